@@ -1,0 +1,146 @@
+#pragma once
+
+#include "game/core/list.h"
+#include "guest/table.h"
+
+namespace tavrin {
+
+using guest::Atomic;
+using guest::Be;
+using guest::Extends;
+using guest::Fn;
+using guest::FunctionPtr;
+using guest::Ptr;
+
+class WeakLink;
+
+// The root of the game's objects. References own it; when the last one goes, the main thread
+// destroys it at the end of the next frame. A new object lives on no reference: give it to a RefPtr
+// before anything else sees it.
+struct RefCountedObject {
+  static constexpr int kDeleteSlot = 1;
+
+  Be<guest::Address> table;              // +0
+  Atomic<int32_t> reference_count = -1;  // +4: -1 before the first owner, 0 when it is dying
+  Atomic<bool> watched;                  // +8: had a weak pointer at some time
+  Be<uint32_t> unused_12[6];             // the console had a lock here
+  List<Ptr<WeakLink>> weak_links;        // +36
+
+  RefCountedObject() { table = guest::virtual_table<RefCountedObject>.address(); }
+  RefCountedObject(const RefCountedObject&) = delete;
+  RefCountedObject& operator=(const RefCountedObject&) = delete;
+  void SetTable(guest::Address address) { table = address; }
+
+  // `new SceneNode` makes it in guest memory, and answers null when that is used up.
+  static void* operator new(size_t size) noexcept { return TrackedNew(size); }
+  static void* operator new(size_t, void* place) noexcept { return place; }
+  static void operator delete(void* memory) { TrackedDelete(memory); }
+
+  void Delete(uint32_t flags) { Virtual<void*>(kDeleteSlot, flags); }
+
+ protected:
+  // Calls a slot of the object's virtual table.
+  template <class R = void, class... A>
+  R Virtual(int slot, A... arguments) {
+    return guest::CallSlot<R, void*, A...>(table, slot, this, std::forward<A>(arguments)...);
+  }
+};
+GUEST_SIZE(RefCountedObject, 48);
+GUEST_OFFSET(RefCountedObject, reference_count, 4);
+GUEST_OFFSET(RefCountedObject, weak_links, 36);
+
+// Takes a reference unless the object is dying.
+bool AddRefIfLive(RefCountedObject* object);
+// Drops one. After the last, weak pointers are null and the object waits for its destruction.
+void ReleaseRef(RefCountedObject* object);
+// Destroys what was released before the last call. Main thread, once a frame.
+void DestroyPendingObjects();
+
+// Owns a reference to a game object, or nothing. Needs no more than the declaration of T.
+// Assignment drops the old reference first: a pointer that is assigned its own object loses it, if
+// no one else has it.
+template <class T>
+class RefPtr {
+ public:
+  constexpr RefPtr() = default;
+  constexpr RefPtr(std::nullptr_t) {}
+  RefPtr(T* object) : object_(object && AddRefIfLive(Root(object)) ? object : nullptr) {}
+  RefPtr(const RefPtr& other) : RefPtr(other.get()) {}
+  RefPtr(RefPtr&& other) noexcept : object_(std::exchange(other.object_, nullptr)) {}
+  template <std::derived_from<T> U>
+  RefPtr(const RefPtr<U>& other) : RefPtr(other.get()) {}
+  ~RefPtr() { Reset(); }
+
+  RefPtr& operator=(T* object) {
+    Reset();
+    if (object && AddRefIfLive(Root(object))) object_ = object;
+    return *this;
+  }
+  RefPtr& operator=(const RefPtr& other) { return this == &other ? *this : *this = other.get(); }
+  RefPtr& operator=(RefPtr&& other) noexcept {
+    if (this == &other) return *this;
+    Reset();
+    object_ = std::exchange(other.object_, nullptr);
+    return *this;
+  }
+  void Reset() {
+    if (T* object = get()) {
+      ReleaseRef(Root(object));
+      object_ = nullptr;
+    }
+  }
+
+  T* get() const { return object_; }
+  T* operator->() const { return get(); }
+  T& operator*() const { return *get(); }
+  explicit operator bool() const { return object_.address() != 0; }
+  bool operator==(const RefPtr& other) const {
+    return object_.address() == other.object_.address();
+  }
+
+ private:
+  // The root lies at the start of every counted object.
+  static RefCountedObject* Root(T* object) { return (RefCountedObject*)(void*)object; }
+
+  Ptr<T> object_;
+};
+
+// The common part of weak pointers, known to the object that it points at.
+class WeakLink {
+ public:
+  WeakLink() = default;
+  WeakLink(const WeakLink&) = delete;
+  WeakLink& operator=(const WeakLink&) = delete;
+  ~WeakLink() { Assign(nullptr); }
+
+ protected:
+  void Assign(RefCountedObject* target);
+  RefPtr<RefCountedObject> Lock() const;
+
+ private:
+  friend void ClearWeakRefs(RefCountedObject*);
+
+  Be<uint32_t> unused_0;
+  Ptr<List<Ptr<WeakLink>>::Node> node_;  // in the target's list
+  Atomic<guest::Address> target_;
+};
+GUEST_SIZE(WeakLink, 12);
+
+// Points at an object without owning it, and is null once that is dying. Lives in guest memory or
+// on the stack of a guest thread.
+template <class T>
+class WeakPtr : WeakLink {
+ public:
+  WeakPtr() = default;
+  WeakPtr(T* target) { Assign(target); }
+  WeakPtr(const WeakPtr& other) : WeakPtr(other.Lock().get()) {}
+  WeakPtr& operator=(const WeakPtr& other) { return *this = other.Lock().get(); }
+  WeakPtr& operator=(T* target) {
+    Assign(target);
+    return *this;
+  }
+  // The object, kept alive while it is used.
+  RefPtr<T> Lock() const { return static_cast<T*>(WeakLink::Lock().get()); }
+};
+
+}  // namespace tavrin

@@ -1,0 +1,46 @@
+#include "game/core/string.h"
+
+#include <cstring>
+#include <new>
+#include <string>
+
+#include "game/core/tracked_memory.h"
+
+namespace tavrin {
+
+String::String(std::string_view text) {
+  char* place = text_;
+  if (text.size() > kInline) {
+    place = static_cast<char*>(TrackedNew(text.size() + 1));
+    if (!place) throw std::bad_alloc();
+    heap_ = place;
+    capacity_ = static_cast<uint32_t>(text.size());
+  }
+  std::memcpy(place, text.data(), text.size());
+  place[text.size()] = 0;
+  length_ = static_cast<uint32_t>(text.size());
+}
+
+String& String::operator=(const String& other) {
+  if (this == &other) return *this;
+  this->~String();
+  return *::new (this) String(other);
+}
+
+String::~String() {
+  if (capacity_ > kInline) TrackedDelete(heap_);
+}
+
+const char* String::c_str() const { return capacity_ > kInline ? heap_.get() : text_; }
+
+String PathKey(std::string_view path) {
+  std::string key;
+  for (char c : path) {
+    if (c == '/') c = '\\';
+    if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+    if (c != '\\' || key.empty() || key.back() != '\\') key += c;
+  }
+  return String(key);
+}
+
+}  // namespace tavrin

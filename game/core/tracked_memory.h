@@ -1,0 +1,18 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+namespace tavrin {
+
+// Memory for game objects. A word behind the block shows whether something wrote past its end;
+// TrackedDelete reports that. Answers null when memory is used up.
+void* TrackedNew(size_t size);
+void TrackedDelete(void* memory);
+
+// What the console's own libraries take memory with. The attributes choose between heap and
+// physical memory (see console::SystemDefaultAlloc).
+void* AllocHook(uint32_t size, uint32_t attributes);
+void FreeHook(void* memory, uint32_t attributes);
+
+}  // namespace tavrin

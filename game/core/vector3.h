@@ -1,0 +1,80 @@
+#pragma once
+
+#include <cmath>
+
+#include "guest/scalar.h"
+
+namespace tavrin {
+
+// Rounds once, as the console's multiply-add does.
+inline float MulAdd(float a, float b, float c) { return __builtin_fmaf(a, b, c); }
+
+// Values to compute with. Each operation rounds to single precision.
+struct Float2 {
+  float x = 0, y = 0;
+  bool operator==(const Float2&) const = default;
+};
+struct Float3 {
+  float x = 0, y = 0, z = 0;
+  bool operator==(const Float3&) const = default;
+};
+struct Float4 {
+  float x = 0, y = 0, z = 0, w = 0;
+  bool operator==(const Float4&) const = default;
+};
+
+constexpr Float2 operator+(Float2 a, Float2 b) { return {a.x + b.x, a.y + b.y}; }
+constexpr Float2 operator-(Float2 a, Float2 b) { return {a.x - b.x, a.y - b.y}; }
+constexpr Float2 operator*(Float2 a, float b) { return {a.x * b, a.y * b}; }
+constexpr Float3 operator+(Float3 a, Float3 b) { return {a.x + b.x, a.y + b.y, a.z + b.z}; }
+constexpr Float3 operator-(Float3 a, Float3 b) { return {a.x - b.x, a.y - b.y, a.z - b.z}; }
+constexpr Float3 operator*(Float3 a, float b) { return {a.x * b, a.y * b, a.z * b}; }
+constexpr Float4 operator+(Float4 a, Float4 b) {
+  return {a.x + b.x, a.y + b.y, a.z + b.z, a.w + b.w};
+}
+constexpr Float4 operator-(Float4 a, Float4 b) {
+  return {a.x - b.x, a.y - b.y, a.z - b.z, a.w - b.w};
+}
+constexpr Float4 operator*(Float4 a, float b) { return {a.x * b, a.y * b, a.z * b, a.w * b}; }
+
+// The same as they lie in guest memory. They turn into the values above and back by themselves.
+struct Vector2 {
+  guest::Be<float> x, y;
+
+  constexpr Vector2() = default;
+  constexpr Vector2(float x, float y) : x(x), y(y) {}
+  constexpr Vector2(Float2 v) : x(v.x), y(v.y) {}
+  constexpr operator Float2() const { return {x, y}; }
+};
+struct Vector3 {
+  guest::Be<float> x, y, z;
+
+  constexpr Vector3() = default;
+  constexpr Vector3(float x, float y, float z) : x(x), y(y), z(z) {}
+  constexpr Vector3(Float3 v) : x(v.x), y(v.y), z(v.z) {}
+  constexpr operator Float3() const { return {x, y, z}; }
+};
+struct Vector4 {
+  guest::Be<float> x, y, z, w;
+
+  constexpr Vector4() = default;
+  constexpr Vector4(float x, float y, float z, float w) : x(x), y(y), z(z), w(w) {}
+  constexpr Vector4(Float4 v) : x(v.x), y(v.y), z(v.z), w(v.w) {}
+  constexpr operator Float4() const { return {x, y, z, w}; }
+};
+GUEST_SIZE(Vector2, 8);
+GUEST_SIZE(Vector3, 12);
+GUEST_SIZE(Vector4, 16);
+
+// Red, green, blue and opacity from 0 to 1.
+struct Colour {
+  guest::Be<float> r, g, b, a;
+
+  constexpr Colour() = default;
+  constexpr Colour(float r, float g, float b, float a) : r(r), g(g), b(b), a(a) {}
+  constexpr Colour(Float4 v) : r(v.x), g(v.y), b(v.z), a(v.w) {}
+  constexpr operator Float4() const { return {r, g, b, a}; }
+};
+GUEST_SIZE(Colour, 16);
+
+}  // namespace tavrin

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "guest/memory.h"
+
+namespace guest {
+
+// The console's heap, for any thread. Blocks are aligned to 16 bytes; null when memory is used up.
+void* Allocate(size_t size);
+void Free(void* block);
+// How many bytes the block has room for, at least what was asked for.
+size_t BlockSize(const void* block);
+
+// Bytes in pages that hold blocks, and the most that there were at once.
+struct HeapUse {
+  size_t now, most;
+};
+HeapUse GetHeapUse();
+
+// In builds with the address sanitizer, an access to protected bytes is reported where it happens.
+// The last free blocks are protected and used again late.
+#if defined(GUEST_ADDRESS_SANITIZER)
+void Protect(const void* memory, size_t size);
+void Unprotect(const void* memory, size_t size);
+#else
+inline void Protect(const void*, size_t) {}
+inline void Unprotect(const void*, size_t) {}
+#endif
+
+}  // namespace guest

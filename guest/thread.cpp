@@ -1,0 +1,143 @@
+#include "guest/thread.h"
+
+#include <linux/futex.h>
+#include <pthread.h>
+#include <sys/mman.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <ctime>
+#include <mutex>
+
+#include "guest/lock.h"
+#include "guest/log.h"
+
+namespace guest {
+namespace {
+
+constexpr size_t kStackSize = 2 << 20, kGuardSize = 64 << 10;
+constexpr int kMaxThreads = kStacks.size() / kStackSize;
+
+constinit std::atomic<uint32_t> next_number{1};
+
+// One place for a stack, and the thread that uses it.
+struct Stack {
+  enum State { kFree, kRunning, kEnded };
+  std::atomic<State> state{kFree};
+  pthread_t thread = {};
+  uint32_t number = 0;
+  std::function<void()>* body = nullptr;
+};
+constinit Stack stacks[kMaxThreads];
+constinit std::mutex stacks_mutex;
+
+void* Run(void* argument) {
+  auto* stack = static_cast<Stack*>(argument);
+  this_thread = stack->number;
+  (*stack->body)();
+  delete stack->body;
+  stack->state = Stack::kEnded;
+  stack->state.notify_all();
+  return nullptr;
+}
+
+// A stack may only be used again once its thread is gone for good, which only a join tells.
+bool IsFree(Stack& stack) {
+  if (stack.state == Stack::kEnded) {
+    pthread_join(stack.thread, nullptr);
+    stack.state = Stack::kFree;
+  }
+  return stack.state == Stack::kFree;
+}
+
+Stack* Start(std::function<void()> body, Atomic<uint32_t>* number) {
+  std::scoped_lock lock(stacks_mutex);
+  Stack* const stack = std::ranges::find_if(stacks, IsFree);
+  if (stack == std::end(stacks)) {
+    LogError("no stack is left for a thread");
+    return nullptr;
+  }
+  auto* memory = static_cast<char*>(ToHost(kStacks.start + (stack - stacks) * kStackSize));
+  mprotect(memory, kGuardSize, PROT_NONE);
+  stack->body = new std::function<void()>(std::move(body));
+  stack->number = next_number++;
+  if (number) *number = stack->number;
+  stack->state = Stack::kRunning;
+
+  pthread_attr_t attributes;
+  pthread_attr_init(&attributes);
+  pthread_attr_setstack(&attributes, memory + kGuardSize, kStackSize - kGuardSize);
+  const int error = pthread_create(&stack->thread, &attributes, Run, stack);
+  pthread_attr_destroy(&attributes);
+  if (!error) return stack;
+  LogError("can't start a thread: error %d", error);
+  if (number) *number = 0;
+  delete stack->body;
+  stack->state = Stack::kFree;
+  return nullptr;
+}
+
+}  // namespace
+
+constinit thread_local uint32_t this_thread = 0;
+
+uint32_t NewThreadNumber() { return this_thread = next_number++; }
+
+uint32_t StartThread(std::function<void()> body, Atomic<uint32_t>* number) {
+  Stack* stack = Start(std::move(body), number);
+  return stack ? stack->number : 0;
+}
+
+void RunOnGuestThread(std::function<void()> body) {
+  if (Stack* stack = Start(std::move(body), nullptr)) stack->state.wait(Stack::kRunning);
+  JoinEndedThreads();
+}
+
+void JoinEndedThreads() {
+  std::scoped_lock lock(stacks_mutex);
+  std::ranges::for_each(stacks, IsFree);
+}
+
+void WaitOnWord(const uint32_t* word, uint32_t value, int milliseconds) {
+  const timespec time{milliseconds / 1000, milliseconds % 1000 * 1'000'000L};
+  syscall(SYS_futex, word, FUTEX_WAIT_PRIVATE, value, milliseconds < 0 ? nullptr : &time, nullptr,
+          0);
+}
+void WakeOnWord(const uint32_t* word, int threads) {
+  syscall(SYS_futex, word, FUTEX_WAKE_PRIVATE, threads, nullptr, nullptr, 0);
+}
+
+void CriticalSection::lock() {
+  const uint32_t self = ThreadNumber();
+  if (owner_ == self) {
+    ++depth_;
+    return;
+  }
+  if (!state_.Replace(0, 1)) {
+    while (state_.Exchange(2) != 0) state_.Wait(2);
+  }
+  owner_ = self;
+  depth_ = 1u;
+}
+
+bool CriticalSection::try_lock() {
+  const uint32_t self = ThreadNumber();
+  if (owner_ == self) {
+    ++depth_;
+    return true;
+  }
+  if (!state_.Replace(0, 1)) return false;
+  owner_ = self;
+  depth_ = 1u;
+  return true;
+}
+
+void CriticalSection::unlock() {
+  if (--depth_ != 0u) return;
+  owner_ = 0;
+  if (state_.Exchange(0) == 2) state_.Wake();
+}
+
+}  // namespace guest

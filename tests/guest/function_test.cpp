@@ -1,0 +1,100 @@
+#include <gtest/gtest.h>
+
+#include <stdexcept>
+
+#include "game/core/ref_counted_object.h"
+#include "guest/thread.h"
+
+namespace tavrin {
+namespace {
+
+struct Shape : Extends<Shape, RefCountedObject> {
+  Be<float> width = 2;
+
+  float Area(float scale, const char* unit) { return Virtual<float>(2, scale, unit); }
+  RefPtr<Shape> Copy(RefPtr<Shape> like) { return Virtual<RefPtr<Shape>>(3, std::move(like)); }
+  int Missing() { return Virtual<int>(4); }
+};
+struct Box : Extends<Box, Shape> {
+  Be<float> height = 3;
+};
+
+float ShapeArea(Shape* shape, float scale, const char* unit) {
+  return shape->width * scale * static_cast<float>(strlen(unit));
+}
+float BoxArea(Box* box, float scale, const char*) { return box->width * box->height * scale; }
+RefPtr<Shape> CopyShape(Shape*, RefPtr<Shape> like) { return like; }
+GUEST_TABLE(Shape, 0, {2, Fn<ShapeArea>}, {3, Fn<CopyShape>});
+GUEST_TABLE(Box, 0, {2, Fn<BoxArea>});
+
+TEST(VirtualTable, OverridesAndInherits) {
+  RefPtr<Shape> shape = new Shape, box = new Box;
+  EXPECT_EQ(shape->Area(2, "px"), 8);  // the text lies in host memory
+  EXPECT_EQ(box->Area(2, "px"), 12);
+  EXPECT_EQ(box->Copy(shape), shape);
+  EXPECT_EQ(shape->reference_count, 1);
+}
+
+int CallMissing(Shape* shape) { return shape->Missing() + 1; }
+GUEST_FUNCTION(0x82690000, CallMissing);
+
+TEST(FunctionTable, EndsTheProcessWhenACallLeadsNowhere) {
+  RefPtr<Shape> shape = new Shape;
+  shape->table = guest::ToGuest(TrackedNew(64));
+  static_cast<Be<uint32_t>*>(guest::ToHost(shape->table))[4] = 0x82690004u;
+  EXPECT_DEATH(guest::Call<int>(0x82690000, shape.get()),
+               "Unresolved call from 82690000 to 82690004");
+}
+
+double Many(int a, float b, bool c, const char* d, int64_t e, double f, uint8_t g, short h, int i,
+            int j) {
+  return a + 10 * b + 100 * c + 1000 * d[0] + e + f + g + h + i * 0.5 + j * 0.25;
+}
+
+TEST(GuestFunction, TakesArgumentsFromRegistersAndTheCallersFrame) {
+  char text[] = "\1";
+  Be<uint64_t> frame[12] = {};
+  frame[10] = 8u, frame[11] = 4u;
+  guest::Registers registers{};
+  registers.r[1] = guest::ToGuest(frame);
+  const uint64_t places[] = {1,  99,    0x100000001, guest::ToGuest(text), uint64_t(-5),
+                             99, 0x107, uint64_t(-2)};
+  std::copy(std::begin(places), std::end(places), registers.r + 3);
+  registers.f[1] = 2, registers.f[2] = 0.5;
+  guest::CallByRegisters(0, &guest::Callable<&Many>::Entry(), registers);
+  EXPECT_EQ(registers.f[1], Many(1, 2, true, text, -5, 0.5, 7, -2, 8, 4));
+}
+
+void Double(Be<int>& value, int* other) { *other = value *= 2; }
+
+TEST(FunctionPtr, PassesReferencesAndFollowsTheAddress) {
+  guest::FunctionPtr<void(Be<int>&, int*)> callback = Fn<Double>;
+  Be<int> value = 4;
+  int other = 0;
+  callback(value, &other);
+  EXPECT_EQ(value, 8);
+  EXPECT_EQ(other, 8);
+  callback = nullptr;
+  EXPECT_FALSE(callback);
+}
+
+TEST(GuestThread, LocalVariablesHaveGuestAddressesAndExceptionsWork) {
+  for (int i = 0; i < 200; ++i) {
+    std::atomic<bool> done{false};
+    guest::Atomic<uint32_t> number;
+    ASSERT_TRUE(guest::StartThread(
+        [&] {
+          int local = i;
+          EXPECT_EQ(*static_cast<int*>(guest::ToHost(guest::ToGuest(&local))), i);
+          EXPECT_EQ(guest::ThreadNumber(), number);
+          EXPECT_THROW(throw std::runtime_error("x"), std::runtime_error);
+          done = true;
+        },
+        &number));
+    while (!done) {
+    }
+  }
+}
+
+}  // namespace
+}  // namespace tavrin

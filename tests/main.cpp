@@ -1,0 +1,23 @@
+#include <gtest/gtest.h>
+
+#include "guest/thread.h"
+#include "tests/title/title.h"
+
+namespace {
+
+// Every test begins with the title's data as it was loaded.
+struct FreshTitle : testing::EmptyTestEventListener {
+  void OnTestStart(const testing::TestInfo&) override { tests::ResetTitle(); }
+};
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  testing::InitGoogleTest(&argc, argv);
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  tests::LoadTitle();
+  testing::UnitTest::GetInstance()->listeners().Append(new FreshTitle);
+  int result = 1;
+  guest::RunOnGuestThread([&] { result = RUN_ALL_TESTS(); });
+  return result;
+}

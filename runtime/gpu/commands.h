@@ -1,0 +1,79 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+// What the title's drawing thread records. Nothing here waits, and a frame like the one before
+// allocates nothing. One thread at a time may record.
+namespace kiv::gpu {
+
+struct Program;
+struct Texture;
+
+enum class Stage : uint8_t { kVertex, kFragment };
+
+// Numbered as the console's graphics chip does.
+enum class Compare : uint8_t {
+  kNever,
+  kLess,
+  kEqual,
+  kLessEqual,
+  kGreater,
+  kNotEqual,
+  kGreaterEqual,
+  kAlways,
+};
+enum class Factor : uint8_t {
+  kZero = 0,
+  kOne = 1,
+  kSourceColour = 4,
+  kInverseSourceColour = 5,
+  kSourceAlpha = 6,
+  kInverseSourceAlpha = 7,
+  kDestinationColour = 8,
+  kInverseDestinationColour = 9,
+  kDestinationAlpha = 10,
+  kInverseDestinationAlpha = 11,
+  kSourceAlphaSaturate = 16,
+};
+enum class BlendOperation : uint8_t { kAdd, kSubtract, kMin, kMax, kReverseSubtract };
+enum class Cull : uint8_t { kNone = 0, kClockwise = 2, kCounterClockwise = 6 };
+
+// How the pixels of a draw reach the target.
+struct States {
+  bool depth_test = true, depth_write = true;
+  Compare depth_function = Compare::kLessEqual;
+  bool blend = false;
+  Factor source = Factor::kSourceAlpha, destination = Factor::kInverseSourceAlpha;
+  BlendOperation operation = BlendOperation::kAdd;
+  Cull cull = Cull::kNone;
+  bool wireframe = false;
+  uint8_t colour_mask = 0xF;  // bits 0 to 3: red, green, blue, alpha
+
+  bool operator==(const States&) const = default;
+};
+
+enum class Filter : uint8_t { kNone, kPoint, kLinear };  // kNone: only for levels, base level alone
+enum class Wrap : uint8_t { kRepeat, kMirror, kClamp, kBorder };
+
+// How a program reads a texture.
+struct Sampler {
+  Filter minify = Filter::kLinear, magnify = Filter::kLinear, levels = Filter::kLinear;
+  Wrap u = Wrap::kRepeat, v = Wrap::kRepeat;
+  uint8_t anisotropy = 1;
+  uint32_t border = 0;  // alpha, red, green and blue from the highest byte down
+  float level_bias = 0;
+
+  bool operator==(const Sampler&) const = default;
+};
+
+// All of these hold for the draws that follow.
+void SetStates(const States& states);
+void SetProgram(Program* program);
+// The whole uniform block of a stage, as it lies in std140 layout. The bytes are copied.
+void SetConstants(Stage stage, const void* data, size_t size);
+// The effects use BindTexture (console/d3d.h), which takes the texture that the game knows.
+inline constexpr int kTextureUnits = 16;
+void SetTexture(int unit, Texture* texture, const Sampler& sampler);
+
+}  // namespace kiv::gpu

@@ -2,6 +2,7 @@
 #include "runtime/gpu/commands.h"
 #include "runtime/gpu/gpu.h"
 #include "runtime/gpu/program.h"
+#include "runtime/host/host.h"
 
 // What other rooms call already and nobody has written yet.
 namespace kiv::gpu {
@@ -21,3 +22,9 @@ namespace kiv::gpu {
 [[gnu::weak]] void SetTexture(int, Texture*, const Sampler&) { UNBUILT(); }
 
 }  // namespace kiv::gpu
+
+namespace kiv::host {
+
+[[gnu::weak]] void SetUnhandledExceptionFilter(ExceptionFilter*) { UNBUILT(); }
+
+}  // namespace kiv::host

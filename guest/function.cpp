@@ -3,7 +3,6 @@
 #include <unwind.h>
 
 #include <atomic>
-#include <cstdlib>
 #include <mutex>
 #include <set>
 
@@ -77,10 +76,7 @@ Address Function::address() {
 }
 
 void CallByRegisters(Address target, Function* function, Registers& registers) {
-  if (!function) {
-    LogError("[FATAL] Unresolved call from %08X to %08X", FindCaller(), target);
-    std::abort();
-  }
+  if (!function) Fail("[FATAL] Unresolved call from %08X to %08X", FindCaller(), target);
   static std::mutex mutex;
   static std::set<Address> told;
   if (std::scoped_lock lock(mutex); told.insert(target).second)

@@ -4,6 +4,7 @@
 #include <atomic>
 #include <cstdarg>
 #include <cstdio>
+#include <cstdlib>
 #include <cstring>
 
 #include "guest/memory.h"
@@ -47,9 +48,18 @@ void LogError(const char* format, ...) {
   va_end(arguments);
 }
 
+void Fail(const char* format, ...) {
+  va_list arguments;
+  va_start(arguments, format);
+  Write(LogLevel::kFatal, format, arguments);
+  std::abort();
+}
+
 void Trap(int type) {
   ++trap_count;
-  LogError("tw/td trap hit (type %d)", type);
+  char line[40];
+  std::snprintf(line, sizeof line, "tw/td trap hit (type %d)", type);
+  sink.load()(LogLevel::kTrap, line);
 }
 
 int TrapCount() { return trap_count; }

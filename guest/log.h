@@ -4,12 +4,14 @@
 
 namespace guest {
 
-enum class LogLevel { kInfo, kWarning, kError };
+enum class LogLevel { kInfo, kWarning, kError, kTrap, kFatal };
 
 // Writes a line to the program's log.
 [[gnu::format(printf, 1, 2)]] void Log(const char* format, ...);
 [[gnu::format(printf, 1, 2)]] void LogWarning(const char* format, ...);
 [[gnu::format(printf, 1, 2)]] void LogError(const char* format, ...);
+// For what can't be gone on from: ends the process.
+[[noreturn, gnu::format(printf, 1, 2)]] void Fail(const char* format, ...);
 
 // Where the lines go; to the standard error output until somebody sets it.
 using LogSink = void(LogLevel level, const char* line);

@@ -4,7 +4,6 @@
 #include <unistd.h>
 
 #include <cerrno>
-#include <cstdlib>
 #include <cstring>
 
 #include "guest/function.h"
@@ -13,9 +12,8 @@
 namespace guest {
 namespace {
 
-[[noreturn]] void Fail(const char* what) {
-  LogError("can't map guest memory at %#zx: %s: %s", size_t{kBase}, what, std::strerror(errno));
-  std::abort();
+[[noreturn]] void FailToMap(const char* what) {
+  Fail("can't map guest memory at %#zx: %s: %s", size_t{kBase}, what, std::strerror(errno));
 }
 
 void* HostPlace(Address address) { return reinterpret_cast<void*>(kBase + address); }
@@ -23,11 +21,11 @@ void* HostPlace(Address address) { return reinterpret_cast<void*>(kBase + addres
 // Physical memory is a file without a name, so that it can be seen in two places.
 void MapPhysicalMemory() {
   const int file = memfd_create("physical", MFD_CLOEXEC);
-  if (file < 0 || ftruncate(file, kPhysical.size())) Fail("physical memory");
+  if (file < 0 || ftruncate(file, kPhysical.size())) FailToMap("physical memory");
   const auto map = [&](Range range, off_t from) {
     if (mmap(HostPlace(range.start), range.size(), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_FIXED,
              file, from) == MAP_FAILED)
-      Fail("physical memory");
+      FailToMap("physical memory");
   };
   map(kPhysical, 0);
   map(kPhysicalView, 4096);
@@ -42,9 +40,10 @@ void MapMemory() {
   const void* mapped =
       mmap(base, kSize, PROT_NONE,
            MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE | MAP_FIXED_NOREPLACE, -1, 0);
-  if (mapped != base) Fail("the address space is taken");
+  if (mapped != base) FailToMap("the address space is taken");
   for (const Range& range : {kHeap, kStacks, kImage, kFunctionTable, kOwnData, kBlank}) {
-    if (mprotect(HostPlace(range.start), range.size(), PROT_READ | PROT_WRITE)) Fail("a range");
+    if (mprotect(HostPlace(range.start), range.size(), PROT_READ | PROT_WRITE))
+      FailToMap("a range");
   }
   MapPhysicalMemory();
   EnterFunctions();

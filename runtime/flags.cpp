@@ -1,0 +1,273 @@
+#include "runtime/flags.h"
+
+#include <fmt/format.h>
+#include <toml++/toml.h>
+
+#include <algorithm>
+#include <charconv>
+#include <cstdlib>
+#include <fstream>
+#include <map>
+#include <optional>
+#include <sstream>
+
+#include "runtime/log.h"
+
+namespace kiv::cvar {
+namespace {
+
+namespace fs = std::filesystem;
+
+struct Record {
+  FlagEntry entry;
+  // What the configuration file shall keep while the value holds for this run only.
+  std::optional<std::string> kept;
+};
+
+struct Registry {
+  std::mutex mutex;
+  std::map<std::string, Record, std::less<>> flags;
+};
+Registry& GetRegistry() {
+  static auto* const registry = new Registry;  // flags end with the program, in any order
+  return *registry;
+}
+
+template <class T>
+bool Parse(std::string_view text, T& value);
+
+template <>
+bool Parse(std::string_view text, bool& value) {
+  if (text == "true" || text == "yes" || text == "1") return value = true;
+  value = false;
+  return text == "false" || text == "no" || text == "0";
+}
+
+template <>
+bool Parse(std::string_view text, int& value) {
+  const char* const end = text.data() + text.size();
+  const auto [stop, error] = std::from_chars(text.data(), end, value);
+  return error == std::errc() && stop == end;
+}
+
+template <>
+bool Parse(std::string_view text, std::string& value) {
+  value = text;
+  return true;
+}
+
+std::string Format(bool value) { return value ? "true" : "false"; }
+std::string Format(int value) { return std::to_string(value); }
+std::string Format(const std::string& value) { return value; }
+
+enum class Source { kCommandLine, kEnvironment, kFile, kProgram };
+
+void Change(std::string_view name, std::string_view text, Source source) {
+  Registry& registry = GetRegistry();
+  std::function<void()> changed;
+  {
+    std::scoped_lock lock(registry.mutex);
+    const auto found = registry.flags.find(name);
+    if (found == registry.flags.end()) {
+      LogWarning("core", "There is no setting \"{}\"", name);
+      return;
+    }
+    auto& [entry, kept] = found->second;
+    if (kept && source == Source::kEnvironment) return;
+    if (kept && source == Source::kFile) {
+      kept = text;
+      return;
+    }
+    const std::string before = entry.format();
+    if (!entry.parse(text)) {
+      LogWarning("core", "The setting {} can't be \"{}\"; it stays \"{}\"", name, text, before);
+      return;
+    }
+    if (source == Source::kProgram)
+      kept.reset();
+    else if (source != Source::kFile)
+      kept = before;
+    if (entry.format() != before) changed = entry.changed;
+  }
+  if (changed) changed();
+}
+
+std::string GetText(std::string_view name) {
+  Registry& registry = GetRegistry();
+  std::scoped_lock lock(registry.mutex);
+  const auto found = registry.flags.find(name);
+  return found == registry.flags.end() ? std::string() : found->second.entry.format();
+}
+
+// Truth values and whole numbers stand in the file as such, everything else as a string.
+std::string ToToml(const std::string& text) {
+  int number;
+  if (text == "true" || text == "false") return text;
+  if (Parse(text, number) && std::to_string(number) == text) return text;
+  std::ostringstream quoted;
+  quoted << toml::value(text);
+  return quoted.str();
+}
+
+std::string FromToml(const toml::node& node) {
+  if (const auto text = node.value<std::string>()) return *text;
+  if (const auto truth = node.value_exact<bool>()) return Format(*truth);
+  if (const auto number = node.value_exact<int64_t>()) return std::to_string(*number);
+  if (const auto number = node.value_exact<double>()) return fmt::format("{}", *number);
+  return {};
+}
+
+void Apply(const toml::table& table) {
+  for (const auto& [key, node] : table) {
+    if (const auto* const inner = node.as_table())
+      Apply(*inner);
+    else
+      Change(key.str(), FromToml(node), Source::kFile);
+  }
+}
+
+void PrintHelp(const char* program) {
+  fmt::print("usage: {} [--NAME=VALUE ...]\n", program);
+  std::string category;
+  for (const FlagInfo& flag : ListFlags()) {
+    if (flag.category != category) fmt::print("\n{}\n", category = flag.category);
+    fmt::print("  --{}={}\n      {}\n", flag.name, flag.default_text, flag.description);
+  }
+}
+
+}  // namespace
+
+void RegisterFlag(FlagEntry entry) {
+  Registry& registry = GetRegistry();
+  std::scoped_lock lock(registry.mutex);
+  std::string name = entry.name;
+  registry.flags.insert_or_assign(std::move(name), Record{std::move(entry), {}});
+}
+
+void UnregisterFlag(std::string_view name) {
+  Registry& registry = GetRegistry();
+  std::scoped_lock lock(registry.mutex);
+  const auto found = registry.flags.find(name);
+  if (found != registry.flags.end()) registry.flags.erase(found);
+}
+
+template <class T>
+T Query(std::string_view name) {
+  T value{};
+  return Parse(GetText(name), value) ? value : T{};
+}
+template bool Query(std::string_view);
+template int Query(std::string_view);
+template std::string Query(std::string_view);
+
+void SetFlagByName(std::string_view name, std::string_view text) {
+  Change(name, text, Source::kProgram);
+}
+
+std::vector<std::string> Init(int argument_count, const char* const* arguments) {
+  std::vector<std::string> others;
+  for (int i = 1; i < argument_count; ++i) {
+    std::string_view argument = arguments[i];
+    if (!argument.starts_with("--")) {
+      others.emplace_back(argument);
+      continue;
+    }
+    argument.remove_prefix(2);
+    if (argument == "help") {
+      PrintHelp(arguments[0]);
+      std::exit(0);
+    }
+    const size_t equals = argument.find('=');
+    const bool has_value = equals != argument.npos;
+    Change(argument.substr(0, equals), has_value ? argument.substr(equals + 1) : "true",
+           Source::kCommandLine);
+  }
+  return others;
+}
+
+void ApplyEnvironment() {
+  for (const FlagInfo& flag : ListFlags()) {
+    std::string variable = "TAVRIN_" + flag.name;
+    std::ranges::transform(variable, variable.begin(),
+                           [](char c) { return c >= 'a' && c <= 'z' ? c - 'a' + 'A' : c; });
+    if (const char* const text = std::getenv(variable.c_str()))
+      Change(flag.name, text, Source::kEnvironment);
+  }
+}
+
+void LoadConfig(const fs::path& path) {
+  std::error_code error;
+  if (!fs::exists(path, error)) return;
+  try {
+    Apply(toml::parse_file(path.string()));
+  } catch (const toml::parse_error& problem) {
+    // The next save would wipe out what the player can still mend by hand.
+    const fs::path copy = fs::path(path) += ".damaged";
+    fs::copy_file(path, copy, fs::copy_options::overwrite_existing, error);
+    LogError("core", "{}, line {}: {}. Going on with the default settings{}", path.string(),
+             problem.source().begin.line, problem.description(),
+             error ? "" : "; the file is kept as " + copy.string());
+  }
+}
+
+void SaveConfig(const fs::path& path) {
+  std::string text;
+  std::string category;
+  for (const FlagInfo& flag : ListFlags()) {
+    if (flag.category != category)
+      text += fmt::format("{}[{}]\n", text.empty() ? "" : "\n", category = flag.category);
+    text += fmt::format("# {} ({})\n{} = {}\n", flag.description, ToToml(flag.default_text),
+                        flag.name, ToToml(flag.kept_text));
+  }
+  // An interrupted write must not cost the player's settings.
+  const fs::path fresh = fs::path(path) += ".new";
+  std::ofstream file(fresh, std::ios::binary);
+  file << text;
+  file.close();
+  std::error_code error;
+  if (file) fs::rename(fresh, path, error);
+  if (file && !error) return;
+  fs::remove(fresh, error);
+  LogWarning("core", "Can't save the settings to {}", path.string());
+}
+
+std::vector<FlagInfo> ListFlags() {
+  Registry& registry = GetRegistry();
+  std::vector<FlagInfo> list;
+  {
+    std::scoped_lock lock(registry.mutex);
+    for (const auto& [name, record] : registry.flags) {
+      const FlagEntry& entry = record.entry;
+      const std::string text = entry.format();
+      list.push_back({name, entry.category, entry.description, entry.default_text, text,
+                      record.kept.value_or(text)});
+    }
+  }
+  std::ranges::stable_sort(list, {}, &FlagInfo::category);
+  return list;
+}
+
+template <class T>
+Flag<T>::Flag(const char* name, const char* category, const char* description, T value,
+              std::function<void()> changed)
+    : name_(name), value_(value) {
+  RegisterFlag({name, category, description, Format(value),
+                [this](std::string_view text) {
+                  T parsed{};
+                  if (!Parse(text, parsed)) return false;
+                  value_ = parsed;
+                  return true;
+                },
+                [this] { return Format(T(value_)); }, std::move(changed)});
+}
+
+template <class T>
+void Flag<T>::Set(const T& value) {
+  SetFlagByName(name_, Format(value));
+}
+
+template class Flag<bool>;
+template class Flag<int>;
+template class Flag<std::string>;
+
+}  // namespace kiv::cvar

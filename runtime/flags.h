@@ -1,0 +1,86 @@
+#pragma once
+
+#include <atomic>
+#include <filesystem>
+#include <functional>
+#include <mutex>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <vector>
+
+// The program's settings by name. A file that needs one defines it with its value:
+//   cvar::Flag<bool> vsync{"vsync", "Video", "Wait for the monitor refresh", true};
+// The command line (--vsync=false) beats the environment (TAVRIN_VSYNC=false), which beats the
+// configuration file. All functions may be called from any thread, and before main.
+namespace kiv::cvar {
+
+// What a flag is to the registry; values travel as text.
+struct FlagEntry {
+  std::string name, category;  // plain words
+  std::string description, default_text;
+  std::function<bool(std::string_view text)> parse;  // false leaves the value as it is
+  std::function<std::string()> format;
+  std::function<void()> changed;  // after a change, on the thread that made it
+};
+void RegisterFlag(FlagEntry entry);
+void UnregisterFlag(std::string_view name);
+
+// The value of a flag; false, 0 or an empty text when there is none of that name.
+template <class T>  // bool, int or std::string
+T Query(std::string_view name);
+
+void SetFlagByName(std::string_view name, std::string_view text);
+
+// The loaders, in this order. Init answers the arguments that are no flags.
+std::vector<std::string> Init(int argument_count, const char* const* arguments);
+void ApplyEnvironment();
+void LoadConfig(const std::filesystem::path& path);
+// Writes every flag. What the command line or the environment has set for this run only isn't kept.
+void SaveConfig(const std::filesystem::path& path);
+
+struct FlagInfo {
+  std::string name, category, description, default_text;
+  std::string text;       // its value
+  std::string kept_text;  // what the configuration file keeps
+};
+// By category and name.
+std::vector<FlagInfo> ListFlags();
+
+// A text that threads share, used like an atomic.
+class SharedText {
+ public:
+  SharedText(std::string text) : text_(std::move(text)) {}
+  operator std::string() const {
+    std::scoped_lock lock(mutex_);
+    return text_;
+  }
+  void operator=(std::string text) {
+    std::scoped_lock lock(mutex_);
+    text_.swap(text);
+  }
+
+ private:
+  mutable std::mutex mutex_;
+  std::string text_;
+};
+
+// A flag and its value. T is bool, int or std::string.
+template <class T>
+class Flag {
+ public:
+  Flag(const char* name, const char* category, const char* description, T value,
+       std::function<void()> changed = {});
+  ~Flag() { UnregisterFlag(name_); }
+  Flag(const Flag&) = delete;
+
+  T Get() const { return value_; }
+  operator T() const { return value_; }
+  void Set(const T& value);
+
+ private:
+  const char* const name_;
+  std::conditional_t<std::is_same_v<T, std::string>, SharedText, std::atomic<T>> value_;
+};
+
+}  // namespace kiv::cvar

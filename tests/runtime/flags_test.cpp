@@ -1,0 +1,103 @@
+#include "runtime/flags.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <sstream>
+
+namespace kiv::cvar {
+namespace {
+
+namespace fs = std::filesystem;
+
+class Flags : public testing::Test {
+ protected:
+  Flags() { fs::create_directories(folder_); }
+  ~Flags() override { fs::remove_all(folder_); }
+
+  void Write(const std::string& text) { std::ofstream(file_) << text; }
+  std::string Read(const fs::path& path) {
+    std::ostringstream text;
+    text << std::ifstream(path).rdbuf();
+    return text.str();
+  }
+  void GiveArguments(std::vector<const char*> arguments) {
+    arguments.insert(arguments.begin(), "program");
+    Init(static_cast<int>(arguments.size()), arguments.data());
+  }
+
+  const fs::path folder_ = fs::temp_directory_path() / ("flags_" + std::to_string(getpid()));
+  const fs::path file_ = folder_ / "test.toml";
+  int changes_ = 0;
+  Flag<bool> sound_{"test_sound", "Test", "A truth value", true, [this] { ++changes_; }};
+  Flag<int> width_{"test_width", "Test", "A number", 1280};
+  Flag<std::string> key_{"test_key", "Test", "A text", "Z"};
+};
+
+TEST_F(Flags, TakeTextsOfTheirKindOnly) {
+  SetFlagByName("test_sound", "no");
+  SetFlagByName("test_sound", "false");
+  EXPECT_FALSE(sound_);
+  EXPECT_EQ(changes_, 1);
+  for (const char* text : {"", "12px", "99999999999", "true"}) SetFlagByName("test_width", text);
+  EXPECT_EQ(width_, 1280);
+  SetFlagByName("test_width", "-5");
+  EXPECT_EQ(Query<int>("test_width"), -5);
+  EXPECT_EQ(Query<std::string>("test_width"), "-5");
+  EXPECT_EQ(Query<std::string>("test_nothing"), "");
+}
+
+TEST_F(Flags, SurviveTheConfigurationFile) {
+  for (const char* text : {"", "1", "007", "true", "a \"b\" \\ c'", "ünïcode\n#"}) {
+    key_.Set(text);
+    width_.Set(1920);
+    sound_.Set(false);
+    SaveConfig(file_);
+    key_.Set("other");
+    width_.Set(1);
+    sound_.Set(true);
+    LoadConfig(file_);
+    EXPECT_EQ(key_.Get(), text);
+    EXPECT_EQ(width_, 1920);
+    EXPECT_FALSE(sound_);
+  }
+}
+
+TEST_F(Flags, CommandLineBeatsEnvironmentBeatsFile) {
+  Write("test_sound = false\n[Test]\ntest_width = 800\ntest_key = \"file\"\nunknown = 1\n");
+  setenv("TAVRIN_TEST_WIDTH", "900", true);
+  setenv("TAVRIN_TEST_KEY", "environment", true);
+  GiveArguments({"--test_key=line"});
+  ApplyEnvironment();
+  LoadConfig(file_);
+  EXPECT_EQ(key_.Get(), "line");
+  EXPECT_EQ(width_, 900);
+  EXPECT_FALSE(sound_);
+
+  // A later start without them finds what the player had, and what was changed since.
+  width_.Set(1000);
+  SaveConfig(file_);
+  unsetenv("TAVRIN_TEST_WIDTH");
+  unsetenv("TAVRIN_TEST_KEY");
+  key_.Set("");
+  width_.Set(0);
+  LoadConfig(file_);
+  EXPECT_EQ(key_.Get(), "file");
+  EXPECT_EQ(width_, 1000);
+}
+
+TEST_F(Flags, DamagedFileIsKeptAside) {
+  const std::string text = "[Test]\ntest_width = 800\ntest_key = \"unfinished\n";
+  Write(text);
+  LoadConfig(file_);
+  EXPECT_EQ(width_, 1280);
+  SaveConfig(file_);
+  EXPECT_EQ(Read(fs::path(file_) += ".damaged"), text);
+  width_.Set(1);
+  LoadConfig(file_);
+  EXPECT_EQ(width_, 1280);
+}
+
+}  // namespace
+}  // namespace kiv::cvar

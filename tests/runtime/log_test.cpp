@@ -1,0 +1,51 @@
+#include "runtime/log.h"
+
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <sstream>
+#include <thread>
+
+#include "guest/log.h"
+
+namespace kiv {
+namespace {
+
+TEST(Log, FileHoldsTheLinesOfAllThreadsInTheirOrder) {
+  const auto folder =
+      std::filesystem::temp_directory_path() / ("log_" + std::to_string(getpid())) / "logs";
+  InitLogging({"test.log", folder, LogLevel::kWarning, false});
+  constexpr int kThreads = 4, kLines = 100;
+  std::vector<std::thread> threads;
+  for (int thread = 0; thread < kThreads; ++thread) {
+    threads.emplace_back([thread] {
+      for (int line = 0; line < kLines; ++line) {
+        LogDebug("test", "left out");
+        LogWarning("test", "{} {}", thread, line);
+      }
+    });
+  }
+  for (auto& thread : threads) thread.join();
+  guest::LogError("from the game: 100%% {}");
+  FlushLogging();
+
+  std::ifstream file(folder / "test.log");
+  int next[kThreads] = {}, lines = 0;
+  std::string text;
+  for (; std::getline(file, text) && text.find("game") == text.npos; ++lines) {
+    std::istringstream end(text.substr(text.find(": ") + 2));
+    int thread = -1, line = -1;
+    end >> thread >> line;
+    ASSERT_TRUE(thread >= 0 && thread < kThreads) << text;
+    ASSERT_EQ(line, next[thread]++);
+  }
+  EXPECT_EQ(lines, kThreads * kLines);
+  EXPECT_TRUE(text.ends_with("E game: from the game: 100% {}")) << text;
+
+  InitLogging({"test.log", "/proc/no/folder", LogLevel::kInfo, false});  // goes on without a file
+  std::filesystem::remove_all(folder.parent_path());
+}
+
+}  // namespace
+}  // namespace kiv

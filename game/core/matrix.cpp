@@ -7,32 +7,36 @@
 namespace tavrin {
 namespace {
 
-// Swaps the bytes of four floats at once.
-__m128i Swap(__m128i bits) {
+// Two rows at a time, each in one half of a register.
+__m256i SwapBytes(__m256i rows) {
   const __m128i order = _mm_set_epi8(12, 13, 14, 15, 8, 9, 10, 11, 4, 5, 6, 7, 0, 1, 2, 3);
-  return _mm_shuffle_epi8(bits, order);
+  return _mm256_shuffle_epi8(rows, _mm256_broadcastsi128_si256(order));
 }
-__m128 Load(const guest::Be<float>* row) {
-  return _mm_castsi128_ps(Swap(_mm_loadu_si128(reinterpret_cast<const __m128i*>(row))));
+__m256 LoadTwo(const guest::Be<float>* rows) {
+  const __m256i bits = _mm256_loadu_si256(reinterpret_cast<const __m256i*>(rows));
+  return _mm256_castsi256_ps(SwapBytes(bits));
 }
-void Store(guest::Be<float>* row, __m128 value) {
-  _mm_storeu_si128(reinterpret_cast<__m128i*>(row), Swap(_mm_castps_si128(value)));
+__m256 LoadTwice(const guest::Be<float>* row) {
+  const __m128i bits = _mm_loadu_si128(reinterpret_cast<const __m128i*>(row));
+  return _mm256_castsi256_ps(SwapBytes(_mm256_broadcastsi128_si256(bits)));
+}
+void StoreTwo(guest::Be<float>* rows, __m256 value) {
+  const __m256i bits = SwapBytes(_mm256_castps_si256(value));
+  _mm256_storeu_si256(reinterpret_cast<__m256i*>(rows), bits);
 }
 
 }  // namespace
 
 void Matrix4Multiply(Matrix* out, const Matrix* a, const Matrix* b) {
-  __m128 left[4], right[4];
-  for (int i = 0; i < 4; ++i) {
-    left[i] = Load(b->m[i]);
-    right[i] = Load(a->m[i]);
-  }
-  for (int i = 0; i < 4; ++i) {
-    __m128 sum = _mm_mul_ps(_mm_permute_ps(left[i], 0x00), right[0]);
-    sum = _mm_fmadd_ps(_mm_permute_ps(left[i], 0x55), right[1], sum);
-    sum = _mm_fmadd_ps(_mm_permute_ps(left[i], 0xAA), right[2], sum);
-    sum = _mm_fmadd_ps(_mm_permute_ps(left[i], 0xFF), right[3], sum);
-    Store(out->m[i], sum);
+  const __m256 left[] = {LoadTwo(b->m[0]), LoadTwo(b->m[2])};
+  const __m256 right[] = {LoadTwice(a->m[0]), LoadTwice(a->m[1]), LoadTwice(a->m[2]),
+                          LoadTwice(a->m[3])};
+  for (int i : {0, 1}) {
+    __m256 sum = _mm256_mul_ps(_mm256_permute_ps(left[i], 0x00), right[0]);
+    sum = _mm256_fmadd_ps(_mm256_permute_ps(left[i], 0x55), right[1], sum);
+    sum = _mm256_fmadd_ps(_mm256_permute_ps(left[i], 0xAA), right[2], sum);
+    sum = _mm256_fmadd_ps(_mm256_permute_ps(left[i], 0xFF), right[3], sum);
+    StoreTwo(out->m[2 * i], sum);
   }
 }
 

@@ -8,7 +8,7 @@
 
 namespace tavrin {
 
-String::String(std::string_view text) {
+String::String(std::string_view text) : String() {
   char* place = text_;
   if (text.size() > kInline) {
     place = static_cast<char*>(TrackedNew(text.size() + 1));

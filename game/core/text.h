@@ -55,6 +55,7 @@ class WideText {
  public:
   constexpr WideText() = default;
   WideText(std::u16string_view text) { *this = text; }
+  WideText(const char16_t* text) { *this = std::u16string_view(text); }
   WideText& operator=(std::u16string_view text) {
     const size_t length = std::min(text.size(), N - 1);
     std::copy_n(text.begin(), length, text_);

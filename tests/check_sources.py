@@ -11,7 +11,7 @@ ROOMS = [
     ['guest'], ['runtime'], ['console'], ['game/core'], ['game/engine'], ['game/data'],
     ['game/input', 'game/sound'], ['game/render'], ['game/scene'], ['game/ui'], ['game/display'],
     ['game/profile'], ['game/frontend'], ['game/online'], ['game/board'], ['game/match'],
-    ['game/screens'], ['game/app'], ['src'], ['tests', 'bench'],
+    ['game/screens'], ['game/app'], ['src'], ['tests'], ['bench'],
 ]
 LEVEL = {room: level for level, rooms in enumerate(ROOMS) for room in rooms}
 

@@ -25,6 +25,17 @@ void StoreTwo(guest::Be<float>* rows, __m256 value) {
   _mm256_storeu_si256(reinterpret_cast<__m256i*>(rows), bits);
 }
 
+Matrix RotationAbout(Float3 axis, float angle) {
+  const auto [x, y, z] = axis * (1.0f / Length(axis));
+  const float s = static_cast<float>(std::sin(static_cast<double>(angle)));
+  const float c = static_cast<float>(std::cos(static_cast<double>(angle)));
+  const float t = 1.0f - c, tx = t * x, ty = t * y, tz = t * z;
+  return {{{MulAdd(tx, x, c), MulAdd(tx, y, s * z), MulAdd(tx, z, -s * y), 0},
+           {MulAdd(tx, y, -s * z), MulAdd(ty, y, c), MulAdd(ty, z, s * x), 0},
+           {MulAdd(tx, z, s * y), MulAdd(ty, z, -s * x), MulAdd(tz, z, c), 0},
+           {0, 0, 0, 1}}};
+}
+
 }  // namespace
 
 void Matrix4Multiply(Matrix* out, const Matrix* a, const Matrix* b) {
@@ -40,13 +51,117 @@ void Matrix4Multiply(Matrix* out, const Matrix* a, const Matrix* b) {
   }
 }
 
+void MatrixMultiplyInto(const Matrix* a, const Matrix* b, Matrix* out) {
+  Matrix4Multiply(out, a, b);
+}
+void MatrixPreMultiply(Matrix* m, const Matrix* b) { Matrix4Multiply(m, m, b); }
+
 Matrix Transposed(const Matrix& matrix) {
+  // Moves whole floats about, so their byte order doesn't matter.
+  __m128 rows[4];
+  for (int i = 0; i < 4; ++i) rows[i] = _mm_loadu_ps(reinterpret_cast<const float*>(matrix.m[i]));
+  _MM_TRANSPOSE4_PS(rows[0], rows[1], rows[2], rows[3]);
   Matrix result;
-  for (int row = 0; row < 4; ++row)
-    for (int column = 0; column < 4; ++column) result.m[column][row] = matrix.m[row][column];
+  for (int i = 0; i < 4; ++i) _mm_storeu_ps(reinterpret_cast<float*>(result.m[i]), rows[i]);
   return result;
+}
+void Matrix4Transpose(const Matrix* source, Matrix* out) { *out = Transposed(*source); }
+
+Matrix* MatrixInvert(const Matrix* source, Matrix* out) {
+  double m[4][4];
+  for (int row = 0; row < 4; ++row)
+    for (int column = 0; column < 4; ++column) m[row][column] = source->m[row][column];
+  // Determinants of two columns of the upper and of the lower two rows.
+  const auto two = [&m](int row, int i, int j) {
+    return m[row][i] * m[row + 1][j] - m[row][j] * m[row + 1][i];
+  };
+  const double a01 = two(0, 0, 1), a02 = two(0, 0, 2), a03 = two(0, 0, 3);
+  const double a12 = two(0, 1, 2), a13 = two(0, 1, 3), a23 = two(0, 2, 3);
+  const double b01 = two(2, 0, 1), b02 = two(2, 0, 2), b03 = two(2, 0, 3);
+  const double b12 = two(2, 1, 2), b13 = two(2, 1, 3), b23 = two(2, 2, 3);
+  const double scale = 1 / (a01 * b23 - a02 * b13 + a03 * b12 + a12 * b03 - a13 * b02 + a23 * b01);
+  const auto three = [scale](const double* row, int i, int j, int k, double jk, double ik,
+                             double ij) {
+    return static_cast<float>((row[i] * jk - row[j] * ik + row[k] * ij) * scale);
+  };
+  *out = {{{three(m[1], 1, 2, 3, b23, b13, b12), -three(m[0], 1, 2, 3, b23, b13, b12),
+            three(m[3], 1, 2, 3, a23, a13, a12), -three(m[2], 1, 2, 3, a23, a13, a12)},
+           {-three(m[1], 0, 2, 3, b23, b03, b02), three(m[0], 0, 2, 3, b23, b03, b02),
+            -three(m[3], 0, 2, 3, a23, a03, a02), three(m[2], 0, 2, 3, a23, a03, a02)},
+           {three(m[1], 0, 1, 3, b13, b03, b01), -three(m[0], 0, 1, 3, b13, b03, b01),
+            three(m[3], 0, 1, 3, a13, a03, a01), -three(m[2], 0, 1, 3, a13, a03, a01)},
+           {-three(m[1], 0, 1, 2, b12, b02, b01), three(m[0], 0, 1, 2, b12, b02, b01),
+            -three(m[3], 0, 1, 2, a12, a02, a01), three(m[2], 0, 1, 2, a12, a02, a01)}}};
+  return out;
+}
+
+void MatrixRotateAxis(Matrix* m, float angle, float x, float y, float z) {
+  const Matrix rotation = RotationAbout({x, y, z}, angle);
+  MatrixPreMultiply(m, &rotation);
+}
+void MatrixRotateAxisV(Matrix* m, const Vector3* axis, float angle) {
+  MatrixRotateAxis(m, angle, axis->x, axis->y, axis->z);
+}
+
+void MatrixRotateAxisPost(Matrix* m, float angle, float x, float y, float z) {
+  const Matrix rotation = RotationAbout({x, y, z}, angle);
+  Matrix4Multiply(m, &rotation, m);
+}
+void MatrixRotateAxisPostV(Matrix* m, const Vector3* axis, float angle) {
+  MatrixRotateAxisPost(m, angle, axis->x, axis->y, axis->z);
+}
+
+void MatrixScale(Matrix* m, float x, float y, float z) {
+  const Matrix scale{{{x, 0, 0, 0}, {0, y, 0, 0}, {0, 0, z, 0}, {0, 0, 0, 1}}};
+  MatrixPreMultiply(m, &scale);
+}
+void MatrixScaleV(Matrix* m, const Vector3* scale) { MatrixScale(m, scale->x, scale->y, scale->z); }
+void MatrixScaleUniform(Matrix* m, float scale) { MatrixScale(m, scale, scale, scale); }
+
+void MatrixTranslate(Matrix* m, float x, float y, float z) {
+  const Matrix translation{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {x, y, z, 1}}};
+  MatrixPreMultiply(m, &translation);
+}
+void MatrixTranslateV(Matrix* m, const Vector3* offset) {
+  MatrixTranslate(m, offset->x, offset->y, offset->z);
+}
+
+void FrameRotationAxisAngle(const Matrix* from, const Matrix* to, Vector3* axis,
+                            guest::Be<float>* angle) {
+  Float3 a[3], b[3];
+  float moved[3];  // how far each row goes, squared
+  Float3 turn;
+  for (int i = 0; i < 3; ++i) {
+    a[i] = from->row(i);
+    b[i] = to->row(i);
+    moved[i] = Dot(a[i] - b[i], a[i] - b[i]);
+    turn = turn + Cross(a[i], b[i]);
+  }
+  // A row that stays where it is lies on the axis.
+  const int still = a[2] == b[2] ? 2 : a[1] == b[1] ? 1 : a[0] == b[0] ? 0 : -1;
+  const Float3 n = still < 0 ? turn * (1.0f / Length(turn)) : a[still];
+  // The row that goes farthest shows the angle best.
+  const int far = moved[0] > moved[1] && moved[0] > moved[2] ? 0 : moved[1] > moved[2] ? 1 : 2;
+  const Vector3 u = a[far] - n * Dot(n, a[far]), v = b[far] - n * Dot(n, b[far]);
+  *axis = n;
+  *angle = VectorAngle(&u, &v);
 }
 
 GUEST_FUNCTION(0x820E5288, Matrix4Multiply);
+GUEST_FUNCTION(0x82212228, MatrixMultiplyInto);
+GUEST_FUNCTION(0x82212030, MatrixPreMultiply);
+GUEST_FUNCTION(0x82212570, Matrix4Transpose);
+GUEST_FUNCTION(0x82212B60, Matrix4Transpose);
+GUEST_FUNCTION(0x82212B30, MatrixInvert);
+GUEST_FUNCTION(0x822125F8, MatrixRotateAxis);
+GUEST_FUNCTION(0x82212AF0, MatrixRotateAxisV);
+GUEST_FUNCTION(0x82212728, MatrixRotateAxisPost);
+GUEST_FUNCTION(0x82212B20, MatrixRotateAxisPostV);
+GUEST_FUNCTION(0x82212858, MatrixScale);
+GUEST_FUNCTION(0x82212B00, MatrixScaleV);
+GUEST_FUNCTION(0x82212B68, MatrixScaleUniform);
+GUEST_FUNCTION(0x822128E0, MatrixTranslate);
+GUEST_FUNCTION(0x82212B10, MatrixTranslateV);
+GUEST_FUNCTION(0x82212B78, FrameRotationAxisAngle);
 
 }  // namespace tavrin

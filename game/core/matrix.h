@@ -8,8 +8,10 @@ namespace tavrin {
 struct Matrix {
   guest::Be<float> m[4][4];
 
-  Vector3& position() { return reinterpret_cast<Vector3&>(m[3]); }
-  const Vector3& position() const { return reinterpret_cast<const Vector3&>(m[3]); }
+  Vector3& row(int i) { return reinterpret_cast<Vector3&>(m[i]); }
+  const Vector3& row(int i) const { return reinterpret_cast<const Vector3&>(m[i]); }
+  Vector3& position() { return row(3); }
+  const Vector3& position() const { return row(3); }
 };
 GUEST_SIZE(Matrix, 64);
 
@@ -17,6 +19,32 @@ inline constexpr Matrix kIdentity{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0,
 
 // out = b * a: the result applies b first. The output may be one of the operands.
 void Matrix4Multiply(Matrix* out, const Matrix* a, const Matrix* b);
+// The same with the output last.
+void MatrixMultiplyInto(const Matrix* a, const Matrix* b, Matrix* out);
+// m = b * m
+void MatrixPreMultiply(Matrix* m, const Matrix* b);
+
 Matrix Transposed(const Matrix& matrix);
+void Matrix4Transpose(const Matrix* source, Matrix* out);
+// Returns the output. A matrix that has no inverse gives infinities.
+Matrix* MatrixInvert(const Matrix* source, Matrix* out);
+
+// These put a turn, a size or a move in front of what the matrix did before. The axis may have any
+// length but zero; angles are in radians.
+void MatrixRotateAxis(Matrix* m, float angle, float x, float y, float z);
+void MatrixRotateAxisV(Matrix* m, const Vector3* axis, float angle);
+void MatrixScale(Matrix* m, float x, float y, float z);
+void MatrixScaleV(Matrix* m, const Vector3* scale);
+void MatrixScaleUniform(Matrix* m, float scale);
+void MatrixTranslate(Matrix* m, float x, float y, float z);
+void MatrixTranslateV(Matrix* m, const Vector3* offset);
+
+// These turn after what the matrix did before.
+void MatrixRotateAxisPost(Matrix* m, float angle, float x, float y, float z);
+void MatrixRotateAxisPostV(Matrix* m, const Vector3* axis, float angle);
+
+// Axis and angle of the turn from one orientation to another. The angle has no sign.
+void FrameRotationAxisAngle(const Matrix* from, const Matrix* to, Vector3* axis,
+                            guest::Be<float>* angle);
 
 }  // namespace tavrin

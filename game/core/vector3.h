@@ -37,6 +37,13 @@ constexpr Float4 operator-(Float4 a, Float4 b) {
 }
 constexpr Float4 operator*(Float4 a, float b) { return {a.x * b, a.y * b, a.z * b, a.w * b}; }
 
+// Each sum starts with the middle product and rounds once for each of the others.
+inline float Dot(Float3 a, Float3 b) { return MulAdd(a.z, b.z, MulAdd(a.x, b.x, a.y * b.y)); }
+inline float Length(Float3 v) { return std::sqrt(Dot(v, v)); }
+constexpr Float3 Cross(Float3 a, Float3 b) {
+  return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
+}
+
 // The same as they lie in guest memory. They turn into the values above and back by themselves.
 struct Vector2 {
   guest::Be<float> x, y;
@@ -76,5 +83,9 @@ struct Colour {
   constexpr operator Float4() const { return {r, g, b, a}; }
 };
 GUEST_SIZE(Colour, 16);
+
+float Vec3Length(const Vector3* v);
+// The angle between two vectors, from 0 to half a turn; 0 where one is too short to have any.
+float VectorAngle(const Vector3* a, const Vector3* b);
 
 }  // namespace tavrin

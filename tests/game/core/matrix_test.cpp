@@ -2,8 +2,18 @@
 
 #include <gtest/gtest.h>
 
+#include <cstring>
+#include <numbers>
+
 namespace tavrin {
 namespace {
+
+constexpr float kQuarter = std::numbers::pi_v<float> / 2;
+
+Float3 Apply(const Matrix& m, Float3 p) {
+  return Float3(m.row(0)) * p.x + Float3(m.row(1)) * p.y + Float3(m.row(2)) * p.z + m.position();
+}
+void ExpectNear(Float3 a, Float3 b) { EXPECT_LT(Length(a - b), 1e-5f) << a.x << a.y << a.z; }
 
 Matrix Numbered(float first) {
   Matrix matrix;
@@ -29,6 +39,62 @@ TEST(Matrix, ProductMayReplaceAnOperand) {
   Matrix4Multiply(&right, &a, &right);
   for (const Matrix& product : {separate, left, right}) ExpectProduct(product, a, b);
   ExpectProduct(b, kIdentity, b);
+}
+
+TEST(Matrix, StepsApplyInFrontOfWhatWasThere) {
+  Matrix m = kIdentity;
+  MatrixTranslate(&m, 10, 0, 0);
+  MatrixRotateAxis(&m, kQuarter, 0, 0, 5);  // the axis needs no unit length
+  MatrixScale(&m, 2, 3, 4);
+  ExpectNear(Apply(m, {1, 0, 0}), {10, 2, 0});
+  ExpectNear(Apply(m, {0, 1, 1}), {7, 0, 4});
+  MatrixRotateAxisPost(&m, kQuarter, 0, 0, 1);  // turns the place, too
+  ExpectNear(Apply(m, {0, 0, 0}), {0, 10, 0});
+}
+
+TEST(Matrix, SquaresItselfInPlace) {
+  Matrix m = kIdentity;
+  MatrixTranslate(&m, 1, 2, 3);
+  MatrixPreMultiply(&m, &m);
+  ExpectNear(m.position(), {2, 4, 6});
+}
+
+TEST(Matrix, InverseUndoesIt) {
+  Matrix m{{{2, 1, 0, 0.5f}, {-1, 3, 1, 0}, {0, 1, 4, 0}, {100, -50, 25, 1}}}, inverse, product;
+  EXPECT_EQ(MatrixInvert(&m, &inverse), &inverse);
+  MatrixMultiplyInto(&inverse, &m, &product);
+  for (int row = 0; row < 4; ++row)
+    for (int column = 0; column < 4; ++column)
+      EXPECT_NEAR(product.m[row][column], row == column, 1e-5) << row << column;
+}
+
+TEST(Matrix, TransposingMovesTheBitsAsTheyAre) {
+  Matrix m = kIdentity, transposed;
+  const uint8_t odd_nan[] = {0x7F, 0x81, 0x23, 0x45};
+  std::memcpy(&m.m[1][3], odd_nan, 4);
+  Matrix4Transpose(&m, &transposed);
+  EXPECT_EQ(std::memcmp(&transposed.m[3][1], odd_nan, 4), 0);
+}
+
+TEST(Matrix, FindsTheTurnBetweenTwoFrames) {
+  Vector3 axis;
+  guest::Be<float> angle;
+  const Matrix start = kIdentity;
+  FrameRotationAxisAngle(&start, &start, &axis, &angle);
+  ExpectNear(axis, {0, 0, 1});
+  EXPECT_EQ(angle, 0);
+
+  const struct {
+    Float3 axis;
+    float angle;
+  } turns[] = {{{0, 1, 0}, 0.3f}, {{1, 0, 0}, 2}, {{0.6f, 0, 0.8f}, 1}, {{0.36f, 0.48f, 0.8f}, 3}};
+  for (const auto& turn : turns) {
+    Matrix turned = start;
+    MatrixRotateAxis(&turned, turn.angle, turn.axis.x, turn.axis.y, turn.axis.z);
+    FrameRotationAxisAngle(&start, &turned, &axis, &angle);
+    ExpectNear(axis, turn.axis);
+    EXPECT_NEAR(angle, turn.angle, 1e-3);
+  }
 }
 
 }  // namespace

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "game/core/vector.h"
+#include "game/core/vector3.h"
+
+namespace tavrin {
+
+// One piece of a path: ((a u + b) u + c) u + d, for u from 0 to 1.
+struct PathSegment {
+  Vector3 a, b, c, d;
+  guest::Be<float> measure;  // +48: sum of the distances of its samples from the start
+};
+GUEST_SIZE(PathSegment, 52);
+
+// A smooth way through points in space. Each is passed at its key with its tangent. Add all keys
+// first, then build the segments, then ask for points.
+struct CubicPath {
+  Vector<Vector3> points, tangents;  // +0
+  Vector<guest::Be<float>> keys;     // +32: each larger than the one before
+  Vector<PathSegment> segments;      // +48: one fewer than keys
+  guest::Be<float> last_key;
+};
+GUEST_SIZE(CubicPath, 68);
+GUEST_OFFSET(CubicPath, keys, 32);
+GUEST_OFFSET(CubicPath, segments, 48);
+
+// A key that isn't above the last one is put 1 above it.
+void CubicPathAddKey(CubicPath* path, const Vector3* point, const Vector3* tangent, float key);
+void CubicPathBuildSegments(CubicPath* path);
+// Writes nothing when the path has no segments. Before 0 and after the last key it stands still.
+void EvalPathPoint(const CubicPath* path, float key, Vector3* out);
+
+void BuildHermiteSegment(PathSegment* segment, const Vector3* start, const Vector3* start_tangent,
+                         const Vector3* end, const Vector3* end_tangent);
+void EvalSegmentPoint(const PathSegment* segment, float u, Vector3* out);
+void MeasureSegmentLength(PathSegment* segment, int32_t samples);
+
+}  // namespace tavrin

@@ -1,0 +1,26 @@
+#include "game/core/vector3.h"
+
+#include "game/core/title.h"
+#include "guest/function.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Float kTinyLength{0x8201B2DC};
+
+}  // namespace
+
+float Vec3Length(const Vector3* v) { return Length(*v); }
+
+float VectorAngle(const Vector3* a, const Vector3* b) {
+  const float la = Length(*a), lb = Length(*b), lc = Length(Float3(*a) - Float3(*b));
+  if (!(la > kTinyLength && lb > kTinyLength && lc > kTinyLength)) return 0;
+  const float cosine = (la * la + (lb * lb - lc * lc)) / (2.0f * la * lb);
+  if (!(cosine < 1 && cosine > -1)) return 0;
+  return static_cast<float>(std::acos(static_cast<double>(cosine)));
+}
+
+GUEST_FUNCTION(0x82215D78, Vec3Length);
+GUEST_FUNCTION(0x82215D98, VectorAngle);
+
+}  // namespace tavrin

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <cstdint>
+
+namespace console {
+
+// What the system answers: most functions return one of these, others leave it as last error.
+enum Status : uint32_t {
+  kSuccess = 0,
+  kFileNotFound = 2,
+  kTooManyOpenFiles = 4,
+  kAccessDenied = 5,
+  kWrongHandle = 6,
+  kNoMoreFiles = 18,
+  kInvalidParameter = 87,
+  kDiskFull = 112,
+  kBufferTooSmall = 122,
+  kNegativeSeek = 131,
+  kAlreadyExists = 183,
+  kStillRunning = 997,
+  kDeviceError = 1117,
+  kNotLoggedOn = 1245,
+  kRequestFailed = 1627,
+};
+
+// Of the calling thread's last call that sets it.
+Status GetLastErrorCode();
+void SetLastErrorCode(Status status);
+
+}  // namespace console

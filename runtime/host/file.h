@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <string_view>
+#include <system_error>
+
+namespace kiv::host {
+
+// An open file of the disk. Reads and writes name their place, so threads can share one.
+class File {
+ public:
+  File() = default;
+  explicit File(int descriptor) : file_(descriptor) {}
+  File(File&& other) noexcept;
+  File& operator=(File&& other) noexcept;
+  ~File();
+
+  enum class Mode {
+    kRead,   // a file that exists
+    kWrite,  // reading too; creates the file when it is missing and keeps what is in it
+  };
+  static File Open(const std::filesystem::path& path, Mode mode, std::error_code& error);
+
+  explicit operator bool() const { return file_ >= 0; }
+  uint64_t size() const;
+
+  // Both tell how many bytes were moved: fewer at the end of the file and after an error.
+  size_t Read(uint64_t offset, void* to, size_t count, std::error_code& error) const;
+  size_t Write(uint64_t offset, const void* from, size_t count, std::error_code& error) const;
+
+ private:
+  int file_ = -1;
+};
+
+// Gives a file new contents, and makes its folder when that is missing. Whenever the process or the
+// machine stops, the file holds the old bytes or the new ones, whole.
+std::error_code ReplaceFile(const std::filesystem::path& path, std::string_view bytes);
+
+// Makes what was written to a file or folder outlast a failure of the machine.
+std::error_code Flush(const std::filesystem::path& path);
+
+}  // namespace kiv::host

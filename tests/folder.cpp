@@ -1,0 +1,29 @@
+#include "tests/folder.h"
+
+#include <stdlib.h>
+
+#include <fstream>
+#include <iterator>
+
+namespace tests {
+namespace fs = std::filesystem;
+
+static fs::path Make() {
+  std::string name = fs::temp_directory_path() / "tavrin-XXXXXX";
+  return mkdtemp(name.data());
+}
+
+TemporaryFolder::TemporaryFolder() : path(Make()) {}
+TemporaryFolder::~TemporaryFolder() { fs::remove_all(path); }
+
+void TemporaryFolder::Write(const char* name, std::string_view text) const {
+  fs::create_directories((path / name).parent_path());
+  std::ofstream(path / name, std::ios::binary) << text;
+}
+
+std::string TemporaryFolder::Read(const char* name) const {
+  std::ifstream file(path / name, std::ios::binary);
+  return {std::istreambuf_iterator<char>(file), {}};
+}
+
+}  // namespace tests

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+
+namespace tests {
+
+// A folder that is gone after the test.
+class TemporaryFolder {
+ public:
+  TemporaryFolder();
+  ~TemporaryFolder();
+
+  const std::filesystem::path path;
+
+  // Both take a path below the folder.
+  void Write(const char* name, std::string_view text) const;
+  std::string Read(const char* name) const;
+};
+
+}  // namespace tests

@@ -1,20 +1,49 @@
 #include "tests/title/title.h"
 
-#include <cstring>
+#include <sys/mman.h>
+#include <unistd.h>
 
-#include "guest/table.h"
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+
+#include "guest/memory.h"
+#include "runtime/title_image.h"
 
 namespace tests {
+namespace {
 
+void* Image() { return guest::ToHost(guest::kImage.start); }
+
+void Fail(const char* what) {
+  std::fprintf(stderr, "can't load the sample title: %s\n", what);
+  std::exit(1);
+}
+
+}  // namespace
+
+std::string TitleFolder() {
+  return std::filesystem::read_symlink("/proc/self/exe").parent_path() / "title";
+}
+
+// The title is loaded into a file without a name. Tests then work on a private view of it, whose
+// changes are dropped by one system call.
 void LoadTitle() {
   guest::MapMemory();
-  ResetTitle();
+  const int file = memfd_create("title", MFD_CLOEXEC);
+  const auto map = [&](int kind) {
+    if (mmap(Image(), guest::kImage.size(), PROT_READ | PROT_WRITE, kind | MAP_FIXED, file, 0) ==
+        MAP_FAILED)
+      Fail("no memory");
+  };
+  if (file < 0 || ftruncate(file, guest::kImage.size())) Fail("no memory");
+  map(MAP_SHARED);
+  const std::string error = kiv::LoadTitleImage(TitleFolder() + "/default.xex", "");
+  if (!error.empty()) Fail(error.c_str());
+  map(MAP_PRIVATE);
+  close(file);
 }
 
-void ResetTitle() {
-  std::memset(guest::ToHost(guest::kImage.start), 0, guest::kImage.size());
-  *static_cast<guest::Be<uint32_t>*>(guest::ToHost(0x826A2700)) = 1u;
-  guest::VirtualTable::WriteAll();
-}
+void ResetTitle() { madvise(Image(), guest::kImage.size(), MADV_DONTNEED); }
 
 }  // namespace tests

@@ -1,10 +1,16 @@
 #pragma once
 
+#include <string>
+
 namespace tests {
 
 // Maps guest memory and loads the sample title.
 void LoadTitle();
 // Puts its data back as it was loaded.
 void ResetTitle();
+
+// The sample title's files: default.xex and the data folder. Tests only read there. New files come
+// from tests/title/data and tests/title/maker.
+std::string TitleFolder();
 
 }  // namespace tests

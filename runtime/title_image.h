@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+
+// The player's copy of the title: an executable of the console, of which the game uses the data.
+namespace kiv {
+
+// The setting that holds the key of encrypted files, as 32 hexadecimal digits.
+inline constexpr char kTitleKeySetting[] = "title_key";
+
+// What a file says of its title.
+struct TitleInfo {
+  uint32_t title_id = 0;
+  uint32_t entry_point = 0;
+};
+
+// Loads the file into guest memory, which nobody has changed yet, and completes the virtual tables.
+// Returns what went wrong, for the player to read, or an empty text.
+std::string LoadTitleImage(const std::string& path, std::string_view key,
+                           TitleInfo* info = nullptr);
+
+// The same from the bytes of a file, into zeroed memory of the image's size.
+std::string UnpackTitleImage(std::span<const uint8_t> file, std::string_view key,
+                             std::span<uint8_t> image, TitleInfo* info = nullptr);
+
+}  // namespace kiv

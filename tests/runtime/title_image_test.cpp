@@ -1,0 +1,112 @@
+#include "runtime/title_image.h"
+
+#include <gtest/gtest.h>
+#include <openssl/evp.h>
+
+#include "tests/title/container.h"
+
+namespace kiv {
+namespace {
+
+using tests::Container;
+
+constexpr char kKey[] = "000102030405060708090A0b0c0d0e0f";
+
+std::string MakeImage() {
+  std::string image(guest::kImage.size(), '\0');
+  image.replace(0, 2, "MZ");
+  image.replace(0x1234, 12, "some strings");
+  image.back() = '!';
+  return image;
+}
+
+std::string Encrypt(std::string text, const char* key) {
+  const unsigned char start[16] = {};
+  text.resize((text.size() + 15) / 16 * 16);
+  auto* const bytes = reinterpret_cast<unsigned char*>(text.data());
+  EVP_CIPHER_CTX* const context = EVP_CIPHER_CTX_new();
+  int size = 0;
+  EVP_EncryptInit_ex(context, EVP_aes_128_cbc(), nullptr,
+                     reinterpret_cast<const unsigned char*>(key), start);
+  EVP_EncryptUpdate(context, bytes, &size, bytes, static_cast<int>(text.size()));
+  EVP_CIPHER_CTX_free(context);
+  return text;
+}
+
+Container Encrypted(Container container) {
+  const char session_key[] = "of this one file";
+  container.encryption = 1;
+  container.session_key =
+      Encrypt(session_key, "\x00\x01\x02\x03\x04\x05\x06\x07\x08\x09\x0A\x0B\x0C\x0D\x0E\x0F")
+          .substr(0, 16);
+  container.data = Encrypt(container.data, session_key);
+  return container;
+}
+
+Container Stored(const std::string& image) {
+  Container container;
+  container.data = image;
+  return container;
+}
+
+struct Result {
+  std::string error, image;
+  TitleInfo info;
+};
+
+Result Unpack(const std::string& file, std::string_view key = "") {
+  Result result;
+  result.image.resize(guest::kImage.size());
+  result.error = UnpackTitleImage(
+      {reinterpret_cast<const uint8_t*>(file.data()), file.size()}, key,
+      {reinterpret_cast<uint8_t*>(result.image.data()), result.image.size()}, &result.info);
+  return result;
+}
+
+TEST(TitleImage, IsReadInEachForm) {
+  const std::string image = MakeImage();
+  for (const Container& container : {Stored(image), tests::PackRuns(image)}) {
+    const Result plain = Unpack(container.Write());
+    EXPECT_EQ(plain.error, "");
+    EXPECT_TRUE(plain.image == image);
+    EXPECT_EQ(plain.info.title_id, 0x5A5A0001);
+    EXPECT_EQ(plain.info.entry_point, 0x820E0000);
+
+    const Result encrypted = Unpack(Encrypted(container).Write(), kKey);
+    EXPECT_EQ(encrypted.error, "");
+    EXPECT_TRUE(encrypted.image == image);
+  }
+}
+
+TEST(TitleImage, SaysWhatIsWrong) {
+  const Container good = tests::PackRuns(MakeImage());
+  const std::string file = good.Write(), secret = Encrypted(good).Write();
+  Container other = good, update = good, long_one = good, empty = good;
+  other.image_size = 0x10000;
+  update.compression = 3;
+  long_one.blocks.append(8, '\x7F');
+  empty.data.assign(empty.data.size(), 'x');
+  const struct {
+    std::string file;
+    const char *key, *error;
+  } kCases[] = {
+      {"", "", "no executable"},
+      {"PK\3\4" + std::string(100, 'x'), "", "no executable"},
+      {other.Write(), "", "another title"},
+      {update.Write(), "", "only updates"},
+      {long_one.Write(), "", "damaged"},
+      {empty.Write(), "", "damaged"},
+      {secret, "", "setting title_key"},
+      {secret, "000102", "title_key doesn't hold 32"},
+      {secret, "000102030405060708090A0b0c0d0e-1", "title_key doesn't hold 32"},
+      {secret, "100102030405060708090A0b0c0d0e0f", "title_key doesn't fit"},
+  };
+  for (const auto& test : kCases)
+    EXPECT_NE(Unpack(test.file, test.key).error.find(test.error), std::string::npos)
+        << test.error << " in " << Unpack(test.file, test.key).error;
+  for (size_t size = 0; size < file.size(); size += size < 500 ? 1 : 7)
+    EXPECT_NE(Unpack(file.substr(0, size)).error, "") << size;
+}
+
+}  // namespace
+}  // namespace kiv

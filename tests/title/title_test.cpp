@@ -1,0 +1,39 @@
+#include "tests/title/title.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <vector>
+
+#include "game/core/title.h"
+#include "guest/function.h"
+#include "runtime/title_image.h"
+
+namespace tests {
+namespace {
+
+TEST(SampleTitle, IsTheSameForEachTest) {
+  const tavrin::title::Global<guest::Be<float>> one{0x820009E8}, far_off{0x8271'0000};
+  EXPECT_EQ(*one, 1);
+  *one = *far_off = 5.0f;
+  ResetTitle();
+  EXPECT_EQ(*one, 1);
+  EXPECT_EQ(*far_off, 0);
+}
+
+// Where a class gets more slots than its table has, they run over what lies behind it.
+TEST(SampleTitle, KeepsItsValuesWhenVirtualTablesAreCompleted) {
+  std::vector<uint8_t> loaded(guest::kImage.size());
+  std::ifstream stream(TitleFolder() + "/default.xex", std::ios::binary);
+  const std::vector<uint8_t> file(std::istreambuf_iterator<char>(stream), {});
+  ASSERT_EQ(kiv::UnpackTitleImage(file, "", loaded), "");
+  const auto* const words = reinterpret_cast<const guest::Be<uint32_t>*>(loaded.data());
+  const tavrin::title::Global<guest::Be<uint32_t>> now{guest::kImage.start};
+  for (size_t i = 0; i < loaded.size() / 4; ++i) {
+    if (words[i] == 0u || guest::kCode.Contains(words[i])) continue;
+    EXPECT_EQ(now[i], words[i]) << std::hex << guest::kImage.start + i * 4;
+  }
+}
+
+}  // namespace
+}  // namespace tests

@@ -1,4 +1,4 @@
-#include "console/d3d.h"
+#include "console/d3d_pass.h"
 #include "guest/log.h"
 
 // What other rooms call already and nobody has written yet.

@@ -40,7 +40,7 @@ class VirtualTable {
   static const VirtualTable* first();
 
  private:
-  static constexpr int kSlots = 48;
+  static constexpr int kSlots = 72;
 
   void Write();
 

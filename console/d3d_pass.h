@@ -2,13 +2,15 @@
 
 #include "runtime/gpu/commands.h"
 
-// The console's Direct3D, as far as the game calls it.
 namespace console {
 
 struct TextureHeader;
 
-// For effects, between begin pass and end pass. The states that the game has set; a pass changes a
-// copy and gives it to kiv::gpu::SetStates. EndPassStates puts the game's own back.
+// What the passes of an effect add to the work of the drawing thread, between begin pass and end
+// pass; programs and constants go straight to runtime/gpu/commands.h.
+
+// The states that the game has set. A pass changes a copy and gives it to kiv::gpu::SetStates;
+// EndPassStates puts the game's own back.
 kiv::gpu::States GetGameStates();
 void EndPassStates();
 // Null reads as opaque black. Keeps no pointer to the header.

@@ -18,15 +18,24 @@ namespace {
 
 namespace fs = std::filesystem;
 
+enum class Source { kCommandLine, kEnvironment, kFile, kProgram };
+
 struct Record {
   FlagEntry entry;
   // What the configuration file shall keep while the value holds for this run only.
   std::optional<std::string> kept;
 };
 
+// A value for a flag that hasn't been registered yet.
+struct EarlyValue {
+  std::string name, text;
+  Source source;
+};
+
 struct Registry {
   std::mutex mutex;
   std::map<std::string, Record, std::less<>> flags;
+  std::vector<EarlyValue> early_values;
 };
 Registry& GetRegistry() {
   static auto* const registry = new Registry;  // flags end with the program, in any order
@@ -60,8 +69,6 @@ std::string Format(bool value) { return value ? "true" : "false"; }
 std::string Format(int value) { return std::to_string(value); }
 std::string Format(const std::string& value) { return value; }
 
-enum class Source { kCommandLine, kEnvironment, kFile, kProgram };
-
 void Change(std::string_view name, std::string_view text, Source source) {
   Registry& registry = GetRegistry();
   std::function<void()> changed;
@@ -69,7 +76,10 @@ void Change(std::string_view name, std::string_view text, Source source) {
     std::scoped_lock lock(registry.mutex);
     const auto found = registry.flags.find(name);
     if (found == registry.flags.end()) {
-      LogWarning("core", "There is no setting \"{}\"", name);
+      if (source == Source::kProgram)
+        LogWarning("core", "There is no setting \"{}\"", name);
+      else
+        registry.early_values.emplace_back(std::string(name), std::string(text), source);
       return;
     }
     auto& [entry, kept] = found->second;
@@ -126,6 +136,17 @@ void Apply(const toml::table& table) {
   }
 }
 
+// What the file holds for flags that appear late, or that another version of the program has.
+std::map<std::string, std::string> GetEarlyValuesOfFile() {
+  Registry& registry = GetRegistry();
+  std::scoped_lock lock(registry.mutex);
+  std::map<std::string, std::string> values;
+  for (const EarlyValue& value : registry.early_values) {
+    if (value.source == Source::kFile) values[value.name] = value.text;
+  }
+  return values;
+}
+
 void PrintHelp(const char* program) {
   fmt::print("usage: {} [--NAME=VALUE ...]\n", program);
   std::string category;
@@ -139,9 +160,18 @@ void PrintHelp(const char* program) {
 
 void RegisterFlag(FlagEntry entry) {
   Registry& registry = GetRegistry();
-  std::scoped_lock lock(registry.mutex);
-  std::string name = entry.name;
-  registry.flags.insert_or_assign(std::move(name), Record{std::move(entry), {}});
+  const std::string name = entry.name;
+  std::vector<EarlyValue> values;
+  {
+    std::scoped_lock lock(registry.mutex);
+    registry.flags.insert_or_assign(name, Record{std::move(entry), {}});
+    auto& all = registry.early_values;
+    const auto own = std::ranges::stable_partition(
+        all, [&](const EarlyValue& value) { return value.name != name; });
+    values.assign(std::move_iterator(own.begin()), std::move_iterator(own.end()));
+    all.erase(own.begin(), own.end());
+  }
+  for (const EarlyValue& value : values) Change(name, value.text, value.source);
 }
 
 void UnregisterFlag(std::string_view name) {
@@ -186,12 +216,23 @@ std::vector<std::string> Init(int argument_count, const char* const* arguments) 
 }
 
 void ApplyEnvironment() {
-  for (const FlagInfo& flag : ListFlags()) {
-    std::string variable = "TAVRIN_" + flag.name;
-    std::ranges::transform(variable, variable.begin(),
-                           [](char c) { return c >= 'a' && c <= 'z' ? c - 'a' + 'A' : c; });
-    if (const char* const text = std::getenv(variable.c_str()))
-      Change(flag.name, text, Source::kEnvironment);
+  constexpr std::string_view kPrefix = "TAVRIN_";
+  for (char** variable = environ; *variable; ++variable) {
+    const std::string_view text = *variable;
+    const size_t equals = text.find('=');
+    if (!text.starts_with(kPrefix) || equals == text.npos) continue;
+    std::string name(text.substr(kPrefix.size(), equals - kPrefix.size()));
+    for (char& c : name) c = static_cast<char>(c >= 'A' && c <= 'Z' ? c - 'A' + 'a' : c);
+    Change(name, text.substr(equals + 1), Source::kEnvironment);
+  }
+}
+
+void ReportUnknownFlags() {
+  Registry& registry = GetRegistry();
+  std::scoped_lock lock(registry.mutex);
+  for (const EarlyValue& value : registry.early_values) {
+    if (value.source != Source::kFile)
+      LogWarning("core", "There is no setting \"{}\"; --help lists them", value.name);
   }
 }
 
@@ -212,6 +253,8 @@ void LoadConfig(const fs::path& path) {
 
 void SaveConfig(const fs::path& path) {
   std::string text;
+  for (const auto& [name, value] : GetEarlyValuesOfFile())
+    text += fmt::format("{} = {}\n", name, ToToml(value));
   std::string category;
   for (const FlagInfo& flag : ListFlags()) {
     if (flag.category != category)
@@ -248,10 +291,10 @@ std::vector<FlagInfo> ListFlags() {
 }
 
 template <class T>
-Flag<T>::Flag(const char* name, const char* category, const char* description, T value,
+Flag<T>::Flag(std::string name, std::string category, std::string description, T value,
               std::function<void()> changed)
-    : name_(name), value_(value) {
-  RegisterFlag({name, category, description, Format(value),
+    : name_(std::move(name)), value_(value) {
+  RegisterFlag({name_, std::move(category), std::move(description), Format(value),
                 [this](std::string_view text) {
                   T parsed{};
                   if (!Parse(text, parsed)) return false;

@@ -12,7 +12,8 @@
 // The program's settings by name. A file that needs one defines it with its value:
 //   cvar::Flag<bool> vsync{"vsync", "Video", "Wait for the monitor refresh", true};
 // The command line (--vsync=false) beats the environment (TAVRIN_VSYNC=false), which beats the
-// configuration file. All functions may be called from any thread, and before main.
+// configuration file. A flag that appears late finds what they had for it. All functions may be
+// called from any thread, and before main.
 namespace kiv::cvar {
 
 // What a flag is to the registry; values travel as text.
@@ -36,6 +37,8 @@ void SetFlagByName(std::string_view name, std::string_view text);
 std::vector<std::string> Init(int argument_count, const char* const* arguments);
 void ApplyEnvironment();
 void LoadConfig(const std::filesystem::path& path);
+// Logs what was given to this run for a flag that doesn't exist.
+void ReportUnknownFlags();
 // Writes every flag. What the command line or the environment has set for this run only isn't kept.
 void SaveConfig(const std::filesystem::path& path);
 
@@ -69,7 +72,7 @@ class SharedText {
 template <class T>
 class Flag {
  public:
-  Flag(const char* name, const char* category, const char* description, T value,
+  Flag(std::string name, std::string category, std::string description, T value,
        std::function<void()> changed = {});
   ~Flag() { UnregisterFlag(name_); }
   Flag(const Flag&) = delete;
@@ -79,7 +82,7 @@ class Flag {
   void Set(const T& value);
 
  private:
-  const char* const name_;
+  const std::string name_;
   std::conditional_t<std::is_same_v<T, std::string>, SharedText, std::atomic<T>> value_;
 };
 

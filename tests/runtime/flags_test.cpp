@@ -87,6 +87,23 @@ TEST_F(Flags, CommandLineBeatsEnvironmentBeatsFile) {
   EXPECT_EQ(width_, 1000);
 }
 
+TEST_F(Flags, MayAppearAfterTheirValues) {
+  Write("test_late = \"file\"\nof_another_version = 5\n");
+  GiveArguments({"--test_late=line"});
+  LoadConfig(file_);
+  SaveConfig(file_);
+  LoadConfig(file_);
+  {
+    const Flag<std::string> late{"test_late", "Test", "", ""};
+    EXPECT_EQ(late.Get(), "line");
+    SaveConfig(file_);
+  }
+  LoadConfig(file_);
+  const Flag<std::string> late{"test_late", "Test", "", ""};
+  EXPECT_EQ(late.Get(), "file");
+  EXPECT_NE(Read(file_).find("of_another_version = 5"), std::string::npos);
+}
+
 TEST_F(Flags, DamagedFileIsKeptAside) {
   const std::string text = "[Test]\ntest_width = 800\ntest_key = \"unfinished\n";
   Write(text);

@@ -1,0 +1,181 @@
+#include "runtime/input/input_system.h"
+
+#include <SDL2/SDL.h>
+
+#include <algorithm>
+#include <atomic>
+
+#include "runtime/log.h"
+#include "runtime/settings.h"
+#include "runtime/ui/keys.h"
+
+namespace kiv::input {
+namespace {
+
+using Press = void(PadState&);
+
+template <PadButton button>
+void Push(PadState& state) {
+  state.buttons |= button;
+}
+
+// A key of the keyboard that presses something on the first controller.
+class PadKey {
+ public:
+  PadKey(const char* name, Press* press)
+      : press(press),
+        key_(std::string("keybind_") + name, "Keyboard", "Key of the controller's " + Spell(name),
+             "", [this] { code_ = ui::FindKey(key_.Get()); }) {}
+
+  int code() const { return code_; }
+  Press* const press;
+
+ private:
+  static std::string Spell(std::string name) {
+    std::ranges::replace(name, '_', ' ');
+    return name;
+  }
+
+  std::atomic<int> code_{0};
+  const cvar::Flag<std::string> key_;
+};
+
+const PadKey pad_keys[] = {
+    {"a", Push<kA>},
+    {"b", Push<kB>},
+    {"x", Push<kX>},
+    {"y", Push<kY>},
+    {"start", Push<kStart>},
+    {"back", Push<kBack>},
+    {"guide", Push<kGuide>},
+    {"dpad_up", Push<kUp>},
+    {"dpad_down", Push<kDown>},
+    {"dpad_left", Push<kLeft>},
+    {"dpad_right", Push<kRight>},
+    {"lstick_up", [](PadState& state) { state.left_y = INT16_MAX; }},
+    {"lstick_down", [](PadState& state) { state.left_y = INT16_MIN; }},
+    {"lstick_left", [](PadState& state) { state.left_x = INT16_MIN; }},
+    {"lstick_right", [](PadState& state) { state.left_x = INT16_MAX; }},
+    {"lstick_press", Push<kLeftStick>},
+    {"rstick_press", Push<kRightStick>},
+    {"left_shoulder", Push<kLeftShoulder>},
+    {"right_shoulder", Push<kRightShoulder>},
+    {"left_trigger", [](PadState& state) { state.left_trigger = UINT8_MAX; }},
+    {"right_trigger", [](PadState& state) { state.right_trigger = UINT8_MAX; }},
+};
+
+PadState ReadDevice(SDL_GameController* device) {
+  constexpr std::pair<SDL_GameControllerButton, PadButton> kButtons[] = {
+      {SDL_CONTROLLER_BUTTON_A, kA},
+      {SDL_CONTROLLER_BUTTON_B, kB},
+      {SDL_CONTROLLER_BUTTON_X, kX},
+      {SDL_CONTROLLER_BUTTON_Y, kY},
+      {SDL_CONTROLLER_BUTTON_BACK, kBack},
+      {SDL_CONTROLLER_BUTTON_GUIDE, kGuide},
+      {SDL_CONTROLLER_BUTTON_START, kStart},
+      {SDL_CONTROLLER_BUTTON_LEFTSTICK, kLeftStick},
+      {SDL_CONTROLLER_BUTTON_RIGHTSTICK, kRightStick},
+      {SDL_CONTROLLER_BUTTON_LEFTSHOULDER, kLeftShoulder},
+      {SDL_CONTROLLER_BUTTON_RIGHTSHOULDER, kRightShoulder},
+      {SDL_CONTROLLER_BUTTON_DPAD_UP, kUp},
+      {SDL_CONTROLLER_BUTTON_DPAD_DOWN, kDown},
+      {SDL_CONTROLLER_BUTTON_DPAD_LEFT, kLeft},
+      {SDL_CONTROLLER_BUTTON_DPAD_RIGHT, kRight},
+  };
+  PadState state;
+  for (const auto& [button, bit] : kButtons) {
+    if (SDL_GameControllerGetButton(device, button)) state.buttons |= bit;
+  }
+  const auto axis = [&](SDL_GameControllerAxis which) {
+    return SDL_GameControllerGetAxis(device, which);
+  };
+  state.left_trigger = static_cast<uint8_t>(axis(SDL_CONTROLLER_AXIS_TRIGGERLEFT) >> 7);
+  state.right_trigger = static_cast<uint8_t>(axis(SDL_CONTROLLER_AXIS_TRIGGERRIGHT) >> 7);
+  state.left_x = axis(SDL_CONTROLLER_AXIS_LEFTX);
+  state.right_x = axis(SDL_CONTROLLER_AXIS_RIGHTX);
+  // SDL's y grows downwards; the complement turns it round without leaving the range.
+  state.left_y = static_cast<int16_t>(~axis(SDL_CONTROLLER_AXIS_LEFTY));
+  state.right_y = static_cast<int16_t>(~axis(SDL_CONTROLLER_AXIS_RIGHTY));
+  return state;
+}
+
+}  // namespace
+
+InputSystem::InputSystem() {
+  if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER))
+    LogWarning("core", "No controllers: {}", SDL_GetError());
+}
+
+InputSystem::~InputSystem() {
+  for (Pad& pad : pads_) {
+    if (pad.device) SDL_GameControllerClose(pad.device);
+  }
+  SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
+}
+
+void InputSystem::SetActiveCallback(std::function<bool()> callback) {
+  auto active = std::make_shared<const std::function<bool()>>(std::move(callback));
+  std::scoped_lock lock(mutex_);
+  active_.swap(active);
+}
+
+void InputSystem::OnEvent(const SDL_Event& event) {
+  std::scoped_lock lock(mutex_);
+  switch (event.type) {
+    case SDL_KEYDOWN:
+    case SDL_KEYUP:
+      keys_[event.key.keysym.scancode] = event.type == SDL_KEYDOWN;
+      break;
+    case SDL_CONTROLLERDEVICEADDED:
+      Connect(event.cdevice.which);
+      break;
+    case SDL_CONTROLLERDEVICEREMOVED:
+      Disconnect(event.cdevice.which);
+      break;
+    case SDL_CONTROLLERAXISMOTION:
+    case SDL_CONTROLLERBUTTONDOWN:
+    case SDL_CONTROLLERBUTTONUP:
+      for (Pad& pad : pads_) {
+        if (pad.device) pad.state = ReadDevice(pad.device);
+      }
+      break;
+  }
+}
+
+void InputSystem::Connect(int device_index) {
+  const auto free = std::ranges::find(pads_, nullptr, &Pad::device);
+  if (free == pads_.end()) return;
+  free->device = SDL_GameControllerOpen(device_index);
+  if (free->device)
+    LogInfo("core", "Controller {}: {}", free - pads_.begin() + 1,
+            SDL_GameControllerName(free->device));
+}
+
+void InputSystem::Disconnect(int device) {
+  for (Pad& pad : pads_) {
+    if (!pad.device || SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(pad.device)) != device)
+      continue;
+    SDL_GameControllerClose(pad.device);
+    pad = {};
+  }
+}
+
+bool InputSystem::GetState(int pad, PadState& state) {
+  std::shared_ptr<const std::function<bool()>> active;
+  const bool keyboard = pad == 0 && settings::mnk_mode;
+  {
+    std::scoped_lock lock(mutex_);
+    if (!pads_[pad].device && !keyboard) return false;
+    state = pads_[pad].state;
+    for (const PadKey& key : pad_keys) {
+      if (const int code = key.code(); keyboard && code && keys_[code]) key.press(state);
+    }
+    active = active_;
+  }
+  if (active && !(*active)()) state = {};
+  return true;
+}
+
+std::unique_ptr<InputSystem> CreateDefaultInputSystem() { return std::make_unique<InputSystem>(); }
+
+}  // namespace kiv::input

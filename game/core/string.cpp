@@ -33,14 +33,4 @@ String::~String() {
 
 const char* String::c_str() const { return capacity_ > kInline ? heap_.get() : text_; }
 
-String PathKey(std::string_view path) {
-  std::string key;
-  for (char c : path) {
-    if (c == '/') c = '\\';
-    if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
-    if (c != '\\' || key.empty() || key.back() != '\\') key += c;
-  }
-  return String(key);
-}
-
 }  // namespace tavrin

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "guest/scalar.h"
+#include "game/core/characters.h"
 
 namespace tavrin {
 
@@ -36,8 +36,6 @@ class Text {
  private:
   char text_[N] = {};
 };
-
-using WideUnit = guest::Be<char16_t>;
 
 // Units up to the zero at the end.
 inline size_t WideLength(const WideUnit* text) {

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "guest/scalar.h"
+
+// What readers of text files and makers of names ask about single characters. Letters are those of
+// ASCII only. Some have a twin for 16-bit units.
+namespace tavrin {
+
+using WideUnit = guest::Be<char16_t>;
+
+constexpr char ToLower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; }
+void ToLowerInPlace(char* text);
+
+// Replaces every separator of a path by '/' or '\', and removes doubled ones.
+void NormalizePathSeparators(char* path, bool forward);
+// Lower case with single backslashes: the form in which names and paths are compared.
+void NormalizePath(char* path);
+
+// Finds a pattern without regard to case. The text must be longer than the pattern.
+const char* StrStrNoCase(const char* text, const char* pattern);
+
+// Each byte is taken as a signed number.
+void NarrowToWide(WideUnit* wide, const char* text);
+
+constexpr bool IsDigitChar(char c) { return c >= '0' && c <= '9'; }
+// False for what a key consists of: letters, digits, '_' and '-'.
+bool IsKeyBreakChar(char c);
+
+// The first character that isn't white space. Line ends are added to the counter, if there is one.
+const char* SkipWhitespace(const char* text, guest::Be<uint32_t>* lines = nullptr);
+const WideUnit* SkipWhitespaceW(const WideUnit* text, guest::Be<uint32_t>* lines = nullptr);
+
+// Whether so many characters are digits, after a minus sign or none. Nothing at all is an integer.
+bool IsIntegerString(const char* text, int32_t length);
+bool IsIntegerStringW(const WideUnit* text, int32_t length);
+// The same with one point among them.
+bool IsDecimalString(const char* text, int32_t length);
+bool IsDecimalStringW(const WideUnit* text, int32_t length);
+
+}  // namespace tavrin

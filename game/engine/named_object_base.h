@@ -1,0 +1,49 @@
+#pragma once
+
+#include "game/core/ref_counted_object.h"
+#include "game/core/string_holder.h"
+#include "game/core/vector.h"
+
+namespace tavrin {
+
+// The name as a part of an object, which is destroyed through either.
+struct ObjectName : Extends<ObjectName, StringHolder> {};
+
+// A counted object that is known by its name.
+struct NamedObject : Extends<NamedObject, RefCountedObject>, ObjectName {
+  using Base = RefCountedObject;
+  using RefCountedObject::kDeleteSlot;
+  using RefCountedObject::SetTable;
+  using RefCountedObject::operator delete;
+
+  void SetName(const char* name) { StringHolderSet(this, name); }
+};
+GUEST_SIZE(NamedObject, 56);
+GUEST_OFFSET(NamedObject, name_table, 48);
+
+// A named object that a frame worker keeps up to date, with the ones below it: screens and
+// services.
+struct NamedObjectBase : Extends<NamedObjectBase, NamedObject> {
+  Be<uint32_t> interval;                  // +56: frames from one update to the next
+  Be<uint32_t> last_update;               // +60: frame number
+  Vector<Ptr<NamedObjectBase>> children;  // +64: not owned
+  Atomic<float> update_rate;              // +80: how many updates a second would hold
+  Be<uint32_t> sample;
+  Be<float> samples[10];     // +88
+  Atomic<bool> started;      // +128: other threads wait for it
+  Be<uint32_t> passes = 0u;  // +132
+
+  void Start() { Virtual(2); }
+  void Update(uint32_t frame) { Virtual(3, frame); }
+};
+GUEST_SIZE(NamedObjectBase, 136);
+GUEST_OFFSET(NamedObjectBase, children, 64);
+GUEST_OFFSET(NamedObjectBase, samples, 88);
+GUEST_OFFSET(NamedObjectBase, started, 128);
+
+// Children first, then the object.
+void StartObjectTree(NamedObjectBase* object);
+// Leaves out an object that isn't due, and what is below it.
+void UpdateObjectTree(NamedObjectBase* object, uint32_t frame);
+
+}  // namespace tavrin

@@ -1,0 +1,175 @@
+#include "game/engine/timer_table.h"
+
+#include <mutex>
+#include <new>
+
+#include "console/time.h"
+#include "game/core/title.h"
+
+namespace tavrin {
+namespace {
+
+constexpr int kTimerCount = 4;
+constexpr title::Global<TimerRecord> kTimers{0x8270A3D8};
+constexpr title::Global<Ptr<TimeSource>> kTimeSource{0x8270A3D0};
+constexpr title::Global<Be<double>> kLastSampleTime{0x8270A6B8};  // one for all
+constexpr title::Double kSlowestScale{0x820049D0}, kStepSeconds{0x82008B38};
+
+// False when the update is left out.
+bool MeasureTicks(TimerRecord* timer) {
+  timer->previous_tick = +timer->tick;
+  timer->tick = static_cast<int64_t>(TimerNowTicks());
+  TimeSource* const source = *kTimeSource;
+  if (source && !kTimers[0].paused) {
+    const uint64_t ticks = TimeSource::next_ticks(source);
+    if (!ticks) return false;
+    timer->tick = timer->previous_tick + static_cast<int64_t>(ticks);
+  }
+  timer->delta_ticks = timer->tick - timer->previous_tick;
+  return true;
+}
+
+void Advance(TimerRecord* timer) {
+  const double measured =
+      static_cast<double>(timer->delta_ticks) / static_cast<double>(timer->frequency);
+  timer->measured = measured;
+  const bool paused = timer->paused, step = paused && timer->step;
+  timer->frozen = paused && !step;
+  if (step) timer->step = false;
+  const double raw_delta = step ? kStepSeconds : paused ? 0 : measured;
+  const double delta = paused ? raw_delta : measured * timer->scale;
+  timer->raw_delta = raw_delta;
+  timer->delta = delta;
+  if (timer->frozen) return;
+  timer->raw_time = timer->raw_time + raw_delta;
+  timer->time = timer->time + delta;
+  ++timer->frame_count;
+}
+
+void SampleFrameRate(TimerRecord* timer) {
+  const double now = static_cast<double>(TimerNowTicks()) / static_cast<double>(timer->frequency);
+  timer->samples[timer->sample] = static_cast<float>(1 / (now - *kLastSampleTime));
+  *kLastSampleTime = now;
+  timer->sample = (timer->sample + 1) % 10;
+  float sum = 0;
+  for (float sample : timer->samples) sum += sample;
+  timer->frame_rate = sum * 0.1f;
+}
+
+void UpdateTimer(TimerRecord* timer) {
+  {
+    std::scoped_lock lock(timer->lock);
+    if (!MeasureTicks(timer)) {
+      timer->delta = 0;
+      timer->raw_delta = 0;
+      return;
+    }
+    Advance(timer);
+  }
+  SampleFrameRate(timer);
+  ++timer->update_count;
+}
+
+TimerRecord* TimerRecordInit(TimerRecord* timer) { return ::new (timer) TimerRecord; }
+
+}  // namespace
+
+void InitTimers() {
+  for (int i = 0; i < kTimerCount; ++i) {
+    TimerRecord* const timer = TimerRecordInit(&kTimers[i]);
+    Be<uint64_t> frequency;
+    console::QueryTickFrequency(&frequency);
+    timer->frequency = static_cast<int64_t>(frequency);
+    timer->previous_tick = timer->tick = static_cast<int64_t>(TimerNowTicks());
+  }
+}
+
+void UpdateTimers() {
+  for (int i = 0; i < kTimerCount; ++i) UpdateTimer(&kTimers[i]);
+}
+
+uint64_t TimerNowTicks() { return console::ReadTimeBaseCounter(); }
+double TimerNowSeconds(int timer) {
+  return TimerTicksToSeconds(static_cast<int64_t>(TimerNowTicks()), timer);
+}
+double TimerTicksToSeconds(int64_t ticks, int timer) {
+  return static_cast<double>(ticks) / static_cast<double>(kTimers[timer].frequency);
+}
+
+double TimerGetDelta(int timer) { return kTimers[timer].delta; }
+double TimerGetRawDelta(int timer) { return kTimers[timer].raw_delta; }
+double TimerGetTime(int timer) { return kTimers[timer].time; }
+double TimerGetRawTime(int timer) { return kTimers[timer].raw_time; }
+double TimerGetUnpausedDelta(int timer) { return kTimers[timer].measured; }
+double TimerGetScale(int timer) { return kTimers[timer].scale; }
+float TimerGetFrameRate(int timer) { return kTimers[timer].frame_rate; }
+int32_t TimerGetFrameCount(int timer) { return kTimers[timer].frame_count; }
+int32_t TimerGetUpdateCount(int timer) { return kTimers[timer].update_count; }
+bool TimerIsPaused(int timer) { return kTimers[timer].paused; }
+bool TimerIsFrozenThisFrame(int timer) { return kTimers[timer].frozen; }
+const Be<int64_t>* TimerDeltaTicksPtr(int timer) { return &kTimers[timer].delta_ticks; }
+
+void TimerPause(int timer) {
+  if (timer == 0 && *kTimeSource) (*kTimeSource)->OnTimerPause();
+  kTimers[timer].paused = true;
+}
+void TimerResume(int timer) {
+  if (timer == 0 && *kTimeSource) (*kTimeSource)->OnTimerResume();
+  kTimers[timer].paused = false;
+}
+void TimersLatchPause() {
+  for (int i = 0; i < kTimerCount; ++i)
+    if (kTimers[i].paused) kTimers[i].step = true;
+}
+
+void TimerSetScale(double scale, int timer) {
+  std::scoped_lock lock(kTimers[timer].lock);
+  kTimers[timer].scale = scale > kSlowestScale ? scale : kSlowestScale;
+}
+
+void SetTimeSource(TimeSource* source) { *kTimeSource = source; }
+TimeSource* GetTimeSource() { return *kTimeSource; }
+
+void TimerSaveSnapshot(TimerSnapshot* snapshot, int timer) {
+  const TimerRecord& from = kTimers[timer];
+  *snapshot = {from.delta, from.raw_delta, from.time, from.raw_time, from.scale, from.measured};
+}
+void TimerRestoreSnapshot(const TimerSnapshot* snapshot, int timer) {
+  TimerRecord& to = kTimers[timer];
+  to.delta = snapshot->delta;
+  to.raw_delta = snapshot->raw_delta;
+  to.time = snapshot->time;
+  to.raw_time = snapshot->raw_time;
+  to.scale = snapshot->scale;
+  to.measured = snapshot->measured;
+}
+
+GUEST_FUNCTION(0x82215F78, TimerRecordInit);
+GUEST_FUNCTION(0x822167B0, InitTimers);
+GUEST_FUNCTION(0x82216870, UpdateTimers);
+GUEST_FUNCTION(0x822164C0, UpdateTimer);
+GUEST_FUNCTION(0x82216098, TimerNowTicks);
+GUEST_FUNCTION(0x82216038, TimerNowSeconds);
+GUEST_FUNCTION(0x822160C0, TimerTicksToSeconds);
+GUEST_FUNCTION(0x822160F8, TimerGetDelta);
+GUEST_FUNCTION(0x82216110, TimerGetRawDelta);
+GUEST_FUNCTION(0x82216128, TimerGetTime);
+GUEST_FUNCTION(0x82216140, TimerGetRawTime);
+GUEST_FUNCTION(0x822162D0, TimerGetUnpausedDelta);
+GUEST_FUNCTION(0x82216390, TimerGetScale);
+GUEST_FUNCTION(0x82216300, TimerGetFrameRate);
+GUEST_FUNCTION(0x822162A0, TimerGetFrameCount);
+GUEST_FUNCTION(0x822162B8, TimerGetUpdateCount);
+GUEST_FUNCTION(0x82216288, TimerIsPaused);
+GUEST_FUNCTION(0x822162E8, TimerIsFrozenThisFrame);
+GUEST_FUNCTION(0x82216418, TimerDeltaTicksPtr);
+GUEST_FUNCTION(0x82216158, TimerPause);
+GUEST_FUNCTION(0x822161C0, TimerResume);
+GUEST_FUNCTION(0x82216228, TimersLatchPause);
+GUEST_FUNCTION(0x82216318, TimerSetScale);
+GUEST_FUNCTION(0x822163A8, SetTimeSource);
+GUEST_FUNCTION(0x82216408, GetTimeSource);
+GUEST_FUNCTION(0x82216478, TimerSaveSnapshot);
+GUEST_FUNCTION(0x82216430, TimerRestoreSnapshot);
+
+}  // namespace tavrin

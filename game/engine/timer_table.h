@@ -1,0 +1,87 @@
+#pragma once
+
+#include "game/core/ref_counted_object.h"
+#include "guest/lock.h"
+
+namespace tavrin {
+
+// One of the four game clocks. It advances once a frame. Other threads read it without the lock.
+struct TimerRecord {
+  Atomic<int32_t> frame_count = 1;   // +0: updates in which it ran
+  Atomic<int32_t> update_count = 1;  // +4
+  Be<int64_t> frequency;             // +8: ticks in a second
+  Be<int64_t> previous_tick, tick, delta_ticks;
+  Atomic<double> delta, raw_delta;  // +40: seconds of the last update; raw ones aren't scaled
+  Atomic<double> time, raw_time;    // +56: their sums
+  Atomic<bool> paused;              // +72
+  Be<bool> step;                    // +73: the next update advances it by one frame all the same
+  Atomic<bool> frozen;              // +74: the last update found it paused
+  Atomic<float> frame_rate;         // +76
+  Be<int32_t> sample;               // +80
+  Be<float> samples[10];
+  Be<bool> fixed_step;
+  Be<float> fixed_rate = 30;    // +128
+  Atomic<double> scale = 1;     // +136
+  Atomic<double> measured;      // +144: the last update's seconds, also when paused
+  guest::CriticalSection lock;  // +152
+};
+GUEST_SIZE(TimerRecord, 184);
+GUEST_OFFSET(TimerRecord, delta, 40);
+GUEST_OFFSET(TimerRecord, paused, 72);
+GUEST_OFFSET(TimerRecord, frame_rate, 76);
+GUEST_OFFSET(TimerRecord, fixed_rate, 128);
+GUEST_OFFSET(TimerRecord, scale, 136);
+GUEST_OFFSET(TimerRecord, lock, 152);
+
+// What a recording keeps of a clock.
+struct TimerSnapshot {
+  Be<double> delta, raw_delta, time, raw_time, scale, measured;
+};
+GUEST_SIZE(TimerSnapshot, 48);
+
+// What may stand in for the tick counter: a recording that is played back.
+struct TimeSource : RefCountedObject {
+  void OnTimerPause() { Virtual(14); }
+  void OnTimerResume() { Virtual(15); }
+
+  // Ticks of the next update; 0 leaves the update out. The recorder's room sets it at start.
+  using NextTicks = uint64_t(TimeSource* source);
+  static inline constinit NextTicks* next_ticks = nullptr;
+};
+
+// Starts all four clocks anew.
+void InitTimers();
+// Main thread, once a frame.
+void UpdateTimers();
+
+uint64_t TimerNowTicks();
+double TimerNowSeconds(int timer);
+double TimerTicksToSeconds(int64_t ticks, int timer);
+
+double TimerGetDelta(int timer);
+double TimerGetRawDelta(int timer);
+double TimerGetTime(int timer);
+double TimerGetRawTime(int timer);
+double TimerGetUnpausedDelta(int timer);
+double TimerGetScale(int timer);
+float TimerGetFrameRate(int timer);
+int32_t TimerGetFrameCount(int timer);
+int32_t TimerGetUpdateCount(int timer);
+bool TimerIsPaused(int timer);
+bool TimerIsFrozenThisFrame(int timer);
+const Be<int64_t>* TimerDeltaTicksPtr(int timer);
+
+void TimerPause(int timer);
+void TimerResume(int timer);
+// Lets each paused clock advance by one frame.
+void TimersLatchPause();
+// A fifth is the slowest.
+void TimerSetScale(double scale, int timer);
+
+// The source isn't owned; null takes it away.
+void SetTimeSource(TimeSource* source);
+TimeSource* GetTimeSource();
+void TimerSaveSnapshot(TimerSnapshot* snapshot, int timer);
+void TimerRestoreSnapshot(const TimerSnapshot* snapshot, int timer);
+
+}  // namespace tavrin

@@ -1,0 +1,111 @@
+#include "game/engine/timer_table.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "game/core/title.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Global<TimerRecord> kTimers{0x8270A3D8};
+constexpr double kStep = 1.0 / 60;
+
+int paused = 0, resumed = 0;
+void CountPause(TimeSource*) { ++paused; }
+void CountResume(TimeSource*) { ++resumed; }
+
+// Gives each update the same number of ticks, of which a second has 1000.
+struct Metronome : Extends<Metronome, TimeSource> {
+  uint64_t ticks = 20;
+};
+GUEST_TABLE(Metronome, 0, {14, Fn<CountPause>}, {15, Fn<CountResume>});
+
+struct Timers : testing::Test {
+  Timers() {
+    InitTimers();
+    for (int i = 0; i < 4; ++i) kTimers[i].frequency = 1000;
+    TimeSource::next_ticks = [](TimeSource* source) {
+      return static_cast<Metronome*>(source)->ticks;
+    };
+    SetTimeSource(source.get());
+  }
+  ~Timers() { SetTimeSource(nullptr); }
+
+  RefPtr<Metronome> source = new Metronome;
+};
+
+TEST_F(Timers, AdvanceByWhatTheSourceSays) {
+  TimerSetScale(0.5, 1);
+  for (int i = 0; i < 3; ++i) UpdateTimers();
+  EXPECT_DOUBLE_EQ(TimerGetTime(0), 0.06);
+  EXPECT_DOUBLE_EQ(TimerGetDelta(1), 0.01);
+  EXPECT_DOUBLE_EQ(TimerGetTime(1), 0.03);
+  EXPECT_DOUBLE_EQ(TimerGetRawTime(1), 0.06);
+  EXPECT_EQ(TimerGetFrameCount(0), 4);
+  EXPECT_EQ(*TimerDeltaTicksPtr(0), 20);
+
+  source->ticks = 0;  // this frame didn't happen
+  UpdateTimers();
+  EXPECT_EQ(TimerGetDelta(0), 0);
+  EXPECT_DOUBLE_EQ(TimerGetTime(0), 0.06);
+  EXPECT_EQ(TimerGetUpdateCount(0), 4);
+}
+
+TEST_F(Timers, APausedOneStandsOrTakesASingleStep) {
+  TimerSetScale(2, 1);
+  TimerPause(1);
+  UpdateTimers();
+  EXPECT_TRUE(TimerIsFrozenThisFrame(1));
+  EXPECT_EQ(TimerGetTime(1), 0);
+  EXPECT_DOUBLE_EQ(TimerGetUnpausedDelta(1), 0.02);
+  EXPECT_EQ(TimerGetFrameCount(1), 1);
+  EXPECT_EQ(TimerGetUpdateCount(1), 2);
+
+  TimersLatchPause();
+  UpdateTimers();
+  EXPECT_FALSE(TimerIsFrozenThisFrame(1));
+  EXPECT_DOUBLE_EQ(TimerGetDelta(1), kStep) << "whatever the scale";
+  UpdateTimers();
+  EXPECT_TRUE(TimerIsFrozenThisFrame(1));
+  EXPECT_DOUBLE_EQ(TimerGetTime(1), kStep);
+  EXPECT_FALSE(TimerIsFrozenThisFrame(0)) << "a running one takes no step";
+  EXPECT_DOUBLE_EQ(TimerGetTime(0), 0.06);
+}
+
+TEST_F(Timers, TheSourceRestsWhileTheGameIsPaused) {
+  paused = resumed = 0;
+  TimerPause(1);
+  EXPECT_EQ(paused, 0) << "only the game clock tells it";
+  TimerPause(0);
+  EXPECT_EQ(paused, 1);
+  source->ticks = 1'000'000;
+  UpdateTimers();
+  EXPECT_LT(TimerGetDelta(2), 1000) << "the real clock counts again";
+  TimerResume(0);
+  EXPECT_EQ(resumed, 1);
+  UpdateTimers();
+  EXPECT_DOUBLE_EQ(TimerGetDelta(2), 1000);
+}
+
+TEST_F(Timers, AFifthIsTheSlowest) {
+  for (double scale : {0.2, 0.1, -1.0, double{NAN}}) {
+    TimerSetScale(scale, 0);
+    EXPECT_EQ(TimerGetScale(0), 0.2) << scale;
+  }
+}
+
+TEST_F(Timers, ASnapshotBringsThemBack) {
+  UpdateTimers();
+  TimerSnapshot snapshot;
+  TimerSaveSnapshot(&snapshot, 0);
+  TimerSetScale(3, 0);
+  UpdateTimers();
+  TimerRestoreSnapshot(&snapshot, 0);
+  EXPECT_DOUBLE_EQ(TimerGetTime(0), 0.02);
+  EXPECT_EQ(TimerGetScale(0), 1);
+}
+
+}  // namespace
+}  // namespace tavrin

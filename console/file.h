@@ -1,6 +1,7 @@
 #pragma once
 
 #include "console/handle.h"
+#include "console/time.h"
 #include "guest/scalar.h"
 
 namespace console {
@@ -38,9 +39,6 @@ enum class SeekFrom { kBegin, kCurrent, kEnd };
 int64_t SeekFile(Handle file, int64_t distance, SeekFrom from);
 // The size, or -1.
 int64_t QueryFileSize(Handle file);
-
-// In steps of 100 ns since the year 1601.
-using FileTime = guest::Packed<uint64_t>;
 
 struct FindData {
   static constexpr uint32_t kDirectory = 0x10, kNormal = 0x80;

@@ -1,14 +1,14 @@
 #pragma once
 
-#include "guest/scalar.h"
+#include "console/text.h"
 
 // What readers of text files and makers of names ask about single characters. Letters are those of
 // ASCII only. Some have a twin for 16-bit units.
 namespace tavrin {
 
-using WideUnit = guest::Be<char16_t>;
+using console::ToLower;
+using console::WideUnit;
 
-constexpr char ToLower(char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; }
 void ToLowerInPlace(char* text);
 
 // Replaces every separator of a path by '/' or '\', and removes doubled ones.

@@ -37,12 +37,8 @@ class Text {
   char text_[N] = {};
 };
 
-// Units up to the zero at the end.
-inline size_t WideLength(const WideUnit* text) {
-  size_t length = 0;
-  while (text[length] != u'\0') ++length;
-  return length;
-}
+using console::WideLength;
+
 std::string ToUtf8(const WideUnit* text, size_t length);
 inline std::string ToUtf8(const WideUnit* text) { return ToUtf8(text, WideLength(text)); }
 std::u16string ToUtf16(std::string_view utf8);

@@ -1,0 +1,59 @@
+#include "console/time.h"
+
+#include <algorithm>
+#include <chrono>
+#include <ctime>
+#include <thread>
+
+#include "guest/function.h"
+
+namespace console {
+namespace {
+
+using std::chrono::system_clock;
+using HundredNanoseconds = std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>;
+
+constexpr uint64_t kFrom1601To1970 = 116'444'736'000'000'000;
+
+}  // namespace
+
+void SleepMilliseconds(uint32_t milliseconds) {
+  std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
+}
+
+uint64_t ReadTimeBaseCounter() {
+  using Ticks = std::chrono::duration<uint64_t, std::ratio<1, kTickFrequency>>;
+  const auto now = std::chrono::steady_clock::now().time_since_epoch();
+  return std::max<uint64_t>(std::chrono::duration_cast<Ticks>(now).count(), 1);
+}
+
+bool QueryTickFrequency(guest::Be<uint64_t>* frequency) {
+  *frequency = kTickFrequency;
+  return true;
+}
+
+int64_t Time() { return system_clock::to_time_t(system_clock::now()); }
+
+void QuerySystemTime(FileTime* time) {
+  const auto now = system_clock::now().time_since_epoch();
+  *time = kFrom1601To1970 + std::chrono::duration_cast<HundredNanoseconds>(now).count();
+}
+
+int CompareTimeStamps(const FileTime* a, const FileTime* b) { return *a < *b ? -1 : *a > *b; }
+
+void QueryLocalTime(LocalTime* time) {
+  const auto now = system_clock::now();
+  const time_t seconds = system_clock::to_time_t(now);
+  tm local;
+  localtime_r(&seconds, &local);
+  const auto milliseconds =
+      std::chrono::duration_cast<std::chrono::milliseconds>(now.time_since_epoch()).count() % 1000;
+  *time = {local.tm_year + 1900, local.tm_mon + 1, local.tm_wday, local.tm_mday,
+           local.tm_hour,        local.tm_min,     local.tm_sec,  milliseconds};
+}
+
+GUEST_FUNCTION(0x8216E088, QuerySystemTime);
+GUEST_FUNCTION(0x8216DFB0, CompareTimeStamps);
+GUEST_FUNCTION(0x8216E0D8, QueryLocalTime);
+
+}  // namespace console

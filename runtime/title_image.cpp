@@ -12,6 +12,8 @@
 #include <vector>
 
 #include "guest/table.h"
+#include "runtime/flags.h"
+#include "runtime/lzx.h"
 
 namespace kiv {
 namespace {
@@ -19,6 +21,9 @@ namespace {
 using guest::kImage;
 using guest::Packed;
 using Bytes = std::span<const uint8_t>;
+
+cvar::Flag<std::string> title_key{"title_key", "Files",
+                                  "Key of an encrypted default.xex, as 32 hexadecimal digits", ""};
 
 struct Header {
   char magic[4];
@@ -66,6 +71,17 @@ struct Run {
   Packed<uint32_t> data, zeros;
 };
 
+// A piece of the data. Its own data begins with the next one, and goes on with 16-bit sizes, each
+// followed by as many bytes of LZX data, up to a size of 0. The last piece names an empty one.
+struct Piece {
+  Packed<uint32_t> size;
+  uint8_t sha1[20];
+};
+struct LzxFormat {
+  Packed<uint32_t> window;
+  Piece first;
+};
+
 // What went wrong, as the player reads it after the file's name.
 struct Failure : std::runtime_error {
   using std::runtime_error::runtime_error;
@@ -73,6 +89,8 @@ struct Failure : std::runtime_error {
 [[noreturn]] void FailDamaged(const char* how) {
   throw Failure(std::string("the file is damaged: ") + how);
 }
+
+constexpr char kWrongKey[] = "the key in the setting title_key doesn't fit, or the file is damaged";
 
 Bytes Part(Bytes bytes, size_t offset, size_t size) {
   if (offset > bytes.size() || size > bytes.size() - offset) FailDamaged("it ends too early");
@@ -110,17 +128,16 @@ std::vector<uint8_t> Decrypt(Bytes data, const uint8_t* key) {
 }
 
 std::vector<uint8_t> ParseKey(std::string_view text) {
-  const std::string setting = kTitleKeySetting;
   if (text.empty())
-    throw Failure("the file is encrypted. Put its key, 32 hexadecimal digits, into the setting " +
-                  setting);
+    throw Failure(
+        "the file is encrypted. Put its key, 32 hexadecimal digits, into the setting title_key");
   std::vector<uint8_t> key(16);
   bool good = text.size() == 32;
   for (size_t i = 0; good && i < key.size(); ++i) {
     const char* const digits = text.data() + i * 2;
     good = std::from_chars(digits, digits + 2, key[i], 16).ptr == digits + 2;
   }
-  if (!good) throw Failure("the setting " + setting + " doesn't hold 32 hexadecimal digits");
+  if (!good) throw Failure("the setting title_key doesn't hold 32 hexadecimal digits");
   return key;
 }
 
@@ -134,6 +151,32 @@ void UnpackRuns(Bytes runs, Bytes data, std::span<uint8_t> image) {
     from += run.data;
     to += size_t{run.data} + run.zeros;
   }
+}
+
+void UnpackPieces(Bytes format, Bytes data, bool encrypted, std::span<uint8_t> image) {
+  std::vector<uint8_t> packed;
+  const Piece* piece = &At<LzxFormat>(format, 0).first;
+  while (piece->size) {
+    const Bytes bytes = Part(data, 0, piece->size);
+    data = data.subspan(bytes.size());
+    uint8_t sha1[sizeof piece->sha1];
+    if (!EVP_Digest(bytes.data(), bytes.size(), sha1, nullptr, EVP_sha1(), nullptr))
+      throw Failure("the system's cryptography doesn't offer SHA-1");
+    if (std::memcmp(sha1, piece->sha1, sizeof sha1)) {
+      if (encrypted) throw Failure(kWrongKey);
+      FailDamaged("a checksum differs");
+    }
+    piece = &At<Piece>(bytes, 0);
+    size_t at = sizeof(Piece);
+    while (const uint16_t size = At<Packed<uint16_t>>(bytes, at)) {
+      const Bytes part = Part(bytes, at + 2, size);
+      packed.insert(packed.end(), part.begin(), part.end());
+      at += 2 + part.size();
+    }
+  }
+  const LzxPart whole{packed, image.size()};
+  if (!UnpackLzx({&whole, 1}, At<LzxFormat>(format, 0).window, image))
+    FailDamaged("it can't be unpacked");
 }
 
 void Unpack(Bytes file, std::string_view key, std::span<uint8_t> image, TitleInfo& info) {
@@ -171,12 +214,14 @@ void Unpack(Bytes file, std::string_view key, std::span<uint8_t> image, TitleInf
     case kRuns:
       UnpackRuns(blocks, data, image);
       break;
+    case kLzx:
+      UnpackPieces(blocks, data, encrypted, image);
+      break;
     default:
       throw Failure("the file is packed in a way that only updates use");
   }
   if (image[0] != 'M' || image[1] != 'Z') {
-    if (encrypted)
-      throw Failure(std::string("the key in the setting ") + kTitleKeySetting + " doesn't fit");
+    if (encrypted) throw Failure(kWrongKey);
     FailDamaged("it holds no program");
   }
 }
@@ -194,7 +239,7 @@ std::string UnpackTitleImage(Bytes file, std::string_view key, std::span<uint8_t
   }
 }
 
-std::string LoadTitleImage(const std::string& path, std::string_view key, TitleInfo* info) {
+std::string LoadTitleImage(const std::string& path, TitleInfo* info) {
   std::ifstream stream(path, std::ios::binary | std::ios::ate);
   const auto size = static_cast<std::streamoff>(stream.tellg());
   if (!stream || size < 0) return path + ": the file can't be read";
@@ -204,7 +249,7 @@ std::string LoadTitleImage(const std::string& path, std::string_view key, TitleI
   if (!stream.read(reinterpret_cast<char*>(file.data()), size))
     return path + ": the file can't be read";
   const std::span<uint8_t> image(static_cast<uint8_t*>(guest::ToHost(kImage.start)), kImage.size());
-  const std::string error = UnpackTitleImage(file, key, image, info);
+  const std::string error = UnpackTitleImage(file, title_key.Get(), image, info);
   if (!error.empty()) return path + ": " + error;
   guest::VirtualTable::WriteAll();
   return {};

@@ -49,6 +49,39 @@ Container Stored(const std::string& image) {
   return container;
 }
 
+std::string Sha1(const std::string& bytes) {
+  std::string sum(20, '\0');
+  EVP_Digest(bytes.data(), bytes.size(), reinterpret_cast<unsigned char*>(sum.data()), nullptr,
+             EVP_sha1(), nullptr);
+  return sum;
+}
+
+// As a chain of pieces, of which each begins with size and checksum of the next.
+Container PackLzx(const std::string& image) {
+  const std::string packed = tests::StoredLzxBlock(image, true);
+  constexpr size_t kPiece = 1'000'000, kPart = 32'000;
+  std::string next(24, '\0');
+  Container container;
+  container.compression = 2;
+  for (size_t at = packed.size() / kPiece * kPiece;; at -= kPiece) {
+    std::string piece = next;
+    for (size_t part = at; part < std::min(at + kPiece, packed.size()); part += kPart) {
+      const std::string bytes = packed.substr(part, std::min(kPart, at + kPiece - part));
+      tests::Append<uint16_t>(piece, bytes.size());
+      piece += bytes;
+    }
+    piece.append(16 - piece.size() % 16 + 16, '\0');
+    next.clear();
+    tests::Append<uint32_t>(next, piece.size());
+    next += Sha1(piece);
+    container.data = piece + container.data;
+    if (!at) break;
+  }
+  tests::Append<uint32_t>(container.blocks, 1 << 15);
+  container.blocks += next;
+  return container;
+}
+
 struct Result {
   std::string error, image;
   TitleInfo info;
@@ -65,7 +98,7 @@ Result Unpack(const std::string& file, std::string_view key = "") {
 
 TEST(TitleImage, IsReadInEachForm) {
   const std::string image = MakeImage();
-  for (const Container& container : {Stored(image), tests::PackRuns(image)}) {
+  for (const Container& container : {Stored(image), tests::PackRuns(image), PackLzx(image)}) {
     const Result plain = Unpack(container.Write());
     EXPECT_EQ(plain.error, "");
     EXPECT_TRUE(plain.image == image);
@@ -82,6 +115,9 @@ TEST(TitleImage, SaysWhatIsWrong) {
   const Container good = tests::PackRuns(MakeImage());
   const std::string file = good.Write(), secret = Encrypted(good).Write();
   Container other = good, update = good, long_one = good, empty = good;
+  Container chained = PackLzx(MakeImage());
+  const std::string secret_chained = Encrypted(chained).Write();
+  chained.data[5'000'000] ^= 1;
   other.image_size = 0x10000;
   update.compression = 3;
   long_one.blocks.append(8, '\x7F');
@@ -96,6 +132,8 @@ TEST(TitleImage, SaysWhatIsWrong) {
       {update.Write(), "", "only updates"},
       {long_one.Write(), "", "damaged"},
       {empty.Write(), "", "damaged"},
+      {chained.Write(), "", "checksum"},
+      {secret_chained, "100102030405060708090A0b0c0d0e0f", "title_key doesn't fit"},
       {secret, "", "setting title_key"},
       {secret, "000102", "title_key doesn't hold 32"},
       {secret, "000102030405060708090A0b0c0d0e-1", "title_key doesn't hold 32"},

@@ -42,4 +42,15 @@ Container PackRuns(const std::string& image) {
   return container;
 }
 
+std::string StoredLzxBlock(const std::string& bytes, bool first) {
+  // A bit that tells that no x86 code follows, the block's kind, its size, and as many bits as fill
+  // two units.
+  const uint32_t head = 3u << (first ? 28 : 29) | static_cast<uint32_t>(bytes.size())
+                                                      << (first ? 4 : 5);
+  std::string block;
+  for (const int shift : {16, 24, 0, 8}) block += static_cast<char>(head >> shift);
+  for (int i = 0; i < 3; ++i) block += std::string("\1\0\0\0", 4);  // last distances
+  return block + bytes + std::string(bytes.size() % 2, '\0');
+}
+
 }  // namespace tests

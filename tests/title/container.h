@@ -29,4 +29,7 @@ struct Container {
 // Leaves out the longer runs of zeros.
 Container PackRuns(const std::string& image);
 
+// A block of LZX data that isn't made smaller. The first one of the data has a bit more in front.
+std::string StoredLzxBlock(const std::string& bytes, bool first);
+
 }  // namespace tests

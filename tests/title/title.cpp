@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 
 #include "guest/memory.h"
 #include "runtime/title_image.h"
@@ -16,14 +17,22 @@ namespace {
 void* Image() { return guest::ToHost(guest::kImage.start); }
 
 void Fail(const char* what) {
-  std::fprintf(stderr, "can't load the sample title: %s\n", what);
+  std::fprintf(stderr, "can't start the tests: %s\n", what);
   std::exit(1);
+}
+
+std::filesystem::path BuildFolder() {
+  return std::filesystem::read_symlink("/proc/self/exe").parent_path();
 }
 
 }  // namespace
 
-std::string TitleFolder() {
-  return std::filesystem::read_symlink("/proc/self/exe").parent_path() / "title";
+std::string TitleFolder() { return BuildFolder() / "title"; }
+
+std::string ReadData(const std::string& name) {
+  std::ifstream stream(BuildFolder() / "test-data" / name, std::ios::binary);
+  if (!stream) Fail(("no file " + name).c_str());
+  return {std::istreambuf_iterator<char>(stream), {}};
 }
 
 // The title is loaded into a file without a name. Tests then work on a private view of it, whose
@@ -38,7 +47,7 @@ void LoadTitle() {
   };
   if (file < 0 || ftruncate(file, guest::kImage.size())) Fail("no memory");
   map(MAP_SHARED);
-  const std::string error = kiv::LoadTitleImage(TitleFolder() + "/default.xex", "");
+  const std::string error = kiv::LoadTitleImage(TitleFolder() + "/default.xex");
   if (!error.empty()) Fail(error.c_str());
   map(MAP_PRIVATE);
   close(file);

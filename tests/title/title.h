@@ -13,4 +13,7 @@ void ResetTitle();
 // from tests/title/data and tests/title/maker.
 std::string TitleFolder();
 
+// A file of tests/data.
+std::string ReadData(const std::string& name);
+
 }  // namespace tests

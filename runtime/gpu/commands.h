@@ -7,8 +7,8 @@
 // allocates nothing. One thread at a time may record.
 namespace kiv::gpu {
 
-struct Program;
-struct Texture;
+struct Program;  // program.h
+struct Texture;  // resources.h
 
 enum class Stage : uint8_t { kVertex, kFragment };
 
@@ -38,6 +38,14 @@ enum class Factor : uint8_t {
 };
 enum class BlendOperation : uint8_t { kAdd, kSubtract, kMin, kMax, kReverseSubtract };
 enum class Cull : uint8_t { kNone = 0, kClockwise = 2, kCounterClockwise = 6 };
+enum class Primitive : uint8_t {
+  kPoints = 1,
+  kLines,
+  kLineStrip,
+  kTriangles,
+  kTriangleFan,
+  kTriangleStrip,
+};
 
 // How the pixels of a draw reach the target.
 struct States {
@@ -72,8 +80,54 @@ void SetStates(const States& states);
 void SetProgram(Program* program);
 // The whole uniform block of a stage, as it lies in std140 layout. The bytes are copied.
 void SetConstants(Stage stage, const void* data, size_t size);
-// The effects use BindTexture (console/d3d.h), which takes the texture that the game knows.
+// The effects use BindTexture (console/d3d_pass.h), which takes the texture that the game knows.
 inline constexpr int kTextureUnits = 16;
 void SetTexture(int unit, Texture* texture, const Sampler& sampler);
+
+// Bytes that draws of this frame read: vertices, indices, constants.
+struct Place {
+  uint32_t block, offset;
+};
+// Makes room for some, at a multiple of the alignment. To be filled before anything else is
+// recorded.
+std::byte* Reserve(size_t size, size_t alignment, Place* place);
+// Counts the frames that were recorded; places are good for one. Starts with 1.
+uint32_t FrameNumber();
+
+enum class ElementType : uint8_t {
+  kFloat,
+  kFloat2,
+  kFloat3,
+  kFloat4,
+  kColour,  // bytes for blue, green, red and alpha, 0 to 1
+  kBytes4,
+  kFraction4,  // bytes, 0 to 1
+  kShorts2,
+  kShorts4,
+  kFractions2,  // shorts, -1 to 1
+  kFractions4,
+  kHalfs2,
+  kHalfs4,
+};
+struct VertexElement {
+  uint8_t location;  // AttributeLocation
+  ElementType type;
+  uint16_t offset;
+
+  bool operator==(const VertexElement&) const = default;
+};
+struct VertexFormat {
+  uint32_t count = 0;
+  VertexElement elements[16] = {};
+
+  bool operator==(const VertexFormat&) const = default;
+};
+// The place is a multiple of the stride.
+void SetVertices(Place place, uint32_t stride, const VertexFormat& format);
+// 32 bits each.
+void SetIndices(Place place);
+
+void Draw(Primitive primitive, uint32_t first_vertex, uint32_t count);
+void DrawIndexed(Primitive primitive, uint32_t first_index, uint32_t count);
 
 }  // namespace kiv::gpu

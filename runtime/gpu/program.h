@@ -20,8 +20,8 @@ struct ProgramSource {
   std::string name;  // for the log
   std::string vertex, fragment;
   std::string vertex_constants, fragment_constants;  // names of the uniform blocks; empty for none
-  std::vector<std::string>
-      samplers;  // names of the sampler uniforms; the place is the texture unit
+  std::vector<std::string> samplers;  // names of the sampler uniforms, by texture unit
+  int targets = 1;                    // colour targets that the fragment shader writes
 };
 
 // Compiled by the thread that owns the context, before anything that is recorded later. Draws with

@@ -1,0 +1,661 @@
+#include "runtime/gpu/replay.h"
+
+#include <epoxy/gl.h>
+
+#include <algorithm>
+#include <bit>
+
+#include "runtime/log.h"
+#include "runtime/settings.h"
+
+namespace kiv::gpu {
+namespace {
+
+constexpr char kCategory[] = "gpu";
+
+// OpenGL's names for what the headers number.
+constexpr GLenum kCompares[] = {GL_NEVER,   GL_LESS,     GL_EQUAL,  GL_LEQUAL,
+                                GL_GREATER, GL_NOTEQUAL, GL_GEQUAL, GL_ALWAYS};
+constexpr GLenum kFactors[] = {GL_ZERO,
+                               GL_ONE,
+                               GL_ZERO,
+                               GL_ZERO,
+                               GL_SRC_COLOR,
+                               GL_ONE_MINUS_SRC_COLOR,
+                               GL_SRC_ALPHA,
+                               GL_ONE_MINUS_SRC_ALPHA,
+                               GL_DST_COLOR,
+                               GL_ONE_MINUS_DST_COLOR,
+                               GL_DST_ALPHA,
+                               GL_ONE_MINUS_DST_ALPHA,
+                               GL_ZERO,
+                               GL_ZERO,
+                               GL_ZERO,
+                               GL_ZERO,
+                               GL_SRC_ALPHA_SATURATE};
+constexpr GLenum kBlendOperations[] = {GL_FUNC_ADD, GL_FUNC_SUBTRACT, GL_MIN, GL_MAX,
+                                       GL_FUNC_REVERSE_SUBTRACT};
+constexpr GLenum kPrimitives[] = {GL_POINTS,    GL_POINTS,       GL_LINES,         GL_LINE_STRIP,
+                                  GL_TRIANGLES, GL_TRIANGLE_FAN, GL_TRIANGLE_STRIP};
+constexpr GLenum kWraps[] = {GL_REPEAT, GL_MIRRORED_REPEAT, GL_CLAMP_TO_EDGE, GL_CLAMP_TO_BORDER};
+
+struct ElementForm {
+  GLint components;
+  GLenum type;
+  bool fraction;
+};
+constexpr ElementForm kElementForms[] = {
+    {1, GL_FLOAT, false},
+    {2, GL_FLOAT, false},
+    {3, GL_FLOAT, false},
+    {4, GL_FLOAT, false},
+    {GL_BGRA, GL_UNSIGNED_BYTE, true},
+    {4, GL_UNSIGNED_BYTE, false},
+    {4, GL_UNSIGNED_BYTE, true},
+    {2, GL_SHORT, false},
+    {4, GL_SHORT, false},
+    {2, GL_SHORT, true},
+    {4, GL_SHORT, true},
+    {2, GL_HALF_FLOAT, false},
+    {4, GL_HALF_FLOAT, false},
+};
+
+GLuint CompileStage(const ProgramSource& source, GLenum stage, const std::string& text) {
+  const GLuint shader = glCreateShader(stage);
+  const char* const start = text.data();
+  const auto length = static_cast<GLint>(text.size());
+  glShaderSource(shader, 1, &start, &length);
+  glCompileShader(shader);
+  GLint compiled = 0;
+  glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
+  if (compiled) return shader;
+  char messages[2000] = "";
+  glGetShaderInfoLog(shader, sizeof messages, nullptr, messages);
+  LogError(kCategory, "{}: OpenGL refuses the {} shader: {}", source.name,
+           stage == GL_VERTEX_SHADER ? "vertex" : "fragment", messages);
+  glDeleteShader(shader);
+  return 0;
+}
+
+size_t LevelSize(TexelFormat format, int width, int height) {
+  const auto blocks = [](int length) { return static_cast<size_t>(length + 3) / 4; };
+  switch (format) {
+    case TexelFormat::kDxt1:
+      return blocks(width) * blocks(height) * 8;
+    case TexelFormat::kDxt3:
+    case TexelFormat::kDxt5:
+      return blocks(width) * blocks(height) * 16;
+    default:
+      return size_t{4} * static_cast<size_t>(width) * static_cast<size_t>(height);
+  }
+}
+
+GLenum CompressedFormat(TexelFormat format) {
+  return format == TexelFormat::kDxt1   ? GL_COMPRESSED_RGBA_S3TC_DXT1_EXT
+         : format == TexelFormat::kDxt3 ? GL_COMPRESSED_RGBA_S3TC_DXT3_EXT
+                                        : GL_COMPRESSED_RGBA_S3TC_DXT5_EXT;
+}
+
+GLint ChannelName(Channel channel) {
+  return channel == Channel::kZero  ? GL_ZERO
+         : channel == Channel::kOne ? GL_ONE
+                                    : GL_RED + static_cast<int>(channel);
+}
+
+void Enable(GLenum what, bool on) { on ? glEnable(what) : glDisable(what); }
+
+}  // namespace
+
+bool Replay::Start(uint32_t epoch) {
+  const int version = epoxy_gl_version();
+  if (!epoxy_is_desktop_gl() || version < 33) {
+    LogError(kCategory, "OpenGL 3.3 is needed; this is {}.{}", version / 10, version % 10);
+    return false;
+  }
+  if (!epoxy_has_gl_extension("GL_EXT_texture_compression_s3tc")) {
+    LogError(kCategory, "this OpenGL can't read compressed textures");
+    return false;
+  }
+  LogInfo(kCategory, "{}, OpenGL {}", reinterpret_cast<const char*>(glGetString(GL_RENDERER)),
+          reinterpret_cast<const char*>(glGetString(GL_VERSION)));
+  epoch_ = epoch;
+  scale_ = std::clamp<int>(settings::resolution_scale, 1, 3);
+  glGetIntegerv(GL_MAX_SAMPLES, &max_samples_);
+  if (epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic"))
+    glGetFloatv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &max_anisotropy_);
+  glGenVertexArrays(1, &vertex_array_);
+  glGenTextures(1, &black_);
+  glBindTexture(GL_TEXTURE_2D, black_);
+  constexpr uint8_t kBlack[] = {0, 0, 0, 255};
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, kBlack);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
+  ForgetState();
+  return true;
+}
+
+// What belongs to the objects of other threads goes with the context.
+void Replay::Stop() {
+  for (const DataBuffer& buffer : buffers_) glDeleteBuffers(1, &buffer.name);
+  for (const SamplerObject& sampler : samplers_) glDeleteSamplers(1, &sampler.name);
+  for (const Framebuffer& framebuffer : framebuffers_) glDeleteFramebuffers(1, &framebuffer.name);
+  glDeleteVertexArrays(1, &vertex_array_);
+  glDeleteTextures(1, &black_);
+  const uint32_t last_frame = last_frame_;
+  *this = Replay();
+  last_frame_ = last_frame;
+}
+
+void Replay::ForgetState() {
+  program_changed_ = states_changed_ = masks_changed_ = vertices_changed_ = indices_changed_ =
+      targets_changed_ = true;
+  constants_changed_ = textures_changed_ = ~0u;
+}
+
+void Replay::Run(const Block& block) {
+  if (block.number >= buffers_.size()) buffers_.resize(block.number + 1);
+  if (block.data_used) {
+    DataBuffer& buffer = buffers_[block.number];
+    if (!buffer.name) glGenBuffers(1, &buffer.name);
+    buffer.size = block.data_used;
+    glBindBuffer(GL_ARRAY_BUFFER, buffer.name);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(buffer.size), block.data.get(),
+                 GL_STREAM_DRAW);
+  }
+  const std::byte* command = block.commands.get();
+  const std::byte* const end = command + block.commands_used;
+  while (command != end) {
+    const auto& header = *reinterpret_cast<const CommandHeader*>(command);
+    header.run(*this, command + sizeof header);
+    command += header.size;
+  }
+}
+
+// Programs
+
+void Replay::Prepare(Program& program) {
+  if (program.epoch == epoch_) return;
+  program.epoch = epoch_;
+  program.name = 0;
+  const ProgramSource& source = program.source;
+  const GLuint vertex = CompileStage(source, GL_VERTEX_SHADER, source.vertex);
+  const GLuint fragment = CompileStage(source, GL_FRAGMENT_SHADER, source.fragment);
+  if (vertex && fragment) {
+    const GLuint name = glCreateProgram();
+    glAttachShader(name, vertex);
+    glAttachShader(name, fragment);
+    glLinkProgram(name);
+    GLint linked = 0;
+    glGetProgramiv(name, GL_LINK_STATUS, &linked);
+    if (linked) {
+      program.name = name;
+    } else {
+      char messages[2000] = "";
+      glGetProgramInfoLog(name, sizeof messages, nullptr, messages);
+      LogError(kCategory, "{}: OpenGL refuses the program: {}", source.name, messages);
+      glDeleteProgram(name);
+    }
+  }
+  glDeleteShader(vertex);
+  glDeleteShader(fragment);
+  if (!program.name) return;
+
+  const std::string* const blocks[] = {&source.vertex_constants, &source.fragment_constants};
+  for (GLuint stage = 0; stage < 2; ++stage) {
+    program.constants_size[stage] = 0;
+    if (blocks[stage]->empty()) continue;
+    const GLuint block = glGetUniformBlockIndex(program.name, blocks[stage]->c_str());
+    if (block == GL_INVALID_INDEX) continue;  // nothing in it is used
+    glUniformBlockBinding(program.name, block, stage);
+    GLint size = 0;
+    glGetActiveUniformBlockiv(program.name, block, GL_UNIFORM_BLOCK_DATA_SIZE, &size);
+    program.constants_size[stage] = static_cast<uint32_t>(size);
+  }
+  glUseProgram(program.name);
+  for (size_t unit = 0; unit < source.samplers.size(); ++unit)
+    glUniform1i(glGetUniformLocation(program.name, source.samplers[unit].c_str()),
+                static_cast<GLint>(unit));
+  program_changed_ = true;
+}
+
+void Replay::Destroy(Program& program) {
+  if (program_ == &program) program_ = nullptr;
+  if (program.epoch == epoch_) glDeleteProgram(program.name);
+}
+
+void Replay::Do(const ProgramCommand& command) {
+  if (program_ == command.program) return;
+  program_ = command.program;
+  program_changed_ = masks_changed_ = true;
+}
+
+void Replay::Do(const ConstantsCommand& command) {
+  constants_[static_cast<int>(command.stage)] = command;
+  constants_changed_ |= 1u << static_cast<int>(command.stage);
+}
+
+// Textures
+
+void Replay::MakeStorage(Texture& texture, int scale, const std::byte* texels) {
+  const TextureDescription& description = texture.description;
+  if (texture.epoch != epoch_) {
+    texture.epoch = epoch_;
+    texture.framebuffer = 0;
+    texture.size = 0;
+    glGenTextures(1, &texture.name);
+    textures_changed_ = ~0u;  // units that have it read black so far
+  }
+  textures_changed_ |= 1;
+  glActiveTexture(GL_TEXTURE0);
+  glBindTexture(GL_TEXTURE_2D, texture.name);
+  glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
+  const TexelFormat format = description.format;
+  texture.scale = scale;
+  texture_bytes_ -= texture.size;
+  texture.size = 0;
+  int width = description.width * scale, height = description.height * scale;
+  for (int level = 0; level < description.levels; ++level) {
+    const size_t size = LevelSize(format, width, height);
+    if (format == TexelFormat::kColour)
+      glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, width, height, 0, GL_BGRA,
+                   GL_UNSIGNED_INT_8_8_8_8_REV, texels);
+    else if (format == TexelFormat::kDepth)
+      glTexImage2D(GL_TEXTURE_2D, level, GL_DEPTH24_STENCIL8, width, height, 0, GL_DEPTH_STENCIL,
+                   GL_UNSIGNED_INT_24_8, nullptr);
+    else
+      glCompressedTexImage2D(GL_TEXTURE_2D, level, CompressedFormat(format), width, height, 0,
+                             static_cast<GLsizei>(size), texels);
+    if (texels) texels += size;
+    texture.size += size;
+    width = std::max(width / 2, 1);
+    height = std::max(height / 2, 1);
+  }
+  texture_bytes_ += texture.size;
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, description.levels - 1);
+  GLint channels[4];
+  std::ranges::transform(description.channels, channels, ChannelName);
+  glTexParameteriv(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_RGBA, channels);
+}
+
+void Replay::Do(const TexelsCommand& command) { MakeStorage(*command.texture, 1, command.texels); }
+
+void Replay::Destroy(Texture& texture) {
+  for (TextureCommand& unit : textures_) {
+    if (unit.texture == &texture) unit.texture = nullptr;
+  }
+  if (picture_ == &texture) picture_ = nullptr;
+  if (texture.epoch != epoch_) return;
+  texture_bytes_ -= texture.size;
+  glDeleteFramebuffers(1, &texture.framebuffer);
+  glDeleteTextures(1, &texture.name);
+}
+
+void Replay::Do(const TextureCommand& command) {
+  TextureCommand& unit = textures_[command.unit];
+  if (unit.texture == command.texture && unit.sampler == command.sampler) return;
+  unit = command;
+  textures_changed_ |= 1u << command.unit;
+}
+
+uint32_t Replay::SamplerName(const Sampler& sampler) {
+  for (const SamplerObject& made : samplers_) {
+    if (made.sampler == sampler) return made.name;
+  }
+  GLuint name;
+  glGenSamplers(1, &name);
+  const bool linear = sampler.minify != Filter::kPoint;
+  const GLint minify = sampler.levels == Filter::kNone ? (linear ? GL_LINEAR : GL_NEAREST)
+                       : sampler.levels == Filter::kPoint
+                           ? (linear ? GL_LINEAR_MIPMAP_NEAREST : GL_NEAREST_MIPMAP_NEAREST)
+                           : (linear ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST_MIPMAP_LINEAR);
+  glSamplerParameteri(name, GL_TEXTURE_MIN_FILTER, minify);
+  glSamplerParameteri(name, GL_TEXTURE_MAG_FILTER,
+                      sampler.magnify == Filter::kPoint ? GL_NEAREST : GL_LINEAR);
+  glSamplerParameteri(name, GL_TEXTURE_WRAP_S, kWraps[static_cast<int>(sampler.u)]);
+  glSamplerParameteri(name, GL_TEXTURE_WRAP_T, kWraps[static_cast<int>(sampler.v)]);
+  glSamplerParameterf(name, GL_TEXTURE_LOD_BIAS, sampler.level_bias);
+  const uint32_t border = sampler.border;
+  const GLfloat colour[] = {
+      static_cast<float>(border >> 16 & 255) / 255, static_cast<float>(border >> 8 & 255) / 255,
+      static_cast<float>(border & 255) / 255, static_cast<float>(border >> 24) / 255};
+  glSamplerParameterfv(name, GL_TEXTURE_BORDER_COLOR, colour);
+  float anisotropy = sampler.anisotropy;
+  if (linear && anisotropy_ >= 0)
+    anisotropy = anisotropy_ ? static_cast<float>(1 << std::min(anisotropy_ - 1, 4)) : 1;
+  if (max_anisotropy_ > 1)
+    glSamplerParameterf(name, GL_TEXTURE_MAX_ANISOTROPY_EXT,
+                        std::clamp(anisotropy, 1.0f, max_anisotropy_));
+  samplers_.push_back({sampler, name});
+  return name;
+}
+
+void Replay::ApplyTexture(int unit) {
+  const auto& [texture, sampler, number] = textures_[unit];
+  glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit));
+  glBindTexture(GL_TEXTURE_2D, texture && texture->epoch == epoch_ ? texture->name : black_);
+  glBindSampler(static_cast<GLuint>(unit), SamplerName(sampler));
+}
+
+// Targets
+
+void Replay::Prepare(Target& target) {
+  if (target.epoch == epoch_) return;
+  target.epoch = epoch_;
+  glGenRenderbuffers(1, &target.name);
+  glBindRenderbuffer(GL_RENDERBUFFER, target.name);
+  glRenderbufferStorageMultisample(GL_RENDERBUFFER, std::min(target.samples, max_samples_),
+                                   target.depth ? GL_DEPTH24_STENCIL8 : GL_RGBA8,
+                                   target.width * scale_, target.height * scale_);
+  glGenFramebuffers(1, &target.framebuffer);
+  glBindFramebuffer(GL_FRAMEBUFFER, target.framebuffer);
+  glFramebufferRenderbuffer(GL_FRAMEBUFFER,
+                            target.depth ? GL_DEPTH_STENCIL_ATTACHMENT : GL_COLOR_ATTACHMENT0,
+                            GL_RENDERBUFFER, target.name);
+  if (target.depth) {
+    glDrawBuffer(GL_NONE);
+    glReadBuffer(GL_NONE);
+  }
+  // What the memory held before is nobody's business.
+  glDisable(GL_SCISSOR_TEST);
+  if (target.depth) {
+    glDepthMask(true);
+    glStencilMask(~0u);
+    glClearBufferfi(GL_DEPTH_STENCIL, 0, 1, 0);
+  } else {
+    constexpr GLfloat kBlack[4] = {};
+    glColorMask(true, true, true, true);
+    glClearBufferfv(GL_COLOR, 0, kBlack);
+  }
+  masks_changed_ = targets_changed_ = true;
+}
+
+void Replay::Destroy(Target& target) {
+  const auto uses = [&](const Targets& targets) {
+    return targets.depth == &target || std::ranges::count(targets.colours, &target);
+  };
+  if (uses(targets_)) Do(TargetsCommand{});
+  for (const Framebuffer& framebuffer : framebuffers_) {
+    if (uses(framebuffer.targets)) glDeleteFramebuffers(1, &framebuffer.name);
+  }
+  std::erase_if(framebuffers_, [&](const Framebuffer& f) { return uses(f.targets); });
+  targets_changed_ = true;
+  if (target.epoch != epoch_) return;
+  glDeleteFramebuffers(1, &target.framebuffer);
+  glDeleteRenderbuffers(1, &target.name);
+}
+
+void Replay::Do(const TargetsCommand& command) {
+  if (targets_ == command.targets) return;
+  targets_ = command.targets;
+  targets_changed_ = masks_changed_ = true;
+}
+
+void Replay::ApplyTargets() {
+  targets_changed_ = false;
+  const auto found = std::ranges::find(framebuffers_, targets_, &Framebuffer::targets);
+  if (found != framebuffers_.end()) {
+    framebuffer_complete_ = found->complete;
+    glBindFramebuffer(GL_FRAMEBUFFER, found->name);
+  } else {
+    for (Target* target : targets_.colours)
+      if (target) Prepare(*target);
+    if (targets_.depth) Prepare(*targets_.depth);
+    GLuint name;
+    glGenFramebuffers(1, &name);
+    glBindFramebuffer(GL_FRAMEBUFFER, name);
+    GLenum buffers[kColourTargets];
+    for (GLenum i = 0; i < kColourTargets; ++i) {
+      const Target* const target = targets_.colours[i];
+      buffers[i] = target ? GL_COLOR_ATTACHMENT0 + i : GL_NONE;
+      if (target)
+        glFramebufferRenderbuffer(GL_FRAMEBUFFER, buffers[i], GL_RENDERBUFFER, target->name);
+    }
+    if (targets_.depth)
+      glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER,
+                                targets_.depth->name);
+    glDrawBuffers(kColourTargets, buffers);
+    framebuffer_complete_ = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
+    if (!framebuffer_complete_)
+      LogError(kCategory, "targets of {} x {} don't go together", targets_.width, targets_.height);
+    framebuffers_.push_back({targets_, name, framebuffer_complete_});
+    targets_changed_ = false;
+  }
+  glViewport(0, 0, targets_.width * scale_, targets_.height * scale_);
+}
+
+void Replay::Do(const ClearCommand& command) {
+  if (targets_changed_) ApplyTargets();
+  if (!framebuffer_complete_) return;
+  const ClearValues& values = command.values;
+  masks_changed_ = true;
+  glDisable(GL_SCISSOR_TEST);
+  glColorMask(true, true, true, true);
+  for (int i = 0; i < kColourTargets; ++i) {
+    if (values.colours >> i & 1 && targets_.colours[i]) glClearBufferfv(GL_COLOR, i, values.colour);
+  }
+  if (!targets_.depth) return;
+  glDepthMask(true);
+  glStencilMask(~0u);
+  if (values.clear_depth) glClearBufferfv(GL_DEPTH, 0, &values.depth);
+  const GLint stencil = values.stencil;
+  if (values.clear_stencil) glClearBufferiv(GL_STENCIL, 0, &stencil);
+}
+
+uint32_t Replay::FramebufferOf(Texture& texture) {
+  if (texture.framebuffer) return texture.framebuffer;
+  glGenFramebuffers(1, &texture.framebuffer);
+  glBindFramebuffer(GL_FRAMEBUFFER, texture.framebuffer);
+  if (texture.description.format != TexelFormat::kDepth) {
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture.name, 0);
+    return texture.framebuffer;
+  }
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, texture.name,
+                         0);
+  glDrawBuffer(GL_NONE);
+  glReadBuffer(GL_NONE);
+  return texture.framebuffer;
+}
+
+void Replay::Do(const CopyCommand& command) {
+  Target& source = *command.source;
+  Texture& texture = *command.texture;
+  const TextureDescription& description = texture.description;
+  if (description.format != (source.depth ? TexelFormat::kDepth : TexelFormat::kColour)) {
+    LogError(kCategory, "a target can't be copied into a texture of another kind");
+    return;
+  }
+  Prepare(source);
+  targets_changed_ = true;
+  const bool blank = texture.epoch != epoch_ || texture.scale != scale_;
+  if (blank) MakeStorage(texture, scale_, nullptr);
+  const GLuint framebuffer = FramebufferOf(texture);
+  glDisable(GL_SCISSOR_TEST);
+  if (blank && !source.depth) {
+    constexpr GLfloat kBlack[4] = {};
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
+    glColorMask(true, true, true, true);
+    glClearBufferfv(GL_COLOR, 0, kBlack);
+    masks_changed_ = true;
+  }
+
+  Area area = command.area;
+  int x = command.x, y = command.y;
+  const auto clip = [](int& start, int& end, int& to, int from_size, int to_size) {
+    const int before = std::max({0, -start, -to});
+    start += before;
+    to += before;
+    end = std::min({end, from_size, start + to_size - to});
+  };
+  clip(area.left, area.right, x, source.width, description.width);
+  clip(area.top, area.bottom, y, source.height, description.height);
+  const int width = area.right - area.left, height = area.bottom - area.top;
+  if (width <= 0 || height <= 0) return;
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, source.framebuffer);
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
+  const int s = scale_;
+  glBlitFramebuffer(area.left * s, area.top * s, area.right * s, area.bottom * s, x * s, y * s,
+                    (x + width) * s, (y + height) * s,
+                    source.depth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+// Draws
+
+void Replay::Do(const StatesCommand& command) {
+  if (states_ == command.states) return;
+  masks_changed_ |= states_.colour_mask != command.states.colour_mask ||
+                    states_.depth_write != command.states.depth_write;
+  states_ = command.states;
+  states_changed_ = true;
+}
+
+void Replay::ApplyStates() {
+  states_changed_ = false;
+  Enable(GL_DEPTH_TEST, states_.depth_test);
+  glDepthFunc(kCompares[static_cast<int>(states_.depth_function)]);
+  Enable(GL_BLEND, states_.blend);
+  glBlendFunc(kFactors[static_cast<int>(states_.source)],
+              kFactors[static_cast<int>(states_.destination)]);
+  glBlendEquation(kBlendOperations[static_cast<int>(states_.operation)]);
+  Enable(GL_CULL_FACE, states_.cull != Cull::kNone);
+  // Pictures are upside down to OpenGL, which so sees each triangle from its other side.
+  glFrontFace(GL_CW);
+  glCullFace(states_.cull == Cull::kClockwise ? GL_BACK : GL_FRONT);
+  glPolygonMode(GL_FRONT_AND_BACK, states_.wireframe ? GL_LINE : GL_FILL);
+}
+
+void Replay::ApplyMasks() {
+  masks_changed_ = false;
+  glDepthMask(states_.depth_write);
+  for (GLuint i = 0; i < kColourTargets; ++i) {
+    const int mask = static_cast<int>(i) < program_->source.targets ? states_.colour_mask : 0;
+    glColorMaski(i, mask & 1, mask >> 1 & 1, mask >> 2 & 1, mask >> 3 & 1);
+  }
+}
+
+void Replay::Do(const VerticesCommand& command) {
+  vertices_ = command;
+  vertices_changed_ = true;
+}
+void Replay::Do(const VertexPlaceCommand& command) {
+  vertices_changed_ |= vertices_.place.block != command.place.block;
+  vertices_.place = command.place;
+}
+void Replay::Do(const IndicesCommand& command) {
+  indices_changed_ |= indices_.block != command.place.block;
+  indices_ = command.place;
+}
+
+void Replay::ApplyVertices() {
+  vertices_changed_ = false;
+  glBindVertexArray(vertex_array_);
+  glBindBuffer(GL_ARRAY_BUFFER, buffers_[vertices_.place.block].name);
+  uint32_t locations = 0;
+  for (uint32_t i = 0; i < vertices_.format.count; ++i) {
+    const VertexElement& element = vertices_.format.elements[i];
+    const ElementForm& form = kElementForms[static_cast<int>(element.type)];
+    glVertexAttribPointer(element.location, form.components, form.type, form.fraction,
+                          static_cast<GLsizei>(vertices_.stride),
+                          reinterpret_cast<const void*>(uintptr_t{element.offset}));
+    locations |= 1u << element.location;
+  }
+  for (GLuint location = 0; location < 16; ++location) {
+    if (!((locations ^ enabled_locations_) >> location & 1)) continue;
+    if (locations >> location & 1)
+      glEnableVertexAttribArray(location);
+    else
+      glDisableVertexAttribArray(location);
+  }
+  enabled_locations_ = locations;
+}
+
+bool Replay::PrepareDraw() {
+  if (!program_ || !vertices_.stride) return false;
+  Prepare(*program_);
+  if (!program_->name) return false;
+  if (targets_changed_) ApplyTargets();
+  if (!framebuffer_complete_) return false;
+  if (program_changed_) glUseProgram(program_->name);
+  program_changed_ = false;
+  if (states_changed_) ApplyStates();
+  if (masks_changed_) ApplyMasks();
+  for (; textures_changed_ & 0xFFFF; textures_changed_ &= textures_changed_ - 1)
+    ApplyTexture(std::countr_zero(textures_changed_));
+  for (GLuint stage = 0; stage < 2; ++stage) {
+    const uint32_t size = program_->constants_size[stage];
+    if (!size) continue;
+    const ConstantsCommand& constants = constants_[stage];
+    if (constants.size < size) {
+      LogError(kCategory, "{}: {} bytes of constants, not {}", program_->source.name,
+               constants.size, size);
+      return false;
+    }
+    if (!(constants_changed_ >> stage & 1)) continue;
+    constants_changed_ &= ~(1u << stage);
+    glBindBufferRange(GL_UNIFORM_BUFFER, stage, buffers_[constants.place.block].name,
+                      constants.place.offset, constants.size);
+  }
+  if (vertices_changed_) ApplyVertices();
+  return true;
+}
+
+void Replay::Do(const DrawCommand& command) {
+  if (!PrepareDraw()) return;
+  ++draw_calls_;
+  const GLenum mode = kPrimitives[static_cast<int>(command.primitive)];
+  const auto base = static_cast<GLint>(vertices_.place.offset / vertices_.stride);
+  const auto count = static_cast<GLsizei>(command.count);
+  if (!command.indexed) {
+    glDrawArrays(mode, base + static_cast<GLint>(command.first), count);
+    return;
+  }
+  if (indices_changed_) glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers_[indices_.block].name);
+  indices_changed_ = false;
+  const uintptr_t offset = indices_.offset + uintptr_t{command.first} * 4;
+  glDrawElementsBaseVertex(mode, count, GL_UNSIGNED_INT, reinterpret_cast<const void*>(offset),
+                           base);
+}
+
+// Pictures
+
+void Replay::Do(const PresentCommand& command) {
+  picture_ = command.picture;
+  last_frame_ = command.frame;
+  size_t buffer_bytes = 0;
+  for (const DataBuffer& buffer : buffers_) buffer_bytes += buffer.size;
+  statistics_ = {command.frame, draw_calls_, texture_bytes_, buffer_bytes};
+  draw_calls_ = 0;
+  if (const int anisotropy = settings::anisotropic_override; anisotropy != anisotropy_) {
+    anisotropy_ = anisotropy;
+    for (const SamplerObject& sampler : samplers_) glDeleteSamplers(1, &sampler.name);
+    samplers_.clear();
+  }
+}
+
+void Replay::DrawPicture(int width, int height, bool letterbox) {
+  glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  glDisable(GL_SCISSOR_TEST);
+  glColorMask(true, true, true, true);
+  constexpr GLfloat kBlack[] = {0, 0, 0, 1};
+  glClearBufferfv(GL_COLOR, 0, kBlack);
+  if (!picture_ || picture_->epoch != epoch_) return;
+  const int from_width = picture_->description.width * picture_->scale;
+  const int from_height = picture_->description.height * picture_->scale;
+  int to_width = width, to_height = height;
+  if (letterbox) {
+    if (int64_t{width} * from_height > int64_t{height} * from_width)
+      to_width = static_cast<int>(int64_t{height} * from_width / from_height);
+    else
+      to_height = static_cast<int>(int64_t{width} * from_height / from_width);
+  }
+  const int x = (width - to_width) / 2, y = (height - to_height) / 2;
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, FramebufferOf(*picture_));
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+  glBlitFramebuffer(0, 0, from_width, from_height, x, y + to_height, x + to_width, y,
+                    GL_COLOR_BUFFER_BIT, GL_LINEAR);
+  // A window that lets others shine through is not what the picture's opacity means.
+  glColorMask(false, false, false, true);
+  glClearBufferfv(GL_COLOR, 0, kBlack);
+  glColorMask(true, true, true, true);
+  glBindFramebuffer(GL_FRAMEBUFFER, 0);
+}
+
+}  // namespace kiv::gpu

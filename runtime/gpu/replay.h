@@ -1,0 +1,159 @@
+#pragma once
+
+#include "runtime/gpu/commands.h"
+#include "runtime/gpu/gpu.h"
+#include "runtime/gpu/queue.h"
+
+namespace kiv::gpu {
+
+// The recorded commands.
+struct StatesCommand {
+  States states;
+};
+struct ProgramCommand {
+  Program* program;
+};
+struct ConstantsCommand {
+  Place place;
+  uint32_t size;
+  Stage stage;
+};
+struct TextureCommand {
+  Texture* texture;
+  Sampler sampler;
+  int unit;
+};
+struct VerticesCommand {
+  Place place;
+  uint32_t stride;
+  VertexFormat format;
+};
+struct VertexPlaceCommand {  // the same format and stride as before
+  Place place;
+};
+struct IndicesCommand {
+  Place place;
+};
+struct DrawCommand {
+  Primitive primitive;
+  bool indexed;
+  uint32_t first, count;
+};
+struct TargetsCommand {
+  Targets targets;
+};
+struct ClearCommand {
+  ClearValues values;
+};
+struct CopyCommand {
+  Target* source;
+  Texture* texture;
+  Area area;
+  int x, y;
+};
+struct TexelsCommand {
+  Texture* texture;
+  const std::byte* texels;
+};
+struct PresentCommand {
+  Texture* picture;
+  uint32_t frame;
+};
+
+// Turns commands into OpenGL calls, on the thread that has the context. What they set is kept here
+// and given to OpenGL when a draw needs it.
+class Replay {
+ public:
+  // False when the context lacks something.
+  bool Start(uint32_t epoch);
+  void Stop();
+
+  void Run(const Block& block);
+  // To be called after somebody else has used the context.
+  void ForgetState();
+  void DrawPicture(int width, int height, bool letterbox);
+  uint32_t last_frame() const { return last_frame_; }  // the last that was done
+
+  void Prepare(Program& program);
+  void Destroy(Program& program);
+  void Destroy(Texture& texture);
+  void Destroy(Target& target);
+
+  void Do(const StatesCommand& command);
+  void Do(const ProgramCommand& command);
+  void Do(const ConstantsCommand& command);
+  void Do(const TextureCommand& command);
+  void Do(const VerticesCommand& command);
+  void Do(const VertexPlaceCommand& command);
+  void Do(const IndicesCommand& command);
+  void Do(const DrawCommand& command);
+  void Do(const TargetsCommand& command);
+  void Do(const ClearCommand& command);
+  void Do(const CopyCommand& command);
+  void Do(const TexelsCommand& command);
+  void Do(const PresentCommand& command);
+
+  Statistics statistics() const { return statistics_; }
+
+ private:
+  struct SamplerObject {
+    Sampler sampler;
+    uint32_t name;
+  };
+  struct DataBuffer {
+    uint32_t name;
+    size_t size;
+  };
+  struct Framebuffer {
+    Targets targets;
+    uint32_t name;
+    bool complete;
+  };
+
+  // Whether a draw can be made now.
+  bool PrepareDraw();
+  void ApplyTargets();
+  void ApplyStates();
+  void ApplyMasks();
+  void ApplyVertices();
+  void ApplyTexture(int unit);
+  uint32_t SamplerName(const Sampler& sampler);
+
+  void Prepare(Target& target);
+  // Makes room for a texture's levels, at so many times its size, and fills it.
+  void MakeStorage(Texture& texture, int scale, const std::byte* texels);
+  uint32_t FramebufferOf(Texture& texture);
+
+  // What the draws that follow use.
+  States states_;
+  Program* program_ = nullptr;
+  ConstantsCommand constants_[2] = {};
+  TextureCommand textures_[kTextureUnits] = {};
+  VerticesCommand vertices_ = {};
+  Place indices_ = {};
+  Targets targets_;
+
+  // What OpenGL has to be told of it.
+  bool program_changed_ = true, states_changed_ = true, masks_changed_ = true,
+       vertices_changed_ = true, indices_changed_ = true, targets_changed_ = true;
+  uint32_t constants_changed_ = ~0u, textures_changed_ = ~0u;  // bit by stage or unit
+
+  uint32_t epoch_ = ~0u;  // of no object until the back end starts
+  uint32_t last_frame_ = 0;
+  int scale_ = 1;  // pixels for each of the console's, in both directions
+  int max_samples_ = 0;
+  float max_anisotropy_ = 1;
+  int anisotropy_ = -1;  // as the player set it when the samplers were made
+  uint32_t vertex_array_ = 0, enabled_locations_ = 0;
+  uint32_t black_ = 0;               // what an empty texture unit reads
+  std::vector<DataBuffer> buffers_;  // by block
+  std::vector<SamplerObject> samplers_;
+  std::vector<Framebuffer> framebuffers_;
+  bool framebuffer_complete_ = false;  // the one that draws go to
+  Texture* picture_ = nullptr;
+  Statistics statistics_{};
+  uint32_t draw_calls_ = 0;
+  size_t texture_bytes_ = 0;
+};
+
+}  // namespace kiv::gpu

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <memory>
+
+// Textures and targets of the graphics back end. Any thread makes and releases them; the rest is
+// recorded by the drawing thread, like what commands.h holds.
+namespace kiv::gpu {
+
+enum class TexelFormat : uint8_t {
+  kColour,  // 32 bits: bytes for blue, green, red and alpha
+  kDxt1,
+  kDxt3,
+  kDxt5,
+  kDepth,  // filled from a target only
+};
+// What a program reads as red, green, blue and alpha.
+enum class Channel : uint8_t { kRed, kGreen, kBlue, kAlpha, kZero, kOne };
+
+struct TextureDescription {
+  uint16_t width, height;
+  uint8_t levels;
+  TexelFormat format;
+  Channel channels[4] = {Channel::kRed, Channel::kGreen, Channel::kBlue, Channel::kAlpha};
+
+  bool operator==(const TextureDescription&) const = default;
+};
+
+struct Texture;
+Texture* CreateTexture(const TextureDescription& description);
+void ReleaseTexture(Texture* texture);
+// All levels, rows from the top, without gaps. A texture has no texels before.
+void SetTexels(Texture* texture, std::unique_ptr<std::byte[]> texels);
+
+// What draws go to.
+struct Target;
+Target* CreateTarget(int width, int height, bool depth, int samples);
+void ReleaseTarget(Target* target);
+
+inline constexpr int kColourTargets = 4;
+struct Targets {
+  Target* colours[kColourTargets] = {};
+  Target* depth = nullptr;
+  uint16_t width = 0, height = 0;  // of the area that is drawn to
+
+  bool operator==(const Targets&) const = default;
+};
+void SetTargets(const Targets& targets);
+
+// Clears the whole of the targets that are set.
+struct ClearValues {
+  uint8_t colours = 0;  // bit n: colour target n
+  bool clear_depth = false, clear_stencil = false;
+  float colour[4] = {};
+  float depth = 1;
+  uint8_t stencil = 0;
+};
+void Clear(const ClearValues& values);
+
+struct Area {
+  int32_t left, top, right, bottom;
+};
+// Copies a part of a target into the base level of a texture, clipped to both.
+void CopyTarget(Target* source, const Area& area, Texture* texture, int x, int y);
+
+// Ends the frame: the texture is shown, and the call returns when it is. Returns at once when the
+// back end isn't running.
+void Present(Texture* picture);
+
+// Changes when the back end starts: what textures held before is gone.
+uint32_t Epoch();
+
+}  // namespace kiv::gpu

@@ -1,0 +1,77 @@
+#include "runtime/gpu/commands.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+
+#include "runtime/gpu/program.h"
+#include "runtime/gpu/resources.h"
+#include "tests/gpu/offscreen.h"
+
+namespace kiv::gpu {
+namespace {
+
+constexpr char kVertexShader[] = R"(#version 330 core
+layout(location = 0) in vec2 position;
+layout(location = 9) in vec2 coordinate;
+layout(std140) uniform VertexConstants { vec4 offset; };
+out vec2 uv;
+void main() {
+  uv = coordinate;
+  gl_Position = vec4(position + offset.xy, 0.5, 1.0);
+  gl_Position.z = 2.0 * gl_Position.z - gl_Position.w;
+  gl_Position.y = -gl_Position.y;
+})";
+constexpr char kFragmentShader[] = R"(#version 330 core
+in vec2 uv;
+layout(std140) uniform FragmentConstants { vec4 colour; };
+uniform sampler2D picture;
+out vec4 result;
+void main() { result = texture(picture, uv) * colour; })";
+
+TEST(GpuCommands, DrawAQuad) {
+  tests::Offscreen offscreen(64, 32);
+  Program* program = CreateProgram({.name = "test",
+                                    .vertex = kVertexShader,
+                                    .fragment = kFragmentShader,
+                                    .vertex_constants = "VertexConstants",
+                                    .fragment_constants = "FragmentConstants",
+                                    .samplers = {"picture"}});
+  Target* target = CreateTarget(64, 32, false, 0);
+  Texture* picture = CreateTexture({64, 32, 1, TexelFormat::kColour});
+  Texture* texture = CreateTexture({2, 1, 1, TexelFormat::kColour});
+  std::unique_ptr<std::byte[]> texels(new std::byte[8]);
+  constexpr uint32_t kTexels[] = {0xFFFF0000, 0xFF00FF00};
+  std::memcpy(texels.get(), kTexels, 8);
+  SetTexels(texture, std::move(texels));
+
+  SetTargets({{target}, nullptr, 64, 32});
+  Clear({.colours = 1, .colour = {0, 0, 1, 1}});
+  SetProgram(program);
+  SetStates({});
+  SetTexture(0, texture, {.minify = Filter::kPoint, .magnify = Filter::kPoint});
+  constexpr float kOffset[4] = {-1, 0}, kColour[4] = {1, 1, 1, 1};
+  SetConstants(Stage::kVertex, kOffset, sizeof kOffset);
+  SetConstants(Stage::kFragment, kColour, sizeof kColour);
+  constexpr float kQuad[][4] = {{0, 0, 0, 1}, {1, 0, 1, 1}, {0, 1, 0, 0}, {1, 1, 1, 0}};
+  Place place;
+  std::memcpy(Reserve(sizeof kQuad, 16, &place), kQuad, sizeof kQuad);
+  SetVertices(place, 16, {2, {{0, ElementType::kFloat2, 0}, {9, ElementType::kFloat2, 8}}});
+  Draw(Primitive::kTriangleStrip, 0, 4);
+  CopyTarget(target, {0, 0, 64, 32}, picture, 0, 0);
+  Present(picture);
+
+  const tests::Picture shown = offscreen.Capture();
+  EXPECT_EQ(shown.At(0, 0), 0xFFFF0000);
+  EXPECT_EQ(shown.At(15, 15), 0xFFFF0000);
+  EXPECT_EQ(shown.At(16, 0), 0xFF00FF00);
+  EXPECT_EQ(shown.At(32, 0), 0xFF0000FF);
+  EXPECT_EQ(shown.At(0, 16), 0xFF0000FF);
+  ReleaseProgram(program);
+  ReleaseTarget(target);
+  ReleaseTexture(texture);
+  ReleaseTexture(picture);
+}
+
+}  // namespace
+}  // namespace kiv::gpu

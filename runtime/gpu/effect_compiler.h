@@ -1,0 +1,49 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "runtime/gpu/effect_reader.h"
+#include "runtime/gpu/program.h"
+
+namespace kiv::gpu {
+
+// An effect file as draws need it.
+struct CompiledEffect {
+  // What is set by name: a texture, or a value of whole 32-bit words. `places` tells where in the
+  // constants each of the words goes; matrices come row by row.
+  struct Parameter {
+    std::string name;
+    bool is_texture = false;
+    uint8_t rows = 0, columns = 0;  // of a matrix
+    std::vector<uint16_t> places;
+  };
+  struct TextureUnit {
+    int parameter;
+    Sampler sampler;
+  };
+  struct Pass {
+    ProgramSource program;
+    std::vector<TextureUnit> units;
+    std::vector<StateChange> states;
+  };
+
+  std::vector<Parameter> parameters;
+  std::vector<std::string> techniques;
+  std::vector<Pass> passes;         // of the first technique, the only one that is drawn
+  std::vector<uint32_t> constants;  // start values; one block for both stages of every pass
+};
+
+// Answers null when something is wrong. `messages` gets lines of the form "name:12: what is wrong",
+// also for what is only left out. Any thread may call it, and no OpenGL context is needed.
+std::shared_ptr<const CompiledEffect> CompileEffect(const std::string& name, std::string_view text,
+                                                    std::string& messages);
+
+// How many were compiled since the start.
+int CompiledEffectCount();
+// Differs when the same text may be compiled to something else.
+std::string EffectCompilerVersion();
+
+}  // namespace kiv::gpu

@@ -1,0 +1,619 @@
+#include "runtime/gpu/effect_reader.h"
+
+#include <strings.h>
+
+#include <algorithm>
+#include <charconv>
+#include <utility>
+
+namespace kiv::gpu {
+namespace {
+
+constexpr int kMostBrackets = 100;  // inside each other; the compilers go down with them
+
+struct Token {
+  std::string_view text;
+  int line;
+};
+
+bool IsWordCharacter(char c) {
+  return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_';
+}
+bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+
+// Words, numbers, texts in quotes and single characters. The last token is empty.
+std::vector<Token> SplitTokens(std::string_view text) {
+  std::vector<Token> tokens;
+  int line = 1, brackets = 0;
+  size_t end;
+  for (size_t i = 0; i < text.size(); i = end) {
+    const char c = text[i];
+    end = i + 1;
+    if (c == '\n') {
+      ++line;
+    } else if (c == '#') {  // a directive for the compiler; #line tells the number of the next line
+      end = std::min(text.find('\n', i), text.size());
+      const std::string_view directive = text.substr(i, end - i);
+      if (directive.starts_with("#line ")) {
+        std::from_chars(directive.data() + 6, directive.data() + directive.size(), line);
+        --line;
+      }
+    } else if (c != ' ' && c != '\t' && c != '\r') {
+      if (c == '"') {
+        end = std::min(text.find('"', end), text.size() - 1) + 1;
+      } else if (IsDigit(c) || (c == '.' && end < text.size() && IsDigit(text[end]))) {
+        const bool hexadecimal = text.substr(i, 2) == "0x" || text.substr(i, 2) == "0X";
+        while (end < text.size() && (IsWordCharacter(text[end]) || text[end] == '.' ||
+                                     (!hexadecimal && (text[end] == '-' || text[end] == '+') &&
+                                      (text[end - 1] == 'e' || text[end - 1] == 'E'))))
+          ++end;
+      } else if (IsWordCharacter(c)) {
+        while (end < text.size() && IsWordCharacter(text[end])) ++end;
+      } else if (c == '(' || c == '[' || c == '{') {
+        if (++brackets > kMostBrackets) throw EffectError(line, "too many brackets in each other");
+      } else if (c == ')' || c == ']' || c == '}') {
+        --brackets;
+      }
+      tokens.push_back({text.substr(i, end - i), line});
+      line += static_cast<int>(std::ranges::count(tokens.back().text, '\n'));
+    }
+  }
+  tokens.push_back({text.substr(text.size()), line});
+  return tokens;
+}
+
+bool IsSame(std::string_view a, std::string_view b) {
+  return a.size() == b.size() && !strncasecmp(a.data(), b.data(), a.size());
+}
+
+std::string Quoted(std::string_view text) { return "'" + std::string(text) + "'"; }
+
+enum class Kind : uint8_t {
+  kTruth,
+  kFilter,
+  kWrap,
+  kCompare,
+  kFactor,
+  kOperation,
+  kCull,
+  kFill,
+  kChannel,
+};
+
+constexpr struct {
+  Kind kind;
+  std::string_view name;
+  int value;
+} kWords[] = {
+    {Kind::kTruth, "FALSE", 0},
+    {Kind::kTruth, "TRUE", 1},
+    {Kind::kFilter, "None", int(Filter::kNone)},
+    {Kind::kFilter, "Point", int(Filter::kPoint)},
+    {Kind::kFilter, "Linear", int(Filter::kLinear)},
+    {Kind::kFilter, "Anisotropic", int(Filter::kLinear)},
+    {Kind::kWrap, "Wrap", int(Wrap::kRepeat)},
+    {Kind::kWrap, "Mirror", int(Wrap::kMirror)},
+    {Kind::kWrap, "Clamp", int(Wrap::kClamp)},
+    {Kind::kWrap, "Border", int(Wrap::kBorder)},
+    {Kind::kCompare, "Never", int(Compare::kNever)},
+    {Kind::kCompare, "Less", int(Compare::kLess)},
+    {Kind::kCompare, "Equal", int(Compare::kEqual)},
+    {Kind::kCompare, "LessEqual", int(Compare::kLessEqual)},
+    {Kind::kCompare, "Greater", int(Compare::kGreater)},
+    {Kind::kCompare, "NotEqual", int(Compare::kNotEqual)},
+    {Kind::kCompare, "GreaterEqual", int(Compare::kGreaterEqual)},
+    {Kind::kCompare, "Always", int(Compare::kAlways)},
+    {Kind::kFactor, "Zero", int(Factor::kZero)},
+    {Kind::kFactor, "One", int(Factor::kOne)},
+    {Kind::kFactor, "SrcColor", int(Factor::kSourceColour)},
+    {Kind::kFactor, "InvSrcColor", int(Factor::kInverseSourceColour)},
+    {Kind::kFactor, "SrcAlpha", int(Factor::kSourceAlpha)},
+    {Kind::kFactor, "InvSrcAlpha", int(Factor::kInverseSourceAlpha)},
+    {Kind::kFactor, "DestColor", int(Factor::kDestinationColour)},
+    {Kind::kFactor, "InvDestColor", int(Factor::kInverseDestinationColour)},
+    {Kind::kFactor, "DestAlpha", int(Factor::kDestinationAlpha)},
+    {Kind::kFactor, "InvDestAlpha", int(Factor::kInverseDestinationAlpha)},
+    {Kind::kFactor, "SrcAlphaSat", int(Factor::kSourceAlphaSaturate)},
+    {Kind::kOperation, "Add", int(BlendOperation::kAdd)},
+    {Kind::kOperation, "Subtract", int(BlendOperation::kSubtract)},
+    {Kind::kOperation, "RevSubtract", int(BlendOperation::kReverseSubtract)},
+    {Kind::kOperation, "Min", int(BlendOperation::kMin)},
+    {Kind::kOperation, "Max", int(BlendOperation::kMax)},
+    {Kind::kCull, "None", int(Cull::kNone)},
+    {Kind::kCull, "CW", int(Cull::kClockwise)},
+    {Kind::kCull, "CCW", int(Cull::kCounterClockwise)},
+    {Kind::kFill, "Solid", 0},
+    {Kind::kFill, "Wireframe", 1},
+    {Kind::kChannel, "Red", 1},
+    {Kind::kChannel, "Green", 2},
+    {Kind::kChannel, "Blue", 4},
+    {Kind::kChannel, "Alpha", 8},
+};
+
+constexpr struct {
+  std::string_view name;
+  StateChange::State state;
+  Kind kind;
+} kPassStates[] = {
+    {"ZEnable", StateChange::kDepthTest, Kind::kTruth},
+    {"ZWriteEnable", StateChange::kDepthWrite, Kind::kTruth},
+    {"ZFunc", StateChange::kDepthFunction, Kind::kCompare},
+    {"AlphaBlendEnable", StateChange::kBlend, Kind::kTruth},
+    {"SrcBlend", StateChange::kSource, Kind::kFactor},
+    {"DestBlend", StateChange::kDestination, Kind::kFactor},
+    {"BlendOp", StateChange::kOperation, Kind::kOperation},
+    {"CullMode", StateChange::kCull, Kind::kCull},
+    {"FillMode", StateChange::kWireframe, Kind::kFill},
+    {"ColorWriteEnable", StateChange::kColourMask, Kind::kChannel},
+};
+
+class Reader {
+ public:
+  explicit Reader(const std::string& text)
+      : tokens_(SplitTokens(text)), copied_(text.data()), end_(text.data() + text.size()) {}
+
+  EffectText Read() {
+    while (!AtEnd()) {
+      if (Is("technique"))
+        ReadTechnique();
+      else
+        ReadDeclaration();
+    }
+    effect_.shaders.append(copied_, end_).append(entries_);
+    return std::move(effect_);
+  }
+
+ private:
+  // A function's result begins at `first`, its parameters at `open` with a bracket, its body at
+  // `body`.
+  struct Function {
+    const Token *first, *open, *close, *body;
+  };
+
+  bool AtEnd() const { return next_->text.empty(); }
+  const Token& Next() { return AtEnd() ? *next_ : *next_++; }
+  bool Is(std::string_view text) const { return IsSame(next_->text, text); }
+  bool IsWord() const { return !AtEnd() && IsWordCharacter(next_->text[0]); }
+  bool Take(std::string_view text) {
+    const bool taken = Is(text);
+    next_ += taken;
+    return taken;
+  }
+
+  [[noreturn]] void Fail(const std::string& expected) const {
+    throw EffectError(next_->line, expected + " expected " +
+                                       (AtEnd() ? "before the end of the file"
+                                                : "instead of " + Quoted(next_->text)));
+  }
+  void Expect(std::string_view text) {
+    if (!Take(text)) Fail(Quoted(text));
+  }
+  const Token& ExpectWord(const char* what) {
+    if (!IsWord()) Fail(what);
+    return Next();
+  }
+  void Warn(const Token& place, const std::string& message) {
+    effect_.warnings.emplace_back(place.line, message);
+  }
+
+  // Goes behind the bracket that closes the one ahead.
+  void SkipBrackets() {
+    const Token& open = *next_;
+    int depth = 0;
+    do {
+      if (AtEnd()) throw EffectError(open.line, Quoted(open.text) + " is never closed");
+      const char c = Next().text[0];
+      depth += (c == '(' || c == '[' || c == '{') - (c == ')' || c == ']' || c == '}');
+    } while (depth > 0);
+  }
+  // Goes to the end of one item of a list.
+  void SkipItem() {
+    while (!AtEnd() && !Is(",") && !Is(";") && !Is(")") && !Is("}")) {
+      if (Is("(") || Is("[") || Is("{"))
+        SkipBrackets();
+      else
+        Next();
+    }
+  }
+  // Notes for other tools: < string Name = "..."; >. What stands in vector<float, 4> is none.
+  void SkipAnnotations() {
+    if (!Is("<")) return;
+    const Token* sign = next_ + 1;
+    while (sign->text != "=" && sign->text != ">" && !sign->text.empty()) ++sign;
+    if (sign->text == ">" && sign != next_ + 1) return;
+    while (!AtEnd() && !Is(">")) Next();
+    Expect(">");
+  }
+  void SkipSemantic() {
+    if (!Take(":")) return;
+    Next();
+    if (Is("(")) SkipBrackets();  // register(c0)
+  }
+
+  // Puts something else in the place of the tokens since `first`. The lines after it don't move.
+  void Replace(const Token* first, std::string_view with) {
+    const char* const begin = first->text.data();
+    const char* const end = next_ > first ? next_[-1].text.data() + next_[-1].text.size() : begin;
+    effect_.shaders.append(copied_, begin).append(with);
+    effect_.shaders.append(std::count(begin, end, '\n'), '\n');
+    copied_ = end;
+  }
+
+  // The hardware takes the position by itself, which the shader compiler knows by another name.
+  static std::string_view SemanticName(std::string_view name) {
+    return IsSame(name, "POSITION") || IsSame(name, "POSITION0") ? "SV_Position" : name;
+  }
+  void RenameSemantic() {
+    if (!Take(":")) return;
+    const std::string_view name = Next().text, better = SemanticName(name);
+    if (better != name) Replace(next_ - 1, better);
+  }
+  // Does so up to the bracket that closes the one ahead.
+  void RenameSemantics() {
+    const Token* const open = next_;
+    SkipBrackets();
+    const Token* const end = std::exchange(next_, open);
+    while (next_ < end) {
+      if (Is(":"))
+        RenameSemantic();
+      else
+        Next();
+    }
+  }
+
+  void ReadDeclaration() {
+    const Token* const first = next_;
+    bool parameter = true;
+    while (Is("uniform") || Is("extern") || Is("shared") || Is("const") || Is("static"))
+      parameter &= !IsSame(Next().text, "static");
+    for (const char* type : {"texture", "texture1D", "texture2D", "texture3D", "textureCUBE"})
+      if (Is(type)) return ReadTextures(first);
+    for (const char* type : {"sampler", "sampler1D", "sampler2D", "sampler3D", "samplerCUBE"})
+      if (Is(type)) return ReadSamplers();
+    parameter &= !Is("string");
+
+    std::string_view name;
+    while (!AtEnd() && !Take(";")) {
+      const Token* const start = next_;
+      if (Is("{")) {  // of a structure
+        RenameSemantics();
+      } else if (Is("(")) {
+        return ReadFunction(name, first);
+      } else if (Is("[")) {
+        SkipBrackets();
+      } else if (Is(":") || Is("<")) {
+        SkipSemantic();
+        SkipAnnotations();
+        if (next_ == start)
+          Next();
+        else
+          Replace(start, "");
+      } else if (Take("=")) {
+        std::vector<double> values;
+        const bool is_known = ReadNumbers(values) && (Is(",") || Is(";"));
+        if (parameter && is_known)
+          effect_.start_values[std::string(name)] = std::move(values);
+        else if (parameter)
+          Warn(*start, "the start value of " + Quoted(name) + " is no number; 0 is used");
+        SkipItem();
+        if (Is(")") || Is("}")) Fail("';'");
+      } else if (IsWord()) {
+        name = Next().text;
+      } else {
+        Next();
+      }
+    }
+  }
+
+  void ReadFunction(std::string_view name, const Token* first) {
+    Function function{.first = first, .open = next_, .close = nullptr, .body = nullptr};
+    RenameSemantics();
+    function.close = next_ - 1;
+    RenameSemantic();
+    function.body = next_;
+    if (Is("{"))
+      SkipBrackets();
+    else
+      Expect(";");
+    functions_[name] = function;
+  }
+
+  // Numbers of a start value, without regard to how they are grouped. False when there is something
+  // else.
+  bool ReadNumbers(std::vector<double>& values) {
+    if (!ReadProduct(values)) return false;
+    while (Is("+") || Is("-")) {
+      const bool minus = Next().text == "-";
+      std::vector<double> other;
+      if (!ReadProduct(other) || other.size() != 1 || values.empty()) return false;
+      values.back() += minus ? -other[0] : other[0];
+    }
+    return true;
+  }
+  bool ReadProduct(std::vector<double>& values) {
+    if (!ReadNumber(values)) return false;
+    while (Is("*") || Is("/")) {
+      const bool over = Next().text == "/";
+      std::vector<double> other;
+      if (!ReadNumber(other) || other.size() != 1 || values.empty()) return false;
+      values.back() = over ? values.back() / other[0] : values.back() * other[0];
+    }
+    return true;
+  }
+  bool ReadNumber(std::vector<double>& values) {
+    const bool minus = Take("-");
+    if (IsWord() && next_[1].text == "(") Next();  // float4(...)
+    if (Is("(") || Is("{")) {
+      const char* const close = Next().text == "(" ? ")" : "}";
+      while (!Take(close))  // a comma may stand behind the last one
+        if (!ReadNumbers(values) || !(Take(",") || Is(close))) return false;
+      if (minus && !values.empty()) values.back() = -values.back();
+      return true;
+    }
+    const std::string_view text = next_->text;
+    const char* const end = text.data() + text.size();
+    double value = 0;
+    if (text.starts_with("0x") || text.starts_with("0X")) {
+      uint32_t bits = 0;
+      std::from_chars(text.data() + 2, end, bits, 16);
+      value = bits;
+    } else if (IsSame(text, "true") || IsSame(text, "false")) {
+      value = IsSame(text, "true");
+    } else if (std::from_chars(text.data(), end, value).ec != std::errc()) {
+      return false;
+    }
+    Next();
+    values.push_back(minus ? -value : value);
+    return true;
+  }
+  double ReadNumberFor(const Token& state) {
+    std::vector<double> values;
+    if (!ReadNumbers(values) || values.size() != 1)
+      throw EffectError(state.line, Quoted(state.text) + " needs a number");
+    return values[0];
+  }
+
+  void ReadTextures(const Token* first) {
+    do {
+      Next();
+      effect_.textures.emplace_back(ExpectWord("the name of a texture").text);
+      SkipSemantic();
+      SkipAnnotations();
+    } while (Is(","));
+    Expect(";");
+    Replace(first, "");
+  }
+
+  void ReadSamplers() {
+    do {
+      Next();
+      EffectText::Sampler sampler;
+      sampler.name = ExpectWord("the name of a sampler").text;
+      const Token* const start = next_;
+      SkipSemantic();
+      SkipAnnotations();
+      if (Take("=")) {
+        Expect("sampler_state");
+        Expect("{");
+        ReadSamplerStates(sampler);
+      }
+      Replace(start, "");
+      effect_.samplers.push_back(std::move(sampler));
+    } while (Is(","));
+    Expect(";");
+  }
+
+  void ReadSamplerStates(EffectText::Sampler& sampler) {
+    Sampler& states = sampler.states;
+    uint8_t anisotropy = 1;
+    bool anisotropic = false;
+    while (!Take("}")) {
+      const Token& name = ExpectWord("a state of the sampler");
+      const auto is = [&](const char* state) { return IsSame(name.text, state); };
+      Expect("=");
+      if (is("Texture")) {
+        const bool bracket = Take("<") || Take("(");
+        sampler.texture = ExpectWord("the name of a texture").text;
+        if (bracket && !Take(">")) Expect(")");
+      } else if (is("MinFilter")) {
+        anisotropic = Is("Anisotropic");
+        states.minify = std::max(Filter::kPoint, Filter(ReadValue(name, Kind::kFilter)));
+      } else if (is("MagFilter")) {
+        states.magnify = std::max(Filter::kPoint, Filter(ReadValue(name, Kind::kFilter)));
+      } else if (is("MipFilter")) {
+        states.levels = Filter(ReadValue(name, Kind::kFilter));
+      } else if (is("AddressU")) {
+        states.u = Wrap(ReadValue(name, Kind::kWrap));
+      } else if (is("AddressV")) {
+        states.v = Wrap(ReadValue(name, Kind::kWrap));
+      } else if (is("MaxAnisotropy")) {
+        anisotropy = static_cast<uint8_t>(std::clamp(ReadNumberFor(name), 1.0, 16.0));
+      } else if (is("MipMapLodBias")) {
+        states.level_bias = static_cast<float>(ReadNumberFor(name));
+      } else if (is("BorderColor")) {
+        states.border = static_cast<uint32_t>(std::clamp(ReadNumberFor(name), 0.0, 4294967295.0));
+      } else {
+        Warn(name, "the sampler state " + Quoted(name.text) + " is ignored");
+        SkipItem();
+      }
+      Expect(";");
+    }
+    if (anisotropic) states.anisotropy = anisotropy;
+  }
+
+  // One of the words of a kind, or several that are joined by |. Truth values and channels may also
+  // be numbers.
+  int ReadValue(const Token& state, Kind kind) {
+    int result = 0;
+    do {
+      const Token& value = Next();
+      const auto* word = std::ranges::find_if(
+          kWords, [&](const auto& w) { return w.kind == kind && IsSame(w.name, value.text); });
+      const bool is_number = kind == Kind::kTruth || kind == Kind::kChannel;
+      if (word != std::end(kWords))
+        result |= word->value;
+      else if (is_number && value.text.size() == 1 && IsDigit(value.text[0]))
+        result |= value.text[0] - '0';
+      else
+        throw EffectError(value.line, Quoted(value.text) + " is no value of " + Quoted(state.text));
+    } while (Take("|"));
+    return result;
+  }
+
+  void ReadTechnique() {
+    const Token* const first = next_;
+    EffectText::Technique technique{.line = Next().line, .name = {}, .passes = {}};
+    if (IsWord()) technique.name = Next().text;
+    SkipAnnotations();
+    Expect("{");
+    while (!Take("}")) {
+      EffectText::Pass pass;
+      pass.line = next_->line;
+      Expect("pass");
+      if (IsWord()) pass.name = Next().text;
+      SkipAnnotations();
+      Expect("{");
+      while (!Take("}")) ReadPassState(pass);
+      technique.passes.push_back(std::move(pass));
+    }
+    Replace(first, "");
+    effect_.techniques.push_back(std::move(technique));
+  }
+
+  void ReadPassState(EffectText::Pass& pass) {
+    const Token& name = ExpectWord("a state of the pass");
+    if (Is("[")) SkipBrackets();
+    Expect("=");
+    const auto* state =
+        std::ranges::find_if(kPassStates, [&](const auto& s) { return IsSame(s.name, name.text); });
+    if (IsSame(name.text, "VertexShader")) {
+      pass.vertex_entry = ReadShader();
+    } else if (IsSame(name.text, "PixelShader")) {
+      pass.pixel_entry = ReadShader();
+    } else if (state != std::end(kPassStates)) {
+      pass.states.push_back({state->state, static_cast<uint8_t>(ReadValue(name, state->kind))});
+    } else {
+      Warn(name, "the pass state " + Quoted(name.text) + " is ignored");
+      SkipItem();
+    }
+    Expect(";");
+  }
+
+  static bool IsUniform(const Token& token) { return token.text == "uniform"; }
+
+  // compile vs_3_0 Entry(values)
+  std::string ReadShader() {
+    Expect("compile");
+    ExpectWord("the kind of shader");
+    const Token& name = ExpectWord("the name of a function");
+    const auto function = functions_.find(name.text);
+    if (function == functions_.end())
+      throw EffectError(name.line, "there is no function " + Quoted(name.text));
+    std::vector<std::string> values;
+    Expect("(");
+    while (!Is(")")) {
+      const Token* const first = next_;
+      SkipItem();
+      values.push_back(Join(first, next_));
+      if (!Take(",")) break;
+    }
+    Expect(")");
+    const auto& [first, open, close, body] = function->second;
+    if (std::none_of(open, close, IsUniform) && values.empty()) return std::string(name.text);
+    return AddEntry(name, function->second, values);
+  }
+
+  // Adds a function that calls another one with values for its uniform parameters.
+  std::string AddEntry(const Token& name, const Function& function,
+                       const std::vector<std::string>& values) {
+    std::string parameters, arguments;
+    size_t used = 0;
+    const Token* const back = std::exchange(next_, function.open + 1);
+    while (next_ < function.close) {
+      const Token* const first = next_;
+      SkipItem();
+      if (std::any_of(first, next_, IsUniform)) {
+        arguments += (used < values.size() ? values[used] : "") + ",";
+        ++used;
+      } else {
+        const Token* const after_name = std::find_if(first, next_, [](const Token& t) {
+          return t.text == ":" || t.text == "[" || t.text == "=";
+        });
+        parameters += Join(first, next_) + ",";
+        arguments.append(after_name[-1].text).append(",");
+      }
+      Next();
+    }
+    next_ = back;
+    if (used != values.size())
+      throw EffectError(name.line, Quoted(name.text) + " has " + std::to_string(used) +
+                                       " uniform parameters, but " + std::to_string(values.size()) +
+                                       " values");
+    for (std::string* list : {&parameters, &arguments})
+      if (!list->empty()) list->pop_back();
+
+    const std::string entry = std::string(name.text) + "_" + std::to_string(++entry_count_);
+    const std::string result = Join(function.first, function.open - 1);
+    entries_ += "\n#line " + std::to_string(name.line) + "\n" + result + entry + "(" + parameters +
+                ")" + Join(function.close + 1, function.body) +
+                (result == "void " ? "{ " : "{ return ") + std::string(name.text) + "(" +
+                arguments + "); }";
+    return entry;
+  }
+
+  std::string Join(const Token* first, const Token* end) const {
+    std::string text;
+    for (const Token* t = first; t < end; ++t)
+      text.append(t > first && t[-1].text == ":" ? SemanticName(t->text) : t->text).append(" ");
+    return text;
+  }
+
+  const std::vector<Token> tokens_;
+  const Token* next_ = tokens_.data();
+  const char *copied_, *const end_;  // of the text, what isn't in `shaders` yet
+  std::map<std::string_view, Function> functions_;
+  std::string entries_;
+  int entry_count_ = 0;
+  EffectText effect_;
+};
+
+}  // namespace
+
+void StateChange::Apply(States& states) const {
+  switch (state) {
+    case kDepthTest:
+      states.depth_test = value;
+      break;
+    case kDepthWrite:
+      states.depth_write = value;
+      break;
+    case kDepthFunction:
+      states.depth_function = Compare(value);
+      break;
+    case kBlend:
+      states.blend = value;
+      break;
+    case kSource:
+      states.source = Factor(value);
+      break;
+    case kDestination:
+      states.destination = Factor(value);
+      break;
+    case kOperation:
+      states.operation = BlendOperation(value);
+      break;
+    case kCull:
+      states.cull = Cull(value);
+      break;
+    case kWireframe:
+      states.wireframe = value;
+      break;
+    case kColourMask:
+      states.colour_mask = value;
+      break;
+  }
+}
+
+EffectText ReadEffect(const std::string& text) { return Reader(text).Read(); }
+
+}  // namespace kiv::gpu

@@ -3,6 +3,7 @@
 #include <linux/futex.h>
 #include <pthread.h>
 #include <sys/mman.h>
+#include <sys/prctl.h>
 #include <sys/syscall.h>
 #include <unistd.h>
 
@@ -27,6 +28,7 @@ struct Stack {
   enum State { kFree, kRunning, kEnded };
   std::atomic<State> state{kFree};
   pthread_t thread = {};
+  bool awaited = false;  // whoever started the thread joins it
   uint32_t number = 0;
   std::function<void()>* body = nullptr;
 };
@@ -36,24 +38,24 @@ constinit std::mutex stacks_mutex;
 void* Run(void* argument) {
   auto* stack = static_cast<Stack*>(argument);
   this_thread = stack->number;
+  prctl(PR_SET_TIMERSLACK, 1);  // threads wait for each other in sleeps of 1 ms
   (*stack->body)();
   delete stack->body;
   stack->state = Stack::kEnded;
-  stack->state.notify_all();
   return nullptr;
 }
 
 // A stack may only be used again once its thread is gone for good, which only a join tells.
 bool IsFree(Stack& stack) {
-  if (stack.state == Stack::kEnded) {
+  if (stack.state == Stack::kEnded && !stack.awaited) {
     pthread_join(stack.thread, nullptr);
     stack.state = Stack::kFree;
   }
   return stack.state == Stack::kFree;
 }
 
-Stack* Start(std::function<void()> body, Atomic<uint32_t>* number) {
-  std::scoped_lock lock(stacks_mutex);
+// The caller holds the mutex.
+Stack* Start(std::function<void()> body, Atomic<uint32_t>* number, bool awaited) {
   Stack* const stack = std::ranges::find_if(stacks, IsFree);
   if (stack == std::end(stacks)) {
     LogError("no stack is left for a thread");
@@ -62,6 +64,7 @@ Stack* Start(std::function<void()> body, Atomic<uint32_t>* number) {
   auto* memory = static_cast<char*>(ToHost(kStacks.start + (stack - stacks) * kStackSize));
   mprotect(memory, kGuardSize, PROT_NONE);
   stack->body = new std::function<void()>(std::move(body));
+  stack->awaited = awaited;
   stack->number = next_number++;
   if (number) *number = stack->number;
   stack->state = Stack::kRunning;
@@ -86,12 +89,19 @@ constinit thread_local uint32_t this_thread = 0;
 uint32_t NewThreadNumber() { return this_thread = next_number++; }
 
 uint32_t StartThread(std::function<void()> body, Atomic<uint32_t>* number) {
-  Stack* stack = Start(std::move(body), number);
+  std::scoped_lock lock(stacks_mutex);
+  Stack* const stack = Start(std::move(body), number, false);
   return stack ? stack->number : 0;
 }
 
 void RunOnGuestThread(std::function<void()> body) {
-  if (Stack* stack = Start(std::move(body), nullptr)) stack->state.wait(Stack::kRunning);
+  std::unique_lock lock(stacks_mutex);
+  Stack* const stack = Start(std::move(body), nullptr, true);
+  lock.unlock();
+  if (stack) {
+    pthread_join(stack->thread, nullptr);
+    stack->state = Stack::kFree;
+  }
   JoinEndedThreads();
 }
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "guest/thread.h"
+#include "runtime/flags.h"
 #include "tests/title/title.h"
 
 namespace {
@@ -15,6 +16,7 @@ struct FreshTitle : testing::EmptyTestEventListener {
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
   GTEST_FLAG_SET(death_test_style, "threadsafe");
+  kiv::cvar::SetFlagByName("language", "en");  // not that of whoever runs the tests
   tests::LoadTitle();
   testing::UnitTest::GetInstance()->listeners().Append(new FreshTitle);
   int result = 1;

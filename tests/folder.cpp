@@ -5,6 +5,8 @@
 #include <fstream>
 #include <iterator>
 
+#include "runtime/file_system.h"
+
 namespace tests {
 namespace fs = std::filesystem;
 
@@ -25,5 +27,8 @@ std::string TemporaryFolder::Read(const char* name) const {
   std::ifstream file(path / name, std::ios::binary);
   return {std::istreambuf_iterator<char>(file), {}};
 }
+
+GameFolder::GameFolder() { kiv::filesystem::GetFileSystem().RegisterDevice("game:", path); }
+GameFolder::~GameFolder() { kiv::filesystem::GetFileSystem().Unregister("game:"); }
 
 }  // namespace tests

@@ -19,4 +19,11 @@ class TemporaryFolder {
   std::string Read(const char* name) const;
 };
 
+// The same as the device "game:" of the title.
+class GameFolder : public TemporaryFolder {
+ public:
+  GameFolder();
+  ~GameFolder();
+};
+
 }  // namespace tests

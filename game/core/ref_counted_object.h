@@ -1,16 +1,9 @@
 #pragma once
 
 #include "game/core/list.h"
-#include "guest/table.h"
+#include "game/core/types.h"
 
 namespace tavrin {
-
-using guest::Atomic;
-using guest::Be;
-using guest::Extends;
-using guest::Fn;
-using guest::FunctionPtr;
-using guest::Ptr;
 
 class WeakLink;
 

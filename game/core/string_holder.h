@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/core/tracked_memory.h"
-#include "guest/table.h"
+#include "game/core/types.h"
 
 namespace tavrin {
 
@@ -9,8 +9,8 @@ namespace tavrin {
 struct StringHolder {
   static constexpr int kDeleteSlot = 0;
 
-  guest::Be<guest::Address> name_table;
-  guest::Ptr<char> text;
+  Be<guest::Address> name_table;
+  Ptr<char> text;
 
   StringHolder() { name_table = guest::virtual_table<StringHolder>.address(); }
   StringHolder(const StringHolder&) = delete;

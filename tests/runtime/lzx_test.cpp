@@ -5,6 +5,7 @@
 #include <string>
 
 #include "console/lzx.h"
+#include "tests/package.h"
 #include "tests/title/container.h"
 #include "tests/title/title.h"
 
@@ -83,17 +84,7 @@ TEST(Lzx, RejectsDamagedData) {
 
 TEST(SystemLzx, UnpacksTheFramesOfAnArchive) {
   const std::string text = MakeText().substr(0, 70'000);
-  std::string source;
-  for (size_t at = 0; at < text.size(); at += 1 << 15) {
-    const std::string plain = text.substr(at, 1 << 15);
-    const std::string packed = tests::StoredLzxBlock(plain, at == 0);
-    if (plain.size() < 1 << 15) {
-      source += '\xFF';
-      tests::Append<uint16_t>(source, plain.size());
-    }
-    tests::Append<uint16_t>(source, packed.size());
-    source += packed;
-  }
+  const std::string source = tests::PackFrames(text);
   guest::Ptr<console::LzxContext> context;
   ASSERT_EQ(console::CreateLzxContext(0, nullptr, 0, &context), 0);
   const auto unpack = [&](size_t source_size, uint32_t room) {

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "guest/table.h"
+
+// What every game class is written with.
+namespace tavrin {
+
+using guest::Atomic;
+using guest::Be;
+using guest::Extends;
+using guest::Fn;
+using guest::FunctionPtr;
+using guest::Ptr;
+
+}  // namespace tavrin

@@ -1,0 +1,57 @@
+#pragma once
+
+#include "game/core/ref_counted_object.h"
+#include "game/engine/package_index.h"
+#include "game/engine/path_buffer.h"
+
+namespace tavrin {
+
+struct PathPairEntry;
+struct ThemeRecord;
+
+// Names one saved or downloaded package on a storage device.
+struct ContentRecord {
+  Be<uint32_t> device, type;
+  WideText<128> title;  // +8
+  Text<42> file_name;   // +264
+  [[maybe_unused]] char unused_306[2];
+};
+GUEST_SIZE(ContentRecord, 308);
+
+// What a package adds to the game. Lives where its records are known.
+struct ContentManifest {
+  ContentManifest();
+  ~ContentManifest();
+
+  Vector<PathBuffer> theme_files;
+  Vector<ThemeRecord> themes;    // +16
+  Vector<PathPairEntry> stages;  // +32
+};
+GUEST_SIZE(ContentManifest, 48);
+
+// A downloaded package that is open as a drive of its own.
+struct ContentPackage : Extends<ContentPackage, RefCountedObject> {
+  PathBuffer drive;      // +48: its name
+  ContentRecord record;  // +308
+  Be<uint32_t> unused_616;
+  PackageIndex index;             // +620: files that are packed in one
+  ContentManifest manifest;       // +644
+  Be<bool> opened;                // +692
+  Vector<PathBuffer> file_names;  // +696: of all its files, in alphabetical order
+};
+GUEST_SIZE(ContentPackage, 712);
+GUEST_OFFSET(ContentPackage, index, 620);
+GUEST_OFFSET(ContentPackage, opened, 692);
+
+// A file of an open package hides one of the same name in the packages opened later, in those of
+// the game and on disk.
+
+// Puts the device in front of a path that has none.
+void ResolveGamePath(PathBuffer* full, const char* path);
+// Size of a packed file, or 0.
+uint32_t GetIndexedFileSize(const char* path);
+// Unpacks it. Answers as ArchiveUnpackEntry does.
+int32_t ReadIndexedFile(const char* path, void* to, uint32_t capacity);
+bool PackageOrDiskFileExists(const char* path);
+
+}  // namespace tavrin

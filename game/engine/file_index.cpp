@@ -1,0 +1,97 @@
+#include "game/engine/file_index.h"
+
+#include <cstring>
+
+#include "console/file.h"
+#include "console/format.h"
+#include "game/core/title.h"
+#include "game/engine/content_package.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Global<Ptr<Vector<PathBuffer>>> kFileIndex{0x8270A3A8};  // in alphabetical order
+constexpr title::Global<Vector<Ptr<PackageIndex>>> kArchives{0x8270A3AC};
+constexpr title::Text kDefaultRoot{0x82001E38}, kGameRoot{0x82007484};
+constexpr int kDepth = 5;
+
+bool FileIndexOrDiskHasFile(const char* path) {
+  if (const Vector<PathBuffer>* index = *kFileIndex)
+    return FindSortedPath(index, path) != index->end();
+  PathBuffer full;
+  console::Format(full, kDefaultRoot, path);
+  return PathIsFile(full.c_str());
+}
+
+void AddNames(const PackageIndex& archive) {
+  for (const PackageEntry* entry : archive.entries) {
+    PathBuffer key;
+    MakePathKey(entry->name.c_str(), &key);
+    (*kFileIndex)->push_back(key);
+  }
+}
+
+}  // namespace
+
+bool FileExists(const char* path) {
+  return PackageOrDiskFileExists(path) || FileIndexOrDiskHasFile(path);
+}
+
+bool PathIsFile(const char* path) {
+  console::FindData data;
+  const console::Handle search = console::FindFirstFile(path, &data);
+  if (search == console::kInvalidHandle) return false;
+  console::CloseSystemHandle(search);
+  return !(data.attributes & console::FindData::kDirectory);
+}
+
+void BuildFileIndex() {
+  if (!*kFileIndex) {
+    void* const memory = TrackedNew(sizeof(Vector<PathBuffer>));
+    *kFileIndex = memory ? ::new (memory) Vector<PathBuffer> : nullptr;
+  }
+  if (!*kFileIndex) return;
+  Vector<PathBuffer> files;
+  ListFilesRecursive(kGameRoot, &files, kDepth);
+  const size_t root_length = std::strlen(kGameRoot);
+  for (const PathBuffer& file : files) (*kFileIndex)->push_back(file.c_str() + root_length);
+  for (const PackageIndex* archive : *kArchives) AddNames(*archive);
+  SortPaths(*kFileIndex);
+}
+
+void MountArchive(const char* path) {
+  void* const memory = TrackedNew(sizeof(PackageIndex));
+  if (!memory) return;
+  auto* const archive = ::new (memory) PackageIndex;
+  PackageIndexLoad(archive, path);
+  kArchives->push_back(archive);
+  if (!*kFileIndex) return;
+  AddNames(*archive);
+  SortPaths(*kFileIndex);
+}
+
+Vector<Ptr<PackageIndex>>* GetMountedArchives() { return kArchives; }
+
+uint32_t ArchiveEntrySize(const char* name) {
+  for (const PackageIndex* archive : *kArchives)
+    if (const uint32_t size = ArchiveEntryUnpackedSize(archive, name)) return size;
+  return 0;
+}
+
+int32_t ArchiveReadEntry(const char* name, void* to, uint32_t capacity) {
+  for (const PackageIndex* archive : *kArchives)
+    if (ArchiveEntryUnpackedSize(archive, name))
+      return ArchiveUnpackEntry(archive, name, to, capacity);
+  return 0;
+}
+
+GUEST_FUNCTION(0x822152E0, FileExists);
+GUEST_FUNCTION(0x82214EE8, PathIsFile);
+GUEST_FUNCTION(0x82215208, FileIndexOrDiskHasFile);
+GUEST_FUNCTION(0x822158A8, BuildFileIndex);
+GUEST_FUNCTION(0x82215BF0, MountArchive);
+GUEST_FUNCTION(0x82215080, GetMountedArchives);
+GUEST_FUNCTION(0x822150A8, ArchiveEntrySize);
+GUEST_FUNCTION(0x82215138, ArchiveReadEntry);
+
+}  // namespace tavrin

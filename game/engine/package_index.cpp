@@ -1,0 +1,101 @@
+#include "game/engine/package_index.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "console/lzx.h"
+#include "console/text.h"
+#include "game/engine/disk_file.h"
+
+namespace tavrin {
+namespace {
+
+constexpr int32_t kFailed = static_cast<int32_t>(0x80004005);
+
+using Entries = Vector<Ptr<const PackageEntry>>;
+
+Ptr<const PackageEntry>* ArchiveEntryLowerBound(const Entries& entries, const char* name) {
+  return std::lower_bound(entries.begin(), entries.end(), name,
+                          [](const PackageEntry* entry, const char* name) {
+                            return console::CompareNoCase(entry->name.c_str(), name) < 0;
+                          });
+}
+
+// The file at the start of so many bytes, or null when they hold none that is whole.
+const PackageEntry* CheckEntry(const uint8_t* data, uint32_t size) {
+  const auto* const entry = reinterpret_cast<const PackageEntry*>(data);
+  const bool whole = size >= sizeof(PackageEntry) && entry->name.size() < entry->name.capacity() &&
+                     entry->packed_size <= size - sizeof(PackageEntry);
+  return whole ? entry : nullptr;
+}
+
+int32_t DecompressBuffer(const void* source, uint32_t source_size, void* to, Be<uint32_t>* size) {
+  if (!source || !size) return kFailed;
+  Ptr<console::LzxContext> context;
+  if (console::CreateLzxContext(0, nullptr, 0, &context)) return kFailed;
+  const int32_t status = console::DecompressLzx(context, source, source_size, to, size);
+  console::DestroyLzxContext(context);
+  return status;
+}
+
+}  // namespace
+
+void PackageIndex::Clear() {
+  entries.Free();
+  TrackedDelete(data);
+  data = nullptr;
+  data_size = 0u;
+}
+
+void PackageIndexLoad(PackageIndex* index, const char* path) {
+  index->Clear();
+  DiskFile file;
+  if (!file.Open(path, StreamMode::kRead)) return;
+  const uint32_t size = file.GetSize();
+  index->data = static_cast<uint8_t*>(TrackedNew(size));
+  if (!index->data) return;
+  index->data_size = file.Read(index->data, size);
+
+  for (uint32_t offset = 0; offset < index->data_size;) {
+    const PackageEntry* const entry = CheckEntry(index->data + offset, index->data_size - offset);
+    if (!entry) {
+      guest::LogError("%s is damaged from byte %u on", path, offset);
+      break;
+    }
+    index->entries.insert(ArchiveEntryLowerBound(index->entries, entry->name.c_str()), entry);
+    offset += static_cast<uint32_t>(sizeof(PackageEntry)) + entry->packed_size;
+  }
+}
+
+const PackageEntry* ArchiveFindEntry(const PackageIndex* index, const char* name) {
+  const auto* const found = ArchiveEntryLowerBound(index->entries, name);
+  if (found == index->entries.end() || console::CompareNoCase((*found)->name.c_str(), name))
+    return nullptr;
+  return *found;
+}
+
+uint32_t ArchiveEntryUnpackedSize(const PackageIndex* index, const char* name) {
+  const PackageEntry* const entry = ArchiveFindEntry(index, name);
+  return entry ? +entry->size : 0;
+}
+
+int32_t ArchiveUnpackEntry(const PackageIndex* index, const char* name, void* to,
+                           uint32_t capacity) {
+  const PackageEntry* const entry = ArchiveFindEntry(index, name);
+  if (!entry) return 0;
+  if (entry->size > capacity) return static_cast<int32_t>(guest::ToGuest(entry));  // not 0
+  Be<uint32_t> size = +entry->size;
+  const int32_t status = DecompressBuffer(entry->packed(), entry->packed_size, to, &size);
+  if (status) guest::LogError("%s can't be unpacked: %08X", name, status);
+  return status;
+}
+
+GUEST_ALIAS(0x82218C98, PackageIndexInit, guest::Construct<PackageIndex>);
+GUEST_FUNCTION(0x82218CC0, PackageIndexLoad);
+GUEST_FUNCTION(0x82218788, ArchiveFindEntry);
+GUEST_FUNCTION(0x82218830, ArchiveEntryUnpackedSize);
+GUEST_FUNCTION(0x82218880, ArchiveUnpackEntry);
+GUEST_FUNCTION(0x82214FF0, DecompressBuffer);
+GUEST_ALIAS(0x82218720, ReleaseBuffers, PackageIndex::Clear);
+
+}  // namespace tavrin

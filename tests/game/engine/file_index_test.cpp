@@ -1,0 +1,125 @@
+#include "game/engine/file_index.h"
+
+#include <gtest/gtest.h>
+
+#include "game/core/title.h"
+#include "game/engine/content_package.h"
+#include "tests/folder.h"
+#include "tests/package.h"
+
+namespace tavrin {
+namespace {
+
+struct GameFiles : testing::Test {
+  tests::GameFolder folder;
+
+  static std::string Unpack(const char* name, uint32_t room) {
+    std::string bytes(room, '?');
+    const int32_t status = ArchiveReadEntry(name, bytes.data(), room);
+    return status ? "failed" : bytes;
+  }
+  static std::string Names(const Vector<PathBuffer>& names) {
+    std::string all;
+    for (const PathBuffer& name : names) all.append(name).append(" ");
+    return all;
+  }
+};
+
+TEST(PathBuffer, TakesTheLastComponent) {
+  const char* const cases[][2] = {{"abc", "abc"}, {"a\\b", "b"}, {"a\\b\\", "b\\"}, {"a\\", "a\\"}};
+  for (const auto& [path, last] : cases) EXPECT_STREQ(PathLastComponent(path), last);
+}
+
+TEST_F(GameFiles, AreListedByFolder) {
+  for (const char* name : {"Top.txt", "A/one.txt", "A/B/two.txt", "C/three.txt"})
+    folder.Write(name, "");
+  Vector<PathBuffer> names;
+  ListFilesInDirectory("game:\\", &names, false);
+  ListSubdirectories("game:\\", &names, false);
+  ListSubdirectories("game:\\", &names, true);
+  EXPECT_EQ(Names(names), "Top.txt A C game:\\a\\ game:\\c\\ ");
+  const char* const by_depth[] = {"game:\\top.txt ",
+                                  "game:\\top.txt game:\\a\\one.txt game:\\c\\three.txt "};
+  for (int depth : {0, 1}) {
+    names.clear();
+    ListFilesRecursive("game:\\", &names, depth);
+    EXPECT_EQ(Names(names), by_depth[depth]);
+  }
+  names.clear();
+  ListFilesRecursive("game:\\absent\\", &names, 5);
+  EXPECT_TRUE(names.empty());
+}
+
+TEST_F(GameFiles, ComeFromDiskAndPackages) {
+  const std::string long_text(70'000, 'x');
+  folder.Write("Data/Loose.txt", "loose");
+  folder.Write("start.pak", tests::PackageFile("data\\start.txt", "start"));
+  folder.Write("main.pak", tests::PackageFile("data\\MAIN.txt", "old") +
+                               tests::PackageFile("data\\long.txt", long_text) +
+                               tests::PackageFile("data\\main.txt", "main"));
+  EXPECT_TRUE(FileExists("data/loose.txt")) << "from disk until there is an index";
+  MountArchive("start.pak");
+  BuildFileIndex();
+  MountArchive("main.pak");
+
+  for (const char* path :
+       {"data\\loose.txt", "DATA\\Loose.TXT", "data\\start.txt", "data\\main.txt"})
+    EXPECT_TRUE(FileExists(path)) << path;
+  for (const char* path : {"data", "data\\", "data\\absent.txt", ""})
+    EXPECT_FALSE(FileExists(path)) << path;
+  EXPECT_EQ(ArchiveEntrySize("data\\Main.txt"), 4u);
+  EXPECT_EQ(Unpack("data\\main.txt", 4), "main") << "the later one counts";
+  EXPECT_EQ(Unpack("data\\main.txt", 3), "failed");
+  EXPECT_EQ(Unpack("data\\start.txt", 7), "start??");
+  EXPECT_EQ(Unpack("data\\long.txt", 70'000), long_text);
+  EXPECT_EQ(ArchiveEntrySize("data\\loose.txt"), 0u);
+}
+
+TEST_F(GameFiles, ADamagedPackageKeepsWhatIsInFront) {
+  const std::string good = tests::PackageFile("good.txt", "good");
+  const std::string bad = tests::PackageFile("bad.txt", "bad");
+  std::string huge = bad, endless = bad;
+  huge[104] = '\x7F';                      // packed size
+  std::fill_n(endless.begin(), 100, 'x');  // a name without an end
+  for (const std::string& damage :
+       {bad.substr(0, 50), bad.substr(0, bad.size() - 1), huge, endless}) {
+    folder.Write("damaged.pak", good + damage);
+    PackageIndex index;
+    PackageIndexLoad(&index, "damaged.pak");
+    EXPECT_EQ(index.entries.size(), 1u);
+    EXPECT_EQ(ArchiveEntryUnpackedSize(&index, "GOOD.txt"), 4u);
+    PackageIndexLoad(&index, "absent.pak");
+    EXPECT_EQ(ArchiveFindEntry(&index, "good.txt"), nullptr);
+  }
+}
+
+TEST_F(GameFiles, OfAnOpenPackageHideTheOthers) {
+  PathBuffer full;
+  ResolveGamePath(&full, "data\\x.txt");
+  EXPECT_EQ(full, "game:\\data\\x.txt");
+
+  folder.Write("content.pak", tests::PackageFile("data\\x.txt", "package"));
+  folder.Write("main.pak", tests::PackageFile("data\\x.txt", "main"));
+  MountArchive("main.pak");
+  EXPECT_EQ(GetIndexedFileSize("data\\x.txt"), 4u);
+  auto* const package = static_cast<ContentPackage*>(std::memset(
+      TrackedNew(sizeof(ContentPackage)), 0, sizeof(ContentPackage)));  // like one in the title
+  package->reference_count = 1;
+  package->drive = "pack";
+  package->file_names.push_back("data\\x.txt");
+  PackageIndexLoad(&package->index, "content.pak");
+  title::Global<Vector<RefPtr<ContentPackage>>> { 0x826F33FC } -> push_back(package);
+
+  ResolveGamePath(&full, "DATA\\X.txt");
+  EXPECT_EQ(full, "pack:\\DATA\\X.txt");
+  EXPECT_TRUE(FileExists("data\\x.txt"));
+  char text[8] = "";
+  ASSERT_EQ(GetIndexedFileSize("data\\x.txt"), 7u);
+  EXPECT_EQ(ReadIndexedFile("data\\x.txt", text, 7), 0);
+  EXPECT_STREQ(text, "package");
+  ResolveGamePath(&full, "game:\\data\\x.txt");
+  EXPECT_EQ(full, "game:\\data\\x.txt") << "names its device";
+}
+
+}  // namespace
+}  // namespace tavrin

@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <csignal>
 #include <ctime>
 #include <mutex>
 
@@ -18,7 +19,9 @@
 namespace guest {
 namespace {
 
-constexpr size_t kStackSize = 2 << 20, kGuardSize = 64 << 10;
+// From its start, each place holds a stack for signals, a guard that faults, and the thread's
+// stack.
+constexpr size_t kStackSize = 2 << 20, kSignalStackSize = 64 << 10, kGuardSize = 64 << 10;
 constexpr int kMaxThreads = kStacks.size() / kStackSize;
 
 constinit std::atomic<uint32_t> next_number{1};
@@ -35,8 +38,18 @@ struct Stack {
 constinit Stack stacks[kMaxThreads];
 constinit std::mutex stacks_mutex;
 
+void* PlaceOf(const Stack* stack) { return ToHost(kStacks.start + (stack - stacks) * kStackSize); }
+
+// Lets the crash reporter run when the thread's own stack is full. Sanitizers bring such a stack.
+void SetSignalStack(const Stack* stack) {
+  stack_t now;
+  const stack_t own{.ss_sp = PlaceOf(stack), .ss_flags = 0, .ss_size = kSignalStackSize};
+  if (sigaltstack(nullptr, &now) == 0 && now.ss_flags & SS_DISABLE) sigaltstack(&own, nullptr);
+}
+
 void* Run(void* argument) {
   auto* stack = static_cast<Stack*>(argument);
+  SetSignalStack(stack);
   this_thread = stack->number;
   prctl(PR_SET_TIMERSLACK, 1);  // threads wait for each other in sleeps of 1 ms
   (*stack->body)();
@@ -61,7 +74,7 @@ Stack* Start(std::function<void()> body, Atomic<uint32_t>* number, bool awaited)
     LogError("no stack is left for a thread");
     return nullptr;
   }
-  auto* memory = static_cast<char*>(ToHost(kStacks.start + (stack - stacks) * kStackSize));
+  auto* memory = static_cast<char*>(PlaceOf(stack)) + kSignalStackSize;
   mprotect(memory, kGuardSize, PROT_NONE);
   stack->body = new std::function<void()>(std::move(body));
   stack->awaited = awaited;
@@ -71,7 +84,8 @@ Stack* Start(std::function<void()> body, Atomic<uint32_t>* number, bool awaited)
 
   pthread_attr_t attributes;
   pthread_attr_init(&attributes);
-  pthread_attr_setstack(&attributes, memory + kGuardSize, kStackSize - kGuardSize);
+  pthread_attr_setstack(&attributes, memory + kGuardSize,
+                        kStackSize - kSignalStackSize - kGuardSize);
   const int error = pthread_create(&stack->thread, &attributes, Run, stack);
   pthread_attr_destroy(&attributes);
   if (!error) return stack;

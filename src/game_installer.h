@@ -21,7 +21,8 @@ bool EnsureGameFiles(const std::filesystem::path& executable_folder,
 enum class SetupResult { kFailed = -1, kNoPackage = 0, kInstalled = 1 };
 
 // Unpacks the first package of the title that lies in the folder or at most two levels below. The
-// game folder appears only when it is complete.
+// game folder appears only when it is complete. Damaged bytes don't stop it: `error` then tells of
+// them beside kInstalled.
 SetupResult FindAndExtractPackage(const std::filesystem::path& folder,
                                   const std::filesystem::path& game_folder, uint32_t title_id,
                                   std::string& error, std::string& package_name,

@@ -16,7 +16,7 @@ namespace tavrin {
 
 // A file or folder in a package.
 struct PackageEntry {
-  std::string name;
+  std::string name = {};
   bool consecutive = false;  // its blocks follow each other; otherwise they form a chain
   bool directory = false;
   uint32_t start_block = 0;

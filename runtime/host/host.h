@@ -5,29 +5,37 @@
 #include <cstdio>
 
 // The calls of the operating system that the program makes by itself, under the names that Windows
-// gives them. There, this folder only passes them on; here are functions that do the same.
-//
-// Everything down to MessageBoxA may be called while the process is crashing: it takes no lock and
-// no memory.
+// gives them. There, this folder only has to pass them on; the files here do the same on Linux.
 namespace kiv::host {
 
 #ifdef _WIN32
 using PathChar = wchar_t;
+inline constexpr size_t kMaxPath = 260;
 #else
 using PathChar = char;
+inline constexpr size_t kMaxPath = 4096;
 #endif
-inline constexpr size_t kMaxPath = sizeof(PathChar) == 1 ? 4096 : 260;
 
-// Why a thread stopped, with the numbers that Windows gives the reasons.
+// Shows an error and waits until the player has read it. Without a display it returns at once.
+void MessageBoxA(const char* text, const char* caption);
+
+// Places in files past 2 GiB.
+int _fseeki64(std::FILE* file, int64_t offset, int origin);
+int64_t _ftelli64(std::FILE* file);
+
+// Stores the full path of the executable and answers its length, or 0 when there is none. A path
+// that is too long is cut, and the answer is `size`.
+size_t GetModuleFileNameW(PathChar* path, size_t size);
+
+// Why a thread stopped, with the numbers of Windows.
 enum class ExceptionCode : uint32_t {
+  kFatalExit = 0x40000015,  // the program gave up by itself, as after an exception in C++
+  kBreakpoint = 0x80000003,
   kAccessViolation = 0xC0000005,
   kInPageError = 0xC0000006,
   kIllegalInstruction = 0xC000001D,
   kFloatInvalidOperation = 0xC0000090,
   kIntegerDivideByZero = 0xC0000094,
-  kStackOverflow = 0xC00000FD,
-  kAbort = 0xC0000409,
-  kBreakpoint = 0x80000003,
 };
 
 struct Registers {
@@ -37,14 +45,63 @@ struct Registers {
 struct ExceptionPointers {
   ExceptionCode code;
   uint64_t address;
-  int parameter_count;
-  uint64_t parameters[2];  // of an access violation: 0 read, 1 write, 8 execute; the address
+  // Of an access violation: 0 for reading, 1 for writing, 8 for running code; and the address.
+  uint32_t parameter_count;
+  uint64_t parameters[2];
   Registers registers;
-  const void* system;  // the operating system's own record
+  const struct SystemException* system;  // what the operating system tells, for the minidump
 };
 
-// Called when nothing else handles a crash. It answers 0: the system then ends the process.
+// Sets what is called when a thread crashes. The answer 0 lets the system end the process.
 using ExceptionFilter = int(const ExceptionPointers& exception);
 void SetUnhandledExceptionFilter(ExceptionFilter* filter);
+
+// The calls below serve the filter: they take no lock and no memory of the heap, which may be what
+// has broken. One thread at a time.
+
+struct LocalTime {
+  int year, month, day, hour, minute, second;
+};
+LocalTime GetLocalTime();
+
+uint32_t GetCurrentThreadId();
+uint32_t GetCurrentProcessId();
+
+using Handle = intptr_t;
+inline constexpr Handle kInvalidHandle = -1;
+
+// Makes an empty file to write to, in place of one that is there.
+Handle CreateFileW(const PathChar* path);
+bool WriteFile(Handle file, const void* bytes, size_t size);
+bool FlushFileBuffers(Handle file);
+void CloseHandle(Handle file);
+
+// To the debugger that watches the process: here, to the standard error output.
+void OutputDebugStringA(const char* text);
+
+// The program file and the libraries that are loaded now, at most `count`; answers their number.
+using Module = const struct LoadedModule*;
+int K32EnumProcessModules(Module* modules, int count);
+struct ModuleInfo {
+  uint64_t start, size;
+};
+bool K32GetModuleInformation(Module module, ModuleInfo& info);
+size_t GetModuleFileNameA(Module module, char* path, size_t size);
+
+// The stretch of memory around an address in which every byte may be used in the same way. It may
+// also be one without memory.
+struct MemoryRegion {
+  uint64_t start, end;
+  bool readable;
+};
+bool VirtualQuery(uint64_t address, MemoryRegion& region);
+
+// Copies memory that may not be there. Answers whether all of it was.
+bool ReadProcessMemory(uint64_t address, void* bytes, size_t size);
+
+// Writes what a debugger needs to show the crash: threads, modules, the exception, the stacks and
+// the memory that the crashed thread's stack and registers point at. The other threads stand still
+// from then on.
+bool MiniDumpWriteDump(Handle file, const ExceptionPointers& exception);
 
 }  // namespace kiv::host

@@ -1,0 +1,54 @@
+#include <SDL_messagebox.h>
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <cstring>
+
+#include "runtime/host/host.h"
+
+namespace kiv::host {
+
+void MessageBoxA(const char* text, const char* caption) {
+  SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, caption, text, nullptr);
+}
+
+int _fseeki64(std::FILE* file, int64_t offset, int origin) { return fseeko(file, offset, origin); }
+int64_t _ftelli64(std::FILE* file) { return ftello(file); }
+
+size_t GetModuleFileNameW(PathChar* path, size_t size) {
+  const ssize_t length = readlink("/proc/self/exe", path, size);
+  if (length <= 0) return 0;
+  if (static_cast<size_t>(length) == size) {
+    path[size - 1] = 0;
+    return size;
+  }
+  path[length] = 0;
+  return length;
+}
+
+uint32_t GetCurrentThreadId() { return gettid(); }
+uint32_t GetCurrentProcessId() { return getpid(); }
+
+// Reports hold bytes of the program's memory, so they are for the player's eyes only.
+Handle CreateFileW(const PathChar* path) {
+  return open(path, O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
+}
+
+bool WriteFile(Handle file, const void* bytes, size_t size) {
+  for (auto* place = static_cast<const char*>(bytes); size > 0;) {
+    const ssize_t written = write(file, place, size);
+    if (written < 0 && errno == EINTR) continue;
+    if (written <= 0) return false;
+    place += written;
+    size -= written;
+  }
+  return true;
+}
+
+bool FlushFileBuffers(Handle file) { return fsync(file) == 0; }
+void CloseHandle(Handle file) { close(file); }
+
+void OutputDebugStringA(const char* text) { WriteFile(STDERR_FILENO, text, std::strlen(text)); }
+
+}  // namespace kiv::host

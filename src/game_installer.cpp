@@ -1,0 +1,233 @@
+#include "src/game_installer.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <map>
+#include <vector>
+
+#include "runtime/host/host.h"
+#include "src/title_package.h"
+
+namespace fs = std::filesystem;
+
+namespace tavrin {
+namespace {
+
+constexpr char kTitleImage[] = "default.xex";
+constexpr uint32_t kArcadeTitle = 0xD0000;    // the content type of a game
+constexpr uintmax_t kSmallestPackage = 8192;  // in bytes
+constexpr int kDeepestFolder = 2;             // below the folder that is searched
+constexpr size_t kMostNames = 64;             // in one path, which ends a circle of parents
+
+using Entries = std::map<int, PackageEntry>;
+
+// Whether a name stays in its folder, also where the system drops spaces and dots at its end.
+bool IsPlainName(const std::string& name) {
+  return name.find_first_not_of(". ") != std::string::npos &&
+         std::ranges::none_of(name, [](unsigned char character) {
+           return character < ' ' || character == '/' || character == '\\' || character == ':';
+         });
+}
+
+// The place of an entry below the game folder; empty when a name on its way isn't plain.
+fs::path EntryPath(const Entries& entries, int index) {
+  fs::path path;
+  size_t names = 0;
+  for (auto entry = entries.find(index); entry != entries.end() && names < kMostNames; ++names) {
+    if (!IsPlainName(entry->second.name)) return {};
+    const fs::path name = entry->second.name;
+    path = path.empty() ? name : name / path;
+    entry = entries.find(entry->second.parent);
+  }
+  return path;
+}
+
+bool WriteWholeFile(const fs::path& path, const std::vector<uint8_t>& bytes) {
+  std::error_code ignored;
+  fs::create_directories(path.parent_path(), ignored);
+  std::FILE* file = std::fopen(path.string().c_str(), "wb");
+  if (!file) return false;
+  const bool written = std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
+  return std::fclose(file) == 0 && written;
+}
+
+bool IsPackageOfTitle(const fs::directory_entry& file, uint32_t title_id) {
+  std::error_code no_size;
+  if (file.file_size(no_size) < kSmallestPackage && !no_size) return false;
+  PackageReader reader;
+  return reader.OpenPackage(file.path()) && reader.title_id() == title_id &&
+         reader.content_type() == kArcadeTitle;
+}
+
+std::vector<fs::path> FindPackages(const fs::path& folder, const fs::path& game_folder,
+                                   uint32_t title_id) {
+  std::vector<fs::path> packages;
+  std::error_code error;
+  fs::recursive_directory_iterator walk(folder, fs::directory_options::skip_permission_denied,
+                                        error);
+  for (; !error && walk != fs::recursive_directory_iterator(); walk.increment(error)) {
+    std::error_code ignored;
+    if (walk->is_directory(ignored)) {
+      if (walk.depth() >= kDeepestFolder || walk->path() == game_folder)
+        walk.disable_recursion_pending();
+    } else if (walk->is_regular_file(ignored) && IsPackageOfTitle(*walk, title_id)) {
+      packages.push_back(walk->path());
+    }
+  }
+  return packages;
+}
+
+// A folder beside the game folder that holds the files until all are there.
+class Staging {
+ public:
+  explicit Staging(const fs::path& game_folder) {
+    std::error_code error;
+    target_ = fs::weakly_canonical(game_folder, error);  // it may be a link to another disk
+    if (error) target_ = game_folder;
+    if (!target_.has_filename()) target_ = target_.parent_path();
+    folder_ = target_;
+    folder_ += ".unpacking";
+    fs::remove_all(folder_, error);
+  }
+  ~Staging() {
+    std::error_code ignored;
+    fs::remove_all(folder_, ignored);
+  }
+
+  const fs::path& folder() const { return folder_; }
+
+  // Makes it the game folder. When there is one already, its other files stay, and the title image
+  // comes last: it tells the next start that the game is complete.
+  bool Publish() {
+    std::error_code error;
+    fs::rename(folder_, target_, error);
+    if (!error) return true;
+    error.clear();
+    for (fs::recursive_directory_iterator file(folder_, error), end; !error && file != end;
+         file.increment(error)) {
+      const fs::path name = file->path().lexically_relative(folder_);
+      if (file->is_directory())
+        fs::create_directory(target_ / name, error);
+      else if (name != kTitleImage)
+        fs::rename(*file, target_ / name, error);
+      if (error) return false;
+    }
+    if (!error) fs::rename(folder_ / kTitleImage, target_ / kTitleImage, error);
+    return !error;
+  }
+
+ private:
+  fs::path target_, folder_;
+};
+
+void Tell(const std::string& message, const std::string& caption) {
+  std::fprintf(stderr, "%s\n", message.c_str());
+  kiv::host::MessageBoxA(message.c_str(), caption.c_str());
+}
+
+}  // namespace
+
+bool EnsureGameFiles(const fs::path& executable_folder, const fs::path& game_folder,
+                     uint32_t title_id, const std::string& caption, const SetupProgress& progress) {
+  std::error_code ignored;
+  if (fs::exists(game_folder / kTitleImage, ignored)) return true;
+  std::string error, name;
+  switch (FindAndExtractPackage(executable_folder, game_folder, title_id, error, name, progress)) {
+    case SetupResult::kInstalled:
+      if (!error.empty()) Tell(error, caption);
+      return true;
+    case SetupResult::kFailed:
+      Tell("Could not set up the game from " + name + ":\n" + error, caption);
+      return false;
+    case SetupResult::kNoPackage:
+      Tell("Game files not found.\n\nPut your own " + caption +
+               " XBLA package (the Xbox 360 LIVE file from your console's storage) in the same "
+               "folder as this exe and start it again: the \"assets\" folder is made from it on "
+               "the first start.\n\n(Already extracted? Put default.xex and the other game files "
+               "in an \"assets\" folder next to the exe.)",
+           caption);
+  }
+  return false;
+}
+
+SetupResult FindAndExtractPackage(const fs::path& folder, const fs::path& game_folder,
+                                  uint32_t title_id, std::string& error, std::string& package_name,
+                                  const SetupProgress& progress) {
+  const std::vector<fs::path> packages = FindPackages(folder, game_folder, title_id);
+  if (packages.empty()) return SetupResult::kNoPackage;
+  const fs::path& package = *std::ranges::min_element(packages);
+  package_name = package.filename().string();
+
+  Staging staging(game_folder);
+  uint32_t hash_failures = 0;
+  if (!ExtractPackage(package, staging.folder(), error, hash_failures, progress))
+    return SetupResult::kFailed;
+  std::error_code ignored;
+  if (!fs::exists(staging.folder() / kTitleImage, ignored)) {
+    error = package_name + " has no default.xex";
+    return SetupResult::kFailed;
+  }
+  if (!staging.Publish()) {
+    error = "cannot write " + game_folder.string();
+    return SetupResult::kFailed;
+  }
+  if (hash_failures) {
+    std::fprintf(stderr, "[setup] %s: %u blocks failed their hash check\n", package_name.c_str(),
+                 hash_failures);
+    error = package_name + " is damaged: " + std::to_string(hash_failures) +
+            " of its blocks failed their hash check. The game was set up with them and may not "
+            "run well. To try again with another copy of the package, delete the folder " +
+            game_folder.string() + ".";
+  }
+  return SetupResult::kInstalled;
+}
+
+bool ExtractPackage(const fs::path& package, const fs::path& folder, std::string& error,
+                    uint32_t& hash_failures, const SetupProgress& progress) {
+  const std::string name = package.filename().string();
+  PackageReader reader;
+  if (!reader.OpenPackage(package)) {
+    error = name + " is not an Xbox 360 package";
+    return false;
+  }
+  Entries entries;
+  if (const std::string problem = reader.ReadFileTable(entries); !problem.empty()) {
+    error = name + " is damaged: its file table " + problem;
+    return false;
+  }
+  uint64_t bytes_done = 0, all_bytes = 0;
+  for (const auto& [index, entry] : entries) all_bytes += entry.directory ? 0 : entry.size;
+
+  std::error_code ignored;
+  fs::create_directories(folder, ignored);
+  int unsafe_names = 0;
+  std::vector<uint8_t> bytes;
+  for (const auto& [index, entry] : entries) {
+    const fs::path path = EntryPath(entries, index);
+    if (path.empty()) {
+      ++unsafe_names;
+    } else if (entry.directory) {
+      fs::create_directories(folder / path, ignored);
+    } else {
+      if (progress) progress(path.string(), bytes_done, all_bytes);
+      if (const std::string problem = reader.ReadFile(entry, bytes); !problem.empty()) {
+        error = name + " is damaged: " + path.string() + " " + problem;
+        return false;
+      }
+      if (!WriteWholeFile(folder / path, bytes)) {
+        error = "cannot write " + (folder / path).string();
+        return false;
+      }
+      bytes_done += entry.size;
+    }
+  }
+  if (progress) progress("", bytes_done, all_bytes);
+  if (unsafe_names) {
+    std::fprintf(stderr, "[setup] %s: %d entries with unsafe names were left out\n", name.c_str(),
+                 unsafe_names);
+  }
+  hash_failures = reader.hash_failures();
+  return true;
+}
+
+}  // namespace tavrin

@@ -82,7 +82,7 @@ void Transfer(Archive& archive, CompiledEffect::Parameter& p) {
 template <class Archive>
 void Transfer(Archive& archive, ProgramSource& p) {
   TransferAll(archive, p.name, p.vertex, p.fragment, p.vertex_constants, p.fragment_constants,
-              p.samplers);
+              p.samplers, p.targets);
 }
 template <class Archive>
 void Transfer(Archive& archive, CompiledEffect::Pass& p) {

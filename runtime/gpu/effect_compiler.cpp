@@ -241,7 +241,7 @@ class Compiler {
     CompiledEffect::Pass result;
     result.states = pass.states;
     NameInputs(vertex);
-    NameOutputs(pixel);
+    result.program.targets = NameOutputs(pixel);
     NameConnections(vertex, pixel);
     ReadConstants(vertex);
     ReadConstants(pixel);
@@ -269,7 +269,9 @@ class Compiler {
       vertex.set_name(input.id, "in_" + semantic);
     }
   }
-  void NameOutputs(Stage& pixel) {
+  // Answers how many targets there must be.
+  int NameOutputs(Stage& pixel) {
+    int targets = 1;
     for (const auto& output : pixel.resources.stage_outputs) {
       const Semantic semantic(pixel.SemanticOf(output));
       if ((semantic.name != "COLOR" && semantic.name != "SV_TARGET") ||
@@ -277,7 +279,9 @@ class Compiler {
         pixel.Fail("pixels have no " + pixel.SemanticOf(output));
       pixel.set_decoration(output.id, spv::DecorationLocation, uint32_t(semantic.index));
       pixel.set_name(output.id, "out_COLOR" + std::to_string(semantic.index));
+      targets = std::max(targets, semantic.index + 1);
     }
+    return targets;
   }
   // What a pixel shader reads is found by its semantic.
   void NameConnections(Stage& vertex, Stage& pixel) {

@@ -1,0 +1,219 @@
+#include "console/effect.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <fstream>
+#include <iterator>
+
+#include "game/core/matrix.h"
+#include "runtime/folders.h"
+#include "runtime/gpu/resources.h"
+#include "tests/folder.h"
+#include "tests/gpu/offscreen.h"
+#include "tests/title/title.h"
+
+namespace console {
+namespace {
+
+using guest::Be;
+using tavrin::Matrix;
+
+std::string ReadTitleEffect(const std::string& name) {
+  std::ifstream file(tests::TitleFolder() + "/data/effects/" + name + ".fx");
+  return {std::istreambuf_iterator<char>(file), {}};
+}
+
+// An effect that is called as the game does.
+class GameEffect {
+ public:
+  explicit GameEffect(const std::string& text) {
+    guest::Ptr<Effect> made;
+    EXPECT_EQ(CreateEffectFromMemory("a.fx", text.data(), text.size(), &made, nullptr), 0);
+    effect_ = made;
+  }
+  ~GameEffect() { Call(2); }
+
+  template <class... A>
+  int32_t Call(int slot, A... arguments) {
+    return guest::CallSlot<int32_t, void*, A...>(effect_->table, slot, effect_, arguments...);
+  }
+  int32_t Find(const char* name) { return Call(9, 0, name); }
+  template <class T, size_t N>
+  void Set(const char* name, const Be<T> (&values)[N]) {
+    EXPECT_EQ(Call(20, Find(name), static_cast<const void*>(values), sizeof values), 0) << name;
+  }
+  void Set(const char* name, const Matrix& matrix) {
+    EXPECT_EQ(Call(38, Find(name), static_cast<const void*>(&matrix)), 0) << name;
+  }
+
+ private:
+  Effect* effect_;
+};
+
+// Draws a square of -1 to 1 with the effect, over black.
+class EffectDrawing : public testing::Test {
+ protected:
+  static constexpr int kSize = 16;
+
+  ~EffectDrawing() override {
+    ReleaseTarget(target_);
+    ReleaseTexture(picture_);
+    for (kiv::gpu::Texture* texture : textures_) ReleaseTexture(texture);
+  }
+
+  // A texture of two texels, left and right, for the next unit.
+  void AddTexture(uint32_t left, uint32_t right) {
+    textures_.push_back(kiv::gpu::CreateTexture({2, 1, 1, kiv::gpu::TexelFormat::kColour}));
+    std::unique_ptr<std::byte[]> texels(new std::byte[8]);
+    const uint32_t colours[] = {left, right};
+    std::memcpy(texels.get(), colours, 8);
+    SetTexels(textures_.back(), std::move(texels));
+  }
+
+  tests::Picture Draw(GameEffect& effect, const kiv::gpu::States& states = {}) {
+    using namespace kiv::gpu;
+    SetTargets({{target_}, nullptr, kSize, kSize});
+    Clear({.colours = 1, .colour = {0, 0, 0, 1}});
+    SetStates(states);
+    constexpr float kSquare[][8] = {{-1, -1, 0.5, 0, 0, 1, 0, 1},
+                                    {1, -1, 0.5, 0, 0, 1, 1, 1},
+                                    {-1, 1, 0.5, 0, 0, 1, 0, 0},
+                                    {1, 1, 0.5, 0, 0, 1, 1, 0}};
+    Place place;
+    std::memcpy(Reserve(sizeof kSquare, 32, &place), kSquare, sizeof kSquare);
+    SetVertices(
+        place, 32,
+        {3,
+         {{AttributeLocation(VertexUsage::kPosition, 0), ElementType::kFloat3, 0},
+          {AttributeLocation(VertexUsage::kNormal, 0), ElementType::kFloat3, 12},
+          {AttributeLocation(VertexUsage::kTextureCoordinate, 0), ElementType::kFloat2, 24}}});
+
+    Be<uint32_t> passes;
+    EXPECT_EQ(effect.Call(65, static_cast<void*>(&passes), 0), 0);
+    EXPECT_EQ(passes, 1u);
+    EXPECT_EQ(effect.Call(67), 0);
+    EXPECT_EQ(effect.Call(66, 0), 0);
+    for (size_t i = 0; i < textures_.size(); ++i)
+      SetTexture(int(i), textures_[i], {.minify = Filter::kPoint, .magnify = Filter::kPoint});
+    kiv::gpu::Draw(Primitive::kTriangleStrip, 0, 4);
+    EXPECT_EQ(effect.Call(68), 0);
+    EXPECT_EQ(effect.Call(69), 0);
+    CopyTarget(target_, {0, 0, kSize, kSize}, picture_, 0, 0);
+    Present(picture_);
+    return offscreen_.Capture();
+  }
+
+ private:
+  const tests::Offscreen offscreen_{kSize, kSize};
+  kiv::gpu::Target* const target_ = kiv::gpu::CreateTarget(kSize, kSize, false, 0);
+  kiv::gpu::Texture* const picture_ =
+      kiv::gpu::CreateTexture({kSize, kSize, 1, kiv::gpu::TexelFormat::kColour});
+  std::vector<kiv::gpu::Texture*> textures_;
+};
+
+TEST_F(EffectDrawing, MovesByTheMatrixWhateverItsStorageOrder) {
+  const Matrix to_upper_right{{{0.5, 0, 0, 0}, {0, 0.5, 0, 0}, {0, 0, 1, 0}, {0.5, 0.5, 0, 1}}};
+  for (const std::string declaration :
+       {"float4x4 Place;", "row_major float4x4 Place;", "column_major float4x4 Place;",
+        "\n#pragma pack_matrix(row_major)\nfloat4x4 Place;", "float4x3 Place;"}) {
+    GameEffect effect(declaration + R"(
+      float4 V(float4 p : POSITION) : POSITION { return float4(mul(p, Place).xyz, 1); }
+      float4 P() : COLOR { return 1; }
+      technique T { pass { VertexShader = compile vs_3_0 V(); PixelShader = compile ps_3_0 P(); } }
+    )");
+    effect.Set("Place", to_upper_right);
+    const tests::Picture picture = Draw(effect);
+    for (const int x : {7, 8})
+      for (const int y : {7, 8})
+        EXPECT_EQ(picture.At(x, y), x == 8 && y == 7 ? 0xFFFFFFFF : 0xFF000000) << declaration;
+  }
+}
+
+TEST_F(EffectDrawing, TakesValuesWithoutGaps) {
+  GameEffect effect(R"(
+    float3 Points[2];
+    bool Flag;
+    int Count;
+    float4 V(float4 p : POSITION) : POSITION { return p; }
+    float4 P() : COLOR { return float4(Points[1].yz, Flag ? Count / 255.0 : 1, 1); }
+    technique T { pass { VertexShader = compile vs_3_0 V(); PixelShader = compile ps_3_0 P(); } }
+  )");
+  effect.Set<float>("Points", {0, 0, 0, 0, 0.2, 0.4});
+  effect.Set<uint32_t>("Flag", {1});
+  effect.Set<int32_t>("Count", {3});
+  EXPECT_EQ(Draw(effect).At(0, 0), 0xFF336603);
+}
+
+// Each is drawn over black with half of the colour's opacity.
+TEST_F(EffectDrawing, TheSampleTitleShowsItsColoursAndPictures) {
+  AddTexture(0xFFFF0000, 0x80FFFFFF);
+  AddTexture(0xFFFFFFFF, 0x80404040);
+  AddTexture(0xFFFFFFFF, 0x80FFFFFF);
+  const struct {
+    const char* file;
+    uint32_t left, right;
+  } kCases[] = {
+      {"default", 0x4D6680, 0x4D6680},     {"picture", 0x4D0000, 0x263340},
+      {"glyph", 0x4D6680, 0x263340},       {"sprite", 0x4D0000, 0x263340},
+      {"sprite_mask", 0x4D0000, 0x0A0D10}, {"standard", 0x390000, 0x1D2630},
+  };
+  for (const auto& [file, left, right] : kCases) {
+    GameEffect effect(ReadTitleEffect(file));
+    effect.Set("ModelViewProjection", tavrin::kIdentity);
+    effect.Set<float>("MaterialColour", {0.6, 0.8, 1, 0.5});
+    if (effect.Find("LightVectors")) {
+      effect.Set("ObjectWorld", tavrin::kIdentity);
+      effect.Set<float>("LightVectors", {0, 0, 5, 0, 0, -5});
+      effect.Set<float>("LightColours2", {0.25, 0.25, 0.25, 1, 1, 1, 1, 1});
+    }
+    const tests::Picture picture = Draw(effect, {.blend = true});
+    for (const int shift : {0, 8, 16}) {
+      EXPECT_NEAR(picture.At(2, 8) >> shift & 255, left >> shift & 255, 1) << file;
+      EXPECT_NEAR(picture.At(13, 8) >> shift & 255, right >> shift & 255, 1) << file;
+    }
+  }
+}
+
+TEST(Effect, IsCompiledOnceForAllStarts) {
+  const tests::TemporaryFolder folder;
+  const kiv::PathConfig old = kiv::GetPaths();
+  kiv::PathConfig paths = old;
+  paths.cache_root = folder.path;
+  kiv::SetPaths(paths);
+  const auto compiled = [] {
+    const int before = kiv::gpu::CompiledEffectCount();
+    GameEffect effect(ReadTitleEffect("picture"));
+    return kiv::gpu::CompiledEffectCount() - before;
+  };
+  EXPECT_EQ(compiled(), 1);
+  EXPECT_EQ(compiled(), 0);
+  kiv::SetPaths(old);
+}
+
+TEST(Effect, KnowsOnlyWhatItsFileNames) {
+  GameEffect effect(ReadTitleEffect("picture"));
+  EXPECT_NE(effect.Find("Texture0"), 0);
+  EXPECT_EQ(effect.Find("Texture1"), 0);
+  EXPECT_EQ(effect.Find("texture0"), 0);
+  EXPECT_NE(effect.Call(13, "Normal"), 0);
+  EXPECT_EQ(effect.Call(13, "DepthOnly"), 0);
+  const Be<float> value[100] = {};
+  for (const int handle : {0, effect.Find("Texture0"), 1000, -1})
+    EXPECT_NE(effect.Call(20, handle, static_cast<const void*>(value), sizeof value), 0) << handle;
+  EXPECT_NE(effect.Call(66, 1), 0);  // there is one pass
+}
+
+TEST(Effect, TellsWhyATextIsNone) {
+  guest::Ptr<Effect> effect;
+  guest::Ptr<DataBuffer> errors;
+  const char text[] = "float4 a;\nfloat4 b() { return c; }";
+  EXPECT_NE(CreateEffectFromMemory("a.fx", text, sizeof text - 1, &effect, &errors), 0);
+  EXPECT_FALSE(effect);
+  ASSERT_TRUE(errors);
+  EXPECT_STREQ(static_cast<const char*>(errors->GetData()), "a.fx:1: there is no technique\n");
+  errors->Release();
+}
+
+}  // namespace
+}  // namespace console

@@ -34,8 +34,16 @@ bool QueryTickFrequency(guest::Be<uint64_t>* frequency) {
 
 int64_t Time() { return system_clock::to_time_t(system_clock::now()); }
 
+// The clock that files get their times from. It may lag behind the exact one, and a file written
+// right after a look at that would seem older.
 void QuerySystemTime(FileTime* time) {
+#ifdef CLOCK_REALTIME_COARSE
+  timespec exact;
+  clock_gettime(CLOCK_REALTIME_COARSE, &exact);
+  const auto now = std::chrono::seconds(exact.tv_sec) + std::chrono::nanoseconds(exact.tv_nsec);
+#else
   const auto now = system_clock::now().time_since_epoch();
+#endif
   *time = kFrom1601To1970 + std::chrono::duration_cast<HundredNanoseconds>(now).count();
 }
 

@@ -1,0 +1,58 @@
+#include "game/engine/background_loader.h"
+
+#include <mutex>
+
+#include "game/core/title.h"
+#include "game/engine/name_registry.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Global<RefPtr<BackgroundLoader>> kLoader{0x8270A31C};
+constexpr title::Text kName{0x82007E94};
+constexpr uint32_t kWorker = 10;
+
+void BackgroundLoaderStart(BackgroundLoader* loader) {
+  loader->working = 0u;
+  loader->busy = false;
+}
+
+void BackgroundLoaderUpdate(BackgroundLoader* loader, uint32_t /*frame*/) {
+  auto& queue = loader->queues[loader->working & 1];
+  for (uint32_t i = 0, count = queue.size(); i < count; ++i) ResourceLoad(queue[i].get(), false);
+  queue.clear();
+  std::scoped_lock lock(loader->lock);
+  loader->working = ~loader->working & 1;
+  loader->busy = !loader->queues[loader->working].empty();
+}
+
+bool LoaderIsBusy(const BackgroundLoader* loader) { return loader->busy; }
+
+}  // namespace
+
+void BackgroundLoaderEnqueue(BackgroundLoader* loader, RefPtr<Resource> resource) {
+  std::scoped_lock lock(loader->lock);
+  loader->queues[~loader->working & 1].push_back(std::move(resource));
+  loader->busy = true;
+}
+
+void CreateResourceLoader() {
+  const auto object = GetOrCreateRegisteredObject(kName, kWorker);
+  *kLoader = static_cast<BackgroundLoader*>(object.get());
+}
+BackgroundLoader* GetBackgroundLoader() { return kLoader->get(); }
+bool IsLoaderBusy() { return *kLoader && LoaderIsBusy(kLoader->get()); }
+
+GUEST_ALIAS(0x8221C528, BackgroundLoaderInit, guest::Construct<BackgroundLoader>);
+GUEST_ALIAS(0x8221C5E0, BackgroundLoaderDestroy, guest::Destruct<BackgroundLoader>);
+GUEST_ALIAS(0x8221C8C0, BackgroundLoaderDelete, guest::Delete<BackgroundLoader>);
+GUEST_FUNCTION(0x8221C508, BackgroundLoaderStart);
+GUEST_FUNCTION(0x8221C660, BackgroundLoaderUpdate);
+GUEST_FUNCTION(0x8221C918, BackgroundLoaderEnqueue);
+GUEST_FUNCTION(0x8221C518, LoaderIsBusy);
+GUEST_FUNCTION(0x82213AF0, CreateResourceLoader);
+GUEST_FUNCTION(0x822137A0, IsLoaderBusy);
+GUEST_TABLE(BackgroundLoader, 0x820304F8, {2, Fn<BackgroundLoaderStart>},
+            {3, Fn<BackgroundLoaderUpdate>});
+
+}  // namespace tavrin

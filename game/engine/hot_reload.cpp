@@ -1,0 +1,49 @@
+#include "game/engine/hot_reload.h"
+
+#include <mutex>
+
+#include "console/file.h"
+#include "game/core/title.h"
+#include "game/engine/content_package.h"
+#include "game/engine/file_index.h"
+#include "game/engine/resource_cache.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Global<Be<bool>> kFirstPoll{0x826A2708};
+constexpr title::Global<console::FileTime> kLastPoll{0x8270A3A0}, kThisPoll{0x8270A398};
+
+// Whether the file that the resource comes from was written since then.
+bool IsChanged(Resource* resource, const console::FileTime& since) {
+  PathBuffer source, full;
+  resource->GetSourcePath(&source);
+  ResolveGamePath(&full, FileExists(source.c_str()) ? source.c_str() : resource->name());
+  console::FindData data;
+  const console::Handle search = console::FindFirstFile(full.c_str(), &data);
+  if (search == console::kInvalidHandle) return false;
+  console::CloseSystemHandle(search);
+  return console::CompareTimeStamps(&data.last_write_time, &since) >= 0;
+}
+
+}  // namespace
+
+void PollResourceFiles() {
+  if (*kFirstPoll) {
+    console::QuerySystemTime(kLastPoll);
+    *kFirstPoll = false;
+  }
+  console::QuerySystemTime(kThisPoll);
+  std::scoped_lock lock(ResourceCacheLock());
+  for (int32_t i = 0; i < ResourceCacheCount(); ++i) {
+    const RefPtr<Resource> resource = ResourceCacheAt(i);
+    if (!resource || !resource->text || !IsChanged(resource.get(), *kLastPoll)) continue;
+    resource->named = true;
+    ResourceRequestLoad(resource);
+  }
+  *kLastPoll = *kThisPoll;
+}
+
+GUEST_FUNCTION(0x82213B78, PollResourceFiles);
+
+}  // namespace tavrin

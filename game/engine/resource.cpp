@@ -1,0 +1,98 @@
+#include "game/engine/resource.h"
+
+#include <mutex>
+
+#include "game/core/title.h"
+#include "game/engine/background_loader.h"
+#include "guest/lock.h"
+
+namespace tavrin {
+namespace {
+
+using Resources = Vector<RefPtr<Resource>>;
+
+// Two vectors: one receives entries while the main thread works on the other.
+struct PendingQueue {
+  title::Global<Resources> vectors;
+  title::Global<Be<uint32_t>> receiving;
+  title::Global<guest::CriticalSection> lock;
+
+  void Add(RefPtr<Resource> resource) const {
+    std::scoped_lock guard(*lock);
+    vectors[*receiving].push_back(std::move(resource));
+  }
+  Resources* Take() const {
+    std::scoped_lock guard(*lock);
+    Resources* const taken = &vectors[*receiving];
+    *receiving = 1 - *receiving;
+    return taken;
+  }
+};
+constexpr PendingQueue kLoads{{0x8270A320}, {0x8270A2CC}, {0x8270A340}};
+constexpr PendingQueue kUnloads{{0x8270A35C}, {0x8270A2D0}, {0x8270A37C}};
+
+void QueuePendingLoad(RefPtr<Resource> resource) { kLoads.Add(std::move(resource)); }
+void QueuePendingUnload(RefPtr<Resource> resource) { kUnloads.Add(std::move(resource)); }
+
+int32_t NoKind(Resource*) { return 0; }
+void NoStep(Resource*) {}
+void NoSourcePath(Resource*, PathBuffer* path) { *path = ""; }
+
+}  // namespace
+
+void ResourceSetName(Resource* resource, const char* name) {
+  resource->SetName(name);
+  resource->named = true;
+}
+void ResourceSetReady(Resource* resource, bool ready) { resource->ready = ready; }
+bool ResourceIsReady(const Resource* resource) { return resource->ready; }
+
+void ResourceLoad(Resource* resource, bool load_now) {
+  resource->BeginLoad();
+  if (load_now)
+    ResourceCompleteLoad(resource);
+  else
+    QueuePendingLoad(resource);
+}
+
+void ResourceCompleteLoad(Resource* resource) {
+  resource->CompleteLoad();
+  ResourceSetReady(resource, true);
+}
+
+void ResourceUnload(Resource* resource, bool unload_now) {
+  resource->BeginUnload();
+  if (unload_now)
+    resource->CompleteUnload();
+  else
+    QueuePendingUnload(resource);
+}
+
+void ResourceRequestLoad(RefPtr<Resource> resource) {
+  if (BackgroundLoader* loader = GetBackgroundLoader())
+    BackgroundLoaderEnqueue(loader, std::move(resource));
+  else
+    ResourceLoad(resource.get(), true);
+}
+
+Resources* TakePendingLoads() { return kLoads.Take(); }
+Resources* TakePendingUnloads() { return kUnloads.Take(); }
+
+GUEST_ALIAS(0x82214838, ResourceBaseInit, guest::Construct<Resource>);
+GUEST_ALIAS(0x822148F8, ResourceBaseDestroy, guest::Destruct<Resource>);
+GUEST_ALIAS(0x82214988, ResourceDelete, guest::Delete<Resource>);
+GUEST_FUNCTION(0x82214740, ResourceSetName);
+GUEST_FUNCTION(0x82214788, ResourceSetReady);
+GUEST_FUNCTION(0x822147C0, ResourceIsReady);
+GUEST_FUNCTION(0x82214D70, ResourceLoad);
+GUEST_FUNCTION(0x822147C8, ResourceCompleteLoad);
+GUEST_FUNCTION(0x82214DE0, ResourceUnload);
+GUEST_FUNCTION(0x82213A48, ResourceRequestLoad);
+GUEST_FUNCTION(0x82214608, QueuePendingLoad);
+GUEST_FUNCTION(0x822146A8, QueuePendingUnload);
+GUEST_FUNCTION(0x822135A8, TakePendingLoads);
+GUEST_FUNCTION(0x82213638, TakePendingUnloads);
+GUEST_TABLE(Resource, 0x8202F840, {2, Fn<NoKind>}, {3, Fn<NoStep>}, {4, Fn<NoStep>},
+            {5, Fn<NoStep>}, {6, Fn<NoStep>}, {8, Fn<NoSourcePath>});
+
+}  // namespace tavrin

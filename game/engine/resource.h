@@ -1,0 +1,44 @@
+#pragma once
+
+#include "game/engine/named_object_base.h"
+#include "game/engine/path_buffer.h"
+
+namespace tavrin {
+
+// Base of everything that is loaded from a file and shared by name. Loading has two halves: the
+// first reads the file and may run on the loader's thread, the second always runs on the main one.
+struct Resource : Extends<Resource, NamedObject> {
+  Atomic<bool> named;  // +56: after a file
+  Atomic<bool> ready;  // +57: loaded once
+  Be<uint32_t> unused_60[7];
+
+  // Never changes for an object.
+  int32_t GetKind() { return Virtual<int32_t>(2); }
+  void CompleteUnload() { Virtual(3); }
+  void CompleteLoad() { Virtual(4); }
+  void BeginLoad() { Virtual(5); }
+  void BeginUnload() { Virtual(6); }
+  // Empty when it has no file of its own.
+  void GetSourcePath(PathBuffer* path) { Virtual(8, path); }
+};
+GUEST_SIZE(Resource, 88);
+GUEST_OFFSET(Resource, named, 56);
+GUEST_OFFSET(Resource, unused_60, 60);
+
+void ResourceSetName(Resource* resource, const char* name);
+void ResourceSetReady(Resource* resource, bool ready);
+bool ResourceIsReady(const Resource* resource);
+
+// Loads at once, or leaves the second half to the end of the frame.
+void ResourceLoad(Resource* resource, bool load_now);
+void ResourceCompleteLoad(Resource* resource);
+void ResourceUnload(Resource* resource, bool unload_now);
+// Loads on the loader's thread when there is one, else at once.
+void ResourceRequestLoad(RefPtr<Resource> resource);
+
+// What waits for the end of the frame. The main thread takes it, does the second halves in this
+// order, and empties the vector.
+Vector<RefPtr<Resource>>* TakePendingLoads();
+Vector<RefPtr<Resource>>* TakePendingUnloads();
+
+}  // namespace tavrin

@@ -5,6 +5,7 @@
 
 #include <cerrno>
 #include <cstring>
+#include <utility>
 
 #include "guest/function.h"
 #include "guest/log.h"
@@ -35,6 +36,8 @@ void MapPhysicalMemory() {
 }  // namespace
 
 void MapMemory() {
+  static bool done = false;
+  if (std::exchange(done, true)) return;
   constexpr size_t kSize = size_t{1} << 32;
   void* const base = HostPlace(0);
   const void* mapped =

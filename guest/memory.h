@@ -48,7 +48,7 @@ inline constexpr Range kPhysical{0xA000'0000, 0xC000'0000};
 inline constexpr Range kPhysicalView{0xE000'0000, 0xFFFF'F000};
 
 // Maps the ranges and enters the functions that GUEST_FUNCTION names. Nothing may touch guest
-// memory before. Ends the process when the address space is taken.
+// memory before. Ends the process when the address space is taken. Later calls do nothing.
 void MapMemory();
 
 [[gnu::cold]] Address RejectHostPointer(const void* pointer);

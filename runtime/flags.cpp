@@ -95,7 +95,7 @@ void Change(std::string_view name, std::string_view text, Source source) {
     }
     if (source == Source::kProgram)
       kept.reset();
-    else if (source != Source::kFile)
+    else if (source != Source::kFile && !kept)
       kept = before;
     if (entry.format() != before) changed = entry.changed;
   }
@@ -194,12 +194,11 @@ void SetFlagByName(std::string_view name, std::string_view text) {
   Change(name, text, Source::kProgram);
 }
 
-std::vector<std::string> Init(int argument_count, const char* const* arguments) {
-  std::vector<std::string> others;
+void Init(int argument_count, const char* const* arguments) {
   for (int i = 1; i < argument_count; ++i) {
     std::string_view argument = arguments[i];
     if (!argument.starts_with("--")) {
-      others.emplace_back(argument);
+      LogWarning("core", "Can't do anything with \"{}\"; --help tells what there is", argument);
       continue;
     }
     argument.remove_prefix(2);
@@ -212,7 +211,6 @@ std::vector<std::string> Init(int argument_count, const char* const* arguments) 
     Change(argument.substr(0, equals), has_value ? argument.substr(equals + 1) : "true",
            Source::kCommandLine);
   }
-  return others;
 }
 
 void ApplyEnvironment() {

@@ -33,8 +33,8 @@ T Query(std::string_view name);
 
 void SetFlagByName(std::string_view name, std::string_view text);
 
-// The loaders, in this order. Init answers the arguments that are no flags.
-std::vector<std::string> Init(int argument_count, const char* const* arguments);
+// The loaders, in this order. --help ends the program.
+void Init(int argument_count, const char* const* arguments);
 void ApplyEnvironment();
 void LoadConfig(const std::filesystem::path& path);
 // Logs what was given to this run for a flag that doesn't exist.

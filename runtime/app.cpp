@@ -1,0 +1,201 @@
+#include "runtime/app.h"
+
+#include <SDL2/SDL.h>
+#include <fmt/format.h>
+
+#include <chrono>
+#include <cstdlib>
+#include <thread>
+
+#include "runtime/gpu/gpu.h"
+#include "runtime/input/input_system.h"
+#include "runtime/log.h"
+#include "runtime/runtime.h"
+#include "runtime/settings.h"
+#include "runtime/ui/autopilot.h"
+#include "runtime/ui/imgui_drawer.h"
+#include "runtime/ui/keys.h"
+#include "runtime/ui/overlays.h"
+
+namespace kiv {
+namespace {
+
+using std::chrono::milliseconds;
+
+cvar::Flag<std::string> game_data_root{"game_data_root", "Folders", "The game's files", ""};
+cvar::Flag<std::string> user_data_root{"user_data_root", "Folders", "Progress, settings and logs",
+                                       ""};
+cvar::Flag<std::string> update_data_root{"update_data_root", "Folders",
+                                         "Files that replace some of the game's", ""};
+cvar::Flag<std::string> cache_root{"cache_root", "Folders", "What can be made again", ""};
+cvar::Flag<std::string> metadata_root{"metadata_root", "Folders",
+                                      "What the console knows of its titles", ""};
+cvar::Flag<std::string> gpu_plugin{"gpu_plugin", "Display", "Graphics back end: xenos", ""};
+
+// How long the window waits for the title's next picture before it draws the last one again.
+constexpr milliseconds kPatience{15};
+
+}  // namespace
+
+KivApp::KivApp(ui::SDLWindowedAppContext& context, std::string name)
+    : context_(context), name_(std::move(name)) {}
+
+KivApp::~KivApp() { Shutdown(); }
+
+bool KivApp::Start() {
+  return SetupEnvironment() && SetupPresentation() && ConstructRuntime() && LaunchModule();
+}
+
+bool KivApp::SetupEnvironment() {
+  const auto choose = [](const std::string& given, const std::filesystem::path& otherwise) {
+    return given.empty() ? otherwise : std::filesystem::absolute(given);
+  };
+  PathConfig paths;
+  paths.game_data_root = choose(game_data_root, {});
+  paths.user_data_root = choose(user_data_root, filesystem::GetUserFolder() / name_);
+  paths.update_data_root = choose(update_data_root, paths.user_data_root / "update");
+  paths.cache_root = choose(cache_root, paths.user_data_root / "cache");
+  paths.metadata_root = choose(metadata_root, paths.user_data_root / "metadata");
+  paths.config_path = paths.user_data_root / (name_ + ".toml");
+  OnConfigurePaths(paths);
+
+  std::error_code error;
+  std::filesystem::create_directories(paths.user_data_root, error);
+  SetPaths(paths);
+  LogConfig log = BuildLogConfig();
+  log.folder = paths.user_data_root / "logs";
+  InitLogging(log);
+  if (error)
+    LogWarning("core", "No settings and no progress will be kept in {}: {}",
+               paths.user_data_root.string(), error.message());
+  cvar::LoadConfig(paths.config_path);
+  return true;
+}
+
+bool KivApp::SetupPresentation() {
+  PresentationSettings presentation{gpu_plugin};
+  OnPreSetup(presentation);
+  if (presentation.gpu_plugin != "xenos") {
+    ShowSimpleMessageBox(
+        fmt::format("There is no graphics back end \"{}\"", presentation.gpu_plugin));
+    return false;
+  }
+  std::string error;
+  window_ = ui::Window::Open(
+      context_, {"Tavrin", settings::window_width, settings::window_height, settings::fullscreen},
+      *this, *this, error);
+  if (!window_) {
+    ShowSimpleMessageBox("Failed to create window: " + error);
+    return false;
+  }
+  gpu::Start();
+  input_system_ = input::CreateDefaultInputSystem();
+  drawer_ = std::make_unique<ui::ImGuiDrawer>(*window_);
+  overlays_ = std::make_unique<ui::Overlays>(*drawer_);
+  autopilot_ = std::make_unique<ui::Autopilot>(*window_);
+  OnCreateDialogs(*drawer_);
+  cvar::ReportUnknownFlags();
+  return true;
+}
+
+bool KivApp::ConstructRuntime() {
+  runtime_ = std::make_unique<Runtime>(GetPaths());
+  if (const std::string error = runtime_->Setup(); !error.empty()) {
+    ShowSimpleMessageBox("Runtime setup failed: " + error);
+    return false;
+  }
+  std::string image = "game:\\default.xex";
+  OnLoadXexImage(image);
+  if (const std::string error = runtime_->LoadXexImage(image); !error.empty()) {
+    ShowSimpleMessageBox("Failed to load XEX " + error);
+    return false;
+  }
+  OnPostLoadXexImage();
+  input_system_->SetActiveCallback([this] { return !drawer_->wants_mouse(); });
+  OnPostSetup();
+  return true;
+}
+
+bool KivApp::LaunchModule() {
+  const auto ended = [this] {
+    context_.CallInUIThreadDeferred([this] {
+      if (window_) window_->RequestClose();
+    });
+  };
+  if (!runtime_->LaunchTitle(ended)) LogWarning("core", "There is no code to run the title with");
+  return true;
+}
+
+void KivApp::Shutdown() {
+  OnShutdown();
+  runtime_.reset();
+  autopilot_.reset();
+  overlays_.reset();
+  drawer_.reset();
+  input_system_.reset();
+  if (window_) gpu::Stop();
+  window_.reset();
+}
+
+void KivApp::OnClosing() {
+  // The title may be waiting for its last pictures to be shown.
+  const auto serve = [] {
+    gpu::Execute(1);
+    gpu::PictureShown();
+    std::this_thread::sleep_for(milliseconds(1));
+  };
+  if (!runtime_ || runtime_->TerminateTitle(serve)) return;
+  LogInfo("core", "Title terminated; hard-exiting process.");
+  FlushLogging();
+  std::_Exit(0);
+}
+
+void KivApp::OnPaint() {
+  const auto next_frame = std::chrono::steady_clock::now() + kPatience;
+  new_picture_ = gpu::Execute(kPatience.count());
+  if (!new_picture_) std::this_thread::sleep_until(next_frame);
+  window_->SetVsync(settings::vsync);
+  gpu::DrawPicture(window_->width(), window_->height(), settings::present_letterbox);
+  drawer_->Draw();
+  autopilot_->OnFrame();
+}
+
+void KivApp::OnPainted() {
+  if (new_picture_) gpu::PictureShown();
+}
+
+void KivApp::OnInput(const SDL_Event& event) {
+  drawer_->OnEvent(event);
+  if (event.type == SDL_KEYDOWN || event.type == SDL_KEYUP) {
+    const bool down = event.type == SDL_KEYDOWN;
+    const bool types = drawer_->wants_text() && !(event.key.keysym.sym & SDLK_SCANCODE_MASK);
+    const ui::KeyEvent key{event.key.keysym.scancode, down, event.key.repeat != 0};
+    // The game must hear of every key that comes up.
+    if (down && (types || ui::ProcessKeyEvent(key))) return;
+  }
+  input_system_->OnEvent(event);
+}
+
+int RunWindowedApp(int argument_count, const char* const* arguments, AppFactory* factory) {
+  cvar::Init(argument_count, arguments);
+  cvar::ApplyEnvironment();
+  InitLoggingEarly();
+  bool started;
+  {
+    ui::SDLWindowedAppContext context;
+    const std::unique_ptr<KivApp> app = factory(context);
+    started = app->Start();
+    if (started) context.RunMainMessageLoop();
+    app->Shutdown();
+  }
+  CloseLogging();
+  SDL_Quit();
+  return started ? 0 : 1;
+}
+
+void ShowSimpleMessageBox(const std::string& text) {
+  LogError("core", "{}", text);
+  SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Tavrin", text.c_str(), nullptr);
+}
+
+}  // namespace kiv

@@ -1,0 +1,85 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "runtime/folders.h"
+#include "runtime/ui/window.h"
+
+namespace kiv {
+
+class Runtime;
+namespace input {
+class InputSystem;
+}
+namespace ui {
+class Autopilot;
+class ImGuiDrawer;
+class Overlays;
+}  // namespace ui
+
+struct PresentationSettings {
+  std::string gpu_plugin;
+};
+
+// The frame of a program that plays one title. It starts everything in order and calls the hooks,
+// which a program overrides, in the order in which they stand here.
+class KivApp : private ui::WindowListener, private ui::WindowInputListener {
+ public:
+  // The name is that of the program's folder and configuration file.
+  KivApp(ui::SDLWindowedAppContext& context, std::string name);
+  virtual ~KivApp();
+
+  // False when the program can't go on; the player has been told.
+  bool Start();
+  void Shutdown();
+
+  ui::Window* window() const { return window_.get(); }
+
+ protected:
+  // The folders are known, nothing is read yet.
+  virtual void OnConfigurePaths(PathConfig&) {}
+  // The settings are loaded; there is no window yet.
+  virtual void OnPreSetup(PresentationSettings&) {}
+  // The window and the overlays are there.
+  virtual void OnCreateDialogs(ui::ImGuiDrawer&) {}
+  virtual void OnLoadXexImage(std::string&) {}
+  virtual void OnPostLoadXexImage() {}
+  virtual void OnPostSetup() {}
+  virtual void OnShutdown() {}
+
+  ui::WindowedAppContext& context() const { return context_; }
+  ui::ImGuiDrawer* drawer() const { return drawer_.get(); }
+  input::InputSystem* input_system() const { return input_system_.get(); }
+
+ private:
+  bool SetupEnvironment();
+  bool SetupPresentation();
+  bool ConstructRuntime();
+  bool LaunchModule();
+
+  void OnClosing() override;
+  void OnPaint() override;
+  void OnPainted() override;
+  void OnInput(const SDL_Event& event) override;
+
+  ui::SDLWindowedAppContext& context_;
+  const std::string name_;
+  std::unique_ptr<ui::Window> window_;
+  std::unique_ptr<input::InputSystem> input_system_;
+  std::unique_ptr<ui::ImGuiDrawer> drawer_;
+  std::unique_ptr<ui::Overlays> overlays_;
+  std::unique_ptr<ui::Autopilot> autopilot_;
+  std::unique_ptr<Runtime> runtime_;
+  bool new_picture_ = false;
+};
+
+// What main does: settings, log, the program from the factory, and its loop. Answers the exit code.
+using AppFactory = std::unique_ptr<KivApp>(ui::SDLWindowedAppContext& context);
+int RunWindowedApp(int argument_count, const char* const* arguments, AppFactory* factory);
+
+// Shows an error and waits until the player has read it. Without a display only the log tells.
+void ShowSimpleMessageBox(const std::string& text);
+
+}  // namespace kiv

@@ -1,0 +1,82 @@
+#include "runtime/runtime.h"
+
+#include <fmt/format.h>
+
+#include <chrono>
+#include <utility>
+
+#include "guest/memory.h"
+#include "guest/thread.h"
+#include "runtime/file_system.h"
+#include "runtime/flags.h"
+#include "runtime/log.h"
+#include "runtime/title_image.h"
+
+namespace kiv {
+namespace {
+
+cvar::Flag<std::string> title_key{kTitleKeySetting, "Game",
+                                  "Key of an encrypted default.xex: 32 hexadecimal digits", ""};
+
+constexpr char kGame[] = "game:", kPartition[] = "\\Device\\Harddisk0\\Partition1",
+               kUpdate[] = "update:", kCache[] = "cache:";
+
+TitleProgram& GetProgram() {
+  static TitleProgram program;
+  return program;
+}
+
+}  // namespace
+
+void SetTitleProgram(TitleProgram program) { GetProgram() = std::move(program); }
+
+std::string Runtime::Setup() {
+  guest::MapMemory();
+  auto& files = filesystem::GetFileSystem();
+  const auto& game = paths_.game_data_root;
+  if (!files.RegisterDevice(kGame, game) || !files.RegisterDevice(kPartition, game))
+    return fmt::format("there is no folder {}", game.string());
+  std::error_code error;
+  std::filesystem::create_directories(paths_.cache_root, error);
+  files.RegisterDevice(kCache, paths_.cache_root);
+  files.RegisterDevice(kUpdate, paths_.update_data_root);
+  return {};
+}
+
+Runtime::~Runtime() {
+  for (const char* const name : {kGame, kPartition, kUpdate, kCache})
+    filesystem::GetFileSystem().Unregister(name);
+  guest::JoinEndedThreads();
+}
+
+std::string Runtime::LoadXexImage(std::string_view path) {
+  const auto file = filesystem::GetFileSystem().Resolve(path);
+  TitleInfo info;
+  std::string error = LoadTitleImage(file.string(), title_key.Get(), &info);
+  title_id_ = info.title_id;
+  return error;
+}
+
+bool Runtime::LaunchTitle(std::function<void()> ended) {
+  if (!GetProgram().run) return false;
+  running_ = true;
+  const auto body = [this, ended = std::move(ended)] {
+    GetProgram().run();
+    ended();
+    running_ = false;  // from here on the runtime may be gone
+  };
+  if (guest::StartThread(body)) return true;
+  running_ = false;
+  return false;
+}
+
+bool Runtime::TerminateTitle(const std::function<void()>& serve) {
+  using namespace std::chrono;
+  if (running_) GetProgram().quit();
+  for (const auto end = steady_clock::now() + seconds(2); running_; serve()) {
+    if (steady_clock::now() > end) return false;
+  }
+  return true;
+}
+
+}  // namespace kiv

@@ -1,0 +1,113 @@
+#include "runtime/ui/imgui_drawer.h"
+
+#include <SDL2/SDL_events.h>
+#include <imgui/backends/imgui_impl_opengl3.h>
+#include <imgui/backends/imgui_impl_sdl.h>
+#include <imgui/imgui.h>
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <utility>
+
+#include "runtime/folders.h"
+#include "runtime/ui/window.h"
+
+namespace kiv::ui {
+namespace {
+
+// The largest text that dialogs show, in pixels of a window of 900 lines, and the usual one.
+constexpr float kLargeText = 26, kText = 17, kLines = 900;
+
+void SetColours() {
+  ImGui::StyleColorsDark();
+  ImGuiStyle& style = ImGui::GetStyle();
+  style.WindowRounding = 4;
+  style.Colors[ImGuiCol_WindowBg] = {0.05f, 0.07f, 0.15f, 0.92f};
+  style.Colors[ImGuiCol_TitleBgActive] = {0.25f, 0.35f, 0.70f, 1};
+}
+
+}  // namespace
+
+ImGuiDrawer::ImGuiDrawer(Window& window) : window_(window), context_(ImGui::CreateContext()) {
+  ImGui::GetIO().IniFilename = nullptr;
+  SetColours();
+  ImGui_ImplSDL2_InitForOpenGL(window.sdl_window(), nullptr);
+  ImGui_ImplOpenGL3_Init("#version 330");
+}
+
+ImGuiDrawer::~ImGuiDrawer() {
+  for (ImGuiDialog* const dialog : std::vector(dialogs_)) delete dialog;
+  ImGui_ImplOpenGL3_Shutdown();
+  ImGui_ImplSDL2_Shutdown();
+  ImGui::DestroyContext(context_);
+}
+
+ImGuiIO& ImGuiDrawer::GetIO() { return ImGui::GetIO(); }
+
+void ImGuiDrawer::OnEvent(const SDL_Event& event) {
+  // ImGui looks at the keys once a frame. One that is released sooner has to stay down until then.
+  if (event.type == SDL_KEYUP) {
+    const int key = event.key.keysym.scancode;
+    const ImGuiIO& io = GetIO();
+    if (io.KeysDown[key] && io.KeysDownDuration[key] < 0) return released_keys_.push_back(key);
+  }
+  ImGui_ImplSDL2_ProcessEvent(&event);
+}
+
+// Text is drawn from a picture of each letter, which is made for the window's size.
+void ImGuiDrawer::UpdateFont() {
+  ImGuiIO& io = GetIO();
+  const float scale = std::max(static_cast<float>(window_.height()) / kLines, 0.6f);
+  const float size = kLargeText * std::ceil(scale * 4) / 4;
+  io.FontGlobalScale = kText * scale / size;
+  if (size == font_size_) return;
+  font_size_ = size;
+  const std::string file = (filesystem::GetExecutableFolder() / "overlay.ttf").string();
+  io.Fonts->Clear();
+  if (!std::filesystem::exists(file) || !io.Fonts->AddFontFromFileTTF(file.c_str(), size)) {
+    ImFontConfig config;
+    config.SizePixels = size;
+    io.Fonts->AddFontDefault(&config);
+  }
+  ImGui_ImplOpenGL3_DestroyFontsTexture();
+  ImGui_ImplOpenGL3_CreateFontsTexture();
+}
+
+void ImGuiDrawer::Draw() {
+  UpdateFont();
+  ImGui_ImplOpenGL3_NewFrame();
+  ImGui_ImplSDL2_NewFrame();
+  ImGui::NewFrame();
+  ImGuiIO& io = GetIO();
+  for (const int key : released_keys_) io.KeysDown[key] = false;
+  released_keys_.clear();
+
+  // Dialogs may appear and vanish meanwhile.
+  for (size_t i = 0; i < dialogs_.size(); ++i) {
+    ImGuiDialog* const dialog = dialogs_[i];
+    if (!dialog) continue;
+    if (!std::exchange(dialog->shown_, true)) dialog->OnDialogShow();
+    dialog->OnDialogDraw(io);
+  }
+  for (size_t i = 0; i < dialogs_.size(); ++i) {
+    ImGuiDialog* const dialog = dialogs_[i];
+    if (!dialog || !dialog->closing_) continue;
+    dialog->OnDialogClose();
+    delete dialog;
+  }
+  std::erase(dialogs_, nullptr);
+
+  ImGui::Render();
+  ImGui_ImplOpenGL3_RenderDrawData(ImGui::GetDrawData());
+  wants_mouse_ = io.WantCaptureMouse;
+  wants_text_ = io.WantTextInput;
+}
+
+ImGuiDialog::ImGuiDialog(ImGuiDrawer& drawer) : drawer_(drawer) { drawer.dialogs_.push_back(this); }
+
+ImGuiDialog::~ImGuiDialog() {
+  std::ranges::replace(drawer_.dialogs_, this, static_cast<ImGuiDialog*>(nullptr));
+}
+
+}  // namespace kiv::ui

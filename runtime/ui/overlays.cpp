@@ -1,0 +1,245 @@
+#include "runtime/ui/overlays.h"
+
+#include <fmt/format.h>
+#include <imgui/imgui.h>
+#include <imgui/imgui_stdlib.h>
+#include <spdlog/sinks/ringbuffer_sink.h>
+
+#include <algorithm>
+#include <mutex>
+
+#include "guest/heap.h"
+#include "runtime/flags.h"
+#include "runtime/folders.h"
+#include "runtime/gpu/gpu.h"
+#include "runtime/log.h"
+#include "runtime/ui/keys.h"
+
+namespace kiv::ui {
+namespace {
+
+// What other threads hand to the dialogs.
+struct Shared {
+  std::mutex mutex;
+  std::vector<std::string> notices;
+  std::function<std::vector<Achievement>()> achievements;
+};
+Shared& GetShared() {
+  static auto* const shared = new Shared;  // threads may still use it at the end
+  return *shared;
+}
+
+void Write(const std::string& text) {
+  ImGui::TextUnformatted(text.data(), text.data() + text.size());
+}
+
+// A window of the given share of the display, in its middle.
+bool BeginWindow(const char* title, const ImGuiIO& io, float width, float height) {
+  const ImVec2 size{io.DisplaySize.x * width, io.DisplaySize.y * height};
+  ImGui::SetNextWindowPos({(io.DisplaySize.x - size.x) / 2, (io.DisplaySize.y - size.y) / 2},
+                          ImGuiCond_Appearing);
+  ImGui::SetNextWindowSize(size, ImGuiCond_Appearing);
+  return ImGui::Begin(title, nullptr, ImGuiWindowFlags_NoCollapse);
+}
+
+class PerformanceOverlay : public ImGuiDialog {
+ public:
+  using ImGuiDialog::ImGuiDialog;
+
+ private:
+  void OnDialogDraw(ImGuiIO& io) override {
+    const gpu::Statistics graphics = gpu::GetStatistics();
+    Measure(graphics.frame, io.DeltaTime);
+    ImGui::SetNextWindowPos({8, 8});
+    ImGui::SetNextWindowBgAlpha(0.7f);
+    ImGui::Begin("Performance", nullptr,
+                 ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoInputs |
+                     ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoFocusOnAppearing);
+    constexpr double kMegabyte = 1 << 20;
+    Write(fmt::format("Window {:5.1f} ms  {:3.0f} per second", 1000 * io.DeltaTime, io.Framerate));
+    Write(fmt::format("Game   {:5.1f} ms  {:3.0f} per second", frame_time_ * 1000,
+                      frame_time_ > 0 ? 1 / frame_time_ : 0));
+    ImGui::PlotLines("##times", times_.data(), kTimes, next_time_, nullptr, 0, 50,
+                     {ImGui::GetFontSize() * 16, ImGui::GetFontSize() * 3});
+    Write(fmt::format("Draw calls {}", graphics.draw_calls));
+    Write(fmt::format("Textures {:.1f} MB, buffers {:.1f} MB", graphics.texture_bytes / kMegabyte,
+                      graphics.buffer_bytes / kMegabyte));
+    Write(fmt::format("Game memory {:.1f} MB", guest::GetHeapUse().now / kMegabyte));
+    ImGui::End();
+  }
+
+  void Measure(uint32_t frame, float passed) {
+    since_frame_ += passed;
+    if (frame != last_frame_) {
+      frame_time_ = since_frame_ / static_cast<float>(frame - last_frame_);
+      since_frame_ = 0;
+      last_frame_ = frame;
+    } else if (since_frame_ > 1) {
+      frame_time_ = 0;  // the game stands still
+    }
+    times_[next_time_] = 1000 * passed;
+    next_time_ = (next_time_ + 1) % kTimes;
+  }
+
+  static constexpr int kTimes = 120;
+  std::array<float, kTimes> times_{};  // of the window's last frames, in milliseconds
+  int next_time_ = 0;
+  uint32_t last_frame_ = gpu::GetStatistics().frame;
+  float since_frame_ = 0, frame_time_ = 0;
+};
+
+using LogLines = spdlog::sinks::ringbuffer_sink_mt;
+
+class LogOverlay : public ImGuiDialog {
+ public:
+  LogOverlay(ImGuiDrawer& drawer, LogLines& lines) : ImGuiDialog(drawer), lines_(lines) {}
+
+ private:
+  void OnDialogDraw(ImGuiIO& io) override {
+    if (BeginWindow("Log", io, 0.9f, 0.6f)) {
+      for (const auto& line : lines_.last_raw()) {
+        const bool marked = line.level >= spdlog::level::warn;
+        if (marked) ImGui::PushStyleColor(ImGuiCol_Text, {1, 0.7f, 0.3f, 1});
+        Write(fmt::format("{}: {}", line.logger_name, line.payload));
+        if (marked) ImGui::PopStyleColor();
+      }
+      if (ImGui::GetScrollY() >= ImGui::GetScrollMaxY()) ImGui::SetScrollHereY(1);
+    }
+    ImGui::End();
+  }
+
+  LogLines& lines_;
+};
+
+class SettingsOverlay : public ImGuiDialog {
+ public:
+  using ImGuiDialog::ImGuiDialog;
+
+ private:
+  void OnDialogDraw(ImGuiIO& io) override {
+    if (BeginWindow("Settings", io, 0.7f, 0.8f)) {
+      std::string category;
+      for (const cvar::FlagInfo& flag : cvar::ListFlags()) {
+        if (flag.category != category) {
+          category = flag.category;
+          ImGui::Separator();
+          Write(category);
+        }
+        Edit(flag);
+      }
+    }
+    ImGui::End();
+  }
+
+  static void Edit(const cvar::FlagInfo& flag) {
+    std::string text = flag.text;
+    bool truth = text == "true", changed;
+    if (truth || text == "false") {
+      changed = ImGui::Checkbox(flag.name.c_str(), &truth);
+      text = truth ? "true" : "false";
+    } else {
+      ImGui::SetNextItemWidth(ImGui::GetFontSize() * 14);
+      changed = ImGui::InputText(flag.name.c_str(), &text, ImGuiInputTextFlags_EnterReturnsTrue);
+    }
+    if (ImGui::IsItemHovered()) ImGui::SetTooltip("%s", flag.description.c_str());
+    if (!changed) return;
+    cvar::SetFlagByName(flag.name, text);
+    if (const auto& path = GetPaths().config_path; !path.empty()) cvar::SaveConfig(path);
+  }
+};
+
+class AchievementsOverlay : public ImGuiDialog {
+ public:
+  using ImGuiDialog::ImGuiDialog;
+
+ private:
+  void OnDialogDraw(ImGuiIO& io) override {
+    std::function<std::vector<Achievement>()> source;
+    {
+      std::scoped_lock lock(GetShared().mutex);
+      source = GetShared().achievements;
+    }
+    if (BeginWindow("Achievements", io, 0.5f, 0.6f)) {
+      const auto achievements = source ? source() : std::vector<Achievement>();
+      if (achievements.empty()) ImGui::TextDisabled("None yet");
+      for (const Achievement& achievement : achievements) {
+        if (achievement.earned)
+          Write(achievement.name);
+        else
+          ImGui::TextDisabled("%s", achievement.name.c_str());
+      }
+    }
+    ImGui::End();
+  }
+};
+
+class Notices : public ImGuiDialog {
+ public:
+  using ImGuiDialog::ImGuiDialog;
+
+ private:
+  void OnDialogDraw(ImGuiIO& io) override {
+    {
+      std::scoped_lock lock(GetShared().mutex);
+      for (std::string& text : GetShared().notices) shown_.push_back({std::move(text), kSeconds});
+      GetShared().notices.clear();
+    }
+    for (Notice& notice : shown_) notice.seconds_left -= io.DeltaTime;
+    std::erase_if(shown_, [](const Notice& notice) { return notice.seconds_left <= 0; });
+    if (shown_.empty()) return;
+    ImGui::SetNextWindowPos({io.DisplaySize.x / 2, io.DisplaySize.y * 0.95f}, 0, {0.5f, 1});
+    ImGui::Begin("Notices", nullptr,
+                 ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoInputs |
+                     ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoFocusOnAppearing);
+    for (const Notice& notice : shown_) Write(notice.text);
+    ImGui::End();
+  }
+
+  static constexpr float kSeconds = 5;
+  struct Notice {
+    std::string text;
+    float seconds_left;
+  };
+  std::vector<Notice> shown_;
+};
+
+constexpr const char* kBinds[] = {"bind_debug_overlay", "bind_console", "bind_settings",
+                                  "bind_achievements"};
+
+}  // namespace
+
+void ShowNotice(std::string text) {
+  std::scoped_lock lock(GetShared().mutex);
+  GetShared().notices.push_back(std::move(text));
+}
+
+void SetAchievementSource(std::function<std::vector<Achievement>()> source) {
+  std::scoped_lock lock(GetShared().mutex);
+  GetShared().achievements = std::move(source);
+}
+
+Overlays::Overlays(ImGuiDrawer& drawer) : drawer_(drawer), notices_(new Notices(drawer)) {
+  constexpr int kLines = 500;
+  const auto lines = std::make_shared<LogLines>(kLines);
+  AddSink(log_ = lines);
+
+  const auto bind = [this](int i, const char* key, const char* description, auto make) {
+    RegisterBind(kBinds[i], key, description, [this, i, make] {
+      if (open_[i])
+        open_[i].reset();
+      else
+        open_[i].reset(make());
+    });
+  };
+  bind(0, "F3", "Show how fast the game runs", [this] { return new PerformanceOverlay(drawer_); });
+  bind(1, "Backtick", "Show the log", [this, lines] { return new LogOverlay(drawer_, *lines); });
+  bind(2, "F4", "Show all settings", [this] { return new SettingsOverlay(drawer_); });
+  bind(3, "F7", "Show achievements", [this] { return new AchievementsOverlay(drawer_); });
+}
+
+Overlays::~Overlays() {
+  for (const char* const name : kBinds) UnregisterBind(name);
+  RemoveSink(log_);
+}
+
+}  // namespace kiv::ui

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <array>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "runtime/ui/imgui_drawer.h"
+
+namespace spdlog::sinks {
+class sink;
+}
+
+namespace kiv::ui {
+
+// Shows a line to the player for some seconds. For any thread.
+void ShowNotice(std::string text);
+
+struct Achievement {
+  std::string name;
+  bool earned;
+};
+// Who knows the title's achievements; asked while the player looks at them.
+void SetAchievementSource(std::function<std::vector<Achievement>()> source);
+
+// The dialogs that every title has: performance on F3, the log on the backtick key, all settings on
+// F4, achievements on F7; and notices.
+class Overlays {
+ public:
+  explicit Overlays(ImGuiDrawer& drawer);
+  ~Overlays();
+
+ private:
+  ImGuiDrawer& drawer_;
+  std::shared_ptr<spdlog::sinks::sink> log_;
+  std::unique_ptr<ImGuiDialog> notices_;
+  std::array<std::unique_ptr<ImGuiDialog>, 4> open_;
+};
+
+}  // namespace kiv::ui

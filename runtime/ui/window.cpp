@@ -1,0 +1,126 @@
+#include "runtime/ui/window.h"
+
+#include <SDL2/SDL.h>
+#include <epoxy/gl.h>
+#include <stb/stb_image_write.h>
+
+#include <cstring>
+
+#include "runtime/log.h"
+
+namespace kiv::ui {
+
+bool Picture::Save(const std::string& png_file) const {
+  return stbi_write_png(png_file.c_str(), width, height, 3, pixels.data(), width * 3);
+}
+
+Window::Window(SDLWindowedAppContext& context, WindowListener& listener,
+               WindowInputListener& input_listener)
+    : context_(context), listener_(listener), input_listener_(input_listener) {
+  context_.window_ = this;
+}
+
+std::unique_ptr<Window> Window::Open(SDLWindowedAppContext& context, const Options& options,
+                                     WindowListener& listener, WindowInputListener& input_listener,
+                                     std::string& error) {
+  std::unique_ptr<Window> window(new Window(context, listener, input_listener));
+  if (window->Create(options)) return window;
+  error = SDL_GetError();
+  return nullptr;
+}
+
+bool Window::Create(const Options& options) {
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO)) return false;
+  // Without a display SDL draws into memory, where no player sees it.
+  const char* const driver = SDL_GetCurrentVideoDriver();
+  if (!SDL_GetHint(SDL_HINT_VIDEODRIVER) && !std::strcmp(driver, "offscreen")) {
+    SDL_SetError(
+        "there is no display. SDL_VIDEODRIVER=offscreen in the environment runs Tavrin without "
+        "one");
+    return false;
+  }
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
+  const uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
+                         (options.fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+  window_ = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                             options.width, options.height, flags);
+  if (!window_) return false;
+  SDL_SetWindowMinimumSize(window_, 320, 180);
+  gl_context_ = SDL_GL_CreateContext(window_);
+  open_ = gl_context_;
+  return open_;
+}
+
+Window::~Window() {
+  context_.window_ = nullptr;
+  if (gl_context_) SDL_GL_DeleteContext(gl_context_);
+  if (window_) SDL_DestroyWindow(window_);
+  SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Window::RequestClose() {
+  if (!open_) return;
+  open_ = false;
+  listener_.OnClosing();
+}
+
+void Window::SetFullscreen(bool fullscreen) {
+  if (SDL_SetWindowFullscreen(window_, fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0))
+    LogWarning("core", "Can't change to {}: {}", fullscreen ? "full screen" : "a window",
+               SDL_GetError());
+}
+
+bool Window::IsFullscreen() const { return SDL_GetWindowFlags(window_) & SDL_WINDOW_FULLSCREEN; }
+
+void Window::SetVsync(bool vsync) {
+  if (vsync_ == vsync) return;
+  vsync_ = vsync;
+  // Late pictures are shown at once where the driver can do that.
+  if (!vsync || SDL_GL_SetSwapInterval(-1)) SDL_GL_SetSwapInterval(vsync);
+}
+
+int Window::width() const {
+  int width;
+  SDL_GL_GetDrawableSize(window_, &width, nullptr);
+  return width;
+}
+
+int Window::height() const {
+  int height;
+  SDL_GL_GetDrawableSize(window_, nullptr, &height);
+  return height;
+}
+
+Picture Window::Capture() const {
+  Picture picture{width(), height(), {}};
+  const size_t row = size_t{3} * picture.width;
+  picture.pixels.resize(row * picture.height);
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, 0);
+  glPixelStorei(GL_PACK_ALIGNMENT, 1);
+  for (int y = 0; y < picture.height; ++y)  // OpenGL begins at the bottom
+    glReadPixels(0, picture.height - 1 - y, picture.width, 1, GL_RGB, GL_UNSIGNED_BYTE,
+                 &picture.pixels[row * y]);
+  return picture;
+}
+
+void Window::OnEvent(const SDL_Event& event) {
+  if (event.type == SDL_QUIT ||
+      (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_CLOSE))
+    RequestClose();
+  else
+    input_listener_.OnInput(event);
+}
+
+void Window::Paint() {
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+  glClearColor(0, 0, 0, 1);
+  glClear(GL_COLOR_BUFFER_BIT);
+  listener_.OnPaint();
+  SDL_GL_SwapWindow(window_);
+  listener_.OnPainted();
+}
+
+}  // namespace kiv::ui

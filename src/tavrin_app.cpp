@@ -1,0 +1,105 @@
+#include "src/tavrin_app.h"
+
+#include <cstdlib>
+
+#include "runtime/file_system.h"
+#include "runtime/input/input_system.h"
+#include "runtime/log.h"
+#include "runtime/settings.h"
+#include "runtime/ui/keys.h"
+#include "src/controller_keys.h"
+#include "src/crash_reporter.h"
+#include "src/game_installer.h"
+#include "src/game_menu.h"
+
+namespace tavrin {
+namespace {
+
+namespace settings = kiv::settings;
+using kiv::cvar::Flag;
+
+// The settings of a first launch are given once, and then are the player's.
+kiv::cvar::Flag<bool> tn_defaults_applied{"tn_defaults_applied", "Tavrin",
+                                          "First-launch defaults have been applied", false};
+
+}  // namespace
+
+void TavrinApp::OnConfigurePaths(kiv::PathConfig& paths) {
+  if (paths.game_data_root.empty()) {
+    const auto folder = kiv::filesystem::GetExecutableFolder();
+    paths.game_data_root = folder / "assets";
+    if (!EnsureGameFiles(folder, paths.game_data_root, kTitleId, "Tavrin")) std::exit(1);
+  }
+  config_path_ = paths.config_path;
+}
+
+void TavrinApp::OnPreSetup(kiv::PresentationSettings& presentation) {
+  if (presentation.gpu_plugin.empty()) presentation.gpu_plugin = "xenos";
+  if (tn_defaults_applied) return;
+  settings::fullscreen.Set(false);
+  settings::window_width.Set(1280);
+  settings::window_height.Set(720);
+  settings::mnk_mode.Set(true);
+  ApplyKeyboardDefaults();
+  tn_defaults_applied.Set(true);
+  SaveConfig();
+  kiv::LogInfo("core", "First launch: wrote default settings to {}", config_path_.string());
+}
+
+void TavrinApp::OnCreateDialogs(kiv::ui::ImGuiDrawer&) {
+  using kiv::ui::RegisterBind;
+  RegisterBind("bind_menu", "F1", "Open/close the settings menu", [this] { ToggleMenu(); });
+  RegisterBind("bind_menu_alt", "Escape", "Open/close the settings menu", [this] { ToggleMenu(); });
+  RegisterBind("bind_fullscreen", "F11", "Toggle fullscreen", [this] { ToggleFullscreen(); });
+}
+
+// The title's relative paths begin with "data".
+void TavrinApp::OnPostLoadXexImage() {
+  if (kiv::filesystem::GetFileSystem().RegisterSymbolicLink(
+          "data", "\\Device\\Harddisk0\\Partition1\\data"))
+    kiv::LogInfo("core", "Registered relative 'data' path -> game:\\data");
+}
+
+void TavrinApp::OnPostSetup() {
+  // Libraries may have set a filter of their own meanwhile.
+  kiv::host::SetUnhandledExceptionFilter(CrashFilter);
+  input_system()->SetActiveCallback([this] { return !menu_ && !drawer()->wants_mouse(); });
+}
+
+void TavrinApp::ToggleMenu() {
+  if (const GameMenu* const menu = menu_) {
+    if (menu->waits_for_key()) return;
+    menu_ = nullptr;
+    delete menu;
+    return;
+  }
+  menu_ = new GameMenu(
+      *drawer(),
+      {.config_path = config_path_,
+       .set_fullscreen =
+           [this](bool fullscreen) {
+             context().CallInUIThreadDeferred(
+                 [this, fullscreen] { window()->SetFullscreen(fullscreen); });
+           },
+       .quit = [this] { context().CallInUIThreadDeferred([this] { window()->RequestClose(); }); },
+       .on_closed = [this] { menu_ = nullptr; }});
+}
+
+void TavrinApp::ToggleFullscreen() {
+  const GameMenu* const menu = menu_;
+  if (menu && menu->waits_for_key()) return;
+  const bool fullscreen = !window()->IsFullscreen();
+  settings::fullscreen.Set(fullscreen);
+  window()->SetFullscreen(fullscreen);
+  SaveConfig();
+}
+
+void TavrinApp::SaveConfig() const {
+  if (!config_path_.empty()) kiv::cvar::SaveConfig(config_path_);
+}
+
+std::unique_ptr<kiv::KivApp> CreateTavrinApp(kiv::ui::SDLWindowedAppContext& context) {
+  return std::make_unique<TavrinApp>(context);
+}
+
+}  // namespace tavrin

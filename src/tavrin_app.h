@@ -1,0 +1,39 @@
+#pragma once
+
+#include <atomic>
+#include <filesystem>
+#include <memory>
+
+#include "runtime/app.h"
+
+namespace tavrin {
+
+class GameMenu;
+
+inline constexpr uint32_t kTitleId = 0x5A5A0001;
+
+// The program: what is particular to this game in the frame that the runtime gives.
+class TavrinApp : public kiv::KivApp {
+ public:
+  explicit TavrinApp(kiv::ui::SDLWindowedAppContext& context) : KivApp(context, "tavrin") {}
+
+  const GameMenu* menu() const { return menu_; }
+
+ private:
+  void OnConfigurePaths(kiv::PathConfig& paths) override;
+  void OnPreSetup(kiv::PresentationSettings& presentation) override;
+  void OnCreateDialogs(kiv::ui::ImGuiDrawer& drawer) override;
+  void OnPostLoadXexImage() override;
+  void OnPostSetup() override;
+
+  void ToggleMenu();
+  void ToggleFullscreen();
+  void SaveConfig() const;
+
+  std::filesystem::path config_path_;     // nothing is saved when it is empty
+  std::atomic<GameMenu*> menu_{nullptr};  // read by the threads that read controllers
+};
+
+std::unique_ptr<kiv::KivApp> CreateTavrinApp(kiv::ui::SDLWindowedAppContext& context);
+
+}  // namespace tavrin

@@ -88,7 +88,10 @@ bool KivApp::SetupPresentation() {
     ShowSimpleMessageBox("Failed to create window: " + error);
     return false;
   }
-  gpu::Start();
+  if (!gpu::Start()) {
+    ShowSimpleMessageBox("The graphics driver is too old: OpenGL 3.3 is needed");
+    return false;
+  }
   input_system_ = input::CreateDefaultInputSystem();
   drawer_ = std::make_unique<ui::ImGuiDrawer>(*window_);
   overlays_ = std::make_unique<ui::Overlays>(*drawer_);

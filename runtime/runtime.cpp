@@ -8,15 +8,11 @@
 #include "guest/memory.h"
 #include "guest/thread.h"
 #include "runtime/file_system.h"
-#include "runtime/flags.h"
 #include "runtime/log.h"
 #include "runtime/title_image.h"
 
 namespace kiv {
 namespace {
-
-cvar::Flag<std::string> title_key{kTitleKeySetting, "Game",
-                                  "Key of an encrypted default.xex: 32 hexadecimal digits", ""};
 
 constexpr char kGame[] = "game:", kPartition[] = "\\Device\\Harddisk0\\Partition1",
                kUpdate[] = "update:", kCache[] = "cache:";
@@ -52,7 +48,7 @@ Runtime::~Runtime() {
 std::string Runtime::LoadXexImage(std::string_view path) {
   const auto file = filesystem::GetFileSystem().Resolve(path);
   TitleInfo info;
-  std::string error = LoadTitleImage(file.string(), title_key.Get(), &info);
+  std::string error = LoadTitleImage(file.string(), &info);
   title_id_ = info.title_id;
   return error;
 }

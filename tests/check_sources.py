@@ -1,5 +1,6 @@
 """Checks what the compiler doesn't: that a room uses only rooms above it, that no class of the game,
-table or function address is claimed twice, and that includes name files that exist."""
+table or function address is claimed twice, that includes name files that exist, and that the game
+calls the console's library where the host's gives other results."""
 import pathlib
 import re
 import sys
@@ -14,6 +15,13 @@ ROOMS = [
     ['game/screens'], ['game/app'], ['src'], ['tests'], ['bench'],
 ]
 LEVEL = {room: level for level, rooms in enumerate(ROOMS) for room in rooms}
+
+# Cards, replays and texts depend on what these answer on the console, and so does its one heap.
+HOST_CALLS = re.compile(
+    r'(?<![\w.>:])(?:std::|::)?'
+    r'(?:v?s?n?printf|fprintf|sscanf|s?rand|malloc|calloc|realloc|free|strdup|qsort|time|u?sleep|'
+    r'strn?casecmp|ato[fil]|strto\w+|tolower|toupper)(?=\s*\()'
+    r'|std::(?:this_thread|thread|chrono|mt19937|random_device)\b')
 
 
 def room_of(path):
@@ -49,6 +57,9 @@ def main():
                 problems.append(f'{path}:{line}: {room} may not use {included}')
         if room in ('tests', 'bench'):
             continue
+        if room.startswith('game/'):
+            for call in HOST_CALLS.finditer(re.sub(r'"(?:\\.|[^"\\\n])*"', '""', code)):
+                problems.append(f'{path}: {call[0]} is the host\'s; console/ has the console\'s')
         for number, match in enumerate(re.finditer(
                 r'GUEST_(FUNCTION|ALIAS|TABLE)\(\s*(?:\w+,\s*)?(0x[0-9A-Fa-f\']+)', code)):
             kind = 'table' if match[1] == 'TABLE' else 'function'

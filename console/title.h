@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+
+namespace console {
+
+// What the game is started with.
+struct Title {
+  void (*initialize)();  // gives the globals their start values
+  int (*main)();
+  void (*quit)();  // asks main to end; from any thread
+};
+void SetTitle(const Title& title);
+
+// The title's entry routine, on a guest thread of its own: start values, main, exit handlers.
+void RunTitle();
+
+// Registers what is to be done after main: the last one first.
+void AtExit(void (*handler)());
+
+// Asks for a new start when this title has ended. The console could start any image; there is only
+// one here.
+void LaunchTitle(const char* path, uint32_t flags);
+// Whether that was asked for since the last call.
+bool TakeLaunchRequest();
+
+}  // namespace console

@@ -18,7 +18,10 @@ constexpr uint64_t kFrom1601To1970 = 116'444'736'000'000'000;
 }  // namespace
 
 void SleepMilliseconds(uint32_t milliseconds) {
-  std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
+  if (milliseconds)
+    std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
+  else
+    std::this_thread::yield();
 }
 
 uint64_t ReadTimeBaseCounter() {

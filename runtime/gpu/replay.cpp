@@ -427,17 +427,22 @@ void Replay::Do(const ClearCommand& command) {
   if (!framebuffer_complete_) return;
   const ClearValues& values = command.values;
   masks_changed_ = true;
-  glDisable(GL_SCISSOR_TEST);
+  const auto [left, top, right, bottom] = values.area;
+  glEnable(GL_SCISSOR_TEST);
+  glScissor(left * scale_, top * scale_, std::max(right - left, 0) * scale_,
+            std::max(bottom - top, 0) * scale_);
   glColorMask(true, true, true, true);
   for (int i = 0; i < kColourTargets; ++i) {
     if (values.colours >> i & 1 && targets_.colours[i]) glClearBufferfv(GL_COLOR, i, values.colour);
   }
-  if (!targets_.depth) return;
-  glDepthMask(true);
-  glStencilMask(~0u);
-  if (values.clear_depth) glClearBufferfv(GL_DEPTH, 0, &values.depth);
-  const GLint stencil = values.stencil;
-  if (values.clear_stencil) glClearBufferiv(GL_STENCIL, 0, &stencil);
+  if (targets_.depth) {
+    glDepthMask(true);
+    glStencilMask(~0u);
+    if (values.clear_depth) glClearBufferfv(GL_DEPTH, 0, &values.depth);
+    const GLint stencil = values.stencil;
+    if (values.clear_stencil) glClearBufferiv(GL_STENCIL, 0, &stencil);
+  }
+  glDisable(GL_SCISSOR_TEST);
 }
 
 uint32_t Replay::FramebufferOf(Texture& texture) {

@@ -48,19 +48,20 @@ struct Targets {
 };
 void SetTargets(const Targets& targets);
 
-// Clears the whole of the targets that are set.
+struct Area {
+  int32_t left, top, right, bottom;
+};
+// Clears the targets that are set, within an area of them.
 struct ClearValues {
   uint8_t colours = 0;  // bit n: colour target n
   bool clear_depth = false, clear_stencil = false;
   float colour[4] = {};
   float depth = 1;
   uint8_t stencil = 0;
+  Area area = {0, 0, 0x4000, 0x4000};
 };
 void Clear(const ClearValues& values);
 
-struct Area {
-  int32_t left, top, right, bottom;
-};
 // Copies a part of a target into the base level of a texture, clipped to both.
 void CopyTarget(Target* source, const Area& area, Texture* texture, int x, int y);
 

@@ -1,0 +1,125 @@
+#include "console/d3d.h"
+
+#include <atomic>
+#include <iterator>
+
+#include "console/d3d_device.h"
+#include "console/d3d_pass.h"
+#include "console/texture_cache.h"
+#include "guest/heap.h"
+
+namespace console {
+namespace {
+
+using kiv::gpu::Cull;
+using kiv::gpu::Factor;
+using kiv::gpu::States;
+
+constexpr int32_t kOutOfMemory = static_cast<int32_t>(0x8007'000E);
+
+// The one device, for effects.
+constinit std::atomic<Device*> the_device{nullptr};
+
+// Setters run before every draw, mostly with the value that is there.
+template <class T>
+void Set(Device* device, T States::*state, T value) {
+  if (device->states.*state == value) return;
+  device->states.*state = value;
+  EndPassStates();
+}
+
+void SetDepthTest(Device* device, uint32_t on) { Set(device, &States::depth_test, on != 0); }
+void SetDepthWrite(Device* device, uint32_t on) { Set(device, &States::depth_write, on != 0); }
+void SetBlend(Device* device, uint32_t on) { Set(device, &States::blend, on != 0); }
+
+void SetFill(Device* device, uint32_t mode) {
+  constexpr uint32_t kWireframe = 37;
+  device->wireframe = mode == kWireframe;
+}
+
+void SetCull(Device* device, uint32_t mode) {
+  if (mode == 0 || mode == 2 || mode == 6) Set(device, &States::cull, static_cast<Cull>(mode));
+}
+
+void SetFactor(Device* device, Factor States::*state, uint32_t factor) {
+  if (factor < 2 || (factor > 3 && factor < 12) || factor == 16)
+    Set(device, state, static_cast<Factor>(factor));
+  else
+    guest::LogError("blend factor %u is unknown", factor);
+}
+void SetSourceFactor(Device* device, uint32_t factor) {
+  SetFactor(device, &States::source, factor);
+}
+void SetDestinationFactor(Device* device, uint32_t factor) {
+  SetFactor(device, &States::destination, factor);
+}
+
+// Among them the half pixel by which the console moved flat quads, so that texels meet pixels. Here
+// they do anyway.
+void IgnoreState(Device*, uint32_t) {}
+
+}  // namespace
+
+int32_t CreateDevice(uint32_t /*adapter*/, uint32_t /*type*/, void* /*focus_window*/,
+                     uint32_t /*behaviour*/, const PresentationParameters* /*parameters*/,
+                     guest::Ptr<Device>* result) {
+  void* const memory = guest::Allocate(sizeof(Device));
+  if (!memory) return kOutOfMemory;
+  auto* const device = ::new (memory) Device;
+  for (auto& setter : device->setters) setter = guest::Fn<IgnoreState>;
+  const auto place = [&](RenderState state) -> auto& { return device->setters[state / 4]; };
+  place(kDepthTestState) = guest::Fn<SetDepthTest>;
+  place(kDepthWriteState) = guest::Fn<SetDepthWrite>;
+  place(kFillState) = guest::Fn<SetFill>;
+  place(kCullState) = guest::Fn<SetCull>;
+  place(kBlendState) = guest::Fn<SetBlend>;
+  place(kSourceFactorState) = guest::Fn<SetSourceFactor>;
+  place(kDestinationFactorState) = guest::Fn<SetDestinationFactor>;
+  the_device = device;
+  EndPassStates();
+  *result = device;
+  return 0;
+}
+
+int32_t ReleaseDeviceReference(Device* device) {
+  const int32_t left = --device->references;
+  if (left) return left;
+  the_device = nullptr;
+  for (uint32_t i = 0; i < std::size(device->colours); ++i) BindColourTarget(device, i, nullptr);
+  BindDepthTarget(device, nullptr);
+  device->~Device();
+  guest::Free(device);
+  return 0;
+}
+
+int32_t BeginScene(Device*) { return 0; }
+int32_t EndScene(Device*) { return 0; }
+void SplitShaderRegisters(Device*, uint32_t, uint32_t, uint32_t) {}
+void ApplyDisplayOption(Device*, uint32_t) {}
+void KickCommandBuffer(Device*) {}
+
+void PresentFrame(Device* device, const TextureHeader* picture, uint32_t /*flags*/) {
+  kiv::gpu::Present(FindTexture(picture));
+  // A frame holds all that it needs, for the back end may not have seen the one before.
+  device->targets_changed = true;
+  EndPassStates();
+}
+
+void SetRenderState(Device* device, uint32_t state, uint32_t value) {
+  if (state / 4 < std::size(device->setters)) device->setters[state / 4](device, value);
+}
+
+kiv::gpu::States GetGameStates() {
+  const Device* const device = the_device;
+  if (!device) return {};
+  States states = device->states;
+  states.wireframe = device->wireframe;
+  return states;
+}
+void EndPassStates() { kiv::gpu::SetStates(GetGameStates()); }
+
+void BindTexture(int unit, const TextureHeader* texture, const kiv::gpu::Sampler& sampler) {
+  kiv::gpu::SetTexture(unit, FindTexture(texture), sampler);
+}
+
+}  // namespace console

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <vector>
+
+namespace console {
+
+// A picture file in memory: PNG or JPEG.
+struct ImageSize {
+  uint32_t width = 0, height = 0;  // 0 when the file is neither
+};
+ImageSize ReadImageSize(const void* data, size_t size);
+
+// Its pixels from the top left corner; alpha, red, green, blue from the highest byte. Empty when
+// the file is damaged.
+std::vector<uint32_t> DecodeImage(const void* data, size_t size);
+
+}  // namespace console

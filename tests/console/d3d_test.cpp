@@ -1,0 +1,220 @@
+#include "console/d3d.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <array>
+
+#include "console/memory.h"
+#include "runtime/gpu/gpu.h"
+#include "tests/gpu/d3d_scene.h"
+
+namespace console {
+namespace {
+
+using tests::D3dScene;
+using tests::Picture;
+using tests::TestBuffer;
+using tests::TestTexture;
+using tests::TestVertex;
+
+constexpr uint32_t kBlack = 0xFF000000, kWhite = 0xFFFFFFFF, kRed = 0xFFFF0000, kGreen = 0xFF00FF00,
+                   kBlue = 0xFF0000FF;
+
+// How many pixels of a picture have a colour.
+int64_t Count(const Picture& picture, uint32_t colour) {
+  return std::ranges::count(picture.pixels, colour);
+}
+
+// 2 x 2 texels: red and green above blue and white.
+constexpr std::array kFour = {kRed, kGreen, kBlue, kWhite};
+
+// Draws a quad and two glyphs as the game does, which asks for more vertices than they have.
+void DrawQuadAndGlyphs(D3dScene& scene, const TextureHeader* texture) {
+  constexpr TestVertex kQuad[] = {{-0.8f, -0.5f, 0, 0, 1}, {-0.3f, -0.5f, 0, 1, 1},
+                                  {-0.8f, 0.5f, 0, 0, 0},  {-0.8f, 0.5f, 0, 0, 0},
+                                  {-0.3f, -0.5f, 0, 1, 1}, {-0.3f, 0.5f, 0, 1, 0}};
+  constexpr TestVertex kGlyphs[] = {
+      {0, 0, 0, 0, 1}, {0.2f, 0, 0, 1, 1}, {0, 0.5f, 0, 0, 0},  {0.2f, 0.5f, 0, 1, 0},
+      {0, 0, 0, 0, 1}, {0.5f, 0, 0, 1, 1}, {0, 0.25f, 0, 0, 0}, {0.5f, 0.25f, 0, 1, 0}};
+  SetRenderState(scene.device, kCullState, 2);
+  scene.Use(texture);
+  TestBuffer quad(kQuad), glyphs(kGlyphs);
+  scene.Bind(quad);
+  DrawVertexRange(scene.device, 4, 0, 18);
+  scene.Bind(glyphs);
+  DrawVertexRange(scene.device, 6, 0, 6);
+  SetRenderState(scene.device, kCullState, 0);
+}
+
+TEST(D3d, QuadsAndGlyphsCoverTheirRectangles) {
+  D3dScene scene(160, 80);
+  TestTexture texture(2, 2);
+  texture.Write(kFour);
+  DrawQuadAndGlyphs(scene, &texture.header);
+  const Picture direct = scene.Present();
+  tests::ExpectPicture(direct, "quad_and_glyph", 0);
+
+  // The same by way of a picture of its own.
+  Surface* const surface = CreateRenderSurface(160, 80, 0x18280186, 0, nullptr, 0);
+  TestTexture picture(160, 80, 0x28280186);
+  BindColourTarget(scene.device, 0, surface);
+  DrawQuadAndGlyphs(scene, &texture.header);
+  ResolveSurface(scene.device, 0, nullptr, &picture.header, nullptr, 0, 0, nullptr, 1, 0, nullptr);
+  BindColourTarget(scene.device, 0, scene.surface);
+  scene.Use(&picture.header);
+  scene.DrawRectangle(-1, 1, 1, -1);
+  EXPECT_TRUE(scene.Present().pixels == direct.pixels);
+  ReleaseGpuResource(surface);
+}
+
+TEST(D3d, ATiledTargetGivesTheSamePicture) {
+  constexpr uint32_t kColourFormat = 0x18280186, kDepthFormat = 0x2D200196;
+  constexpr Rectangle kTiles[] = {{0, 0, 160, 32}, {0, 32, 160, 64}, {0, 64, 160, 96}};
+  D3dScene scene(160, 96);
+  TestTexture texture(2, 2), middle(160, 96, 0x28280186);
+  texture.Write(kFour);
+  Picture pictures[2];
+  for (const bool tiled : {false, true}) {
+    const uint32_t height = tiled ? 32 : 96;
+    Surface* const colour = CreateRenderSurface(160, height, kColourFormat, 2, nullptr, 0);
+    Surface* const depth = CreateRenderSurface(160, height, kDepthFormat, 2, nullptr, 0);
+    EXPECT_EQ(colour->size, 5120u * 4 * (height / 8));
+    BindColourTarget(scene.device, 0, colour);
+    BindDepthTarget(scene.device, depth);
+    if (tiled)
+      BeginTiledPass(scene.device, 0, 3, kTiles, nullptr, 1, 0);
+    else
+      ClearTargets(scene.device, 1, nullptr, 0x3F, 0, 1, 0, 0);
+    const auto resolve = [&](uint32_t flags) {
+      if (!tiled)
+        return ResolveSurface(scene.device, flags, nullptr, &middle.header, nullptr, 0, 0, nullptr,
+                              1, 0, nullptr);
+      for (uint32_t i = 0; i < 3; ++i) {
+        const Point corner{kTiles[i].left, kTiles[i].top};
+        SetTileMask(scene.device, 3u << 2 * i);
+        ResolveSurface(scene.device, flags, &kTiles[i], &middle.header, &corner, 0, 0, nullptr, 1,
+                       0, nullptr);
+      }
+      SetTileMask(scene.device, 0);
+    };
+    scene.Use(nullptr, {1, 0, 0, 1});
+    scene.DrawRectangle(-0.9f, 0.9f, 0.2f, -0.7f, 0.3f);
+    scene.Use(&texture.header);
+    scene.DrawRectangle(-0.5f, 0.5f, 0.5f, -0.9f, 0.6f);  // in part behind the red one
+    resolve(0);
+    scene.Use(&middle.header);
+    scene.DrawRectangle(0.3f, 1, 1, -1, 0.1f);
+    resolve(0x300);
+    if (tiled) EndTiledPass(scene.device, 0, nullptr, nullptr, nullptr, 1, 0, 0);
+
+    BindColourTarget(scene.device, 0, scene.surface);
+    BindDepthTarget(scene.device, nullptr);
+    scene.Use(&middle.header);
+    scene.DrawRectangle(-1, 1, 1, -1);
+    pictures[tiled] = scene.Present();
+    ReleaseGpuResource(colour);
+    ReleaseGpuResource(depth);
+  }
+  tests::ExpectPicture(pictures[0], "tiles");
+  EXPECT_TRUE(pictures[0].pixels == pictures[1].pixels);
+}
+
+TEST(D3d, AFrameStartsBlack) {
+  D3dScene scene(32, 16);
+  scene.Use(nullptr, {1, 0, 0, 1});
+  scene.DrawRectangle(-1, 1, 1, -1);
+  EXPECT_EQ(Count(scene.Present(), kRed), 32 * 16);
+  EXPECT_EQ(Count(scene.Present(), kBlack), 32 * 16);
+}
+
+TEST(D3d, ChangedTexelsShowInTheNextFrame) {
+  D3dScene scene(32, 16);
+  const auto shown = [&](const TextureHeader& texture) {
+    scene.Use(&texture);
+    scene.DrawRectangle(-1, 1, 1, -1);
+    return scene.Present().At(31, 15);
+  };
+  for (const uint32_t side : {64u, 512u}) {
+    std::vector<uint32_t> texels(side * side, kRed);
+    TestTexture texture(side, side);
+    texture.Write(texels);
+    EXPECT_EQ(shown(texture.header), kRed);
+    std::ranges::fill(texels, kGreen);
+    texture.Write(texels);
+    EXPECT_EQ(shown(texture.header), kGreen);
+
+    // A few texels of a large texture take some frames.
+    texels[side * side * 31 / 32 + side * 63 / 64] = kBlue;
+    texture.Write(texels);
+    int frames = 1;
+    while (shown(texture.header) != kBlue && frames < 100) ++frames;
+    EXPECT_LE(frames, std::max(1u, side * side * 4 >> 16));
+  }
+}
+
+TEST(D3d, ATextureInTheSamePlaceIsAnotherOne) {
+  D3dScene scene(32, 16);
+  const void* place = nullptr;
+  for (const uint32_t colour : {kRed, kGreen, kBlue}) {
+    TestTexture texture(64, 64);
+    EXPECT_TRUE(!place || texture.memory == place);
+    place = texture.memory;
+    texture.Write(std::vector<uint32_t>(64 * 64, colour));
+    scene.Use(&texture.header);
+    scene.DrawRectangle(-1, 1, 1, -1);
+    EXPECT_EQ(Count(scene.Present(), colour), 32 * 16);
+  }
+  scene.Present();
+  scene.Present();
+  EXPECT_EQ(kiv::gpu::GetStatistics().texture_bytes, 32u * 16 * 4);  // the front buffer
+}
+
+// How each state that the game sets changes a green rectangle over a red one behind it.
+TEST(D3d, RenderStates) {
+  D3dScene scene(8, 8);
+  Surface* const depth = CreateRenderSurface(8, 8, 0x2D200196, 0, nullptr, 0);
+  BindDepthTarget(scene.device, depth);
+  struct Change {
+    RenderState state;
+    uint32_t value;
+  };
+  const struct {
+    std::vector<Change> changes;
+    uint32_t colour;  // in the middle
+  } kCases[] = {
+      {{}, kRed},  // the green one lies behind it
+      {{{kDepthTestState, 0}}, kGreen},
+      {{{kDepthTestState, 0}, {kBlendState, 1}}, 0xFF7F8000},
+      {{{kDepthTestState, 0},
+        {kBlendState, 1},
+        {kSourceFactorState, 1},
+        {kDestinationFactorState, 1}},
+       0xFFFFFF00},
+      {{{kDepthTestState, 0},
+        {kBlendState, 1},
+        {kSourceFactorState, 0},
+        {kDestinationFactorState, 4}},
+       kBlack},
+      {{{kDepthTestState, 0}, {kCullState, 2}}, kGreen},
+      {{{kDepthTestState, 0}, {kCullState, 6}}, kRed},
+  };
+  constexpr Change kDefaults[] = {{kDepthTestState, 1},    {kDepthWriteState, 1},
+                                  {kCullState, 0},         {kBlendState, 0},
+                                  {kSourceFactorState, 6}, {kDestinationFactorState, 7}};
+  for (const auto& [changes, colour] : kCases) {
+    for (const auto& [state, value] : kDefaults) SetRenderState(scene.device, state, value);
+    ClearTargets(scene.device, 1, nullptr, 0x3F, 0, 1, 0, 0);
+    scene.Use(nullptr, {1, 0, 0, 1});
+    scene.DrawRectangle(-1, 1, 1, -1, 0.25f);
+    for (const auto& [state, value] : changes) SetRenderState(scene.device, state, value);
+    scene.Use(nullptr, {0, 1, 0, 0.5f});
+    scene.DrawRectangle(-1, 1, 1, -1, 0.75f);
+    EXPECT_EQ(scene.Present().At(4, 4), colour) << &colour - &kCases[0].colour;
+  }
+  BindDepthTarget(scene.device, nullptr);
+  ReleaseGpuResource(depth);
+}
+
+}  // namespace
+}  // namespace console

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <initializer_list>
+#include <span>
+
+#include "console/d3d.h"
+#include "guest/heap.h"
+#include "runtime/gpu/program.h"
+#include "tests/gpu/offscreen.h"
+
+namespace tests {
+
+// A texture as the game makes one: its own header, and texels in physical memory.
+class TestTexture {
+ public:
+  static constexpr uint32_t kColour = 0x18280186, kColourInRows = 0x18280086;
+
+  TestTexture(uint32_t width, uint32_t height, uint32_t format = kColour);
+  ~TestTexture();
+  TestTexture(const TestTexture&) = delete;
+
+  // Alpha, red, green, blue from the highest byte; rows from the top.
+  void Write(std::span<const uint32_t> pixels);
+
+  console::TextureHeader header;
+  void* memory;
+};
+
+struct TestVertex {
+  float x, y, z, u, v;
+};
+
+// The same for a vertex buffer. Positions are those of the screen: -1 to 1, y up.
+class TestBuffer {
+ public:
+  explicit TestBuffer(std::span<const TestVertex> vertices);
+  ~TestBuffer();
+  TestBuffer(const TestBuffer&) = delete;
+  // The device keeps the address of the header, so that lies in guest memory.
+  static void* operator new(size_t size) { return guest::Allocate(size); }
+  static void operator delete(void* memory) { guest::Free(memory); }
+
+  console::BufferHeader header;
+  void* memory;
+};
+
+// A device with a colour target and the front buffer, both of the size of the offscreen window, and
+// a program that paints a texture in a colour.
+class D3dScene {
+ public:
+  explicit D3dScene(int width = 320, int height = 180);
+  ~D3dScene();
+
+  // Ends the frame as the game does and answers what the window shows.
+  Picture Present();
+
+  struct Colour {
+    float red, green, blue, alpha;
+  };
+  // Uses the program, with a texture or none. Without one, the colour alone counts.
+  void Use(const console::TextureHeader* texture, Colour colour = {1, 1, 1, 1});
+  void Bind(TestBuffer& buffer);
+  // Draws a rectangle with the texture, given by its corners on the screen.
+  void DrawRectangle(float left, float top, float right, float bottom, float depth = 0.5f);
+
+  const int width, height;
+  Offscreen offscreen;
+  guest::Ptr<console::Device> device;
+  console::Surface* surface;
+  TestTexture front;
+
+ private:
+  console::VertexLayout* layout_;
+  kiv::gpu::Program* program_;
+  std::vector<std::unique_ptr<TestBuffer>> buffers_;  // of this frame
+};
+
+}  // namespace tests

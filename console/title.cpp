@@ -1,21 +1,22 @@
 #include "console/title.h"
 
-#include <atomic>
-#include <utility>
 #include <vector>
 
 #include "guest/log.h"
+#include "runtime/runtime.h"
 
 namespace console {
 namespace {
 
 constinit Title title{};
 constinit std::vector<void (*)()> exit_handlers;  // of the title's main thread only
-constinit std::atomic<bool> launch_requested{false};
 
 }  // namespace
 
-void SetTitle(const Title& to) { title = to; }
+void SetTitle(const Title& to) {
+  title = to;
+  kiv::SetTitleProgram({.run = RunTitle, .quit = to.quit});
+}
 
 void RunTitle() {
   title.initialize();
@@ -30,7 +31,6 @@ void RunTitle() {
 
 void AtExit(void (*handler)()) { exit_handlers.push_back(handler); }
 
-void LaunchTitle(const char* /*path*/, uint32_t /*flags*/) { launch_requested = true; }
-bool TakeLaunchRequest() { return launch_requested.exchange(false); }
+void LaunchTitle(const char* /*path*/, uint32_t /*flags*/) { kiv::RequestRestart(); }
 
 }  // namespace console

@@ -18,10 +18,8 @@ void RunTitle();
 // Registers what is to be done after main: the last one first.
 void AtExit(void (*handler)());
 
-// Asks for a new start when this title has ended. The console could start any image; there is only
+// Has the title started again when it has ended. The console could start any image; there is only
 // one here.
 void LaunchTitle(const char* path, uint32_t flags);
-// Whether that was asked for since the last call.
-bool TakeLaunchRequest();
 
 }  // namespace console

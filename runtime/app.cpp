@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "runtime/gpu/gpu.h"
+#include "runtime/host/process.h"
 #include "runtime/input/input_system.h"
 #include "runtime/log.h"
 #include "runtime/runtime.h"
@@ -193,6 +194,7 @@ int RunWindowedApp(int argument_count, const char* const* arguments, AppFactory*
   }
   CloseLogging();
   SDL_Quit();
+  if (started && RestartRequested()) host::StartAgain(arguments);
   return started ? 0 : 1;
 }
 

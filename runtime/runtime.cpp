@@ -22,9 +22,14 @@ TitleProgram& GetProgram() {
   return program;
 }
 
+constinit std::atomic<bool> restart_requested{false};
+
 }  // namespace
 
 void SetTitleProgram(TitleProgram program) { GetProgram() = std::move(program); }
+
+void RequestRestart() { restart_requested = true; }
+bool RestartRequested() { return restart_requested; }
 
 std::string Runtime::Setup() {
   guest::MapMemory();

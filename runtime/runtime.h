@@ -18,6 +18,10 @@ struct TitleProgram {
 // To be called by whoever has the code, before a title is launched.
 void SetTitleProgram(TitleProgram program);
 
+// Has the program started again when it ends, as the title may ask.
+void RequestRestart();
+bool RestartRequested();
+
 // The console around one title: its memory, its disk and its main thread. Functions that may fail
 // return what went wrong, for the player to read, or an empty text.
 class Runtime {

@@ -19,7 +19,6 @@ void Note() {
 int Main() {
   Note<'m'>();
   AtExit(Note<'3'>);
-  LaunchTitle("", 0);
   return 0;
 }
 
@@ -38,8 +37,6 @@ TEST(Title, RunsExitHandlersLastFirst) {
     guest::RunOnGuestThread(RunTitle);
   }
   EXPECT_EQ(steps, " im321 im321");
-  EXPECT_TRUE(TakeLaunchRequest());
-  EXPECT_FALSE(TakeLaunchRequest());
 }
 
 }  // namespace

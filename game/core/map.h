@@ -3,6 +3,7 @@
 #include <new>
 #include <utility>
 
+#include "game/core/exceptions.h"
 #include "game/core/tracked_memory.h"
 #include "guest/scalar.h"
 
@@ -20,7 +21,7 @@ class Tree {
     guest::Be<uint8_t> unused_2[2];
   };
 
-  explicit Tree(size_t marks) : marks_(marks) {}
+  explicit constexpr Tree(size_t marks) : marks_(marks) {}
 
   Node* First(Node* head) const { return head->left; }
   Node* Next(Node* node) const;
@@ -62,9 +63,11 @@ class Map {
 
   Map() = default;
   Map(const Map&) = delete;
+  Map& operator=(const Map&) = delete;
   ~Map() {
-    while (size_ != 0u) erase(begin());
+    clear();
     TrackedDelete(head_);
+    head_ = nullptr;
   }
 
   uint32_t size() const { return size_; }
@@ -102,6 +105,9 @@ class Map {
     return {node, true};
   }
 
+  void clear() {
+    while (size_ != 0u) erase(begin());
+  }
   // Returns the entry that followed.
   Iterator erase(Iterator position) {
     Node* const node = &*position;
@@ -116,7 +122,7 @@ class Map {
  private:
   static void* NewNode() {
     if (void* memory = TrackedNew(sizeof(Node))) return memory;
-    throw std::bad_alloc();
+    ThrowOutOfMemory();
   }
   void MakeHead() {
     head_ = static_cast<Node*>(NewNode());
@@ -124,11 +130,11 @@ class Map {
     head_->marks = {true, true, {}};
   }
 
-  static inline const Tree kTree{offsetof(Node, marks)};
+  static constexpr Tree kTree{offsetof(Node, marks)};
 
-  guest::Be<uint32_t> allocator_ = 0u;
-  guest::Ptr<Node> head_ = nullptr;
-  guest::Be<uint32_t> size_ = 0u;
+  guest::Be<uint32_t> allocator_;
+  guest::Ptr<Node> head_;
+  guest::Be<uint32_t> size_;
 };
 
 }  // namespace tavrin

@@ -1,0 +1,165 @@
+#include "game/engine/frame_worker.h"
+
+#include <algorithm>
+#include <mutex>
+
+#include "console/thread.h"
+#include "console/time.h"
+#include "game/core/title.h"
+#include "game/engine/name_registry.h"
+#include "game/engine/timer_table.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Global<Vector<Ptr<FrameWorker>>> kWorkers{0x8270A87C};
+constexpr title::Global<guest::CriticalSection> kPlayerPassLock{0x8270A8B8};
+constexpr uint32_t kProcessors = 6;
+
+uint32_t UpdateCount() { return static_cast<uint32_t>(TimerGetUpdateCount(0)); }
+
+void FrameWorkerRemoveObject(FrameWorker* worker, NamedObjectBase* object) {
+  std::scoped_lock lock(worker->object_lock);
+  for (auto* objects : {&worker->new_objects, &worker->objects}) {
+    const auto place = std::ranges::find(*objects, object, &RefPtr<NamedObjectBase>::get);
+    if (place != objects->end()) objects->erase(place);
+  }
+}
+
+void UpdateObjects(FrameWorker* worker, uint32_t frame) {
+  auto& objects = worker->objects;
+  std::scoped_lock lock(worker->object_lock);
+  // By index: starting or updating an object may add others.
+  for (uint32_t i = 0; i < worker->new_objects.size(); ++i)
+    if (const auto object = worker->new_objects[i]) StartObjectTree(object.get());
+  worker->new_objects.clear();
+  for (uint32_t i = 0, count = objects.size(); i < count;) {
+    if (const auto object = objects[i]) {
+      UpdateObjectTree(object.get(), frame);
+      ++i;
+    } else {
+      objects.erase(objects.begin() + i);
+      --count;
+    }
+  }
+}
+
+void FrameWorkerProcess(FrameWorker* worker, uint32_t frame) {
+  UpdateObjects(worker, frame);
+  std::scoped_lock lock(worker->removal_lock);
+  for (; !worker->removals.empty(); worker->removals.pop_back())
+    FrameWorkerRemoveObject(worker, worker->removals.back());
+}
+
+void FrameWorkerMain(FrameWorker* worker) {
+  while (worker->running) {
+    FrameWorkerProcess(worker, UpdateCount());
+    const uint32_t frame = UpdateCount();
+    worker->frame = frame;
+    worker->frame.Wake();
+    if (!worker->synchronised) console::SleepMilliseconds(1);
+    while (worker->synchronised && worker->running && frame == UpdateCount())
+      TimerWaitForUpdate(0, static_cast<int32_t>(frame), 1);
+  }
+  worker->thread = 0;
+}
+
+void StartFrameWorker(FrameWorker* worker) {
+  worker->running = true;
+  if (StartThread(Fn<FrameWorkerMain>, worker, worker->index % kProcessors, &worker->thread))
+    return;
+  guest::LogError("frame worker %u has no thread", +worker->index);
+  worker->running = false;
+}
+
+void FrameWorkerRequestStop(FrameWorker* worker) { worker->running = false; }
+bool FrameWorkerThreadAlive(FrameWorker* worker) { return worker->thread != 0; }
+
+}  // namespace
+
+bool StartThread(FunctionPtr<void(void*)> entry, void* parameter, uint32_t processor,
+                 Atomic<uint32_t>* number) {
+  const console::Handle thread =
+      console::BeginThread(0, 0, entry, parameter, console::kCreateSuspended, number);
+  if (!thread) return false;
+  console::SetThreadProcessor(thread, std::min(processor, kProcessors - 1));
+  console::ResumeThreadByHandle(thread);
+  return console::CloseSystemHandle(thread);
+}
+
+void FrameWorkerAddObject(FrameWorker* worker, RefPtr<NamedObjectBase> object) {
+  {
+    auto& removals = worker->removals;
+    std::scoped_lock lock(worker->removal_lock);
+    removals.erase(std::remove(removals.begin(), removals.end(), object.get()), removals.end());
+  }
+  std::scoped_lock lock(worker->object_lock);
+  if (std::ranges::find(worker->objects, object) != worker->objects.end()) return;
+  worker->new_objects.push_back(object);
+  worker->objects.push_back(std::move(object));
+}
+
+void FrameWorkerQueueRemoval(FrameWorker* worker, RefPtr<NamedObjectBase> object) {
+  std::scoped_lock lock(worker->removal_lock);
+  worker->removals.push_back(object.get());
+}
+
+Vector<Ptr<FrameWorker>>& GetFrameWorkers() { return *kWorkers; }
+
+FrameWorker* GetFrameWorker(uint32_t index) {
+  Vector<Ptr<FrameWorker>>& workers = *kWorkers;
+  const auto place = std::ranges::lower_bound(workers, index, {},
+                                              [](FrameWorker* worker) { return +worker->index; });
+  if (place != workers.end() && (*place)->index == index) return *place;
+  void* const memory = TrackedNew(sizeof(FrameWorker));
+  if (!memory) return nullptr;
+  auto* const worker = ::new (memory) FrameWorker(index);
+  workers.insert(place, worker);
+  if (index) StartFrameWorker(worker);
+  return worker;
+}
+
+void RunFrameWorkers() {
+  Vector<Ptr<FrameWorker>>& workers = *kWorkers;
+  if (!workers.empty())
+    FrameWorkerProcess(workers[0], static_cast<uint32_t>(TimerGetFrameCount(0)));
+  for (uint32_t i = 1; i < workers.size(); ++i) {
+    FrameWorker* const worker = workers[i];
+    if (worker->index > FrameWorker::kLastSynchronised) break;
+    while (worker->running) {
+      const uint32_t frame = worker->frame;
+      if (frame == UpdateCount()) break;
+      worker->frame.Wait(frame, 1);
+    }
+  }
+  PurgeNameRegistry();
+}
+
+void StopFrameWorkers() {
+  for (FrameWorker* worker : *kWorkers) {
+    FrameWorkerRequestStop(worker);
+    while (FrameWorkerThreadAlive(worker)) console::SleepMilliseconds(1);
+    worker->~FrameWorker();
+    TrackedDelete(worker);
+  }
+  kWorkers->clear();
+}
+
+void LockPlayerPass() { kPlayerPassLock->lock(); }
+void UnlockPlayerPass() { kPlayerPassLock->unlock(); }
+
+GUEST_FUNCTION(0x8221B990, StartThread);
+GUEST_FUNCTION(0x8221C278, StartFrameWorker);
+GUEST_FUNCTION(0x8221C1B8, FrameWorkerMain);
+GUEST_FUNCTION(0x8221BED8, FrameWorkerProcess);
+GUEST_FUNCTION(0x8221C2C0, FrameWorkerAddObject);
+GUEST_FUNCTION(0x8221BAC0, FrameWorkerQueueRemoval);
+GUEST_FUNCTION(0x8221BCC8, FrameWorkerRemoveObject);
+GUEST_FUNCTION(0x8221AD10, RunFrameWorkers);
+GUEST_FUNCTION(0x8221AE30, StopFrameWorkers);
+GUEST_FUNCTION(0x8221B968, FrameWorkerRequestStop);
+GUEST_FUNCTION(0x8221B978, FrameWorkerThreadAlive);
+GUEST_FUNCTION(0x8221C4D8, LockPlayerPass);
+GUEST_FUNCTION(0x8221C4E8, UnlockPlayerPass);
+
+}  // namespace tavrin

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "game/engine/named_object_base.h"
+
+namespace tavrin {
+
+using NamedObjectFactory = RefPtr<NamedObjectBase>();
+
+// Classes that are made by name: screens and services. Filled at start-up, only read afterwards.
+// Letter case matters.
+void RegisterNamedObject(const char* class_name, FunctionPtr<NamedObjectFactory> factory);
+// A new object of the class; empty when it is unknown.
+RefPtr<NamedObjectBase> CreateObjectByClassName(const char* class_name);
+// The same, named after its class.
+RefPtr<NamedObjectBase> CreateNamedObjectByClassName(const char* class_name);
+
+// The factory of a class that needs no more than `new`:
+//   RegisterNamedObject(kGameScreenClass, Fn<Create<GameScreen>>);
+template <class T>
+RefPtr<NamedObjectBase> Create() {
+  return new T;
+}
+
+}  // namespace tavrin

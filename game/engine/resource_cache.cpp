@@ -13,6 +13,10 @@ namespace {
 constexpr title::Global<Vector<RefPtr<Resource>>> kCache{0x8270A2F0};
 constexpr title::Global<guest::CriticalSection> kCacheLock{0x8270A2D4};
 
+// Where names were found last. Each hint is checked before it is used, so none has to be corrected
+// when the cache changes.
+constinit uint32_t hints[1 << 16];
+
 struct Key {
   int32_t kind;
   const char* name;
@@ -50,7 +54,12 @@ RefPtr<Resource> FindCachedResource(const Be<int32_t>& kind, const char* path) {
   MakePathKey(path, &key);
   std::scoped_lock lock(*kCacheLock);
   const Key wanted{kind, key.c_str()};
-  const RefPtr<Resource>* const place = LowerBound(wanted);
+  uint32_t& hint = hints[std::hash<std::string_view>()(key) % std::size(hints)];
+  const RefPtr<Resource>* place = kCache->begin() + hint;
+  if (hint >= kCache->size() || !IsAt(place, wanted)) {
+    place = LowerBound(wanted);
+    hint = static_cast<uint32_t>(place - kCache->begin());
+  }
   return IsAt(place, wanted) ? *place : nullptr;
 }
 

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "game/core/characters.h"
+
+namespace tavrin {
+
+// Writes a number with separators between groups of three digits, as the player's language has
+// them. Takes up to 15 characters.
+void FormatNumberForRegion(int32_t number, char* text);
+void FormatNumberForRegionW(int32_t number, WideUnit* text);
+
+}  // namespace tavrin

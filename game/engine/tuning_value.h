@@ -1,0 +1,47 @@
+#pragma once
+
+#include "game/core/text.h"
+#include "game/core/title.h"
+#include "game/engine/named_object_base.h"
+
+namespace tavrin {
+
+// Label of one choice.
+struct TuningOption {
+  Text<40> text;
+};
+GUEST_SIZE(TuningOption, 40);
+
+// A number that the game and its interface share by name: scores, settings, choices in menus.
+struct TuningValue : Extends<TuningValue, NamedObject> {
+  enum Kind : int32_t { kNumber = 0, kChoice = 4 };  // the others keep their text
+
+  TuningValue();
+
+  Be<Kind> kind;           // +56
+  Be<double> change_time;  // +64: on the clock of the running program
+  Be<double> unused_72;
+  Be<double> value;                                // +80
+  Be<double> minimum = title::Double{0x8202FAF0};  // no limits at first
+  Be<double> maximum = title::Double{0x82007C38};
+  Text<120> text;  // +104: how it is shown
+  Be<uint32_t> unused_224;
+  Vector<TuningOption> options;  // +228: a choice is the index of one
+};
+GUEST_SIZE(TuningValue, 248);
+GUEST_OFFSET(TuningValue, value, 80);
+GUEST_OFFSET(TuningValue, text, 104);
+GUEST_OFFSET(TuningValue, options, 228);
+
+// Keeps the new value within its limits.
+void TuningValueSetClamped(TuningValue* value, double to);
+// Makes the text anew after another change.
+void FormatValueText(TuningValue* value);
+
+// All tuning values live until the end. Letter case doesn't matter.
+RefPtr<TuningValue> FindTuningValue(const char* name);
+RefPtr<TuningValue> GetOrCreateTuningValue(const char* name);
+// Does nothing when there is one of this name.
+void RegisterTuningValue(RefPtr<TuningValue> value);
+
+}  // namespace tavrin

@@ -5,6 +5,7 @@
 #include <fstream>
 #include <vector>
 
+#include "game/core/literals.h"
 #include "game/core/title.h"
 #include "guest/function.h"
 #include "runtime/title_image.h"
@@ -19,6 +20,12 @@ TEST(SampleTitle, IsTheSameForEachTest) {
   ResetTitle();
   EXPECT_EQ(*one, 1);
   EXPECT_EQ(*far_off, 0);
+}
+
+TEST(SampleTitle, HoldsTheNumbersThatTheCodeUses) {
+  EXPECT_EQ(tavrin::CheckLiterals(), 0);
+  *tavrin::title::Global<guest::Be<float>>{0x820009E8} = 1.5f;
+  EXPECT_EQ(tavrin::CheckLiterals(), 1);
 }
 
 // Where a class gets more slots than its table has, they run over what lies behind it.

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 #include <openssl/evp.h>
 
+#include <vector>
+
 #include "tests/title/container.h"
 
 namespace kiv {
@@ -139,11 +141,16 @@ TEST(TitleImage, SaysWhatIsWrong) {
       {secret, "000102030405060708090A0b0c0d0e-1", "title_key doesn't hold 32"},
       {secret, "100102030405060708090A0b0c0d0e0f", "title_key doesn't fit"},
   };
-  for (const auto& test : kCases)
-    EXPECT_NE(Unpack(test.file, test.key).error.find(test.error), std::string::npos)
-        << test.error << " in " << Unpack(test.file, test.key).error;
-  for (size_t size = 0; size < file.size(); size += size < 500 ? 1 : 7)
-    EXPECT_NE(Unpack(file.substr(0, size)).error, "") << size;
+  std::vector<uint8_t> image(guest::kImage.size());
+  const auto error = [&](const std::string& file, const char* key) {
+    return UnpackTitleImage({reinterpret_cast<const uint8_t*>(file.data()), file.size()}, key,
+                            image);
+  };
+  for (const auto& test : kCases) {
+    const std::string text = error(test.file, test.key);
+    EXPECT_NE(text.find(test.error), std::string::npos) << test.error << " in " << text;
+  }
+  for (size_t size = 0; size < file.size(); ++size) EXPECT_NE(error(file.substr(0, size), ""), "");
 }
 
 }  // namespace

@@ -75,7 +75,10 @@ class [[gnu::may_alias]] Be {
 
   template <class Stream>
   friend Stream& operator<<(Stream& out, Be value) {
-    out << +T(value);
+    if constexpr (std::is_enum_v<T>)
+      out << +static_cast<std::underlying_type_t<T>>(T(value));
+    else
+      out << +T(value);
     return out;
   }
 

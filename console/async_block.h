@@ -1,0 +1,22 @@
+#pragma once
+
+#include "guest/scalar.h"
+
+namespace console {
+
+// How a request goes that doesn't make its caller wait. The caller looks at the status until it is
+// no longer kStillRunning; the result is there by then.
+struct AsyncBlock {
+  guest::Atomic<uint32_t> status;
+  guest::Be<uint32_t> reserved[5];
+  guest::Be<uint32_t> result;
+
+  void Finish(uint32_t status, uint32_t result) {
+    this->result = result;
+    this->status = status;
+  }
+};
+GUEST_SIZE(AsyncBlock, 28);
+GUEST_OFFSET(AsyncBlock, result, 24);
+
+}  // namespace console

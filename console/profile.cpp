@@ -1,0 +1,69 @@
+#include "console/profile.h"
+
+#include <fmt/format.h>
+
+#include <cstring>
+#include <filesystem>
+
+#include "console/user.h"
+#include "runtime/folders.h"
+#include "runtime/host/file.h"
+#include "runtime/log.h"
+
+namespace console {
+namespace {
+
+// Each setting is a file of its own.
+std::filesystem::path GetPlace(uint32_t setting) {
+  return kiv::GetPaths().user_data_root / "profile" / fmt::format("{:08X}", setting);
+}
+
+}  // namespace
+
+Status XamUserReadProfileSettings(uint32_t user, uint32_t setting, guest::Be<uint32_t>* size,
+                                  ProfileSettings* buffer) {
+  if (const Status status = CheckUser(user)) return status;
+  std::error_code error;
+  const auto file = kiv::host::File::Open(GetPlace(setting), kiv::host::File::Mode::kRead, error);
+  if (!file) return kFileNotFound;
+  const auto length = static_cast<uint32_t>(file.size());
+  const uint32_t needed = sizeof(ProfileSettings) + sizeof(ProfileSetting) + length;
+  if (!buffer || *size < needed) {
+    *size = needed;
+    return kBufferTooSmall;
+  }
+  auto* const record = ::new (buffer + 1) ProfileSetting;
+  void* const data = record + 1;
+  if (file.Read(0, data, length, error) < length) {
+    kiv::LogError("krnl", "Can't read {}: {}", GetPlace(setting).string(), error.message());
+    return kRequestFailed;
+  }
+  buffer->count = 1u;
+  buffer->settings = record;
+  record->user = user;
+  record->id = setting;
+  record->value.type = ValueType::kBinary;
+  record->value.bytes = {length, data};
+  return kSuccess;
+}
+
+Status ReadProfileSettingsByXuid(uint64_t player, uint32_t setting, guest::Be<uint32_t>* size,
+                                 ProfileSettings* buffer) {
+  guest::Be<uint64_t> local;
+  if (const Status status = QueryUserXuid(0, &local)) return status;
+  return player == local ? XamUserReadProfileSettings(0, setting, size, buffer) : kFileNotFound;
+}
+
+Status XamUserWriteProfileSettings(uint32_t user, const ProfileSetting& setting) {
+  if (const Status status = CheckUser(user)) return status;
+  if (setting.value.type != ValueType::kBinary) return kInvalidParameter;
+  const auto place = GetPlace(setting.id);
+  const Value::Bytes& bytes = setting.value.bytes;
+  const std::error_code error =
+      kiv::host::ReplaceFile(place, {static_cast<const char*>(bytes.data.get()), bytes.size});
+  if (!error) return kSuccess;
+  kiv::LogError("krnl", "Can't write {}: {}", place.string(), error.message());
+  return kRequestFailed;
+}
+
+}  // namespace console

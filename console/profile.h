@@ -1,0 +1,39 @@
+#pragma once
+
+#include "console/error.h"
+#include "console/property.h"
+
+namespace console {
+
+// What the title keeps in a player's profile. The top four bits of a setting's id tell its type, as
+// those of a property do.
+struct ProfileSetting {
+  guest::Be<uint32_t> source;
+  guest::Be<uint32_t> reserved_4;
+  guest::Be<uint32_t> user;
+  guest::Be<uint32_t> reserved_12;
+  guest::Be<uint32_t> id;
+  guest::Be<uint32_t> reserved_20;
+  Value value;
+};
+GUEST_SIZE(ProfileSetting, 40);
+GUEST_OFFSET(ProfileSetting, value, 24);
+
+struct ProfileSettings {
+  guest::Be<uint32_t> count;
+  guest::Ptr<ProfileSetting> settings;
+};
+
+// Reads one setting, and its data behind it. Answers kBufferTooSmall and the size that it takes
+// when there is less room, or no buffer at all; kFileNotFound for a setting that was never written.
+Status XamUserReadProfileSettings(uint32_t user, uint32_t setting, guest::Be<uint32_t>* size,
+                                  ProfileSettings* buffer);
+// The same for any player. Nothing is known of others than the local one.
+Status ReadProfileSettingsByXuid(uint64_t player, uint32_t setting, guest::Be<uint32_t>* size,
+                                 ProfileSettings* buffer);
+
+// Writes one setting of binary data. It is safe on the disk when this answers kSuccess; the setting
+// keeps its old data otherwise.
+Status XamUserWriteProfileSettings(uint32_t user, const ProfileSetting& setting);
+
+}  // namespace console

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "guest/scalar.h"
+
+namespace console {
+
+// What tells about a match or a player: the kind of game, for one.
+struct ContextRecord {
+  guest::Be<uint32_t> id;
+  guest::Be<uint32_t> value;
+};
+GUEST_SIZE(ContextRecord, 8);
+
+enum class ValueType : uint8_t {
+  kContext = 0,
+  kInt32 = 1,
+  kInt64 = 2,
+  kDouble = 3,
+  kWideText = 4,
+  kFloat = 5,
+  kBinary = 6,
+  kNone = 255,
+};
+
+// A value of one of these types.
+struct Value {
+  struct Bytes {
+    guest::Be<uint32_t> size;
+    guest::Ptr<const void> data;
+  };
+
+  Value() : int64(0) {}
+
+  guest::Be<ValueType> type;
+  union {
+    guest::Be<int64_t> int64;
+    guest::Be<int32_t> int32;
+    guest::Be<double> float64;
+    guest::Be<float> float32;
+    Bytes bytes;  // of text and binary data
+  };
+};
+GUEST_SIZE(Value, 16);
+
+// The top four bits of an id tell the type.
+struct PropertyRecord {
+  guest::Be<uint32_t> id;
+  Value value;
+};
+GUEST_SIZE(PropertyRecord, 24);
+GUEST_OFFSET(PropertyRecord, value, 8);
+
+}  // namespace console

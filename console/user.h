@@ -1,0 +1,42 @@
+#pragma once
+
+#include "console/error.h"
+#include "console/property.h"
+
+namespace console {
+
+// The console has places for four users. The first holds the local player, who is always signed in;
+// the others stay empty, and requests for them fail. Nothing is written on failure.
+
+enum class SignInState : uint32_t { kSignedOut, kLocal, kOnline };
+SignInState GetUserSignInState(uint32_t user);
+// kSuccess for a user who is signed in.
+Status CheckUser(uint32_t user);
+
+struct SignInInfo {
+  static constexpr uint32_t kMayGoOnline = 1, kGuest = 2;
+
+  guest::Be<uint64_t> id;
+  guest::Be<uint32_t> flags;
+  guest::Be<SignInState> state;
+  guest::Be<uint32_t> reserved[6];
+};
+GUEST_SIZE(SignInInfo, 40);
+Status GetUserSignInInfo(uint32_t user, SignInInfo* info);
+
+Status QueryUserXuid(uint32_t user, guest::Be<uint64_t>* id);
+
+inline constexpr uint32_t kGamerNameSize = 16;  // with the zero at the end
+Status GetUserGamerName(uint32_t user, char* name, uint32_t size);
+
+// Whether a user may do something online, such as playing with others: never.
+Status XamUserCheckPrivilege(uint32_t user, uint32_t privilege, guest::Be<uint32_t>* granted);
+
+// What others may see of a user. There are no others, so contexts aren't kept, and properties only
+// until the program ends.
+Status SetUserContextValue(uint32_t user, uint32_t context, uint32_t value);
+Status SetUserPropertyValue(uint32_t user, const PropertyRecord& property);
+// Fills in the value of the property that the record names.
+Status UserPropertyQuery(uint32_t user, PropertyRecord* property);
+
+}  // namespace console

@@ -1,0 +1,53 @@
+#include "console/user.h"
+
+#include <gtest/gtest.h>
+
+#include "runtime/flags.h"
+
+namespace console {
+namespace {
+
+TEST(User, OneLocalPlayerIsSignedIn) {
+  SignInInfo info;
+  guest::Be<uint64_t> id = 5u;
+  EXPECT_EQ(GetUserSignInState(0), SignInState::kLocal);
+  EXPECT_EQ(GetUserSignInInfo(0, &info), kSuccess);
+  EXPECT_EQ(info.flags, 0u);
+  EXPECT_EQ(QueryUserXuid(3, &id), kNotLoggedOn);
+  EXPECT_EQ(id, 5u);
+  EXPECT_EQ(QueryUserXuid(0, &id), kSuccess);
+  EXPECT_EQ(id, info.id);
+  EXPECT_NE(id, 0u);
+}
+
+TEST(User, TheNameComesFromItsSettingAndFits) {
+  const std::string old = kiv::cvar::Query<std::string>("user_name");
+  const struct {
+    const char *setting, *name;
+  } kCases[] = {{"Ann Lee", "Ann Lee"},
+                {"A name of more than fifteen", "A name of more "},
+                {"Zo\xC3\xAB", "Zo"},
+                {"\xC3\xAB", "Player"}};
+  for (const auto& [setting, name] : kCases) {
+    kiv::cvar::SetFlagByName("user_name", setting);
+    char text[kGamerNameSize];
+    EXPECT_EQ(GetUserGamerName(0, text, sizeof text), kSuccess);
+    EXPECT_STREQ(text, name);
+  }
+  kiv::cvar::SetFlagByName("user_name", old);
+}
+
+TEST(User, PropertiesAreReadBack) {
+  PropertyRecord property;
+  property.id = 0x10000004u;
+  property.value.int32 = -7;
+  EXPECT_EQ(SetUserPropertyValue(0, property), kSuccess);
+  property.value.int32 = 0;
+  EXPECT_EQ(UserPropertyQuery(0, &property), kSuccess);
+  EXPECT_EQ(property.value.int32, -7);
+  property.id = 0x10000005u;
+  EXPECT_EQ(UserPropertyQuery(0, &property), kRequestFailed);
+}
+
+}  // namespace
+}  // namespace console

@@ -78,33 +78,34 @@ TEST_F(Profile, AFailedWriteIsReportedAndKeepsTheOldProgress) {
 
 // Another process writes ever new progress and is killed at any moment.
 TEST_F(Profile, ProgressIsWholeWheneverTheProcessEnds) {
-  constexpr int kRounds = 200;
   std::mt19937 random(1);
   Progress progress{};
-  int advanced = 0;
-  for (int round = 0; round < kRounds; ++round) {
+  for (int round = 0; round < 200; ++round) {
     const uint32_t before = progress[0];
+    int written[2];
+    ASSERT_EQ(pipe(written), 0);
     const pid_t writer = fork();
     ASSERT_GE(writer, 0);
     if (writer == 0) {
       for (uint32_t i = before + 1;; ++i) {
         progress.fill(i);
         if (Write(progress)) _exit(1);
+        if (i == before + 1) close(written[1]);
       }
     }
+    close(written[1]);
+    char end;
+    EXPECT_EQ(read(written[0], &end, 1), 0);  // waits for the first write
+    close(written[0]);
     usleep(random() % 5000);
     kill(writer, SIGKILL);
     int status;
     waitpid(writer, &status, 0);
     ASSERT_TRUE(WIFSIGNALED(status)) << "a write failed";
-    const Status read = Read(&progress);
-    if (before == 0 && read == kFileNotFound) continue;  // killed ahead of the first write's end
-    ASSERT_EQ(read, kSuccess);
-    ASSERT_GE(progress[0], before);
+    ASSERT_EQ(Read(&progress), kSuccess);
+    ASSERT_GT(progress[0], before);
     for (const uint32_t word : progress) ASSERT_EQ(word, progress[0]) << "in round " << round;
-    advanced += progress[0] > before;
   }
-  EXPECT_GT(advanced, kRounds / 10) << "hardly any write was ever finished";
 }
 
 }  // namespace

@@ -1,6 +1,9 @@
 #include "game/core/number_text.h"
 
+#include <string>
+
 #include "console/system.h"
+#include "console/text.h"
 #include "game/core/title.h"
 #include "guest/function.h"
 
@@ -52,6 +55,15 @@ void FormatNumberForRegionW(int32_t number, WideUnit* text) {
   Write<WideUnit>(number, text, kWideMinus, GroupsByPoints() ? kWidePoint : kWideComma);
 }
 
+double ReadNumberToken(const char* text) {
+  const char* const start = SkipWhitespace(text);
+  const char* end = start + (*start == '-');
+  for (bool point = false; IsDigitChar(*end) || (*end == '.' && !point); ++end)
+    point |= *end == '.';
+  return console::ToDouble(std::string(start, end).c_str());
+}
+
+GUEST_FUNCTION(0x822182D8, ReadNumberToken);
 GUEST_FUNCTION(0x82219930, FormatNumberForRegion);
 GUEST_FUNCTION(0x82219B40, FormatNumberForRegionW);
 

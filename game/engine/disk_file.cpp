@@ -1,5 +1,6 @@
 #include "game/engine/disk_file.h"
 
+#include "console/text_stream.h"
 #include "game/engine/content_package.h"
 
 namespace tavrin {
@@ -54,6 +55,13 @@ bool DiskFile::Open(const char* to_open, StreamMode to_mode) {
 void DiskFile::Close() {
   if (IsOpen(this)) console::CloseSystemHandle(handle);
   handle = console::kInvalidHandle;
+  if (text_stream) console::CloseTextStream(text_stream);
+  text_stream = 0u;
+}
+
+void DiskFile::AttachStream(console::Handle stream) {
+  Close();
+  text_stream = stream;
 }
 
 GUEST_ALIAS(0x8221EA48, DiskFileInit, guest::Construct<DiskFile>);
@@ -61,6 +69,7 @@ GUEST_ALIAS(0x8221EDA0, DiskFileDestroy, guest::Destruct<DiskFile>);
 GUEST_ALIAS(0x8221EE18, DiskFileDelete, guest::Delete<DiskFile>);
 GUEST_ALIAS(0x8221EB20, DiskFileOpen, DiskFile::Open);
 GUEST_ALIAS(0x8221EA70, DiskFileClose, DiskFile::Close);
+GUEST_ALIAS(0x8221ED30, DiskFileAttachStream, DiskFile::AttachStream);
 GUEST_FUNCTION(0x8221EAD8, DiskFileTell);
 GUEST_FUNCTION(0x8221EB00, DiskFileGetSize);
 GUEST_FUNCTION(0x8221ED28, DiskFileGetMode);

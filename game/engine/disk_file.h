@@ -14,9 +14,11 @@ struct DiskFile : Extends<DiskFile, Stream> {
   // the game's folder. A file opened for writing keeps the bytes that aren't written over.
   bool Open(const char* path, StreamMode mode);
   void Close();
+  // Owns an open text file from now on, and closes what was open.
+  void AttachStream(console::Handle stream);
 
   Be<console::Handle> handle = console::kInvalidHandle;
-  Be<uint32_t> text_stream;  // +8: a file of the C library that it owns, or 0
+  Be<console::Handle> text_stream;  // +8: a text file that it owns instead, or 0
   PathBuffer path;
   Be<StreamMode> mode;  // +272
 };

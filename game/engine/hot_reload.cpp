@@ -3,6 +3,7 @@
 #include <mutex>
 
 #include "console/file.h"
+#include "console/text_stream.h"
 #include "game/core/title.h"
 #include "game/engine/content_package.h"
 #include "game/engine/file_index.h"
@@ -13,6 +14,7 @@ namespace {
 
 constexpr title::Global<Be<bool>> kFirstPoll{0x826A2708};
 constexpr title::Global<console::FileTime> kLastPoll{0x8270A3A0}, kThisPoll{0x8270A398};
+constexpr title::Text kWriteText{0x8202F680}, kNameLine{0x82017EDC};
 
 // Whether the file that the resource comes from was written since then.
 bool IsChanged(Resource* resource, const console::FileTime& since) {
@@ -44,6 +46,20 @@ void PollResourceFiles() {
   *kLastPoll = *kThisPoll;
 }
 
+void WriteLoadedResourceList(const char* path) {
+  const console::Handle file = console::OpenTextStream(path, kWriteText);
+  if (!file) return;
+  {
+    std::scoped_lock lock(ResourceCacheLock());
+    for (int32_t i = 0; i < ResourceCacheCount(); ++i) {
+      const RefPtr<Resource> resource = ResourceCacheAt(i);
+      if (resource && resource->named) console::PrintTo(file, kNameLine, resource->name());
+    }
+  }
+  console::CloseTextStream(file);
+}
+
+GUEST_FUNCTION(0x82213D58, WriteLoadedResourceList);
 GUEST_FUNCTION(0x82213B78, PollResourceFiles);
 
 }  // namespace tavrin

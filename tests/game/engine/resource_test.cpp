@@ -94,6 +94,13 @@ TEST_F(Resources, AreLoadedOnceWithoutALoader) {
   EXPECT_EQ(steps, "lL");
   for (const char* path : {"", "pages\\two.txt", (const char*)nullptr})
     EXPECT_FALSE(GetOrLoadResource<Page>(path, true));
+  RefPtr<Page> unnamed = new Page;
+  unnamed->SetName("made by hand");
+  AddCachedResource(unnamed);
+  WriteLoadedResourceList("game:\\list.txt");
+  EXPECT_EQ(folder.Read("list.txt"), "pages\\one.txt\n");
+  RemoveCachedResource(unnamed);
+
   UnloadAllResources();
   EXPECT_EQ(steps, "lLu");
   EndFrame();

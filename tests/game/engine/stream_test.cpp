@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "console/text_stream.h"
 #include "game/engine/disk_file.h"
 #include "game/engine/memory_stream.h"
 #include "tests/folder.h"
@@ -70,8 +71,11 @@ TEST(DiskFile, ReadsAndWritesTheGamesFolder) {
   EXPECT_EQ(file.Tell(), 5u);
   file.Seek(-2, SeekOrigin::kEnd);
   EXPECT_EQ(Read(file, 4), "89");
+  file.AttachStream(console::OpenTextStream("game:\\log.txt", "w"));
+  EXPECT_EQ(Read(file, 1), "") << "the other one is closed";
+  console::PrintTo(file.text_stream, "%d", 5);
   file.Close();
-  EXPECT_EQ(Read(file, 1), "");
+  EXPECT_EQ(folder.Read("log.txt"), "5");
 }
 
 }  // namespace

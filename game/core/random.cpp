@@ -1,0 +1,67 @@
+#include "game/core/random.h"
+
+#include "console/random.h"
+#include "game/core/title.h"
+#include "guest/function.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Float kScale{0x820100D0};
+constexpr title::Double kSmallestLength{0x8200C010};
+constexpr title::Global<Vector3> kOtherwise{0x826A2724};
+
+// From minus a half up to a half.
+float RandomHalf() { return RandomFloat() - 0.5f; }
+
+}  // namespace
+
+float RandomFloat() { return kScale * static_cast<float>(console::Rand()); }
+float RandomSigned() { return 2 * RandomHalf(); }
+
+void RandomOffsetInDisc(float radius, guest::Be<float>* x, guest::Be<float>* y) {
+  float a, b;
+  do {
+    a = 2 * (radius * RandomHalf());
+    b = 2 * (radius * RandomHalf());
+  } while (a * a + b * b > radius * radius);
+  *x += a;
+  *y += b;
+}
+
+void AddRandomPointInBox(const BoundingBox* box, guest::Be<float>* x, guest::Be<float>* y,
+                         guest::Be<float>* z) {
+  const Float3 min = box->min, size = Float3(box->max) - min;
+  *x += min.x + RandomFloat() * size.x;
+  *y += min.y + RandomFloat() * size.y;
+  *z += min.z + RandomFloat() * size.z;
+}
+
+void AddRandomRoundOffset(const BoundingBox* box, guest::Be<float>* x, guest::Be<float>* y,
+                          guest::Be<float>* z) {
+  guest::Be<float> a, b;
+  RandomOffsetInDisc(1, &a, &b);
+  const Float3 size = Float3(box->max) - Float3(box->min);
+  *x += 0.5f * (size.x * a);
+  *y += 0.5f * (size.y * b);
+  const float distance = std::sqrt(a * a + b * b);
+  *z += 0.5f * RandomSigned() * (distance * size.z);
+}
+
+void RandomDirection(Vector3* direction, bool flat) {
+  Float3 v;
+  v.x = RandomHalf();
+  v.y = RandomHalf();
+  v.z = flat ? 0 : RandomHalf();
+  const float length = Length(v);
+  *direction = length >= kSmallestLength ? v * (1 / length) : Float3(*kOtherwise);
+}
+
+GUEST_FUNCTION(0x82218088, RandomFloat);
+GUEST_FUNCTION(0x822180C8, RandomSigned);
+GUEST_FUNCTION(0x82218120, RandomOffsetInDisc);
+GUEST_FUNCTION(0x822181F8, AddRandomPointInBox);
+GUEST_FUNCTION(0x82218370, AddRandomRoundOffset);
+GUEST_FUNCTION(0x82218478, RandomDirection);
+
+}  // namespace tavrin

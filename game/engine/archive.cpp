@@ -1,0 +1,82 @@
+#include "game/engine/archive.h"
+
+#include <cstring>
+
+namespace tavrin {
+namespace {
+
+void Move(Stream* stream, void* bytes, uint32_t count) {
+  if (stream->GetMode() == StreamMode::kWrite)
+    stream->Write(bytes, count);
+  else
+    stream->Read(bytes, count);
+}
+
+template <uint32_t kSize>
+bool SerializeValue(Archive* archive, void* value) {
+  Stream* const stream = archive->stream;
+  if (!stream) {
+    archive->size += kSize;
+  } else if (archive->big_endian || kSize == 1) {
+    Move(stream, value, kSize);
+  } else {
+    auto* const bytes = static_cast<uint8_t*>(value);
+    uint8_t reversed[kSize];
+    std::reverse_copy(bytes, bytes + kSize, reversed);
+    Move(stream, reversed, kSize);
+    std::reverse_copy(reversed, reversed + kSize, bytes);
+  }
+  return true;
+}
+
+bool SerializePathText(Archive* archive, char* text) { return SerializeText(archive, text, 260); }
+
+}  // namespace
+
+uint32_t Archive::Rest() const {
+  const uint32_t whole = stream->GetSize(), position = stream->Tell();
+  return position < whole ? whole - position : 0;
+}
+
+bool SerializeByte(Archive* archive, void* value) { return SerializeValue<1>(archive, value); }
+bool SerializeHalf(Archive* archive, void* value) { return SerializeValue<2>(archive, value); }
+bool SerializeInt32(Archive* archive, void* value) { return SerializeValue<4>(archive, value); }
+bool SerializeDouble(Archive* archive, void* value) { return SerializeValue<8>(archive, value); }
+
+bool SerializeBytes(Archive* archive, void* bytes, uint32_t count) {
+  if (!archive->stream)
+    archive->size += count;
+  else if (archive->big_endian)
+    Move(archive->stream, bytes, count);
+  else
+    for (uint32_t at = 0; at + 4 <= count; at += 4)
+      SerializeInt32(archive, static_cast<uint8_t*>(bytes) + at);
+  return true;
+}
+
+bool SerializeText(Archive* archive, char* text, uint32_t capacity) {
+  const bool reading = archive->IsReading();
+  Be<uint16_t> length = reading ? 0 : strnlen(text, capacity);
+  Serialize(archive, &length);
+  if (!reading) {
+    // Letters have no byte order.
+    if (archive->stream)
+      archive->stream->Write(text, length);
+    else
+      archive->size += length;
+    return true;
+  }
+  const uint32_t kept = std::min<uint32_t>(length, capacity - 1);
+  text[archive->stream->Read(text, kept)] = 0;
+  if (kept < length) archive->stream->Seek(length - kept, SeekOrigin::kCurrent);
+  return true;
+}
+
+GUEST_FUNCTION(0x82123528, SerializeByte);
+GUEST_FUNCTION(0x821F92F8, SerializeHalf);
+GUEST_FUNCTION(0x82113528, SerializeInt32);
+GUEST_FUNCTION(0x82113650, SerializeDouble);
+GUEST_FUNCTION(0x82137B28, SerializeBytes);
+GUEST_ALIAS(0x821F9400, SerializeString, SerializePathText);
+
+}  // namespace tavrin

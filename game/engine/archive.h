@@ -1,0 +1,49 @@
+#pragma once
+
+#include <algorithm>
+
+#include "game/core/text.h"
+#include "game/engine/stream.h"
+
+namespace tavrin {
+
+// Carries the fields of an object to or from a stream, whichever way that works. Without a stream
+// it only measures. One function therefore writes, reads and measures a class: it passes each field
+// in turn.
+struct Archive {
+  explicit Archive(Stream* stream = nullptr, bool big_endian = true)
+      : stream(stream), big_endian(big_endian) {}
+
+  Ptr<Stream> stream;
+  Be<uint32_t> size;    // +4: measured so far
+  Be<bool> big_endian;  // else the lowest byte of a value comes first
+
+  bool IsReading() const { return stream && stream->GetMode() != StreamMode::kWrite; }
+  // How many bytes are left to read.
+  uint32_t Rest() const;
+};
+GUEST_SIZE(Archive, 12);
+
+// All of these answer true. What the stream doesn't have stays as it was.
+bool SerializeByte(Archive* archive, void* value);
+bool SerializeHalf(Archive* archive, void* value);
+bool SerializeInt32(Archive* archive, void* value);
+bool SerializeDouble(Archive* archive, void* value);
+// Bytes as they are; with the lowest byte first, words of 4 bytes.
+bool SerializeBytes(Archive* archive, void* bytes, uint32_t count);
+// A length of 16 bits and the characters. What has no room is left out.
+bool SerializeText(Archive* archive, char* text, uint32_t capacity);
+
+template <class T>
+bool Serialize(Archive* archive, Be<T>* value) {
+  if constexpr (sizeof(T) == 1) return SerializeByte(archive, value);
+  if constexpr (sizeof(T) == 2) return SerializeHalf(archive, value);
+  if constexpr (sizeof(T) == 4) return SerializeInt32(archive, value);
+  if constexpr (sizeof(T) == 8) return SerializeDouble(archive, value);
+}
+template <size_t N>
+bool Serialize(Archive* archive, Text<N>* text) {
+  return SerializeText(archive, text->data(), N);
+}
+
+}  // namespace tavrin

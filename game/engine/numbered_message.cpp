@@ -1,0 +1,53 @@
+#include "game/engine/numbered_message.h"
+
+#include "game/engine/timer_table.h"
+
+namespace tavrin {
+namespace {
+
+NumberedMessage* NumberedMessageInit(NumberedMessage* message, uint16_t class_number) {
+  return ::new (message) NumberedMessage(class_number);
+}
+TimerBoundObject* TimerBoundObjectConstruct(TimerBoundObject* message, uint16_t class_number) {
+  return ::new (message) TimerBoundObject(class_number);
+}
+void SerializeMessageHeader(NumberedMessage* message, Archive* archive) {
+  message->SerializeFields(archive);
+}
+void MessageRefreshTypeNumber(NumberedMessage* message) { message->size = message->ComputeSize(); }
+
+}  // namespace
+
+void NumberedMessage::SerializeFields(Archive* archive) {
+  tavrin::Serialize(archive, &class_number);
+  tavrin::Serialize(archive, &size);
+  tavrin::Serialize(archive, &player);
+}
+
+TimerBoundObject::TimerBoundObject() : frame(TimerGetFrameCount(0)) {}
+TimerBoundObject::TimerBoundObject(uint16_t class_number)
+    : Extends(class_number), frame(TimerGetFrameCount(0)) {
+  size = ComputeSize();
+}
+void TimerBoundObject::SerializeFields(Archive* archive) {
+  NumberedMessage::SerializeFields(archive);
+  tavrin::Serialize(archive, &frame);
+}
+
+GUEST_FUNCTION(0x82210AC0, NumberedMessageInit);
+GUEST_ALIAS(0x82210B30, NumberedMessageInitDefault, guest::Construct<NumberedMessage>);
+GUEST_ALIAS(0x822108D0, NumberedMessageSerialize, SerializeMessage<NumberedMessage>);
+GUEST_ALIAS(0x82210938, NumberedMessageComputeSize, MeasureMessage<NumberedMessage>);
+GUEST_FUNCTION(0x820FD7E8, SerializeMessageHeader);
+GUEST_FUNCTION(0x821C6C68, MessageRefreshTypeNumber);
+GUEST_FUNCTION(0x820FD7E0, MessageRefreshTypeNumber);
+GUEST_FUNCTION(0x821C6D80, TimerBoundObjectConstruct);
+GUEST_ALIAS(0x821C6E28, TimerBoundObjectDefaultCtor, guest::Construct<TimerBoundObject>);
+GUEST_ALIAS(0x821C6CA8, TimerBoundObjectSerialize, SerializeMessage<TimerBoundObject>);
+GUEST_ALIAS(0x821C6D20, TimerBoundObjectSerializedSize, MeasureMessage<TimerBoundObject>);
+GUEST_TABLE(NumberedMessage, 0x8202F278, {2, Fn<SerializeMessage<NumberedMessage>>},
+            {3, Fn<MeasureMessage<NumberedMessage>>});
+GUEST_TABLE(TimerBoundObject, 0x820259A0, {2, Fn<SerializeMessage<TimerBoundObject>>},
+            {3, Fn<MeasureMessage<TimerBoundObject>>});
+
+}  // namespace tavrin

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "game/core/ref_counted_object.h"
+#include "game/engine/archive.h"
+
+namespace tavrin {
+
+// Something that is told to the other players. Its packet begins with its class number and size, by
+// which the receiver makes the same object again (see class_number_registry.h).
+struct NumberedMessage : Extends<NumberedMessage, RefCountedObject> {
+  NumberedMessage(uint16_t class_number = 0) : class_number(class_number) {}
+
+  Be<uint16_t> class_number;  // +48
+  Be<uint16_t> size;          // +50: of its packet in bytes
+  Be<uint64_t> player;        // +56: who sent it
+
+  static constexpr uint32_t kHeadSize = 12;
+
+  // Writes or reads the packet, whichever the stream does.
+  void Serialize(Stream* stream) { Virtual(2, stream); }
+  uint16_t ComputeSize() { return Virtual<uint16_t>(3); }
+
+  void SerializeFields(Archive* archive);
+};
+GUEST_SIZE(NumberedMessage, 64);
+GUEST_OFFSET(NumberedMessage, player, 56);
+
+// Slots 2 and 3 of a class. It says in SerializeFields what it consists of, and begins there with
+// the fields of its base:
+//   GUEST_TABLE(HandScored, 0x820053C8, {2, Fn<SerializeMessage<HandScored>>},
+//               {3, Fn<MeasureMessage<HandScored>>});
+template <class T>
+void SerializeMessage(T* message, Stream* stream) {
+  message->size = message->ComputeSize();
+  Archive archive(stream);
+  message->SerializeFields(&archive);
+}
+template <class T>
+uint16_t MeasureMessage(T* message) {
+  Archive archive;
+  message->SerializeFields(&archive);
+  return static_cast<uint16_t>(archive.size);
+}
+
+// A message that knows in which frame it was made.
+struct TimerBoundObject : Extends<TimerBoundObject, NumberedMessage> {
+  TimerBoundObject();
+  explicit TimerBoundObject(uint16_t class_number);
+
+  Be<int32_t> frame;  // +64: of the game clock
+
+  void SerializeFields(Archive* archive);
+};
+GUEST_SIZE(TimerBoundObject, 72);
+
+}  // namespace tavrin

@@ -153,6 +153,21 @@ int64_t QueryFileSize(Handle handle) {
   return file ? file->file.size() : -1;
 }
 
+std::vector<std::byte> ReadWholeFile(const char* path) {
+  std::vector<std::byte> data;
+  const Handle file = OpenOrCreateFile(path, FileMode::kRead);
+  if (file == kInvalidHandle) {
+    guest::LogError("%s can't be opened", path);
+    return data;
+  }
+  data.resize(static_cast<size_t>(std::max<int64_t>(QueryFileSize(file), 0)));
+  uint32_t read = 0;
+  ReadFileData(file, data.data(), static_cast<uint32_t>(data.size()), &read);
+  data.resize(read);
+  CloseSystemHandle(file);
+  return data;
+}
+
 Handle FindFirstFile(const char* pattern, FindData* data) {
   const std::string_view name = pattern;
   const auto search = std::make_shared<Search>();

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cstddef>
+#include <vector>
+
 #include "console/handle.h"
 #include "console/time.h"
 #include "guest/scalar.h"
@@ -39,6 +42,8 @@ enum class SeekFrom { kBegin, kCurrent, kEnd };
 int64_t SeekFile(Handle file, int64_t distance, SeekFrom from);
 // The size, or -1.
 int64_t QueryFileSize(Handle file);
+// All that a file holds; empty, with a line in the log, when it can't be opened.
+std::vector<std::byte> ReadWholeFile(const char* path);
 
 struct FindData {
   static constexpr uint32_t kDirectory = 0x10, kNormal = 0x80;

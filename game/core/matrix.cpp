@@ -2,6 +2,7 @@
 
 #include <immintrin.h>
 
+#include "console/matrix.h"
 #include "guest/function.h"
 
 namespace tavrin {
@@ -68,30 +69,7 @@ Matrix Transposed(const Matrix& matrix) {
 void Matrix4Transpose(const Matrix* source, Matrix* out) { *out = Transposed(*source); }
 
 Matrix* MatrixInvert(const Matrix* source, Matrix* out) {
-  double m[4][4];
-  for (int row = 0; row < 4; ++row)
-    for (int column = 0; column < 4; ++column) m[row][column] = source->m[row][column];
-  // Determinants of two columns of the upper and of the lower two rows.
-  const auto two = [&m](int row, int i, int j) {
-    return m[row][i] * m[row + 1][j] - m[row][j] * m[row + 1][i];
-  };
-  const double a01 = two(0, 0, 1), a02 = two(0, 0, 2), a03 = two(0, 0, 3);
-  const double a12 = two(0, 1, 2), a13 = two(0, 1, 3), a23 = two(0, 2, 3);
-  const double b01 = two(2, 0, 1), b02 = two(2, 0, 2), b03 = two(2, 0, 3);
-  const double b12 = two(2, 1, 2), b13 = two(2, 1, 3), b23 = two(2, 2, 3);
-  const double scale = 1 / (a01 * b23 - a02 * b13 + a03 * b12 + a12 * b03 - a13 * b02 + a23 * b01);
-  const auto three = [scale](const double* row, int i, int j, int k, double jk, double ik,
-                             double ij) {
-    return static_cast<float>((row[i] * jk - row[j] * ik + row[k] * ij) * scale);
-  };
-  *out = {{{three(m[1], 1, 2, 3, b23, b13, b12), -three(m[0], 1, 2, 3, b23, b13, b12),
-            three(m[3], 1, 2, 3, a23, a13, a12), -three(m[2], 1, 2, 3, a23, a13, a12)},
-           {-three(m[1], 0, 2, 3, b23, b03, b02), three(m[0], 0, 2, 3, b23, b03, b02),
-            -three(m[3], 0, 2, 3, a23, a03, a02), three(m[2], 0, 2, 3, a23, a03, a02)},
-           {three(m[1], 0, 1, 3, b13, b03, b01), -three(m[0], 0, 1, 3, b13, b03, b01),
-            three(m[3], 0, 1, 3, a13, a03, a01), -three(m[2], 0, 1, 3, a13, a03, a01)},
-           {-three(m[1], 0, 1, 2, b12, b02, b01), three(m[0], 0, 1, 2, b12, b02, b01),
-            -three(m[3], 0, 1, 2, a12, a02, a01), three(m[2], 0, 1, 2, a12, a02, a01)}}};
+  console::InvertMatrix(out->m, nullptr, source->m);
   return out;
 }
 

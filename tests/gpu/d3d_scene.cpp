@@ -54,10 +54,10 @@ TestBuffer::TestBuffer(std::span<const TestVertex> vertices) {
 
 TestBuffer::~TestBuffer() { console::FreePhysicalMemory(memory); }
 
-D3dScene::D3dScene(int width, int height)
+D3dScene::D3dScene(int width, int height, bool captures)
     : width(width),
       height(height),
-      offscreen(width, height),
+      offscreen(width, height, captures),
       front(static_cast<uint32_t>(width), static_cast<uint32_t>(height), 0x28280106) {
   console::PresentationParameters parameters{};
   console::CreateDevice(0, 1, nullptr, 1, &parameters, &device);

@@ -48,7 +48,7 @@ class TestBuffer {
 // a program that paints a texture in a colour.
 class D3dScene {
  public:
-  explicit D3dScene(int width = 320, int height = 180);
+  explicit D3dScene(int width = 320, int height = 180, bool captures = true);
   ~D3dScene();
 
   // Ends the frame as the game does and answers what the window shows.

@@ -2,13 +2,11 @@
 
 #include <SDL.h>
 #include <epoxy/gl.h>
-#include <gtest/gtest.h>
-#include <png.h>
 
 #include <algorithm>
 #include <atomic>
+#include <cstdio>
 #include <cstdlib>
-#include <filesystem>
 #include <mutex>
 #include <thread>
 
@@ -17,9 +15,10 @@
 namespace tests {
 
 struct Offscreen::Window {
-  Window(int width, int height) : width(width), height(height) {}
+  Window(int width, int height, bool captures) : width(width), height(height), captures(captures) {}
 
   const int width, height;
+  const bool captures;
   std::atomic<bool> started{false}, closing{false};
   std::mutex mutex;  // for what follows
   std::function<void()> call;
@@ -44,22 +43,25 @@ void Offscreen::Window::Run() {
     if (window) context = SDL_GL_CreateContext(window);
   }
   const bool running = context && kiv::gpu::Start();
-  EXPECT_TRUE(running) << SDL_GetError();
+  if (!running) {
+    std::fprintf(stderr, "no context for OpenGL: %s\n", SDL_GetError());
+    std::abort();
+  }
   started = true;
   started.notify_all();
-  while (running && !closing) {
+  while (!closing) {
     if (kiv::gpu::Execute(1)) {
       kiv::gpu::DrawPicture(width, height, false);
-      Read();
+      captures ? Read() : glFinish();
       kiv::gpu::PictureShown();
     }
     std::scoped_lock lock(mutex);
     if (call) call();
     call = nullptr;
   }
-  if (running) kiv::gpu::Stop();
-  if (context) SDL_GL_DeleteContext(context);
-  if (window) SDL_DestroyWindow(window);
+  kiv::gpu::Stop();
+  SDL_GL_DeleteContext(context);
+  SDL_DestroyWindow(window);
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
@@ -73,7 +75,8 @@ void Offscreen::Window::Read() {
                      &picture.pixels[static_cast<size_t>(bottom * width)]);
 }
 
-Offscreen::Offscreen(int width, int height) : window_(new Window(width, height)) {
+Offscreen::Offscreen(int width, int height, bool captures)
+    : window_(new Window(width, height, captures)) {
   window_->thread = std::thread([this] { window_->Run(); });
   window_->started.wait(false);
 }
@@ -99,53 +102,6 @@ void Offscreen::WithContext(std::function<void()> call) {
     };
   }
   done.wait(false);
-}
-
-Picture ReadPicture(const std::string& path) {
-  png_image image{};
-  image.version = PNG_IMAGE_VERSION;
-  if (!png_image_begin_read_from_file(&image, path.c_str())) return {};
-  image.format = PNG_FORMAT_BGRA;
-  Picture picture{static_cast<int>(image.width), static_cast<int>(image.height), {}};
-  picture.pixels.resize(size_t{image.width} * image.height);
-  return png_image_finish_read(&image, nullptr, picture.pixels.data(), 0, nullptr) ? picture
-                                                                                   : Picture();
-}
-
-void WritePicture(const Picture& picture, const std::string& path) {
-  std::filesystem::create_directories(std::filesystem::path(path).parent_path());
-  png_image image{};
-  image.version = PNG_IMAGE_VERSION;
-  image.width = static_cast<png_uint_32>(picture.width);
-  image.height = static_cast<png_uint_32>(picture.height);
-  image.format = PNG_FORMAT_BGRA;
-  EXPECT_TRUE(png_image_write_to_file(&image, path.c_str(), 0, picture.pixels.data(), 0, nullptr))
-      << path;
-}
-
-void ExpectPicture(const Picture& picture, const char* name, int tolerance) {
-  const std::string file = "pictures/" + std::string(name) + ".png";
-  const Picture expected = ReadPicture(TAVRIN_GPU_TESTS "/" + file);
-  size_t different = picture.pixels.size();
-  int worst = 255;
-  if (expected.width == picture.width && expected.height == picture.height) {
-    different = 0;
-    worst = 0;
-    for (size_t i = 0; i < picture.pixels.size(); ++i) {
-      int difference = 0;
-      for (int shift = 0; shift < 32; shift += 8)
-        difference =
-            std::max(difference, std::abs(static_cast<int>(picture.pixels[i] >> shift & 255) -
-                                          static_cast<int>(expected.pixels[i] >> shift & 255)));
-      different += difference > tolerance;
-      worst = std::max(worst, difference);
-    }
-  }
-  if (!different) return;
-  const auto actual = std::filesystem::read_symlink("/proc/self/exe").parent_path() / file;
-  WritePicture(picture, actual);
-  ADD_FAILURE() << different << " of " << picture.pixels.size() << " pixels differ from tests/gpu/"
-                << file << ", by up to " << worst << "; the picture is in " << actual;
 }
 
 }  // namespace tests

@@ -3,12 +3,18 @@
 #include "guest/function.h"
 
 namespace console {
+namespace {
 
-void BreakIntoDebugger() {
-  guest::LogError("broken invariant: a debugger would stop here");
+void BreakByAddress() { BreakIntoDebugger(); }
+
+}  // namespace
+
+void BreakIntoDebugger(std::source_location place) {
+  guest::LogError("%s:%u: broken invariant in %s; a debugger would stop here", place.file_name(),
+                  static_cast<unsigned>(place.line()), place.function_name());
   guest::Trap(0);
 }
 
-GUEST_FUNCTION(0x8216DB50, BreakIntoDebugger);
+GUEST_ALIAS(0x8216DB50, BreakIntoDebugger, BreakByAddress);
 
 }  // namespace console

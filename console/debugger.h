@@ -1,8 +1,11 @@
 #pragma once
 
+#include <source_location>
+
 namespace console {
 
-// What the console did when an invariant was broken. Here the log tells, and the game goes on.
-[[gnu::cold]] void BreakIntoDebugger();
+// What the console did when an invariant was broken. Here the log tells where, and the game goes
+// on.
+[[gnu::cold]] void BreakIntoDebugger(std::source_location place = std::source_location::current());
 
 }  // namespace console

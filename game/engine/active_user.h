@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+
+namespace tavrin {
+
+inline constexpr uint32_t kUserCount = 4;
+
+// The user who plays: the first, until somebody else takes over.
+uint32_t GetActiveUserIndex();
+void SetActiveUserIndex(uint32_t user);
+
+// Ids as they were last asked for; 0 for a user who isn't signed in.
+uint64_t GetActiveUserXuid();
+uint64_t GetUserXuidByIndex(uint32_t user);
+void RefreshUserXuids();
+
+// Called when the active user or that user's id has changed, by whoever changed it. The application
+// sets it at start.
+using ActiveUserListener = void();
+void SetActiveUserListener(ActiveUserListener* listener);
+
+}  // namespace tavrin

@@ -1,0 +1,92 @@
+#include "game/input/pad_state.h"
+
+#include "game/core/title.h"
+#include "game/engine/active_user.h"
+#include "game/engine/timer_table.h"
+
+namespace tavrin {
+namespace {
+
+// One for the playback, then one for each user.
+constexpr title::Global<GamepadRecord> kGamepads{0x8270A6C0};
+constexpr title::Global<PadState> kPads{0x8270A728};
+
+struct Keystrokes {
+  Vector<KeystrokeEntry> down, up;
+};
+constexpr title::Global<Keystrokes> kKeystrokes{0x8270A818};
+constexpr title::Global<Be<int32_t>> kKeystrokeFrame{0x8270A6FC};
+constexpr title::Global<Be<uint32_t>> kInputFocusPad{0x826A2758};
+
+constexpr title::Float kStickScale{0x820100D0}, kTriggerScale{0x8200C008};
+constexpr title::Double kDeadZone{0x820100D8}, kSmallestLength{0x8200C010};
+constexpr title::Global<Vector2> kNoDirection{0x8270A3BC};
+
+// Keeps the direction and, outside the dead zone, the length.
+Float2 ReadStick(int16_t raw_x, int16_t raw_y) {
+  const Float2 stick{kStickScale * raw_x, kStickScale * raw_y};
+  const float length = std::sqrt(stick.x * stick.x + stick.y * stick.y);
+  const Float2 direction = length < kSmallestLength ? Float2(*kNoDirection) : stick * (1 / length);
+  return direction * (length > kDeadZone ? length : 0);
+}
+
+void Update(uint32_t index, uint64_t user_id, const GamepadRecord& gamepad) {
+  kGamepads[index] = gamepad;
+  PadState& pad = kPads[index];
+  pad = {user_id,
+         TimerGetTime(0),
+         ReadStick(gamepad.left_x, gamepad.left_y),
+         ReadStick(gamepad.right_x, gamepad.right_y),
+         kTriggerScale * gamepad.left_trigger,
+         kTriggerScale * gamepad.right_trigger,
+         +gamepad.buttons,
+         pad.buttons};
+}
+
+uint32_t Checked(uint32_t user) { return user < kUserCount ? user : 0; }
+bool IsPlayingBack() { return !TimerIsPaused(0) && GetTimeSource(); }
+
+}  // namespace
+
+const PadState* GetPadState(uint32_t user) { return &kPads[IsPlayingBack() ? 0 : 1 + user]; }
+const PadState* GetPadStateChecked(uint32_t user) { return GetPadState(Checked(user)); }
+const PadState* GetActivePadState() { return GetPadState(GetActiveUserIndex()); }
+const PadState* GetUserPadState(uint32_t user) { return &kPads[1 + Checked(user)]; }
+const GamepadRecord* GetRawGamepad(uint32_t user) { return &kGamepads[1 + Checked(user)]; }
+
+void UpdatePadState(uint32_t user, const GamepadRecord* gamepad) {
+  Update(1 + user, GetUserXuidByIndex(user), *gamepad);
+}
+void UpdatePlaybackPadState(const GamepadRecord* gamepad) { Update(0, 0, *gamepad); }
+
+void BeginKeystrokeFrame() {
+  const int32_t frame = TimerGetUpdateCount(0);
+  if (frame == *kKeystrokeFrame) return;
+  kKeystrokes->down.clear();
+  kKeystrokes->up.clear();
+  *kKeystrokeFrame = frame;
+}
+void AddKeyDown(uint32_t key, uint32_t flags) { kKeystrokes->down.push_back({key, flags}); }
+void AddKeyUp(uint32_t key, uint32_t flags) { kKeystrokes->up.push_back({key, flags}); }
+const Vector<KeystrokeEntry>* GetKeyDownList() { return &kKeystrokes->down; }
+
+uint32_t GetInputFocusPad() { return *kInputFocusPad; }
+void SetInputFocusPad(uint32_t pad) { *kInputFocusPad = pad; }
+void ClearInputFocusPad() { *kInputFocusPad = kNoPad; }
+
+GUEST_FUNCTION(0x82216A30, GetPadState);
+GUEST_FUNCTION(0x82216B48, GetPadStateChecked);
+GUEST_FUNCTION(0x82216BD0, GetActivePadState);
+GUEST_FUNCTION(0x82216C78, GetUserPadState);
+GUEST_FUNCTION(0x82216C50, GetRawGamepad);
+GUEST_FUNCTION(0x82216D50, UpdatePadState);
+GUEST_FUNCTION(0x82216FB0, UpdatePlaybackPadState);
+GUEST_FUNCTION(0x822172D8, BeginKeystrokeFrame);
+GUEST_FUNCTION(0x82217338, AddKeyDown);
+GUEST_FUNCTION(0x82217378, AddKeyUp);
+GUEST_FUNCTION(0x82216AB0, GetKeyDownList);
+GUEST_FUNCTION(0x82216D20, GetInputFocusPad);
+GUEST_FUNCTION(0x82216D30, SetInputFocusPad);
+GUEST_FUNCTION(0x82216D40, ClearInputFocusPad);
+
+}  // namespace tavrin

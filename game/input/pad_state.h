@@ -1,0 +1,80 @@
+#pragma once
+
+#include "game/core/types.h"
+#include "game/core/vector.h"
+#include "game/core/vector3.h"
+
+namespace tavrin {
+
+// Buttons of a pad, as bits.
+enum PadButton : uint16_t {
+  kPadUp = 0x0001,
+  kPadDown = 0x0002,
+  kPadLeft = 0x0004,
+  kPadRight = 0x0008,
+  kPadStart = 0x0010,
+  kPadBack = 0x0020,
+  kPadLeftStick = 0x0040,
+  kPadRightStick = 0x0080,
+  kPadLeftShoulder = 0x0100,
+  kPadRightShoulder = 0x0200,
+  kPadA = 0x1000,
+  kPadB = 0x2000,
+  kPadX = 0x4000,
+  kPadY = 0x8000,
+};
+
+// What the console says of a pad.
+struct GamepadRecord {
+  Be<uint16_t> buttons;
+  Be<uint8_t> left_trigger, right_trigger;
+  Be<int16_t> left_x, left_y, right_x, right_y;
+};
+GUEST_SIZE(GamepadRecord, 12);
+
+// A user's pad in this frame.
+struct PadState {
+  Be<uint64_t> user_id;
+  Be<double> time;                        // +8: of the game clock
+  Vector2 left_stick, right_stick;        // +16: up to about 1 away from the middle
+  Be<float> left_trigger, right_trigger;  // +32: 0 to 1
+  Be<uint32_t> buttons;                   // +40
+  Be<uint32_t> previous_buttons;
+
+  // Whether a button went down just now.
+  bool Pressed(PadButton button) const { return buttons & ~previous_buttons & button; }
+};
+GUEST_SIZE(PadState, 48);
+GUEST_OFFSET(PadState, buttons, 40);
+
+// While a recording is played back and the game isn't paused, these answer the recorded pad, but
+// GetUserPadState always the real one.
+const PadState* GetPadState(uint32_t user);
+const PadState* GetPadStateChecked(uint32_t user);  // the first user's when there is no such user
+const PadState* GetActivePadState();
+const PadState* GetUserPadState(uint32_t user);
+const GamepadRecord* GetRawGamepad(uint32_t user);
+
+// Once a frame for each pad that answers, or for the recorded one.
+void UpdatePadState(uint32_t user, const GamepadRecord* gamepad);
+void UpdatePlaybackPadState(const GamepadRecord* gamepad);
+
+// A key that was pressed or released.
+struct KeystrokeEntry {
+  Be<uint32_t> key, flags;
+};
+GUEST_SIZE(KeystrokeEntry, 8);
+
+// Forgets the keys of the last frame. May be called several times in one.
+void BeginKeystrokeFrame();
+void AddKeyDown(uint32_t key, uint32_t flags);
+void AddKeyUp(uint32_t key, uint32_t flags);
+const Vector<KeystrokeEntry>* GetKeyDownList();
+
+// The pad of the second player; 254 when there is none.
+inline constexpr uint32_t kNoPad = 254;
+uint32_t GetInputFocusPad();
+void SetInputFocusPad(uint32_t pad);
+void ClearInputFocusPad();
+
+}  // namespace tavrin

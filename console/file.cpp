@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "console/content.h"
 #include "guest/function.h"
 #include "runtime/file_system.h"
 #include "runtime/host/file.h"
@@ -29,7 +30,8 @@ Status ToStatus(std::error_code error) {
 }
 
 struct OpenFile : HandleObject {
-  explicit OpenFile(File file) : file(std::move(file)) {}
+  OpenFile(fs::path path, File file) : path(std::move(path)), file(std::move(file)) {}
+  const fs::path path;
   const File file;
   std::mutex mutex;
   uint64_t position = 0;
@@ -109,7 +111,7 @@ Handle OpenOrCreateFile(const char* path, FileMode mode) {
     file =
         File::Open(place, mode == FileMode::kWrite ? File::Mode::kWrite : File::Mode::kRead, error);
   SetLastErrorCode(ToStatus(error));
-  return file ? AddHandle(std::make_shared<OpenFile>(std::move(file))) : kInvalidHandle;
+  return file ? AddHandle(std::make_shared<OpenFile>(place, std::move(file))) : kInvalidHandle;
 }
 
 bool ReadFileData(Handle handle, void* buffer, uint32_t count, uint32_t* transferred,
@@ -122,10 +124,15 @@ bool ReadFileData(Handle handle, void* buffer, uint32_t count, uint32_t* transfe
 
 bool WriteFileData(Handle handle, const void* buffer, uint32_t count, uint32_t* transferred,
                    AsyncFileBlock* block) {
-  return Transfer(handle, transferred, block,
-                  [&](const File& file, uint64_t place, std::error_code& error) {
-                    return file.Write(place, buffer, count, error);
-                  });
+  const bool written = Transfer(handle, transferred, block,
+                                [&](const File& file, uint64_t place, std::error_code& error) {
+                                  return file.Write(place, buffer, count, error);
+                                });
+  if (written) return true;
+  const Status status = GetLastErrorCode();
+  if (const auto file = FindHandle<OpenFile>(handle)) ReportFailedWrite(file->path.c_str());
+  SetLastErrorCode(status);
+  return false;
 }
 
 bool GetAsyncIoResult(const AsyncFileBlock& block, uint32_t* transferred) {

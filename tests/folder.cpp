@@ -6,6 +6,7 @@
 #include <iterator>
 
 #include "runtime/file_system.h"
+#include "runtime/folders.h"
 
 namespace tests {
 namespace fs = std::filesystem;
@@ -30,5 +31,12 @@ std::string TemporaryFolder::Read(const char* name) const {
 
 GameFolder::GameFolder() { kiv::filesystem::GetFileSystem().RegisterDevice("game:", path); }
 GameFolder::~GameFolder() { kiv::filesystem::GetFileSystem().Unregister("game:"); }
+
+UserFolder::UserFolder() {
+  kiv::PathConfig paths = kiv::GetPaths();
+  paths.user_data_root = path;
+  kiv::SetPaths(paths);
+}
+UserFolder::~UserFolder() { kiv::SetPaths({}); }
 
 }  // namespace tests

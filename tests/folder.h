@@ -26,4 +26,11 @@ class GameFolder : public TemporaryFolder {
   ~GameFolder();
 };
 
+// The same as the place of the player's data.
+class UserFolder : public TemporaryFolder {
+ public:
+  UserFolder();
+  ~UserFolder();
+};
+
 }  // namespace tests

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "console/content.h"
 #include "game/core/ref_counted_object.h"
 #include "game/engine/package_index.h"
 #include "game/engine/path_buffer.h"
@@ -9,14 +10,7 @@ namespace tavrin {
 struct PathPairEntry;
 struct ThemeRecord;
 
-// Names one saved or downloaded package on a storage device.
-struct ContentRecord {
-  Be<uint32_t> device, type;
-  WideText<128> title;  // +8
-  Text<42> file_name;   // +264
-  [[maybe_unused]] char unused_306[2];
-};
-GUEST_SIZE(ContentRecord, 308);
+using console::ContentRecord;
 
 // What a package adds to the game. Lives where its records are known.
 struct ContentManifest {

@@ -1,17 +1,13 @@
 #include "console/profile.h"
 
 #include <gtest/gtest.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 #include <array>
 #include <cstring>
-#include <random>
 
 #include "console/user.h"
-#include "runtime/flags.h"
-#include "runtime/folders.h"
 #include "tests/folder.h"
+#include "tests/kill.h"
 
 namespace console {
 namespace {
@@ -20,13 +16,6 @@ constexpr uint32_t kProgress = 0x63E83FFF;
 using Progress = std::array<guest::Be<uint32_t>, 227>;  // 908 bytes
 
 struct Profile : testing::Test {
-  Profile() {
-    kiv::PathConfig paths;
-    paths.user_data_root = folder.path / "new";
-    kiv::SetPaths(paths);
-  }
-  ~Profile() { kiv::SetPaths({}); }
-
   static Status Write(const Progress& progress, uint32_t user = 0) {
     ProfileSetting setting;
     setting.id = kProgress;
@@ -51,7 +40,7 @@ struct Profile : testing::Test {
     return kSuccess;
   }
 
-  tests::TemporaryFolder folder;
+  tests::UserFolder folder;
 };
 
 TEST_F(Profile, KeepsTheProgress) {
@@ -69,39 +58,21 @@ TEST_F(Profile, AFailedWriteIsReportedAndKeepsTheOldProgress) {
   Progress progress, read;
   progress.fill(1);
   EXPECT_EQ(Write(progress), kSuccess);
-  std::filesystem::create_directory(folder.path / "new/profile/63E83FFF.new");  // in the way
+  std::filesystem::create_directory(folder.path / "profile/63E83FFF.new");  // in the way
   progress.fill(2);
   EXPECT_NE(Write(progress), kSuccess);
   EXPECT_EQ(Read(&read), kSuccess);
   EXPECT_EQ(read[0], 1u);
 }
 
-// Another process writes ever new progress and is killed at any moment.
 TEST_F(Profile, ProgressIsWholeWheneverTheProcessEnds) {
-  std::mt19937 random(1);
   Progress progress{};
   for (int round = 0; round < 200; ++round) {
     const uint32_t before = progress[0];
-    int written[2];
-    ASSERT_EQ(pipe(written), 0);
-    const pid_t writer = fork();
-    ASSERT_GE(writer, 0);
-    if (writer == 0) {
-      for (uint32_t i = before + 1;; ++i) {
-        progress.fill(i);
-        if (Write(progress)) _exit(1);
-        if (i == before + 1) close(written[1]);
-      }
-    }
-    close(written[1]);
-    char end;
-    EXPECT_EQ(read(written[0], &end, 1), 0);  // waits for the first write
-    close(written[0]);
-    usleep(random() % 5000);
-    kill(writer, SIGKILL);
-    int status;
-    waitpid(writer, &status, 0);
-    ASSERT_TRUE(WIFSIGNALED(status)) << "a write failed";
+    tests::RunAndKill([&](int i) {
+      progress.fill(before + 1 + i);
+      return Write(progress) == kSuccess;
+    });
     ASSERT_EQ(Read(&progress), kSuccess);
     ASSERT_GT(progress[0], before);
     for (const uint32_t word : progress) ASSERT_EQ(word, progress[0]) << "in round " << round;

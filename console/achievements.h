@@ -1,0 +1,25 @@
+#pragma once
+
+#include <vector>
+
+#include "console/async_block.h"
+#include "console/error.h"
+
+namespace console {
+
+// Awards for the local player. They are kept beside the player's progress.
+
+struct AchievementRecord {
+  guest::Be<uint32_t> user;
+  guest::Be<uint32_t> achievement;
+};
+GUEST_SIZE(AchievementRecord, 8);
+
+// The block's result is 0 when all of them are kept, and an error code otherwise.
+Status WriteAchievements(uint32_t count, const AchievementRecord* records, AsyncBlock* block);
+std::vector<uint32_t> GetAchievements();
+
+// Awards a picture for the player's profile.
+Status WriteGamerTile(uint32_t user, uint32_t picture);
+
+}  // namespace console

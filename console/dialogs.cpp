@@ -1,0 +1,31 @@
+#include "console/dialogs.h"
+
+#include <fmt/format.h>
+
+#include "guest/function.h"
+#include "runtime/flags.h"
+#include "runtime/ui/overlays.h"
+
+namespace console {
+namespace {
+
+void TellThereIsNoService() { kiv::ui::ShowNotice("There is no online service"); }
+
+}  // namespace
+
+// The local player is always signed in, so only a sign-in to the service can be missing.
+void ShowSignInDialog(uint32_t, uint32_t) { TellThereIsNoService(); }
+void ShowGamerCardDialog(uint32_t, uint64_t) { TellThereIsNoService(); }
+void ShowPlayerReviewDialog(uint32_t, uint64_t) { TellThereIsNoService(); }
+void ShowMarketplaceDialog(uint32_t) { TellThereIsNoService(); }
+
+void ShowAchievementsDialog(uint32_t) {
+  const auto key = kiv::cvar::Query<std::string>("bind_achievements");
+  kiv::ui::ShowNotice(fmt::format("Press {} to see your achievements", key));
+}
+
+GUEST_FUNCTION(0x8216D2B0, ShowSignInDialog);
+GUEST_FUNCTION(0x8216D2B8, ShowGamerCardDialog);
+GUEST_FUNCTION(0x8216D2C8, ShowPlayerReviewDialog);
+
+}  // namespace console

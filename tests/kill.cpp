@@ -1,0 +1,34 @@
+#include "tests/kill.h"
+
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <random>
+
+namespace tests {
+
+void RunAndKill(const std::function<bool(int)>& function) {
+  static std::mt19937 random(1);
+  int done[2];
+  ASSERT_EQ(pipe(done), 0);
+  const pid_t process = fork();
+  ASSERT_GE(process, 0);
+  if (process == 0) {
+    for (int i = 0; function(i); ++i)
+      if (i == 0) close(done[1]);
+    _exit(1);
+  }
+  close(done[1]);
+  char end;
+  EXPECT_EQ(read(done[0], &end, 1), 0);  // waits until the other end is closed
+  close(done[0]);
+  usleep(random() % 5000);
+  kill(process, SIGKILL);
+  int status;
+  waitpid(process, &status, 0);
+  EXPECT_TRUE(WIFSIGNALED(status)) << "the function has failed";
+}
+
+}  // namespace tests

@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "game/core/literals.h"
 #include "runtime/file_system.h"
 #include "runtime/input/input_system.h"
 #include "runtime/log.h"
@@ -55,6 +56,7 @@ void TavrinApp::OnCreateDialogs(kiv::ui::ImGuiDrawer&) {
 
 // The title's relative paths begin with "data".
 void TavrinApp::OnPostLoadXexImage() {
+  tavrin::CheckLiterals();
   if (kiv::filesystem::GetFileSystem().RegisterSymbolicLink(
           "data", "\\Device\\Harddisk0\\Partition1\\data"))
     kiv::LogInfo("core", "Registered relative 'data' path -> game:\\data");

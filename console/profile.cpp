@@ -66,4 +66,6 @@ Status XamUserWriteProfileSettings(uint32_t user, const ProfileSetting& setting)
   return kRequestFailed;
 }
 
+Status ReadGamerPictureToTexture(const Value*, void*, uint32_t, uint32_t) { return kFileNotFound; }
+
 }  // namespace console

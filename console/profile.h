@@ -36,4 +36,9 @@ Status ReadProfileSettingsByXuid(uint64_t player, uint32_t setting, guest::Be<ui
 // keeps its old data otherwise.
 Status XamUserWriteProfileSettings(uint32_t user, const ProfileSetting& setting);
 
+// Draws the picture of a player, which the setting 0x4064000F names, into linear texels. Nobody has
+// one.
+Status ReadGamerPictureToTexture(const Value* picture, void* texels, uint32_t row_pitch,
+                                 uint32_t rows);
+
 }  // namespace console

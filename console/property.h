@@ -42,7 +42,9 @@ struct Value {
 };
 GUEST_SIZE(Value, 16);
 
-// The top four bits of an id tell the type.
+// The type is also told by the top four bits of an id.
+constexpr ValueType GetType(uint32_t id) { return static_cast<ValueType>(id >> 28); }
+
 struct PropertyRecord {
   guest::Be<uint32_t> id;
   Value value;

@@ -6,6 +6,7 @@
 #include <mutex>
 #include <string>
 
+#include "console/notify.h"
 #include "guest/function.h"
 #include "runtime/flags.h"
 
@@ -13,6 +14,8 @@ namespace console {
 namespace {
 
 constexpr uint64_t kLocalPlayerId = 0xE000'0000'0000'0001;  // none that an online service gives
+
+constexpr uint32_t kLocalUserBit = 1;
 
 // The game's fonts have plain letters only.
 std::string ToGamerName(std::string name) {
@@ -25,11 +28,13 @@ std::string GetSystemUserName() {
   return ToGamerName(name ? name : "");
 }
 
-kiv::cvar::Flag<std::string> user_name{"user_name", "Player", "Your name in the game",
-                                       GetSystemUserName()};
+kiv::cvar::Flag<std::string> user_name{
+    "user_name", "Player", "Your name in the game", GetSystemUserName(),
+    [] { PostNotification(Notification::kProfileSettings, kLocalUserBit); }};
 kiv::cvar::Flag<bool> local_leaderboards{
     "local_leaderboards", "Player",
-    "Keep leaderboards of your own results; the game then takes you as signed in online", false};
+    "Keep leaderboards of your own results; the game then takes you as signed in online", false,
+    [] { PostNotification(Notification::kSignIn, kLocalUserBit); }};
 
 struct Properties {
   std::mutex mutex;

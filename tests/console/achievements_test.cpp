@@ -1,0 +1,42 @@
+#include "console/achievements.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/folder.h"
+
+namespace console {
+namespace {
+
+struct Achievements : testing::Test {
+  // The result that the game looks at: 0 when the award is recorded.
+  static uint32_t Award(std::vector<uint32_t> ids, uint32_t user = 0) {
+    std::vector<AchievementRecord> records;
+    for (const uint32_t id : ids) records.push_back({user, id});
+    AsyncBlock block;
+    EXPECT_EQ(WriteAchievements(static_cast<uint32_t>(ids.size()), records.data(), &block),
+              kStillRunning);
+    EXPECT_EQ(block.status, kSuccess);
+    return block.result;
+  }
+
+  tests::UserFolder folder;
+};
+
+TEST_F(Achievements, AreKeptOnce) {
+  EXPECT_EQ(Award({13}), 0u);
+  EXPECT_EQ(WriteGamerTile(0, 3), kSuccess);
+  EXPECT_EQ(Award({4, 13}), 0u);
+  EXPECT_EQ(Award({}), 0u);
+  EXPECT_EQ(GetAchievements(), (std::vector<uint32_t>{13, 4}));
+  EXPECT_EQ(folder.Read("profile/awards"), "achievement 13\npicture 3\nachievement 4\n");
+}
+
+TEST_F(Achievements, AreRefusedWhenTheyCannotBeKept) {
+  EXPECT_NE(Award({13}, 1), 0u);
+  folder.Write("profile", "");  // in place of the folder
+  EXPECT_NE(Award({13}), 0u);
+  EXPECT_TRUE(GetAchievements().empty());
+}
+
+}  // namespace
+}  // namespace console

@@ -1,0 +1,116 @@
+#include "console/statistics.h"
+
+#include <gtest/gtest.h>
+
+#include <vector>
+
+#include "console/user.h"
+#include "guest/heap.h"
+#include "runtime/flags.h"
+#include "tests/folder.h"
+
+namespace console {
+namespace {
+
+constexpr uint32_t kScore = 0x20000008, kRecording = 0x10008011;
+
+struct Leaderboards : testing::Test {
+  Leaderboards() {
+    kiv::cvar::SetFlagByName("local_leaderboards", "true");
+    QueryUserXuid(0, &player);
+  }
+  ~Leaderboards() {
+    kiv::cvar::SetFlagByName("local_leaderboards", "false");
+    guest::Free(buffer);
+  }
+
+  Status OpenSession() {
+    guest::Be<uint64_t> nonce;
+    char info[60];
+    return CreateStatsSession(0x706, 0, 0, 1, &nonce, info, &session);
+  }
+
+  // As the game posts the score of a timed game.
+  void Post(int64_t score) {
+    ASSERT_EQ(OpenSession(), kSuccess);
+    PropertyRecord properties[2];
+    properties[0].id = kScore;
+    properties[0].value.int64 = score;
+    properties[1].id = kRecording;
+    properties[1].value.int32 = -1;
+    StatsWriteView view;
+    view.board = 6u;
+    view.count = 2u;
+    view.properties = properties;
+    EXPECT_EQ(WriteStats(session, player, 1, &view), kSuccess);
+    EXPECT_EQ(EndStatsSession(session), kSuccess);
+    EXPECT_TRUE(CloseSystemHandle(session));
+  }
+
+  // The rows of some players, as a friends list reads them.
+  StatsView ReadFor(std::vector<guest::Be<uint64_t>> players, const StatsSpec& spec) {
+    guest::Be<uint32_t> size;
+    const auto read = [&](void* buffer) {
+      return ReadStatsForUsers(kTitleId, static_cast<uint32_t>(players.size()), players.data(), 1,
+                               &spec, &size, static_cast<StatsResults*>(buffer));
+    };
+    EXPECT_EQ(read(nullptr), kBufferTooSmall);
+    EXPECT_LE(size, kBufferSize);
+    EXPECT_EQ(read(buffer), kSuccess);
+    return *static_cast<StatsResults*>(buffer)->views;
+  }
+
+  tests::UserFolder folder;
+  guest::Be<uint64_t> player;
+  guest::Be<Handle> session;
+  static constexpr uint32_t kBufferSize = 1000;
+  void* const buffer = guest::Allocate(kBufferSize);
+};
+
+TEST_F(Leaderboards, KeepTheBestResult) {
+  StatsSpec spec;
+  spec.board = 6u;
+  StatsView view = ReadFor({player}, spec);
+  EXPECT_EQ(view.total, 0u);
+  EXPECT_EQ(view.rows->rank, 0u);
+  for (const int64_t score : {50'000'000'000, 7l, 60'000'000'000, 8l}) Post(score);
+  spec.column_count = 3u;
+  spec.columns[0] = 8, spec.columns[1] = 0x8011, spec.columns[2] = 0xFFFA;
+  view = ReadFor({5u, player}, spec);
+  EXPECT_EQ(view.total, 1u);
+  EXPECT_EQ(view.rows[0].player, 5u);
+  EXPECT_EQ(view.rows[0].rank, 0u);
+  const StatsRow& row = view.rows[1];
+  EXPECT_EQ(row.rank, 1u);
+  EXPECT_EQ(row.rating, 60'000'000'000);
+  EXPECT_STRNE(row.name, "");
+  EXPECT_EQ(row.columns[0].value.int64, 60'000'000'000);
+  EXPECT_EQ(row.columns[1].value.int32, -1);
+  EXPECT_EQ(row.columns[2].value.type, ValueType::kNone);
+}
+
+TEST_F(Leaderboards, ListTheRanksFromAnyPlaceOn) {
+  Post(12);
+  StatsSpec spec;
+  const auto count_rows = [&](uint32_t board, uint32_t first) {
+    spec.board = board;
+    guest::Be<uint32_t> size, count;
+    guest::Be<Handle> list;
+    EXPECT_EQ(CreateStatsEnumerator(kTitleId, first, 10, 1, &spec, &size, &list), kSuccess);
+    EXPECT_EQ(EnumerateNextItems(list, buffer, size, &count), kSuccess);
+    EXPECT_TRUE(CloseSystemHandle(list));
+    return +count;
+  };
+  EXPECT_EQ(count_rows(6, 1), 1u);
+  EXPECT_EQ(static_cast<StatsResults*>(buffer)->views->rows->rating, 12);
+  EXPECT_EQ(count_rows(6, 2), 0u);
+  EXPECT_EQ(count_rows(7, 1), 0u);
+}
+
+TEST_F(Leaderboards, NothingIsPostedByAPlayerWhoIsNotOnline) {
+  kiv::cvar::SetFlagByName("local_leaderboards", "false");
+  EXPECT_EQ(OpenSession(), kRequestFailed);
+}
+
+}  // namespace
+}  // namespace console

@@ -2,13 +2,12 @@
 
 #include "console/enumerator.h"
 #include "console/property.h"
+#include "console/title.h"
 
 // Leaderboards. There is no online service to hold them: a board has the best result of the local
 // player, which is kept with the player's progress. The setting local_leaderboards lets the game
 // use them; without it, no session for results can be made.
 namespace console {
-
-inline constexpr uint32_t kTitleId = 0x5A5A0001;
 
 // Results are written within a session.
 Status CreateStatsSession(uint32_t flags, uint32_t user, uint32_t public_places,

@@ -4,6 +4,8 @@
 
 namespace console {
 
+inline constexpr uint32_t kTitleId = 0x5A5A0001;
+
 // What the game is started with.
 struct Title {
   void (*initialize)();  // gives the globals their start values

@@ -1,13 +1,18 @@
 #include "src/tavrin_app.h"
 
-#include <cstdlib>
+#include <fmt/format.h>
 
+#include <cstdlib>
+#include <vector>
+
+#include "console/achievements.h"
 #include "game/core/literals.h"
 #include "runtime/file_system.h"
 #include "runtime/input/input_system.h"
 #include "runtime/log.h"
 #include "runtime/settings.h"
 #include "runtime/ui/keys.h"
+#include "runtime/ui/overlays.h"
 #include "src/controller_keys.h"
 #include "src/crash_reporter.h"
 #include "src/game_installer.h"
@@ -22,6 +27,14 @@ using kiv::cvar::Flag;
 // The settings of a first launch are given once, and then are the player's.
 kiv::cvar::Flag<bool> tn_defaults_applied{"tn_defaults_applied", "Tavrin",
                                           "First-launch defaults have been applied", false};
+
+// The title's data has no names for them.
+std::vector<kiv::ui::Achievement> ListAchievements() {
+  std::vector<kiv::ui::Achievement> list;
+  for (const uint32_t id : console::GetAchievements())
+    list.push_back({fmt::format("Achievement {}", id), true});
+  return list;
+}
 
 }  // namespace
 
@@ -48,6 +61,7 @@ void TavrinApp::OnPreSetup(kiv::PresentationSettings& presentation) {
 }
 
 void TavrinApp::OnCreateDialogs(kiv::ui::ImGuiDrawer&) {
+  kiv::ui::SetAchievementSource(ListAchievements);
   using kiv::ui::RegisterBind;
   RegisterBind("bind_menu", "F1", "Open/close the settings menu", [this] { ToggleMenu(); });
   RegisterBind("bind_menu_alt", "Escape", "Open/close the settings menu", [this] { ToggleMenu(); });

@@ -4,13 +4,14 @@
 #include <filesystem>
 #include <memory>
 
+#include "console/title.h"
 #include "runtime/app.h"
 
 namespace tavrin {
 
 class GameMenu;
 
-inline constexpr uint32_t kTitleId = 0x5A5A0001;
+using console::kTitleId;
 
 // The program: what is particular to this game in the frame that the runtime gives.
 class TavrinApp : public kiv::KivApp {

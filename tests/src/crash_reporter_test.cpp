@@ -7,11 +7,13 @@
 #include <cstring>
 #include <fstream>
 #include <latch>
+#include <optional>
 #include <regex>
 #include <sstream>
 #include <thread>
 
 #include "guest/thread.h"
+#include "tests/folder.h"
 
 namespace tavrin {
 namespace {
@@ -59,19 +61,17 @@ struct Crash {
 void PrintTo(const Crash& crash, std::ostream* out) { *out << crash.name; }
 
 struct CrashReporter : testing::TestWithParam<Crash> {
-  // The child process runs this too, and finds the folder that was made for it.
+  // The child process runs this too, and is told of the folder.
   CrashReporter() {
-    if (!getenv("TAVRIN_CRASH_FOLDER")) {
-      std::string name = testing::TempDir() + "/crash-XXXXXX";
-      setenv("TAVRIN_CRASH_FOLDER", mkdtemp(name.data()), 1);
-      made = true;
+    if (const char* given = getenv("TAVRIN_CRASH_FOLDER")) {
+      folder = given;
+    } else {
+      folder = temporary.emplace().path;
+      setenv("TAVRIN_CRASH_FOLDER", folder.c_str(), 1);
     }
-    folder = getenv("TAVRIN_CRASH_FOLDER");
   }
   ~CrashReporter() override {
-    if (!made) return;
-    fs::remove_all(folder);
-    unsetenv("TAVRIN_CRASH_FOLDER");
+    if (temporary) unsetenv("TAVRIN_CRASH_FOLDER");
   }
 
   std::string Read(const char* extension) {
@@ -86,8 +86,8 @@ struct CrashReporter : testing::TestWithParam<Crash> {
     return text.str();
   }
 
+  std::optional<tests::TemporaryFolder> temporary;
   fs::path folder;
-  bool made = false;
 };
 
 // Looks into a minidump as a debugger does.

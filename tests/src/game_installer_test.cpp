@@ -4,10 +4,9 @@
 
 #include <cstdlib>
 #include <cstring>
-#include <fstream>
 #include <set>
-#include <sstream>
 
+#include "tests/folder.h"
 #include "tests/src/package_builder.h"
 
 namespace tavrin {
@@ -18,12 +17,6 @@ using tests::PackageBuilder;
 
 constexpr uint32_t kTitle = 0x5A5A0001;
 
-std::string Read(const fs::path& path) {
-  std::ostringstream text;
-  text << std::ifstream(path, std::ios::binary).rdbuf();
-  return text.str();
-}
-
 std::string Noise(size_t size) {
   std::string text(size, 0);
   for (uint32_t i = 0; i < size; ++i) text[i] = static_cast<char>(i * 2654435761u >> 24);
@@ -33,13 +26,9 @@ std::string Noise(size_t size) {
 // A folder as the program finds it at its first start.
 struct GameInstaller : testing::Test {
   GameInstaller() {
-    std::string name = testing::TempDir() + "/installer-XXXXXX";
-    folder = mkdtemp(name.data());
-    game = folder / "assets";
     unsetenv("DISPLAY");  // messages would wait for somebody to read them
     unsetenv("WAYLAND_DISPLAY");
   }
-  ~GameInstaller() override { fs::remove_all(folder); }
 
   SetupResult Install() { return FindAndExtractPackage(folder, game, kTitle, error, name); }
 
@@ -55,7 +44,8 @@ struct GameInstaller : testing::Test {
     return text;
   }
 
-  fs::path folder, game;
+  const tests::TemporaryFolder temporary;
+  const fs::path folder = temporary.path, game = folder / "assets";
   std::string error, name;
   PackageBuilder package{.entries = {{.name = "default.xex", .content = "title"}}};
 };
@@ -93,9 +83,9 @@ TEST_F(GameInstaller, UnpacksFilesWhereverTheirBlocksLie) {
     EXPECT_EQ(files, "default.xex data/empty.txt data/fonts/chain.bin far.bin  ");
     EXPECT_EQ(done, big.size() + 2 * long_text.size());
     EXPECT_EQ(done, all);
-    EXPECT_TRUE(Read(game / "default.xex") == big);
-    EXPECT_TRUE(Read(game / "data/fonts/chain.bin") == long_text);
-    EXPECT_TRUE(Read(game / "far.bin") == long_text);
+    EXPECT_TRUE(temporary.Read("assets/default.xex") == big);
+    EXPECT_TRUE(temporary.Read("assets/data/fonts/chain.bin") == long_text);
+    EXPECT_TRUE(temporary.Read("assets/far.bin") == long_text);
     EXPECT_EQ(fs::file_size(game / "data/empty.txt"), 0);
     fs::remove_all(game);
   }
@@ -184,7 +174,7 @@ TEST_F(GameInstaller, TakesTheFirstPackageOfTheTitleNearby) {
   put("a/other title.pkg", {.title_id = 1, .entries = package.entries});
   put("a/other kind.pkg", {.content_type = 2, .entries = package.entries});
   put("a/no package.pkg", {.magic = "ZIP ", .entries = package.entries});
-  std::ofstream(folder / "small.pkg") << "LIVE" << std::string(7000, 0);
+  temporary.Write("small.pkg", "LIVE" + std::string(7000, 0));
   testing::internal::CaptureStderr();
   EXPECT_FALSE(EnsureGameFiles(folder, game, kTitle, "Tavrin"));
   EXPECT_EQ(testing::internal::GetCapturedStderr().substr(0, 60),
@@ -193,12 +183,12 @@ TEST_F(GameInstaller, TakesTheFirstPackageOfTheTitleNearby) {
   put("b/second.pkg", {.magic = "CON ", .entries = package.entries});
   put("a/b/first.pkg", {.magic = "PIRS", .entries = package.entries});
   EXPECT_TRUE(EnsureGameFiles(folder, game, kTitle, "Tavrin"));
-  EXPECT_EQ(Read(game / "default.xex"), "a/b/first.pkg");
+  EXPECT_EQ(temporary.Read("assets/default.xex"), "a/b/first.pkg");
   EXPECT_TRUE(fs::exists(game / "inside.pkg"));  // what was there stays
 
   fs::remove_all(folder / "a");
   EXPECT_TRUE(EnsureGameFiles(folder, game, kTitle, "Tavrin"));
-  EXPECT_EQ(Read(game / "default.xex"), "a/b/first.pkg");
+  EXPECT_EQ(temporary.Read("assets/default.xex"), "a/b/first.pkg");
 }
 
 }  // namespace

@@ -47,7 +47,7 @@ bool WriteWholeFile(const fs::path& path, const std::vector<uint8_t>& bytes) {
   fs::create_directories(path.parent_path(), ignored);
   std::FILE* file = std::fopen(path.string().c_str(), "wb");
   if (!file) return false;
-  const bool written = std::fwrite(bytes.data(), 1, bytes.size(), file) == bytes.size();
+  const bool written = bytes.empty() || std::fwrite(bytes.data(), bytes.size(), 1, file) == 1;
   return std::fclose(file) == 0 && written;
 }
 

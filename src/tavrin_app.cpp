@@ -17,6 +17,7 @@
 #include "src/crash_reporter.h"
 #include "src/game_installer.h"
 #include "src/game_menu.h"
+#include "src/setup_window.h"
 
 namespace tavrin {
 namespace {
@@ -42,7 +43,11 @@ void TavrinApp::OnConfigurePaths(kiv::PathConfig& paths) {
   if (paths.game_data_root.empty()) {
     const auto folder = kiv::filesystem::GetExecutableFolder();
     paths.game_data_root = folder / "assets";
-    if (!EnsureGameFiles(folder, paths.game_data_root, kTitleId, "Tavrin")) std::exit(1);
+    SetupWindow window("Tavrin");
+    const auto progress = [&](const std::string&, uint64_t bytes_done, uint64_t bytes) {
+      window.Show(bytes_done, bytes);
+    };
+    if (!EnsureGameFiles(folder, paths.game_data_root, kTitleId, "Tavrin", progress)) std::exit(1);
   }
   config_path_ = paths.config_path;
 }

@@ -22,6 +22,7 @@ using Parameter = CompiledEffect::Parameter;
 constexpr int kFormat = 1;  // raise it when this file makes something else of an effect
 constexpr auto kSemantic = spv::DecorationUserSemantic;
 constexpr int kMostColours = 4;
+constexpr size_t kMostConstants = 16 << 10;  // bytes; every OpenGL takes so many
 
 constinit std::atomic<int> compiled_count{0};
 
@@ -42,9 +43,11 @@ class Source {
     shader.setAutoMapBindings(true);
   }
 
-  // The lines of the log that tell what is wrong where.
-  std::string Errors() {
-    const std::string log = shader.getInfoLog(), start = std::string("ERROR: ") + name_ + ":";
+  // The lines of the log that tell what is wrong where. What is only found when a program is made
+  // of it has no line.
+  std::string Errors(const char* program_log = "") {
+    const std::string log = std::string(shader.getInfoLog()) + program_log;
+    const std::string start = std::string("ERROR: ") + name_ + ":";
     std::istringstream lines(log);
     std::string errors;
     for (std::string line; std::getline(lines, line);)
@@ -83,7 +86,7 @@ std::vector<uint32_t> CompileStage(EShLanguage stage, const std::string& name,
   program.addShader(&source.shader);
   if (!source.shader.parse(GetDefaultResources(), 100, false, kMessages) ||
       !program.link(kMessages) || !program.mapIO())
-    throw CompilerErrors(source.Errors());
+    throw CompilerErrors(source.Errors(program.getInfoLog()));
   std::vector<uint32_t> code;
   glslang::SpvOptions options;
   glslang::GlslangToSpv(*program.getIntermediate(stage), code, &options);
@@ -312,7 +315,9 @@ class Compiler {
   void ReadConstants(const Stage& stage) {
     if (stage.resources.uniform_buffers.empty() || !effect_.constants.empty()) return;
     const auto& block = stage.get_type(stage.resources.uniform_buffers[0].base_type_id);
-    effect_.constants.resize((stage.get_declared_struct_size(block) + 15) / 16 * 4);
+    const size_t size = stage.get_declared_struct_size(block);
+    if (size > kMostConstants) stage.Fail("the values take " + std::to_string(size) + " bytes");
+    effect_.constants.resize((size + 15) / 16 * 4);
     for (uint32_t member = 0; member < block.member_types.size(); ++member) {
       const auto& type = stage.get_type(block.member_types[member]);
       Parameter parameter{.name = stage.get_member_name(block.self, member), .places = {}};

@@ -9,7 +9,10 @@
 namespace kiv::gpu {
 namespace {
 
-constexpr int kMostBrackets = 100;  // inside each other; the compilers go down with them
+// The compilers call themselves for what stands inside something else. Within these bounds their
+// stack is deep enough.
+constexpr int kMostBrackets = 100;        // in each other
+constexpr int kLongestFunction = 30'000;  // in words and signs
 
 struct Token {
   std::string_view text;
@@ -315,6 +318,8 @@ class Reader {
       SkipBrackets();
     else
       Expect(";");
+    if (next_ - function.body > kLongestFunction)
+      throw EffectError(first->line, Quoted(name) + " is too long");
     functions_[name] = function;
   }
 

@@ -2,15 +2,13 @@
 
 #include <gtest/gtest.h>
 
-#include <cstring>
 #include <fstream>
 #include <iterator>
 
 #include "game/core/matrix.h"
 #include "runtime/folders.h"
-#include "runtime/gpu/resources.h"
 #include "tests/folder.h"
-#include "tests/gpu/offscreen.h"
+#include "tests/gpu/d3d_scene.h"
 #include "tests/title/title.h"
 
 namespace console {
@@ -51,65 +49,56 @@ class GameEffect {
   Effect* effect_;
 };
 
-// Draws a square of -1 to 1 with the effect, over black.
+// Draws squares with effects over black, and tells the colours of two pixels.
 class EffectDrawing : public testing::Test {
  protected:
-  static constexpr int kSize = 16;
-
-  ~EffectDrawing() override {
-    ReleaseTarget(target_);
-    ReleaseTexture(picture_);
-    for (kiv::gpu::Texture* texture : textures_) ReleaseTexture(texture);
+  EffectDrawing() {
+    VertexElement elements[4] = {};
+    elements[0].type = elements[1].type = 0x002A23B9;
+    elements[1].offset = 12;
+    elements[1].usage = 3;
+    elements[2].offset = 24;
+    elements[2].type = 0x002C23A5;
+    elements[2].usage = 5;
+    elements[3].stream = 0xFF;
+    layout_ = CreateVertexLayout(elements);
   }
+  ~EffectDrawing() override { ReleaseGpuResource(layout_); }
 
-  // A texture of two texels, left and right, for the next unit.
-  void AddTexture(uint32_t left, uint32_t right) {
-    textures_.push_back(kiv::gpu::CreateTexture({2, 1, 1, kiv::gpu::TexelFormat::kColour}));
-    std::unique_ptr<std::byte[]> texels(new std::byte[8]);
-    const uint32_t colours[] = {left, right};
-    std::memcpy(texels.get(), colours, 8);
-    SetTexels(textures_.back(), std::move(texels));
-  }
-
-  tests::Picture Draw(GameEffect& effect, const kiv::gpu::States& states = {}) {
-    using namespace kiv::gpu;
-    SetTargets({{target_}, nullptr, kSize, kSize});
-    Clear({.colours = 1, .colour = {0, 0, 0, 1}});
-    SetStates(states);
-    constexpr float kSquare[][8] = {{-1, -1, 0.5, 0, 0, 1, 0, 1},
-                                    {1, -1, 0.5, 0, 0, 1, 1, 1},
-                                    {-1, 1, 0.5, 0, 0, 1, 0, 0},
-                                    {1, 1, 0.5, 0, 0, 1, 1, 0}};
-    Place place;
-    std::memcpy(Reserve(sizeof kSquare, 32, &place), kSquare, sizeof kSquare);
-    SetVertices(
-        place, 32,
-        {3,
-         {{AttributeLocation(VertexUsage::kPosition, 0), ElementType::kFloat3, 0},
-          {AttributeLocation(VertexUsage::kNormal, 0), ElementType::kFloat3, 12},
-          {AttributeLocation(VertexUsage::kTextureCoordinate, 0), ElementType::kFloat2, 24}}});
-
+  // From -1 to 1.
+  tests::Picture Draw(GameEffect& effect) {
+    BindVertexLayout(scene_.device, layout_);
+    BindVertexStream(scene_.device, 0, &square_->header, 0, 32, 1);
     Be<uint32_t> passes;
     EXPECT_EQ(effect.Call(65, static_cast<void*>(&passes), 0), 0);
-    EXPECT_EQ(passes, 1u);
+    for (size_t i = 0; i < std::size(textures_); ++i)
+      effect.Call(52, effect.Find(("Texture" + std::to_string(i)).c_str()),
+                  static_cast<void*>(&textures_[i].header));
     EXPECT_EQ(effect.Call(67), 0);
-    EXPECT_EQ(effect.Call(66, 0), 0);
-    for (size_t i = 0; i < textures_.size(); ++i)
-      SetTexture(int(i), textures_[i], {.minify = Filter::kPoint, .magnify = Filter::kPoint});
-    kiv::gpu::Draw(Primitive::kTriangleStrip, 0, 4);
-    EXPECT_EQ(effect.Call(68), 0);
+    for (uint32_t pass = 0; pass < passes; ++pass) {
+      EXPECT_EQ(effect.Call(66, pass), 0);
+      DrawVertexRange(scene_.device, 6, 0, 4);
+      EXPECT_EQ(effect.Call(68), 0);
+    }
     EXPECT_EQ(effect.Call(69), 0);
-    CopyTarget(target_, {0, 0, kSize, kSize}, picture_, 0, 0);
-    Present(picture_);
-    return offscreen_.Capture();
+    return scene_.Present();
   }
 
+  void FillTexture(int stage, uint32_t left, uint32_t right) {
+    uint32_t pixels[kSize];
+    for (int x = 0; x < kSize; ++x) pixels[x] = x < kSize / 2 ? left : right;
+    textures_[stage].Write(pixels);
+  }
+
+  static constexpr int kSize = 16;
+  tests::D3dScene scene_{kSize, kSize};
+
  private:
-  const tests::Offscreen offscreen_{kSize, kSize};
-  kiv::gpu::Target* const target_ = kiv::gpu::CreateTarget(kSize, kSize, false, 0);
-  kiv::gpu::Texture* const picture_ =
-      kiv::gpu::CreateTexture({kSize, kSize, 1, kiv::gpu::TexelFormat::kColour});
-  std::vector<kiv::gpu::Texture*> textures_;
+  tests::TestTexture textures_[3] = {{kSize, 1}, {kSize, 1}, {kSize, 1}};
+  VertexLayout* layout_;
+  const std::unique_ptr<tests::TestBuffer> square_{new tests::TestBuffer(
+      std::vector<float>{-1, -1, 0.5, 0, 0, 1, 0, 1, 1, -1, 0.5, 0, 0, 1, 1, 1,  //
+                         -1, 1,  0.5, 0, 0, 1, 0, 0, 1, 1,  0.5, 0, 0, 1, 1, 0})};
 };
 
 TEST_F(EffectDrawing, MovesByTheMatrixWhateverItsStorageOrder) {
@@ -147,16 +136,18 @@ TEST_F(EffectDrawing, TakesValuesWithoutGaps) {
 
 // Each is drawn over black with half of the colour's opacity.
 TEST_F(EffectDrawing, TheSampleTitleShowsItsColoursAndPictures) {
-  AddTexture(0xFFFF0000, 0x80FFFFFF);
-  AddTexture(0xFFFFFFFF, 0x80404040);
-  AddTexture(0xFFFFFFFF, 0x80FFFFFF);
+  FillTexture(0, 0xFFFF0000, 0x80FFFFFF);
+  FillTexture(1, 0xFFFFFFFF, 0x80404040);
+  FillTexture(2, 0xFFFFFFFF, 0x80FFFFFF);
+  SetRenderState(scene_.device, kBlendState, 1);
   const struct {
     const char* file;
     uint32_t left, right;
   } kCases[] = {
       {"default", 0x4D6680, 0x4D6680},     {"picture", 0x4D0000, 0x263340},
       {"glyph", 0x4D6680, 0x263340},       {"sprite", 0x4D0000, 0x263340},
-      {"sprite_mask", 0x4D0000, 0x0A0D10}, {"standard", 0x390000, 0x1D2630},
+      {"sprite_fade", 0x000000, 0x4D6680}, {"sprite_mask", 0x4D0000, 0x0A0D10},
+      {"standard", 0x390000, 0x1D2630},
   };
   for (const auto& [file, left, right] : kCases) {
     GameEffect effect(ReadTitleEffect(file));
@@ -167,12 +158,44 @@ TEST_F(EffectDrawing, TheSampleTitleShowsItsColoursAndPictures) {
       effect.Set<float>("LightVectors", {0, 0, 5, 0, 0, -5});
       effect.Set<float>("LightColours2", {0.25, 0.25, 0.25, 1, 1, 1, 1, 1});
     }
-    const tests::Picture picture = Draw(effect, {.blend = true});
+    const tests::Picture picture = Draw(effect);
     for (const int shift : {0, 8, 16}) {
       EXPECT_NEAR(picture.At(2, 8) >> shift & 255, left >> shift & 255, 1) << file;
       EXPECT_NEAR(picture.At(13, 8) >> shift & 255, right >> shift & 255, 1) << file;
     }
   }
+}
+
+// A picture ends at its edge or begins again, as its effect says.
+TEST_F(EffectDrawing, SamplersFollowTheFile) {
+  FillTexture(0, 0xFFFF0000, 0xFF00FF00);
+  for (const char* file : {"picture", "sprite"}) {
+    GameEffect effect(ReadTitleEffect(file));
+    effect.Set("ModelViewProjection", tavrin::kIdentity);
+    effect.Set<float>("Stage0Offset", {0.5, 0});
+    const tests::Picture picture = Draw(effect);
+    EXPECT_EQ(picture.At(2, 8), 0xFF00FF00) << file;
+    EXPECT_EQ(picture.At(13, 8), *file == 'p' ? 0xFF00FF00 : 0xFFFF0000) << file;
+  }
+}
+
+// Red adds to what is there, then green is blended as the game has set it.
+TEST_F(EffectDrawing, StatesOfAPassHoldForThatPass) {
+  GameEffect effect(R"(
+    float4 V(float4 p : POSITION) : POSITION { return p; }
+    float4 P(uniform float4 colour) : COLOR { return colour; }
+    technique T {
+      pass Blue { VertexShader = compile vs_3_0 V(); PixelShader = compile ps_3_0 P(float4(0, 0, 1, 1)); }
+      pass Red {
+        VertexShader = compile vs_3_0 V();
+        PixelShader = compile ps_3_0 P(float4(1, 0, 0, 0));
+        SrcBlend = One;
+        DestBlend = One;
+      }
+      pass Green { VertexShader = compile vs_3_0 V(); PixelShader = compile ps_3_0 P(float4(0, 1, 0, 0.2)); }
+    })");
+  SetRenderState(scene_.device, kBlendState, 1);
+  EXPECT_EQ(Draw(effect).At(0, 0), 0xFFCC33CC);
 }
 
 TEST(Effect, IsCompiledOnceForAllStarts) {

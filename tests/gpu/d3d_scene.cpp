@@ -43,11 +43,13 @@ void TestTexture::Write(std::span<const uint32_t> pixels) {
                             rows.data(), header.width * 4, nullptr);
 }
 
-TestBuffer::TestBuffer(std::span<const TestVertex> vertices) {
-  const auto size = static_cast<uint32_t>(vertices.size_bytes());
+TestBuffer::TestBuffer(std::span<const TestVertex> vertices)
+    : TestBuffer(std::span(&vertices[0].x, vertices.size_bytes() / sizeof(float))) {}
+
+TestBuffer::TestBuffer(std::span<const float> floats) {
+  const auto size = static_cast<uint32_t>(floats.size_bytes());
   console::SetVertexBufferHeader(size, 0, 0, 0, &header);
   memory = console::AllocatePhysicalMemoryInRange(size, 0, ~0u, 4, 0x404);
-  const std::span floats(&vertices[0].x, size / sizeof(float));
   std::ranges::copy(floats, static_cast<guest::Be<float>*>(memory));
   console::RebaseResourceMemory(&header, memory);
 }

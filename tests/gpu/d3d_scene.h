@@ -34,6 +34,7 @@ struct TestVertex {
 class TestBuffer {
  public:
   explicit TestBuffer(std::span<const TestVertex> vertices);
+  explicit TestBuffer(std::span<const float> floats);  // vertices of another form
   ~TestBuffer();
   TestBuffer(const TestBuffer&) = delete;
   // The device keeps the address of the header, so that lies in guest memory.

@@ -3,9 +3,7 @@
 #include <SDL2/SDL.h>
 #include <fmt/format.h>
 
-#include <chrono>
 #include <cstdlib>
-#include <thread>
 
 #include "runtime/gpu/gpu.h"
 #include "runtime/host/process.h"
@@ -21,8 +19,6 @@
 namespace kiv {
 namespace {
 
-using std::chrono::milliseconds;
-
 cvar::Flag<std::string> game_data_root{"game_data_root", "Folders", "The game's files", ""};
 cvar::Flag<std::string> user_data_root{"user_data_root", "Folders", "Progress, settings and logs",
                                        ""};
@@ -32,9 +28,6 @@ cvar::Flag<std::string> cache_root{"cache_root", "Folders", "What can be made ag
 cvar::Flag<std::string> metadata_root{"metadata_root", "Folders",
                                       "What the console knows of its titles", ""};
 cvar::Flag<std::string> gpu_plugin{"gpu_plugin", "Display", "Graphics back end: xenos", ""};
-
-// How long the window waits for the title's next picture before it draws the last one again.
-constexpr milliseconds kPatience{15};
 
 }  // namespace
 
@@ -111,7 +104,7 @@ bool KivApp::ConstructRuntime() {
   std::string image = "game:\\default.xex";
   OnLoadXexImage(image);
   if (const std::string error = runtime_->LoadXexImage(image); !error.empty()) {
-    ShowSimpleMessageBox("Failed to load XEX " + error);
+    ShowSimpleMessageBox(fmt::format("Failed to load XEX ({}): {}", image, error));
     return false;
   }
   OnPostLoadXexImage();
@@ -146,7 +139,6 @@ void KivApp::OnClosing() {
   const auto serve = [] {
     gpu::Execute(1);
     gpu::PictureShown();
-    std::this_thread::sleep_for(milliseconds(1));
   };
   if (!runtime_ || runtime_->TerminateTitle(serve)) return;
   LogInfo("core", "Title terminated; hard-exiting process.");
@@ -155,9 +147,9 @@ void KivApp::OnClosing() {
 }
 
 void KivApp::OnPaint() {
-  const auto next_frame = std::chrono::steady_clock::now() + kPatience;
-  new_picture_ = gpu::Execute(kPatience.count());
-  if (!new_picture_) std::this_thread::sleep_until(next_frame);
+  // Without a new picture in time, the last one is drawn again, and the dialogs over it.
+  constexpr int kMilliseconds = 15;
+  new_picture_ = gpu::Execute(kMilliseconds);
   window_->SetVsync(settings::vsync);
   gpu::DrawPicture(window_->width(), window_->height(), settings::present_letterbox);
   drawer_->Draw();

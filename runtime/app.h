@@ -36,6 +36,8 @@ class KivApp : private ui::WindowListener, private ui::WindowInputListener {
   void Shutdown();
 
   ui::Window* window() const { return window_.get(); }
+  input::InputSystem* input_system() const { return input_system_.get(); }
+  ui::ImGuiDrawer* drawer() const { return drawer_.get(); }
 
  protected:
   // The folders are known, nothing is read yet.
@@ -50,8 +52,6 @@ class KivApp : private ui::WindowListener, private ui::WindowInputListener {
   virtual void OnShutdown() {}
 
   ui::WindowedAppContext& context() const { return context_; }
-  ui::ImGuiDrawer* drawer() const { return drawer_.get(); }
-  input::InputSystem* input_system() const { return input_system_.get(); }
 
  private:
   bool SetupEnvironment();

@@ -47,7 +47,11 @@ int FindKey(std::string_view name) {
 
 void RegisterBind(std::string name, const char* default_key, const char* description,
                   std::function<void()> action) {
-  UnregisterBind(name);
+  for (const auto& bind : GetBinds()) {
+    if (bind->name != name) continue;
+    bind->action = std::move(action);
+    return;
+  }
   GetBinds().emplace_back(
       new Bind{name, std::move(action), {name, "Keys", description, default_key}});
 }

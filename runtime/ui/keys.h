@@ -12,7 +12,7 @@ namespace kiv::ui {
 int FindKey(std::string_view name);
 
 // Binds a key to an action. The player can choose another key under the name in the settings, or
-// none. A second call with the same name takes the place of the first.
+// none. A second call with the same name changes the action.
 void RegisterBind(std::string name, const char* default_key, const char* description,
                   std::function<void()> action);
 void UnregisterBind(std::string_view name);

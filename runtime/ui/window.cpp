@@ -115,9 +115,6 @@ void Window::OnEvent(const SDL_Event& event) {
 }
 
 void Window::Paint() {
-  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-  glClearColor(0, 0, 0, 1);
-  glClear(GL_COLOR_BUFFER_BIT);
   listener_.OnPaint();
   SDL_GL_SwapWindow(window_);
   listener_.OnPainted();

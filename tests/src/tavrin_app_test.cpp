@@ -1,0 +1,283 @@
+#include "src/tavrin_app.h"
+
+#include <SDL2/SDL_scancode.h>
+#include <gtest/gtest.h>
+#include <imgui/imgui.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <sstream>
+#include <thread>
+
+#include "runtime/flags.h"
+#include "runtime/input/input_system.h"
+#include "runtime/runtime.h"
+#include "runtime/settings.h"
+#include "runtime/ui/autopilot.h"
+#include "src/game_menu.h"
+#include "tests/title/title.h"
+
+namespace tavrin {
+namespace {
+
+namespace fs = std::filesystem;
+namespace settings = kiv::settings;
+using kiv::cvar::Query;
+using kiv::cvar::SetFlagByName;
+
+// The program on the sample title, without a display. The test presses its keys.
+class Program : public testing::Test {
+ protected:
+  Program() {
+    setenv("SDL_VIDEODRIVER", "offscreen", true);
+    for (const auto& flag : kiv::cvar::ListFlags()) SetFlagByName(flag.name, flag.default_text);
+    SetFlagByName("game_data_root", tests::TitleFolder());
+    SetFlagByName("user_data_root", folder_.string());
+    fs::create_directories(folder_);
+  }
+  ~Program() override {
+    app_.reset();
+    kiv::SetTitleProgram({});
+    fs::remove_all(folder_);
+  }
+
+  bool Start() {
+    app_ = std::make_unique<TavrinApp>(context_);
+    return app_->Start();
+  }
+
+  void Press(std::initializer_list<SDL_Scancode> keys) {
+    for (const SDL_Scancode key : keys) {
+      kiv::ui::PushKey(*app_->window(), key, true);
+      context_.RunOnce();
+      kiv::ui::PushKey(*app_->window(), key, false);
+      context_.RunOnce();
+    }
+  }
+
+  std::string ReadConfig() const {
+    std::ostringstream text;
+    text << std::ifstream(folder_ / "tavrin.toml").rdbuf();
+    return text.str();
+  }
+  void WriteConfig(const char* text) const { std::ofstream(folder_ / "tavrin.toml") << text; }
+
+  const fs::path folder_ = fs::temp_directory_path() / ("program_" + std::to_string(getpid()));
+  kiv::ui::SDLWindowedAppContext context_;
+  std::unique_ptr<TavrinApp> app_;
+};
+
+TEST_F(Program, FirstLaunchSetsDefaultsAndLaterOnesKeepThePlayersSettings) {
+  ASSERT_TRUE(Start());
+  EXPECT_TRUE(settings::mnk_mode);
+  EXPECT_EQ(Query<std::string>("keybind_a"), "Z");
+  EXPECT_NE(ReadConfig().find("tn_defaults_applied = true"), std::string::npos);
+  app_.reset();
+
+  WriteConfig(
+      "tn_defaults_applied = true\nwindow_width = 1600\nkeybind_a = \"K\"\nbind_menu = \"F2\"");
+  ASSERT_TRUE(Start());
+  EXPECT_EQ(app_->window()->width(), 1600);
+  EXPECT_EQ(Query<std::string>("keybind_a"), "K");
+  Press({SDL_SCANCODE_F1});
+  EXPECT_FALSE(app_->menu());
+  Press({SDL_SCANCODE_F2});
+  EXPECT_TRUE(app_->menu());
+}
+
+TEST_F(Program, MenuOpensAndClosesByItsKeysAndKeepsTheGameFromHearingThem) {
+  ASSERT_TRUE(Start());
+  const auto buttons = [&] {
+    kiv::input::PadState state;
+    EXPECT_TRUE(app_->input_system()->GetState(0, state));
+    return state.buttons;
+  };
+  const auto hold = [&](SDL_Scancode key, bool down) {
+    kiv::ui::PushKey(*app_->window(), key, down);
+    context_.RunOnce();
+  };
+  hold(SDL_SCANCODE_Z, true);
+  EXPECT_EQ(buttons(), kiv::input::kA);
+  for (const SDL_Scancode key : {SDL_SCANCODE_F1, SDL_SCANCODE_ESCAPE}) {
+    Press({key});
+    EXPECT_TRUE(app_->menu());
+    EXPECT_EQ(buttons(), 0);
+    Press({key});
+    EXPECT_FALSE(app_->menu());
+    EXPECT_EQ(buttons(), kiv::input::kA);
+  }
+  hold(SDL_SCANCODE_Z, false);
+  EXPECT_EQ(buttons(), 0);
+
+  Press({SDL_SCANCODE_F1, SDL_SCANCODE_UP, SDL_SCANCODE_UP, SDL_SCANCODE_RETURN});  // "Close menu"
+  EXPECT_FALSE(app_->menu());
+}
+
+TEST_F(Program, F11FollowsTheWindowAndNotTheSetting) {
+  ASSERT_TRUE(Start());
+  settings::fullscreen.Set(true);  // which it isn't
+  Press({SDL_SCANCODE_F11});
+  EXPECT_TRUE(app_->window()->IsFullscreen());
+  EXPECT_NE(ReadConfig().find("fullscreen = true"), std::string::npos);
+  Press({SDL_SCANCODE_F11});
+  EXPECT_FALSE(app_->window()->IsFullscreen());
+  EXPECT_FALSE(settings::fullscreen);
+}
+
+TEST_F(Program, PlayerGivesAButtonAnotherKey) {
+  ASSERT_TRUE(Start());
+  const auto key_of_a = [] { return Query<std::string>("keybind_a"); };
+  Press({SDL_SCANCODE_F1, SDL_SCANCODE_UP, SDL_SCANCODE_UP, SDL_SCANCODE_UP, SDL_SCANCODE_RETURN});
+  Press({SDL_SCANCODE_DOWN, SDL_SCANCODE_DOWN, SDL_SCANCODE_DOWN, SDL_SCANCODE_DOWN});
+  Press({SDL_SCANCODE_RETURN});
+  ASSERT_TRUE(app_->menu()->waits_for_key());
+
+  // Keys that can't be assigned don't do what they do otherwise either.
+  Press({SDL_SCANCODE_F1, SDL_SCANCODE_F11});
+  ASSERT_TRUE(app_->menu() && app_->menu()->waits_for_key());
+  EXPECT_FALSE(app_->window()->IsFullscreen());
+  Press({SDL_SCANCODE_ESCAPE});
+  ASSERT_TRUE(app_->menu());
+  EXPECT_FALSE(app_->menu()->waits_for_key());
+  EXPECT_EQ(key_of_a(), "Z");
+
+  // The key that ends the wait does nothing else, and the row stays selected.
+  Press({SDL_SCANCODE_RETURN, SDL_SCANCODE_RETURN});
+  EXPECT_FALSE(app_->menu()->waits_for_key());
+  EXPECT_EQ(key_of_a(), "Return");
+  Press({SDL_SCANCODE_RETURN, SDL_SCANCODE_K});
+  EXPECT_EQ(key_of_a(), "K");
+  EXPECT_NE(ReadConfig().find("keybind_a = 'K'"), std::string::npos);
+  Press({SDL_SCANCODE_ESCAPE});
+  kiv::ui::PushKey(*app_->window(), SDL_SCANCODE_K, true);
+  context_.RunOnce();
+  kiv::input::PadState state;
+  EXPECT_TRUE(app_->input_system()->GetState(0, state));
+  EXPECT_EQ(state.buttons, kiv::input::kA);
+}
+
+TEST_F(Program, MenuStepsThroughTheValuesOfASetting) {
+  ASSERT_TRUE(Start());
+  Press({SDL_SCANCODE_F1});
+  constexpr auto kLeft = SDL_SCANCODE_LEFT, kRight = SDL_SCANCODE_RIGHT;
+  const struct {
+    int item;
+    const char *flag, *from;
+    SDL_Scancode key;
+    const char* to;
+  } kSteps[] = {
+      {1, "window_width", "1366", kRight, "1600"},  // another size stands where the first does
+      {1, "window_width", "1366", kLeft, "2560"},
+      {1, "window_width", "2560", kRight, "1280"},
+      {2, "resolution_scale", "7", kRight, "1"},
+      {2, "resolution_scale", "1", kLeft, "3"},
+      {3, "vsync", "true", kLeft, "false"},
+      {4, "present_letterbox", "false", kLeft, "true"},
+      {5, "anisotropic_override", "1", kRight, "0"},
+      {5, "anisotropic_override", "0", kRight, "2"},
+      {5, "anisotropic_override", "-1", kLeft, "5"},
+      {6, "mnk_mode", "true", kRight, "false"},
+  };
+  int selected = 0;
+  for (const auto& [item, flag, from, key, to] : kSteps) {
+    for (; selected < item; ++selected) Press({SDL_SCANCODE_DOWN});
+    SetFlagByName(flag, from);
+    Press({key});
+    EXPECT_EQ(Query<std::string>(flag), to) << flag << " from " << from;
+  }
+}
+
+// A mouse, which the display in memory doesn't have. It moves and clicks in the next frame.
+class Mouse : public kiv::ui::ImGuiDialog {
+ public:
+  using ImGuiDialog::ImGuiDialog;
+
+  ImVec2 to{};
+  int button = -1;
+
+ private:
+  void OnDialogDraw(ImGuiIO& io) override {
+    io.MouseDelta = {to.x - at_.x, to.y - at_.y};
+    io.MousePos = at_ = to;
+    io.MouseDownDuration[0] = button == 0 ? 0 : -1;
+    io.MouseDownDuration[1] = button == 1 ? 0 : -1;
+  }
+
+  ImVec2 at_{};
+};
+
+TEST_F(Program, MenuFollowsTheMouse) {
+  ASSERT_TRUE(Start());
+  auto* const mouse = new Mouse(*app_->drawer());
+  Press({SDL_SCANCODE_F1});
+  const auto use = [&](int item, int button) {
+    mouse->to = {640, 218 + 28.08f * static_cast<float>(item)};
+    mouse->button = button;
+    context_.RunOnce();
+    mouse->button = -1;
+  };
+  constexpr int kNone = -1, kLeft = 0, kRight = 1, kResolution = 2, kClose = 8, kQuit = 9;
+  use(kResolution, kLeft);
+  EXPECT_EQ(settings::resolution_scale, 2);
+  use(kResolution, kRight);
+  use(kResolution, kRight);
+  EXPECT_EQ(settings::resolution_scale, 3);
+  use(kClose, kRight);
+  use(kQuit, kLeft);
+  use(kClose, kNone);  // which takes the first click back
+  use(kQuit, kLeft);
+  context_.RunOnce();
+  EXPECT_TRUE(app_->menu() && app_->window()->is_open());
+  use(kQuit, kLeft);
+  context_.RunOnce();
+  EXPECT_FALSE(app_->window()->is_open());
+}
+
+TEST_F(Program, QuitAsksTwiceAndLetsTheTitleEnd) {
+  std::atomic<bool> quitting{false}, ended{false};
+  kiv::SetTitleProgram({.run =
+                            [&] {
+                              while (!quitting) std::this_thread::yield();
+                              ended = true;
+                            },
+                        .quit = [&] { quitting = true; }});
+  ASSERT_TRUE(Start());
+  Press({SDL_SCANCODE_F1, SDL_SCANCODE_UP, SDL_SCANCODE_RETURN});
+  Press({SDL_SCANCODE_DOWN, SDL_SCANCODE_UP});  // which takes the first time back
+  Press({SDL_SCANCODE_RETURN});
+  EXPECT_FALSE(quitting);
+  kiv::ui::PushKey(*app_->window(), SDL_SCANCODE_RETURN, true);
+  context_.RunMainMessageLoop();
+  EXPECT_TRUE(ended);
+}
+
+TEST_F(Program, WindowClosesWhenTheTitleEnds) {
+  kiv::SetTitleProgram({.run = [] {}, .quit = [] {}});
+  ASSERT_TRUE(Start());
+  context_.RunMainMessageLoop();
+  EXPECT_FALSE(app_->window()->is_open());
+}
+
+TEST_F(Program, StartsWithoutAPlaceForSettings) {
+  std::ofstream(folder_ / "file") << "no folder can be here";
+  SetFlagByName("user_data_root", (folder_ / "file").string());
+  ASSERT_TRUE(Start());
+  Press({SDL_SCANCODE_F11});
+  EXPECT_TRUE(app_->window()->IsFullscreen());
+}
+
+TEST_F(Program, StartsWithDamagedSettings) {
+  WriteConfig("[Display\nwindow_width = 1600");
+  ASSERT_TRUE(Start());
+  EXPECT_EQ(app_->window()->width(), 1280);
+}
+
+TEST_F(Program, EndsAtOnceWithoutAGame) {
+  SetFlagByName("game_data_root", (folder_ / "nowhere").string());
+  EXPECT_FALSE(Start());
+  SetFlagByName("game_data_root", folder_.string());
+  EXPECT_FALSE(Start());
+}
+
+}  // namespace
+}  // namespace tavrin

@@ -6,6 +6,7 @@
 #include <cstdlib>
 
 #include "runtime/gpu/gpu.h"
+#include "runtime/host/host.h"
 #include "runtime/host/process.h"
 #include "runtime/input/input_system.h"
 #include "runtime/log.h"
@@ -192,7 +193,7 @@ int RunWindowedApp(int argument_count, const char* const* arguments, AppFactory*
 
 void ShowSimpleMessageBox(const std::string& text) {
   LogError("core", "{}", text);
-  SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Tavrin", text.c_str(), nullptr);
+  host::MessageBoxA(text.c_str(), "Tavrin");
 }
 
 }  // namespace kiv

@@ -23,7 +23,6 @@ namespace tavrin {
 namespace {
 
 namespace settings = kiv::settings;
-using kiv::cvar::Flag;
 
 // The settings of a first launch are given once, and then are the player's.
 kiv::cvar::Flag<bool> tn_defaults_applied{"tn_defaults_applied", "Tavrin",

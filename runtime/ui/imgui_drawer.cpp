@@ -98,6 +98,12 @@ void ImGuiDrawer::Draw() {
   }
   std::erase(dialogs_, nullptr);
 
+  // The game is played without a mouse: it shows when it moves.
+  constexpr float kSeconds = 2;
+  still_for_ =
+      io.MouseDelta.x || io.MouseDelta.y || io.WantCaptureMouse ? 0 : still_for_ + io.DeltaTime;
+  if (still_for_ > kSeconds) ImGui::SetMouseCursor(ImGuiMouseCursor_None);
+
   ImGui::Render();
   ImGui_ImplOpenGL3_RenderDrawData(ImGui::GetDrawData());
   wants_mouse_ = io.WantCaptureMouse;

@@ -34,6 +34,7 @@ class ImGuiDrawer {
   Window& window_;
   ImGuiContext* context_;
   float font_size_ = 0;
+  float still_for_ = 0;                // seconds since the mouse moved or was needed
   std::vector<ImGuiDialog*> dialogs_;  // null for one that was deleted while they are drawn
   std::vector<int> released_keys_;     // that were pressed for less than a frame
   std::atomic<bool> wants_mouse_{false}, wants_text_{false};

@@ -1,6 +1,6 @@
 #include "src/tavrin_app.h"
 
-#include <SDL2/SDL_scancode.h>
+#include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 #include <imgui/imgui.h>
 #include <unistd.h>
@@ -37,6 +37,7 @@ class Program : public testing::Test {
   }
   ~Program() override {
     app_.reset();
+    SDL_Quit();
     kiv::SetTitleProgram({});
     fs::remove_all(folder_);
   }

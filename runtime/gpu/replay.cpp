@@ -639,8 +639,8 @@ void Replay::DrawPicture(int width, int height, bool letterbox) {
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
   glDisable(GL_SCISSOR_TEST);
   glColorMask(true, true, true, true);
-  constexpr GLfloat kBlack[] = {0, 0, 0, 1};
-  glClearBufferfv(GL_COLOR, 0, kBlack);
+  glClearColor(0, 0, 0, 1);
+  glClear(GL_COLOR_BUFFER_BIT);
   if (!picture_ || picture_->epoch != epoch_) return;
   const int from_width = picture_->description.width * picture_->scale;
   const int from_height = picture_->description.height * picture_->scale;
@@ -658,7 +658,7 @@ void Replay::DrawPicture(int width, int height, bool letterbox) {
                     GL_COLOR_BUFFER_BIT, GL_LINEAR);
   // A window that lets others shine through is not what the picture's opacity means.
   glColorMask(false, false, false, true);
-  glClearBufferfv(GL_COLOR, 0, kBlack);
+  glClear(GL_COLOR_BUFFER_BIT);
   glColorMask(true, true, true, true);
   glBindFramebuffer(GL_FRAMEBUFFER, 0);
 }

@@ -4,9 +4,13 @@
 
 #include <algorithm>
 #include <array>
+#include <optional>
+#include <thread>
 
 #include "console/memory.h"
+#include "guest/thread.h"
 #include "runtime/gpu/gpu.h"
+#include "runtime/settings.h"
 #include "tests/gpu/d3d_scene.h"
 
 namespace console {
@@ -47,7 +51,14 @@ void DrawQuadAndGlyphs(D3dScene& scene, const TextureHeader* texture) {
   SetRenderState(scene.device, kCullState, 0);
 }
 
-TEST(D3d, QuadsAndGlyphsCoverTheirRectangles) {
+// The same picture when the player wants more pixels.
+struct D3dScales : testing::TestWithParam<int> {
+  D3dScales() { kiv::settings::resolution_scale.Set(GetParam()); }
+  ~D3dScales() { kiv::settings::resolution_scale.Set(1); }
+};
+INSTANTIATE_TEST_SUITE_P(Times, D3dScales, testing::Values(1, 2));
+
+TEST_P(D3dScales, QuadsAndGlyphsCoverTheirRectangles) {
   D3dScene scene(160, 80);
   TestTexture texture(2, 2);
   texture.Write(kFour);
@@ -68,7 +79,7 @@ TEST(D3d, QuadsAndGlyphsCoverTheirRectangles) {
   ReleaseGpuResource(surface);
 }
 
-TEST(D3d, ATiledTargetGivesTheSamePicture) {
+TEST_P(D3dScales, ATiledTargetGivesTheSamePicture) {
   constexpr uint32_t kColourFormat = 0x18280186, kDepthFormat = 0x2D200196;
   constexpr Rectangle kTiles[] = {{0, 0, 160, 32}, {0, 32, 160, 64}, {0, 64, 160, 96}};
   D3dScene scene(160, 96);
@@ -116,7 +127,7 @@ TEST(D3d, ATiledTargetGivesTheSamePicture) {
     ReleaseGpuResource(colour);
     ReleaseGpuResource(depth);
   }
-  tests::ExpectPicture(pictures[0], "tiles");
+  if (GetParam() == 1) tests::ExpectPicture(pictures[0], "tiles");
   EXPECT_TRUE(pictures[0].pixels == pictures[1].pixels);
 }
 
@@ -214,6 +225,51 @@ TEST(D3d, RenderStates) {
   }
   BindDepthTarget(scene.device, nullptr);
   ReleaseGpuResource(depth);
+}
+
+TEST(D3d, PicturesKeepTheirShapeInTheWindow) {
+  D3dScene scene(64, 64);
+  TestTexture wide(64, 32);
+  wide.Write(std::vector<uint32_t>(64 * 32, kRed));
+  PresentFrame(scene.device, &wide.header, 0);
+  EXPECT_EQ(Count(scene.offscreen.Capture(), kRed), 64 * 64);
+  const Picture boxed = scene.offscreen.CaptureLetterboxed();
+  EXPECT_EQ(Count(boxed, kRed), 64 * 32);
+  EXPECT_EQ(Count(boxed, kBlack), 64 * 32);
+  EXPECT_EQ(boxed.At(0, 16), kRed);
+}
+
+// The game loads before there is a window, releases after it has closed, and does both on other
+// threads than the one that draws.
+TEST(D3dThreads, ResourcesComeAndGoWhileAnotherThreadDraws) {
+  std::optional<TestTexture> early(std::in_place, 64, 64);
+  early->Write(std::vector<uint32_t>(64 * 64, kRed));
+  std::optional<D3dScene> scene;
+  guest::Atomic<uint32_t> frames, running = 1;
+  guest::StartThread([&] {
+    scene.emplace(64, 32);
+    while (running == 1u) {
+      scene->Use(&early->header);
+      scene->DrawRectangle(-1, 1, 1, -1);
+      EXPECT_EQ(Count(scene->Present(), kRed), 64 * 32);
+      ++frames;
+    }
+    while (running == 2u) scene->Present();  // waits for no window any more
+    running = 4;
+  });
+  while (frames < 20u) {
+    TestTexture texture(32, 32);
+    ReleaseGpuResource(CreateTextureResource(16, 16, 1, 1, 0, 0x18280186, 0, 3));
+    ReleaseGpuResource(CreateRenderSurface(64, 64, 0x18280186, 0, nullptr, 0));
+    kiv::gpu::ReleaseProgram(tests::CreateSceneProgram());
+    if (frames) SetRenderState(scene->device, kFillState, 0);
+  }
+  running = 2;
+  scene->offscreen.Close();
+  running = 3;
+  while (running != 4u) std::this_thread::yield();
+  scene.reset();
+  early.reset();
 }
 
 }  // namespace

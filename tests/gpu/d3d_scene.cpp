@@ -56,6 +56,15 @@ TestBuffer::TestBuffer(std::span<const float> floats) {
 
 TestBuffer::~TestBuffer() { console::FreePhysicalMemory(memory); }
 
+kiv::gpu::Program* CreateSceneProgram() {
+  return kiv::gpu::CreateProgram({.name = "scene",
+                                  .vertex = kVertexShader,
+                                  .fragment = kFragmentShader,
+                                  .vertex_constants = {},
+                                  .fragment_constants = "Constants",
+                                  .samplers = {"picture"}});
+}
+
 D3dScene::D3dScene(int width, int height, bool captures)
     : width(width),
       height(height),
@@ -74,12 +83,7 @@ D3dScene::D3dScene(int width, int height, bool captures)
   elements[1].usage = 5;
   elements[2].stream = 0xFF;
   layout_ = console::CreateVertexLayout(elements);
-  program_ = kiv::gpu::CreateProgram({.name = "scene",
-                                      .vertex = kVertexShader,
-                                      .fragment = kFragmentShader,
-                                      .vertex_constants = {},
-                                      .fragment_constants = "Constants",
-                                      .samplers = {"picture"}});
+  program_ = CreateSceneProgram();
 }
 
 D3dScene::~D3dScene() {

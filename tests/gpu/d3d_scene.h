@@ -45,8 +45,11 @@ class TestBuffer {
   void* memory;
 };
 
+// Paints a texture in a colour.
+kiv::gpu::Program* CreateSceneProgram();
+
 // A device with a colour target and the front buffer, both of the size of the offscreen window, and
-// a program that paints a texture in a colour.
+// such a program.
 class D3dScene {
  public:
   explicit D3dScene(int width = 320, int height = 180, bool captures = true);

@@ -29,6 +29,13 @@ struct Offscreen::Window {
   void Read();
 };
 
+// A wrong call is a fault of the back end, whatever the picture looks like.
+void Report(GLenum source, GLenum type, GLuint, GLenum, GLsizei, const char* message, const void*) {
+  if (source != GL_DEBUG_SOURCE_API || type != GL_DEBUG_TYPE_ERROR) return;
+  std::fprintf(stderr, "OpenGL: %s\n", message);
+  std::abort();
+}
+
 void Offscreen::Window::Run() {
   SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
   setenv("SDL_VIDEODRIVER", "offscreen", 1);
@@ -39,6 +46,7 @@ void Offscreen::Window::Run() {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_FLAGS, captures ? SDL_GL_CONTEXT_DEBUG_FLAG : 0);
     window = SDL_CreateWindow("", 0, 0, width, height, SDL_WINDOW_OPENGL);
     if (window) context = SDL_GL_CreateContext(window);
   }
@@ -46,6 +54,10 @@ void Offscreen::Window::Run() {
   if (!running) {
     std::fprintf(stderr, "no context for OpenGL: %s\n", SDL_GetError());
     std::abort();
+  }
+  if (captures && epoxy_has_gl_extension("GL_KHR_debug")) {
+    glEnable(GL_DEBUG_OUTPUT_SYNCHRONOUS);
+    glDebugMessageCallback(Report, nullptr);
   }
   started = true;
   started.notify_all();
@@ -55,9 +67,12 @@ void Offscreen::Window::Run() {
       captures ? Read() : glFinish();
       kiv::gpu::PictureShown();
     }
-    std::scoped_lock lock(mutex);
-    if (call) call();
-    call = nullptr;
+    std::function<void()> next;
+    {
+      std::scoped_lock lock(mutex);
+      next.swap(call);
+    }
+    if (next) next();
   }
   kiv::gpu::Stop();
   SDL_GL_DeleteContext(context);
@@ -81,14 +96,24 @@ Offscreen::Offscreen(int width, int height, bool captures)
   window_->started.wait(false);
 }
 
-Offscreen::~Offscreen() {
+Offscreen::~Offscreen() { Close(); }
+
+void Offscreen::Close() {
   window_->closing = true;
-  window_->thread.join();
+  if (window_->thread.joinable()) window_->thread.join();
 }
 
 Picture Offscreen::Capture() const {
   std::scoped_lock lock(window_->mutex);
   return window_->picture;
+}
+
+Picture Offscreen::CaptureLetterboxed() {
+  WithContext([&] {
+    kiv::gpu::DrawPicture(window_->width, window_->height, true);
+    window_->Read();
+  });
+  return Capture();
 }
 
 void Offscreen::WithContext(std::function<void()> call) {

@@ -17,6 +17,10 @@ class Offscreen {
 
   // What the window shows: the last picture that was presented, stretched to its size.
   Picture Capture() const;
+  // Draws it once more, with bars when the window has another shape.
+  Picture CaptureLetterboxed();
+  // Ends the back end as a closing window does, while others may still draw.
+  void Close();
   // Runs something on the thread with the context.
   void WithContext(std::function<void()> call);
 

@@ -2,6 +2,7 @@
 #include <epoxy/gl.h>
 
 #include <chrono>
+#include <ctime>
 
 #include "tests/gpu/d3d_scene.h"
 
@@ -29,6 +30,23 @@ std::vector<uint32_t> Texels(int texture) {
   return texels;
 }
 
+// What all threads worked for a frame; steadier than the time on a busy machine.
+class ProcessTime {
+ public:
+  void Report(benchmark::State& state) const {
+    state.counters["process_ms"] =
+        (Now() - start_) * 1000 / static_cast<double>(state.iterations());
+  }
+
+ private:
+  static double Now() {
+    timespec time;
+    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) * 1e-9;
+  }
+  const double start_ = Now();
+};
+
 void ConsoleQuads(benchmark::State& state) {
   tests::D3dScene scene(kWidth, kHeight, false);
   std::vector<std::unique_ptr<tests::TestTexture>> textures;
@@ -46,7 +64,7 @@ void ConsoleQuads(benchmark::State& state) {
   }
   console::SetRenderState(scene.device, console::kBlendState, 1);
   std::chrono::duration<double> recording{};
-  for (auto _ : state) {
+  const auto draw = [&] {
     const auto start = std::chrono::steady_clock::now();
     for (int i = 0; i < kQuads; ++i) {
       const Quad q = QuadAt(i);
@@ -58,7 +76,12 @@ void ConsoleQuads(benchmark::State& state) {
     }
     recording += std::chrono::steady_clock::now() - start;
     scene.Present();
-  }
+  };
+  draw();  // compiles the program
+  recording = {};
+  const ProcessTime time;
+  for (auto _ : state) draw();
+  time.Report(state);
   state.counters["record_draw_ns"] =
       recording.count() * 1e9 / kQuads / static_cast<double>(state.iterations());
 }
@@ -130,7 +153,7 @@ void DrawPlainQuads(benchmark::State& state) {
   glDisable(GL_CULL_FACE);
   glDisable(GL_DEPTH_TEST);
 
-  for (auto _ : state) {
+  const auto draw = [&] {
     glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
     glViewport(0, 0, kWidth, kHeight);
     glClearColor(0, 0, 0, 0);
@@ -146,7 +169,11 @@ void DrawPlainQuads(benchmark::State& state) {
     glBlitFramebuffer(0, 0, kWidth, kHeight, 0, 0, kWidth, kHeight, GL_COLOR_BUFFER_BIT,
                       GL_NEAREST);
     glFinish();
-  }
+  };
+  draw();
+  const ProcessTime time;
+  for (auto _ : state) draw();
+  time.Report(state);
   glDeleteProgram(program);
   glDeleteVertexArrays(1, &vertex_array);
   glDeleteBuffers(1, &names[3]);

@@ -1,9 +1,11 @@
 #include "runtime/gpu/replay.h"
 
 #include <epoxy/gl.h>
+#include <malloc.h>
 
 #include <algorithm>
 #include <bit>
+#include <string_view>
 
 #include "runtime/log.h"
 #include "runtime/settings.h"
@@ -104,6 +106,15 @@ GLint ChannelName(Channel channel) {
 
 void Enable(GLenum what, bool on) { on ? glEnable(what) : glDisable(what); }
 
+// Mesa's software renderer takes and returns tens of megabytes for each frame. By default they
+// would go back to the system every time, which costs more than the drawing.
+void KeepFreedMemory() {
+#if defined(__GLIBC__)
+  mallopt(M_MMAP_THRESHOLD, 32 << 20);
+  mallopt(M_TRIM_THRESHOLD, 256 << 20);
+#endif
+}
+
 }  // namespace
 
 bool Replay::Start(uint32_t epoch) {
@@ -116,8 +127,10 @@ bool Replay::Start(uint32_t epoch) {
     LogError(kCategory, "this OpenGL can't read compressed textures");
     return false;
   }
-  LogInfo(kCategory, "{}, OpenGL {}", reinterpret_cast<const char*>(glGetString(GL_RENDERER)),
+  const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  LogInfo(kCategory, "{}, OpenGL {}", renderer,
           reinterpret_cast<const char*>(glGetString(GL_VERSION)));
+  if (renderer.starts_with("llvmpipe")) KeepFreedMemory();
   epoch_ = epoch;
   scale_ = std::clamp<int>(settings::resolution_scale, 1, 3);
   glGetIntegerv(GL_MAX_SAMPLES, &max_samples_);

@@ -23,6 +23,7 @@ constexpr Literal<float> kFloats[] = {
     {0x820009F4, {0}},
     {0x82001948, {2}},
     {0x8200194C, {3}},
+    {0x82001D50, {0.1f}},
     {0x82001D54, {-1}},
     {0x82005588, {2 * kPi}},
     {0x8200558C, {kPi}},
@@ -53,6 +54,7 @@ constexpr Literal<double> kDoubles[] = {
     {0x82000FC8, {0}},
     {0x82001220, {1}},
     {0x82003EE0, {2}},
+    {0x8200E300, {10}},
 };
 
 template <class T>

@@ -14,6 +14,11 @@ void MakePathKey(const char* path, PathBuffer* key) {
 }
 void NormalizePathInPlace(PathBuffer* path) { NormalizePath(path->data()); }
 
+void WideFromNarrowOrClear(WideText<260>* wide, const char* path) {
+  *wide = {};
+  if (path) NarrowToWide(wide->data(), PathBuffer(path).c_str());
+}
+
 const char* PathLastComponent(const char* path) {
   const char* component = path;
   for (const char* c = path; *c; ++c)
@@ -37,6 +42,7 @@ void SortPaths(Vector<PathBuffer>* names) {
 
 GUEST_FUNCTION(0x82214F40, MakePathKey);
 GUEST_FUNCTION(0x82214FA0, NormalizePathInPlace);
+GUEST_FUNCTION(0x82215090, WideFromNarrowOrClear);
 GUEST_FUNCTION(0x82214E58, PathLastComponent);
 GUEST_FUNCTION(0x820EE0F0, FindSortedPath);
 

@@ -13,6 +13,9 @@ using PathBuffer = Text<260>;
 void MakePathKey(const char* path, PathBuffer* key);
 void NormalizePathInPlace(PathBuffer* path);
 
+// Null gives an empty one.
+void WideFromNarrowOrClear(WideText<260>* wide, const char* path);
+
 // What follows the last backslash. One at the end of the path counts as part of the name.
 const char* PathLastComponent(const char* path);
 

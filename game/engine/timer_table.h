@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/core/ref_counted_object.h"
+#include "game/core/title.h"
 #include "guest/lock.h"
 
 namespace tavrin {
@@ -20,8 +21,8 @@ struct TimerRecord {
   Be<int32_t> sample;               // +80
   Be<float> samples[10];
   Be<bool> fixed_step;
-  Be<float> fixed_rate = 30;    // +128
-  Atomic<double> scale = 1;     // +136
+  Be<float> fixed_rate = title::Float{0x8201E5FC};  // +128
+  Atomic<double> scale = 1;                         // +136
   Atomic<double> measured;      // +144: the last update's seconds, also when paused
   guest::CriticalSection lock;  // +152
 };

@@ -18,7 +18,7 @@ struct LoadedModule {
 namespace {
 
 constexpr int kMaxModules = 256;
-constinit LoadedModule modules[kMaxModules];
+constinit LoadedModule modules[kMaxModules]{};
 
 }  // namespace
 

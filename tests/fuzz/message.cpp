@@ -1,0 +1,25 @@
+// A packet from another player, and what is left of it when it has been sent on.
+#include "game/engine/class_number_registry.h"
+#include "game/engine/memory_stream.h"
+#include "guest/thread.h"
+#include "tests/title/title.h"
+
+using namespace tavrin;
+
+static void Run(const uint8_t* data, size_t size) {
+  MemoryStream packet;
+  packet.Write(data, static_cast<uint32_t>(size));
+  if (const auto message = CreateByClassNumber(packet.data, packet.size)) {
+    MemoryStream copy;
+    message->Serialize(&copy);
+    if (copy.size != message->size) __builtin_trap();
+  }
+  for (int i = 0; i < 2; ++i) DestroyPendingObjects();
+}
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+  static const bool loaded = (tests::LoadTitle(), RegisterStringPairMessages(), true);
+  (void)loaded;
+  guest::RunOnGuestThread([=] { Run(data, size); });
+  return 0;
+}

@@ -1,0 +1,26 @@
+// A package file, of which every entry is unpacked.
+#include "game/engine/package_index.h"
+#include "guest/thread.h"
+#include "tests/folder.h"
+#include "tests/title/title.h"
+
+using namespace tavrin;
+
+static void Run() {
+  PackageIndex index;
+  PackageIndexLoad(&index, "fuzz.pak");
+  constexpr uint32_t kRoom = 100'000;
+  void* const room = TrackedNew(kRoom);
+  for (const PackageEntry* entry : index.entries)
+    ArchiveUnpackEntry(&index, entry->name.c_str(), room, kRoom);
+  TrackedDelete(room);
+}
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+  static const bool loaded = (tests::LoadTitle(), true);
+  (void)loaded;
+  static const tests::GameFolder folder;
+  folder.Write("fuzz.pak", {reinterpret_cast<const char*>(data), size});
+  guest::RunOnGuestThread(Run);
+  return 0;
+}

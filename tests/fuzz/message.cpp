@@ -1,12 +1,13 @@
 // A packet from another player, and what is left of it when it has been sent on.
 #include "game/engine/class_number_registry.h"
 #include "game/engine/memory_stream.h"
-#include "guest/thread.h"
-#include "tests/title/title.h"
+#include "tests/fuzz/guest.h"
 
 using namespace tavrin;
 
 static void Run(const uint8_t* data, size_t size) {
+  static const bool registered = (RegisterStringPairMessages(), true);
+  if (!registered) return;
   MemoryStream packet;
   packet.Write(data, static_cast<uint32_t>(size));
   if (const auto message = CreateByClassNumber(packet.data, packet.size)) {
@@ -18,8 +19,6 @@ static void Run(const uint8_t* data, size_t size) {
 }
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-  static const bool loaded = (tests::LoadTitle(), RegisterStringPairMessages(), true);
-  (void)loaded;
-  guest::RunOnGuestThread([=] { Run(data, size); });
+  tests::RunOnLoadedTitle([=] { Run(data, size); });
   return 0;
 }

@@ -1,8 +1,7 @@
 // A package file, of which every entry is unpacked.
 #include "game/engine/package_index.h"
-#include "guest/thread.h"
 #include "tests/folder.h"
-#include "tests/title/title.h"
+#include "tests/fuzz/guest.h"
 
 using namespace tavrin;
 
@@ -17,10 +16,8 @@ static void Run() {
 }
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-  static const bool loaded = (tests::LoadTitle(), true);
-  (void)loaded;
   static const tests::GameFolder folder;
   folder.Write("fuzz.pak", {reinterpret_cast<const char*>(data), size});
-  guest::RunOnGuestThread(Run);
+  tests::RunOnLoadedTitle(Run);
   return 0;
 }

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <functional>
+#include <semaphore>
+
+#include "guest/log.h"
+#include "guest/thread.h"
+#include "tests/title/title.h"
+
+namespace tests {
+
+// Runs a function with the title loaded, on a guest thread that waits for the next input
+// afterwards.
+inline void RunOnLoadedTitle(const std::function<void()>& body) {
+  static std::function<void()> next;
+  static std::binary_semaphore start(0), done(0);
+  static const bool started = [] {
+    guest::SetLogSink([](guest::LogLevel, const char*) {});
+    LoadTitle();
+    return guest::StartThread([] {
+      for (;; done.release()) {
+        start.acquire();
+        next();
+      }
+    });
+  }();
+  if (!started) __builtin_trap();
+  next = body;
+  start.release();
+  done.acquire();
+}
+
+}  // namespace tests

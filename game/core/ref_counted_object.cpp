@@ -84,6 +84,11 @@ void DestroyPendingObjects() {
   std::swap(*kAppending, *kCollecting);
 }
 
+void DestroyAllPendingObjects() {
+  while (!kPending[0].empty() || !kPending[1].empty()) DestroyPendingObjects();
+  for (int i : {0, 1}) kPending[i].Free();
+}
+
 GUEST_FUNCTION(0x820E01F0, AddRefIfLive);
 GUEST_FUNCTION(0x820E1188, ReleaseRef);
 GUEST_FUNCTION(0x822134F8, ClearWeakRefs);

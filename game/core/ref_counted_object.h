@@ -48,6 +48,8 @@ bool AddRefIfLive(RefCountedObject* object);
 void ReleaseRef(RefCountedObject* object);
 // Destroys what was released before the last call. Main thread, once a frame.
 void DestroyPendingObjects();
+// The same until none is left, at the title's end.
+void DestroyAllPendingObjects();
 
 // Owns a reference to a game object, or nothing. Needs no more than the declaration of T.
 // Assignment drops the old reference first: a pointer that is assigned its own object loses it, if

@@ -2,7 +2,7 @@
 
 #include <mutex>
 
-#include "game/core/title.h"
+#include "game/core/globals.h"
 #include "game/engine/name_registry.h"
 
 namespace tavrin {
@@ -43,6 +43,7 @@ void CreateResourceLoader() {
 BackgroundLoader* GetBackgroundLoader() { return kLoader->get(); }
 bool IsLoaderBusy() { return *kLoader && LoaderIsBusy(kLoader->get()); }
 
+RELEASE_AT_END(ResetGlobal(kLoader));
 GUEST_ALIAS(0x8221C528, BackgroundLoaderInit, guest::Construct<BackgroundLoader>);
 GUEST_ALIAS(0x8221C5E0, BackgroundLoaderDestroy, guest::Destruct<BackgroundLoader>);
 GUEST_ALIAS(0x8221C8C0, BackgroundLoaderDelete, guest::Delete<BackgroundLoader>);

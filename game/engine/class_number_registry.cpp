@@ -1,7 +1,7 @@
 #include "game/engine/class_number_registry.h"
 
+#include "game/core/globals.h"
 #include "game/core/map.h"
-#include "game/core/title.h"
 #include "game/engine/memory_stream.h"
 #include "game/engine/string_pair_message.h"
 
@@ -46,6 +46,7 @@ RefPtr<NumberedMessage> CreateByClassNumber(const void* packet, uint32_t size) {
   return message;
 }
 
+RELEASE_AT_END(ResetGlobal(kFactories));
 GUEST_FUNCTION(0x82210CF8, RegisterClassNumber);
 GUEST_FUNCTION(0x82210D38, RegisterStringPairMessages);
 GUEST_ALIAS(0x821C6C60, RegisterMessageTypes, RegisterStringPairMessages);

@@ -3,7 +3,7 @@
 #include <cstring>
 
 #include "console/format.h"
-#include "game/core/title.h"
+#include "game/core/globals.h"
 #include "game/engine/file_index.h"
 
 namespace tavrin {
@@ -47,6 +47,7 @@ int32_t ReadIndexedFile(const char* path, void* to, uint32_t capacity) {
 
 bool PackageOrDiskFileExists(const char* path) { return FindPackage(path) || PathIsFile(path); }
 
+RELEASE_AT_END(ResetGlobal(kPackages));
 GUEST_FUNCTION(0x820E8FD8, ResolveGamePath);
 GUEST_FUNCTION(0x82214F98, ResolveGamePath);
 GUEST_FUNCTION(0x820E9108, GetIndexedFileSize);

@@ -4,7 +4,7 @@
 
 #include "console/file.h"
 #include "console/format.h"
-#include "game/core/title.h"
+#include "game/core/globals.h"
 #include "game/engine/content_package.h"
 
 namespace tavrin {
@@ -29,6 +29,14 @@ void AddNames(const PackageIndex& archive) {
     MakePathKey(entry->name.c_str(), &key);
     (*kFileIndex)->push_back(key);
   }
+}
+
+void UnmountArchives() {
+  for (PackageIndex* archive : *kArchives) {
+    archive->Clear();
+    TrackedDelete(archive);
+  }
+  kArchives->Free();
 }
 
 }  // namespace
@@ -85,6 +93,8 @@ int32_t ArchiveReadEntry(const char* name, void* to, uint32_t capacity) {
   return 0;
 }
 
+RELEASE_AT_END(DeleteGlobal(kFileIndex));
+RELEASE_AT_END(UnmountArchives());
 GUEST_FUNCTION(0x822152E0, FileExists);
 GUEST_FUNCTION(0x82214EE8, PathIsFile);
 GUEST_FUNCTION(0x82215208, FileIndexOrDiskHasFile);

@@ -5,7 +5,7 @@
 
 #include "console/thread.h"
 #include "console/time.h"
-#include "game/core/title.h"
+#include "game/core/globals.h"
 #include "game/engine/name_registry.h"
 #include "game/engine/timer_table.h"
 
@@ -148,6 +148,7 @@ void StopFrameWorkers() {
 void LockPlayerPass() { kPlayerPassLock->lock(); }
 void UnlockPlayerPass() { kPlayerPassLock->unlock(); }
 
+RELEASE_AT_END(ResetGlobal(kWorkers));
 GUEST_FUNCTION(0x8221B990, StartThread);
 GUEST_FUNCTION(0x8221C278, StartFrameWorker);
 GUEST_FUNCTION(0x8221C1B8, FrameWorkerMain);

@@ -2,7 +2,7 @@
 
 #include <mutex>
 
-#include "game/core/title.h"
+#include "game/core/globals.h"
 #include "game/engine/frame_worker.h"
 #include "game/engine/path_buffer.h"
 #include "game/engine/screen_registry.h"
@@ -74,6 +74,7 @@ void PurgeNameRegistry() {
   }
 }
 
+RELEASE_AT_END(ResetGlobal(kRegistry));
 GUEST_FUNCTION(0x82219E70, GetNameRegistry);
 GUEST_FUNCTION(0x82219E80, LockNameRegistry);
 GUEST_FUNCTION(0x82219E90, UnlockNameRegistry);

@@ -2,7 +2,7 @@
 
 #include <mutex>
 
-#include "game/core/title.h"
+#include "game/core/globals.h"
 #include "game/engine/background_loader.h"
 #include "guest/lock.h"
 
@@ -78,6 +78,8 @@ void ResourceRequestLoad(RefPtr<Resource> resource) {
 Resources* TakePendingLoads() { return kLoads.Take(); }
 Resources* TakePendingUnloads() { return kUnloads.Take(); }
 
+RELEASE_AT_END(ResetGlobal(kLoads.vectors, 2));
+RELEASE_AT_END(ResetGlobal(kUnloads.vectors, 2));
 GUEST_ALIAS(0x82214838, ResourceBaseInit, guest::Construct<Resource>);
 GUEST_ALIAS(0x822148F8, ResourceBaseDestroy, guest::Destruct<Resource>);
 GUEST_ALIAS(0x82214988, ResourceDelete, guest::Delete<Resource>);

@@ -4,7 +4,7 @@
 #include <cstring>
 #include <mutex>
 
-#include "game/core/title.h"
+#include "game/core/globals.h"
 #include "game/engine/file_index.h"
 
 namespace tavrin {
@@ -114,6 +114,7 @@ RefPtr<Resource> GetOrLoadResource(int32_t kind, const char* path, bool load_now
   return resource;
 }
 
+RELEASE_AT_END(ResetGlobal(kCache));
 GUEST_FUNCTION(0x82214240, FindCachedResource);
 GUEST_FUNCTION(0x82214508, AddCachedResource);
 GUEST_FUNCTION(0x82214378, RemoveCachedResource);

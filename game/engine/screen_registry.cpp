@@ -1,9 +1,9 @@
 #include "game/engine/screen_registry.h"
 
 #include "console/debugger.h"
+#include "game/core/globals.h"
 #include "game/core/map.h"
 #include "game/core/string.h"
-#include "game/core/title.h"
 
 namespace tavrin {
 namespace {
@@ -42,6 +42,7 @@ RefPtr<NamedObjectBase> CreateNamedObjectByClassName(const char* class_name) {
   return object;
 }
 
+RELEASE_AT_END(DeleteGlobal(kRegistry));
 GUEST_FUNCTION(0x8221B7E8, RegisterNamedObject);
 GUEST_FUNCTION(0x8221B580, CreateObjectByClassName);
 GUEST_FUNCTION(0x8221A350, CreateNamedObjectByClassName);

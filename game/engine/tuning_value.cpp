@@ -5,6 +5,7 @@
 
 #include "console/text.h"
 #include "game/core/conversion.h"
+#include "game/core/globals.h"
 #include "game/core/number_text.h"
 #include "game/engine/timer_table.h"
 
@@ -78,6 +79,7 @@ void RegisterTuningValue(RefPtr<TuningValue> value) {
   if (!IsAt(place, name)) kRegistry->values.insert(place, std::move(value));
 }
 
+RELEASE_AT_END(ResetGlobal(kRegistry));
 GUEST_ALIAS(0x822173C0, TuningValueInit, guest::Construct<TuningValue>);
 GUEST_ALIAS(0x82217550, TuningValueDestroy, guest::Destruct<TuningValue>);
 GUEST_ALIAS(0x822175F8, TuningValueDelete, guest::Delete<TuningValue>);

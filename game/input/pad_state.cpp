@@ -1,6 +1,6 @@
 #include "game/input/pad_state.h"
 
-#include "game/core/title.h"
+#include "game/core/globals.h"
 #include "game/engine/active_user.h"
 #include "game/engine/timer_table.h"
 
@@ -74,6 +74,7 @@ uint32_t GetInputFocusPad() { return *kInputFocusPad; }
 void SetInputFocusPad(uint32_t pad) { *kInputFocusPad = pad; }
 void ClearInputFocusPad() { *kInputFocusPad = kNoPad; }
 
+RELEASE_AT_END(ResetGlobal(kKeystrokes));
 GUEST_FUNCTION(0x82216A30, GetPadState);
 GUEST_FUNCTION(0x82216B48, GetPadStateChecked);
 GUEST_FUNCTION(0x82216BD0, GetActivePadState);

@@ -172,6 +172,7 @@ size_t ReadSmallFile(const char* path, char* text, size_t size) {
   return std::max<ssize_t>(length, 0);
 }
 
+// The calling thread comes first, so that it is there however many there are.
 void ListThreads() {
   struct Entry {
     uint64_t file;
@@ -182,14 +183,15 @@ void ListThreads() {
   };
   const int folder = open("/proc/self/task", O_RDONLY | O_DIRECTORY | O_CLOEXEC);
   alignas(Entry) char entries[4096];
-  thread_count = 0;
+  threads[0].id = gettid();
+  thread_count = 1;
   for (long size; (size = syscall(SYS_getdents64, folder, entries, sizeof entries)) > 0;) {
     for (long place = 0; place < size && thread_count < kMaxThreads;) {
       const auto* entry = reinterpret_cast<const Entry*>(entries + place);
       place += entry->size;
       int id = 0;
       std::from_chars(entry->name, entry->name + std::strlen(entry->name), id);
-      if (id) threads[thread_count++].id = id;
+      if (id && id != threads[0].id) threads[thread_count++].id = id;
     }
   }
   close(folder);
@@ -214,24 +216,22 @@ void FindWaitingThread(ThreadState& thread) {
   thread.context.registers[kStackPointer] = values[1];
 }
 
-void StopOtherThreads(int self) {
+void StopOtherThreads() {
   const int signal = SIGRTMAX;
   struct sigaction action = {};
   action.sa_sigaction = OnStop;
   action.sa_flags = SA_SIGINFO | SA_ONSTACK;
   sigfillset(&action.sa_mask);
   sigaction(signal, &action, nullptr);
-  const std::span all(threads, thread_count);
-  for (ThreadState& thread : all) {
-    if (thread.id != self) syscall(SYS_tgkill, getpid(), thread.id, signal);
-  }
-  const auto has_stopped = [&](ThreadState& thread) { return thread.id == self || thread.stopped; };
-  for (int i = 0; i < 200 && !std::ranges::all_of(all, has_stopped); ++i) {
+  const std::span others(threads + 1, thread_count - 1);
+  for (const ThreadState& thread : others) syscall(SYS_tgkill, getpid(), thread.id, signal);
+  const auto has_stopped = [](const ThreadState& thread) { return thread.stopped.load(); };
+  for (int i = 0; i < 200 && !std::ranges::all_of(others, has_stopped); ++i) {
     const timespec millisecond{0, 1'000'000};
     nanosleep(&millisecond, nullptr);
   }
-  for (ThreadState& thread : all) {
-    if (!has_stopped(thread)) FindWaitingThread(thread);
+  for (ThreadState& thread : others) {
+    if (!thread.stopped) FindWaitingThread(thread);
   }
 }
 
@@ -257,9 +257,7 @@ void ChoosePages(const Context& crashed) {
 
 class Dump {
  public:
-  explicit Dump(Handle file) : file_(file) {}
-
-  bool complete() const { return complete_; }
+  explicit Dump(Handle file) : file_(file) { WriteStart(); }
 
   Location Append(const void* bytes, size_t size) {
     const Location location{static_cast<uint32_t>(size), place_};
@@ -281,15 +279,19 @@ class Dump {
     streams_[stream_count_++] = {type, location};
   }
 
-  void WriteStart() {
-    const Header header{.time = static_cast<uint32_t>(std::time(nullptr))};
-    place_ = 0;
+  // Answers whether all of the dump was written.
+  bool Finish() {
     complete_ &= lseek(file_, 0, SEEK_SET) == 0;
-    Append(header);
-    Append(streams_);
+    WriteStart();
+    return complete_;
   }
 
  private:
+  void WriteStart() {
+    Append(Header{.time = static_cast<uint32_t>(std::time(nullptr))});
+    Append(streams_);
+  }
+
   Handle file_;
   uint32_t place_ = 0;
   bool complete_ = true;
@@ -332,17 +334,16 @@ Memory FindStack(uint64_t pointer) {
   return {};
 }
 
-Location AddThreads(Dump& dump, int crashed_thread) {
+// Answers where the state of the crashed thread lies.
+Location AddThreads(Dump& dump) {
   static constinit Thread records[kMaxThreads] = {};
-  Location crashed = {};
   for (int i = 0; i < thread_count; ++i) {
     records[i] = {.id = static_cast<uint32_t>(threads[i].id),
                   .stack = FindStack(threads[i].context.registers[kStackPointer]),
                   .context = dump.Append(threads[i].context)};
-    if (threads[i].id == crashed_thread) crashed = records[i].context;
   }
   dump.AddStream(kThreads, dump.AppendList(thread_count, records));
-  return crashed;
+  return records[0].context;
 }
 
 // Texts are in UTF-16 with their length in front.
@@ -443,24 +444,19 @@ void AddMaps(Dump& dump) {
 }  // namespace
 
 bool MiniDumpWriteDump(Handle file, const ExceptionPointers& exception) {
-  const auto self = static_cast<int>(GetCurrentThreadId());
   ListThreads();
-  StopOtherThreads(self);
-  const auto crashed = std::ranges::find(threads, self, &ThreadState::id);
-  if (crashed == std::end(threads)) return false;
-  FillContext(*exception.system->context, crashed->context);
-  ChoosePages(crashed->context);
+  StopOtherThreads();
+  FillContext(*exception.system->context, threads[0].context);
+  ChoosePages(threads[0].context);
 
   Dump dump(file);
-  dump.WriteStart();
   AddMemory(dump);
-  AddException(dump, exception, AddThreads(dump, self));
+  AddException(dump, exception, AddThreads(dump));
   AddModules(dump);
   AddMaps(dump);
   dump.AddStream(kSystemInfo, dump.Append(SystemRecord{.version_name = AppendText(dump, "Linux")}));
   dump.AddStream(kMiscInfo, dump.Append(MiscRecord{.process = GetCurrentProcessId()}));
-  dump.WriteStart();
-  return dump.complete();
+  return dump.Finish();
 }
 
 }  // namespace kiv::host

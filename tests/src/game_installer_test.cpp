@@ -1,5 +1,6 @@
 #include "src/game_installer.h"
 
+#include <SDL2/SDL_thread.h>
 #include <gtest/gtest.h>
 
 #include <cstdlib>
@@ -29,6 +30,7 @@ struct GameInstaller : testing::Test {
     unsetenv("DISPLAY");  // messages would wait for somebody to read them
     unsetenv("WAYLAND_DISPLAY");
   }
+  ~GameInstaller() override { SDL_TLSCleanup(); }  // SDL keeps the reason for each thread
 
   SetupResult Install() { return FindAndExtractPackage(folder, game, kTitle, error, name); }
 

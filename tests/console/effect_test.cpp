@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <fstream>
 #include <iterator>
+#include <thread>
 
 #include "game/core/matrix.h"
 #include "runtime/folders.h"
@@ -196,6 +198,23 @@ TEST_F(EffectDrawing, StatesOfAPassHoldForThatPass) {
     })");
   SetRenderState(scene_.device, kBlendState, 1);
   EXPECT_EQ(Draw(effect).At(0, 0), 0xFFCC33CC);
+}
+
+TEST_F(EffectDrawing, GoesOnWhileOtherThreadsMakeEffects) {
+  GameEffect effect(ReadTitleEffect("default"));
+  effect.Set("ModelViewProjection", tavrin::kIdentity);
+  std::vector<std::thread> threads;
+  std::atomic<int> running{3};
+  for (const char* file : {"sprite", "sprite", "standard"}) {
+    threads.emplace_back([&running, text = ReadTitleEffect(file)] {
+      for (int i = 0; i < 3; ++i) GameEffect(text).Find("Texture0");
+      --running;
+    });
+  }
+  do {
+    EXPECT_EQ(Draw(effect).At(0, 0), 0xFFFFFFFF);
+  } while (running);
+  for (std::thread& thread : threads) thread.join();
 }
 
 TEST(Effect, IsCompiledOnceForAllStarts) {

@@ -16,6 +16,7 @@
 #include "runtime/file_system.h"
 #include "runtime/folders.h"
 #include "runtime/log.h"
+#include "runtime/ui/overlays.h"
 
 namespace console {
 namespace {
@@ -155,9 +156,14 @@ Status CloseContent(const char* name) {
   drives.closed.notify_all();
   const Drive& drive = open.mapped();
   if (!drive.is_new) return kSuccess;
-  if (!drive.failed) return Report(drive.store.Complete(drive.package), drive.package);
-  drive.store.Drop(drive.package);
-  return kRequestFailed;
+  if (drive.failed) {
+    drive.store.Drop(drive.package);
+    return kRequestFailed;
+  }
+  const Status status = Report(drive.store.Complete(drive.package), drive.package);
+  // The game has seen all its writes succeed and doesn't look at this one.
+  if (status) kiv::ui::ShowNotice("The game could not be saved");
+  return status;
 }
 
 Status XamContentDelete(uint32_t user, const ContentRecord& record) {

@@ -52,7 +52,7 @@ void VirtualTable::Write() {
     const Function* const theirs = FindFunction(words[i]);
     if (!theirs)
       words[i] = ours->address();
-    else if (theirs != ours)
+    else if (theirs != ours && ours != destructor_)  // classes without members share one of those
       Log("slot %d of %s is %s in the title, not %s", i, name_, theirs->name, ours->name);
   }
   // Only now: a thread that sees the mark takes no lock.

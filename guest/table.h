@@ -17,7 +17,8 @@ class VirtualTable {
     Function* function;
   };
 
-  constexpr VirtualTable(VirtualTable* base, Slot destructor) : base_(base) {
+  constexpr VirtualTable(VirtualTable* base, Slot destructor)
+      : base_(base), destructor_(destructor.function) {
     slots_[destructor.index] = destructor.function;
     size_ = destructor.index + 1;
   }
@@ -45,6 +46,7 @@ class VirtualTable {
   void Write();
 
   VirtualTable* const base_;
+  const Function* const destructor_;
   VirtualTable* next_ = nullptr;
   const char* name_ = "?";
   Address title_address_ = 0, address_ = 0;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/core/text.h"
+#include "game/core/vector.h"
 #include "game/engine/stream.h"
 
 namespace tavrin {
@@ -44,6 +45,24 @@ bool Serialize(Archive* archive, Be<T>* value) {
 template <size_t N>
 bool Serialize(Archive* archive, Text<N>* text) {
   return SerializeText(archive, text->data(), N);
+}
+
+// A count and the elements as they lie in memory. Never reads more of them than the stream has.
+template <class T>
+bool SerializeList(Archive* archive, Vector<T>* list) {
+  const bool reading = archive->IsReading();
+  Be<uint32_t> count = reading ? 0u : list->size();
+  Serialize(archive, &count);
+  if (reading) {
+    if (count == 0u) return true;
+    list->resize(std::min<uint32_t>(count, archive->Rest() / sizeof(T)));
+    archive->stream->Read(list->data(), list->size() * sizeof(T));
+  } else if (archive->stream) {
+    archive->stream->Write(list->data(), list->size() * sizeof(T));
+  } else {
+    archive->size += list->size() * sizeof(T);
+  }
+  return true;
 }
 
 }  // namespace tavrin

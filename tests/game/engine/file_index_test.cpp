@@ -4,6 +4,7 @@
 
 #include "game/core/title.h"
 #include "game/engine/content_package.h"
+#include "game/engine/game_file.h"
 #include "tests/folder.h"
 #include "tests/package.h"
 
@@ -73,6 +74,31 @@ TEST_F(GameFiles, ComeFromDiskAndPackages) {
   EXPECT_EQ(Unpack("data\\start.txt", 7), "start??");
   EXPECT_EQ(Unpack("data\\long.txt", 70'000), long_text);
   EXPECT_EQ(ArchiveEntrySize("data\\loose.txt"), 0u);
+}
+
+TEST_F(GameFiles, AreReadFromEitherPlace) {
+  folder.Write("data/loose.txt", "loose");
+  folder.Write("data/both.txt", "disk");
+  folder.Write("main.pak", tests::PackageFile("data\\both.txt", "packed"));
+  BuildFileIndex();
+  MountArchive("main.pak");
+  GameFile file;
+  const auto read = [&] {
+    std::string text(file.GetSize(), '?');
+    EXPECT_EQ(file.Read(text.data(), 100), text.size());
+    return text;
+  };
+  ASSERT_TRUE(file.Open("Data//Both.txt"));
+  EXPECT_STREQ(file.name(), "data\\both.txt");
+  EXPECT_EQ(read(), "packed");
+  file.Close();
+  file.Seek(0, SeekOrigin::kStart);
+  EXPECT_EQ(read(), "packed") << "unpacked files stay";
+  ASSERT_TRUE(file.Open("data\\loose.txt"));
+  EXPECT_EQ(read(), "loose");
+  EXPECT_FALSE(file.Open("data\\absent.txt"));
+  ASSERT_TRUE(file.Open("data\\both.txt"));
+  EXPECT_EQ(read(), "packed");
 }
 
 TEST_F(GameFiles, ADamagedPackageKeepsWhatIsInFront) {

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "game/engine/disk_file.h"
+#include "game/engine/memory_stream.h"
+
+namespace tavrin {
+
+// One of the game's own files, for reading: from a package, which is unpacked whole, or from disk.
+struct GameFile : Extends<GameFile, Stream> {
+  ~GameFile();
+
+  // After a failure nothing may be read.
+  bool Open(const char* path);
+  // A file from a package stays readable.
+  void Close();
+  const char* name() const { return key.c_str(); }
+
+  DiskFile disk;        // +4
+  Be<bool> in_memory;   // +280: what was opened last came from a package
+  PathBuffer key;       // +281: its path key
+  MemoryStream memory;  // +544
+  Ptr<void> unpacked;   // +580: what the memory stream reads
+};
+GUEST_SIZE(GameFile, 584);
+GUEST_OFFSET(GameFile, key, 281);
+GUEST_OFFSET(GameFile, memory, 544);
+GUEST_OFFSET(GameFile, unpacked, 580);
+
+}  // namespace tavrin

@@ -1,0 +1,223 @@
+#include "game/input/replay_recorder.h"
+
+#include <cstring>
+
+#include "game/engine/active_user.h"
+#include "game/engine/disk_file.h"
+#include "game/input/motors.h"
+
+namespace tavrin {
+namespace {
+
+constexpr uint32_t kTicksAfterTheEnd = 10'000;
+
+void NoStep(ReplayRecorder*) {}
+void NoStateChange(ReplayRecorder*, ReplayState) {}
+
+void SetState(ReplayRecorder* recorder, ReplayState state) {
+  if (recorder->state == state) return;
+  recorder->state = state;
+  recorder->OnStateChanged(state);
+}
+
+void ApplyInput(ReplayRecorder* recorder) {
+  recorder->gamepad = &recorder->inputs[recorder->next_input].gamepad;
+  ++recorder->next_input;
+}
+
+// Of the buttons that were down before, only Y is kept, so each press lasts for one frame.
+uint16_t FreshButtons(const GamepadRecord& gamepad, const PadState& pad) {
+  const uint32_t held = pad.buttons & pad.previous_buttons & ~uint32_t{kPadY};
+  return static_cast<uint16_t>((gamepad.buttons ^ held) & ~kPadStart);
+}
+
+// The viewer's pad: one action a frame.
+void ReplayHandleControls(ReplayRecorder* recorder) {
+  const PadState* const pad = GetUserPadState(GetActiveUserIndex());
+  if (pad->Pressed(kPadA)) {
+    recorder->paused = !recorder->paused;
+    if (recorder->paused) PadStopAllVibration();
+  } else if (pad->Pressed(kPadB)) {
+    recorder->Stop();
+  } else if (pad->Pressed(kPadLeftShoulder)) {
+    recorder->StepBack();
+  } else if (pad->Pressed(kPadRightShoulder)) {
+    recorder->StepForward();
+  }
+}
+
+// Ticks of the frame that is due, for each of the clocks.
+uint32_t ReplayGetFrameTicks(ReplayRecorder* recorder) {
+  if (recorder->paused) return 0;
+  if (recorder->frame < recorder->ticks.size()) return recorder->ticks[recorder->frame];
+  recorder->Stop();
+  return kTicksAfterTheEnd;
+}
+
+void ReplayOnTimerResume(ReplayRecorder* recorder) {
+  TimerRestoreSnapshot(&recorder->end_of_frame, 0);
+}
+
+}  // namespace
+
+ReplayRecorder::~ReplayRecorder() {
+  if (GetTimeSource() == this) SetTimeSource(nullptr);
+}
+
+void ReplayClear(ReplayRecorder* recorder) {
+  recorder->ticks.clear();
+  recorder->inputs.clear();
+  recorder->frame = recorder->next_input = 0u;
+}
+
+void ReplayStartRecording(ReplayRecorder* recorder) {
+  recorder->stop_requested = false;
+  recorder->inputs.clear();
+  recorder->ticks.clear();
+  recorder->unused_196.clear();
+  recorder->gamepad = nullptr;
+  SetState(recorder, ReplayState::kRecording);
+  TimerSaveSnapshot(&recorder->start, 0);
+}
+
+void ReplayFinishRecording(ReplayRecorder* recorder) {
+  if (recorder->state == ReplayState::kRecording) recorder->stop_requested = true;
+}
+
+void ReplayStartPlayback(ReplayRecorder* recorder) {
+  SetState(recorder, ReplayState::kPlaying);
+  recorder->next_input = recorder->frame = 0u;
+  recorder->gamepad = nullptr;
+  TimerRestoreSnapshot(&recorder->start, 0);
+  TimeSource::next_ticks = [](TimeSource* source) -> uint64_t {
+    return ReplayGetFrameTicks(static_cast<ReplayRecorder*>(source));
+  };
+  SetTimeSource(recorder);
+}
+
+void ReplayStop(ReplayRecorder* recorder) {
+  SetTimeSource(nullptr);
+  recorder->gamepad = nullptr;
+  SetState(recorder, ReplayState::kIdle);
+}
+
+void ReplayUpdate(ReplayRecorder* recorder) {
+  if (TimerIsPaused(0)) return;
+  if (recorder->state == ReplayState::kPlaying)
+    recorder->PlaybackFrame();
+  else if (recorder->state == ReplayState::kRecording)
+    recorder->RecordFrame();
+  TimerSaveSnapshot(&recorder->end_of_frame, 0);
+}
+
+void ReplayRecordFrame(ReplayRecorder* recorder) {
+  const uint32_t user = GetActiveUserIndex();
+  InputRecord input{recorder->ticks.size(), *GetRawGamepad(user)};
+  input.gamepad.buttons = FreshButtons(input.gamepad, *GetPadState(user));
+  recorder->ticks.push_back(static_cast<uint32_t>(*TimerDeltaTicksPtr(0)));
+  const auto& inputs = recorder->inputs;
+  if (inputs.empty() ||
+      std::memcmp(&inputs.back().gamepad, &input.gamepad, sizeof input.gamepad) != 0)
+    recorder->inputs.push_back(input);
+  if (recorder->stop_requested) SetState(recorder, ReplayState::kIdle);
+}
+
+void ReplayPlaybackFrame(ReplayRecorder* recorder) {
+  ReplayHandleControls(recorder);
+  if (recorder->paused) return;
+  const auto& inputs = recorder->inputs;
+  // The last record belongs to the end of the recording and isn't played.
+  if (recorder->next_input + 1 < inputs.size() &&
+      inputs[recorder->next_input].frame == recorder->frame)
+    ApplyInput(recorder);
+  if (recorder->gamepad) UpdatePlaybackPadState(recorder->gamepad);
+  ++recorder->frame;
+}
+
+int32_t ReplayLastFrameIndex(const ReplayRecorder* recorder) {
+  return static_cast<int32_t>(recorder->ticks.size()) - 1;
+}
+
+void ReplaySeek(ReplayRecorder* recorder, uint32_t frame) {
+  recorder->frame = frame;
+  const auto& inputs = recorder->inputs;
+  for (uint32_t i = inputs.size(); i--;) {
+    if (inputs[i].frame > frame) continue;
+    recorder->next_input = i;
+    break;
+  }
+  if (recorder->next_input >= inputs.size()) return;
+  ApplyInput(recorder);
+  UpdatePlaybackPadState(recorder->gamepad);
+}
+
+bool ReplaySerialize(ReplayRecorder* recorder, Archive* archive) {
+  SerializeBytes(archive, &recorder->start, sizeof recorder->start);
+  return SerializeList(archive, &recorder->ticks) && SerializeList(archive, &recorder->inputs);
+}
+
+bool ReplayLoadFromStream(ReplayRecorder* recorder, Stream* stream) {
+  // What pointed at the old records would point at freed memory.
+  recorder->gamepad = nullptr;
+  recorder->ticks.clear();
+  recorder->inputs.clear();
+  SerializeThroughStream(recorder, stream);
+  return true;
+}
+
+bool ReplayLoadFromFile(ReplayRecorder* recorder, const char* path) {
+  DiskFile file;
+  if (file.Open(path, StreamMode::kRead)) return ReplayLoadFromStream(recorder, &file);
+  recorder->gamepad = nullptr;
+  recorder->ticks.clear();
+  recorder->inputs.clear();
+  return false;
+}
+
+void SaveObjectToFile(ReplayRecorder* object, const char* path) {
+  DiskFile file;
+  if (file.Open(path, StreamMode::kWrite)) SerializeThroughStream(object, &file);
+}
+
+bool SerializeThroughStream(ReplayRecorder* object, Stream* stream) {
+  Archive archive(stream);
+  return object->Serialize(&archive);
+}
+
+uint32_t GetSerializedSize(ReplayRecorder* object) {
+  Archive archive;
+  object->Serialize(&archive);
+  return archive.size;
+}
+
+GUEST_ALIAS(0x8221DD98, ReplayRecorderInit, guest::Construct<ReplayRecorder>);
+GUEST_ALIAS(0x8221D260, ReplayRecorderDestroy, guest::Destruct<ReplayRecorder>);
+GUEST_ALIAS(0x8221DC60, ReplayRecorderDelete, guest::Delete<ReplayRecorder>);
+GUEST_FUNCTION(0x8221D3D8, ReplayClear);
+GUEST_FUNCTION(0x8221D678, ReplayStartRecording);
+GUEST_FUNCTION(0x8221C9C0, ReplayFinishRecording);
+GUEST_FUNCTION(0x8221CCB8, ReplayStartPlayback);
+GUEST_FUNCTION(0x8221CD30, ReplayStop);
+GUEST_FUNCTION(0x8221E538, ReplaySerialize);
+GUEST_FUNCTION(0x8221C9D8, ReplayUpdate);
+GUEST_FUNCTION(0x8221E258, ReplayRecordFrame);
+GUEST_FUNCTION(0x8221CD90, ReplayPlaybackFrame);
+GUEST_FUNCTION(0x8221CA58, ReplayHandleControls);
+GUEST_FUNCTION(0x8221CBA8, ReplayOnTimerResume);
+GUEST_FUNCTION(0x8221CEA8, ReplayGetFrameTicks);
+GUEST_FUNCTION(0x8221CF60, ReplayLastFrameIndex);
+GUEST_FUNCTION(0x8221CF88, ReplaySeek);
+GUEST_FUNCTION(0x8221D490, ReplayLoadFromFile);
+GUEST_FUNCTION(0x8221D5B8, ReplayLoadFromStream);
+GUEST_FUNCTION(0x8221CBC0, SaveObjectToFile);
+GUEST_FUNCTION(0x8221CC70, SerializeThroughStream);
+GUEST_FUNCTION(0x8221D070, GetSerializedSize);
+GUEST_ALIAS(0x8221DF88, SerializeU32List, SerializeList<Be<uint32_t>>);
+GUEST_ALIAS(0x8221E0E8, SerializeInputRecords, SerializeList<InputRecord>);
+GUEST_TABLE(ReplayRecorder, 0x82030658, {2, Fn<ReplayClear>}, {3, Fn<ReplayStartRecording>},
+            {4, Fn<ReplayFinishRecording>}, {5, Fn<ReplayStartPlayback>}, {6, Fn<ReplayStop>},
+            {7, Fn<ReplaySerialize>}, {8, Fn<ReplayUpdate>}, {9, Fn<ReplayRecordFrame>},
+            {10, Fn<ReplayPlaybackFrame>}, {11, Fn<NoStateChange>}, {12, Fn<NoStep>},
+            {13, Fn<NoStep>}, {14, Fn<NoStep>}, {15, Fn<ReplayOnTimerResume>});
+
+}  // namespace tavrin

@@ -1,0 +1,83 @@
+#pragma once
+
+#include "game/core/vector.h"
+#include "game/engine/archive.h"
+#include "game/engine/timer_table.h"
+#include "game/input/pad_state.h"
+
+namespace tavrin {
+
+// The pad from a recorded frame on.
+struct InputRecord {
+  Be<uint32_t> frame;
+  GamepadRecord gamepad;
+};
+GUEST_SIZE(InputRecord, 16);
+
+enum class ReplayState : uint32_t { kIdle, kRecording, kPlaying };
+
+// Keeps the steps of the game clock and the pad of the active user, frame by frame. Played back, it
+// is the clock's source of time, so the game sees the same steps and the same buttons once more.
+// Main thread only.
+struct ReplayRecorder : Extends<ReplayRecorder, TimeSource> {
+  ~ReplayRecorder();
+
+  TimerSnapshot start;         // +48: the clock when the recording began
+  TimerSnapshot end_of_frame;  // +96: and after the last frame
+  Vector<Be<uint32_t>> ticks;  // +144: steps of the clock
+  Vector<InputRecord> inputs;  // +160: only where something changed
+  Be<ReplayState> state;       // +176
+  Be<uint32_t> next_input;     // +180: for playing, like the next three
+  Be<uint32_t> frame;          // +184: the one that is due
+  Ptr<GamepadRecord> gamepad;  // +188: the pad as it is now, or null
+  Be<bool> stop_requested;     // +192: after the next frame
+  Be<bool> paused;             // +193
+  Vector<Be<uint64_t>> unused_196;
+
+  void Clear() { Virtual(2); }
+  void StartRecording() { Virtual(3); }
+  void FinishRecording() { Virtual(4); }
+  void StartPlayback() { Virtual(5); }
+  void Stop() { Virtual(6); }
+  bool Serialize(Archive* archive) { return Virtual<bool>(7, archive); }
+  // Once a frame, after the pads were read.
+  void Update() { Virtual(8); }
+  void RecordFrame() { Virtual(9); }
+  void PlaybackFrame() { Virtual(10); }
+
+  // For derived classes.
+  void OnStateChanged(ReplayState now) { Virtual(11, now); }
+  void StepBack() { Virtual(12); }
+  void StepForward() { Virtual(13); }
+};
+GUEST_SIZE(ReplayRecorder, 216);
+GUEST_OFFSET(ReplayRecorder, ticks, 144);
+GUEST_OFFSET(ReplayRecorder, state, 176);
+GUEST_OFFSET(ReplayRecorder, stop_requested, 192);
+GUEST_OFFSET(ReplayRecorder, unused_196, 196);
+
+// What slots of the same name do here; a derived class may call them from its own.
+void ReplayClear(ReplayRecorder* recorder);
+void ReplayStartRecording(ReplayRecorder* recorder);
+void ReplayFinishRecording(ReplayRecorder* recorder);
+void ReplayStartPlayback(ReplayRecorder* recorder);
+void ReplayStop(ReplayRecorder* recorder);
+bool ReplaySerialize(ReplayRecorder* recorder, Archive* archive);
+void ReplayUpdate(ReplayRecorder* recorder);
+void ReplayRecordFrame(ReplayRecorder* recorder);
+void ReplayPlaybackFrame(ReplayRecorder* recorder);
+
+int32_t ReplayLastFrameIndex(const ReplayRecorder* recorder);
+// Goes on playing there. The caller puts back the state of the game.
+void ReplaySeek(ReplayRecorder* recorder, uint32_t frame);
+
+// False when there is no such file. What is missing in it is left out.
+bool ReplayLoadFromFile(ReplayRecorder* recorder, const char* path);
+bool ReplayLoadFromStream(ReplayRecorder* recorder, Stream* stream);
+
+void SaveObjectToFile(ReplayRecorder* object, const char* path);
+// Writes or reads, whichever way the stream works.
+bool SerializeThroughStream(ReplayRecorder* object, Stream* stream);
+uint32_t GetSerializedSize(ReplayRecorder* object);
+
+}  // namespace tavrin

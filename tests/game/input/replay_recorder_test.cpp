@@ -1,0 +1,101 @@
+#include "game/input/replay_recorder.h"
+
+#include <gtest/gtest.h>
+
+#include "game/engine/memory_stream.h"
+#include "tests/folder.h"
+
+namespace tavrin {
+namespace {
+
+struct Replays : testing::Test {
+  Replays() {
+    InitTimers();
+    recorder = new ReplayRecorder;
+  }
+
+  // What the game sees in one frame.
+  struct Frame {
+    double delta;
+    uint32_t pressed;
+    bool operator==(const Frame&) const = default;
+  };
+  Frame Run(uint16_t buttons) {
+    UpdateTimers();
+    GamepadRecord gamepad;
+    gamepad.buttons = buttons;
+    UpdatePadState(0, &gamepad);
+    recorder->Update();
+    const PadState* const pad = GetPadState(0);
+    return {TimerGetDelta(0), pad->buttons & ~pad->previous_buttons};
+  }
+  std::vector<Frame> RunAll(std::initializer_list<uint16_t> buttons) {
+    std::vector<Frame> frames;
+    for (uint16_t each : buttons) frames.push_back(Run(each));
+    return frames;
+  }
+
+  RefPtr<ReplayRecorder> recorder;
+};
+
+TEST_F(Replays, PlayTheSameStepsAndButtonsAgain) {
+  tests::GameFolder folder;
+  recorder->StartRecording();
+  const double start = TimerGetTime(0);
+  const auto recorded = RunAll({0, kPadX, kPadX, kPadLeft | kPadStart, 0});
+  const double end = TimerGetTime(0);
+  recorder->FinishRecording();
+  Run(0);
+  EXPECT_EQ(recorder->state, ReplayState::kIdle);
+  EXPECT_EQ(recorder->ticks.size(), 6u);
+  EXPECT_EQ(GetSerializedSize(recorder.get()),
+            56 + 4 * recorder->ticks.size() + 16 * recorder->inputs.size());
+  SaveObjectToFile(recorder.get(), "game:\\replay.rec");
+
+  recorder = new ReplayRecorder;
+  ASSERT_TRUE(ReplayLoadFromFile(recorder.get(), "game:\\replay.rec"));
+  recorder->StartPlayback();
+  EXPECT_EQ(TimerGetTime(0), start);
+  auto played = RunAll({0, 0, 0, 0, 0});
+  EXPECT_EQ(TimerGetTime(0), end);
+  EXPECT_EQ(played[3].pressed, kPadLeft) << "the recording leaves START out";
+  played[3].pressed |= kPadStart;
+  EXPECT_EQ(played, recorded);
+  RunAll({0, 0});
+  EXPECT_EQ(recorder->state, ReplayState::kIdle);
+  EXPECT_EQ(GetTimeSource(), nullptr);
+}
+
+TEST_F(Replays, WaitWhileTheViewerPausesThem) {
+  recorder->StartRecording();
+  RunAll({kPadX, 0, 0, 0});
+  recorder->StartPlayback();
+  EXPECT_EQ(Run(0).pressed, kPadX);
+  Run(kPadA);
+  EXPECT_EQ(Run(kPadA).delta, 0);
+  EXPECT_EQ(recorder->frame, 1u);
+  Run(0);
+  Run(kPadA);
+  EXPECT_EQ(recorder->frame, 2u);
+  Run(kPadB);
+  EXPECT_EQ(recorder->state, ReplayState::kIdle);
+}
+
+TEST_F(Replays, LoadWhatThereIsOfADamagedFile) {
+  recorder->StartRecording();
+  RunAll({kPadX, 0, kPadX});
+  MemoryStream whole;
+  SerializeThroughStream(recorder.get(), &whole);
+  for (uint32_t size = 0; size < whole.GetSize(); size += 7) {
+    MemoryStream part(whole.data, size);
+    ReplayLoadFromStream(recorder.get(), &part);
+    EXPECT_LE(recorder->ticks.size(), 3u);
+    recorder->StartPlayback();
+    RunAll({0, 0, 0, 0});
+    ReplaySeek(recorder.get(), 1000);
+    recorder->Stop();
+  }
+}
+
+}  // namespace
+}  // namespace tavrin

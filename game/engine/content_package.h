@@ -7,6 +7,7 @@
 
 namespace tavrin {
 
+struct KeyValueFile;
 struct PathPairEntry;
 struct ThemeRecord;
 
@@ -16,6 +17,9 @@ using console::ContentRecord;
 struct ContentManifest {
   ContentManifest();
   ~ContentManifest();
+
+  // Reads the names of the files, but not the themes.
+  bool ReadFields(KeyValueFile* file);
 
   Vector<PathBuffer> theme_files;
   Vector<ThemeRecord> themes;    // +16

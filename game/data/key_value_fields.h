@@ -1,0 +1,144 @@
+#pragma once
+
+#include "game/core/title.h"
+#include "game/core/vector.h"
+#include "game/core/vector3.h"
+#include "game/data/key_value_file.h"
+
+// Reads the values of a text file into the fields of game objects. A record lists its keys in a
+// table, in the order in which they are tried, and has a member function that the readers of blocks
+// and lists find:
+//
+//   constexpr KeyField<LightRecord> kFields[] = {
+//       {0x820021FC, Field<&LightRecord::position>},
+//       {0x820021EC, Field<&LightRecord::ambient>},
+//   };
+//   bool LightRecord::ReadFields(KeyValueFile* file) {
+//     return tavrin::ReadFields(file, this, kFields);
+//   }
+//
+// A key whose text begins another one of its table must come later there, or it is never found.
+namespace tavrin {
+
+// The forms of values, by the type that they are read into. These functions take the value at the
+// current token and move past it. What is no such value ends the file: nothing after it is read.
+bool ReadBareValue(KeyValueFile* file, Be<uint8_t>* to);
+bool ReadBareValue(KeyValueFile* file, Be<int32_t>* to);
+bool ReadBareValue(KeyValueFile* file, Be<uint32_t>* to);  // takes anything for a number; also 0x1F
+bool ReadBareValue(KeyValueFile* file, Be<float>* to);
+bool ReadBareValue(KeyValueFile* file, Be<double>* to);
+bool ReadBareValue(KeyValueFile* file, Be<bool>* to);  // true but for "false" and "no"
+bool ReadBareValue(KeyValueFile* file, Vector2* to);   // (1 0.5)
+bool ReadBareValue(KeyValueFile* file, Vector3* to);
+bool ReadBareValue(KeyValueFile* file, Vector4* to);
+bool ReadBareValue(KeyValueFile* file, Colour* to);
+bool ReadBareText(KeyValueFile* file, char* to, uint32_t capacity);  // "text"
+template <size_t N>
+bool ReadBareValue(KeyValueFile* file, Text<N>* to) {
+  return ReadBareText(file, to->data(), N);
+}
+template <class T>
+bool ReadBareValue(KeyValueFile* file, Vector<T>* list);  // { 0 = value 1 = value }
+
+// Braces around lists and blocks.
+inline constexpr title::Text kOpenBrace{0x82002258}, kCloseBrace{0x82002254};
+
+// The key of a list's element.
+Text<16> MakeElementKey(uint32_t index);
+
+// Whether the key comes next, or any value when there is no key. Then moves to the value.
+bool FindValue(KeyValueFile* file, const char* key);
+
+template <class T>
+concept KeyRecord = requires(T* record, KeyValueFile* file) {
+  record->ReadFields(file);
+};
+
+// Reads what a key has for a value, if the key comes next: in this form each class is read, single
+// values, lists and records in braces. Without a key (null), the value alone. False when nothing
+// was read.
+template <class T>
+bool ReadValue(KeyValueFile* file, const char* key, T* to) {
+  if (!FindValue(file, key)) return false;
+  if constexpr (KeyRecord<T>) {
+    const bool braces = key || file->IsAt(kOpenBrace);
+    if (braces) file->Skip(kOpenBrace);
+    while (to->ReadFields(file)) {
+    }
+    if (braces) file->Skip(kCloseBrace);
+    return true;
+  } else {
+    return ReadBareValue(file, to);
+  }
+}
+
+// An element that can't be read ends the list: the answer is false, and what came before stays. An
+// empty list is such a case.
+template <class T>
+bool ReadBareValue(KeyValueFile* file, Vector<T>* list) {
+  file->Skip(kOpenBrace);
+  list->clear();
+  do {
+    T element{};
+    if (!ReadValue(file, MakeElementKey(list->size()).c_str(), &element)) return false;
+    list->push_back(std::move(element));
+  } while (!file->IsAt(kCloseBrace));
+  file->Skip(kCloseBrace);
+  return true;
+}
+
+// Names a field in a table. Where a type's own reader isn't the right one, another function
+// follows; for one element of an array, its number.
+template <auto kField, auto kHow = nullptr>
+struct FieldName {};
+template <auto kField, auto kHow = nullptr>
+inline constexpr FieldName<kField, kHow> Field;
+
+// A key and what it fills in a record.
+template <class T>
+struct KeyField {
+  using Reader = bool(KeyValueFile* file, const char* key, T* record);
+
+  template <auto kField, auto kHow>
+  constexpr KeyField(guest::Address key, FieldName<kField, kHow>)
+      : key{key}, read([](KeyValueFile* file, const char* text, T* record) {
+          if constexpr (std::is_null_pointer_v<decltype(kHow)>)
+            return ReadValue(file, text, &(record->*kField));
+          else if constexpr (std::is_integral_v<decltype(kHow)>)
+            return ReadValue(file, text, &(record->*kField)[kHow]);
+          else
+            return kHow(file, text, &(record->*kField));
+        }) {}
+  constexpr KeyField(guest::Address key, Reader* read) : key{key}, read(read) {}
+
+  title::Text key;
+  Reader* read;
+};
+
+// Tries each key once and tells whether it read any. So it reads on as long as the file keeps to
+// the table's order; whoever calls repeats that until nothing is read. Also for what is derived
+// from the record.
+template <class T, size_t N>
+bool ReadFields(KeyValueFile* file, std::type_identity_t<T>* record,
+                const KeyField<T> (&fields)[N]) {
+  bool any = false;
+  for (const KeyField<T>& field : fields) {
+    const char* const key = field.key;
+    const char* const token = file->tokenizer.token;
+    if (token && *token == *key) any |= field.read(file, key, record);
+  }
+  return any;
+}
+
+// Says in the log where a file's reading has stopped before its end.
+void ReportRest(const KeyValueFile* file);
+
+// Reads a file that consists of one record's keys, in any order.
+template <KeyRecord T>
+void ReadAllFields(KeyValueFile* file, T* record) {
+  while (!file->at_end && record->ReadFields(file)) {
+  }
+  ReportRest(file);
+}
+
+}  // namespace tavrin

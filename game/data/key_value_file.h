@@ -1,0 +1,65 @@
+#pragma once
+
+#include "game/engine/game_file.h"
+
+namespace tavrin {
+
+// A place in a text, and the token there: a word of letters, digits, '_' and '-', a number with a
+// point, or any other single character. Blanks and lines from "//" on are skipped.
+struct Tokenizer {
+  Ptr<const char> cursor;  // what follows the token; null when there is no text
+  Ptr<const char> token;   // +4: goes on after its length
+  Be<int32_t> length;      // 0 at the end of the text
+  Be<uint32_t> line = 1;   // +12
+};
+GUEST_SIZE(Tokenizer, 16);
+
+// Moves on by one token. Null at the end of the text.
+const char* NextToken(Tokenizer* tokenizer);
+// Takes everything up to a character, or the end, as the token. Null when that is nothing.
+const char* TokenScanUntil(Tokenizer* tokenizer, char stop);
+// The same with the rest of the line.
+const char* SkipLine(Tokenizer* tokenizer);
+// Whether a text begins with the token.
+bool TokenIs(const Tokenizer* tokenizer, const char* text, bool match_case);
+bool TokenIsNumber(const Tokenizer* tokenizer);
+void TokenCopyText(const Tokenizer* tokenizer, char* to, uint32_t capacity);
+
+// A text file of keys and values: the form of settings, definitions, layouts and screens.
+//   card_scale = 0.5          // a comment
+//   cursor_idle = "data\models\cursor.mdl"
+//   light_direction = (0 -5 4)
+//   fonts = { 0 = { font_name = "a" } 1 = { font_name = "b" spacing = 2 } }
+// It is read whole at first. What a key may be is up to its readers (see key_value_fields.h): they
+// ask in turn whether the current token is theirs, and read from there on. Texts differ in case.
+struct KeyValueFile : GameFile {
+  static constexpr uint32_t kCapacity = 30'720;  // what is longer is cut
+
+  explicit KeyValueFile(const char* path);
+  ~KeyValueFile();
+
+  // For readers. Moves to the next token, or notes that the text has ended.
+  void Advance();
+  // Whether a text begins with the current token, in any letter case.
+  bool IsAt(const char* token) const { return TokenIs(&tokenizer, token, false); }
+  // Moves past a token that has to be there, or past what is there instead.
+  void Skip(const char* token);
+  // Says in the log what was expected at the current token.
+  void Report(const char* expected) const;
+  // The same, and nothing more is read. Answers false.
+  bool Refuse(const char* expected);
+
+  Ptr<char> text;         // +584: null when there is no such file
+  Be<uint32_t> capacity;  // +588
+  Tokenizer tokenizer;    // +592
+  Be<bool> at_end;        // +608: nothing more is read, as the text has ended or is damaged
+  PathBuffer path;        // +609
+};
+GUEST_SIZE(KeyValueFile, 872);
+GUEST_OFFSET(KeyValueFile, tokenizer, 592);
+GUEST_OFFSET(KeyValueFile, path, 609);
+
+// Moves from a key to its value, if the current token is the key, or the beginning of it.
+bool MatchKey(KeyValueFile* file, const char* key);
+
+}  // namespace tavrin

@@ -46,11 +46,15 @@ bool CopyWhole(Unit* to, size_t size, const Unit* text, size_t length) {
   return fits;
 }
 
+// What a number can consist of. A whole file may follow it.
+const char* FindNumberEnd(const char* text) {
+  return text + std::strspn(text, "0123456789abcdefABCDEF.+-");
+}
+
 // The value of a number's digits, or the largest one there is.
 uint64_t ReadDigits(const char* text, int base) {
   uint64_t value = 0;
-  const auto end = text + std::strlen(text);
-  if (std::from_chars(text, end, value, base).ec == std::errc::result_out_of_range)
+  if (std::from_chars(text, FindNumberEnd(text), value, base).ec == std::errc::result_out_of_range)
     return std::numeric_limits<uint64_t>::max();
   return value;
 }
@@ -95,7 +99,7 @@ double ToDouble(const char* text) {
   // Words such as "inf" are no numbers here.
   if (!IsDigit(*text) && !(*text == '.' && IsDigit(text[1]))) return 0;
   double value = 0;
-  const auto [end, error] = std::from_chars(text, text + std::strlen(text), value);
+  const auto [end, error] = std::from_chars(text, FindNumberEnd(text), value);
   if (error == std::errc::result_out_of_range)
     value = std::string_view(text, end).find("-") == std::string_view::npos ? HUGE_VAL : 0;
   return minus ? -value : value;

@@ -104,7 +104,8 @@ class ContentList : public Enumerator {
 }  // namespace
 
 Status CreateContentEnumerator(uint32_t user, uint32_t device, ContentType type, uint32_t first,
-                               uint32_t at_once, guest::Be<Handle>* list) {
+                               uint32_t at_once, guest::Be<uint32_t>* buffer_size,
+                               guest::Be<Handle>* list) {
   if (const Status status = CheckUser(user)) return status;
   std::vector<std::string> names = GetStore(type).List();
   std::erase_if(names, [](const std::string& name) {
@@ -112,6 +113,7 @@ Status CreateContentEnumerator(uint32_t user, uint32_t device, ContentType type,
   });
   if (first >= names.size() || (device != 0 && device != kStorageDevice)) return kNoMoreFiles;
   names.erase(names.begin(), names.begin() + first);
+  if (buffer_size) *buffer_size = at_once * uint32_t{sizeof(ContentRecord)};
   *list = AddHandle(std::make_shared<ContentList>(type, std::move(names), at_once));
   return kSuccess;
 }

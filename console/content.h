@@ -23,10 +23,11 @@ struct ContentRecord {
 };
 GUEST_SIZE(ContentRecord, 308);
 
-// Lists packages in the order of their names, from a place in that order on. EnumerateNextItems
-// gives their records. When there are none, this fails and writes no handle.
+// Lists packages by name, from a place in the list on, for EnumerateNextItems to give their records.
+// Fails, and writes nothing, when there are none from there on. The buffer size may be null.
 Status CreateContentEnumerator(uint32_t user, uint32_t device, ContentType type, uint32_t first,
-                               uint32_t at_once, guest::Be<Handle>* list);
+                               uint32_t at_once, guest::Be<uint32_t>* buffer_size,
+                               guest::Be<Handle>* list);
 
 enum class ContentMode : uint32_t {
   kReplace = 2,  // an empty package, which takes the place of an old one when it is closed

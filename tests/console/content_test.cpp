@@ -52,7 +52,7 @@ std::string Load(const std::string& name) {
 std::vector<ContentRecord> List(ContentType type, uint32_t first = 0) {
   std::vector<ContentRecord> all;
   guest::Be<Handle> list;
-  if (CreateContentEnumerator(0, 0, type, first, 50, &list)) return all;
+  if (CreateContentEnumerator(0, 0, type, first, 50, nullptr, &list)) return all;
   guest::Be<uint32_t> count;
   do {
     ContentRecord page[50];

@@ -340,14 +340,15 @@ class Compiler {
     }
   }
 
-  void AddSamplers(const Stage& stage, CompiledEffect::Pass& pass) {
+  void AddSamplers(Stage& stage, CompiledEffect::Pass& pass) {
     for (const auto& image : stage.resources.sampled_images) {
-      std::vector<std::string>& names = pass.program.samplers;
-      if (std::ranges::find(names, image.name) != names.end()) continue;
       const auto sampler =
           std::ranges::find(text_.samplers, image.name, &EffectText::Sampler::name);
       if (sampler == text_.samplers.end()) stage.Fail("'" + image.name + "' is no sampler");
-      names.push_back(image.name);
+      const std::string name = "sampler_" + image.name;  // the plain one may mean something in GLSL
+      stage.set_name(image.id, name);
+      if (std::ranges::count(pass.program.samplers, name)) continue;  // the other stage has it too
+      pass.program.samplers.push_back(name);
       pass.units.push_back({TextureParameter(TextureOf(*sampler)), sampler->states});
     }
     if (pass.units.size() > kTextureUnits) stage.Fail("there are too many samplers");

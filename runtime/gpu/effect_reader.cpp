@@ -242,9 +242,13 @@ class Reader {
     copied_ = end;
   }
 
-  // The hardware takes the position by itself, which the shader compiler knows by another name.
+  // What the hardware takes or gives by itself, under the names that the shader compiler knows.
   static std::string_view SemanticName(std::string_view name) {
-    return IsSame(name, "POSITION") || IsSame(name, "POSITION0") ? "SV_Position" : name;
+    if (IsSame(name, "POSITION") || IsSame(name, "POSITION0") || IsSame(name, "VPOS"))
+      return "SV_Position";
+    if (IsSame(name, "DEPTH") || IsSame(name, "DEPTH0")) return "SV_Depth";
+    constexpr std::string_view kCentroid = "_centroid";  // where edges are smoothed; not here
+    return name.ends_with(kCentroid) ? name.substr(0, name.size() - kCentroid.size()) : name;
   }
   void RenameSemantic() {
     if (!Take(":")) return;

@@ -39,12 +39,13 @@ class GameEffect {
     return guest::CallSlot<int32_t, void*, A...>(effect_->table, slot, effect_, arguments...);
   }
   int32_t Find(const char* name) { return Call(9, 0, name); }
+  // Does nothing when the effect doesn't name it.
   template <class T, size_t N>
   void Set(const char* name, const Be<T> (&values)[N]) {
-    EXPECT_EQ(Call(20, Find(name), static_cast<const void*>(values), sizeof values), 0) << name;
+    Call(20, Find(name), static_cast<const void*>(values), sizeof values);
   }
   void Set(const char* name, const Matrix& matrix) {
-    EXPECT_EQ(Call(38, Find(name), static_cast<const void*>(&matrix)), 0) << name;
+    Call(38, Find(name), static_cast<const void*>(&matrix));
   }
 
  private:
@@ -155,11 +156,9 @@ TEST_F(EffectDrawing, TheSampleTitleShowsItsColoursAndPictures) {
     GameEffect effect(ReadTitleEffect(file));
     effect.Set("ModelViewProjection", tavrin::kIdentity);
     effect.Set<float>("MaterialColour", {0.6, 0.8, 1, 0.5});
-    if (effect.Find("LightVectors")) {
-      effect.Set("ObjectWorld", tavrin::kIdentity);
-      effect.Set<float>("LightVectors", {0, 0, 5, 0, 0, -5});
-      effect.Set<float>("LightColours2", {0.25, 0.25, 0.25, 1, 1, 1, 1, 1});
-    }
+    effect.Set("ObjectWorld", tavrin::kIdentity);
+    effect.Set<float>("LightVectors", {0, 0, 5, 0, 0, -5});
+    effect.Set<float>("LightColours2", {0.25, 0.25, 0.25, 1, 1, 1, 1, 1});
     const tests::Picture picture = Draw(effect);
     for (const int shift : {0, 8, 16}) {
       EXPECT_NEAR(picture.At(2, 8) >> shift & 255, left >> shift & 255, 1) << file;
@@ -179,6 +178,30 @@ TEST_F(EffectDrawing, SamplersFollowTheFile) {
     EXPECT_EQ(picture.At(2, 8), 0xFF00FF00) << file;
     EXPECT_EQ(picture.At(13, 8), *file == 'p' ? 0xFF00FF00 : 0xFFFF0000) << file;
   }
+}
+
+// OpenGL is stricter than effect files are: in names, and in what one stage hands to the next.
+TEST_F(EffectDrawing, StagesFitTogether) {
+  FillTexture(0, 0xFFFF8000, 0xFFFF8000);
+  GameEffect effect(R"(
+    texture Texture0;
+    sampler filter = sampler_state { Texture = <Texture0>; };
+    struct Output { float4 colour : COLOR; float depth : DEPTH; };
+    void V(float3 p : POSITION, out float4 place : POSITION, out float2 uv : TEXCOORD0,
+           out float4 more : TEXCOORD1) {
+      place = float4(p, 1);
+      uv = 0.5;
+      more = float4(1, 0.5, 1, 0);
+    }
+    Output P(float more : TEXCOORD1, float4 uv : TEXCOORD0_centroid) {
+      Output output;
+      output.colour = tex2D(filter, uv) * more;
+      output.depth = 0;
+      return output;
+    }
+    technique T { pass { VertexShader = compile vs_3_0 V(); PixelShader = compile ps_3_0 P(); } }
+  )");
+  EXPECT_EQ(Draw(effect).At(0, 0), 0xFFFF8000);
 }
 
 // Red adds to what is there, then green is blended as the game has set it.

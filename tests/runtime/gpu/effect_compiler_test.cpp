@@ -139,7 +139,7 @@ TEST(EffectCompiler, ReadsStatesOfSamplersAndPasses) {
                             .source = Factor::kInverseDestinationColour,
                             .cull = Cull::kClockwise,
                             .colour_mask = 9}));
-  ASSERT_EQ(pass.program.samplers, (std::vector<std::string>{"Fine", "Coarse", "Alone"}));
+  ASSERT_EQ(pass.program.samplers, (std::vector<std::string>{"sampler_Fine", "sampler_Coarse", "sampler_Alone"}));
   EXPECT_EQ(pass.units[0].sampler.anisotropy, 8);
   EXPECT_EQ(pass.units[0].sampler.u, Wrap::kMirror);
   EXPECT_EQ(pass.units[0].sampler.v, Wrap::kRepeat);

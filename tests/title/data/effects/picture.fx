@@ -1,6 +1,6 @@
-// A picture on a flat rectangle, in the colour of its material.
+// A picture over the whole screen or a half of it, in the colour of its material. Its corners are
+// those of the screen, whatever the camera looks at.
 
-float4x4 ModelViewProjection;
 float4 MaterialColour = 1;
 float2 Stage0Offset = 0;  // the part of the picture that is shown
 float2 Stage0Scale = 1;
@@ -26,7 +26,7 @@ struct Pixel {
 
 Pixel PlaceVertex(Vertex vertex) {
   Pixel pixel;
-  pixel.place = mul(float4(vertex.place, 1), ModelViewProjection);
+  pixel.place = float4(vertex.place, 1);
   pixel.uv = vertex.uv * Stage0Scale + Stage0Offset;
   return pixel;
 }

@@ -54,10 +54,10 @@ class Tokens {
     const double number = Take(TokenKind::kNumber).number;
     return number >= 0 && number <= 4294967295.0 ? static_cast<uint32_t>(number) : (Fail(), 0);
   }
-  // A number of things that follow; a damaged one would ask for more than the file can hold.
+  // A number of things that follow, which the file must have room for. The first is read already.
   uint32_t Count() {
     const uint32_t count = Word();
-    if (count > rest_.size() + listed_) Fail();
+    if (count > rest_.size() + 1) Fail();
     return failed_ ? 0 : count;
   }
 
@@ -139,6 +139,7 @@ class Tokens {
         Raw<std::array<char, 16>>();
       } else if (code == kIntegerList || code == kFloatList) {
         listed_ = Raw<uint32_t>();
+        if (listed_ > rest_.size()) return Fail();
         listed_floats_ = code == kFloatList;
       } else if (code == kOpen || code == kClose) {
         next_.kind = code == kOpen ? TokenKind::kOpen : TokenKind::kClose;

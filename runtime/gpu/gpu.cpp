@@ -120,6 +120,7 @@ void Stop() {
 bool Execute(int milliseconds) {
   using std::chrono::steady_clock;
   Queue& queue = GetQueue();
+  if (!queue.running) return false;
   queue.replay.ForgetState();
   const auto end = steady_clock::now() + std::chrono::milliseconds(milliseconds);
   while (queue.replay.last_frame() == queue.shown) {

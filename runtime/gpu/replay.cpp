@@ -62,6 +62,17 @@ constexpr ElementForm kElementForms[] = {
     {4, GL_HALF_FLOAT, false},
 };
 
+// What OpenGL says about a shader or program, without the last line's end.
+template <class GetLog>
+std::string Messages(GetLog get_log, GLuint name) {
+  std::string text(2000, 0);
+  GLsizei length = 0;
+  get_log(name, static_cast<GLsizei>(text.size()), &length, text.data());
+  text.resize(static_cast<size_t>(length));
+  while (text.ends_with('\n')) text.pop_back();
+  return text;
+}
+
 GLuint CompileStage(const ProgramSource& source, GLenum stage, const std::string& text) {
   const GLuint shader = glCreateShader(stage);
   const char* const start = text.data();
@@ -71,10 +82,8 @@ GLuint CompileStage(const ProgramSource& source, GLenum stage, const std::string
   GLint compiled = 0;
   glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
   if (compiled) return shader;
-  char messages[2000] = "";
-  glGetShaderInfoLog(shader, sizeof messages, nullptr, messages);
   LogError(kCategory, "{}: OpenGL refuses the {} shader: {}", source.name,
-           stage == GL_VERTEX_SHADER ? "vertex" : "fragment", messages);
+           stage == GL_VERTEX_SHADER ? "vertex" : "fragment", Messages(glGetShaderInfoLog, shader));
   glDeleteShader(shader);
   return 0;
 }
@@ -202,9 +211,8 @@ void Replay::Prepare(Program& program) {
     if (linked) {
       program.name = name;
     } else {
-      char messages[2000] = "";
-      glGetProgramInfoLog(name, sizeof messages, nullptr, messages);
-      LogError(kCategory, "{}: OpenGL refuses the program: {}", source.name, messages);
+      LogError(kCategory, "{}: OpenGL refuses the program: {}", source.name,
+               Messages(glGetProgramInfoLog, name));
       glDeleteProgram(name);
     }
   }

@@ -36,38 +36,38 @@ uint64_t Fingerprint(const std::byte* data, size_t size) {
   return result;
 }
 
-// Tells when memory changes. One part is looked at in each frame, and from the others a few bytes
-// of each page.
+// Tells when memory changes. In each frame one part is looked at, and a few bytes in places all
+// over.
 class MemoryWatch {
  public:
   void Begin(const std::byte* data, size_t size) {
     data_ = data;
     size_ = size;
-    sample_ = Sample();
+    samples_ = Samples();
     parts_.resize((size + kPart - 1) / kPart);
     for (size_t i = 0; i < parts_.size(); ++i) parts_[i] = Part(i);
   }
   bool HasChanged() {
     next_ = (next_ + 1) % parts_.size();
-    return parts_[next_] != Part(next_) || (parts_.size() > 1 && sample_ != Sample());
+    return parts_[next_] != Part(next_) || (parts_.size() > 1 && samples_ != Samples());
   }
 
  private:
-  static constexpr size_t kPart = 64 << 10, kPage = 4096, kSampled = 64;
+  static constexpr size_t kPart = 4096, kSample = 64, kSamples = 32;
 
   uint64_t Part(size_t index) const {
     return Fingerprint(data_ + index * kPart, std::min(kPart, size_ - index * kPart));
   }
-  uint64_t Sample() const {
+  uint64_t Samples() const {
     uint64_t result = 0;
-    for (size_t i = 0; i + kSampled <= size_; i += kPage)
-      result = result * 31 + Fingerprint(data_ + i, kSampled);
+    for (size_t i = 0; i < kSamples; ++i)
+      result = result * 31 + Fingerprint(data_ + size_ / kSamples * i / kSample * kSample, kSample);
     return result;
   }
 
   const std::byte* data_ = nullptr;
   size_t size_ = 0, next_ = 0;
-  uint64_t sample_ = 0;
+  uint64_t samples_ = 0;
   std::vector<uint64_t> parts_;
 };
 

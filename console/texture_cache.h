@@ -8,8 +8,8 @@
 namespace console {
 
 // A copy that is up to date, or null for a texture that can't be shown. Texels may change without
-// notice: small textures are compared in each frame, large ones in samples, and in full over some
-// frames.
+// notice, so samples of them are compared in each frame, and all of them over some frames: a new
+// picture shows at once, a changed detail a little later.
 kiv::gpu::Texture* FindTexture(const TextureHeader* header);
 // The same as the destination of a target's picture, which stays with the back end: guest memory
 // isn't looked at from then on.

@@ -146,7 +146,7 @@ TEST(D3d, ChangedTexelsShowInTheNextFrame) {
     scene.DrawRectangle(-1, 1, 1, -1);
     return scene.Present().At(31, 15);
   };
-  for (const uint32_t side : {64u, 512u}) {
+  for (const uint32_t side : {64u, 256u}) {
     std::vector<uint32_t> texels(side * side, kRed);
     TestTexture texture(side, side);
     texture.Write(texels);
@@ -155,12 +155,12 @@ TEST(D3d, ChangedTexelsShowInTheNextFrame) {
     texture.Write(texels);
     EXPECT_EQ(shown(texture.header), kGreen);
 
-    // A few texels of a large texture take some frames.
+    // A single texel takes some frames.
     texels[side * side * 31 / 32 + side * 63 / 64] = kBlue;
     texture.Write(texels);
     int frames = 1;
-    while (shown(texture.header) != kBlue && frames < 100) ++frames;
-    EXPECT_LE(frames, std::max(1u, side * side * 4 >> 16));
+    while (shown(texture.header) != kBlue && frames < 1000) ++frames;
+    EXPECT_LE(frames, std::max(1u, side * side * 4 >> 12));
   }
 }
 

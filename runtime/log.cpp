@@ -4,6 +4,7 @@
 #include <spdlog/details/log_msg_buffer.h>
 #include <spdlog/logger.h>
 #include <spdlog/sinks/dist_sink.h>
+#include <spdlog/sinks/ringbuffer_sink.h>
 #include <spdlog/sinks/rotating_file_sink.h>
 #include <spdlog/sinks/stdout_color_sinks.h>
 
@@ -35,6 +36,11 @@ spdlog::level::level_enum ToSpdlog(LogLevel level) {
   constexpr spdlog::level::level_enum kLevels[] = {spdlog::level::debug, spdlog::level::info,
                                                    spdlog::level::warn, spdlog::level::err};
   return kLevels[static_cast<int>(level)];
+}
+
+LogLevel FromSpdlog(spdlog::level::level_enum level) {
+  return static_cast<LogLevel>(std::clamp<int>(level, spdlog::level::debug, spdlog::level::err) -
+                               spdlog::level::debug);
 }
 
 // Hands the lines to a thread that writes them, so that nobody waits for the disk.
@@ -97,10 +103,14 @@ class BackgroundSink : public spdlog::sinks::sink {
   std::thread thread_;
 };
 
+constexpr size_t kKeptLines = 500;
+
 struct Categories {
   // What all loggers write to.
   const std::shared_ptr<spdlog::sinks::dist_sink_mt> outputs =
       std::make_shared<spdlog::sinks::dist_sink_mt>();
+  const std::shared_ptr<spdlog::sinks::ringbuffer_sink_mt> last_lines =
+      std::make_shared<spdlog::sinks::ringbuffer_sink_mt>(kKeptLines);
   std::mutex mutex;
   std::vector<std::unique_ptr<spdlog::logger>> loggers;  // by number
   spdlog::level::level_enum level = spdlog::level::info;
@@ -171,7 +181,8 @@ void InitLoggingEarly() {
   if (started) return;
   auto console = std::make_shared<spdlog::sinks::stderr_color_sink_mt>();
   console->set_pattern(kPattern);
-  GetCategories().outputs->add_sink(std::move(console));
+  AddSink(std::move(console));
+  AddSink(GetCategories().last_lines);
   started = true;
   guest::SetLogSink(TakeGuestLine);
 }
@@ -214,8 +225,12 @@ void AddSink(std::shared_ptr<spdlog::sinks::sink> sink) {
   GetCategories().outputs->add_sink(std::move(sink));
 }
 
-void RemoveSink(const std::shared_ptr<spdlog::sinks::sink>& sink) {
-  GetCategories().outputs->remove_sink(sink);
+std::vector<LogLine> GetLogLines() {
+  std::vector<LogLine> lines;
+  for (const auto& line : GetCategories().last_lines->last_raw())
+    lines.push_back(
+        {FromSpdlog(line.level), fmt::format("{}: {}", line.logger_name, line.payload)});
+  return lines;
 }
 
 void FlushLogging() { GetCategories().outputs->flush(); }
@@ -223,7 +238,7 @@ void FlushLogging() { GetCategories().outputs->flush(); }
 void CloseLogging() {
   auto& file = GetCategories().file;
   if (!file) return;
-  RemoveSink(file);
+  GetCategories().outputs->remove_sink(file);
   file.reset();  // its thread writes what is left
 }
 

@@ -7,6 +7,7 @@
 #include <source_location>
 #include <string>
 #include <type_traits>
+#include <vector>
 
 namespace spdlog {
 class logger;
@@ -78,8 +79,16 @@ LogConfig BuildLogConfig();
 // Adds the file. Its lines are written by a thread of their own.
 void InitLogging(const LogConfig& config);
 
+// Further output.
 void AddSink(std::shared_ptr<spdlog::sinks::sink> sink);
-void RemoveSink(const std::shared_ptr<spdlog::sinks::sink>& sink);
+
+struct LogLine {
+  LogLevel level;
+  std::string text;
+};
+// The last lines, for whoever looks at them in the running program.
+std::vector<LogLine> GetLogLines();
+
 // Returns when every line is written. To be called before a hard exit.
 void FlushLogging();
 // Writes what is left and closes the file; the console stays.

@@ -13,7 +13,7 @@ namespace kiv {
 // The title's code, as far as the runtime needs to know it.
 struct TitleProgram {
   std::function<void()> run;   // its entry routine; returns when the title has ended
-  std::function<void()> quit;  // asks it to end, from another thread
+  std::function<void()> quit;  // asks it to end, from another thread and more than once
 };
 // To be called by whoever has the code, before a title is launched.
 void SetTitleProgram(TitleProgram program);

@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 #include <imgui/imgui.h>
 #include <imgui/imgui_stdlib.h>
-#include <spdlog/sinks/ringbuffer_sink.h>
 
 #include <algorithm>
 #include <mutex>
@@ -88,27 +87,23 @@ class PerformanceOverlay : public ImGuiDialog {
   float since_frame_ = 0, frame_time_ = 0;
 };
 
-using LogLines = spdlog::sinks::ringbuffer_sink_mt;
-
 class LogOverlay : public ImGuiDialog {
  public:
-  LogOverlay(ImGuiDrawer& drawer, LogLines& lines) : ImGuiDialog(drawer), lines_(lines) {}
+  using ImGuiDialog::ImGuiDialog;
 
  private:
   void OnDialogDraw(ImGuiIO& io) override {
     if (BeginWindow("Log", io, 0.9f, 0.6f)) {
-      for (const auto& line : lines_.last_raw()) {
-        const bool marked = line.level >= spdlog::level::warn;
+      for (const LogLine& line : GetLogLines()) {
+        const bool marked = line.level >= LogLevel::kWarning;
         if (marked) ImGui::PushStyleColor(ImGuiCol_Text, {1, 0.7f, 0.3f, 1});
-        Write(fmt::format("{}: {}", line.logger_name, line.payload));
+        Write(line.text);
         if (marked) ImGui::PopStyleColor();
       }
       if (ImGui::GetScrollY() >= ImGui::GetScrollMaxY()) ImGui::SetScrollHereY(1);
     }
     ImGui::End();
   }
-
-  LogLines& lines_;
 };
 
 class SettingsOverlay : public ImGuiDialog {
@@ -139,7 +134,9 @@ class SettingsOverlay : public ImGuiDialog {
       text = truth ? "true" : "false";
     } else {
       ImGui::SetNextItemWidth(ImGui::GetFontSize() * 14);
-      changed = ImGui::InputText(flag.name.c_str(), &text, ImGuiInputTextFlags_EnterReturnsTrue);
+      const int hidden = flag.name == "title_key" ? ImGuiInputTextFlags_Password : 0;
+      changed =
+          ImGui::InputText(flag.name.c_str(), &text, ImGuiInputTextFlags_EnterReturnsTrue | hidden);
     }
     if (ImGui::IsItemHovered()) ImGui::SetTooltip("%s", flag.description.c_str());
     if (!changed) return;
@@ -219,10 +216,6 @@ void SetAchievementSource(std::function<std::vector<Achievement>()> source) {
 }
 
 Overlays::Overlays(ImGuiDrawer& drawer) : drawer_(drawer), notices_(new Notices(drawer)) {
-  constexpr int kLines = 500;
-  const auto lines = std::make_shared<LogLines>(kLines);
-  AddSink(log_ = lines);
-
   const auto bind = [this](int i, const char* key, const char* description, auto make) {
     RegisterBind(kBinds[i], key, description, [this, i, make] {
       if (open_[i])
@@ -232,14 +225,13 @@ Overlays::Overlays(ImGuiDrawer& drawer) : drawer_(drawer), notices_(new Notices(
     });
   };
   bind(0, "F3", "Show how fast the game runs", [this] { return new PerformanceOverlay(drawer_); });
-  bind(1, "Backtick", "Show the log", [this, lines] { return new LogOverlay(drawer_, *lines); });
+  bind(1, "Backtick", "Show the log", [this] { return new LogOverlay(drawer_); });
   bind(2, "F4", "Show all settings", [this] { return new SettingsOverlay(drawer_); });
   bind(3, "F7", "Show achievements", [this] { return new AchievementsOverlay(drawer_); });
 }
 
 Overlays::~Overlays() {
   for (const char* const name : kBinds) UnregisterBind(name);
-  RemoveSink(log_);
 }
 
 }  // namespace kiv::ui

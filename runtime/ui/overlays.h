@@ -8,10 +8,6 @@
 
 #include "runtime/ui/imgui_drawer.h"
 
-namespace spdlog::sinks {
-class sink;
-}
-
 namespace kiv::ui {
 
 // Shows a line to the player for some seconds. For any thread.
@@ -33,7 +29,6 @@ class Overlays {
 
  private:
   ImGuiDrawer& drawer_;
-  std::shared_ptr<spdlog::sinks::sink> log_;
   std::unique_ptr<ImGuiDialog> notices_;
   std::array<std::unique_ptr<ImGuiDialog>, 4> open_;
 };

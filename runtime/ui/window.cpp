@@ -4,11 +4,17 @@
 #include <epoxy/gl.h>
 #include <stb/stb_image_write.h>
 
+#include <algorithm>
 #include <cstring>
 
 #include "runtime/log.h"
 
 namespace kiv::ui {
+namespace {
+
+constexpr int kLeastWidth = 320, kLeastHeight = 180;
+
+}  // namespace
 
 bool Picture::Save(const std::string& png_file) const {
   return stbi_write_png(png_file.c_str(), width, height, 3, pixels.data(), width * 3);
@@ -46,9 +52,10 @@ bool Window::Create(const Options& options) {
   const uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
                          (options.fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
   window_ = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                             options.width, options.height, flags);
+                             std::clamp(options.width, kLeastWidth, 7680),
+                             std::clamp(options.height, kLeastHeight, 4320), flags);
   if (!window_) return false;
-  SDL_SetWindowMinimumSize(window_, 320, 180);
+  SDL_SetWindowMinimumSize(window_, kLeastWidth, kLeastHeight);
   gl_context_ = SDL_GL_CreateContext(window_);
   open_ = gl_context_;
   return open_;

@@ -4,6 +4,7 @@
 #include <toml++/toml.h>
 
 #include <algorithm>
+#include <cctype>
 #include <charconv>
 #include <cstdlib>
 #include <fstream>
@@ -142,7 +143,9 @@ std::map<std::string, std::string> GetEarlyValuesOfFile() {
   std::scoped_lock lock(registry.mutex);
   std::map<std::string, std::string> values;
   for (const EarlyValue& value : registry.early_values) {
-    if (value.source == Source::kFile) values[value.name] = value.text;
+    const bool plain = std::ranges::all_of(
+        value.name, [](char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; });
+    if (value.source == Source::kFile && plain) values[value.name] = value.text;
   }
   return values;
 }

@@ -88,7 +88,7 @@ TEST_F(Flags, CommandLineBeatsEnvironmentBeatsFile) {
 }
 
 TEST_F(Flags, MayAppearAfterTheirValues) {
-  Write("test_late = \"file\"\nof_another_version = 5\n");
+  Write("test_late = \"file\"\nof_another_version = 5\n\"not a name\" = 6\n");
   GiveArguments({"--test_late=line"});
   LoadConfig(file_);
   SaveConfig(file_);

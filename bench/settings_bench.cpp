@@ -1,0 +1,36 @@
+// Reading the settings file, as the game does at its start and after each change.
+#include <benchmark/benchmark.h>
+
+#include <fstream>
+
+#include "game/data/key_value_fields.h"
+#include "game/data/settings_object.h"
+#include "tests/folder.h"
+#include "tests/title/title.h"
+
+namespace tavrin {
+namespace {
+
+void ReadSettings(benchmark::State& state) {
+  std::ifstream sample(tests::TitleFolder() + "/data/all_settings.cfg", std::ios::binary);
+  const std::string once(std::istreambuf_iterator<char>(sample), {});
+  std::string text;
+  while (text.size() + once.size() < KeyValueFile::kCapacity) text += once;
+  text.resize(KeyValueFile::kCapacity - 10, ' ');
+  const tests::GameFolder folder;
+  folder.Write("settings.cfg", text);
+
+  SettingsObject* const settings = ::new (GetSettings()) SettingsObject;
+  for (auto _ : state) {
+    KeyValueFile file("settings.cfg");
+    ReadAllFields(&file, settings);
+    if (!file.at_end) state.SkipWithError("not read to its end");
+  }
+  settings->~SettingsObject();
+  state.SetBytesProcessed(static_cast<int64_t>(state.iterations() * text.size()));
+}
+
+BENCHMARK(ReadSettings)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace tavrin

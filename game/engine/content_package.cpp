@@ -1,9 +1,11 @@
 #include "game/engine/content_package.h"
 
+#include <algorithm>
 #include <cstring>
 
 #include "console/format.h"
 #include "game/core/globals.h"
+#include "game/engine/active_user.h"
 #include "game/engine/file_index.h"
 
 namespace tavrin {
@@ -11,6 +13,7 @@ namespace {
 
 constexpr title::Global<Vector<RefPtr<ContentPackage>>> kPackages{0x826F33FC};
 constexpr title::Text kDefaultRoot{0x82001E38}, kPackageRoot{0x82001E44};
+constexpr title::Text kDataFolder{0x82002644}, kPackedFiles{0x82002B10};
 
 bool ContentDriveHasFile(const ContentPackage* package, const char* path) {
   return FindSortedPath(&package->file_names, path) != package->file_names.end();
@@ -23,7 +26,62 @@ const ContentPackage* FindPackage(const char* path) {
   return nullptr;
 }
 
+// Adds all files of the drive to its list: packed ones, and those in its data folder as "data\...".
+void BuildContentFileList(ContentPackage* package) {
+  Vector<PathBuffer>& names = package->file_names;
+  for (const PackageEntry* entry : package->index.entries) {
+    PathBuffer name;
+    MakePathKey(entry->name.c_str(), &name);
+    names.push_back(name);
+  }
+  PathBuffer folder;
+  console::Format(folder, kDataFolder, package->drive);
+  Vector<PathBuffer> loose;
+  ListFilesRecursive(folder.c_str(), &loose, 5);
+  const size_t device = folder.size() - std::strlen("data\\");
+  for (const PathBuffer& name : loose) names.push_back(name.c_str() + std::min(device, name.size()));
+  SortPaths(&names);
+}
+
+PackageIndex* ContentDriveGetArchiveIndex(ContentPackage* package) { return &package->index; }
+Vector<ThemeRecord>* ContentDriveGetConfigRecords(ContentPackage* package) {
+  return &package->manifest.themes;
+}
+Vector<PathPairEntry>* ContentDriveGetNamePairs(ContentPackage* package) {
+  return &package->manifest.stages;
+}
+
 }  // namespace
+
+ContentPackage::~ContentPackage() { CloseContentDrive(this); }
+
+void SetContentDrive(ContentPackage* package, const char* drive, const ContentRecord* record) {
+  CloseContentDrive(package);
+  package->record = *record;
+  package->drive = drive;
+}
+
+console::Status MountContentDrive(ContentPackage* package) {
+  CloseContentDrive(package);
+  const console::Status status =
+      console::OpenOrCreateContent(GetActiveUserIndex(), package->drive.c_str(), package->record,
+                                   console::ContentMode::kOpenExisting);
+  package->opened = status == console::kSuccess;
+  return status;
+}
+
+void CloseContentDrive(ContentPackage* package) {
+  if (package->opened) console::CloseContent(package->drive.c_str());
+  package->opened = false;
+}
+
+void IndexContentDrive(ContentPackage* package) {
+  MountContentDrive(package);
+  PathBuffer packed;
+  console::Format(packed, kPackedFiles, package->drive);
+  PackageIndexLoad(&package->index, packed.c_str());
+  BuildContentFileList(package);
+}
 
 void ResolveGamePath(PathBuffer* full, const char* path) {
   if (std::strchr(path, ':'))
@@ -54,5 +112,15 @@ GUEST_FUNCTION(0x820E9108, GetIndexedFileSize);
 GUEST_FUNCTION(0x820E91E0, ReadIndexedFile);
 GUEST_FUNCTION(0x820E9338, PackageOrDiskFileExists);
 GUEST_FUNCTION(0x820EE3B0, ContentDriveHasFile);
+GUEST_FUNCTION(0x820EBFF8, SetContentDrive);
+GUEST_FUNCTION(0x820EC3F0, MountContentDrive);
+GUEST_FUNCTION(0x820EBFB0, CloseContentDrive);
+GUEST_FUNCTION(0x820F0FA8, IndexContentDrive);
+GUEST_FUNCTION(0x820F0618, BuildContentFileList);
+GUEST_FUNCTION(0x820EC088, ContentDriveGetArchiveIndex);
+GUEST_FUNCTION(0x820EC090, ContentDriveGetConfigRecords);
+GUEST_FUNCTION(0x820EC098, ContentDriveGetNamePairs);
+GUEST_ALIAS(0x820F3298, ContentPackageConstruct, guest::Construct<ContentPackage>);
+GUEST_TABLE(ContentPackage, 0x82003038);
 
 }  // namespace tavrin

@@ -29,6 +29,8 @@ GUEST_SIZE(ContentManifest, 48);
 
 // A downloaded package that is open as a drive of its own.
 struct ContentPackage : Extends<ContentPackage, RefCountedObject> {
+  ~ContentPackage();
+
   PathBuffer drive;      // +48: its name
   ContentRecord record;  // +308
   Be<uint32_t> unused_616;
@@ -40,6 +42,13 @@ struct ContentPackage : Extends<ContentPackage, RefCountedObject> {
 GUEST_SIZE(ContentPackage, 712);
 GUEST_OFFSET(ContentPackage, index, 620);
 GUEST_OFFSET(ContentPackage, opened, 692);
+
+void SetContentDrive(ContentPackage* package, const char* drive, const ContentRecord* record);
+// Opens the drive for the active user; again, if it was open.
+console::Status MountContentDrive(ContentPackage* package);
+void CloseContentDrive(ContentPackage* package);
+// Opens it and finds out what files it has.
+void IndexContentDrive(ContentPackage* package);
 
 // A file of an open package hides one of the same name in the packages opened later, in those of
 // the game and on disk.

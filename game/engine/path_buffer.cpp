@@ -26,10 +26,15 @@ const char* PathLastComponent(const char* path) {
   return component;
 }
 
+const PathBuffer* PathVectorLowerBound(const PathBuffer* first, const PathBuffer* end,
+                                       const char* name) {
+  return std::lower_bound(first, end, name ? name : "", [](const PathBuffer& a, const char* b) {
+    return console::CompareNoCase(a.c_str(), b) < 0;
+  });
+}
+
 const PathBuffer* FindSortedPath(const Vector<PathBuffer>* names, const char* name) {
-  const auto found = std::lower_bound(
-      names->begin(), names->end(), name,
-      [](const PathBuffer& a, const char* b) { return console::CompareNoCase(a.c_str(), b) < 0; });
+  const PathBuffer* const found = PathVectorLowerBound(names->begin(), names->end(), name);
   const bool equal = found != names->end() && !console::CompareNoCase(found->c_str(), name);
   return equal ? found : names->end();
 }
@@ -40,6 +45,11 @@ void SortPaths(Vector<PathBuffer>* names) {
   });
 }
 
+static PathBuffer* PathBufferAssign(PathBuffer* path, const char* text) { return &(*path = text); }
+
+GUEST_FUNCTION(0x820EC390, PathBufferAssign);
+GUEST_FUNCTION(0x820ED3B0, PathVectorLowerBound);
+GUEST_ALIAS(0x820ED478, PathVectorLowerBoundText, PathVectorLowerBound);
 GUEST_FUNCTION(0x82214F40, MakePathKey);
 GUEST_FUNCTION(0x82214FA0, NormalizePathInPlace);
 GUEST_FUNCTION(0x82215090, WideFromNarrowOrClear);

@@ -20,6 +20,8 @@ void WideFromNarrowOrClear(WideText<260>* wide, const char* path);
 const char* PathLastComponent(const char* path);
 
 // Names in alphabetical order. Letter case doesn't matter.
+const PathBuffer* PathVectorLowerBound(const PathBuffer* first, const PathBuffer* end,
+                                       const char* name);  // the first that isn't before the name
 const PathBuffer* FindSortedPath(const Vector<PathBuffer>* names, const char* name);
 void SortPaths(Vector<PathBuffer>* names);
 

@@ -91,6 +91,18 @@ RefPtr<Resource> ResourceCacheAt(uint32_t index) { return (*kCache)[index]; }
 int32_t ResourceCacheKindBegin(const Be<int32_t>& kind) { return FirstFrom(kind); }
 int32_t ResourceCacheKindEnd(const Be<int32_t>& kind) { return FirstFrom(kind + 1); }
 
+RefPtr<Resource> GetOrCreateResource(int32_t kind, const char* name, Resource* (*make)()) {
+  if (!name || !*name) return nullptr;
+  std::scoped_lock lock(*kCacheLock);
+  RefPtr<Resource> resource = FindCachedResource(kind, name);
+  if (resource) return resource;
+  resource = make();
+  if (!resource) return nullptr;
+  resource->SetName(name);
+  AddCachedResource(resource);
+  return resource;
+}
+
 RefPtr<Resource> GetOrLoadResource(int32_t kind, const char* path, bool load_now,
                                    Resource* (*make)()) {
   if (!path || !*path) return nullptr;

@@ -14,6 +14,12 @@ void AddCachedResource(RefPtr<Resource> resource);
 void RemoveCachedResource(RefPtr<Resource> resource);
 void UnloadAllResources();
 
+// The same for a class, which has its kind as kKind.
+template <class T>
+RefPtr<T> FindResource(const char* path) {
+  return static_cast<T*>(FindCachedResource(T::kKind, path).get());
+}
+
 // For going through the cache, under its lock.
 guest::CriticalSection& ResourceCacheLock();
 int32_t ResourceCacheCount();
@@ -21,6 +27,14 @@ RefPtr<Resource> ResourceCacheAt(uint32_t index);
 // The first of a kind, and the first after it.
 int32_t ResourceCacheKindBegin(const Be<int32_t>& kind);
 int32_t ResourceCacheKindEnd(const Be<int32_t>& kind);
+
+// The resource of a name that stands for no file: a camera, a material. Null without a name.
+RefPtr<Resource> GetOrCreateResource(int32_t kind, const char* name, Resource* (*make)());
+template <class T>
+RefPtr<T> GetOrCreateResource(const char* name) {
+  const auto resource = GetOrCreateResource(T::kKind, name, []() -> Resource* { return new T; });
+  return static_cast<T*>(resource.get());
+}
 
 // The resource of a file. One that is new gets loaded: at once, or in the background. Null when
 // there is no such file.

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "game/core/matrix.h"
+#include "game/engine/resource.h"
+
+namespace tavrin {
+
+// Where the viewer stands, and how the scene is projected. Found by name:
+// GetOrCreateResource<Camera>(name).
+struct Camera : Extends<Camera, Resource> {
+  static constexpr int32_t kKind = 6;
+  enum class Projection : uint32_t { kPerspective, kOrthographic };
+
+  Camera();
+
+  Matrix world = kIdentity;       // +88: looks along its negative z axis; y is up
+  Matrix view = kIdentity;        // +152: the inverse of that
+  Matrix projection = kIdentity;  // +216
+  Be<Projection> kind;            // +280
+  Be<float> near, far;
+  Be<float> field_of_view;  // +292: from bottom to top, in radians
+  Be<float> aspect;         // width by height, of both projections
+  Vector2 centre;           // +300: what an orthographic view shows
+  Be<float> height;
+};
+GUEST_SIZE(Camera, 312);
+GUEST_OFFSET(Camera, world, 88);
+GUEST_OFFSET(Camera, projection, 216);
+GUEST_OFFSET(Camera, field_of_view, 292);
+GUEST_OFFSET(Camera, centre, 300);
+
+void CameraSetPosition(Camera* camera, const Vector3* position);
+void CameraSetWorldMatrix(Camera* camera, const Matrix* world);
+// The up vector may have any length, but not the direction of the view.
+void CameraLookAt(Camera* camera, const Vector3* eye, const Vector3* target, const Vector3* up);
+void CameraSetLookDirection(Camera* camera, const Vector3* position, const Vector3* direction,
+                            const Vector3* up);
+// Forward, or back.
+void CameraMoveAlongView(Camera* camera, float distance);
+
+void CameraSetPerspective(Camera* camera, float field_of_view, float near, float far, float aspect);
+void CameraSetFieldOfView(Camera* camera, float field_of_view);
+// As wide as the camera's aspect makes it.
+void CameraSetOrthographic(Camera* camera, const Vector2* centre, float height, float near,
+                           float far);
+
+}  // namespace tavrin

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "game/core/ref_counted_object.h"
+
+namespace console {
+struct Device;
+struct TextureHeader;
+}  // namespace console
+
+namespace tavrin {
+
+struct Camera;
+struct MatrixStacks;
+struct RenderContext;
+
+// Lets all enabled contexts record what they show. Main thread, once a frame.
+void GfxBeginFrame();
+// Completes what was loaded, draws what was recorded last and presents it. Does nothing until there
+// is a device. The presenter's thread, or the main one while that waits for loading.
+void GfxEndFrame();
+// While it completes what was loaded.
+bool IsRendererFinishingLoads();
+
+// From now on the context is drawn, in the order of priorities; those of one priority in the order
+// in which they came. It leaves the list once nobody else holds it. A changed priority counts from
+// the next registration on.
+void RegisterRenderContext(RenderContext* context);
+// Keeps the list as it is.
+void LockRenderContextList();
+void UnlockRenderContextList();
+
+// The contexts record into one buffer of draws while the other is drawn.
+int32_t GetDrawBufferWriteIndex();
+int32_t GetDrawBufferReadIndex();
+
+// For effects: the camera of the context that is being drawn, or null, and the matrices of the
+// draw.
+Camera* GetRenderPassCamera();
+MatrixStacks* GetFrameMatrixStacks();
+
+// Set once by the graphics start-up.
+void SetGraphicsDevice(console::Device* device, console::TextureHeader* front_buffer);
+console::Device* GetGraphicsDevice();
+
+}  // namespace tavrin

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "game/render/render_context.h"
+
+// What a drawable calls to show itself: it belongs to the context that is being built, and is valid
+// only inside Drawable::Draw.
+namespace tavrin {
+
+// Null while none is being built.
+RenderContext* GetCurrentRenderContext();
+
+void GfxPushMatrix(MatrixStack stack);
+void GfxPopMatrix(MatrixStack stack);
+void GfxLoadMatrix(MatrixStack stack, const Matrix* matrix);
+void GfxMultMatrix(MatrixStack stack, const Matrix* matrix);
+void GfxTranslate(MatrixStack stack, float x, float y, float z);
+void GfxScale(MatrixStack stack, float x, float y, float z);
+void GfxScaleUniform(MatrixStack stack, float scale);
+Matrix* GfxGetModelViewTop();
+const Matrix* GfxUpdateMatrices();  // model-view and projection together
+
+// Records a draw with the matrices and values of this moment. The owner's death cancels it.
+void GfxSubmitToCurrent(RefCountedObject* owner, MeshPart* part, uint32_t section,
+                        RenderResource* effect, Material* material, int32_t layer, bool tag);
+
+// Values of the draws that follow, also in later frames. Put back what you change.
+void GfxSetStateFlagA(bool half_pixel);
+void GfxSetStateFlagB(bool depth_write);
+void GfxSetStateFlagC(bool depth_test);
+void GfxSetStateFlagD(bool effect_flag);
+void GfxSetStateFlagE(bool spins);
+bool GfxGetStateFlagB();
+bool GfxGetStateFlagC();
+void GfxSetModeWord(BlendMode blend);
+// In place of the material's, when the flag is set.
+void GfxSetFlagAndColor(bool has_colour, const Colour* colour);
+// Factors of the material's first and second vector.
+void GfxSetStateVectorB(const Colour* factors);
+void GfxSetStateVectorC(const Colour* factors);
+// Values that the effect knows what to do with.
+void GfxSetStateVectorPair(const Vector4* a, const Vector4* b, float scalar);
+void GfxSetStateBlock(const PathSegment* path);
+void GfxSetStateFloat(float scalar);
+// Called before each draw. Changes nothing without argument and function.
+void GfxSetStateTriple(void* argument, DrawRecord::Callback callback, uint32_t value);
+void GfxClearStateTriple();
+
+// The camera of the context that is being built, or of the one before if it has none.
+Camera* GetActiveCamera();
+void SetActiveCamera(Camera* camera);
+
+}  // namespace tavrin

@@ -1,0 +1,107 @@
+#pragma once
+
+#include "game/engine/resource.h"
+#include "game/render/draw_record.h"
+#include "game/render/drawable.h"
+#include "game/render/matrix_stacks.h"
+#include "guest/lock.h"
+
+namespace tavrin {
+
+struct Camera;
+struct RenderTargetSet;
+struct Texture;
+
+// A drawable in a render list, which doesn't keep it alive.
+struct RenderListEntry {
+  Be<guest::Address> address;  // also once it has died
+  WeakPtr<Drawable> drawable;
+};
+GUEST_SIZE(RenderListEntry, 16);
+
+// One pass of the frame: what is drawn into a target, and with which camera. Found by name:
+// GetOrCreateResource<RenderContext>(name). It is drawn once it is registered (see frame.h).
+struct RenderContext : Extends<RenderContext, Resource> {
+  static constexpr int32_t kKind = 7;
+
+  RenderContext();
+  ~RenderContext();
+
+  MatrixStacks matrices;              // +88: while draws are recorded
+  guest::CriticalSection list_lock;   // +2020
+  Vector<RenderListEntry> drawables;  // +2048
+  Be<uint32_t> visited;               // +2064: drawables in the last frame
+  Be<uint32_t> priority = 100u;       // +2068: low ones are drawn first
+  Be<bool> enabled = true;            // +2072
+
+  Be<bool> clears_colour, clears_depth, clears_stencil;  // +2073: before it is drawn
+  Be<uint32_t> clear_colour;                             // +2076: alpha, red, green, blue
+  Be<uint32_t> clear_stencil;
+  Be<float> clear_depth = 1;
+
+  RefPtr<RenderTargetSet> target;   // +2088: the screen at first; without one, nothing is drawn
+  RefPtr<Texture> resolve_texture;  // +2092: in place of the target's own
+  RefPtr<Camera> camera;            // +2096: without one, that of the context before
+  Be<bool> resolves = true;         // +2100
+  Be<uint32_t> recorded;            // +2104: draws in the last frame
+
+  // What the draws get that are recorded from now on (see DrawRecord).
+  Be<bool> omits_geometry;  // +2108
+  Be<bool> half_pixel;
+  Be<bool> depth_write = true, depth_test = true;
+  Be<bool> has_colour;                            // +2112
+  Be<BlendMode> blend = BlendMode::kOpaque;       // +2116
+  Colour colour{1, 1, 1, 1};                      // +2120
+  Colour factors[2]{{1, 1, 1, 1}, {1, 1, 1, 1}};  // +2136
+  Be<bool> effect_flag = true;                    // +2168
+  Be<bool> spins;
+
+  guest::CriticalSection unused_2172;
+  Be<uint32_t> written_buffer = 1u, read_buffer;  // +2200
+  Vector<Ptr<DrawRecord>> records[2];             // +2208: one is filled while the other is drawn
+
+  // As the fields above.
+  Vector4 vector_a, vector_b;        // +2240
+  PathSegment path;                  // +2272
+  Be<float> scalar_b = 1, scalar_a;  // +2324
+  Ptr<void> callback_argument;       // +2332
+  DrawRecord::Callback callback;     // +2336
+  Be<uint32_t> callback_value;       // +2340
+  Be<uint32_t> unused_2344;
+  Be<bool> unused_2348 = true;
+
+  // Lets all drawables record their draws. It is the current context meanwhile.
+  void BuildFrame() { Virtual(9); }
+};
+GUEST_SIZE(RenderContext, 2352);
+GUEST_OFFSET(RenderContext, list_lock, 2020);
+GUEST_OFFSET(RenderContext, drawables, 2048);
+GUEST_OFFSET(RenderContext, enabled, 2072);
+GUEST_OFFSET(RenderContext, target, 2088);
+GUEST_OFFSET(RenderContext, omits_geometry, 2108);
+GUEST_OFFSET(RenderContext, colour, 2120);
+GUEST_OFFSET(RenderContext, effect_flag, 2168);
+GUEST_OFFSET(RenderContext, records, 2208);
+GUEST_OFFSET(RenderContext, path, 2272);
+GUEST_OFFSET(RenderContext, callback, 2336);
+
+// Shows a drawable until it dies or isn't active any more, and makes it active.
+void RenderContextAddDrawable(RenderContext* context, Drawable* drawable);
+void RenderContextClearDrawables(RenderContext* context);
+// Changes nothing when there is no target of this name.
+void RenderContextBindNamedObject(RenderContext* context, const char* target);
+// Only with an argument and a function.
+void RenderContextSetDrawCallback(RenderContext* context, void* argument,
+                                  DrawRecord::Callback callback, uint32_t value);
+void RenderContextClearDrawCallback(RenderContext* context);
+
+// Records a draw, unless there is no part or effect.
+void RenderContextSubmitDrawRecord(RenderContext* context, RefCountedObject* owner, MeshPart* part,
+                                   uint32_t section, RenderResource* effect, Material* material,
+                                   int32_t layer, bool tag);
+// How many triangles the next render pass draws.
+int32_t RenderContextCountPrimitives(RenderContext* context);
+// Draws what was recorded for the last frame. The target is bound.
+void RenderContextRenderPass(RenderContext* context, MatrixStacks* stacks);
+
+}  // namespace tavrin

@@ -1,0 +1,15 @@
+#pragma once
+
+#include "console/gpu_resource.h"
+#include "game/engine/resource.h"
+
+namespace tavrin {
+
+// What materials show and render targets are copied into: a GpuSurface or an ImageFileTexture.
+struct Texture : Extends<Texture, Resource> {
+  // Null until it is loaded.
+  console::TextureHeader* GetTexture() { return Virtual<console::TextureHeader*>(10); }
+};
+GUEST_SIZE(Texture, 88);
+
+}  // namespace tavrin

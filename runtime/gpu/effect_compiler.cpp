@@ -14,6 +14,8 @@
 #include <spirv_cross/spirv_glsl.hpp>
 #include <sstream>
 
+#include "runtime/gpu/effect_reader.h"
+
 namespace kiv::gpu {
 namespace {
 
@@ -89,6 +91,7 @@ std::vector<uint32_t> CompileStage(EShLanguage stage, const std::string& name,
     throw CompilerErrors(source.Errors(program.getInfoLog()));
   std::vector<uint32_t> code;
   glslang::SpvOptions options;
+  options.disableOptimizer = false;  // what isn't read needn't be there
   glslang::GlslangToSpv(*program.getIntermediate(stage), code, &options);
   return code;
 }
@@ -206,14 +209,15 @@ class Compiler {
 
   CompiledEffect Compile() {
     if (text_.techniques.empty()) throw EffectError(1, "there is no technique");
-    for (const auto& technique : text_.techniques) effect_.techniques.push_back(technique.name);
+    effect_.techniques = text_.techniques;
     for (const std::string& texture : text_.textures) TextureParameter(texture);
     for (const auto& sampler : text_.samplers) TextureParameter(TextureOf(sampler));
-    for (const auto& pass : text_.techniques[0].passes) {
+    for (const auto& pass : text_.passes) {
       try {
         CompilePass(pass);
+      } catch (const CompilerErrors&) {
+        throw;
       } catch (const std::runtime_error& error) {
-        if (dynamic_cast<const CompilerErrors*>(&error)) throw;
         throw EffectError(pass.line, error.what());
       }
     }
@@ -235,7 +239,7 @@ class Compiler {
 
   void CompilePass(const EffectText::Pass& pass) {
     if (pass.vertex_entry.empty() || pass.pixel_entry.empty())
-      throw EffectError(pass.line, "the pass needs a vertex and a pixel shader");
+      throw std::runtime_error("the pass needs a vertex and a pixel shader");
     Stage vertex(CompileStage(EShLangVertex, name_, text_.shaders, pass.vertex_entry),
                  pass.vertex_entry);
     Stage pixel(CompileStage(EShLangFragment, name_, text_.shaders, pass.pixel_entry),
@@ -327,16 +331,18 @@ class Compiler {
       }
       stage.ListWords(block, member, 0, parameter.places);
 
-      const auto start = text_.start_values.find(parameter.name);
-      if (start != text_.start_values.end() && !start->second.empty()) {
-        const std::vector<double>& values = start->second;
-        const bool single = values.size() == 1;  // goes to every component
-        for (size_t i = 0; i < (single ? parameter.places.size()
-                                       : std::min(values.size(), parameter.places.size()));
-             ++i)
-          effect_.constants[parameter.places[i]] = ToBits(values[single ? 0 : i], type.basetype);
-      }
+      SetStartValue(parameter, type.basetype);
       effect_.parameters.push_back(std::move(parameter));
+    }
+  }
+
+  void SetStartValue(const Parameter& parameter, spirv_cross::SPIRType::BaseType type) {
+    const auto found = text_.start_values.find(parameter.name);
+    if (found == text_.start_values.end()) return;
+    const std::vector<double>& values = found->second;
+    for (size_t i = 0; i < parameter.places.size(); ++i) {
+      const size_t from = values.size() == 1 ? 0 : i;  // a single one is for every component
+      if (from < values.size()) effect_.constants[parameter.places[i]] = ToBits(values[from], type);
     }
   }
 

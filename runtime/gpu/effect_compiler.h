@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "runtime/gpu/effect_reader.h"
+#include "runtime/gpu/effect_states.h"
 #include "runtime/gpu/program.h"
 
 namespace kiv::gpu {

@@ -1,7 +1,5 @@
 #include "runtime/gpu/effect_reader.h"
 
-#include <strings.h>
-
 #include <algorithm>
 #include <charconv>
 #include <utility>
@@ -65,90 +63,7 @@ std::vector<Token> SplitTokens(std::string_view text) {
   return tokens;
 }
 
-bool IsSame(std::string_view a, std::string_view b) {
-  return a.size() == b.size() && !strncasecmp(a.data(), b.data(), a.size());
-}
-
 std::string Quoted(std::string_view text) { return "'" + std::string(text) + "'"; }
-
-enum class Kind : uint8_t {
-  kTruth,
-  kFilter,
-  kWrap,
-  kCompare,
-  kFactor,
-  kOperation,
-  kCull,
-  kFill,
-  kChannel,
-};
-
-constexpr struct {
-  Kind kind;
-  std::string_view name;
-  int value;
-} kWords[] = {
-    {Kind::kTruth, "FALSE", 0},
-    {Kind::kTruth, "TRUE", 1},
-    {Kind::kFilter, "None", int(Filter::kNone)},
-    {Kind::kFilter, "Point", int(Filter::kPoint)},
-    {Kind::kFilter, "Linear", int(Filter::kLinear)},
-    {Kind::kFilter, "Anisotropic", int(Filter::kLinear)},
-    {Kind::kWrap, "Wrap", int(Wrap::kRepeat)},
-    {Kind::kWrap, "Mirror", int(Wrap::kMirror)},
-    {Kind::kWrap, "Clamp", int(Wrap::kClamp)},
-    {Kind::kWrap, "Border", int(Wrap::kBorder)},
-    {Kind::kCompare, "Never", int(Compare::kNever)},
-    {Kind::kCompare, "Less", int(Compare::kLess)},
-    {Kind::kCompare, "Equal", int(Compare::kEqual)},
-    {Kind::kCompare, "LessEqual", int(Compare::kLessEqual)},
-    {Kind::kCompare, "Greater", int(Compare::kGreater)},
-    {Kind::kCompare, "NotEqual", int(Compare::kNotEqual)},
-    {Kind::kCompare, "GreaterEqual", int(Compare::kGreaterEqual)},
-    {Kind::kCompare, "Always", int(Compare::kAlways)},
-    {Kind::kFactor, "Zero", int(Factor::kZero)},
-    {Kind::kFactor, "One", int(Factor::kOne)},
-    {Kind::kFactor, "SrcColor", int(Factor::kSourceColour)},
-    {Kind::kFactor, "InvSrcColor", int(Factor::kInverseSourceColour)},
-    {Kind::kFactor, "SrcAlpha", int(Factor::kSourceAlpha)},
-    {Kind::kFactor, "InvSrcAlpha", int(Factor::kInverseSourceAlpha)},
-    {Kind::kFactor, "DestColor", int(Factor::kDestinationColour)},
-    {Kind::kFactor, "InvDestColor", int(Factor::kInverseDestinationColour)},
-    {Kind::kFactor, "DestAlpha", int(Factor::kDestinationAlpha)},
-    {Kind::kFactor, "InvDestAlpha", int(Factor::kInverseDestinationAlpha)},
-    {Kind::kFactor, "SrcAlphaSat", int(Factor::kSourceAlphaSaturate)},
-    {Kind::kOperation, "Add", int(BlendOperation::kAdd)},
-    {Kind::kOperation, "Subtract", int(BlendOperation::kSubtract)},
-    {Kind::kOperation, "RevSubtract", int(BlendOperation::kReverseSubtract)},
-    {Kind::kOperation, "Min", int(BlendOperation::kMin)},
-    {Kind::kOperation, "Max", int(BlendOperation::kMax)},
-    {Kind::kCull, "None", int(Cull::kNone)},
-    {Kind::kCull, "CW", int(Cull::kClockwise)},
-    {Kind::kCull, "CCW", int(Cull::kCounterClockwise)},
-    {Kind::kFill, "Solid", 0},
-    {Kind::kFill, "Wireframe", 1},
-    {Kind::kChannel, "Red", 1},
-    {Kind::kChannel, "Green", 2},
-    {Kind::kChannel, "Blue", 4},
-    {Kind::kChannel, "Alpha", 8},
-};
-
-constexpr struct {
-  std::string_view name;
-  StateChange::State state;
-  Kind kind;
-} kPassStates[] = {
-    {"ZEnable", StateChange::kDepthTest, Kind::kTruth},
-    {"ZWriteEnable", StateChange::kDepthWrite, Kind::kTruth},
-    {"ZFunc", StateChange::kDepthFunction, Kind::kCompare},
-    {"AlphaBlendEnable", StateChange::kBlend, Kind::kTruth},
-    {"SrcBlend", StateChange::kSource, Kind::kFactor},
-    {"DestBlend", StateChange::kDestination, Kind::kFactor},
-    {"BlendOp", StateChange::kOperation, Kind::kOperation},
-    {"CullMode", StateChange::kCull, Kind::kCull},
-    {"FillMode", StateChange::kWireframe, Kind::kFill},
-    {"ColorWriteEnable", StateChange::kColourMask, Kind::kChannel},
-};
 
 class Reader {
  public:
@@ -175,7 +90,7 @@ class Reader {
 
   bool AtEnd() const { return next_->text.empty(); }
   const Token& Next() { return AtEnd() ? *next_ : *next_++; }
-  bool Is(std::string_view text) const { return IsSame(next_->text, text); }
+  bool Is(std::string_view text) const { return IsSameWord(next_->text, text); }
   bool IsWord() const { return !AtEnd() && IsWordCharacter(next_->text[0]); }
   bool Take(std::string_view text) {
     const bool taken = Is(text);
@@ -244,9 +159,9 @@ class Reader {
 
   // What the hardware takes or gives by itself, under the names that the shader compiler knows.
   static std::string_view SemanticName(std::string_view name) {
-    if (IsSame(name, "POSITION") || IsSame(name, "POSITION0") || IsSame(name, "VPOS"))
+    if (IsSameWord(name, "POSITION") || IsSameWord(name, "POSITION0") || IsSameWord(name, "VPOS"))
       return "SV_Position";
-    if (IsSame(name, "DEPTH") || IsSame(name, "DEPTH0")) return "SV_Depth";
+    if (IsSameWord(name, "DEPTH") || IsSameWord(name, "DEPTH0")) return "SV_Depth";
     constexpr std::string_view kCentroid = "_centroid";  // where edges are smoothed; not here
     return name.ends_with(kCentroid) ? name.substr(0, name.size() - kCentroid.size()) : name;
   }
@@ -272,7 +187,7 @@ class Reader {
     const Token* const first = next_;
     bool parameter = true;
     while (Is("uniform") || Is("extern") || Is("shared") || Is("const") || Is("static"))
-      parameter &= !IsSame(Next().text, "static");
+      parameter &= !IsSameWord(Next().text, "static");
     for (const char* type : {"texture", "texture1D", "texture2D", "texture3D", "textureCUBE"})
       if (Is(type)) return ReadTextures(first);
     for (const char* type : {"sampler", "sampler1D", "sampler2D", "sampler3D", "samplerCUBE"})
@@ -366,8 +281,8 @@ class Reader {
       uint32_t bits = 0;
       std::from_chars(text.data() + 2, end, bits, 16);
       value = bits;
-    } else if (IsSame(text, "true") || IsSame(text, "false")) {
-      value = IsSame(text, "true");
+    } else if (IsSameWord(text, "true") || IsSameWord(text, "false")) {
+      value = IsSameWord(text, "true");
     } else if (std::from_chars(text.data(), end, value).ec != std::errc()) {
       return false;
     }
@@ -418,7 +333,7 @@ class Reader {
     bool anisotropic = false;
     while (!Take("}")) {
       const Token& name = ExpectWord("a state of the sampler");
-      const auto is = [&](const char* state) { return IsSame(name.text, state); };
+      const auto is = [&](const char* state) { return IsSameWord(name.text, state); };
       Expect("=");
       if (is("Texture")) {
         const bool bracket = Take("<") || Take("(");
@@ -426,15 +341,15 @@ class Reader {
         if (bracket && !Take(">")) Expect(")");
       } else if (is("MinFilter")) {
         anisotropic = Is("Anisotropic");
-        states.minify = std::max(Filter::kPoint, Filter(ReadValue(name, Kind::kFilter)));
+        states.minify = std::max(Filter::kPoint, Filter(ReadValue(name, StateKind::kFilter)));
       } else if (is("MagFilter")) {
-        states.magnify = std::max(Filter::kPoint, Filter(ReadValue(name, Kind::kFilter)));
+        states.magnify = std::max(Filter::kPoint, Filter(ReadValue(name, StateKind::kFilter)));
       } else if (is("MipFilter")) {
-        states.levels = Filter(ReadValue(name, Kind::kFilter));
+        states.levels = Filter(ReadValue(name, StateKind::kFilter));
       } else if (is("AddressU")) {
-        states.u = Wrap(ReadValue(name, Kind::kWrap));
+        states.u = Wrap(ReadValue(name, StateKind::kWrap));
       } else if (is("AddressV")) {
-        states.v = Wrap(ReadValue(name, Kind::kWrap));
+        states.v = Wrap(ReadValue(name, StateKind::kWrap));
       } else if (is("MaxAnisotropy")) {
         anisotropy = static_cast<uint8_t>(std::clamp(ReadNumberFor(name), 1.0, 16.0));
       } else if (is("MipMapLodBias")) {
@@ -452,15 +367,14 @@ class Reader {
 
   // One of the words of a kind, or several that are joined by |. Truth values and channels may also
   // be numbers.
-  int ReadValue(const Token& state, Kind kind) {
+  int ReadValue(const Token& state, StateKind kind) {
     int result = 0;
     do {
       const Token& value = Next();
-      const auto* word = std::ranges::find_if(
-          kWords, [&](const auto& w) { return w.kind == kind && IsSame(w.name, value.text); });
-      const bool is_number = kind == Kind::kTruth || kind == Kind::kChannel;
-      if (word != std::end(kWords))
-        result |= word->value;
+      const int* const meaning = FindStateValue(kind, value.text);
+      const bool is_number = kind == StateKind::kTruth || kind == StateKind::kChannel;
+      if (meaning)
+        result |= *meaning;
       else if (is_number && value.text.size() == 1 && IsDigit(value.text[0]))
         result |= value.text[0] - '0';
       else
@@ -469,38 +383,44 @@ class Reader {
     return result;
   }
 
+  // Only the first technique is ever drawn. Of the others, the name counts.
   void ReadTechnique() {
-    const Token* const first = next_;
-    EffectText::Technique technique{.line = Next().line, .name = {}, .passes = {}};
-    if (IsWord()) technique.name = Next().text;
+    const Token* const first = next_++;
+    effect_.techniques.emplace_back(IsWord() ? Next().text : "");
     SkipAnnotations();
-    Expect("{");
-    while (!Take("}")) {
-      EffectText::Pass pass;
-      pass.line = next_->line;
-      Expect("pass");
-      if (IsWord()) pass.name = Next().text;
-      SkipAnnotations();
-      Expect("{");
-      while (!Take("}")) ReadPassState(pass);
-      technique.passes.push_back(std::move(pass));
+    if (!Is("{")) Fail("'{'");
+    if (effect_.techniques.size() > 1) {
+      SkipBrackets();
+    } else {
+      Next();
+      while (!Take("}")) ReadPass();
     }
     Replace(first, "");
-    effect_.techniques.push_back(std::move(technique));
+  }
+
+  void ReadPass() {
+    EffectText::Pass pass;
+    pass.line = next_->line;
+    Expect("pass");
+    if (IsWord()) Next();  // its name
+    SkipAnnotations();
+    Expect("{");
+    while (!Take("}")) ReadPassState(pass);
+    effect_.passes.push_back(std::move(pass));
   }
 
   void ReadPassState(EffectText::Pass& pass) {
     const Token& name = ExpectWord("a state of the pass");
     if (Is("[")) SkipBrackets();
     Expect("=");
-    const auto* state =
-        std::ranges::find_if(kPassStates, [&](const auto& s) { return IsSame(s.name, name.text); });
-    if (IsSame(name.text, "VertexShader")) {
+    const int state = FindPassState(name.text);
+    if (IsSameWord(name.text, "VertexShader")) {
       pass.vertex_entry = ReadShader();
-    } else if (IsSame(name.text, "PixelShader")) {
+    } else if (IsSameWord(name.text, "PixelShader")) {
       pass.pixel_entry = ReadShader();
-    } else if (state != std::end(kPassStates)) {
-      pass.states.push_back({state->state, static_cast<uint8_t>(ReadValue(name, state->kind))});
+    } else if (state >= 0) {
+      const int value = ReadValue(name, KindOfPassState(state));
+      pass.states.push_back({static_cast<uint8_t>(state), static_cast<uint8_t>(value)});
     } else {
       Warn(name, "the pass state " + Quoted(name.text) + " is ignored");
       SkipItem();
@@ -587,41 +507,6 @@ class Reader {
 };
 
 }  // namespace
-
-void StateChange::Apply(States& states) const {
-  switch (state) {
-    case kDepthTest:
-      states.depth_test = value;
-      break;
-    case kDepthWrite:
-      states.depth_write = value;
-      break;
-    case kDepthFunction:
-      states.depth_function = Compare(value);
-      break;
-    case kBlend:
-      states.blend = value;
-      break;
-    case kSource:
-      states.source = Factor(value);
-      break;
-    case kDestination:
-      states.destination = Factor(value);
-      break;
-    case kOperation:
-      states.operation = BlendOperation(value);
-      break;
-    case kCull:
-      states.cull = Cull(value);
-      break;
-    case kWireframe:
-      states.wireframe = value;
-      break;
-    case kColourMask:
-      states.colour_mask = value;
-      break;
-  }
-}
 
 EffectText ReadEffect(const std::string& text) { return Reader(text).Read(); }
 

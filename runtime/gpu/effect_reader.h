@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "runtime/gpu/commands.h"
+#include "runtime/gpu/effect_states.h"
 
 // Effect files: shaders in HLSL, and what the shader compiler doesn't know.
 //
@@ -27,26 +27,6 @@ struct EffectError : std::runtime_error {
   int line;
 };
 
-// One state that a pass sets.
-struct StateChange {
-  enum State : uint8_t {
-    kDepthTest,
-    kDepthWrite,
-    kDepthFunction,
-    kBlend,
-    kSource,
-    kDestination,
-    kOperation,
-    kCull,
-    kWireframe,
-    kColourMask,
-  };
-  State state;
-  uint8_t value;
-
-  void Apply(States& states) const;
-};
-
 struct EffectText {
   struct Sampler {
     std::string name, texture;
@@ -55,20 +35,16 @@ struct EffectText {
   };
   struct Pass {
     int line = 0;
-    std::string name, vertex_entry, pixel_entry;
+    std::string vertex_entry, pixel_entry;
     std::vector<StateChange> states;
-  };
-  struct Technique {
-    int line;
-    std::string name;
-    std::vector<Pass> passes;
   };
 
   std::string shaders;  // the HLSL part, each line where it was
   std::vector<std::string> textures;
   std::vector<Sampler> samplers;
-  std::map<std::string, std::vector<double>, std::less<>> start_values;  // in the order of the text
-  std::vector<Technique> techniques;
+  std::map<std::string, std::vector<double>> start_values;  // their numbers one after another
+  std::vector<std::string> techniques;
+  std::vector<Pass> passes;  // of the first technique, the only one that is drawn
   std::vector<EffectError> warnings;
 };
 

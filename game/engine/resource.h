@@ -25,6 +25,16 @@ GUEST_SIZE(Resource, 88);
 GUEST_OFFSET(Resource, named, 56);
 GUEST_OFFSET(Resource, unused_60, 60);
 
+// Slots 0 and 2 for a class of resources: the record that stands for it in the title, and its kind.
+template <guest::Address kRecord>
+const void* GetClassRecord(const Resource*) {
+  return guest::ToHost(kRecord);
+}
+template <class T>
+int32_t GetKindOf(const T*) {
+  return T::kKind;
+}
+
 void ResourceSetName(Resource* resource, const char* name);
 void ResourceSetReady(Resource* resource, bool ready);
 bool ResourceIsReady(const Resource* resource);

@@ -1,26 +1,65 @@
 #include "game/render/camera.h"
+#include "game/render/device.h"
 #include "game/render/display_settings.h"
 #include "game/render/frame.h"
 #include "game/render/gfx.h"
+#include "game/render/gpu_surface.h"
+#include "game/render/material.h"
+#include "game/render/mesh_part.h"
+#include "game/render/render_resource.h"
 #include "game/render/render_target_set.h"
 
 // What other rooms call already and nobody has written yet.
 namespace tavrin {
 
-[[gnu::weak]] void CameraSetPosition(Camera*, const Vector3*) { UNBUILT(); }
-[[gnu::weak]] void CameraSetWorldMatrix(Camera*, const Matrix*) { UNBUILT(); }
-[[gnu::weak]] void CameraLookAt(Camera*, const Vector3*, const Vector3*, const Vector3*) {
-  UNBUILT();
+[[gnu::weak]] void SetWrapperDevice(console::Device*) { UNBUILT(); }
+[[gnu::weak]] console::Device* GetWrapperDevice() { return UNBUILT(); }
+[[gnu::weak]] int32_t DeviceRelease() { return UNBUILT(); }
+[[gnu::weak]] uint32_t DeviceCreateTexture(uint32_t, uint32_t, uint32_t, uint32_t, uint32_t,
+                                           uint32_t, guest::Ptr<console::TextureHeader>*) {
+  return UNBUILT();
 }
-[[gnu::weak]] void CameraSetLookDirection(Camera*, const Vector3*, const Vector3*, const Vector3*) {
-  UNBUILT();
+[[gnu::weak]] uint32_t DeviceCreateRenderSurface(uint32_t, uint32_t, uint32_t, uint32_t, uint32_t,
+                                                 uint32_t, guest::Ptr<console::Surface>*,
+                                                 const void*) {
+  return UNBUILT();
 }
-[[gnu::weak]] void CameraMoveAlongView(Camera*, float) { UNBUILT(); }
-[[gnu::weak]] void CameraSetPerspective(Camera*, float, float, float, float) { UNBUILT(); }
-[[gnu::weak]] void CameraSetFieldOfView(Camera*, float) { UNBUILT(); }
-[[gnu::weak]] void CameraSetOrthographic(Camera*, const Vector2*, float, float, float) {
-  UNBUILT();
+[[gnu::weak]] uint32_t DeviceCreateVertexDeclaration(const console::VertexElement*,
+                                                     guest::Ptr<console::VertexLayout>*) {
+  return UNBUILT();
 }
+[[gnu::weak]] uint32_t DeviceSetRenderTarget(uint32_t, console::Surface*) { return UNBUILT(); }
+[[gnu::weak]] uint32_t DeviceSetDepthStencil(console::Surface*) { return UNBUILT(); }
+[[gnu::weak]] uint32_t DeviceClear(uint32_t, const console::Rectangle*, uint32_t, uint32_t, float,
+                                   uint32_t) {
+  return UNBUILT();
+}
+[[gnu::weak]] uint32_t DeviceSetRenderState(uint32_t, uint32_t) { return UNBUILT(); }
+[[gnu::weak]] uint32_t DeviceResolve(uint32_t, const console::Rectangle*,
+                                     const console::TextureHeader*, const console::Point*, uint32_t,
+                                     uint32_t, const void*, float, uint32_t, const void*) {
+  return UNBUILT();
+}
+[[gnu::weak]] uint32_t DeviceBeginTiledPass(uint32_t, uint32_t, const console::Rectangle*,
+                                            const void*, float, uint32_t) {
+  return UNBUILT();
+}
+[[gnu::weak]] uint32_t DeviceEndTiledPass(uint32_t, const console::Rectangle*,
+                                          const console::TextureHeader*, const void*, float,
+                                          uint32_t, uint32_t) {
+  return UNBUILT();
+}
+[[gnu::weak]] uint32_t DeviceEmitStatePacket(uint32_t) { return UNBUILT(); }
+[[gnu::weak]] uint32_t DeviceSetShaderRegisterSplit(uint32_t, uint32_t, uint32_t) {
+  return UNBUILT();
+}
+[[gnu::weak]] uint32_t DeviceEndFrameKick() { return UNBUILT(); }
+[[gnu::weak]] uint32_t DevicePresent(const console::TextureHeader*, uint32_t) { return UNBUILT(); }
+[[gnu::weak]] uint32_t DeviceSetDisplayOption(uint32_t) { return UNBUILT(); }
+[[gnu::weak]] void DrawMeshSection(MeshPart*, uint32_t) { UNBUILT(); }
+[[gnu::weak]] uint32_t DefPartSectionPrimitiveCount(const MeshPart*, uint32_t) { return UNBUILT(); }
+[[gnu::weak]] void RenderResourceApply(RenderResource*, Material*) { UNBUILT(); }
+[[gnu::weak]] void RenderResourceSetColor(RenderResource*, const Colour*) { UNBUILT(); }
 [[gnu::weak]] DisplaySettings* GetDisplaySettings() { return UNBUILT(); }
 [[gnu::weak]] void LoadDisplaySettingsFile(const char*) { UNBUILT(); }
 [[gnu::weak]] DrawRecord* AcquireDrawRecord() { return UNBUILT(); }
@@ -69,18 +108,6 @@ namespace tavrin {
 [[gnu::weak]] void GfxClearStateTriple() { UNBUILT(); }
 [[gnu::weak]] Camera* GetActiveCamera() { return UNBUILT(); }
 [[gnu::weak]] void SetActiveCamera(Camera*) { UNBUILT(); }
-[[gnu::weak]] void MatrixStackPush(MatrixStacks*, MatrixStack) { UNBUILT(); }
-[[gnu::weak]] void MatrixStackPop(MatrixStacks*, MatrixStack) { UNBUILT(); }
-[[gnu::weak]] void MatrixStackLoad(MatrixStacks*, MatrixStack, const Matrix*) { UNBUILT(); }
-[[gnu::weak]] void MatrixStackMultiply(MatrixStacks*, MatrixStack, const Matrix*) { UNBUILT(); }
-[[gnu::weak]] void MatrixStackTranslate(MatrixStacks*, MatrixStack, float, float, float) {
-  UNBUILT();
-}
-[[gnu::weak]] void MatrixStackScale(MatrixStacks*, MatrixStack, float, float, float) { UNBUILT(); }
-[[gnu::weak]] void MatrixStackScaleUniform(MatrixStacks*, MatrixStack, float) { UNBUILT(); }
-[[gnu::weak]] Matrix* MatrixStackTop1(MatrixStacks*) { return UNBUILT(); }
-[[gnu::weak]] Matrix* MatrixStackTop2(MatrixStacks*) { return UNBUILT(); }
-[[gnu::weak]] const Matrix* MatrixStacksGetCombined(MatrixStacks*) { return UNBUILT(); }
 [[gnu::weak]] void RenderContextAddDrawable(RenderContext*, Drawable*) { UNBUILT(); }
 [[gnu::weak]] void RenderContextClearDrawables(RenderContext*) { UNBUILT(); }
 [[gnu::weak]] void RenderContextBindNamedObject(RenderContext*, const char*) { UNBUILT(); }
@@ -97,8 +124,14 @@ namespace tavrin {
 [[gnu::weak]] int32_t RenderContextCountPrimitives(RenderContext*) { return UNBUILT(); }
 [[gnu::weak]] void RenderContextRenderPass(RenderContext*, MatrixStacks*) { UNBUILT(); }
 
-[[gnu::weak]] Camera::Camera() { UNBUILT(); }
-[[gnu::weak]] MatrixStacks::MatrixStacks() { UNBUILT(); }
+[[gnu::weak]] GpuSurface::GpuSurface() { UNBUILT(); }
+[[gnu::weak]] GpuSurface::GpuSurface(uint32_t, uint32_t, uint32_t, uint32_t, uint32_t, uint32_t) {
+  UNBUILT();
+}
+[[gnu::weak]] GpuSurface::~GpuSurface() { UNBUILT(); }
+[[gnu::weak]] Material::Material() { UNBUILT(); }
+[[gnu::weak]] RenderResource::RenderResource() { UNBUILT(); }
+[[gnu::weak]] RenderResource::~RenderResource() { UNBUILT(); }
 [[gnu::weak]] RenderContext::RenderContext() { UNBUILT(); }
 [[gnu::weak]] RenderContext::~RenderContext() { UNBUILT(); }
 [[gnu::weak]] RenderTargetSet::RenderTargetSet(uint32_t, uint32_t, uint32_t) { UNBUILT(); }

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "console/d3d.h"
+
+// Direct3D on the game's one device.
+namespace tavrin {
+
+// Kept for the functions below, which may only be called while there is one.
+void SetWrapperDevice(console::Device* device);
+console::Device* GetWrapperDevice();
+int32_t DeviceRelease();
+
+// These answer 0, or 0x8007000E when nothing could be made; null is stored then.
+uint32_t DeviceCreateTexture(uint32_t width, uint32_t height, uint32_t levels, uint32_t usage,
+                             uint32_t format, uint32_t pool,
+                             guest::Ptr<console::TextureHeader>* texture);
+uint32_t DeviceCreateRenderSurface(uint32_t width, uint32_t height, uint32_t format,
+                                   uint32_t multisample_type, uint32_t unused, uint32_t flags,
+                                   guest::Ptr<console::Surface>* surface, const void* placement);
+uint32_t DeviceCreateVertexDeclaration(const console::VertexElement* elements,
+                                       guest::Ptr<console::VertexLayout>* layout);
+
+// The others answer 0.
+uint32_t DeviceSetRenderTarget(uint32_t index, console::Surface* surface);
+uint32_t DeviceSetDepthStencil(console::Surface* surface);
+uint32_t DeviceClear(uint32_t count, const console::Rectangle* rectangles, uint32_t flags,
+                     uint32_t colour, float depth, uint32_t stencil);
+uint32_t DeviceSetRenderState(uint32_t state, uint32_t value);
+uint32_t DeviceResolve(uint32_t flags, const console::Rectangle* source,
+                       const console::TextureHeader* texture, const console::Point* point,
+                       uint32_t level, uint32_t slice, const void* clear_colour, float clear_depth,
+                       uint32_t clear_stencil, const void* parameters);
+uint32_t DeviceBeginTiledPass(uint32_t flags, uint32_t count, const console::Rectangle* tiles,
+                              const void* colour, float depth, uint32_t stencil);
+uint32_t DeviceEndTiledPass(uint32_t flags, const console::Rectangle* rectangles,
+                            const console::TextureHeader* texture, const void* colour, float depth,
+                            uint32_t stencil, uint32_t unused);
+// What follows is only done for these tiles: 3 << 2n for tile n, 0 for all.
+uint32_t DeviceEmitStatePacket(uint32_t tile_mask);
+uint32_t DeviceSetShaderRegisterSplit(uint32_t flags, uint32_t vertex, uint32_t pixel);
+uint32_t DeviceEndFrameKick();
+uint32_t DevicePresent(const console::TextureHeader* picture, uint32_t flags);
+uint32_t DeviceSetDisplayOption(uint32_t option);
+
+}  // namespace tavrin

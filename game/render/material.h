@@ -1,0 +1,44 @@
+#pragma once
+
+#include "game/core/cubic_path.h"
+#include "game/core/text.h"
+#include "game/render/texture.h"
+
+namespace tavrin {
+
+// Colours, textures and values that a surface gives to its effect. Found by name:
+// GetOrCreateResource<Material>(name).
+struct Material : Extends<Material, Resource> {
+  static constexpr int32_t kKind = 4;
+  static constexpr uint32_t kVectors = 8, kStages = 8;
+  enum class Cull : uint32_t { kNone, kClockwise, kCounterClockwise };
+
+  Material();
+
+  Be<uint32_t> set_mask;              // +88: bit n for vector n, bit 16 + n for texture n
+  Vector4 vectors[kVectors];          // +92: the first is the colour
+  RefPtr<Texture> textures[kStages];  // +220
+  Vector2 offsets[4], scales[4];      // +252: of texture coordinates, by stage
+  Be<float> scalars[3];               // +316
+
+  // Of the draw that uses it; each brings its own (see DrawRecord).
+  Vector4 vector_a, vector_b;  // +328
+  Be<float> scalar_a;          // +360
+
+  Text<256> effect_name;  // +364
+
+  // As above.
+  PathSegment path;    // +620
+  Be<float> scalar_b;  // +672
+
+  Be<Cull> cull = Cull::kClockwise;
+};
+GUEST_SIZE(Material, 680);
+GUEST_OFFSET(Material, vectors, 92);
+GUEST_OFFSET(Material, textures, 220);
+GUEST_OFFSET(Material, scalars, 316);
+GUEST_OFFSET(Material, effect_name, 364);
+GUEST_OFFSET(Material, path, 620);
+GUEST_OFFSET(Material, cull, 676);
+
+}  // namespace tavrin

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "game/render/texture.h"
+
+namespace console {
+class Effect;
+}
+
+namespace tavrin {
+
+struct Material;
+
+// A compiled effect with what the renderer passes to it. Found by the name of its file:
+// GetOrLoadResource<RenderResource>(path, load_now).
+struct RenderResource : Extends<RenderResource, Resource> {
+  static constexpr int32_t kKind = 3;
+  static constexpr uint32_t kStages = 6;
+
+  RenderResource();
+  ~RenderResource();
+
+  Ptr<console::Effect> effect;        // +88: null until it is loaded, and when it doesn't compile
+  Be<uint32_t> handles[45];           // +92: 0 where the effect has no such input
+  Be<bool> draws_late;                // +272: after the others of a layer
+  RefPtr<Texture> textures[kStages];  // +276: in place of the material's
+
+  // Of the draw that uses it (see DrawRecord).
+  Colour factors[2]{{1, 1, 1, 1}, {1, 1, 1, 1}};  // +300
+  Be<bool> effect_flag = true;                    // +332
+};
+GUEST_SIZE(RenderResource, 336);
+GUEST_OFFSET(RenderResource, draws_late, 272);
+GUEST_OFFSET(RenderResource, textures, 276);
+GUEST_OFFSET(RenderResource, factors, 300);
+GUEST_OFFSET(RenderResource, effect_flag, 332);
+
+// Passes everything to the effect that the next draw needs. The material may be null.
+void RenderResourceApply(RenderResource* resource, Material* material);
+// The colour in place of the material's, after that.
+void RenderResourceSetColor(RenderResource* resource, const Colour* colour);
+
+}  // namespace tavrin

@@ -130,16 +130,16 @@ void AddFloat(Body& body, double value, char letter, const Conversion& conversio
   if (!fixed) AddExponent(body, digits, letter == 'g' ? 'e' : 'E');
 }
 
-uint64_t ToInteger(const FormatArgument& argument) {
+uint64_t AsInteger(const FormatArgument& argument) {
   if (argument.kind == FormatArgument::kInteger) return argument.integer;
   const bool fits = argument.kind == FormatArgument::kDouble && std::abs(argument.number) < 9e18;
   return fits ? static_cast<uint64_t>(static_cast<int64_t>(argument.number)) : 0;
 }
 
-double ToDouble(const FormatArgument& argument) {
+double AsDouble(const FormatArgument& argument) {
   return argument.kind == FormatArgument::kDouble
              ? argument.number
-             : static_cast<double>(static_cast<int64_t>(ToInteger(argument)));
+             : static_cast<double>(static_cast<int64_t>(AsInteger(argument)));
 }
 
 template <class Unit>
@@ -180,9 +180,10 @@ class Formatter {
   const FormatArgument& Argument() { return left_ ? --left_, *arguments_++ : *arguments_; }
 
   int Number() {
-    if (Skip('*')) return static_cast<int>(ToInteger(Argument()));
+    constexpr int kMost = 1 << 20;
+    if (Skip('*')) return std::clamp(static_cast<int>(AsInteger(Argument())), -kMost, kMost);
     int number = 0;
-    while (Peek() >= '0' && Peek() <= '9') number = std::min(number * 10 + (Next() - '0'), 1 << 20);
+    while (Peek() >= '0' && Peek() <= '9') number = std::min(number * 10 + (Next() - '0'), kMost);
     return number;
   }
 
@@ -226,7 +227,7 @@ class Formatter {
       case 'E':
       case 'g':
       case 'G': {
-        const double value = ToDouble(Argument());
+        const double value = AsDouble(Argument());
         Body body;
         AddFloat(body, std::abs(value), static_cast<char>(letter), conversion);
         const bool minus = std::signbit(value) && !std::isnan(value);
@@ -234,7 +235,7 @@ class Formatter {
       }
       case 'c':
       case 'C': {
-        const auto unit = static_cast<char16_t>(ToInteger(Argument()));
+        const auto unit = static_cast<char16_t>(AsInteger(Argument()));
         return PutPadded("", std::u16string_view(&unit, 1), conversion);
       }
       case 's':
@@ -254,7 +255,7 @@ class Formatter {
 
   void PutInteger(char letter, Conversion conversion) {
     const int unused = 64 - conversion.bits;
-    uint64_t value = ToInteger(Argument()) << unused;
+    uint64_t value = AsInteger(Argument()) << unused;
     std::string_view prefix;
     if (letter == 'd' || letter == 'i') {
       const bool minus = static_cast<int64_t>(value) < 0;

@@ -13,10 +13,11 @@ class CriticalSection {
   void unlock();
 
  private:
-  Atomic<uint32_t> state_;  // 0 free, 1 held, 2 held and others wait
-  Atomic<uint32_t> owner_;  // guest thread number
-  Be<uint32_t> depth_;
-  [[maybe_unused]] Be<uint32_t> unused_12_[4];
+  bool Enter(uint32_t self);
+
+  Atomic<uint32_t> state_;  // 0 when free, else twice the holder's number, plus 1 if others wait
+  Be<uint32_t> again_;      // how often the holder has entered it since
+  [[maybe_unused]] Be<uint32_t> unused_8_[5];
 };
 GUEST_SIZE(CriticalSection, 28);
 

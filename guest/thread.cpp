@@ -13,7 +13,6 @@
 #include <ctime>
 #include <mutex>
 
-#include "guest/lock.h"
 #include "guest/log.h"
 
 namespace guest {
@@ -131,37 +130,6 @@ void WaitOnWord(const uint32_t* word, uint32_t value, int milliseconds) {
 }
 void WakeOnWord(const uint32_t* word, int threads) {
   syscall(SYS_futex, word, FUTEX_WAKE_PRIVATE, threads, nullptr, nullptr, 0);
-}
-
-void CriticalSection::lock() {
-  const uint32_t self = ThreadNumber();
-  if (owner_ == self) {
-    ++depth_;
-    return;
-  }
-  if (!state_.Replace(0, 1)) {
-    while (state_.Exchange(2) != 0) state_.Wait(2);
-  }
-  owner_ = self;
-  depth_ = 1u;
-}
-
-bool CriticalSection::try_lock() {
-  const uint32_t self = ThreadNumber();
-  if (owner_ == self) {
-    ++depth_;
-    return true;
-  }
-  if (!state_.Replace(0, 1)) return false;
-  owner_ = self;
-  depth_ = 1u;
-  return true;
-}
-
-void CriticalSection::unlock() {
-  if (--depth_ != 0u) return;
-  owner_ = 0;
-  if (state_.Exchange(0) == 2) state_.Wake();
 }
 
 }  // namespace guest

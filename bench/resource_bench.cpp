@@ -11,9 +11,10 @@ namespace {
 
 constexpr int kCount = 10'000;
 
-struct Item : Extends<Item, Resource> {};
-int32_t ItemKind(Item*) { return 1; }
-GUEST_TABLE(Item, 0, {2, Fn<ItemKind>});
+struct Item : Extends<Item, Resource> {
+  static constexpr int32_t kKind = 1;
+};
+GUEST_TABLE(Item, 0, {2, Fn<GetKindOf<Item>>});
 
 std::string Name(int i) {
   return "Data/Textures/Cards/" + std::to_string(i * 7919 % kCount) + ".tex";
@@ -35,7 +36,7 @@ void FindResource(benchmark::State& state) {
   }
   size_t i = 0;
   for (auto _ : state) {
-    benchmark::DoNotOptimize(FindCachedResource(1, names[i].c_str()));
+    benchmark::DoNotOptimize(FindCachedResource(Item::kKind, names[i].c_str()));
     i = (i + 1) % kCount;
   }
 }

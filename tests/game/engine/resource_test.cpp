@@ -19,7 +19,6 @@ struct Page : Extends<Page, Resource> {
   static constexpr int32_t kKind = 90;
   Text<32> content;
 };
-int32_t PageKind(Page*) { return Page::kKind; }
 void PageCompleteUnload(Page*) { steps += "U"; }
 void PageCompleteLoad(Page*) { steps += "L"; }
 void PageBeginLoad(Page* page) {
@@ -29,14 +28,13 @@ void PageBeginLoad(Page* page) {
   if (file.Open(page->name(), StreamMode::kRead)) file.Read(page->content.data(), 31);
 }
 void PageBeginUnload(Page*) { steps += "u"; }
-GUEST_TABLE(Page, 0, {2, Fn<PageKind>}, {3, Fn<PageCompleteUnload>}, {4, Fn<PageCompleteLoad>},
+GUEST_TABLE(Page, 0, {2, Fn<GetKindOf<Page>>}, {3, Fn<PageCompleteUnload>}, {4, Fn<PageCompleteLoad>},
             {5, Fn<PageBeginLoad>}, {6, Fn<PageBeginUnload>});
 
 struct Sheet : Extends<Sheet, Page> {
   static constexpr int32_t kKind = -1;
 };
-int32_t SheetKind(Sheet*) { return Sheet::kKind; }
-GUEST_TABLE(Sheet, 0, {2, Fn<SheetKind>});
+GUEST_TABLE(Sheet, 0, {2, Fn<GetKindOf<Sheet>>});
 
 struct Resources : testing::Test {
   Resources() { steps.clear(); }

@@ -23,12 +23,11 @@ struct Sound : Extends<Sound, Resource> {
   static constexpr int32_t kKind = 91;
   Vector<uint8_t> samples;
 };
-int32_t SoundKind(Sound*) { return Sound::kKind; }
 void SoundBeginLoad(Sound* sound) {
   sound->samples.resize(GetIndexedFileSize(sound->name()));
   ReadIndexedFile(sound->name(), sound->samples.data(), sound->samples.size());
 }
-GUEST_TABLE(Sound, 0, {2, Fn<SoundKind>}, {5, Fn<SoundBeginLoad>});
+GUEST_TABLE(Sound, 0, {2, Fn<GetKindOf<Sound>>}, {5, Fn<SoundBeginLoad>});
 
 // A short life of the game's services, as the title's main function leads it.
 void RunServices() {
@@ -83,7 +82,9 @@ TEST(Services, StartAgainWithoutALeak) {
     EXPECT_EQ(FindOwned(loaded), std::vector<guest::Address>());
     if (start == 4) used = guest::GetHeapUse().now;
   }
+#if !defined(GUEST_ADDRESS_SANITIZER)  // keeps freed blocks for a while
   EXPECT_EQ(guest::GetHeapUse().now, used);
+#endif
 }
 
 }  // namespace

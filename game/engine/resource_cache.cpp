@@ -55,11 +55,9 @@ RefPtr<Resource> FindCachedResource(const Be<int32_t>& kind, const char* path) {
   std::scoped_lock lock(*kCacheLock);
   const Key wanted{kind, key.c_str()};
   uint32_t& hint = hints[std::hash<std::string_view>()(key) % std::size(hints)];
-  const RefPtr<Resource>* place = kCache->begin() + hint;
-  if (hint >= kCache->size() || !IsAt(place, wanted)) {
-    place = LowerBound(wanted);
-    hint = static_cast<uint32_t>(place - kCache->begin());
-  }
+  if (hint < kCache->size() && IsAt(kCache->begin() + hint, wanted)) return (*kCache)[hint];
+  const RefPtr<Resource>* const place = LowerBound(wanted);
+  hint = static_cast<uint32_t>(place - kCache->begin());
   return IsAt(place, wanted) ? *place : nullptr;
 }
 

@@ -25,7 +25,7 @@ class Packer {
   template <class T>
   T* Put(const T* data, size_t count) {
     std::byte* const to = place_ ? place_ + used_ : nullptr;
-    if (to) std::memcpy(to, data, count * sizeof(T));
+    if (to && count) std::memcpy(to, data, count * sizeof(T));
     used_ += (count * sizeof(T) + 3) / 4 * 4;
     return reinterpret_cast<T*>(to);
   }

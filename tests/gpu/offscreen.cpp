@@ -10,15 +10,7 @@
 #include <mutex>
 #include <thread>
 
-#include "guest/memory.h"
 #include "runtime/gpu/gpu.h"
-
-#if defined(GUEST_THREAD_SANITIZER)
-// The checker can't see how the threads of the driver wait for each other.
-extern "C" const char* __tsan_default_suppressions() {
-  return "race:swrast_dri.so\nmutex:swrast_dri.so\n";
-}
-#endif
 
 namespace tests {
 

@@ -1,11 +1,10 @@
-// What the sanitizers report of Mesa and SDL themselves, by name. Read by their run-time libraries.
+// What the sanitizers report of the graphics driver and SDL themselves, by name. The checker of
+// threads can't see how those of the driver wait for each other. Read by the sanitizers' run-time
+// libraries.
 
 extern "C" const char* __tsan_default_suppressions() {
-  return "called_from_lib:swrast_dri.so\n"
-         "race:swrast_dri.so\n"
-         "mutex:swrast_dri.so\n"
-         "thread:swrast_dri.so\n"
-         "race:libLLVM-15.so\n";
+  return "race:swrast_dri.so\n"
+         "mutex:swrast_dri.so\n";
 }
 
 extern "C" const char* __lsan_default_suppressions() {

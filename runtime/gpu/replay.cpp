@@ -39,8 +39,6 @@ constexpr GLenum kBlendOperations[] = {GL_FUNC_ADD, GL_FUNC_SUBTRACT, GL_MIN, GL
                                        GL_FUNC_REVERSE_SUBTRACT};
 constexpr GLenum kPrimitives[] = {GL_POINTS,    GL_POINTS,       GL_LINES,         GL_LINE_STRIP,
                                   GL_TRIANGLES, GL_TRIANGLE_FAN, GL_TRIANGLE_STRIP};
-constexpr GLenum kWraps[] = {GL_REPEAT, GL_MIRRORED_REPEAT, GL_CLAMP_TO_EDGE, GL_CLAMP_TO_BORDER};
-
 struct ElementForm {
   GLint components;
   GLenum type;
@@ -61,57 +59,6 @@ constexpr ElementForm kElementForms[] = {
     {2, GL_HALF_FLOAT, false},
     {4, GL_HALF_FLOAT, false},
 };
-
-// What OpenGL says about a shader or program, without the last line's end.
-template <class GetLog>
-std::string Messages(GetLog get_log, GLuint name) {
-  std::string text(2000, 0);
-  GLsizei length = 0;
-  get_log(name, static_cast<GLsizei>(text.size()), &length, text.data());
-  text.resize(static_cast<size_t>(length));
-  while (text.ends_with('\n')) text.pop_back();
-  return text;
-}
-
-GLuint CompileStage(const ProgramSource& source, GLenum stage, const std::string& text) {
-  const GLuint shader = glCreateShader(stage);
-  const char* const start = text.data();
-  const auto length = static_cast<GLint>(text.size());
-  glShaderSource(shader, 1, &start, &length);
-  glCompileShader(shader);
-  GLint compiled = 0;
-  glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
-  if (compiled) return shader;
-  LogError(kCategory, "{}: OpenGL refuses the {} shader: {}", source.name,
-           stage == GL_VERTEX_SHADER ? "vertex" : "fragment", Messages(glGetShaderInfoLog, shader));
-  glDeleteShader(shader);
-  return 0;
-}
-
-size_t LevelSize(TexelFormat format, int width, int height) {
-  const auto blocks = [](int length) { return static_cast<size_t>(length + 3) / 4; };
-  switch (format) {
-    case TexelFormat::kDxt1:
-      return blocks(width) * blocks(height) * 8;
-    case TexelFormat::kDxt3:
-    case TexelFormat::kDxt5:
-      return blocks(width) * blocks(height) * 16;
-    default:
-      return size_t{4} * static_cast<size_t>(width) * static_cast<size_t>(height);
-  }
-}
-
-GLenum CompressedFormat(TexelFormat format) {
-  return format == TexelFormat::kDxt1   ? GL_COMPRESSED_RGBA_S3TC_DXT1_EXT
-         : format == TexelFormat::kDxt3 ? GL_COMPRESSED_RGBA_S3TC_DXT3_EXT
-                                        : GL_COMPRESSED_RGBA_S3TC_DXT5_EXT;
-}
-
-GLint ChannelName(Channel channel) {
-  return channel == Channel::kZero  ? GL_ZERO
-         : channel == Channel::kOne ? GL_ONE
-                                    : GL_RED + static_cast<int>(channel);
-}
 
 void Enable(GLenum what, bool on) { on ? glEnable(what) : glDisable(what); }
 
@@ -194,55 +141,6 @@ void Replay::Run(const Block& block) {
 
 // Programs
 
-void Replay::Prepare(Program& program) {
-  if (program.epoch == epoch_) return;
-  program.epoch = epoch_;
-  program.name = 0;
-  const ProgramSource& source = program.source;
-  const GLuint vertex = CompileStage(source, GL_VERTEX_SHADER, source.vertex);
-  const GLuint fragment = CompileStage(source, GL_FRAGMENT_SHADER, source.fragment);
-  if (vertex && fragment) {
-    const GLuint name = glCreateProgram();
-    glAttachShader(name, vertex);
-    glAttachShader(name, fragment);
-    glLinkProgram(name);
-    GLint linked = 0;
-    glGetProgramiv(name, GL_LINK_STATUS, &linked);
-    if (linked) {
-      program.name = name;
-    } else {
-      LogError(kCategory, "{}: OpenGL refuses the program: {}", source.name,
-               Messages(glGetProgramInfoLog, name));
-      glDeleteProgram(name);
-    }
-  }
-  glDeleteShader(vertex);
-  glDeleteShader(fragment);
-  if (!program.name) return;
-
-  const std::string* const blocks[] = {&source.vertex_constants, &source.fragment_constants};
-  for (GLuint stage = 0; stage < 2; ++stage) {
-    program.constants_size[stage] = 0;
-    if (blocks[stage]->empty()) continue;
-    const GLuint block = glGetUniformBlockIndex(program.name, blocks[stage]->c_str());
-    if (block == GL_INVALID_INDEX) continue;  // nothing in it is used
-    glUniformBlockBinding(program.name, block, stage);
-    GLint size = 0;
-    glGetActiveUniformBlockiv(program.name, block, GL_UNIFORM_BLOCK_DATA_SIZE, &size);
-    program.constants_size[stage] = static_cast<uint32_t>(size);
-  }
-  glUseProgram(program.name);
-  for (size_t unit = 0; unit < source.samplers.size(); ++unit)
-    glUniform1i(glGetUniformLocation(program.name, source.samplers[unit].c_str()),
-                static_cast<GLint>(unit));
-  program_changed_ = true;
-}
-
-void Replay::Destroy(Program& program) {
-  if (program_ == &program) program_ = nullptr;
-  if (program.epoch == epoch_) glDeleteProgram(program.name);
-}
-
 void Replay::Do(const ProgramCommand& command) {
   if (program_ == command.program) return;
   program_ = command.program;
@@ -256,97 +154,13 @@ void Replay::Do(const ConstantsCommand& command) {
 
 // Textures
 
-void Replay::MakeStorage(Texture& texture, int scale, const std::byte* texels) {
-  const TextureDescription& description = texture.description;
-  if (texture.epoch != epoch_) {
-    texture.epoch = epoch_;
-    texture.framebuffer = 0;
-    texture.size = 0;
-    glGenTextures(1, &texture.name);
-    textures_changed_ = ~0u;  // units that have it read black so far
-  }
-  textures_changed_ |= 1;
-  glActiveTexture(GL_TEXTURE0);
-  glBindTexture(GL_TEXTURE_2D, texture.name);
-  glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
-  const TexelFormat format = description.format;
-  texture.scale = scale;
-  texture_bytes_ -= texture.size;
-  texture.size = 0;
-  int width = description.width * scale, height = description.height * scale;
-  for (int level = 0; level < description.levels; ++level) {
-    const size_t size = LevelSize(format, width, height);
-    if (format == TexelFormat::kColour)
-      glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, width, height, 0, GL_BGRA,
-                   GL_UNSIGNED_INT_8_8_8_8_REV, texels);
-    else if (format == TexelFormat::kDepth)
-      glTexImage2D(GL_TEXTURE_2D, level, GL_DEPTH24_STENCIL8, width, height, 0, GL_DEPTH_STENCIL,
-                   GL_UNSIGNED_INT_24_8, nullptr);
-    else
-      glCompressedTexImage2D(GL_TEXTURE_2D, level, CompressedFormat(format), width, height, 0,
-                             static_cast<GLsizei>(size), texels);
-    if (texels) texels += size;
-    texture.size += size;
-    width = std::max(width / 2, 1);
-    height = std::max(height / 2, 1);
-  }
-  texture_bytes_ += texture.size;
-  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, description.levels - 1);
-  GLint channels[4];
-  std::ranges::transform(description.channels, channels, ChannelName);
-  glTexParameteriv(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_RGBA, channels);
-}
-
 void Replay::Do(const TexelsCommand& command) { MakeStorage(*command.texture, 1, command.texels); }
-
-void Replay::Destroy(Texture& texture) {
-  for (TextureCommand& unit : textures_) {
-    if (unit.texture == &texture) unit.texture = nullptr;
-  }
-  if (picture_ == &texture) picture_ = nullptr;
-  if (texture.epoch != epoch_) return;
-  texture_bytes_ -= texture.size;
-  glDeleteFramebuffers(1, &texture.framebuffer);
-  glDeleteTextures(1, &texture.name);
-}
 
 void Replay::Do(const TextureCommand& command) {
   TextureCommand& unit = textures_[command.unit];
   if (unit.texture == command.texture && unit.sampler == command.sampler) return;
   unit = command;
   textures_changed_ |= 1u << command.unit;
-}
-
-uint32_t Replay::SamplerName(const Sampler& sampler) {
-  for (const SamplerObject& made : samplers_) {
-    if (made.sampler == sampler) return made.name;
-  }
-  GLuint name;
-  glGenSamplers(1, &name);
-  const bool linear = sampler.minify != Filter::kPoint;
-  const GLint minify = sampler.levels == Filter::kNone ? (linear ? GL_LINEAR : GL_NEAREST)
-                       : sampler.levels == Filter::kPoint
-                           ? (linear ? GL_LINEAR_MIPMAP_NEAREST : GL_NEAREST_MIPMAP_NEAREST)
-                           : (linear ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST_MIPMAP_LINEAR);
-  glSamplerParameteri(name, GL_TEXTURE_MIN_FILTER, minify);
-  glSamplerParameteri(name, GL_TEXTURE_MAG_FILTER,
-                      sampler.magnify == Filter::kPoint ? GL_NEAREST : GL_LINEAR);
-  glSamplerParameteri(name, GL_TEXTURE_WRAP_S, kWraps[static_cast<int>(sampler.u)]);
-  glSamplerParameteri(name, GL_TEXTURE_WRAP_T, kWraps[static_cast<int>(sampler.v)]);
-  glSamplerParameterf(name, GL_TEXTURE_LOD_BIAS, sampler.level_bias);
-  const uint32_t border = sampler.border;
-  const GLfloat colour[] = {
-      static_cast<float>(border >> 16 & 255) / 255, static_cast<float>(border >> 8 & 255) / 255,
-      static_cast<float>(border & 255) / 255, static_cast<float>(border >> 24) / 255};
-  glSamplerParameterfv(name, GL_TEXTURE_BORDER_COLOR, colour);
-  float anisotropy = sampler.anisotropy;
-  if (linear && anisotropy_ >= 0)
-    anisotropy = anisotropy_ ? static_cast<float>(1 << std::min(anisotropy_ - 1, 4)) : 1;
-  if (max_anisotropy_ > 1)
-    glSamplerParameterf(name, GL_TEXTURE_MAX_ANISOTROPY_EXT,
-                        std::clamp(anisotropy, 1.0f, max_anisotropy_));
-  samplers_.push_back({sampler, name});
-  return name;
 }
 
 void Replay::ApplyTexture(int unit) {
@@ -357,52 +171,6 @@ void Replay::ApplyTexture(int unit) {
 }
 
 // Targets
-
-void Replay::Prepare(Target& target) {
-  if (target.epoch == epoch_) return;
-  target.epoch = epoch_;
-  glGenRenderbuffers(1, &target.name);
-  glBindRenderbuffer(GL_RENDERBUFFER, target.name);
-  glRenderbufferStorageMultisample(GL_RENDERBUFFER, std::min(target.samples, max_samples_),
-                                   target.depth ? GL_DEPTH24_STENCIL8 : GL_RGBA8,
-                                   target.width * scale_, target.height * scale_);
-  glGenFramebuffers(1, &target.framebuffer);
-  glBindFramebuffer(GL_FRAMEBUFFER, target.framebuffer);
-  glFramebufferRenderbuffer(GL_FRAMEBUFFER,
-                            target.depth ? GL_DEPTH_STENCIL_ATTACHMENT : GL_COLOR_ATTACHMENT0,
-                            GL_RENDERBUFFER, target.name);
-  if (target.depth) {
-    glDrawBuffer(GL_NONE);
-    glReadBuffer(GL_NONE);
-  }
-  // What the memory held before is nobody's business.
-  glDisable(GL_SCISSOR_TEST);
-  if (target.depth) {
-    glDepthMask(true);
-    glStencilMask(~0u);
-    glClearBufferfi(GL_DEPTH_STENCIL, 0, 1, 0);
-  } else {
-    constexpr GLfloat kBlack[4] = {};
-    glColorMask(true, true, true, true);
-    glClearBufferfv(GL_COLOR, 0, kBlack);
-  }
-  masks_changed_ = targets_changed_ = true;
-}
-
-void Replay::Destroy(Target& target) {
-  const auto uses = [&](const Targets& targets) {
-    return targets.depth == &target || std::ranges::count(targets.colours, &target);
-  };
-  if (uses(targets_)) Do(TargetsCommand{});
-  for (const Framebuffer& framebuffer : framebuffers_) {
-    if (uses(framebuffer.targets)) glDeleteFramebuffers(1, &framebuffer.name);
-  }
-  std::erase_if(framebuffers_, [&](const Framebuffer& f) { return uses(f.targets); });
-  targets_changed_ = true;
-  if (target.epoch != epoch_) return;
-  glDeleteFramebuffers(1, &target.framebuffer);
-  glDeleteRenderbuffers(1, &target.name);
-}
 
 void Replay::Do(const TargetsCommand& command) {
   if (targets_ == command.targets) return;
@@ -464,21 +232,6 @@ void Replay::Do(const ClearCommand& command) {
     if (values.clear_stencil) glClearBufferiv(GL_STENCIL, 0, &stencil);
   }
   glDisable(GL_SCISSOR_TEST);
-}
-
-uint32_t Replay::FramebufferOf(Texture& texture) {
-  if (texture.framebuffer) return texture.framebuffer;
-  glGenFramebuffers(1, &texture.framebuffer);
-  glBindFramebuffer(GL_FRAMEBUFFER, texture.framebuffer);
-  if (texture.description.format != TexelFormat::kDepth) {
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, texture.name, 0);
-    return texture.framebuffer;
-  }
-  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_TEXTURE_2D, texture.name,
-                         0);
-  glDrawBuffer(GL_NONE);
-  glReadBuffer(GL_NONE);
-  return texture.framebuffer;
 }
 
 void Replay::Do(const CopyCommand& command) {

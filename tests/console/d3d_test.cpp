@@ -131,6 +131,22 @@ TEST_P(D3dScales, ATiledTargetGivesTheSamePicture) {
   EXPECT_TRUE(pictures[0].pixels == pictures[1].pixels);
 }
 
+TEST(D3d, ASecondTargetKeepsWhatProgramsDontWrite) {
+  D3dScene scene(32, 16);
+  Surface* const second = CreateRenderSurface(32, 16, 0x18280186, 0, nullptr, 0);
+  BindColourTarget(scene.device, 1, second);
+  ClearTargets(scene.device, 1, nullptr, 0x0F, kBlue, 1, 0, 0);
+  scene.Use(nullptr, {1, 0, 0, 1});
+  scene.DrawRectangle(-1, 1, 1, -1);
+  ResolveSurface(scene.device, 1, nullptr, &scene.front.header, nullptr, 0, 0, nullptr, 1, 0,
+                 nullptr);
+  PresentFrame(scene.device, &scene.front.header, 0);
+  EXPECT_EQ(Count(scene.offscreen.Capture(), kBlue), 32 * 16);
+  EXPECT_EQ(Count(scene.Present(), kRed), 32 * 16);
+  BindColourTarget(scene.device, 1, nullptr);
+  ReleaseGpuResource(second);
+}
+
 TEST(D3d, AFrameStartsBlack) {
   D3dScene scene(32, 16);
   scene.Use(nullptr, {1, 0, 0, 1});

@@ -68,6 +68,18 @@ void WeakLink::Assign(RefCountedObject* target) {
   target_ = node_ ? guest::ToGuest(next.get()) : 0;
 }
 
+void WeakLink::Take(WeakLink* other) {
+  Assign(nullptr);
+  if (!other->target_) return;
+  std::scoped_lock lock(weak_mutex);
+  if (!other->target_) return;
+  node_ = other->node_.get();
+  node_->value = this;
+  target_ = +other->target_;
+  other->node_ = nullptr;
+  other->target_ = 0;
+}
+
 RefPtr<RefCountedObject> WeakLink::Lock() const {
   if (!target_) return nullptr;
   std::scoped_lock lock(weak_mutex);

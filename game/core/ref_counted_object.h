@@ -108,8 +108,11 @@ class WeakLink {
   WeakLink& operator=(const WeakLink&) = delete;
   ~WeakLink() { Assign(nullptr); }
 
+  bool IsNull() const { return target_ == 0; }
+
  protected:
   void Assign(RefCountedObject* target);
+  void Take(WeakLink* other);
   RefPtr<RefCountedObject> Lock() const;
 
  private:
@@ -126,10 +129,17 @@ GUEST_SIZE(WeakLink, 12);
 template <class T>
 class WeakPtr : WeakLink {
  public:
+  using WeakLink::IsNull;
+
   WeakPtr() = default;
   WeakPtr(T* target) { Assign(target); }
   WeakPtr(const WeakPtr& other) : WeakPtr(other.Lock().get()) {}
+  WeakPtr(WeakPtr&& other) noexcept { Take(&other); }
   WeakPtr& operator=(const WeakPtr& other) { return *this = other.Lock().get(); }
+  WeakPtr& operator=(WeakPtr&& other) noexcept {
+    if (this != &other) Take(&other);
+    return *this;
+  }
   WeakPtr& operator=(T* target) {
     Assign(target);
     return *this;

@@ -5,24 +5,42 @@
 
 namespace tavrin {
 
+struct KeyValueFile;
+
 // One band of the screen in pixels.
-struct TileRect : console::Rectangle {};
+struct TileRect : console::Rectangle {
+  bool ReadFields(KeyValueFile* file);
+};
 GUEST_SIZE(TileRect, 16);
+
+// How the scene is drawn in bands, as the frame memory is too small for the whole of it.
+struct DisplayTiling {
+  guest::Be<uint32_t> multisample_type;  // 0 none, 1 two samples, 2 four
+  guest::Be<uint32_t> flags;             // for console::BeginTiledPass
+  guest::Be<uint32_t> target_setting;
+  guest::Be<uint32_t> tile_count;  // of these, how many are used; at least one
+  Vector<TileRect> tiles;
+
+  bool ReadFields(KeyValueFile* file);
+};
+GUEST_SIZE(DisplayTiling, 32);
 
 // What the graphics start-up makes the device and the targets from.
 struct DisplaySettings {
-  guest::Be<uint32_t> width, height;
-  guest::Be<uint32_t> multisample_type;  // +8: 0 none, 1 two samples, 2 four
-  guest::Be<uint32_t> tiling_flags, target_setting;
-  guest::Be<uint32_t> tile_count;        // +20: of these, how many are used
-  Vector<TileRect> tiles;                // +24: never empty
+  guest::Be<uint32_t> width, height;  // of the picture
+  DisplayTiling tiling;
   guest::Be<uint32_t> present_interval;  // +40
+
+  bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(DisplaySettings, 44);
-GUEST_OFFSET(DisplaySettings, tiles, 24);
+GUEST_OFFSET(DisplaySettings, present_interval, 40);
 
 DisplaySettings* GetDisplaySettings();
-// Reads a file over them, if there is one. At the title's start.
+// Starts with three bands of a screen of 1280 x 720, and reads a file over that if there is one. At
+// the title's start.
 void LoadDisplaySettingsFile(const char* path);
+// The largest width and height of a tile.
+void GetDisplayMaxTileSize(guest::Be<uint32_t>* size);
 
 }  // namespace tavrin

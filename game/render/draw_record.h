@@ -40,11 +40,16 @@ struct DrawRecord {
   PathSegment path;               // +168: goes to the effect too
   Be<float> scalar_b = 1;         // +220
   Be<BlendMode> blend = BlendMode::kOpaque;
-  Be<float> distance;                             // +228: from the camera, squared
-  Colour factors[2]{{1, 1, 1, 1}, {1, 1, 1, 1}};  // +232: of the material's first two vectors
-  Be<bool> effect_flag = true;                    // +264
-  Be<bool> spins;                                 // +265: about its upright axis
-  Be<bool> tag;                                   // +266: what the caller gave
+  Be<float> distance;                // +228: from the camera, squared
+  Colour colour_factor{1, 1, 1, 1};  // +232: of the material's first vector, the colour
+  Colour vector_factor{1, 1, 1, 1};  // of its second
+  Be<bool> effect_flag = true;       // +264
+  Be<bool> spins;                    // +265: about its upright axis
+  Be<bool> tag;                      // +266: what the caller gave
+
+  static void* operator new(size_t size) noexcept { return TrackedNew(size); }
+  static void* operator new(size_t, void* place) noexcept { return place; }
+  static void operator delete(void* memory) { TrackedDelete(memory); }
 };
 GUEST_SIZE(DrawRecord, 268);
 GUEST_OFFSET(DrawRecord, part, 16);
@@ -60,5 +65,7 @@ GUEST_OFFSET(DrawRecord, effect_flag, 264);
 DrawRecord* AcquireDrawRecord();
 // Takes all records of a list back and empties it.
 void RecycleDrawRecords(Vector<Ptr<DrawRecord>>* records);
+// Frees them for good.
+void DeleteDrawRecords(Vector<Ptr<DrawRecord>>* records);
 
 }  // namespace tavrin

@@ -1,12 +1,14 @@
 #pragma once
 
+#include "game/core/title.h"
 #include "game/render/render_context.h"
 
 // What a drawable calls to show itself: it belongs to the context that is being built, and is valid
 // only inside Drawable::Draw.
 namespace tavrin {
 
-// Null while none is being built.
+// Null while none is being built. GfxBeginFrame sets it.
+inline constexpr title::Global<Ptr<RenderContext>> kCurrentRenderContext{0x82703A64};
 RenderContext* GetCurrentRenderContext();
 
 void GfxPushMatrix(MatrixStack stack);
@@ -34,9 +36,9 @@ bool GfxGetStateFlagC();
 void GfxSetModeWord(BlendMode blend);
 // In place of the material's, when the flag is set.
 void GfxSetFlagAndColor(bool has_colour, const Colour* colour);
-// Factors of the material's first and second vector.
-void GfxSetStateVectorB(const Colour* factors);
-void GfxSetStateVectorC(const Colour* factors);
+// What the material's first vector, the colour, and its second are multiplied with.
+void GfxSetStateVectorB(const Colour* colour_factor);
+void GfxSetStateVectorC(const Colour* vector_factor);
 // Values that the effect knows what to do with.
 void GfxSetStateVectorPair(const Vector4* a, const Vector4* b, float scalar);
 void GfxSetStateBlock(const PathSegment* path);

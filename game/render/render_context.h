@@ -49,11 +49,12 @@ struct RenderContext : Extends<RenderContext, Resource> {
   Be<bool> omits_geometry;  // +2108
   Be<bool> half_pixel;
   Be<bool> depth_write = true, depth_test = true;
-  Be<bool> has_colour;                            // +2112
-  Be<BlendMode> blend = BlendMode::kOpaque;       // +2116
-  Colour colour{1, 1, 1, 1};                      // +2120
-  Colour factors[2]{{1, 1, 1, 1}, {1, 1, 1, 1}};  // +2136
-  Be<bool> effect_flag = true;                    // +2168
+  Be<bool> has_colour;                       // +2112
+  Be<BlendMode> blend = BlendMode::kOpaque;  // +2116
+  Colour colour{1, 1, 1, 1};                 // +2120
+  Colour colour_factor{1, 1, 1, 1};          // +2136
+  Colour vector_factor{1, 1, 1, 1};
+  Be<bool> effect_flag = true;  // +2168
   Be<bool> spins;
 
   guest::CriticalSection unused_2172;
@@ -90,7 +91,12 @@ void RenderContextAddDrawable(RenderContext* context, Drawable* drawable);
 void RenderContextClearDrawables(RenderContext* context);
 // Changes nothing when there is no target of this name.
 void RenderContextBindNamedObject(RenderContext* context, const char* target);
-// Only with an argument and a function.
+
+// Values of the draws that are recorded from now on.
+void RenderContextSetFlagAndColor(RenderContext* context, bool has_colour, const Colour* colour);
+void RenderContextSetParamVectors(RenderContext* context, const Vector4* a, const Vector4* b,
+                                  float scalar);
+// Changes nothing without an argument and a function.
 void RenderContextSetDrawCallback(RenderContext* context, void* argument,
                                   DrawRecord::Callback callback, uint32_t value);
 void RenderContextClearDrawCallback(RenderContext* context);
@@ -101,7 +107,7 @@ void RenderContextSubmitDrawRecord(RenderContext* context, RefCountedObject* own
                                    int32_t layer, bool tag);
 // How many triangles the next render pass draws.
 int32_t RenderContextCountPrimitives(RenderContext* context);
-// Draws what was recorded for the last frame. The target is bound.
+// Draws what was recorded for the last frame. The target has begun.
 void RenderContextRenderPass(RenderContext* context, MatrixStacks* stacks);
 
 }  // namespace tavrin

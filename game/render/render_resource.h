@@ -25,13 +25,14 @@ struct RenderResource : Extends<RenderResource, Resource> {
   RefPtr<Texture> textures[kStages];  // +276: in place of the material's
 
   // Of the draw that uses it (see DrawRecord).
-  Colour factors[2]{{1, 1, 1, 1}, {1, 1, 1, 1}};  // +300
-  Be<bool> effect_flag = true;                    // +332
+  Colour colour_factor{1, 1, 1, 1};  // +300: of the material's first vector, the colour
+  Colour vector_factor{1, 1, 1, 1};  // of its second
+  Be<bool> effect_flag = true;       // +332
 };
 GUEST_SIZE(RenderResource, 336);
 GUEST_OFFSET(RenderResource, draws_late, 272);
 GUEST_OFFSET(RenderResource, textures, 276);
-GUEST_OFFSET(RenderResource, factors, 300);
+GUEST_OFFSET(RenderResource, colour_factor, 300);
 GUEST_OFFSET(RenderResource, effect_flag, 332);
 
 // Passes everything to the effect that the next draw needs. The material may be null.

@@ -5,8 +5,6 @@
 
 namespace tavrin {
 
-struct TileRect;
-
 // Where a surface lies in the chip's frame memory, in blocks of 5,120 bytes.
 struct SurfacePlacement {
   Be<uint32_t> block, depth_block, exponent_bias;
@@ -26,11 +24,11 @@ struct RenderTargetSet : Extends<RenderTargetSet, Resource> {
 
   Be<uint32_t> colour_count = 1u;  // +88
   Be<uint32_t> format, width, height;
-  RefPtr<Texture> textures[kColours];  // +104
-  Be<bool> placed;                     // +120: the surfaces lie where these say
-  SurfacePlacement colour_placement;   // +124
-  SurfacePlacement depth_placement;    // +136
-  Be<uint32_t> unused_148 = 2u;
+  RefPtr<Texture> textures[kColours];       // +104
+  Be<bool> placed;                          // +120: the surfaces lie where these say
+  SurfacePlacement colour_placement;        // +124
+  SurfacePlacement depth_placement;         // +136
+  Be<uint32_t> tiling_setting = 2u;         // +148: nothing reads it
   Ptr<console::Surface> colours[kColours];  // +152
   Ptr<console::Surface> depth;              // +168
   Be<uint32_t> tile_count = 1u;             // +172
@@ -40,16 +38,15 @@ struct RenderTargetSet : Extends<RenderTargetSet, Resource> {
   Be<uint32_t> depth_format = kNoDepth;                       // +440
   RefPtr<Texture> depth_texture;                              // +444
 
-  void ReleaseSurfaces() { Virtual(3); }
-  // Also after a change of the fields above.
-  void CreateSurfaces() { Virtual(4); }
-  // What is drawn between these goes into the surfaces. Without tiles, the textures get the picture
-  // by ResolveAll or ResolveTo; with tiles, at the end.
+  // CompleteLoad makes the surfaces, also again after a change of the fields above.
+
+  // What is drawn between these goes into the surfaces. The textures get the picture by ResolveAll
+  // or ResolveTo; with tiles, also at the end.
   void BeginDraw() { Virtual(9); }
   void EndDraw() { Virtual(10); }
-  // See console::ClearFlags. Tiles are cleared when they are begun.
-  void Clear(uint32_t flags, uint32_t colour, uint32_t stencil, float depth) {
-    Virtual(11, flags, colour, stencil, depth);
+  // See console::ClearFlags. Tiles are cleared when drawing begins.
+  void Clear(uint32_t flags, uint32_t colour, float depth, uint32_t stencil) {
+    Virtual(11, flags, colour, depth, stencil);
   }
   void ResolveAll() { Virtual(12); }
   void ResolveTo(Texture* texture) { Virtual(13, texture); }
@@ -61,5 +58,10 @@ GUEST_OFFSET(RenderTargetSet, colours, 152);
 GUEST_OFFSET(RenderTargetSet, tile_count, 172);
 GUEST_OFFSET(RenderTargetSet, tiles, 184);
 GUEST_OFFSET(RenderTargetSet, depth_format, 440);
+
+// The surfaces are only as large as the largest tile; the flags are those of
+// console::BeginTiledPass.
+void RenderTargetSetTiling(RenderTargetSet* set, uint32_t count, uint32_t flags, uint32_t setting,
+                           uint32_t multisample_type, const console::Rectangle* tiles);
 
 }  // namespace tavrin

@@ -1,0 +1,167 @@
+#include "game/render/frame.h"
+
+#include <algorithm>
+#include <exception>
+#include <mutex>
+
+#include "game/core/globals.h"
+#include "game/engine/timer_table.h"
+#include "game/render/camera.h"
+#include "game/render/device.h"
+#include "game/render/gfx.h"
+#include "game/render/render_target_set.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Global<Vector<RefPtr<RenderContext>>> kContexts{0x82703AA4};
+constexpr title::Global<guest::CriticalSection> kContextsLock{0x8270424C};
+constexpr title::Global<guest::CriticalSection> kFrameLock{0x82704268};
+
+// Guarded by the frame lock. The stamps tell of each buffer in which frame it was filled last.
+constexpr title::Global<Atomic<int32_t>> kWriteIndex{0x826A242C}, kReadIndex{0x82703A90};
+constexpr title::Global<Be<int32_t>> kStamps{0x82703A94};
+
+constexpr title::Global<RefPtr<Camera>> kPassCamera{0x82703AB8};
+constexpr title::Global<MatrixStacks> kFrameMatrices{0x82703AC0};
+constexpr title::Global<Ptr<console::Device>> kDevice{0x82703A6C};
+constexpr title::Global<Ptr<console::TextureHeader>> kFrontBuffer{0x82703A8C};
+constexpr title::Global<Atomic<bool>> kFinishingLoads{0x82703AA0};
+
+bool RenderContextPriorityLess(const RenderContext* a, const RenderContext* b) {
+  return a->priority < b->priority;
+}
+
+void CompletePendingUnloads() {
+  Vector<RefPtr<Resource>>* const unloads = TakePendingUnloads();
+  for (uint32_t i = 0; i < unloads->size(); ++i) (*unloads)[i]->CompleteUnload();
+  unloads->clear();
+}
+
+void CompletePendingLoads() {
+  *kFinishingLoads = true;
+  Vector<RefPtr<Resource>>* const loads = TakePendingLoads();
+  for (uint32_t i = 0; i < loads->size(); ++i) {
+    const RefPtr<Resource> resource = (*loads)[i];
+    try {
+      ResourceCompleteLoad(resource.get());
+    } catch (const std::exception& error) {
+      guest::LogError("%s can't be loaded: %s", resource->name(), error.what());
+    }
+  }
+  loads->clear();
+  *kFinishingLoads = false;
+}
+
+void UseCamera(Camera* camera) {
+  *kPassCamera = camera;
+  if (!camera) return;  // the matrices of the context before stay
+  MatrixStackLoad(kFrameMatrices, MatrixStack::kProjection, &camera->projection);
+  MatrixStackLoad(kFrameMatrices, MatrixStack::kModelView, &camera->view);
+}
+
+// Contexts that follow one another share the begin and end of their target.
+void DrawContexts() {
+  RefPtr<RenderTargetSet> target;
+  {
+    std::scoped_lock lock(*kContextsLock);
+    for (const auto& context : *kContexts) {
+      if (!context->enabled || !context->target) continue;
+      if (!(context->target == target)) {
+        if (target) target->EndDraw();
+        target = context->target;
+        target->BeginDraw();
+      }
+      UseCamera(context->camera.get());
+      RenderContextRenderPass(context.get(), kFrameMatrices);
+    }
+  }
+  if (target) target->EndDraw();
+}
+
+// Without a newer frame, the last one is drawn again.
+void SwapDrawBuffers() {
+  std::scoped_lock lock(*kFrameLock);
+  const int32_t written = *kWriteIndex, read = *kReadIndex;
+  if (kStamps[written] <= kStamps[read]) return;
+  *kWriteIndex = read;
+  *kReadIndex = written;
+}
+
+}  // namespace
+
+void GfxBeginFrame() {
+  std::scoped_lock lock(*kContextsLock, *kFrameLock);
+  kStamps[*kWriteIndex] = TimerGetUpdateCount(0);
+  for (uint32_t i = 0; i < kContexts->size();) {
+    RenderContext* const context = (*kContexts)[i].get();
+    if (context->reference_count == 1) {  // nobody else has it
+      kContexts->erase(kContexts->begin() + i);
+      continue;
+    }
+    if (context->enabled) {
+      *kCurrentRenderContext = context;
+      context->BuildFrame();
+      *kCurrentRenderContext = nullptr;
+    }
+    ++i;
+  }
+}
+
+void GfxEndFrame() {
+  if (!*kDevice) return;
+  CompletePendingUnloads();
+  CompletePendingLoads();
+  if (console::BeginScene(*kDevice) >= 0) {
+    DeviceSetShaderRegisterSplit(0, 32, 96);
+    DrawContexts();
+    SwapDrawBuffers();
+    console::EndScene(*kDevice);
+  }
+  DeviceSetShaderRegisterSplit(0, 64, 64);
+  DeviceEndFrameKick();
+  DeviceResolve(console::kResolveThenClearColour, nullptr, *kFrontBuffer, nullptr, 0, 0, nullptr, 1,
+                0, nullptr);
+  DevicePresent(*kFrontBuffer, 0);
+}
+
+bool IsRendererFinishingLoads() { return *kFinishingLoads; }
+
+void RegisterRenderContext(RenderContext* context) {
+  if (!context) return;
+  std::scoped_lock lock(*kContextsLock);
+  for (const auto& other : *kContexts)
+    if (other.get() == context) return;
+  kContexts->push_back(context);
+  std::stable_sort(kContexts->begin(), kContexts->end(), [](const auto& a, const auto& b) {
+    return RenderContextPriorityLess(a.get(), b.get());
+  });
+}
+
+void LockRenderContextList() { kContextsLock->lock(); }
+void UnlockRenderContextList() { kContextsLock->unlock(); }
+
+int32_t GetDrawBufferWriteIndex() { return *kWriteIndex; }
+int32_t GetDrawBufferReadIndex() { return *kReadIndex; }
+Camera* GetRenderPassCamera() { return kPassCamera->get(); }
+MatrixStacks* GetFrameMatrixStacks() { return kFrameMatrices; }
+
+void SetGraphicsDevice(console::Device* device, console::TextureHeader* front_buffer) {
+  ::new (kFrameMatrices.get()) MatrixStacks;
+  *kDevice = device;
+  *kFrontBuffer = front_buffer;
+}
+console::Device* GetGraphicsDevice() { return *kDevice; }
+
+RELEASE_AT_END(ResetGlobal(kContexts));
+RELEASE_AT_END(ResetGlobal(kPassCamera));
+GUEST_FUNCTION(0x821F7998, GfxBeginFrame);
+GUEST_FUNCTION(0x821F7FE8, GfxEndFrame);
+GUEST_FUNCTION(0x821F8488, RegisterRenderContext);
+GUEST_FUNCTION(0x821FD960, RenderContextPriorityLess);
+GUEST_FUNCTION(0x821F5C80, GetFrameMatrixStacks);
+GUEST_FUNCTION(0x821F5C90, GetDrawBufferReadIndex);
+GUEST_FUNCTION(0x821F5CA0, GetDrawBufferWriteIndex);
+GUEST_FUNCTION(0x821F5CE8, GetRenderPassCamera);
+
+}  // namespace tavrin

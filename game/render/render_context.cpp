@@ -1,0 +1,248 @@
+#include "game/render/render_context.h"
+
+#include <algorithm>
+#include <bit>
+#include <mutex>
+
+#include "game/core/field.h"
+#include "game/core/title.h"
+#include "game/engine/resource_cache.h"
+#include "game/render/camera.h"
+#include "game/render/frame.h"
+#include "game/render/gfx.h"
+#include "game/render/material.h"
+#include "game/render/render_resource.h"
+#include "game/render/render_target_set.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kMainTarget{0x8202783C};
+
+// Drops what has died or doesn't want to be drawn any more.
+void DrawAll(RenderContext* context) {
+  auto& drawables = context->drawables;
+  bool dropped = false;
+  for (uint32_t i = 0; i < drawables.size(); ++i) {
+    ++context->visited;
+    const guest::Address address = drawables[i].address;
+    const RefPtr<Drawable> drawable = drawables[i].drawable.Lock();
+    const bool stays = drawable && drawable->Draw();
+    // It may have added others, which moves it up.
+    while (i < drawables.size() && drawables[i].address != address) ++i;
+    if (stays || i == drawables.size()) continue;
+    drawables[i].drawable = nullptr;
+    dropped = true;
+  }
+  if (!dropped) return;
+  const auto is_dead = [](const RenderListEntry& entry) { return entry.drawable.IsNull(); };
+  drawables.erase(std::remove_if(drawables.begin(), drawables.end(), is_dead), drawables.end());
+}
+
+// What decides the order of draws, in turn: layer, late effects, effect, part, section, material,
+// blending, distance, and the order in which they were recorded. Draws that need the same settings
+// follow one another.
+struct DrawKey {
+  uint64_t words[4];
+  DrawRecord* record;
+
+  DrawKey(DrawRecord* record, uint32_t index) : record(record) {
+    constexpr uint32_t kSign = 0x8000'0000;
+    const RenderResource* const effect = record->effect.get();
+    const uint32_t late = effect->draws_late ? kSign : 0;
+    const auto pair = [](uint32_t first, uint32_t second) {
+      return uint64_t{first} << 32 | second;
+    };
+    words[0] = pair(record->layer ^ kSign, guest::ToGuest(effect) | late);
+    words[1] = pair(record->part.address(), record->section);
+    words[2] = pair(guest::ToGuest(record->material.get()),
+                    static_cast<uint32_t>(BlendMode(record->blend)) ^ kSign);
+    words[3] = pair(std::bit_cast<uint32_t>(float(record->distance)), index);
+  }
+  bool operator<(const DrawKey& other) const {
+    for (int i = 0; i < 3; ++i)
+      if (words[i] != other.words[i]) return words[i] < other.words[i];
+    return words[3] < other.words[3];
+  }
+};
+
+void RenderContextSortDrawRecords(RenderContext* context) {
+  auto& records = context->records[GetDrawBufferWriteIndex()];
+  Vector<DrawKey> keys;
+  keys.reserve(records.size());
+  for (DrawRecord* record : records) keys.push_back(DrawKey(record, keys.size()));
+  std::sort(keys.begin(), keys.end());
+  Ptr<DrawRecord>* place = records.begin();
+  for (const DrawKey& key : keys) *place++ = key.record;
+}
+
+void RenderContextBuildFrame(RenderContext* context) {
+  if (!context->target) return;
+  context->visited = 0u;
+  if (context->camera) SetActiveCamera(context->camera.get());
+  context->written_buffer = GetDrawBufferWriteIndex();
+  RecycleDrawRecords(&context->records[context->written_buffer]);
+  context->recorded = 0u;
+  {
+    std::scoped_lock lock(context->list_lock);
+    DrawAll(context);
+  }
+  RenderContextSortDrawRecords(context);
+}
+
+float SquaredDistance(Float3 a, Float3 b) {
+  const auto [x, y, z] = a - b;
+  return MulAdd(y, y, MulAdd(x, x, z * z));
+}
+
+void RenderContextEnable(RenderContext* context) { context->enabled = true; }
+void RenderContextDisable(RenderContext* context) { context->enabled = false; }
+
+}  // namespace
+
+RenderContext::RenderContext() : target(FindResource<RenderTargetSet>(kMainTarget)) {}
+
+RenderContext::~RenderContext() {
+  for (auto& buffer : records) DeleteDrawRecords(&buffer);
+}
+
+void RenderContextAddDrawable(RenderContext* context, Drawable* drawable) {
+  if (!drawable) return;
+  {
+    std::scoped_lock lock(context->list_lock);
+    auto& drawables = context->drawables;
+    const guest::Address address = guest::ToGuest(drawable);
+    const auto place = std::lower_bound(drawables.begin(), drawables.end(), address,
+                                        [](const RenderListEntry& entry, guest::Address address) {
+                                          return entry.address < address;
+                                        });
+    // The entry may be that of another drawable, which was there and has died.
+    if (place != drawables.end() && place->address == address)
+      place->drawable = drawable;
+    else
+      drawables.insert(place, {address, drawable});
+  }
+  drawable->active = true;
+}
+
+void RenderContextClearDrawables(RenderContext* context) {
+  std::scoped_lock lock(context->list_lock);
+  context->drawables.clear();
+}
+
+void RenderContextBindNamedObject(RenderContext* context, const char* target) {
+  if (const auto found = FindResource<RenderTargetSet>(target)) context->target = found;
+}
+
+void RenderContextSetFlagAndColor(RenderContext* context, bool has_colour, const Colour* colour) {
+  context->has_colour = has_colour;
+  context->colour = *colour;
+}
+
+void RenderContextSetParamVectors(RenderContext* context, const Vector4* a, const Vector4* b,
+                                  float scalar) {
+  context->vector_a = *a;
+  context->vector_b = *b;
+  context->scalar_a = scalar;
+}
+
+void RenderContextSetDrawCallback(RenderContext* context, void* argument,
+                                  DrawRecord::Callback callback, uint32_t value) {
+  if (!argument || !callback) return;
+  context->callback_argument = argument;
+  context->callback = callback;
+  context->callback_value = value;
+}
+void RenderContextClearDrawCallback(RenderContext* context) {
+  context->callback_argument = nullptr;
+  context->callback = nullptr;
+  context->callback_value = 0u;
+}
+
+void RenderContextSubmitDrawRecord(RenderContext* context, RefCountedObject* owner, MeshPart* part,
+                                   uint32_t section, RenderResource* effect, Material* material,
+                                   int32_t layer, bool tag) {
+  if (!part || !effect) return;
+  DrawRecord* const record = AcquireDrawRecord();
+  if (!record) return;
+  record->owner = owner;
+  record->part = context->omits_geometry ? nullptr : part;
+  record->section = section;
+  record->effect = effect;
+  record->material = material;
+  record->layer = layer;
+  record->tag = tag;
+  record->model_view = *MatrixStackTop1(&context->matrices);
+
+  record->depth_write = context->depth_write;
+  record->depth_test = context->depth_test;
+  record->half_pixel = context->half_pixel;
+  record->has_colour = context->has_colour;
+  record->colour = context->colour;
+  record->blend = context->blend;
+  record->colour_factor = context->colour_factor;
+  record->vector_factor = context->vector_factor;
+  record->effect_flag = context->effect_flag;
+  record->spins = context->spins;
+  record->vector_a = context->vector_a;
+  record->vector_b = context->vector_b;
+  record->scalar_a = context->scalar_a;
+  record->path = context->path;
+  record->scalar_b = context->scalar_b;
+  record->callback_argument = context->callback_argument;
+  record->callback = context->callback;
+  record->callback_value = context->callback_value;
+
+  const Camera* const camera = GetActiveCamera();
+  record->distance =
+      camera ? SquaredDistance(record->model_view.position(), camera->world.position()) : 0;
+  context->records[GetDrawBufferWriteIndex()].push_back(record);
+  ++context->recorded;
+}
+
+using Context = RenderContext;
+
+GUEST_ALIAS(0x821FF508, RenderContextCtor, guest::Construct<RenderContext>);
+GUEST_ALIAS(0x821FFA80, RenderContextDtor, guest::Destruct<RenderContext>);
+GUEST_ALIAS(0x821FFD10, RenderContextDeletingDtor, guest::Delete<RenderContext>);
+GUEST_ALIAS(0x821FF8F8, RenderContextGetClassRecord, GetClassRecord<0x826A2470>);
+GUEST_ALIAS(0x821FDFA0, FindServiceType5, FindResource<RenderTargetSet>);
+GUEST_ALIAS(0x820E32E0, FindServiceType7, FindResource<RenderContext>);
+GUEST_FUNCTION(0x821FEEA0, RenderContextBuildFrame);
+GUEST_FUNCTION(0x821FDCA0, RenderContextSortDrawRecords);
+GUEST_FUNCTION(0x821FE120, RenderContextSubmitDrawRecord);
+GUEST_FUNCTION(0x821FFD68, RenderContextAddDrawable);
+GUEST_FUNCTION(0x821FF910, RenderContextClearDrawables);
+GUEST_FUNCTION(0x821FE080, RenderContextBindNamedObject);
+GUEST_ALIAS(0x821FD978, RenderContextSetPriority, SetField<&Context::priority>);
+GUEST_ALIAS(0x821FD980, RenderContextSetWord2076, SetField<&Context::clear_colour>);
+GUEST_ALIAS(0x821FD988, RenderContextSetFlag2073, SetField<&Context::clears_colour>);
+GUEST_ALIAS(0x821FD990, RenderContextSetFlag2074, SetField<&Context::clears_depth>);
+GUEST_FUNCTION(0x821FD998, RenderContextEnable);
+GUEST_FUNCTION(0x821FD9A8, RenderContextDisable);
+GUEST_ALIAS(0x821FD9B8, RenderContextSetEnabled, SetField<&Context::enabled>);
+GUEST_ALIAS(0x821FD9C0, RenderContextSetStateFlagA, SetField<&Context::half_pixel>);
+GUEST_ALIAS(0x821FD9C8, RenderContextSetStateFlagB, SetField<&Context::depth_write>);
+GUEST_ALIAS(0x821FD9D0, RenderContextSetStateFlagC, SetField<&Context::depth_test>);
+GUEST_FUNCTION(0x821FD9D8, RenderContextSetFlagAndColor);
+GUEST_ALIAS(0x821FDA08, RenderContextSetBindingFlag, SetField<&Context::effect_flag>);
+GUEST_ALIAS(0x821FDA10, RenderContextSetSpin, SetField<&Context::spins>);
+GUEST_ALIAS(0x821FDA18, RenderContextSetBindingVectorA, SetField<&Context::colour_factor>);
+GUEST_ALIAS(0x821FDA40, RenderContextSetBindingVectorB, SetField<&Context::vector_factor>);
+GUEST_ALIAS(0x821FDA68, RenderContextSetBlendMode, SetField<&Context::blend>);
+GUEST_FUNCTION(0x821FDA70, RenderContextSetDrawCallback);
+GUEST_FUNCTION(0x821FDA90, RenderContextClearDrawCallback);
+GUEST_FUNCTION(0x821FDAA8, RenderContextSetParamVectors);
+GUEST_ALIAS(0x821FDAF8, RenderContextSetParamArray, SetField<&Context::path>);
+GUEST_ALIAS(0x821FDB08, RenderContextSetParamScalar, SetField<&Context::scalar_b>);
+GUEST_ALIAS(0x821FDB10, RenderContextGetStateFlagB, GetField<&Context::depth_write>);
+GUEST_ALIAS(0x821FDB18, RenderContextGetStateFlagC, GetField<&Context::depth_test>);
+GUEST_ALIAS(0x821FDF00, RenderContextSetRenderTarget, SetField<&Context::target>);
+GUEST_ALIAS(0x821FDF08, RenderContextSetLinkedObject, SetField<&Context::resolve_texture>);
+GUEST_ALIAS(0x821FDF10, RenderContextSetCamera, SetField<&Context::camera>);
+GUEST_ALIAS(0x821FDF18, RenderContextGetCamera, GetField<&Context::camera>);
+GUEST_ALIAS(0x821FDF58, RenderContextGetLinkedDefault, GetField<&Context::target>);
+GUEST_TABLE(RenderContext, 0x8202D8D0, {0, Fn<GetClassRecord<0x826A2470>>},
+            {2, Fn<GetKindOf<RenderContext>>}, {9, Fn<RenderContextBuildFrame>});
+
+}  // namespace tavrin

@@ -5,9 +5,10 @@
 // Direct3D on the game's one device.
 namespace tavrin {
 
-// Kept for the functions below, which may only be called while there is one.
+// The functions below may only be called while there is one.
 void SetWrapperDevice(console::Device* device);
 console::Device* GetWrapperDevice();
+// Drops the game's reference and answers how many are left.
 int32_t DeviceRelease();
 
 // These answer 0, or 0x8007000E when nothing could be made; null is stored then.
@@ -26,6 +27,14 @@ uint32_t DeviceSetDepthStencil(console::Surface* surface);
 uint32_t DeviceClear(uint32_t count, const console::Rectangle* rectangles, uint32_t flags,
                      uint32_t colour, float depth, uint32_t stencil);
 uint32_t DeviceSetRenderState(uint32_t state, uint32_t value);
+// Of triangles, lines and so on; without indices, and with them.
+uint32_t DeviceDrawPrimitives(uint32_t primitive, uint32_t first_vertex, uint32_t count);
+uint32_t DeviceDrawIndexedPrimitives(uint32_t primitive, int32_t base_vertex, uint32_t min_index,
+                                     uint32_t vertex_count, uint32_t first_index, uint32_t count);
+uint32_t DeviceSetVertexDeclaration(const console::VertexLayout* layout);
+uint32_t DeviceSetVertexStream(uint32_t stream, console::BufferHeader* buffer, uint32_t offset,
+                               uint32_t stride);
+uint32_t DeviceSetIndexBuffer(console::BufferHeader* buffer);
 uint32_t DeviceResolve(uint32_t flags, const console::Rectangle* source,
                        const console::TextureHeader* texture, const console::Point* point,
                        uint32_t level, uint32_t slice, const void* clear_colour, float clear_depth,

@@ -260,17 +260,22 @@ void Free(void* memory) {
     Unprotect(memory, run * kPageSize);
     return ReturnPages(page, run);
   }
+  // What is freed stays out of use for long, but never more of it than the heap can spare.
+  constexpr size_t kBlocks = 1 << 16, kBytes = 128 << 20;
   static constinit std::mutex mutex;
-  static constinit void* late[1 << 16] = {};
-  static constinit size_t next = 0;
-  Protect(memory, SizeOf(pages[page].size_index));
-  {
-    std::scoped_lock lock(mutex);
-    std::swap(memory, late[next++ % std::size(late)]);
+  static constinit void* late[kBlocks] = {};
+  static constinit size_t newest = 0, oldest = 0, bytes = 0;
+  const auto size_of = [](void* block) { return SizeOf(pages[PageOf(block)].size_index); };
+  Protect(memory, size_of(memory));
+  std::scoped_lock lock(mutex);
+  late[newest++ % kBlocks] = memory;
+  bytes += size_of(memory);
+  while (newest - oldest == kBlocks || bytes > kBytes) {
+    void* const block = late[oldest++ % kBlocks];
+    bytes -= size_of(block);
+    Unprotect(block, size_of(block));
+    ReturnBlocks(pages[PageOf(block)].size_index, ::new (block) FreeBlock{nullptr});
   }
-  if (!memory) return;
-  Unprotect(memory, SizeOf(pages[PageOf(memory)].size_index));
-  ReturnBlocks(pages[PageOf(memory)].size_index, ::new (memory) FreeBlock{nullptr});
 }
 
 #else

@@ -17,7 +17,8 @@
 //     return tavrin::ReadFields(file, this, kFields);
 //   }
 //
-// A key whose text begins another one of its table must come later there, or it is never found.
+// In the sample title no key may begin another one of its table, as a token stands for every key
+// that it begins. A test checks that.
 namespace tavrin {
 
 // The forms of values, by the type that they are read into. These functions take the value at the
@@ -54,9 +55,8 @@ concept KeyRecord = requires(T* record, KeyValueFile* file) {
   record->ReadFields(file);
 };
 
-// Reads what a key has for a value, if the key comes next: in this form each class is read, single
-// values, lists and records in braces. Without a key (null), the value alone. False when nothing
-// was read.
+// Reads a value of any type, also a list or a record in braces, if its key comes next. Without a
+// key (null) it reads the value alone. False when it read nothing, or a list only in part.
 template <class T>
 bool ReadValue(KeyValueFile* file, const char* key, T* to) {
   if (!FindValue(file, key)) return false;
@@ -72,8 +72,8 @@ bool ReadValue(KeyValueFile* file, const char* key, T* to) {
   }
 }
 
-// An element that can't be read ends the list: the answer is false, and what came before stays. An
-// empty list is such a case.
+// Each element has its number for a key. Any other key ends the list early, and so do the closing
+// braces of an empty one: what came before stays, and the answer is false.
 template <class T>
 bool ReadBareValue(KeyValueFile* file, Vector<T>* list) {
   file->Skip(kOpenBrace);
@@ -115,12 +115,13 @@ struct KeyField {
   Reader* read;
 };
 
-// Tries each key once and tells whether it read any. So it reads on as long as the file keeps to
-// the table's order; whoever calls repeats that until nothing is read. Also for what is derived
-// from the record.
+// Tries each key once, in the table's order, and tells whether it read any. Whoever calls repeats
+// it until nothing is read, so a file may have its keys in any order. What derives from a record
+// reads the keys of that one first:
+//   const bool any = PlacementGroup::ReadFields(file);
+//   return tavrin::ReadFields(file, this, kFields) || any;
 template <class T, size_t N>
-bool ReadFields(KeyValueFile* file, std::type_identity_t<T>* record,
-                const KeyField<T> (&fields)[N]) {
+bool ReadFields(KeyValueFile* file, T* record, const KeyField<T> (&fields)[N]) {
   bool any = false;
   for (const KeyField<T>& field : fields) {
     const char* const key = field.key;

@@ -30,8 +30,8 @@ void TokenCopyText(const Tokenizer* tokenizer, char* to, uint32_t capacity);
 //   cursor_idle = "data\models\cursor.mdl"
 //   light_direction = (0 -5 4)
 //   fonts = { 0 = { font_name = "a" } 1 = { font_name = "b" spacing = 2 } }
-// It is read whole at first. What a key may be is up to its readers (see key_value_fields.h): they
-// ask in turn whether the current token is theirs, and read from there on. Texts differ in case.
+// It is read whole at first. Its readers (see key_value_fields.h) then ask in turn whether the
+// current token is their key, and go on from there. Letter case counts in keys.
 struct KeyValueFile : GameFile {
   static constexpr uint32_t kCapacity = 30'720;  // what is longer is cut
 

@@ -2,9 +2,8 @@
 
 namespace tavrin {
 
-// Makes the device, the screen's surfaces and targets, the default camera, materials and textures,
-// and the context that puts the scene on the screen. Once, before the first frame. Throws when
-// there is no device.
+// Makes the device, the screen's surfaces and targets, the default camera, material and textures,
+// and the context that puts the scene on the screen. Once, before the first frame.
 void InitGraphics();
 
 }  // namespace tavrin

@@ -1,6 +1,6 @@
 #include "game/render/device.h"
 
-#include "game/core/title.h"
+#include "game/core/globals.h"
 
 namespace tavrin {
 namespace {
@@ -128,6 +128,7 @@ uint32_t DeviceSetDisplayOption(uint32_t option) {
   return Forward<console::ApplyDisplayOption>(option);
 }
 
+RELEASE_AT_END(if (*kDevice) DeviceRelease());
 GUEST_FUNCTION(0x82202E98, SetWrapperDevice);
 GUEST_FUNCTION(0x82202EA8, DeviceRelease);
 GUEST_FUNCTION(0x82202EE0, DeviceCreateTexture);

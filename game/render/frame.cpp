@@ -155,6 +155,7 @@ console::Device* GetGraphicsDevice() { return *kDevice; }
 
 RELEASE_AT_END(ResetGlobal(kContexts));
 RELEASE_AT_END(ResetGlobal(kPassCamera));
+RELEASE_AT_END(ResetGlobal(kDevice); ResetGlobal(kFrontBuffer));
 GUEST_FUNCTION(0x821F7998, GfxBeginFrame);
 GUEST_FUNCTION(0x821F7FE8, GfxEndFrame);
 GUEST_FUNCTION(0x821F8488, RegisterRenderContext);

@@ -1,0 +1,157 @@
+#include "game/display/graphics_startup.h"
+
+#include <algorithm>
+
+#include "game/core/exceptions.h"
+#include "game/core/globals.h"
+#include "game/engine/background_loader.h"
+#include "game/engine/display_size.h"
+#include "game/engine/resource_cache.h"
+#include "game/render/camera.h"
+#include "game/render/device.h"
+#include "game/render/display_settings.h"
+#include "game/render/frame.h"
+#include "game/render/gpu_surface.h"
+#include "game/render/graphics_defaults.h"
+#include "game/render/material.h"
+#include "game/render/render_context.h"
+#include "game/render/render_resource.h"
+#include "game/render/render_target_set.h"
+#include "game/scene/visual_b.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kMainTarget{0x8202783C};  // what contexts draw into unless told otherwise
+constexpr title::Text kSceneTarget{0x82006058};
+constexpr title::Text kSceneColour{0x82027930}, kSceneGlow{0x820282B0};  // what the scene gives
+constexpr title::Text kDefaultCamera{0x82004840};
+constexpr title::Float kFlatNear{0x8201E604}, kFlatFar{0x82010278};
+
+constexpr title::Global<RefPtr<Camera>> kCamera{0x82704284};
+constexpr title::Global<RefPtr<VisualB>> kSceneVisual{0x82703ABC};
+
+// Formats of the graphics chip: 32 bits with alpha, and 24 bits of depth with 8 of stencil.
+constexpr uint32_t kTargetFormat = 0x18280186, kDepthFormat = 0x2D200196;
+constexpr uint32_t kResolveFormat = 0x28280186, kFrontFormat = 0x28280106;
+
+template <class T>
+RefPtr<T> Share(T* resource, const char* name) {
+  const RefPtr<T> shared = resource;
+  if (!shared) ThrowOutOfMemory();
+  shared->SetName(name);
+  AddCachedResource(shared.get());
+  return shared;
+}
+
+RefPtr<GpuSurface> MakeScreenSurface(const char* name, uint32_t format) {
+  const DisplaySettings& display = *GetDisplaySettings();
+  const auto surface = Share(new GpuSurface(display.width, display.height, 1, 0, format, 0), name);
+  ResourceLoad(surface.get(), true);
+  return surface;
+}
+
+struct Size {
+  uint32_t width, height;
+};
+
+// As large as the largest tile, in whole blocks of frame memory.
+Size GetSceneTargetSize(const DisplayTiling& tiling) {
+  constexpr Size kBlocks[] = {{80, 16}, {80, 8}, {40, 8}};  // by kind of multisampling
+  const auto round_up = [](uint32_t size, uint32_t step) {
+    return (size + step - 1) / step * step;
+  };
+  Be<uint32_t> tile[2];
+  GetDisplayMaxTileSize(tile);
+  const Size block = kBlocks[tiling.multisample_type];
+  Size size{round_up(tile[0], block.width), round_up(tile[1], block.height)};
+  if (tiling.tile_count > 1) size = {round_up(size.width, 32), round_up(size.height, 32)};
+  return size;
+}
+
+void MakeSceneTarget(GpuSurface* colour, GpuSurface* glow) {
+  const DisplayTiling& tiling = GetDisplaySettings()->tiling;
+  const auto [width, height] = GetSceneTargetSize(tiling);
+  const auto target = Share(new RenderTargetSet(width, height, kTargetFormat), kSceneTarget);
+  target->colour_count = 2u;
+  RenderTargetSetTiling(target.get(), tiling.tile_count, tiling.flags, tiling.target_setting,
+                        tiling.multisample_type, tiling.tiles.data());
+  target->placed = true;
+  target->textures[0] = colour;
+  target->textures[1] = glow;
+  target->depth_format = kDepthFormat;
+  target->CompleteLoad();
+}
+
+void MakeMainTarget(GpuSurface* texture) {
+  const DisplaySettings& display = *GetDisplaySettings();
+  const auto target =
+      Share(new RenderTargetSet(display.width, display.height, kTargetFormat), kMainTarget);
+  target->textures[0] = texture;
+  target->CompleteLoad();
+}
+
+// Puts the finished scene on the screen, behind everything that is drawn there directly.
+void ShowScene(GpuSurface* scene) {
+  const auto context = GetOrCreateResource<RenderContext>("ShowScene");
+  context->priority = 32'747u;
+  context->target = FindResource<RenderTargetSet>(kMainTarget);
+  RegisterRenderContext(context.get());
+  *kSceneVisual = new VisualB;
+  VisualB* const visual = kSceneVisual->get();
+  VisualBSetTexture(visual, scene);
+  visual->blend = BlendMode::kOpaque;
+  visual->depth_write = false;
+  visual->depth_test = 0;
+  RenderContextAddDrawable(context.get(), visual);
+}
+
+void GraphicsStartup() {
+  const auto front = MakeScreenSurface("FrontBuffer", kFrontFormat);
+  SetGraphicsDevice(GetWrapperDevice(), front->GetTexture());
+  const auto screen = MakeScreenSurface(kMainTarget, kResolveFormat);
+  const auto scene = MakeScreenSurface(kSceneColour, kResolveFormat);
+  const auto glow = MakeScreenSurface(kSceneGlow, kResolveFormat);
+  MakeSceneTarget(scene.get(), glow.get());
+  MakeMainTarget(screen.get());
+  ShowScene(scene.get());
+  DeviceSetDisplayOption(GetDisplaySettings()->tiling.target_setting);
+}
+
+void CreateGraphicsDevice() {
+  CreateResourceLoader();
+  const DisplaySettings& display = *GetDisplaySettings();
+  console::PresentationParameters parameters;
+  parameters.width = display.width;
+  parameters.height = display.height;
+  parameters.format = kTargetFormat;
+  parameters.swap_effect = 1u;
+  parameters.depth_format = kDepthFormat;
+  parameters.interval = display.present_interval;
+  parameters.no_back_buffer = parameters.no_front_buffer = 1u;
+  Ptr<console::Device> device;
+  if (console::CreateDevice(0, 1, nullptr, 1, &parameters, &device) < 0)
+    guest::Fail("the graphics device can't be made");
+  SetWrapperDevice(device);
+  GraphicsStartup();
+}
+
+}  // namespace
+
+void InitGraphics() {
+  const DisplaySettings& display = *GetDisplaySettings();
+  SetScreenSize(static_cast<int32_t>(display.width), static_cast<int32_t>(display.height));
+  CreateGraphicsDevice();
+  *kCamera = GetOrCreateResource<Camera>(kDefaultCamera);
+  const Vector2 centre{GetScreenAspect() * 0.5f, 0.5f};
+  CameraSetOrthographic(kCamera->get(), &centre, 1, kFlatNear, kFlatFar);
+  CreateGraphicsDefaults();
+}
+
+RELEASE_AT_END(ResetGlobal(kCamera));
+RELEASE_AT_END(ResetGlobal(kSceneVisual));
+GUEST_FUNCTION(0x821F9058, InitGraphics);
+GUEST_FUNCTION(0x821F8EC8, CreateGraphicsDevice);
+GUEST_FUNCTION(0x821F85E0, GraphicsStartup);
+
+}  // namespace tavrin

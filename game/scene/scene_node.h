@@ -1,0 +1,33 @@
+#pragma once
+
+#include "game/core/vector.h"
+#include "game/render/drawable.h"
+
+namespace tavrin {
+
+// A drawable in the scene: its place, and the nodes that move with it.
+struct SceneNode : Extends<SceneNode, Drawable> {
+  using DrawCallback = FunctionPtr<void(RefCountedObject* owner, SceneNode* node)>;
+
+  Vector<RefPtr<SceneNode>> children;    // +244
+  Be<int32_t> layer;                     // +260: of its draws; low ones are drawn first
+  Be<bool> debug_break;                  // +264
+  WeakPtr<RefCountedObject> draw_owner;  // +268: argument of the callbacks
+  DrawCallback pre_draw, post_draw;      // +280
+  Be<bool> depth_write = true;           // +288
+  Be<int32_t> depth_test = -1;           // +292: -1 leaves the context's as it is
+  Be<bool> tracks_world;                 // +296: Draw keeps the world matrix up to date
+  Be<uint8_t> padding_297[3];            // a derived class would put its first bytes here
+
+  void DrawContent() { Virtual(3); }
+  void SetLayer(int32_t layer) { Virtual(6, layer); }
+};
+GUEST_SIZE(SceneNode, 300);
+GUEST_OFFSET(SceneNode, children, 244);
+GUEST_OFFSET(SceneNode, draw_owner, 268);
+GUEST_OFFSET(SceneNode, pre_draw, 280);
+GUEST_OFFSET(SceneNode, depth_test, 292);
+
+bool SceneNodeDraw(SceneNode* node);
+
+}  // namespace tavrin

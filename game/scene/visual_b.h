@@ -1,0 +1,32 @@
+#pragma once
+
+#include "game/render/draw_record.h"
+#include "game/scene/scene_node.h"
+
+namespace tavrin {
+
+struct RenderObject;
+struct Texture;
+
+// A picture over the whole target, or one half of it.
+struct VisualB : Extends<VisualB, SceneNode> {
+  enum class Quad : uint32_t { kWhole, kLeft, kRight };
+
+  VisualB();
+  ~VisualB();
+
+  RefPtr<RenderObject> quads[3];            // +300: all visuals share them
+  RefPtr<RenderResource> effect;            // +312
+  RefPtr<Material> material;                // +316
+  Be<bool> half_pixel = true;               // +320
+  Be<BlendMode> blend = BlendMode::kAlpha;  // +324
+  Be<Quad> quad;                            // +328
+};
+GUEST_SIZE(VisualB, 332);
+GUEST_OFFSET(VisualB, effect, 312);
+GUEST_OFFSET(VisualB, quad, 328);
+
+// Null takes it away.
+void VisualBSetTexture(VisualB* visual, RefPtr<Texture> texture);
+
+}  // namespace tavrin

@@ -5,6 +5,7 @@
 
 #include <cstdlib>
 
+#include "runtime/audio/audio_system.h"
 #include "runtime/gpu/gpu.h"
 #include "runtime/host/host.h"
 #include "runtime/host/process.h"
@@ -87,6 +88,8 @@ bool KivApp::SetupPresentation() {
     ShowSimpleMessageBox("The graphics driver is too old: OpenGL 3.3 is needed");
     return false;
   }
+  audio_system_ = std::make_unique<audio::AudioSystem>();
+  audio_system_->OpenDevice();
   input_system_ = input::CreateDefaultInputSystem();
   drawer_ = std::make_unique<ui::ImGuiDrawer>(*window_);
   overlays_ = std::make_unique<ui::Overlays>(*drawer_);
@@ -131,6 +134,7 @@ void KivApp::Shutdown() {
   overlays_.reset();
   drawer_.reset();
   input_system_.reset();
+  audio_system_.reset();
   if (window_) gpu::Stop();
   window_.reset();
 }

@@ -10,6 +10,9 @@
 namespace kiv {
 
 class Runtime;
+namespace audio {
+class AudioSystem;
+}
 namespace input {
 class InputSystem;
 }
@@ -67,6 +70,7 @@ class KivApp : private ui::WindowListener, private ui::WindowInputListener {
   ui::SDLWindowedAppContext& context_;
   const std::string name_;
   std::unique_ptr<ui::Window> window_;
+  std::unique_ptr<audio::AudioSystem> audio_system_;
   std::unique_ptr<input::InputSystem> input_system_;
   std::unique_ptr<ui::ImGuiDrawer> drawer_;
   std::unique_ptr<ui::Overlays> overlays_;

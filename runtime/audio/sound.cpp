@@ -70,8 +70,7 @@ class Sound::Decoder {
       else
         damaged_ = true;  // the codec leaves such a packet out
     }
-    if (flushed_ && damaged_)
-      LogWarning("core", "A sound of {} bytes is damaged in places", size_);
+    if (flushed_ && damaged_) LogWarning("core", "A sound of {} bytes is damaged in places", size_);
     return samples_;
   }
 

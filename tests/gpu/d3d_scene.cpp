@@ -1,6 +1,7 @@
 #include "tests/gpu/d3d_scene.h"
 
 #include <algorithm>
+#include <array>
 
 #include "console/d3d_pass.h"
 #include "console/memory.h"
@@ -21,10 +22,10 @@ void main() {
 })";
 constexpr char kFragmentShader[] = R"(#version 330 core
 in vec2 uv;
-layout(std140) uniform Constants { vec4 colour; bool textured; };
+layout(std140) uniform Constants { vec4 colour; };
 uniform sampler2D picture;
 out vec4 result;
-void main() { result = textured ? texture(picture, uv) * colour : colour; })";
+void main() { result = texture(picture, uv) * colour; })";
 
 }  // namespace
 
@@ -69,7 +70,8 @@ D3dScene::D3dScene(int width, int height, bool captures)
     : width(width),
       height(height),
       offscreen(width, height, captures),
-      front(static_cast<uint32_t>(width), static_cast<uint32_t>(height), 0x28280106) {
+      front(static_cast<uint32_t>(width), static_cast<uint32_t>(height), 0x28280106),
+      white_(1, 1) {
   console::PresentationParameters parameters{};
   console::CreateDevice(0, 1, nullptr, 1, &parameters, &device);
   surface = console::CreateRenderSurface(static_cast<uint32_t>(width),
@@ -84,6 +86,7 @@ D3dScene::D3dScene(int width, int height, bool captures)
   elements[2].stream = 0xFF;
   layout_ = console::CreateVertexLayout(elements);
   program_ = CreateSceneProgram();
+  white_.Write(std::array{0xFFFF'FFFF});
 }
 
 D3dScene::~D3dScene() {
@@ -102,14 +105,9 @@ Picture D3dScene::Present() {
 }
 
 void D3dScene::Use(const console::TextureHeader* texture, Colour colour) {
-  const struct {
-    Colour colour;
-    int textured;
-    int unused[3];
-  } constants{colour, texture != nullptr, {}};
   kiv::gpu::SetProgram(program_);
-  kiv::gpu::SetConstants(kiv::gpu::Stage::kFragment, &constants, sizeof constants);
-  console::BindTexture(0, texture,
+  kiv::gpu::SetConstants(kiv::gpu::Stage::kFragment, &colour, sizeof colour);
+  console::BindTexture(0, texture ? texture : &white_.header,
                        {.minify = kiv::gpu::Filter::kPoint, .magnify = kiv::gpu::Filter::kPoint});
 }
 

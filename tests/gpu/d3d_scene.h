@@ -61,7 +61,7 @@ class D3dScene {
   struct Colour {
     float red, green, blue, alpha;
   };
-  // Uses the program, with a texture or none. Without one, the colour alone counts.
+  // Uses the program. Without a texture, the colour alone counts.
   void Use(const console::TextureHeader* texture, Colour colour = {1, 1, 1, 1});
   void Bind(TestBuffer& buffer);
   // Draws a rectangle with the texture, given by its corners on the screen.
@@ -76,6 +76,7 @@ class D3dScene {
  private:
   console::VertexLayout* layout_;
   kiv::gpu::Program* program_;
+  TestTexture white_;
   std::vector<std::unique_ptr<TestBuffer>> buffers_;  // of this frame
 };
 

@@ -56,10 +56,10 @@ void FrameWorkerMain(FrameWorker* worker) {
     FrameWorkerProcess(worker, UpdateCount());
     const uint32_t frame = UpdateCount();
     worker->frame = frame;
-    worker->frame.Wake();
-    if (!worker->synchronised) console::SleepMilliseconds(1);
-    while (worker->synchronised && worker->running && frame == UpdateCount())
-      TimerWaitForUpdate(0, static_cast<int32_t>(frame), 1);
+    // These sleeps also pace the main thread, which has no other brake.
+    do {
+      console::SleepMilliseconds(1);
+    } while (worker->synchronised && worker->running && frame == UpdateCount());
   }
   worker->thread = 0;
 }
@@ -126,11 +126,7 @@ void RunFrameWorkers() {
   for (uint32_t i = 1; i < workers.size(); ++i) {
     FrameWorker* const worker = workers[i];
     if (worker->index > FrameWorker::kLastSynchronised) break;
-    while (worker->running) {
-      const uint32_t frame = worker->frame;
-      if (frame == UpdateCount()) break;
-      worker->frame.Wait(frame, 1);
-    }
+    while (worker->running && worker->frame != UpdateCount()) console::SleepMilliseconds(1);
   }
   PurgeNameRegistry();
 }

@@ -51,7 +51,8 @@ RefPtr<NamedObjectBase> CreateRegisteredObject(const char* name, const char* cla
                                                uint32_t worker) {
   std::scoped_lock lock(*kLock);
   if (FindRegisteredObject(name)) return nullptr;
-  RefPtr<NamedObjectBase> object = CreateNamedObjectByClassName(class_name);
+  const RefPtr<NamedObject> made = CreateNamedObjectByClassName(class_name);
+  RefPtr<NamedObjectBase> object = static_cast<NamedObjectBase*>(made.get());
   if (!object) return nullptr;
   object->SetName(name);
   RegisterAndAttachObject(object, worker);

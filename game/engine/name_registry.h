@@ -15,7 +15,8 @@ void RegisterAndAttachObject(RefPtr<NamedObjectBase> object, uint32_t worker);
 // has it any more.
 void DetachFromFrameWorkers(RefPtr<NamedObjectBase> object);
 
-// A new object of a class; empty when the name is taken or the class unknown.
+// A new object of a class, which derives from NamedObjectBase; empty when the name is taken or the
+// class unknown.
 RefPtr<NamedObjectBase> CreateRegisteredObject(const char* name, const char* class_name,
                                                uint32_t worker);
 // The object of that name, or a new one of the class called so.

@@ -29,15 +29,15 @@ void RegisterNamedObject(const char* class_name, FunctionPtr<NamedObjectFactory>
   entry->value = factory;
 }
 
-RefPtr<NamedObjectBase> CreateObjectByClassName(const char* class_name) {
+RefPtr<NamedObject> CreateObjectByClassName(const char* class_name) {
   ScreenRegistry* const registry = *kRegistry;
   if (!registry || !class_name) return nullptr;
   const auto entry = registry->find(std::string_view(class_name));
   return entry == registry->end() ? nullptr : entry->value();
 }
 
-RefPtr<NamedObjectBase> CreateNamedObjectByClassName(const char* class_name) {
-  RefPtr<NamedObjectBase> object = CreateObjectByClassName(class_name);
+RefPtr<NamedObject> CreateNamedObjectByClassName(const char* class_name) {
+  RefPtr<NamedObject> object = CreateObjectByClassName(class_name);
   if (object) object->SetName(class_name);
   return object;
 }

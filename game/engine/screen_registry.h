@@ -4,20 +4,20 @@
 
 namespace tavrin {
 
-using NamedObjectFactory = RefPtr<NamedObjectBase>();
+using NamedObjectFactory = RefPtr<NamedObject>();
 
-// Classes that are made by name: screens and services. Filled at start-up, only read afterwards.
-// Letter case matters.
+// Classes that are made by name: screens, services and some resources. Filled at start-up, only
+// read afterwards. Letter case matters.
 void RegisterNamedObject(const char* class_name, FunctionPtr<NamedObjectFactory> factory);
 // A new object of the class; empty when it is unknown.
-RefPtr<NamedObjectBase> CreateObjectByClassName(const char* class_name);
+RefPtr<NamedObject> CreateObjectByClassName(const char* class_name);
 // The same, named after its class.
-RefPtr<NamedObjectBase> CreateNamedObjectByClassName(const char* class_name);
+RefPtr<NamedObject> CreateNamedObjectByClassName(const char* class_name);
 
 // The factory of a class that needs no more than `new`:
 //   RegisterNamedObject(kGameScreenClass, Fn<Create<GameScreen>>);
 template <class T>
-RefPtr<NamedObjectBase> Create() {
+RefPtr<NamedObject> Create() {
   return new T;
 }
 

@@ -10,7 +10,6 @@ namespace tavrin {
 namespace {
 
 constexpr int kTimerCount = 4;
-constexpr int kEveryone = 1000;
 constexpr title::Global<TimerRecord> kTimers{0x8270A3D8};
 constexpr title::Global<Ptr<TimeSource>> kTimeSource{0x8270A3D0};
 constexpr title::Global<Be<double>> kLastSampleTime{0x8270A6B8};  // one for all
@@ -69,7 +68,6 @@ void UpdateTimer(TimerRecord* timer) {
   }
   SampleFrameRate(timer);
   ++timer->update_count;
-  timer->update_count.Wake(kEveryone);
 }
 
 TimerRecord* TimerRecordInit(TimerRecord* timer) { return ::new (timer) TimerRecord; }
@@ -88,10 +86,6 @@ void InitTimers() {
 
 void UpdateTimers() {
   for (int i = 0; i < kTimerCount; ++i) UpdateTimer(&kTimers[i]);
-}
-
-void TimerWaitForUpdate(int timer, int32_t update_count, int milliseconds) {
-  kTimers[timer].update_count.Wait(update_count, milliseconds);
 }
 
 uint64_t TimerNowTicks() { return console::ReadTimeBaseCounter(); }

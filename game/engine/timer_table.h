@@ -59,9 +59,6 @@ uint64_t TimerNowTicks();
 double TimerNowSeconds(int timer);
 double TimerTicksToSeconds(int64_t ticks, int timer);
 
-// Returns once a clock has more updates than these, or after the time.
-void TimerWaitForUpdate(int timer, int32_t update_count, int milliseconds);
-
 double TimerGetDelta(int timer);
 double TimerGetRawDelta(int timer);
 double TimerGetTime(int timer);

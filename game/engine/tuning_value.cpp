@@ -55,6 +55,19 @@ void TuningValueSetClamped(TuningValue* value, double to) {
   FormatValueText(value);
 }
 
+void TuningValueSetText(TuningValue* value, const char* text) {
+  value->kind = TuningValue::kText;
+  value->change_time = TimerNowSeconds(0);
+  value->text = text;
+}
+
+void TuningValueSetObject(TuningValue* value, void* object) {
+  value->kind = TuningValue::kObject;
+  if (value->object == object) return;
+  value->change_time = TimerNowSeconds(0);
+  value->object = object;
+}
+
 RefPtr<TuningValue> FindTuningValue(const char* name) {
   std::scoped_lock lock(kRegistry->lock);
   const RefPtr<TuningValue>* const place = LowerBound(name);
@@ -85,6 +98,8 @@ GUEST_ALIAS(0x82217550, TuningValueDestroy, guest::Destruct<TuningValue>);
 GUEST_ALIAS(0x822175F8, TuningValueDelete, guest::Delete<TuningValue>);
 GUEST_FUNCTION(0x82217530, TuningValueClassAddress);
 GUEST_FUNCTION(0x820E2310, TuningValueSetClamped);
+GUEST_FUNCTION(0x8210EDF0, TuningValueSetText);
+GUEST_FUNCTION(0x8210EE58, TuningValueSetObject);
 GUEST_FUNCTION(0x82215E88, FormatValueText);
 GUEST_FUNCTION(0x82217B20, FindTuningValue);
 GUEST_ALIAS(0x82217C38, LookupTuningValue, FindTuningValue);

@@ -1,0 +1,83 @@
+#include "game/app/class_registration.h"
+
+#include "game/board/match_messages.h"
+#include "game/core/title.h"
+#include "game/display/frame_presenter.h"
+#include "game/engine/background_loader.h"
+#include "game/engine/class_number_registry.h"
+#include "game/engine/screen_registry.h"
+#include "game/input/input_component.h"
+#include "game/match/match_session.h"
+#include "game/online/session_manager.h"
+#include "game/render/gpu_surface.h"
+#include "game/render/resource_classes.h"
+#include "game/scene/emitter_manager.h"
+#include "game/screens/factories.h"
+#include "game/ui/display_panel_list.h"
+
+namespace tavrin {
+namespace {
+
+struct NamedClass {
+  title::Text name;
+  FunctionPtr<NamedObjectFactory> factory;
+};
+
+struct NumberedClass {
+  uint16_t number;
+  FunctionPtr<MessageFactory> factory;
+};
+
+}  // namespace
+
+void RegisterClasses() {
+  const NamedClass classes[] = {
+      {{0x82007EC0}, Fn<CreateInputComponent>},
+      {{0x82007EB0}, Fn<CreateEmitterManager>},
+      {{0x82007EA0}, Fn<CreateFramePresenter>},
+      {{0x82007E94}, Fn<Create<BackgroundLoader>>},
+      {{0x82007E88}, Fn<CreatePlainScreen>},
+      {{0x82007E78}, Fn<CreateGameScreen>},
+      {{0x820039B0}, Fn<CreateMatchPlayScreen>},
+      {{0x82007E64}, Fn<CreateTimedPlayScreen>},
+      {{0x82007E4C}, Fn<CreateReplayScreen>},
+      {{0x82007E40}, Fn<CreateVersusScreen>},
+      {{0x82007E30}, Fn<CreateSoundTestScreen>},
+      {{0x82007E24}, Fn<CreateSessionManager>},
+      {{0x82003718}, Fn<CreateMatchSession>},
+      {{0x82007E18}, Fn<CreateMatchLobbyScreen>},
+      {{0x82007E0C}, Fn<CreateMatchPlayersScreen>},
+      {{0x82007DF8}, Fn<CreateTwoPlayerJoinScreen>},
+      {{0x82007DEC}, Fn<CreatePlayerStatsScreen>},
+      {{0x82007DE0}, Fn<CreateUnlockShopScreen>},
+      {{0x82007DCC}, Fn<CreateLevelSelectScreen>},
+      {{0x82007DBC}, Fn<CreatePageCarouselScreen>},
+      {{0x82007DAC}, Fn<CreateOptionsScreen>},
+      {{0x82007D9C}, Fn<CreateSaveListScreen>},
+      {{0x82007D90}, Fn<CreateContentListScreen>},
+      {{0x82007D84}, Fn<CreateGameRecordBrowserScreen>},
+      {{0x82007D74}, Fn<CreateMatchSearchScreen>},
+      {{0x82007D64}, Fn<CreateLeaderboardScreen>},
+      {{0x82007D54}, Fn<CreateTutorialScreen>},
+      {{0x82007D48}, Fn<CreateLeaderboardPublisher>},
+      {{0x82007D40}, Fn<CreateDisplayUpdateService>},
+      {{0x82007D30}, Fn<CreateOptionListScreen>},
+      {{0x82007D28}, Fn<CreateRenderObject>},
+      {{0x82007D20}, Fn<CreateFont>},
+      {{0x82007D18}, Fn<Create<GpuSurface>>},
+  };
+  for (const NamedClass& each : classes) RegisterNamedObject(each.name, each.factory);
+
+  const NumberedClass messages[] = {
+      {1, Fn<CreateRoundStartMessage>},
+      {10, Fn<CreateSessionStateMessage>},
+      {2, Fn<CreateMessage<TimerBoundObject>>},
+      {5, Fn<CreateHandScoredMessage>},
+      {6, Fn<CreatePlayerUpdate>},
+      {7, Fn<CreatePlayerTurnMessage>},
+      {9, Fn<CreatePlayerStatsRecord>},
+  };
+  for (const NumberedClass& each : messages) RegisterClassNumber(each.number, each.factory);
+}
+
+}  // namespace tavrin

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace tavrin {
+
+// What developers do by key.
+void ProcessKeyCommands();
+
+}  // namespace tavrin

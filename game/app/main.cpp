@@ -1,0 +1,310 @@
+#include "game/app/main.h"
+
+#include <exception>
+#include <mutex>
+
+#include "console/notify.h"
+#include "console/session.h"
+#include "console/system.h"
+#include "console/time.h"
+#include "console/title.h"
+#include "console/user.h"
+#include "game/app/class_registration.h"
+#include "game/app/key_commands.h"
+#include "game/app/notifications.h"
+#include "game/app/start_values.h"
+#include "game/core/globals.h"
+#include "game/data/settings_object.h"
+#include "game/display/frame_presenter.h"
+#include "game/engine/active_user.h"
+#include "game/engine/app_state.h"
+#include "game/engine/background_loader.h"
+#include "game/engine/class_number_registry.h"
+#include "game/engine/file_index.h"
+#include "game/engine/frame_worker.h"
+#include "game/engine/name_registry.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/timer_table.h"
+#include "game/engine/tuning_value.h"
+#include "game/frontend/screen_manager.h"
+#include "game/frontend/start_settings.h"
+#include "game/online/session_manager.h"
+#include "game/profile/language.h"
+#include "game/profile/player_record.h"
+#include "game/profile/save_data.h"
+#include "game/profile/storage.h"
+#include "game/render/display_settings.h"
+#include "game/render/frame.h"
+#include "game/render/gpu_surface.h"
+#include "game/scene/definition.h"
+#include "game/sound/sound_system.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kStartPackage{0x82007468}, kMainPackage{0x82007450};
+constexpr title::Text kDisplaySettings{0x82007CDC};
+constexpr title::Text kFirstSplash{0x82007CF4}, kSecondSplash{0x82007CB4}, kStartSound{0x82007C9C};
+constexpr title::Double kShortestSplash{0x82004838};  // seconds
+constexpr double kShortestFrame = 0.001;
+
+constexpr title::Text kPresenter{0x82007EA0}, kMatchSession{0x82003718}, kInput{0x82007EC0},
+    kPublisher{0x82007D48}, kDisplayService{0x82007D40}, kEmitterManager{0x82007EB0},
+    kEmittersA{0x82007C8C}, kEmittersB{0x82007C7C};
+
+constexpr title::Text kMenuFolder{0x82007C70}, kPanelFolder{0x82007C60}, kTextFolder{0x82007C4C};
+
+constexpr title::Text kStartScreen{0x82000FA8}, kSignedOutScreen{0x82005878},
+    kSaveQuestion{0x82007BF4}, kDeviceQuestion{0x82007C18};
+
+constexpr title::Text kOwnImage{0x82007BE0};
+constexpr title::Text kDebugPulse{0x82007C40};
+constexpr title::Double kPulseSeconds{0x82004838};
+constexpr uint32_t kEveryRegion = 0xFF, kOnlineService = 2;
+constexpr int32_t kModels = 3;  // a kind of resource
+
+// A value that developers see switched on for a few seconds after the start.
+class DebugPulse {
+ public:
+  DebugPulse() {
+    if (console::XGetGameRegion() == kEveryRegion) value_ = GetOrCreateTuningValue(kDebugPulse);
+  }
+  void Update() {
+    if (!value_) return;
+    if (value_->value == 0.0) {
+      start_ = TimerNowSeconds(0);
+      TuningValueSetClamped(value_.get(), 1);
+    } else if (TimerNowSeconds(0) > start_ + kPulseSeconds) {
+      TuningValueSetClamped(value_.get(), 0);
+      value_.Reset();
+    }
+  }
+
+ private:
+  RefPtr<TuningValue> value_;
+  double start_ = 0;
+};
+
+// What lives as long as the main function.
+class Game {
+ public:
+  void Start();
+  void RunFrame();
+  void Stop();
+
+ private:
+  void ShowStart();
+  void WaitForLoading();
+
+  RefPtr<FramePresenter> presenter_;
+  RefPtr<SessionManager> match_session_;
+  RefPtr<NamedObjectBase> input_, emitters_a_, emitters_b_, publisher_, display_service_;
+  double start_time_ = 0;
+};
+
+// One turn of a wait in which the game has to go on.
+void PassTime() {
+  GfxBeginFrame();
+  console::SleepMilliseconds(1);
+}
+
+RefPtr<FramePresenter> StartPresenter() {
+  const auto object = GetOrCreateRegisteredObject(kPresenter, 7);
+  while (object && !object->started) console::SleepMilliseconds(1);
+  return static_cast<FramePresenter*>(object.get());
+}
+
+void SelectSignedInUser() {
+  for (uint32_t user = 0; user < kUserCount; ++user)
+    if (console::GetUserSignInState(user) != console::SignInState::kSignedOut)
+      return SetActiveUserIndex(user);
+}
+
+void Game::Start() {
+  InitTimers();
+  RegisterClasses();
+  console::XNotifyPositionUI(1);
+  Be<uint32_t> music = 1u;
+  if (console::QueryMusicPlayerState(&music)) SetMusicAllowed(music == 1u);
+  StartExitWatcher();
+
+  MountArchive(kStartPackage);
+  BuildFileIndex();
+  GetOrLoadResource<GpuSurface>(kFirstSplash, true);  // for the presenter
+  LoadDisplaySettingsFile(kDisplaySettings);
+  start_time_ = TimerNowSeconds(0);
+  presenter_ = StartPresenter();
+
+  MountArchive(kMainPackage);
+  GetOrLoadResource<GpuSurface>(kSecondSplash, true);
+  console::NetworkStartup();
+  console::SocketStartup();
+  LoadLocalizedResources();
+  RegisterDefinitionTypes();
+  SoundStartup();
+  RegisterStringPairMessages();
+  LoadSettingsFile();
+  LoadGameConfig();
+  LoadProfileAtStartup();
+
+  ShowStart();
+  display_service_ = CreateRegisteredObject(kDisplayService, kDisplayService, 21);
+  ShowScreenByName(GetSettings()->first_screen.c_str(), 0);
+  if (match_session_) SessionManagerReopen(match_session_.get(), kOnlineService);
+  StartNotifications();
+  RefreshUserXuids();
+  if (publisher_ &&
+      console::GetUserSignInState(GetActiveUserIndex()) == console::SignInState::kOnline)
+    RequestPublication(publisher_.get());
+}
+
+// The splash pictures are shown while everything else is made and loaded.
+void Game::ShowStart() {
+  const RefPtr<WaveResource> wave = GetOrLoadWave(kStartSound, true);
+  RefPtr<GpuSurface> picture = GetOrLoadResource<GpuSurface>(kSecondSplash, true);
+  while (IsRendererFinishingLoads()) PassTime();
+
+  match_session_ =
+      static_cast<SessionManager*>(CreateRegisteredObject(kMatchSession, kMatchSession, 0).get());
+  input_ = GetOrCreateRegisteredObject(kInput, 0);
+  publisher_ = CreateRegisteredObject(kPublisher, kPublisher, 15);
+  emitters_a_ = CreateRegisteredObject(kEmittersA, kEmitterManager, 2);
+  emitters_b_ = CreateRegisteredObject(kEmittersB, kEmitterManager, 3);
+  PreloadSettingsModels();
+  ResolveGameConfigDefinitions();
+  SelectSignedInUser();
+  RefreshContentPackages();
+  MountContentPackages();
+  SetupRenderContexts();
+  GetOrCreateScreenByName(GetSettings()->first_screen.c_str());
+  PreloadMenus(kMenuFolder, false);
+  PreloadPanels(kPanelFolder, false);
+  PreloadStringTables(kTextFolder, false);
+
+  if (presenter_) {
+    while (TimerNowSeconds(0) < start_time_ + kShortestSplash && IsRunning())
+      console::SleepMilliseconds(1);
+    FadeOutSplash(presenter_.get());
+  }
+  const RefPtr<SoundObject> sound = wave ? SoundPlay(wave, 0) : nullptr;
+  if (presenter_) FadeInSplashImage(presenter_.get(), std::move(picture));
+  RefreshUserXuids();
+  SetPlayerStateFlag();
+  RefreshPlayerRecords();
+  while (sound && SoundIsPlaying(sound.get()) && IsRunning()) PassTime();
+  WaitForLoading();
+  if (!presenter_) return;
+  HideSplash(presenter_.get());
+  CreatePresenterOverlay(presenter_.get());
+  SetupPresenterScene(presenter_.get());
+}
+
+void Game::WaitForLoading() {
+  while ((IsLoaderBusy() || IsRendererFinishingLoads()) && IsRunning()) PassTime();
+}
+
+// Nobody plays any more, or somebody else does.
+void ReturnToStartScreen() {
+  const RefPtr<ScreenBase> active = GetActiveScreen();
+  if (!active || active->any_player) return;
+  ShowScreenByName(kStartScreen, 0);
+  const RefPtr<ScreenBase> shown = GetShownScreen();
+  if (!shown) return;
+  shown->return_screen.Reset();
+  OpenChildScreenByName(shown, kSignedOutScreen, 0);
+}
+
+void Ask(const char* question) {
+  const RefPtr<ScreenBase> active = GetActiveScreen();
+  if (active && FindRegisteredObject(question).get() != active.get())
+    OpenChildScreenByName(active, question, 0);
+}
+
+void Game::RunFrame() {
+  NotificationPump();
+  UpdateTimers();
+  RunFrameWorkers();
+  GfxBeginFrame();
+  SoundUpdate();
+  ScreenManagerUpdate();
+  ProcessKeyCommands();
+  DestroyPendingObjects();
+  RunDelayedReactions();
+
+  AppStateRecord& state = AppState();
+  if (!GetActiveUserXuid() || state.active_player_changed) ReturnToStartScreen();
+  {
+    std::scoped_lock lock(state.lock);
+    state.active_player_changed = false;
+  }
+  if (IsSavePromptPending())
+    Ask(kSaveQuestion);
+  else if (IsDevicePromptPending())
+    Ask(kDeviceQuestion);
+}
+
+void UnloadModels() {
+  std::scoped_lock lock(ResourceCacheLock());
+  const int32_t end = ResourceCacheKindEnd(kModels);
+  for (int32_t i = ResourceCacheKindBegin(kModels); i < end; ++i)
+    ResourceUnload(ResourceCacheAt(i).get(), false);
+}
+
+void Game::Stop() {
+  TimerPause(0);
+  UnloadModels();
+  StopFrameWorkers();
+  if (match_session_) match_session_->Leave();
+  input_.Reset();
+  emitters_a_.Reset();
+  emitters_b_.Reset();
+  SoundShutdown();
+  UnloadAllResources();
+  presenter_.Reset();
+  // What is destroyed releases others.
+  for (int i = 0; i < 4; ++i) DestroyPendingObjects();
+  console::SocketCleanup();
+  console::NetworkCleanup();
+  display_service_.Reset();
+  publisher_.Reset();
+  match_session_.Reset();
+}
+
+}  // namespace
+
+int Main() {
+  try {
+    Game game;
+    game.Start();
+    DebugPulse pulse;
+    while (IsRunning()) {
+      const double start = TimerNowSeconds(0);
+      game.RunFrame();
+      pulse.Update();
+      // Frames in which no worker had to be waited for would follow each other without a pause.
+      if (TimerNowSeconds(0) - start < kShortestFrame) console::SleepMilliseconds(1);
+    }
+    game.Stop();
+  } catch (const std::exception& error) {
+    guest::LogError("the game ends: %s", error.what());
+    StopFrameWorkers();
+  }
+  MarkMainEnded();
+  console::SleepMilliseconds(100);
+  if (AppState().relaunch) console::LaunchTitle(kOwnImage, 0);
+  return 0;
+}
+
+void InstallTitle() {
+  console::SetTitle({.initialize =
+                         [] {
+                           SetStartValues();
+                           console::AtExit(ReleaseGlobals);
+                         },
+                     .main = Main,
+                     .quit = RequestQuit});
+}
+
+GUEST_ALIAS(0x821116A0, main, Main);
+
+}  // namespace tavrin

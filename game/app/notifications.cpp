@@ -1,0 +1,107 @@
+#include "game/app/notifications.h"
+
+#include "console/notify.h"
+#include "game/core/title.h"
+#include "game/engine/app_state.h"
+#include "game/engine/frame_worker.h"
+#include "game/engine/timer_table.h"
+#include "game/frontend/screen_manager.h"
+#include "game/profile/player_refresh.h"
+#include "game/profile/storage.h"
+#include "game/sound/sound_system.h"
+
+namespace tavrin {
+namespace {
+
+using console::Notification;
+
+// When a reaction is due, on the clock of the program.
+constexpr title::Global<Atomic<double>> kProfileDue{0x826A0358}, kSignInDue{0x826A0360},
+    kConnectionDue{0x826A0368};
+constexpr title::Double kDelay{0x82001220}, kNever{0x82007C38};
+
+constexpr uint64_t kAreas = 0x6F;
+constexpr uint32_t kRefreshProcessor = 2;
+// Codes of a connection that has broken.
+constexpr uint32_t kFirstLost = 0x80151000, kLastLost = 0x80151006;
+
+constexpr title::Text kStartScreen{0x82000FA8}, kOfflineScreen{0x82007AD0},
+    kConnectionLostScreen{0x82007AA8};
+
+void React(const title::Global<Atomic<double>>& due) { *due = TimerNowSeconds(0) + kDelay; }
+
+// Whether a reaction is due; from then on it isn't.
+bool IsDue(const title::Global<Atomic<double>>& due) {
+  if (!(*due < TimerNowSeconds(0))) return false;
+  *due = kNever;
+  return true;
+}
+
+// Leaves what can't go on without the online service, and says why.
+void LeaveOnlineScreen() {
+  const RefPtr<ScreenBase> active = GetActiveScreen();
+  if (!active || !active->needs_online) return;
+  const char* notice = kOfflineScreen;
+  if (GameScreen* const game = GetActiveGameScreen()) {
+    ShowScreen(reinterpret_cast<ScreenBase*>(game), 0);
+    notice = kConnectionLostScreen;
+  } else {
+    ShowScreenByName(kStartScreen, 0);
+  }
+  const RefPtr<ScreenBase> shown = GetShownScreen();
+  if (!shown) return;
+  shown->return_screen.Reset();
+  OpenChildScreenByName(shown, notice, 0);
+}
+
+void HandleNotification(Notification id, uint32_t parameter) {
+  switch (id) {
+    case Notification::kProfileSettings:
+    case Notification::kFriendAdded:
+    case Notification::kFriendRemoved:
+      return React(kProfileDue);
+    case Notification::kSignIn:
+      return React(kSignInDue);
+    case Notification::kStorageDevices:
+      ClearSelectedDevice();
+      [[fallthrough]];
+    case Notification::kContentInstalled:
+      RefreshContentPackages();
+      return MountContentPackages();
+    case Notification::kConnection:
+      if (parameter >= kFirstLost && parameter <= kLastLost) LeaveOnlineScreen();
+      if (GetActiveScreen()) React(kConnectionDue);
+      return;
+    case Notification::kMusic:
+      return SetMusicAllowed(parameter != 0);
+    default:
+      return;
+  }
+}
+
+}  // namespace
+
+void StartNotifications() { AppState().listener = console::CreateNotificationListener(kAreas); }
+
+void NotificationPump() {
+  Be<uint32_t> id, parameter;
+  while (console::XNotifyGetNext(AppState().listener, 0, &id, &parameter)) {
+    HandleNotification(static_cast<Notification>(+id), parameter);
+    NotifyShownScreen(id, parameter);
+  }
+}
+
+void RunDelayedReactions() {
+  const RefPtr<ScreenBase> shown = GetShownScreen();
+  if (IsDue(kSignInDue)) {
+    StartThread(Fn<UserRefreshThread>, nullptr, kRefreshProcessor, nullptr);
+    if (shown) shown->OnSignInChanged();
+  }
+  if (IsDue(kProfileDue))
+    StartThread(Fn<PlayerInfoRefreshThread>, nullptr, kRefreshProcessor, nullptr);
+  if (IsDue(kConnectionDue) && shown) shown->OnConnectionChanged();
+}
+
+GUEST_FUNCTION(0x82110FB8, NotificationPump);
+
+}  // namespace tavrin

@@ -1,0 +1,13 @@
+#include "game/board/match_messages.h"
+
+// What other rooms call already and nobody has written yet.
+namespace tavrin {
+
+[[gnu::weak]] RefPtr<NumberedMessage> CreateSessionStateMessage() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NumberedMessage> CreateRoundStartMessage() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NumberedMessage> CreateHandScoredMessage() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NumberedMessage> CreatePlayerUpdate() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NumberedMessage> CreatePlayerTurnMessage() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NumberedMessage> CreatePlayerStatsRecord() { return UNBUILT(); }
+
+}  // namespace tavrin

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "game/core/title.h"
+#include "game/engine/named_object_base.h"
+
+namespace tavrin {
+
+struct GpuSurface;
+struct Material;
+struct RenderContext;
+struct RenderTargetSet;
+struct SceneNode;
+struct TextElement;
+
+// Ends and presents every frame, on a thread of its own: its frame worker starts it, which builds
+// the scene of the display, and updates it without waiting for the game's frames.
+struct FramePresenter : Extends<FramePresenter, NamedObjectBase> {
+  RefPtr<SceneNode> unused_136;
+  RefPtr<SceneNode> composite;  // +140: shows the filtered picture
+  RefPtr<SceneNode> unused_144[2];
+  RefPtr<SceneNode> previews[2];  // +152: of the filters, for developers
+  RefPtr<SceneNode> unused_160[3];
+  RefPtr<GpuSurface> filter_source;  // +172
+  RefPtr<GpuSurface> filter_surfaces[2];
+  RefPtr<SceneNode> unused_184;
+  Be<uint32_t> filter_count;                 // +188
+  RefPtr<RenderContext> filter_contexts[8];  // +192
+  RefPtr<SceneNode> filter_passes[8];        // +224
+  RefPtr<SceneNode> source_pass;             // +256
+  RefPtr<SceneNode> unused_260;
+  RefPtr<RenderContext> source_context;  // +264
+  RefPtr<SceneNode> unused_268;
+  RefPtr<RenderTargetSet> filter_targets[2];  // +272
+  RefPtr<SceneNode> unused_280[3];
+  RefPtr<RenderContext> node_context;  // +292
+  RefPtr<SceneNode> unused_296;
+  RefPtr<TextElement> frame_rate_text, object_list_text;  // +300: for developers
+  RefPtr<RenderContext> splash_context;                   // +308
+  RefPtr<SceneNode> splash;                               // +312
+  RefPtr<RenderContext> effect_context;                   // +316
+  RefPtr<SceneNode> effects[2];                           // +320
+  RefPtr<Material> effect_materials[2];                   // +328
+  RefPtr<SceneNode> overlay;                              // +336
+  RefPtr<RenderContext> overlay_context, last_context;    // +340
+  Be<double> splash_start = title::Double{0x82007C38};    // +352: on the clock of the program
+};
+GUEST_SIZE(FramePresenter, 360);
+GUEST_OFFSET(FramePresenter, filter_source, 172);
+GUEST_OFFSET(FramePresenter, filter_contexts, 192);
+GUEST_OFFSET(FramePresenter, filter_targets, 272);
+GUEST_OFFSET(FramePresenter, frame_rate_text, 300);
+GUEST_OFFSET(FramePresenter, effect_materials, 328);
+GUEST_OFFSET(FramePresenter, splash_start, 352);
+
+RefPtr<NamedObject> CreateFramePresenter();
+
+void FramePresenterStart(FramePresenter* presenter);
+
+// Each takes about a second, and the calling thread waits.
+void FadeOutSplash(FramePresenter* presenter);
+void FadeInSplashImage(FramePresenter* presenter, RefPtr<GpuSurface> picture);
+void HideSplash(FramePresenter* presenter);
+
+// What main adds once everything is loaded.
+void CreatePresenterOverlay(FramePresenter* presenter);
+void SetupPresenterScene(FramePresenter* presenter);
+
+// Moves the effects over the whole screen on. Answers nothing.
+void UpdateScreenEffects(FramePresenter* presenter);
+
+}  // namespace tavrin

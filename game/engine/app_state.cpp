@@ -1,0 +1,58 @@
+#include "game/engine/app_state.h"
+
+#include <new>
+
+#include "console/time.h"
+#include "game/core/title.h"
+#include "game/engine/frame_worker.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Global<Atomic<bool>> kRunning{0x826A0354}, kMainActive{0x826A0355};
+constexpr title::Global<AppStateRecord> kAppState{0x826F3838};
+constexpr uint32_t kWatcherProcessor = 2, kWatcherPause = 5;
+
+void ExitWatcherThread(void*) {
+  while (*kMainActive) console::SleepMilliseconds(kWatcherPause);
+  kAppState->exit_ready = true;
+}
+
+}  // namespace
+
+AppStateRecord& AppState() { return *kAppState; }
+
+void ResetAppState() {
+  ::new (kAppState.get()) AppStateRecord;
+  *kRunning = true;
+  *kMainActive = true;
+}
+
+void RequestQuit() { *kRunning = false; }
+void RequestQuitAndLaunch() {
+  *kRunning = false;
+  kAppState->relaunch = true;
+}
+bool IsRunning() { return *kRunning; }
+
+void SetActiveGameScreen(GameScreen* screen) { kAppState->game_screen = screen; }
+GameScreen* GetActiveGameScreen() { return kAppState->game_screen; }
+
+void StartExitWatcher() {
+  // Without a thread nobody would answer.
+  if (!StartThread(Fn<ExitWatcherThread>, nullptr, kWatcherProcessor, nullptr))
+    kAppState->exit_ready = true;
+}
+
+void MarkMainEnded() {
+  *kMainActive = false;
+  while (!kAppState->exit_ready) console::SleepMilliseconds(kWatcherPause);
+}
+
+GUEST_FUNCTION(0x8210EEB0, ExitWatcherThread);
+GUEST_ALIAS(0x8210EF08, SetAppStateWord, SetActiveGameScreen);
+GUEST_ALIAS(0x8210EF18, GetAppStateWord, GetActiveGameScreen);
+GUEST_FUNCTION(0x8210F0A8, RequestQuit);
+GUEST_FUNCTION(0x8210F0B8, RequestQuitAndLaunch);
+
+}  // namespace tavrin

@@ -1,0 +1,19 @@
+#pragma once
+
+namespace tavrin {
+
+// Read the game's settings and its configuration from their files, if these exist.
+void LoadSettingsFile();
+void LoadGameConfig();
+
+// Ask for what these name.
+void PreloadSettingsModels();
+void ResolveGameConfigDefinitions();
+
+// Asks for each file of a folder: menus, panels and texts. Without `load_now` they are loaded in
+// the background.
+void PreloadMenus(const char* folder, bool load_now);
+void PreloadPanels(const char* folder, bool load_now);
+void PreloadStringTables(const char* folder, bool load_now);
+
+}  // namespace tavrin

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "game/engine/named_object_base.h"
+
+namespace tavrin {
+
+// The online session. Only what the main function calls has a name yet.
+struct SessionManager : Extends<SessionManager, NamedObjectBase> {
+  Be<uint32_t> unused_136[108];
+
+  void Leave() { Virtual(6); }
+};
+GUEST_SIZE(SessionManager, 568);
+
+// Opens the online service of a kind in place of the one that is open.
+bool SessionManagerReopen(SessionManager* manager, uint32_t kind);
+
+RefPtr<NamedObject> CreateSessionManager();
+// Publishes the player's rank and lists.
+RefPtr<NamedObject> CreateLeaderboardPublisher();
+// Has it do so soon.
+void RequestPublication(NamedObjectBase* publisher);
+
+}  // namespace tavrin

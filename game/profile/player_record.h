@@ -1,0 +1,36 @@
+#pragma once
+
+#include "game/core/ref_counted_object.h"
+#include "game/core/text.h"
+#include "game/core/vector.h"
+
+namespace tavrin {
+
+struct GpuSurface;
+
+// One of a player's friends, as the console lists them.
+struct ContactRecord {
+  guest::Packed<uint64_t> user_id;
+  uint8_t unused_8[188];
+};
+GUEST_SIZE(ContactRecord, 196);
+
+// The player at a pad.
+struct PlayerRecord {
+  Be<bool> present;
+  Be<uint64_t> user_id;            // +8
+  Text<16> name;                   // +16
+  Be<int32_t> score;               // +32: what the player has earned in all games
+  RefPtr<GpuSurface> picture;      // +36: may be null
+  Vector<ContactRecord> contacts;  // +40
+};
+GUEST_SIZE(PlayerRecord, 56);
+GUEST_OFFSET(PlayerRecord, picture, 36);
+
+PlayerRecord& GetPlayerRecord(uint32_t user);
+
+// Reads the records anew: of all players after the first call, else only where somebody has come.
+void SetPlayerStateFlag();
+void RefreshPlayerRecords();
+
+}  // namespace tavrin

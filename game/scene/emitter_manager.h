@@ -1,0 +1,9 @@
+#pragma once
+
+#include "game/engine/named_object_base.h"
+
+namespace tavrin {
+
+RefPtr<NamedObject> CreateEmitterManager();
+
+}  // namespace tavrin

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "game/engine/named_object_base.h"
+
+// Makers of the screens, which are known by the names of their classes.
+namespace tavrin {
+
+RefPtr<NamedObject> CreatePlainScreen();
+RefPtr<NamedObject> CreateGameScreen();
+RefPtr<NamedObject> CreateMatchPlayScreen();
+RefPtr<NamedObject> CreateTimedPlayScreen();
+RefPtr<NamedObject> CreateReplayScreen();
+RefPtr<NamedObject> CreateVersusScreen();
+RefPtr<NamedObject> CreateSoundTestScreen();
+RefPtr<NamedObject> CreateMatchLobbyScreen();
+RefPtr<NamedObject> CreateMatchPlayersScreen();
+RefPtr<NamedObject> CreateTwoPlayerJoinScreen();
+RefPtr<NamedObject> CreatePlayerStatsScreen();
+RefPtr<NamedObject> CreateUnlockShopScreen();
+RefPtr<NamedObject> CreateLevelSelectScreen();
+RefPtr<NamedObject> CreatePageCarouselScreen();
+RefPtr<NamedObject> CreateOptionsScreen();
+RefPtr<NamedObject> CreateSaveListScreen();
+RefPtr<NamedObject> CreateContentListScreen();
+RefPtr<NamedObject> CreateGameRecordBrowserScreen();
+RefPtr<NamedObject> CreateMatchSearchScreen();
+RefPtr<NamedObject> CreateLeaderboardScreen();
+RefPtr<NamedObject> CreateTutorialScreen();
+RefPtr<NamedObject> CreateOptionListScreen();
+
+}  // namespace tavrin

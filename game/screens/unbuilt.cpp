@@ -1,0 +1,29 @@
+#include "game/screens/factories.h"
+
+// What other rooms call already and nobody has written yet.
+namespace tavrin {
+
+[[gnu::weak]] RefPtr<NamedObject> CreatePlainScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateGameScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateMatchPlayScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateTimedPlayScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateReplayScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateVersusScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateSoundTestScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateMatchLobbyScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateMatchPlayersScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateTwoPlayerJoinScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreatePlayerStatsScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateUnlockShopScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateLevelSelectScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreatePageCarouselScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateOptionsScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateSaveListScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateContentListScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateGameRecordBrowserScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateMatchSearchScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateLeaderboardScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateTutorialScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateOptionListScreen() { return UNBUILT(); }
+
+}  // namespace tavrin

@@ -1,0 +1,85 @@
+#include "game/app/main.h"
+
+#include <gtest/gtest.h>
+
+#include "console/notify.h"
+#include "console/time.h"
+#include "console/title.h"
+#include "game/core/title.h"
+#include "game/engine/app_state.h"
+#include "game/engine/frame_worker.h"
+#include "game/engine/name_registry.h"
+#include "game/engine/screen_registry.h"
+#include "game/engine/timer_table.h"
+#include "game/frontend/screen_manager.h"
+#include "guest/thread.h"
+#include "runtime/runtime.h"
+#include "tests/folder.h"
+#include "tests/title/title.h"
+
+// The whole title on threads of its own, without a display.
+namespace tavrin {
+namespace {
+
+constexpr title::Global<Be<double>> kShortestSplash{0x82004838};
+constexpr title::Global<WeakPtr<ScreenBase>> kShownScreen{0x82702E0C};
+
+struct WholeTitle : testing::Test {
+  WholeTitle() {
+    *kShortestSplash = 0.0;
+    InstallTitle();
+  }
+  ~WholeTitle() { kiv::SetTitleProgram({}); }
+
+  static void Start() {
+    ended_ = false;
+    ASSERT_TRUE(guest::StartThread([] {
+      console::RunTitle();
+      ended_ = true;
+    }));
+  }
+  static void WaitForFrames(int32_t count) {
+    const int32_t first = TimerGetUpdateCount(0);
+    while (TimerGetUpdateCount(0) - first < count && !ended_) console::SleepMilliseconds(1);
+  }
+  // Like the program, it asks again: a title that is about to start doesn't hear the first time.
+  static void End(void (*ask)()) {
+    while (!ended_) {
+      ask();
+      console::SleepMilliseconds(1);
+    }
+    guest::JoinEndedThreads();
+  }
+
+  tests::UserFolder user_folder_;
+  static inline std::atomic<bool> ended_{false};
+};
+
+TEST_F(WholeTitle, RunsFramesUntilItIsAskedToEnd) {
+  Start();
+  WaitForFrames(300);
+  EXPECT_TRUE(FindRegisteredObject("framepresenter"));
+  End(RequestQuit);
+  EXPECT_FALSE(AppState().relaunch);
+  EXPECT_TRUE(AppState().exit_ready);
+  EXPECT_TRUE(GetFrameWorkers().empty());
+  EXPECT_EQ(GetNameRegistry()->size(), 0u);
+}
+
+TEST_F(WholeTitle, StartsAgainWhenItIsAskedTo) {
+  Start();
+  WaitForFrames(3);
+  End(RequestQuitAndLaunch);
+  EXPECT_TRUE(AppState().relaunch);
+}
+
+TEST_F(WholeTitle, StartsAndEndsManyTimes) {
+  for (int i = 0; i < 20; ++i) {
+    Start();
+    WaitForFrames(i % 3);
+    End(RequestQuit);
+  }
+}
+
+}  // namespace
+}  // namespace tavrin

@@ -193,6 +193,8 @@ void RenderContextSubmitDrawRecord(RenderContext* context, RefCountedObject* own
   record->callback = context->callback;
   record->callback_value = context->callback_value;
 
+  // The record's place is the one in the view, not in the world. Draws that overlap have had their
+  // order from this measure ever since, so it stays.
   const Camera* const camera = GetActiveCamera();
   record->distance =
       camera ? SquaredDistance(record->model_view.position(), camera->world.position()) : 0;

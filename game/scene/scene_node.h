@@ -9,18 +9,26 @@ namespace tavrin {
 struct SceneNode : Extends<SceneNode, Drawable> {
   using DrawCallback = FunctionPtr<void(RefCountedObject* owner, SceneNode* node)>;
 
-  Vector<RefPtr<SceneNode>> children;    // +244
+  Vector<RefPtr<SceneNode>> children;    // +244: to take one out, clear its active
   Be<int32_t> layer;                     // +260: of its draws; low ones are drawn first
   Be<bool> debug_break;                  // +264
   WeakPtr<RefCountedObject> draw_owner;  // +268: argument of the callbacks
-  DrawCallback pre_draw, post_draw;      // +280
+  DrawCallback pre_draw, post_draw;      // +280: called also while it is hidden
   Be<bool> depth_write = true;           // +288
   Be<int32_t> depth_test = -1;           // +292: -1 leaves the context's as it is
   Be<bool> tracks_world;                 // +296: Draw keeps the world matrix up to date
   Be<uint8_t> padding_297[3];            // a derived class would put its first bytes here
 
+  void SetLocal(const Matrix& matrix) {
+    local = matrix;
+    transposed = Transposed(matrix);
+  }
+
+  // What the node itself shows, without its children.
   void DrawContent() { Virtual(3); }
+  bool IsVisible() { return Virtual<bool>(5); }
   void SetLayer(int32_t layer) { Virtual(6, layer); }
+  void SetOpacity(float opacity) { Virtual(7, opacity); }
 };
 GUEST_SIZE(SceneNode, 300);
 GUEST_OFFSET(SceneNode, children, 244);
@@ -28,6 +36,15 @@ GUEST_OFFSET(SceneNode, draw_owner, 268);
 GUEST_OFFSET(SceneNode, pre_draw, 280);
 GUEST_OFFSET(SceneNode, depth_test, 292);
 
+// What classes that draw more than their content call in their own Draw.
 bool SceneNodeDraw(SceneNode* node);
+// The same for SetLayer.
+void SceneNodeSetRenderKey(SceneNode* node, int32_t layer);
+
+// An axis and an angle in radians in place of how it was turned, and of its size. It stays where it
+// is.
+void SceneNodeSetAxisAngle(SceneNode* node, const Vector4* turn);
+void SceneNodeSetDrawCallbacks(SceneNode* node, RefCountedObject* owner,
+                               SceneNode::DrawCallback pre_draw, SceneNode::DrawCallback post_draw);
 
 }  // namespace tavrin

@@ -6,6 +6,7 @@
 
 #include "game/core/field.h"
 #include "game/core/title.h"
+#include "game/core/vector_routines.h"
 #include "game/engine/resource_cache.h"
 #include "game/render/camera.h"
 #include "game/render/frame.h"
@@ -210,6 +211,7 @@ GUEST_ALIAS(0x821FFD10, RenderContextDeletingDtor, guest::Delete<RenderContext>)
 GUEST_ALIAS(0x821FF8F8, RenderContextGetClassRecord, GetClassRecord<0x826A2470>);
 GUEST_ALIAS(0x821FDFA0, FindServiceType5, FindResource<RenderTargetSet>);
 GUEST_ALIAS(0x820E32E0, FindServiceType7, FindResource<RenderContext>);
+GUEST_ALIAS(0x820F8638, GetOrCreateServiceType7, GetOrCreateResource<RenderContext>);
 GUEST_FUNCTION(0x821FEEA0, RenderContextBuildFrame);
 GUEST_FUNCTION(0x821FDCA0, RenderContextSortDrawRecords);
 GUEST_FUNCTION(0x821FE120, RenderContextSubmitDrawRecord);
@@ -244,6 +246,14 @@ GUEST_ALIAS(0x821FDF08, RenderContextSetLinkedObject, SetField<&Context::resolve
 GUEST_ALIAS(0x821FDF10, RenderContextSetCamera, SetField<&Context::camera>);
 GUEST_ALIAS(0x821FDF18, RenderContextGetCamera, GetField<&Context::camera>);
 GUEST_ALIAS(0x821FDF58, RenderContextGetLinkedDefault, GetField<&Context::target>);
+
+using ListRoutines = VectorRoutines<RenderListEntry>;
+
+GUEST_ALIAS(0x821FE068, RenderListEntryDestroy, guest::Destruct<RenderListEntry>);
+GUEST_ALIAS(0x821FEA10, RenderListCopyEntries, ListRoutines::CopyRange);
+GUEST_ALIAS(0x821FEA70, RenderListCopyEntriesBackward, ListRoutines::CopyBackward);
+GUEST_ALIAS(0x821FF110, RenderListInsertCopies, ListRoutines::InsertN);
+GUEST_ALIAS(0x821FEE38, RenderListTidy, Vector<RenderListEntry>::Free);
 GUEST_TABLE(RenderContext, 0x8202D8D0, {0, Fn<GetClassRecord<0x826A2470>>},
             {2, Fn<GetKindOf<RenderContext>>}, {9, Fn<RenderContextBuildFrame>});
 

@@ -8,8 +8,8 @@
 #include "game/data/settings_object.h"
 #include "game/engine/name_registry.h"
 #include "game/engine/timer_table.h"
-#include "game/render/effect_binding.h"
 #include "game/render/frame.h"
+#include "game/render/render_resource.h"
 #include "game/scene/text_element.h"
 
 namespace tavrin {
@@ -44,8 +44,8 @@ void ShowStatistics(FramePresenter* presenter) {
 }
 
 void FramePresenterUpdate(FramePresenter* presenter, uint32_t /*frame*/) {
-  SetRendererTime(static_cast<float>(TimerGetTime(0)));
-  SetRendererSettingValue(GetSettings()->light_strength);
+  SetEffectTime(static_cast<float>(TimerGetTime(0)));
+  SetEffectGlobalScalar(GetSettings()->light_strength);
   ShowStatistics(presenter);
   UpdateScreenEffects(presenter);
   GfxEndFrame();

@@ -4,13 +4,16 @@
 
 namespace tavrin {
 
+struct Archive;
+
 // A texture in graphics memory: of a file, or made to draw into. Found by the name of its file:
 // GetOrLoadResource<GpuSurface>(path, load_now).
 struct GpuSurface : Extends<GpuSurface, Texture> {
   static constexpr int32_t kKind = 2;
   static constexpr uint32_t kColour = 0x18280186;  // 32 bits with alpha
 
-  GpuSurface();
+  GpuSurface() = default;
+  // Makes the texture at once. What it shows is left to chance.
   GpuSurface(uint32_t width, uint32_t height, uint32_t levels, uint32_t usage, uint32_t format,
              uint32_t pool);
   ~GpuSurface();
@@ -19,13 +22,24 @@ struct GpuSurface : Extends<GpuSurface, Texture> {
   Be<uint32_t> width, height, levels;
   Be<uint32_t> format = kColour;  // +104
   Be<uint32_t> usage, pool;
-  Ptr<console::TextureHeader> texture;  // +116
-  Be<uint32_t> size;                    // in bytes
-  Ptr<void> memory;                     // +124
-  Be<bool> of_device;                   // the texture has no memory of ours
+  Atomic<guest::Address> texture;  // +116: the header, once all texels are there (see GetTexture)
+  Be<uint32_t> size;               // of the texels in bytes
+  Ptr<void> memory;                // +124: the texels
+  Be<bool> of_device;              // the texture isn't made of memory of ours, but counted
 };
 GUEST_SIZE(GpuSurface, 132);
 GUEST_OFFSET(GpuSurface, format, 104);
 GUEST_OFFSET(GpuSurface, texture, 116);
+
+// The memory for a texture as the surface's fields describe it, in place of what it had. Answers
+// the header, which the surface doesn't show yet; null when memory is used up.
+console::TextureHeader* GpuSurfaceMakeTexture(GpuSurface* surface);
+void GpuSurfaceReleaseMemory(GpuSurface* surface);
+
+// Reads the file that the surface is named after. Leaves it without a texture when that can't be
+// done; the log tells why.
+void GpuSurfaceLoad(GpuSurface* surface);
+// Writes, reads or measures the surface with its texels.
+void GpuSurfaceSerialize(GpuSurface* surface, Archive* archive);
 
 }  // namespace tavrin

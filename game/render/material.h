@@ -6,6 +6,8 @@
 
 namespace tavrin {
 
+struct Archive;
+
 // Colours, textures and values that a surface gives to its effect. Found by name:
 // GetOrCreateResource<Material>(name).
 struct Material : Extends<Material, Resource> {
@@ -15,9 +17,11 @@ struct Material : Extends<Material, Resource> {
 
   Material();
 
-  Be<uint32_t> set_mask;              // +88: bit n for vector n, bit 16 + n for texture n
+  // What was ever set: bit n for vector n, bit 16 + n for texture n. Nothing here reads it, but
+  // model files keep it.
+  Be<uint32_t> set_mask = 7u;         // +88
   Vector4 vectors[kVectors];          // +92: the first is the colour
-  RefPtr<Texture> textures[kStages];  // +220
+  RefPtr<Texture> textures[kStages];  // +220: white ones at first
   Vector2 offsets[4], scales[4];      // +252: of texture coordinates, by stage
   Be<float> scalars[3];               // +316
 
@@ -40,5 +44,15 @@ GUEST_OFFSET(Material, scalars, 316);
 GUEST_OFFSET(Material, effect_name, 364);
 GUEST_OFFSET(Material, path, 620);
 GUEST_OFFSET(Material, cull, 676);
+
+// These also note that it was set. Without a vector, nothing changes.
+void MaterialSetParamVec4(Material* material, uint32_t index, const Vector4* vector);
+void MaterialSetColor(Material* material, const Colour* colour);
+void MaterialSetTexture(Material* material, uint32_t stage, Texture* texture);
+// The texture of a file, or the one that the stage had at first when there is no such file.
+void MaterialSetTextureByName(Material* material, uint32_t stage, const char* path);
+
+// Writes, reads or measures the material. Textures are stored by name.
+void MaterialSerialize(Material* material, Archive* archive);
 
 }  // namespace tavrin

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/core/vector3.h"
 #include "game/render/texture.h"
 
 namespace console {
@@ -16,7 +17,6 @@ struct RenderResource : Extends<RenderResource, Resource> {
   static constexpr int32_t kKind = 3;
   static constexpr uint32_t kStages = 6;
 
-  RenderResource();
   ~RenderResource();
 
   Ptr<console::Effect> effect;        // +88: null until it is loaded, and when it doesn't compile
@@ -34,6 +34,19 @@ GUEST_OFFSET(RenderResource, draws_late, 272);
 GUEST_OFFSET(RenderResource, textures, 276);
 GUEST_OFFSET(RenderResource, colour_factor, 300);
 GUEST_OFFSET(RenderResource, effect_flag, 332);
+
+// A value of the effect's own. 0 stands for an input that it doesn't have; setting that does
+// nothing.
+uint32_t RenderResourceFindParameter(const RenderResource* resource, const char* name);
+void RenderResourceSetValue(RenderResource* resource, uint32_t handle, const void* value,
+                            uint32_t size);
+// In place of the textures that materials have for a stage.
+void RenderResourceSetStageTexture(RenderResource* resource, uint32_t stage,
+                                   RefPtr<Texture> texture);
+
+// For all effects: the time in seconds, and how strong lights are.
+void SetEffectTime(float seconds);
+void SetEffectGlobalScalar(float value);
 
 // Passes everything to the effect that the next draw needs. The material may be null.
 void RenderResourceApply(RenderResource* resource, Material* material);

@@ -10,6 +10,12 @@ struct BoundingBox {
 };
 GUEST_SIZE(BoundingBox, 24);
 
+// The first point that is included replaces both corners.
+BoundingBox EmptyBox();
+
+// Makes it as large as it takes to hold the point.
+void AabbIncludePoint(BoundingBox* box, const Vector3* point);
+
 // The longest of its three edges.
 float LargestBoxExtent(const BoundingBox* box);
 // How deep it is once it has been scaled so that the longest edge is 1. A box without extent isn't

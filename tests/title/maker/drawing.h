@@ -1,0 +1,84 @@
+#pragma once
+
+#include <cmath>
+#include <cstdint>
+#include <initializer_list>
+#include <string>
+#include <vector>
+
+// Draws the textures of the sample title from simple shapes.
+namespace tests {
+
+struct Point {
+  float x, y;  // y down
+};
+inline Point operator-(Point a, Point b) { return {a.x - b.x, a.y - b.y}; }
+
+struct Colour {
+  float r, g, b, a = 1;
+};
+constexpr Colour Hex(uint32_t rgb, float alpha = 1) {
+  return {float(rgb >> 16 & 255) / 255, float(rgb >> 8 & 255) / 255, float(rgb & 255) / 255, alpha};
+}
+inline Colour Mix(Colour a, Colour b, float t) {
+  return {a.r + (b.r - a.r) * t, a.g + (b.g - a.g) * t, a.b + (b.b - a.b) * t,
+          a.a + (b.a - a.a) * t};
+}
+
+// Shapes tell whether a point lies in them.
+bool InBox(Point p, Point half, float radius);  // with round corners, about the origin
+bool InDisc(Point p, Point centre, float radius);
+bool InStar(Point p, int points, float inner);  // of radius 1, with notches
+bool OnStroke(Point p, Point from, Point to, float width);
+bool OnStrokes(Point p, std::initializer_list<Point> points, float width);
+bool OnRing(Point p, Point centre, Point radius, float width, bool lower_half = false);
+
+enum class Suit { kHearts, kDiamonds, kClubs, kSpades, kNone };
+bool InSuit(Point p, Suit suit, Point centre = {0, 0}, float size = 1);
+Colour ColourOf(Suit suit);
+
+// Draws 32-bit texels. The painter gets points from the top left corner, 0 to 1 across.
+class Picture {
+ public:
+  template <class Paint>
+  Picture(uint32_t width, uint32_t height, Paint paint)
+      : width(width), height(height), pixels(size_t{width} * height) {
+    constexpr int kSamples = 4;  // in each direction
+    for (uint32_t i = 0; i < pixels.size(); ++i) {
+      Colour sum{0, 0, 0, 0}, light{0, 0, 0, 0};
+      for (int s = 0; s < kSamples * kSamples; ++s) {
+        const float x = float(i % width) + (float(s % kSamples) + 0.5f) / kSamples;
+        const float y = float(i / width) + (float(s / kSamples) + 0.5f) / kSamples;
+        const Colour c = paint(Point{x / float(width), y / float(height)});
+        sum = {sum.r + c.r * c.a, sum.g + c.g * c.a, sum.b + c.b * c.a, sum.a + c.a};
+        light = {light.r + c.r, light.g + c.g, light.b + c.b, 0};
+      }
+      constexpr float kAll = kSamples * kSamples;
+      // Clear places keep their colour: filters mix it into the edges.
+      pixels[i] = sum.a > 0 ? Colour{sum.r / sum.a, sum.g / sum.a, sum.b / sum.a, sum.a / kAll}
+                            : Colour{light.r / kAll, light.g / kAll, light.b / kAll, 0};
+    }
+  }
+
+  // As a DDS file with all smaller levels.
+  std::string Dds() const;
+
+  uint32_t width, height;
+  std::vector<Colour> pixels;
+};
+
+// A square with points from -1 to 1, as a DDS file.
+template <class Paint>
+std::string MakeSquare(uint32_t size, Paint paint) {
+  return Picture(size, size, [&](Point p) { return paint(Point{p.x * 2 - 1, p.y * 2 - 1}); }).Dds();
+}
+
+// A shape in one colour, on nothing.
+template <class Shape>
+std::string MakeShape(Colour colour, Shape shape) {
+  return MakeSquare(64, [=](Point p) {
+    return Colour{colour.r, colour.g, colour.b, shape(p) ? colour.a : 0};
+  });
+}
+
+}  // namespace tests

@@ -1,0 +1,353 @@
+#include <algorithm>
+#include <bit>
+#include <cmath>
+#include <map>
+#include <numeric>
+#include <string_view>
+#include <vector>
+
+#include "tests/title/maker/file.h"
+#include "tests/title/maker/texture.h"
+
+// The sample title's font: rounded strokes on a grid, At its own size, upright and
+// level ones fill whole pixels.
+namespace tests {
+namespace {
+
+constexpr int kFirst = 32, kLast = 255;
+
+// How large letters are, in pixels.
+struct Size {
+  int unit;  // of the grid
+  int pen;   // odd
+
+  float corner() const { return static_cast<float>(3 * unit); }  // radius
+  int below() const { return 3 * unit; }                         // the base line
+  int accent_gap() const { return unit + pen; }
+  int edge() const { return pen / 2 + 1; }  // the pen's radius and a free pixel
+  int height() const { return below() + 10 * unit + accent_gap() + 2 * edge() + 1; }
+};
+constexpr Size kText{2, 3}, kTitle{3, 5};
+
+// Strokes are separated by commas, and begin with '(' when their corners are round. Each point has
+// two characters: x and y from the base line, in units; a, b and c are 1 to 3 units below it.
+struct Shape {
+  char16_t character;
+  std::string_view strokes;
+};
+constexpr Shape kShapes[] = {
+    {u'!', "08 03, 00 00"},
+    {u'"', "08 06, 28 26"},
+    {u'#', "10 28, 40 58, 02 52, 16 66"},
+    {u'$', "(68 08 04 64 60 00, 39 3a"},
+    {u'%', "20 68, (18 08 05 25 28 18, (73 63 60 80 83 73"},
+    {u'&', "(60 16 18 48 46 03 00 40 63"},
+    {u'\'', "08 06"},
+    {u'(', "(29 06 02 2a"},
+    {u')', "(09 26 22 0a"},
+    {u'*', "24 28, 05 47, 07 45"},
+    {u'+', "03 63, 30 36"},
+    {u',', "10 0b"},
+    {u'-', "03 43"},
+    {u'.', "00 00"},
+    {u'/', "0a 49"},
+    {u'0', "(28 08 00 50 58 28"},
+    {u'1', "16 38 30, 10 50"},
+    {u'2', "(06 08 58 54 00, 00 50"},
+    {u'3', "(08 58 54 14, (14 54 50 00"},
+    {u'4', "40 48 03 53"},
+    {u'5', "58 08 05, (05 55 50 00"},
+    {u'6', "(48 08 00 50 55 05"},
+    {u'7', "08 58 20"},
+    {u'8', "(24 04 08 58 54 24, (24 04 00 50 54 24"},
+    {u'9', "(10 50 58 08 03 53"},
+    {u':', "00 00, 05 05"},
+    {u';', "15 15, 10 0b"},
+    {u'<', "56 03 50"},
+    {u'=', "02 52, 05 55"},
+    {u'>', "06 53 00"},
+    {u'?', "(06 08 48 45 25 23, 20 20"},
+    {u'@', "(70 00 08 88 82 62 65, (65 35 32 62"},
+    {u'A', "00 38 60, 13 53"},
+    {u'B', "00 08, (08 58 54 04, (04 64 60 00"},
+    {u'C', "(68 08 00 60"},
+    {u'D', "00 08, (08 68 60 00"},
+    {u'E', "58 08 00 50, 04 44"},
+    {u'F', "58 08 00, 04 44"},
+    {u'G', "(68 08 00 60 64, 64 34"},
+    {u'H', "00 08, 60 68, 04 64"},
+    {u'I', "00 08"},
+    {u'J', "(58 50 00 02"},
+    {u'K', "00 08, 58 04 50"},
+    {u'L', "08 00 50"},
+    {u'M', "00 08 33 68 60"},
+    {u'N', "00 08 60 68"},
+    {u'O', "(38 08 00 60 68 38"},
+    {u'P', "00 08, (08 68 63 03"},
+    {u'Q', "(38 08 00 60 68 38, 42 7a"},
+    {u'R', "00 08, (08 68 64 04, 34 60"},
+    {u'S', "(68 08 04 64 60 00"},
+    {u'T', "08 68, 38 30"},
+    {u'U', "(08 00 60 68"},
+    {u'V', "08 30 68"},
+    {u'W', "08 20 46 60 88"},
+    {u'X', "00 68, 08 60"},
+    {u'Y', "08 34 68, 34 30"},
+    {u'Z', "08 68 00 60"},
+    {u'[', "29 09 0a 2a"},
+    {u'\\', "09 4a"},
+    {u']', "09 29 2a 0a"},
+    {u'^', "06 28 46"},
+    {u'_', "0a 5a"},
+    {u'`', "09 27"},
+    {u'a', "(56 06 00 50, 56 50"},
+    {u'b', "08 00, (06 56 50 00"},
+    {u'c', "(46 06 00 40"},
+    {u'd', "58 50, (56 06 00 50"},
+    {u'e', "(53 56 06 00 50, 53 03"},
+    {u'f', "(38 18 10, 06 36"},
+    {u'g', "(56 06 00 50, (56 5c 0c"},
+    {u'h', "00 08, (06 56 50"},
+    {u'i', "00 06, 09 09"},
+    {u'j', "(26 2c 0c, 29 29"},
+    {u'k', "00 08, 46 02, 13 40"},
+    {u'l', "(08 00 20"},
+    {u'm', "00 06, (06 46 40, (46 86 80"},
+    {u'n', "00 06, (06 56 50"},
+    {u'o', "(26 06 00 50 56 26"},
+    {u'p', "0c 06, (06 56 50 00"},
+    {u'q', "5c 56, (56 06 00 50"},
+    {u'r', "00 06, (03 06 36"},
+    {u's', "(46 06 03 43 40 00"},
+    {u't', "(18 10 30, 06 36"},
+    {u'u', "(06 00 50, 56 50"},
+    {u'v', "06 20 46"},
+    {u'w', "06 20 45 60 86"},
+    {u'x', "00 56, 06 50"},
+    {u'y', "(06 00 50, (56 5c 0c"},
+    {u'z', "06 46 00 40"},
+    {u'{', "(39 19 14 04, (04 14 1a 3a"},
+    {u'|', "09 0a"},
+    {u'}', "(09 29 24 34, (34 24 2a 0a"},
+    {u'~', "(02 04 34 32 62 64"},
+    {0x7F, "00 08 58 50 00"},  // stands for the control characters too
+    {u'¡', "0b 03, 06 06"},
+    {u'¢', "(46 06 00 40, 28 2b"},
+    {u'£', "(58 18 10, 00 50, 04 44"},
+    {u'¤', "(35 15 11 51 55 35, 00 11, 60 51, 06 15, 66 55"},
+    {u'¥', "08 34 68, 34 30, 13 53, 11 51"},
+    {u'¦', "09 06, 02 0a"},
+    {u'§', "(49 09 06 46 43 33, (16 06 03 43 4a 0a"},
+    {u'¨', "08 08, 38 38"},
+    {u'©', "(48 08 00 80 88 48, (56 26 22 52"},
+    {u'ª', "(38 08 05 35, 38 35, 03 33"},
+    {u'«', "25 03 21, 55 33 51"},
+    {u'¬', "04 54 52"},
+    {0xAD, "03 43"},
+    {u'®', "(48 08 00 80 88 48, 32 36, (36 56 54 34, 44 52"},
+    {u'¯', "09 49"},
+    {u'°', "(18 08 05 35 38 18"},
+    {u'±', "05 65, 32 38, 00 60"},
+    {u'²', "(08 38 36 04, 04 34"},
+    {u'³', "(08 38 36 16, (16 36 34 04"},
+    {u'´', "07 29"},
+    {u'µ', "0c 06, (06 00 50, 56 50"},
+    {u'¶', "(68 08 04 34, 38 3a, 68 6a"},
+    {u'·', "04 04"},
+    {u'¸', "(1a 2a 2c 0c"},
+    {u'¹', "07 18 14"},
+    {u'º', "(18 08 05 35 38 18, 03 33"},
+    {u'»', "05 23 01, 35 53 31"},
+    {u'¼', "07 18 14, 20 68, 90 94 71 91"},
+    {u'½', "07 18 14, 20 68, (64 94 92 60, 60 90"},
+    {u'¾', "(08 28 26 16, (16 26 24 04, 30 78, 90 94 71 91"},
+    {u'¿', "(4a 4c 0c 00 20 22, 25 25"},
+    {u'Æ', "00 48 88, 48 40 80, 44 74, 23 43"},
+    {u'Ð', "10 18, (18 78 70 10, 04 44"},
+    {u'×', "01 45, 05 41"},
+    {u'Ø', "(38 08 00 60 68 38, 0a 69"},
+    {u'Þ', "00 08, (06 66 62 02"},
+    {u'ß', "(00 08 48 45 24, (24 54 50 20"},
+    {u'æ', "(46 06 00 40, 46 40, (83 86 46, 43 83, 40 80"},
+    {u'ð', "(24 04 00 50 54 24, 54 19, 17 48"},
+    {u'÷', "03 63, 36 36, 30 30"},
+    {u'ø', "(26 06 00 50 56 26, 0a 57"},
+    {u'þ', "0c 08, (06 56 50 00"},
+};
+
+// The same over a letter. Its corner lies on 0 0.
+constexpr Shape kAccents[] = {{u'`', "02 20"},        {u'\'', "00 22"},
+                              {u'^', "00 22 40"},     {u'~', "(00 12 30 42"},
+                              {u':', "00 00, 30 30"}, {u'o', "(10 00 02 32 30 10"}};
+// A letter, what is over it, and the character that they make.
+constexpr char16_t kAccented[][4] = {
+    u"A`À", u"A'Á", u"A^Â", u"A~Ã", u"A:Ä", u"AoÅ", u"E`È", u"E'É", u"E^Ê", u"E:Ë", u"I`Ì",
+    u"I'Í", u"I^Î", u"I:Ï", u"N~Ñ", u"O`Ò", u"O'Ó", u"O^Ô", u"O~Õ", u"O:Ö", u"U`Ù", u"U'Ú",
+    u"U^Û", u"U:Ü", u"Y'Ý", u"a`à", u"a'á", u"a^â", u"a~ã", u"a:ä", u"aoå", u"e`è", u"e'é",
+    u"e^ê", u"e:ë", u"i`ì", u"i'í", u"i^î", u"i:ï", u"n~ñ", u"o`ò", u"o'ó", u"o^ô", u"o~õ",
+    u"o:ö", u"u`ù", u"u'ú", u"u^û", u"u:ü", u"y'ý", u"y:ÿ"};
+
+struct Point {
+  float x, y;
+};
+Point Mix(Point a, Point b, float t) { return {std::lerp(a.x, b.x, t), std::lerp(a.y, b.y, t)}; }
+float Distance(Point a, Point b) { return std::hypot(a.x - b.x, a.y - b.y); }
+
+using Line = std::vector<Point>;  // in pixels from the left end of the base line
+
+Line RoundCorners(const Line& line, float radius) {
+  Line result;
+  // A closed one begins in the middle of an edge.
+  result.push_back(line.front());
+  for (size_t i = 1; i + 1 < line.size(); ++i) {
+    const Point before = line[i - 1], corner = line[i], after = line[i + 1];
+    const auto from_corner = [&](Point end) {
+      const bool ends = (end.x == line.front().x && end.y == line.front().y) ||
+                        (end.x == line.back().x && end.y == line.back().y);
+      const float length = Distance(corner, end);
+      return Mix(corner, end, std::min(radius, ends ? length : length / 2) / length);
+    };
+    const Point start = from_corner(before), end = from_corner(after);
+    for (float t = 0; t <= 1; t += 0.125f)
+      result.push_back(Mix(Mix(start, corner, t), Mix(corner, end, t), t));
+  }
+  result.push_back(line.back());
+  return result;
+}
+
+class Glyph {
+ public:
+  explicit Glyph(Size size = kText) : size_(size) {}
+  Glyph(Size size, std::string_view strokes) : size_(size) { Add(strokes, 0, 0); }
+
+  // At a place in pixels.
+  void Add(std::string_view strokes, int x, int y) {
+    while (!strokes.empty()) {
+      const size_t end = std::min(strokes.find(','), strokes.size());
+      AddStroke(strokes.substr(0, end), x, y);
+      strokes.remove_prefix(std::min(end + 2, strokes.size()));
+    }
+  }
+  void AddOver(std::string_view accent) {
+    float top = 0;
+    for (const Line& line : lines_)
+      for (const Point point : line) top = std::max(top, point.y);
+    const int width = Glyph(size_, accent).right_;
+    Add(accent, (right_ - width) / 2, static_cast<int>(top) + size_.accent_gap());
+  }
+
+  int width() const { return right_ - left_ + 2 * size_.edge() + 1; }
+  // How much of a pixel is covered; places count from the upper left of the rectangle.
+  float At(int x, int y) const {
+    const int up = size_.height() - 1 - size_.edge() - size_.below() - y;
+    const Point place{static_cast<float>(x + left_ - size_.edge()), static_cast<float>(up)};
+    float nearest = 1e9f;
+    for (const Line& line : lines_)
+      for (size_t i = 1; i < line.size(); ++i)
+        nearest = std::min(nearest, DistanceTo(place, line[i - 1], line[i]));
+    return std::clamp(static_cast<float>(size_.pen + 1) / 2 - nearest, 0.0f, 1.0f);
+  }
+
+ private:
+  void AddStroke(std::string_view stroke, int x, int y) {
+    const bool round = stroke[0] == '(';
+    stroke.remove_prefix(round);
+    Line line;
+    for (size_t i = 0; i < stroke.size(); i += 3) {
+      const int up = stroke[i + 1] >= 'a' ? 'a' - 1 - stroke[i + 1] : stroke[i + 1] - '0';
+      line.push_back({static_cast<float>(x + (stroke[i] - '0') * size_.unit),
+                      static_cast<float>(y + up * size_.unit)});
+      left_ = std::min(left_, static_cast<int>(line.back().x));
+      right_ = std::max(right_, static_cast<int>(line.back().x));
+    }
+    lines_.push_back(round ? RoundCorners(line, size_.corner()) : line);
+  }
+
+  static float DistanceTo(Point place, Point a, Point b) {
+    const float x = b.x - a.x, y = b.y - a.y, length = x * x + y * y;
+    const float along = length > 0 ? ((place.x - a.x) * x + (place.y - a.y) * y) / length : 0;
+    return Distance(place, Mix(a, b, std::clamp(along, 0.0f, 1.0f)));
+  }
+
+  Size size_;
+  std::vector<Line> lines_;
+  int left_ = 0, right_ = 0;
+};
+
+std::map<int, Glyph> MakeGlyphs(Size size) {
+  std::map<int, Glyph> glyphs;
+  for (const Shape& shape : kShapes) glyphs[shape.character] = Glyph(size, shape.strokes);
+  for (const auto& [letter, accent, character, end] : kAccented) {
+    Glyph glyph = letter == u'i' ? Glyph(size, "00 06") : glyphs[letter];
+    for (const Shape& shape : kAccents)
+      if (shape.character == accent) glyph.AddOver(shape.strokes);
+    glyphs[character] = glyph;
+  }
+  for (const char16_t letter : {u'C', u'c'}) {
+    Glyph glyph = glyphs[letter];
+    glyph.Add("(1a 2a 2c 0c", letter == u'C' ? 2 * size.unit : size.unit, 0);
+    glyphs[letter == u'C' ? u'Ç' : u'ç'] = glyph;
+  }
+  return glyphs;
+}
+
+// Where a glyph lies in the page, and how far it moves the pen.
+struct Place {
+  int x = 0, y = 0, width = 0, after = 0;
+};
+
+struct Page {
+  explicit Page(Size size) : canvas(1024, std::bit_ceil(size.unit * 128u), 0x00FFFFFF) {
+    int x = 0, y = 0;
+    for (const auto& [character, glyph] : MakeGlyphs(size)) {
+      if (x + glyph.width() > canvas.width) x = 0, y += (size.height() + 3) / 2 * 2;
+      for (int row = 0; row < size.height(); ++row)
+        for (int column = 0; column < glyph.width(); ++column) {
+          const auto alpha = static_cast<uint32_t>(std::lround(255 * glyph.At(column, row)));
+          canvas.At(x + column, y + row) |= alpha << 24;
+        }
+      places[character] = {x, y, glyph.width(), size.unit / 2};
+      x += (glyph.width() + 3) / 2 * 2;  // smaller versions of the page keep them apart
+    }
+    places[' '] = places[0xA0] = {0, 0, 0, 4 * size.unit};
+    for (int control = 0x80; control < 0xA0; ++control) places[control] = places[0x7F];
+  }
+
+  Canvas canvas;
+  std::map<int, Place> places;
+};
+
+void Put(std::string& bytes, int value, int size) {
+  while (size--) bytes += static_cast<char>(value >> 8 * size);
+}
+
+std::string MakeFont(Size size) {
+  const Page page(size);
+  std::string bytes(20, '\0');
+  Put(bytes, kLast, 2);
+  for (int character = 0; character <= kLast; ++character)
+    Put(bytes, std::max(0, character - kFirst + 1), 2);
+  Put(bytes, kLast - kFirst + 2, 4);
+  bytes.append(16, '\0');  // the first record stands for no glyph
+  for (int character = kFirst; character <= kLast; ++character) {
+    const Place& place = page.places.at(character);
+    const int values[] = {place.x, place.y,     place.x + place.width,     place.y + size.height(),
+                          0,       place.width, place.width + place.after, 0};
+    for (const int value : values) Put(bytes, value, 2);
+  }
+  return bytes;
+}
+
+TITLE_FILE("data/fonts/text.fnt", MakeFont(kText));
+TITLE_FILE("data/fonts/text.dds", MakeTexture(Page(kText).canvas));
+TITLE_FILE("data/fonts/title.fnt", MakeFont(kTitle));
+TITLE_FILE("data/fonts/title.dds", MakeTexture(Page(kTitle).canvas));
+TITLE_FILE("data/fonts/small.fnt", MakeFont(kText));
+TITLE_FILE("data/fonts/small.dds", MakeTexture(Page(kText).canvas));
+TITLE_FILE("data/fonts/count.fnt", MakeFont(kText));
+TITLE_FILE("data/fonts/count.dds", MakeTexture(Page(kText).canvas));
+TITLE_FILE("data/fonts/debug.fnt", MakeFont(kText));
+TITLE_FILE("data/fonts/debug.dds", MakeTexture(Page(kText).canvas));
+
+}  // namespace
+}  // namespace tests

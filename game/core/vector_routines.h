@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <memory>
 
 #include "game/core/vector.h"
 
@@ -28,12 +29,18 @@ struct VectorRoutines {
     vector->insert(position, count, *value);
   }
   static void PushBack(Vector<T>* vector, const T* value) { vector->push_back(*value); }
+  static T* Erase(Vector<T>* vector, T* position) { return vector->erase(position); }
+  static T* EraseRange(Vector<T>* vector, T* first, T* last) { return vector->erase(first, last); }
 
   static T* Allocate(uint32_t count) {
     if (count > Vector<T>::kMaxSize) ThrowOutOfMemory();
     return static_cast<T*>(TrackedNew(size_t{count} * sizeof(T)));
   }
   static T* CopyRange(const T* first, const T* last, T* to) { return std::copy(first, last, to); }
+  // Into memory that holds no elements yet.
+  static T* CopyNew(const T* first, const T* last, T* to) {
+    return std::uninitialized_copy(first, last, to);
+  }
   static T* CopyBackward(const T* first, const T* last, T* end) {
     return std::copy_backward(first, last, end);
   }

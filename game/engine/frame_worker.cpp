@@ -132,9 +132,11 @@ void RunFrameWorkers() {
 }
 
 void StopFrameWorkers() {
-  for (FrameWorker* worker : *kWorkers) {
-    FrameWorkerRequestStop(worker);
+  for (FrameWorker* worker : *kWorkers) FrameWorkerRequestStop(worker);
+  for (FrameWorker* worker : *kWorkers)
     while (FrameWorkerThreadAlive(worker)) console::SleepMilliseconds(1);
+  // Only now: until its end, a thread may still look for the workers of an object.
+  for (FrameWorker* worker : *kWorkers) {
     worker->~FrameWorker();
     TrackedDelete(worker);
   }

@@ -17,6 +17,14 @@ void CounterStart(Counter* counter) { ++counter->starts; }
 void CounterUpdate(Counter* counter, uint32_t) { ++counter->updates; }
 GUEST_TABLE(Counter, 0, {2, Fn<CounterStart>}, {3, Fn<CounterUpdate>});
 
+// Goes through all workers, and takes its time.
+struct Leaver : Extends<Leaver, NamedObjectBase> {};
+void LeaverUpdate(Leaver* leaver, uint32_t) {
+  console::SleepMilliseconds(5);
+  DetachFromFrameWorkers(leaver);
+}
+GUEST_TABLE(Leaver, 0, {3, Fn<LeaverUpdate>});
+
 struct FrameWorkers : testing::Test {
   FrameWorkers() {
     InitTimers();
@@ -76,6 +84,15 @@ TEST_F(FrameWorkers, UpdateChildrenOnlyWhenTheParentIsDue) {
   EXPECT_EQ(child->starts, 1);
   EXPECT_EQ(parent->updates, 3);
   EXPECT_EQ(child->updates, 3);
+}
+
+TEST_F(FrameWorkers, AreThereUntilAllThreadsHaveEnded) {
+  const RefPtr<Counter> counter = Make("counter", 6);
+  const RefPtr<Leaver> leaver = new Leaver;
+  RegisterAndAttachObject(leaver, 7);
+  while (!leaver->started) console::SleepMilliseconds(1);
+  StopFrameWorkers();
+  EXPECT_TRUE(GetFrameWorkers().empty());
 }
 
 TEST_F(FrameWorkers, KnowObjectsByTheirPathKey) {

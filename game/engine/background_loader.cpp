@@ -1,9 +1,11 @@
 #include "game/engine/background_loader.h"
 
+#include <exception>
 #include <mutex>
 
 #include "game/core/globals.h"
 #include "game/engine/name_registry.h"
+#include "game/engine/screen_registry.h"
 
 namespace tavrin {
 namespace {
@@ -17,9 +19,18 @@ void BackgroundLoaderStart(BackgroundLoader* loader) {
   loader->busy = false;
 }
 
+// One that fails doesn't keep the others waiting.
+void TryToLoad(Resource* resource) {
+  try {
+    ResourceLoad(resource, false);
+  } catch (const std::exception& error) {
+    guest::LogError("%s can't be loaded: %s", resource->name(), error.what());
+  }
+}
+
 void BackgroundLoaderUpdate(BackgroundLoader* loader, uint32_t /*frame*/) {
   auto& queue = loader->queues[loader->working & 1];
-  for (uint32_t i = 0, count = queue.size(); i < count; ++i) ResourceLoad(queue[i].get(), false);
+  for (uint32_t i = 0, count = queue.size(); i < count; ++i) TryToLoad(queue[i].get());
   queue.clear();
   std::scoped_lock lock(loader->lock);
   loader->working = ~loader->working & 1;
@@ -47,6 +58,7 @@ RELEASE_AT_END(ResetGlobal(kLoader));
 GUEST_ALIAS(0x8221C528, BackgroundLoaderInit, guest::Construct<BackgroundLoader>);
 GUEST_ALIAS(0x8221C5E0, BackgroundLoaderDestroy, guest::Destruct<BackgroundLoader>);
 GUEST_ALIAS(0x8221C8C0, BackgroundLoaderDelete, guest::Delete<BackgroundLoader>);
+GUEST_ALIAS(0x8221C828, BackgroundLoaderFactory, Create<BackgroundLoader>);
 GUEST_FUNCTION(0x8221C508, BackgroundLoaderStart);
 GUEST_FUNCTION(0x8221C660, BackgroundLoaderUpdate);
 GUEST_FUNCTION(0x8221C918, BackgroundLoaderEnqueue);

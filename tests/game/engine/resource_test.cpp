@@ -24,12 +24,13 @@ void PageCompleteLoad(Page*) { steps += "L"; }
 void PageBeginLoad(Page* page) {
   steps += "l";
   page->content = "";
+  if (page->name() == std::string("bad.txt")) throw std::runtime_error("torn");
   DiskFile file;
   if (file.Open(page->name(), StreamMode::kRead)) file.Read(page->content.data(), 31);
 }
 void PageBeginUnload(Page*) { steps += "u"; }
-GUEST_TABLE(Page, 0, {2, Fn<GetKindOf<Page>>}, {3, Fn<PageCompleteUnload>}, {4, Fn<PageCompleteLoad>},
-            {5, Fn<PageBeginLoad>}, {6, Fn<PageBeginUnload>});
+GUEST_TABLE(Page, 0, {2, Fn<GetKindOf<Page>>}, {3, Fn<PageCompleteUnload>},
+            {4, Fn<PageCompleteLoad>}, {5, Fn<PageBeginLoad>}, {6, Fn<PageBeginUnload>});
 
 struct Sheet : Extends<Sheet, Page> {
   static constexpr int32_t kKind = -1;
@@ -140,6 +141,12 @@ TEST_F(Resources, AreReadyAtTheEndOfTheFrameAfterTheLoadersPass) {
   EndFrame();
   EXPECT_EQ(steps, "lL");
   EXPECT_TRUE(page->ready);
+
+  for (const char* name : {"bad.txt", "good.txt"}) ResourceRequestLoad(Add<Page>(name));
+  for (uint32_t pass : {3, 4, 5}) loader->Update(pass);
+  EXPECT_FALSE(IsLoaderBusy());
+  EndFrame();
+  EXPECT_EQ(steps, "lLllL") << "one that fails is left out";
 }
 
 }  // namespace

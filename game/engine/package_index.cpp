@@ -85,7 +85,8 @@ int32_t ArchiveUnpackEntry(const PackageIndex* index, const char* name, void* to
   if (!entry) return 0;
   if (entry->size > capacity) return static_cast<int32_t>(guest::ToGuest(entry));  // not 0
   Be<uint32_t> size = +entry->size;
-  const int32_t status = DecompressBuffer(entry->packed(), entry->packed_size, to, &size);
+  int32_t status = DecompressBuffer(entry->packed(), entry->packed_size, to, &size);
+  if (!status && size != entry->size) status = kFailed;  // its end is missing
   if (status) guest::LogError("%s can't be unpacked: %08X", name, status);
   return status;
 }

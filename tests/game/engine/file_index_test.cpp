@@ -119,6 +119,15 @@ TEST_F(GameFiles, ADamagedPackageKeepsWhatIsInFront) {
   }
 }
 
+TEST_F(GameFiles, AreRefusedWhenTheirEndIsMissing) {
+  std::string package = tests::PackageFile("short.txt", "short");
+  package[103] = 9;  // size
+  folder.Write("damaged.pak", package);
+  MountArchive("damaged.pak");
+  EXPECT_EQ(Unpack("short.txt", 9), "failed");
+  EXPECT_FALSE(GameFile().Open("short.txt"));
+}
+
 TEST_F(GameFiles, OfAnOpenPackageHideTheOthers) {
   PathBuffer full;
   ResolveGamePath(&full, "data\\x.txt");

@@ -6,9 +6,11 @@ namespace {
 constexpr uint32_t kSmallestPair = 4;  // in a packet: two lengths
 
 bool SerializeStringPairList(Archive* archive, Vector<StringPairRecord>* pairs) {
-  Be<uint32_t> count = pairs->size();
+  const bool reading = archive->IsReading();
+  Be<uint32_t> count = reading ? 0u : pairs->size();
   Serialize(archive, &count);
-  if (archive->IsReading() && count) {
+  if (reading) {
+    if (count == 0u) return true;  // the list stays as it was
     if (count > archive->Rest() / kSmallestPair) {
       guest::LogError("a message claims to hold %u pairs of texts", +count);
       return true;

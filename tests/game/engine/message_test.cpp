@@ -55,6 +55,12 @@ TEST_F(Messages, CarryAListOfTexts) {
   ASSERT_EQ(copy->pairs.size(), 3u);
   EXPECT_EQ(copy->pairs[2].first, "queen");
   EXPECT_EQ(copy->pairs[2].second, "card");
+
+  const Packet empty(RefPtr<StringPairListMessage>(new StringPairListMessage).get());
+  MemoryStream stream(empty.stream.data, empty.stream.size);
+  copy->Serialize(&stream);
+  ASSERT_EQ(copy->pairs.size(), 3u);
+  EXPECT_EQ(copy->pairs[2].first, "queen") << "an empty list leaves the old one";
 }
 
 TEST_F(Messages, KnowTheirFrame) {

@@ -1,7 +1,5 @@
 #include "game/engine/app_state.h"
 
-#include <new>
-
 #include "console/time.h"
 #include "game/core/title.h"
 #include "game/engine/frame_worker.h"
@@ -23,7 +21,13 @@ void ExitWatcherThread(void*) {
 AppStateRecord& AppState() { return *kAppState; }
 
 void ResetAppState() {
-  ::new (kAppState.get()) AppStateRecord;
+  AppStateRecord& state = *kAppState;
+  state.relaunch = false;
+  state.exit_ready = false;
+  state.active_player_changed = false;
+  state.listener = 0u;
+  state.game_screen = nullptr;
+  state.tuning_cycle = 0u;
   *kRunning = true;
   *kMainActive = true;
 }

@@ -14,10 +14,8 @@ constexpr title::Global<RefPtr<BackgroundLoader>> kLoader{0x8270A31C};
 constexpr title::Text kName{0x82007E94};
 constexpr uint32_t kWorker = 10;
 
-void BackgroundLoaderStart(BackgroundLoader* loader) {
-  loader->working = 0u;
-  loader->busy = false;
-}
+// It is made ready already, and others may have asked for something since.
+void BackgroundLoaderStart(BackgroundLoader*) {}
 
 // One that fails doesn't keep the others waiting.
 void TryToLoad(Resource* resource) {

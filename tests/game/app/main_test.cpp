@@ -39,6 +39,7 @@ struct WholeTitle : testing::Test {
     }));
   }
   static void WaitForFrames(int32_t count) {
+    while (!FindRegisteredObject("framepresenter") && !ended_) console::SleepMilliseconds(1);
     const int32_t first = TimerGetUpdateCount(0);
     while (TimerGetUpdateCount(0) - first < count && !ended_) console::SleepMilliseconds(1);
   }
@@ -76,7 +77,7 @@ TEST_F(WholeTitle, StartsAgainWhenItIsAskedTo) {
 TEST_F(WholeTitle, StartsAndEndsManyTimes) {
   for (int i = 0; i < 20; ++i) {
     Start();
-    WaitForFrames(i % 3);
+    if (i % 3) WaitForFrames(i % 3);
     End(RequestQuit);
   }
 }

@@ -19,8 +19,10 @@ enum Status : uint32_t {
   kAlreadyExists = 183,
   kStillRunning = 997,
   kDeviceError = 1117,
+  kNotConnected = 1167,
   kNotLoggedOn = 1245,
   kRequestFailed = 1627,
+  kEmpty = 4306,
 };
 
 // Of the calling thread's last call that sets it.

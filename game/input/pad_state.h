@@ -1,5 +1,6 @@
 #pragma once
 
+#include "console/gamepad.h"
 #include "game/core/types.h"
 #include "game/core/vector.h"
 #include "game/core/vector3.h"
@@ -24,13 +25,7 @@ enum PadButton : uint16_t {
   kPadY = 0x8000,
 };
 
-// What the console says of a pad.
-struct GamepadRecord {
-  Be<uint16_t> buttons;
-  Be<uint8_t> left_trigger, right_trigger;
-  Be<int16_t> left_x, left_y, right_x, right_y;
-};
-GUEST_SIZE(GamepadRecord, 12);
+using console::GamepadRecord;
 
 // A user's pad in this frame.
 struct PadState {

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <atomic>
 
+#include "runtime/input/virtual_key.h"
 #include "runtime/log.h"
 #include "runtime/settings.h"
 #include "runtime/ui/keys.h"
@@ -104,10 +105,12 @@ PadState ReadDevice(SDL_GameController* device) {
 InputSystem::InputSystem() {
   if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER))
     LogWarning("core", "No controllers: {}", SDL_GetError());
+  current_ = this;
 }
 
 InputSystem::~InputSystem() {
-  for (Pad& pad : pads_) {
+  current_ = nullptr;
+  for (const Pad& pad : pads_) {
     if (pad.device) SDL_GameControllerClose(pad.device);
   }
   SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
@@ -119,12 +122,20 @@ void InputSystem::SetActiveCallback(std::function<bool()> callback) {
   active_.swap(active);
 }
 
+bool InputSystem::IsActive() {
+  std::unique_lock lock(mutex_);
+  const auto active = active_;
+  lock.unlock();
+  return !active || (*active)();
+}
+
 void InputSystem::OnEvent(const SDL_Event& event) {
   std::scoped_lock lock(mutex_);
   switch (event.type) {
     case SDL_KEYDOWN:
     case SDL_KEYUP:
       keys_[event.key.keysym.scancode] = event.type == SDL_KEYDOWN;
+      AddKeystroke(event.key);
       break;
     case SDL_CONTROLLERDEVICEADDED:
       Connect(event.cdevice.which);
@@ -146,9 +157,10 @@ void InputSystem::Connect(int device_index) {
   const auto free = std::ranges::find(pads_, nullptr, &Pad::device);
   if (free == pads_.end()) return;
   free->device = SDL_GameControllerOpen(device_index);
-  if (free->device)
-    LogInfo("core", "Controller {}: {}", free - pads_.begin() + 1,
-            SDL_GameControllerName(free->device));
+  if (!free->device) return;
+  const auto number = static_cast<int>(free - pads_.begin());
+  SDL_GameControllerSetPlayerIndex(free->device, number);  // some have a light for it
+  LogInfo("core", "Controller {}: {}", number + 1, SDL_GameControllerName(free->device));
 }
 
 void InputSystem::Disconnect(int device) {
@@ -160,19 +172,61 @@ void InputSystem::Disconnect(int device) {
   }
 }
 
-bool InputSystem::GetState(int pad, PadState& state) {
-  std::shared_ptr<const std::function<bool()>> active;
-  const bool keyboard = pad == 0 && settings::mnk_mode;
-  {
-    std::scoped_lock lock(mutex_);
-    if (!pads_[pad].device && !keyboard) return false;
-    state = pads_[pad].state;
-    for (const PadKey& key : pad_keys) {
-      if (const int code = key.code(); keyboard && code && keys_[code]) key.press(state);
-    }
-    active = active_;
+bool InputSystem::GetState(int number, PadState& state) {
+  const bool active = IsActive();
+  const bool keyboard = number == 0 && settings::mnk_mode;
+  std::scoped_lock lock(mutex_);
+  Pad& pad = pads_[number];
+  Drive(pad, active ? pad.motors : Motors{});
+  if (!pad.device && !keyboard) return false;
+  state = {};
+  if (!active) return true;
+  state = pad.state;
+  for (const PadKey& key : pad_keys) {
+    if (const int code = key.code(); keyboard && code && keys_[code]) key.press(state);
   }
-  if (active && !(*active)()) state = {};
+  return true;
+}
+
+void InputSystem::SetMotors(int number, Motors motors) {
+  std::scoped_lock lock(mutex_);
+  Pad& pad = pads_[number];
+  pad.motors = motors;
+  Drive(pad, motors);
+}
+
+void InputSystem::Drive(Pad& pad, Motors motors) {
+  // SDL stops motors after a time, as it should when the game hangs.
+  constexpr uint32_t kRunFor = 1000, kTellEvery = 500;  // milliseconds
+  if (!pad.device) return;
+  const uint32_t now = SDL_GetTicks();
+  if (motors == pad.running && (motors == Motors{} || now - pad.told_at < kTellEvery)) return;
+  SDL_GameControllerRumble(pad.device, motors.left, motors.right, kRunFor);
+  pad.running = motors;
+  pad.told_at = now;
+}
+
+void InputSystem::AddKeystroke(const SDL_KeyboardEvent& event) {
+  constexpr size_t kMost = 64;  // nobody may take them
+  const uint16_t key = FindVirtualKey(event.keysym);
+  if (!key) return;
+  const uint16_t modifiers = event.keysym.mod;
+  uint16_t flags = event.type == SDL_KEYDOWN ? Keystroke::kDown : Keystroke::kUp;
+  if (event.repeat) flags |= Keystroke::kRepeated;
+  if (modifiers & KMOD_CTRL) flags |= Keystroke::kControl;
+  if (modifiers & KMOD_SHIFT) flags |= Keystroke::kShift;
+  if (modifiers & KMOD_ALT) flags |= Keystroke::kAlt;
+  if (keystrokes_.size() == kMost) keystrokes_.pop_front();
+  keystrokes_.push_back({key, flags, static_cast<uint8_t>(event.keysym.scancode)});
+}
+
+bool InputSystem::TakeKeystroke(Keystroke& keystroke) {
+  const bool active = IsActive();
+  std::scoped_lock lock(mutex_);
+  if (!active) keystrokes_.clear();
+  if (keystrokes_.empty()) return false;
+  keystroke = keystrokes_.front();
+  keystrokes_.pop_front();
   return true;
 }
 

@@ -1,13 +1,16 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <bitset>
 #include <cstdint>
+#include <deque>
 #include <functional>
 #include <memory>
 #include <mutex>
 
 union SDL_Event;
+struct SDL_KeyboardEvent;
 struct _SDL_GameController;
 
 namespace kiv::input {
@@ -39,37 +42,77 @@ enum PadButton : uint16_t {
   kY = 0x8000,
 };
 
+// The strong motor is the left one, and the one for fine vibration the right one.
+struct Motors {
+  uint16_t left = 0, right = 0;
+
+  bool operator==(const Motors&) const = default;
+};
+
+// A key of the keyboard that went down or up.
+struct Keystroke {
+  enum Flag : uint16_t {
+    kDown = 0x01,
+    kUp = 0x02,
+    kRepeated = 0x04,
+    kControl = 0x08,
+    kShift = 0x10,
+    kAlt = 0x20,
+  };
+
+  uint16_t virtual_key;
+  uint16_t flags;
+  uint8_t usage;  // its number on every USB keyboard
+};
+
 // Four controllers. While the setting mnk_mode is on, the keyboard plays as the first one, together
-// with a real one if there is any.
+// with a real one if there is any. There is one system at a time; its functions are for any thread
+// unless they say otherwise.
 class InputSystem {
  public:
   static constexpr int kPads = 4;
 
   InputSystem();
   ~InputSystem();
+  static InputSystem* current() { return current_; }
 
-  // While the callback answers false, controllers rest. It is called on the threads that read them.
+  // While the callback answers false, controllers and keys rest. It is called on the threads that
+  // read them.
   void SetActiveCallback(std::function<bool()> callback);
 
   // Takes an event of the window, on its thread.
   void OnEvent(const SDL_Event& event);
 
-  // For any thread. False when there is no such controller.
+  // False when there is no such controller. Whoever plays reads each one in every frame: its motors
+  // stop by themselves otherwise.
   bool GetState(int pad, PadState& state);
+  void SetMotors(int pad, Motors motors);
+
+  // Takes the oldest keystroke; false when there is none.
+  bool TakeKeystroke(Keystroke& keystroke);
 
  private:
   struct Pad {
     _SDL_GameController* device = nullptr;
     PadState state;
+    Motors motors;   // as they were set
+    Motors running;  // as the device was told, and when
+    uint32_t told_at = 0;
   };
 
+  bool IsActive();
   void Connect(int device_index);
   void Disconnect(int device);
+  void AddKeystroke(const SDL_KeyboardEvent& event);
+  static void Drive(Pad& pad, Motors motors);
+
+  static inline std::atomic<InputSystem*> current_{nullptr};
 
   std::mutex mutex_;
   std::shared_ptr<const std::function<bool()>> active_;
   std::bitset<512> keys_;  // by SDL scan code
   std::array<Pad, kPads> pads_;
+  std::deque<Keystroke> keystrokes_;
 };
 
 std::unique_ptr<InputSystem> CreateDefaultInputSystem();

@@ -30,6 +30,7 @@ class Program : public testing::Test {
  protected:
   Program() {
     setenv("SDL_VIDEODRIVER", "offscreen", true);
+    setenv("SDL_AUDIODRIVER", "dummy", true);
     kiv::SetTitleProgram({});  // of earlier tests
     for (const auto& flag : kiv::cvar::ListFlags()) SetFlagByName(flag.name, flag.default_text);
     SetFlagByName("game_data_root", tests::TitleFolder());

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "console/error.h"
+#include "guest/scalar.h"
+
+// Controllers and the keyboard. Users are 0 to 3, each with a controller of his own.
+namespace console {
+
+// Sticks rest near 0, and up is positive.
+struct GamepadRecord {
+  guest::Be<uint16_t> buttons;
+  guest::Be<uint8_t> left_trigger, right_trigger;
+  guest::Be<int16_t> left_x, left_y, right_x, right_y;
+};
+GUEST_SIZE(GamepadRecord, 12);
+
+struct ControllerState {
+  guest::Be<uint32_t> packet;  // another one when something has changed
+  GamepadRecord gamepad;       // +4
+};
+GUEST_SIZE(ControllerState, 16);
+
+// Leaves the state as it was when the user has no controller. The game reads all four in each
+// frame; it's notified when one has come or gone since.
+Status GetControllerState(uint32_t user, ControllerState* state);
+
+// What a device can do. The game asks and goes on whatever the answer is.
+inline Status XamInputGetCapabilities(uint32_t /*user*/, uint32_t /*flags*/, void* /*record*/) {
+  return kNotConnected;
+}
+
+// How fast the motors turn until the next call.
+struct MotorSpeeds {
+  guest::Be<uint16_t> left, right;
+};
+Status SetControllerVibration(uint32_t user, const MotorSpeeds* speeds);
+
+enum KeystrokeFlag : uint16_t {
+  kKeyDown = 0x01,
+  kKeyUp = 0x02,
+  kKeyRepeated = 0x04,
+  kKeyWithControl = 0x08,
+  kKeyWithShift = 0x10,
+  kKeyWithAlt = 0x20,
+};
+
+struct KeystrokeRecord {
+  guest::Be<uint16_t> virtual_key;
+  guest::Be<char16_t> character;  // 0: the game goes by the key
+  guest::Be<uint16_t> flags;
+  guest::Be<uint8_t> user, code;
+};
+GUEST_SIZE(KeystrokeRecord, 8);
+
+// Takes the oldest keystroke of the keyboard, which is the first user's; kEmpty when there is none.
+Status XamInputGetKeystrokeEx(uint32_t user, uint32_t flags, KeystrokeRecord* keystroke);
+
+}  // namespace console

@@ -1,0 +1,263 @@
+#include "console/gamepad.h"
+
+#include <SDL2/SDL.h>
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "console/notify.h"
+#include "runtime/flags.h"
+#include "runtime/input/input_system.h"
+#include "runtime/settings.h"
+
+namespace console {
+namespace {
+
+using kiv::input::Motors;
+
+// A controller that the test plugs in and plays.
+class VirtualPad {
+ public:
+  VirtualPad() {
+    SDL_VirtualJoystickDesc description{};
+    description.version = SDL_VIRTUAL_JOYSTICK_DESC_VERSION;
+    description.type = SDL_JOYSTICK_TYPE_GAMECONTROLLER;
+    description.naxes = SDL_CONTROLLER_AXIS_MAX;
+    description.nbuttons = SDL_CONTROLLER_BUTTON_MAX;
+    description.userdata = this;
+    description.Rumble = [](void* pad, uint16_t left, uint16_t right) {
+      static_cast<VirtualPad*>(pad)->motors = {left, right};
+      return 0;
+    };
+    const int index = SDL_JoystickAttachVirtualEx(&description);
+    joystick_ = SDL_JoystickOpen(index);
+  }
+  ~VirtualPad() {
+    const SDL_JoystickID id = SDL_JoystickInstanceID(joystick_);
+    SDL_JoystickClose(joystick_);
+    for (int i = 0; i < SDL_NumJoysticks(); ++i) {
+      if (SDL_JoystickGetDeviceInstanceID(i) == id) SDL_JoystickDetachVirtual(i);
+    }
+  }
+
+  void Press(SDL_GameControllerButton button, bool down = true) {
+    SDL_JoystickSetVirtualButton(joystick_, button, down);
+  }
+  void Move(SDL_GameControllerAxis axis, int16_t value) {
+    SDL_JoystickSetVirtualAxis(joystick_, axis, value);
+  }
+
+  Motors motors;
+
+ private:
+  SDL_Joystick* joystick_;
+};
+
+class Gamepad : public testing::Test {
+ protected:
+  Gamepad() {
+    kiv::settings::mnk_mode.Set(false);
+    TakeEvents();
+  }
+  ~Gamepad() override { kiv::settings::mnk_mode.Set(false); }
+
+  void TakeEvents() {
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) input_.OnEvent(event);
+  }
+
+  // Like the game in each frame.
+  ControllerState Read(uint32_t user) {
+    TakeEvents();
+    ControllerState state{};
+    connected_ = GetControllerState(user, &state) == kSuccess;
+    return state;
+  }
+  bool IsConnected(uint32_t user) { return Read(user), connected_; }
+
+  void Key(SDL_Scancode code, uint32_t type, uint16_t modifiers = 0, bool repeat = false) {
+    SDL_Event event{};
+    event.type = type;
+    event.key.keysym = {code, SDL_GetKeyFromScancode(code), modifiers, 0};
+    event.key.repeat = repeat;
+    input_.OnEvent(event);
+  }
+
+  kiv::input::InputSystem input_;
+  bool connected_ = false;
+};
+
+TEST_F(Gamepad, ReportsWhatIsPressed) {
+  VirtualPad pad;
+  const uint32_t packet = Read(0).packet;
+  EXPECT_TRUE(connected_);
+  EXPECT_EQ(Read(0).packet, packet);
+  constexpr std::pair<SDL_GameControllerButton, int> kButtons[] = {
+      {SDL_CONTROLLER_BUTTON_DPAD_UP, 0x0001},
+      {SDL_CONTROLLER_BUTTON_DPAD_DOWN, 0x0002},
+      {SDL_CONTROLLER_BUTTON_DPAD_LEFT, 0x0004},
+      {SDL_CONTROLLER_BUTTON_DPAD_RIGHT, 0x0008},
+      {SDL_CONTROLLER_BUTTON_START, 0x0010},
+      {SDL_CONTROLLER_BUTTON_BACK, 0x0020},
+      {SDL_CONTROLLER_BUTTON_LEFTSHOULDER, 0x0100},
+      {SDL_CONTROLLER_BUTTON_RIGHTSHOULDER, 0x0200},
+      {SDL_CONTROLLER_BUTTON_GUIDE, 0},
+      {SDL_CONTROLLER_BUTTON_A, 0x1000},
+      {SDL_CONTROLLER_BUTTON_B, 0x2000},
+      {SDL_CONTROLLER_BUTTON_X, 0x4000},
+      {SDL_CONTROLLER_BUTTON_Y, 0x8000},
+  };
+  for (const auto& [button, bit] : kButtons) {
+    pad.Press(button);
+    EXPECT_EQ(Read(0).gamepad.buttons, bit);
+    pad.Press(button, false);
+  }
+  EXPECT_NE(Read(0).packet, packet);
+
+  pad.Move(SDL_CONTROLLER_AXIS_LEFTX, -32768);
+  pad.Move(SDL_CONTROLLER_AXIS_LEFTY, -32768);  // SDL's y grows downwards
+  pad.Move(SDL_CONTROLLER_AXIS_RIGHTX, 32767);
+  pad.Move(SDL_CONTROLLER_AXIS_RIGHTY, 32767);
+  pad.Move(SDL_CONTROLLER_AXIS_TRIGGERLEFT, 32767);
+  const GamepadRecord gamepad = Read(0).gamepad;
+  EXPECT_EQ(gamepad.left_x, -32768);
+  EXPECT_EQ(gamepad.left_y, 32767);
+  EXPECT_EQ(gamepad.right_x, 32767);
+  EXPECT_EQ(gamepad.right_y, -32768);
+  EXPECT_EQ(gamepad.left_trigger, 255);
+
+  // While a menu of the program is open, the pad is there and rests.
+  input_.SetActiveCallback([] { return false; });
+  const GamepadRecord resting = Read(0).gamepad;
+  EXPECT_TRUE(connected_);
+  EXPECT_EQ(resting.left_x, 0);
+}
+
+TEST_F(Gamepad, ControllersComeAndGo) {
+  for (uint32_t user = 0; user < 4; ++user) EXPECT_FALSE(IsConnected(user));
+  const Handle listener = CreateNotificationListener(1);
+  const auto notified = [&] {
+    guest::Be<uint32_t> id, parameter;
+    return XNotifyGetNext(listener, uint32_t(Notification::kInputDevices), &id, &parameter);
+  };
+
+  auto first = std::make_unique<VirtualPad>();
+  VirtualPad second;
+  EXPECT_TRUE(IsConnected(0) && IsConnected(1));
+  EXPECT_FALSE(IsConnected(2));
+  EXPECT_TRUE(notified() && notified());
+  EXPECT_FALSE(notified());
+
+  second.Press(SDL_CONTROLLER_BUTTON_A);
+  EXPECT_EQ(Read(0).gamepad.buttons, 0);
+  EXPECT_EQ(Read(1).gamepad.buttons, 0x1000);
+  first.reset();
+  EXPECT_FALSE(IsConnected(0));
+  EXPECT_TRUE(notified());
+  EXPECT_EQ(Read(1).gamepad.buttons, 0x1000);
+  first = std::make_unique<VirtualPad>();
+  EXPECT_TRUE(IsConnected(0));
+  EXPECT_TRUE(notified());
+
+  // The keyboard counts as a controller.
+  first.reset();
+  kiv::settings::mnk_mode.Set(true);
+  EXPECT_TRUE(IsConnected(0));
+  EXPECT_FALSE(notified());
+  kiv::settings::mnk_mode.Set(false);
+  EXPECT_FALSE(IsConnected(0));
+  EXPECT_TRUE(notified());
+  CloseSystemHandle(listener);
+}
+
+TEST_F(Gamepad, MotorsTurnUntilTheyAreStopped) {
+  VirtualPad pad;
+  Read(0);
+  const MotorSpeeds speeds{0x1234, 0xABCD}, rest{};
+  EXPECT_EQ(SetControllerVibration(0, &speeds), kSuccess);
+  EXPECT_EQ(pad.motors, (Motors{0x1234, 0xABCD}));
+  for (uint32_t user = 1; user < 5; ++user) SetControllerVibration(user, &speeds);
+
+  // SDL stops them after a second of silence.
+  for (int frame = 0; frame < 13; ++frame) {
+    Read(0);
+    EXPECT_EQ(pad.motors, (Motors{0x1234, 0xABCD}));
+    SDL_Delay(100);
+  }
+
+  bool active = false;  // a menu of the program is open
+  input_.SetActiveCallback([&] { return active; });
+  Read(0);
+  EXPECT_EQ(pad.motors, Motors{});
+  active = true;
+  Read(0);
+  EXPECT_EQ(pad.motors, (Motors{0x1234, 0xABCD}));
+  SetControllerVibration(0, &rest);
+  EXPECT_EQ(pad.motors, Motors{});
+}
+
+TEST_F(Gamepad, KeystrokesAreTakenOneByOne) {
+  KeystrokeRecord taken;
+  EXPECT_EQ(XamInputGetKeystrokeEx(0, 2, &taken), kEmpty);
+  const struct {
+    SDL_Scancode code;
+    uint32_t type;
+    uint16_t modifiers;
+    bool repeat;
+    int key, flags;
+  } kKeys[] = {
+      {SDL_SCANCODE_ESCAPE, SDL_KEYDOWN, 0, false, 27, kKeyDown},
+      {SDL_SCANCODE_SPACE, SDL_KEYUP, 0, false, 32, kKeyUp},
+      {SDL_SCANCODE_Q, SDL_KEYDOWN, KMOD_LSHIFT, true, 'Q',
+       kKeyDown | kKeyRepeated | kKeyWithShift},
+      {SDL_SCANCODE_0, SDL_KEYDOWN, KMOD_RCTRL, false, '0', kKeyDown | kKeyWithControl},
+      {SDL_SCANCODE_7, SDL_KEYDOWN, KMOD_LALT, false, '7', kKeyDown | kKeyWithAlt},
+      {SDL_SCANCODE_LEFT, SDL_KEYDOWN, 0, false, 37, kKeyDown},
+      {SDL_SCANCODE_UP, SDL_KEYDOWN, 0, false, 38, kKeyDown},
+  };
+  for (const auto& key : kKeys) Key(key.code, key.type, key.modifiers, key.repeat);
+  for (const auto& key : kKeys) {
+    EXPECT_EQ(XamInputGetKeystrokeEx(0, 2, &taken), kSuccess);
+    EXPECT_EQ(taken.virtual_key, key.key);
+    EXPECT_EQ(taken.flags, key.flags) << key.key;
+  }
+  EXPECT_EQ(XamInputGetKeystrokeEx(0, 2, &taken), kEmpty);
+
+  // Those that nobody takes are forgotten in the end, and those for a menu at once.
+  for (int i = 0; i < 1000; ++i) Key(SDL_SCANCODE_A, SDL_KEYDOWN);
+  int count = 0;
+  while (XamInputGetKeystrokeEx(0, 2, &taken) == kSuccess) ++count;
+  EXPECT_LT(count, 100);
+  Key(SDL_SCANCODE_A, SDL_KEYDOWN);
+  input_.SetActiveCallback([] { return false; });
+  EXPECT_EQ(XamInputGetKeystrokeEx(0, 2, &taken), kEmpty);
+  input_.SetActiveCallback([] { return true; });
+  EXPECT_EQ(XamInputGetKeystrokeEx(0, 2, &taken), kEmpty);
+}
+
+// The game reads on its own thread while the window's thread hears of the devices.
+TEST_F(Gamepad, ThreadsReadWhileControllersComeAndGo) {
+  std::atomic<bool> done{false};
+  std::jthread game([&] {
+    while (!done) {
+      for (uint32_t user = 0; user < 4; ++user) {
+        ControllerState state;
+        GetControllerState(user, &state);
+        const MotorSpeeds speeds{static_cast<uint16_t>(state.packet), 0};
+        SetControllerVibration(user, &speeds);
+      }
+    }
+  });
+  for (int round = 0; round < 20; ++round) {
+    VirtualPad first, second;
+    for (const bool down : {true, false}) {
+      first.Press(SDL_CONTROLLER_BUTTON_A, down);
+      second.Press(SDL_CONTROLLER_BUTTON_B, down);
+      TakeEvents();
+    }
+  }
+  done = true;
+}
+
+}  // namespace
+}  // namespace console

@@ -20,7 +20,7 @@ void AudioSystem::OpenDevice() {
     LogWarning("core", "No sound: {}", SDL_GetError());
     // A device that swallows everything, in its time.
     SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
-    TryDevice();
+    if (!TryDevice()) current_ = nullptr;  // no voice would ever end
     SDL_ResetHint(SDL_HINT_AUDIODRIVER);
   }
   decoder_ = std::jthread([this](std::stop_token stop) { DecodeSounds(stop); });

@@ -13,7 +13,7 @@ uint32_t ReadBits(std::span<const uint8_t> data, size_t bit, int count) {
 
 size_t CountXmaFrames(std::span<const uint8_t> data, size_t bit) {
   constexpr size_t kPacketBits = kXmaPacket * 8, kHeaderBits = 32;
-  constexpr int kLengthBits = 15;
+  constexpr uint32_t kLengthBits = 15;
   size_t frames = 0;
   for (size_t packet = 0; packet + kPacketBits <= data.size() * 8;) {
     const size_t end = packet + kPacketBits;
@@ -23,9 +23,10 @@ size_t CountXmaFrames(std::span<const uint8_t> data, size_t bit) {
       if (frame >= bit) return frames;
       ++frames;
       if (frame + kLengthBits > end) break;
-      frame += ReadBits(data, frame, kLengthBits);
+      const uint32_t length = ReadBits(data, frame, kLengthBits);
+      frame += length;
       // The last bit of a frame tells whether another one begins in this packet.
-      if (frame > end || !ReadBits(data, frame - 1, 1)) break;
+      if (length <= kLengthBits || frame > end || !ReadBits(data, frame - 1, 1)) break;
     }
     const uint32_t packets_of_other_streams = header & 0xFF;
     packet += kPacketBits * (1 + packets_of_other_streams);

@@ -236,17 +236,19 @@ TEST_F(Audio, HundredsOfVoicesSoundTogether) {
 }
 
 TEST_F(Audio, BrokenSoundsPlayNothing) {
-  std::string noise(tests::kXmaPacket * 3, '\0');
+  const std::string zeros(tests::kXmaPacket * 3, '\0');
+  std::string noise = zeros;
   for (size_t i = 0; i < noise.size(); ++i) noise[i] = static_cast<char>(i * i * 31 >> 3);
   const Sound kSounds[] = {
-      {SampleType::kXma, 48'000, 1, noise},  {SampleType::kXma, 48'000, 9, noise},
-      {SampleType::kXma, 48'000, 1, "abc"},  {SampleType::kPcm16, 48'000, 1, ""},
-      {SampleType::kPcm16, 48'000, 2, "ab"}, {SampleType::kPcm16, 0, 1, noise},
-      {SampleType::kPcm8, 48'000, 0, noise}, {SampleType{3}, 48'000, 1, noise},
+      {SampleType::kXma, 48'000, 1, noise}, {SampleType::kXma, 48'000, 9, noise},
+      {SampleType::kXma, 48'000, 1, zeros}, {SampleType::kXma, 48'000, 1, "abc"},
+      {SampleType::kPcm16, 48'000, 1, ""},  {SampleType::kPcm16, 48'000, 2, "ab"},
+      {SampleType::kPcm16, 0, 1, noise},    {SampleType::kPcm8, 48'000, 0, noise},
+      {SampleType{3}, 48'000, 1, noise},
   };
   for (const Sound& sound : kSounds) {
     const VoiceHandle voice = CreateVoice(sound);
-    Submit(voice, sound.data);
+    Submit(voice, sound.data, 3, {1000, 100'000, 0, 0});
     AudioStartVoice(voice, 0);
     EXPECT_LT(tests::MeasureAll(recorder_.Record(0.2)).left, 0.01);
     EXPECT_FALSE(Sounds(voice));

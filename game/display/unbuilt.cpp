@@ -1,10 +1,15 @@
 #include "game/display/frame_presenter.h"
+#include "game/display/graphics_startup.h"
 #include "guest/log.h"
 
 // What other rooms call already and nobody has written yet.
 namespace tavrin {
 
-[[gnu::weak]] void FramePresenterStart(FramePresenter*) { UNBUILT(); }
+// The device is there; the display's scene isn't.
+[[gnu::weak]] void FramePresenterStart(FramePresenter*) {
+  InitGraphics();
+  UNBUILT();
+}
 [[gnu::weak]] void FadeOutSplash(FramePresenter*) { UNBUILT(); }
 [[gnu::weak]] void FadeInSplashImage(FramePresenter*, RefPtr<GpuSurface>) { UNBUILT(); }
 [[gnu::weak]] void HideSplash(FramePresenter*) { UNBUILT(); }

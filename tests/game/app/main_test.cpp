@@ -75,7 +75,7 @@ TEST_F(WholeTitle, StartsAgainWhenItIsAskedTo) {
 }
 
 TEST_F(WholeTitle, StartsAndEndsManyTimes) {
-  for (int i = 0; i < 20; ++i) {
+  for (int i = 0; i < 50; ++i) {
     Start();
     if (i % 3) WaitForFrames(i % 3);
     End(RequestQuit);

@@ -1,0 +1,58 @@
+#include "game/app/notifications.h"
+
+#include <gtest/gtest.h>
+
+#include "console/notify.h"
+#include "console/time.h"
+#include "game/core/title.h"
+#include "game/engine/timer_table.h"
+#include "game/frontend/screen_manager.h"
+#include "guest/thread.h"
+
+namespace tavrin {
+namespace {
+
+using console::Notification;
+
+constexpr title::Global<WeakPtr<ScreenBase>> kShownScreen{0x82702E0C}, kActiveScreen{0x82702DF0};
+constexpr title::Global<Be<double>> kDelay{0x82001220};
+
+std::string heard;
+
+struct Listener : Extends<Listener, ScreenBase> {};
+void Hear(Listener*, uint32_t, uint32_t) { heard += 'n'; }
+void HearSignIn(Listener*) { heard += 's'; }
+void HearConnection(Listener*) { heard += 'c'; }
+GUEST_TABLE(Listener, 0, {15, Fn<Hear>}, {17, Fn<HearSignIn>}, {18, Fn<HearConnection>});
+
+std::string RunFrame() {
+  heard.clear();
+  NotificationPump();
+  RunDelayedReactions();
+  return heard;
+}
+
+TEST(Notifications, HaveTheirEffectOnceAfterTheirDelay) {
+  InitTimers();
+  *kDelay = 0.05;
+  StartNotifications();
+  const RefPtr<ScreenBase> screen = new Listener;
+  *kShownScreen = screen.get();
+  *kActiveScreen = screen.get();
+  EXPECT_EQ(RunFrame(), "");
+  // Two of a kind have one effect.
+  for (Notification id : {Notification::kSignIn, Notification::kConnection, Notification::kSignIn,
+                          Notification::kMusic, Notification::kProfileSettings})
+    console::PostNotification(id, 1);
+  EXPECT_EQ(RunFrame(), "nnnnn");
+  EXPECT_EQ(RunFrame(), "");
+  console::SleepMilliseconds(60);
+  EXPECT_EQ(RunFrame(), "sc");
+  EXPECT_EQ(RunFrame(), "");
+  console::SleepMilliseconds(60);
+  EXPECT_EQ(RunFrame(), "");
+  guest::JoinEndedThreads();
+}
+
+}  // namespace
+}  // namespace tavrin

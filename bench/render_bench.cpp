@@ -1,11 +1,18 @@
 #include <benchmark/benchmark.h>
 
+#include <filesystem>
+
+#include "game/engine/resource_cache.h"
 #include "game/render/camera.h"
+#include "game/render/device.h"
 #include "game/render/frame.h"
 #include "game/render/gfx.h"
 #include "game/render/material.h"
 #include "game/render/render_resource.h"
 #include "game/render/render_target_set.h"
+#include "tests/folder.h"
+#include "tests/gpu/d3d_scene.h"
+#include "tests/title/title.h"
 
 namespace tavrin {
 namespace {
@@ -42,6 +49,22 @@ void BuildFrame(benchmark::State& state) {
   for (auto _ : state) GfxBeginFrame();
 }
 BENCHMARK(BuildFrame)->Unit(benchmark::kMicrosecond);
+
+// What each draw of a model passes to its effect.
+void ApplyEffect(benchmark::State& state) {
+  const tests::GameFolder folder;
+  std::filesystem::copy(tests::TitleFolder() + "/data", folder.path / "data",
+                        std::filesystem::copy_options::recursive);
+  tests::D3dScene scene(64, 64, false);
+  SetWrapperDevice(scene.device);
+  SetGraphicsDevice(scene.device, &scene.front.header);
+  *title::Global<RefPtr<Camera>>{0x82703AB8} = new Camera;  // that of the render pass
+  const auto effect = GetOrLoadResource<RenderResource>("data/effects/standard.fx", true);
+  if (!effect->effect) return state.SkipWithError("the effect doesn't compile");
+  const RefPtr<Material> material = new Material;
+  for (auto _ : state) RenderResourceApply(effect.get(), material.get());
+}
+BENCHMARK(ApplyEffect);
 
 }  // namespace
 }  // namespace tavrin

@@ -98,6 +98,12 @@ uint32_t ReadLevels(Stream* stream, const TextureHeader& texture) {
 
 TextureHeader* LoadLevels(GpuSurface* surface, Stream* stream, const DdsHeader* dds,
                           uint32_t format) {
+  // The closest packing has half a byte for each texel.
+  if (uint64_t{dds->width} * dds->height / 2 > stream->GetSize()) {
+    guest::LogError("%s is too short for %u x %u texels", surface->name(), +dds->width,
+                    +dds->height);
+    return nullptr;
+  }
   surface->width = dds->width;
   surface->height = dds->height;
   surface->levels = dds->flags & kHasLevels ? +dds->levels : 1;
@@ -169,6 +175,17 @@ void GpuSurfaceLoadImage(GpuSurface* surface, Stream* stream) {
   surface->texture = guest::ToGuest(texture);
 }
 
+// The drawing thread may still use what the surface has, so that goes at the end of the frame.
+void RetireTexture(GpuSurface* surface) {
+  if (!surface->texture) return;
+  const RefPtr<GpuSurface> old = new GpuSurface;
+  if (!old) return;
+  old->texture = surface->texture.Exchange(0);
+  old->memory = surface->memory;
+  old->of_device = surface->of_device;
+  surface->memory = nullptr;
+}
+
 // Swaps the two bytes of each.
 void SwapBytePairs(void* halves, int32_t count) {
   if (count > 0)
@@ -179,7 +196,7 @@ void SwapBytePairs(void* halves, int32_t count) {
 
 void GpuSurfaceLoad(GpuSurface* surface) {
   if (!surface->named) return;
-  GpuSurfaceReleaseMemory(surface);
+  RetireTexture(surface);
   GameFile file;
   if (!file.Open(surface->name()))
     guest::LogError("%s can't be opened", surface->name());

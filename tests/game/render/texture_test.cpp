@@ -183,7 +183,8 @@ TEST_F(Textures, OfDamagedFilesAreEmptyAndTheLogTellsWhy) {
       {"other.dds", "RIFF" + whole.substr(4), "is no DDS file"},
       {"header.dds", whole.substr(0, 100), "is no DDS file"},
       {"cut.dds", whole.substr(0, whole.size() - 1), "ends after 0 of 1 levels"},
-      {"huge.dds", Dds{.width = 1u << 31, .texels = ColourTexels()}.Write(), "no texture can have"},
+      {"huge.dds", Dds{.width = 1u << 31, .texels = ColourTexels()}.Write(),
+       "too short for 2147483648 x 16"},
       {"letters.dds", Dds{.letters = "DXT6", .texels = ColourTexels()}.Write(), "unknown way"},
       {"order.dds", Dds{.red = 0xFF, .texels = ColourTexels()}.Write(), "neither compressed nor"},
       {"text.png", "no picture", "is no picture"},
@@ -196,6 +197,33 @@ TEST_F(Textures, OfDamagedFilesAreEmptyAndTheLogTellsWhy) {
     EXPECT_FALSE(surface->memory) << c.name;
     EXPECT_NE(log_lines.find(c.reason), std::string::npos) << c.name << ": " << log_lines;
   }
+}
+
+// Only the sanitizers see more here than a crash.
+TEST_F(Textures, SurviveEachWrongByteOfAHeader) {
+  const std::string whole =
+      Dds{.levels = 5, .letters = "DXT1", .texels = CompressedTexels(1)}.Write();
+  const RefPtr<GpuSurface> surface = Load("a.dds", whole);
+  MemoryStream written;
+  Archive writer(&written);
+  GpuSurfaceSerialize(surface.get(), &writer);
+  for (size_t i = 0; i < 128; ++i) {
+    for (const char byte : {'\x7F', '\xFF'}) {
+      std::string damaged = whole;
+      damaged[i] = byte;
+      folder.Write("a.dds", damaged);
+      ResourceLoad(surface.get(), true);
+
+      const uint8_t right = written.bytes[i];
+      written.bytes[i] = static_cast<uint8_t>(byte);
+      MemoryStream stored(written.bytes.data(), written.bytes.size());
+      Archive reader(&stored);
+      const RefPtr<GpuSurface> copy = new GpuSurface;
+      GpuSurfaceSerialize(copy.get(), &reader);
+      written.bytes[i] = right;
+    }
+  }
+  DestroyPendingObjects();
 }
 
 // The game's files have smaller levels with sides that are powers of two, those of other programs

@@ -226,6 +226,23 @@ TEST_F(Textures, SurviveEachWrongByteOfAHeader) {
   DestroyPendingObjects();
 }
 
+TEST_F(Textures, OfTheSampleTitleCanBeRead) {
+  const std::filesystem::path source = tests::TitleFolder();
+  std::filesystem::copy(source / "data" / "gfx", folder.path / "gfx",
+                        std::filesystem::copy_options::recursive);
+  int count = 0;
+  for (const auto& entry : std::filesystem::recursive_directory_iterator(folder.path / "gfx")) {
+    if (entry.path().extension() != ".dds") continue;
+    const std::string name = entry.path().lexically_relative(folder.path);
+    const auto surface = GetOrLoadResource<GpuSurface>(name.c_str(), true);
+    ASSERT_TRUE(surface && surface->GetTexture()) << name;
+    EXPECT_EQ(surface->levels, std::bit_width(std::max(+surface->width, +surface->height)));
+    ++count;
+  }
+  EXPECT_GT(count, 21);
+  EXPECT_EQ(log_lines, "");
+}
+
 // The game's files have smaller levels with sides that are powers of two, those of other programs
 // just half of them. A 12 x 12 texture has a second level of 8 x 8 or 6 x 6.
 TEST_F(Textures, KeepTheirSmallerLevels) {

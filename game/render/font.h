@@ -47,6 +47,9 @@ void FontSetGlyphMap(Font* font, Be<uint16_t>* map);
 void FontAllocGlyphMetrics(Font* font, uint16_t count);
 void FontSetGlyphMetrics(Font* font, uint16_t glyph, int16_t before, int16_t width, int16_t after);
 void FontSetup(Font* font, RefPtr<RenderObject> model, uint16_t first, uint16_t last);
+// Does all that from a font's file. Leaves the font empty when that can't be done; the log tells
+// why.
+void LoadGlyphFont(const char* path, RefPtr<Font> font);
 
 // Of a character without a glyph, those of the blank.
 const GlyphMetrics* FontGetGlyphMetrics(const Font* font, uint16_t character);

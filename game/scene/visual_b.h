@@ -26,7 +26,8 @@ GUEST_SIZE(VisualB, 332);
 GUEST_OFFSET(VisualB, effect, 312);
 GUEST_OFFSET(VisualB, quad, 328);
 
-// Null takes it away.
+// Null takes it away. Nothing is drawn until the texture is loaded.
 void VisualBSetTexture(VisualB* visual, RefPtr<Texture> texture);
+void VisualBSetTextureByName(VisualB* visual, const char* path);
 
 }  // namespace tavrin

@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
+#include "tests/title/maker/drawing.h"
 #include "tests/title/maker/file.h"
-#include "tests/title/maker/texture.h"
 
 // The sample title's font: rounded strokes on a grid, At its own size, upright and
 // level ones fill whole pixels.
@@ -187,9 +187,6 @@ constexpr char16_t kAccented[][4] = {
     u"e^ê", u"e:ë", u"i`ì", u"i'í", u"i^î", u"i:ï", u"n~ñ", u"o`ò", u"o'ó", u"o^ô", u"o~õ",
     u"o:ö", u"u`ù", u"u'ú", u"u^û", u"u:ü", u"y'ý", u"y:ÿ"};
 
-struct Point {
-  float x, y;
-};
 Point Mix(Point a, Point b, float t) { return {std::lerp(a.x, b.x, t), std::lerp(a.y, b.y, t)}; }
 float Distance(Point a, Point b) { return std::hypot(a.x - b.x, a.y - b.y); }
 
@@ -297,15 +294,15 @@ struct Place {
 };
 
 struct Page {
-  explicit Page(Size size) : canvas(1024, std::bit_ceil(size.unit * 128u), 0x00FFFFFF) {
+  explicit Page(Size size)
+      : picture(1024, std::bit_ceil(size.unit * 128u), [](Point) { return Hex(0xFFFFFF, 0); }) {
+    const int width = static_cast<int>(picture.width);
     int x = 0, y = 0;
     for (const auto& [character, glyph] : MakeGlyphs(size)) {
-      if (x + glyph.width() > canvas.width) x = 0, y += (size.height() + 3) / 2 * 2;
+      if (x + glyph.width() > width) x = 0, y += (size.height() + 3) / 2 * 2;
       for (int row = 0; row < size.height(); ++row)
-        for (int column = 0; column < glyph.width(); ++column) {
-          const auto alpha = static_cast<uint32_t>(std::lround(255 * glyph.At(column, row)));
-          canvas.At(x + column, y + row) |= alpha << 24;
-        }
+        for (int column = 0; column < glyph.width(); ++column)
+          picture.pixels[(y + row) * width + x + column].a = glyph.At(column, row);
       places[character] = {x, y, glyph.width(), size.unit / 2};
       x += (glyph.width() + 3) / 2 * 2;  // smaller versions of the page keep them apart
     }
@@ -313,7 +310,7 @@ struct Page {
     for (int control = 0x80; control < 0xA0; ++control) places[control] = places[0x7F];
   }
 
-  Canvas canvas;
+  Picture picture;
   std::map<int, Place> places;
 };
 
@@ -339,15 +336,15 @@ std::string MakeFont(Size size) {
 }
 
 TITLE_FILE("data/fonts/text.fnt", MakeFont(kText));
-TITLE_FILE("data/fonts/text.dds", MakeTexture(Page(kText).canvas));
+TITLE_FILE("data/fonts/text.dds", Page(kText).picture.Dds());
 TITLE_FILE("data/fonts/title.fnt", MakeFont(kTitle));
-TITLE_FILE("data/fonts/title.dds", MakeTexture(Page(kTitle).canvas));
+TITLE_FILE("data/fonts/title.dds", Page(kTitle).picture.Dds());
 TITLE_FILE("data/fonts/small.fnt", MakeFont(kText));
-TITLE_FILE("data/fonts/small.dds", MakeTexture(Page(kText).canvas));
+TITLE_FILE("data/fonts/small.dds", Page(kText).picture.Dds());
 TITLE_FILE("data/fonts/count.fnt", MakeFont(kText));
-TITLE_FILE("data/fonts/count.dds", MakeTexture(Page(kText).canvas));
+TITLE_FILE("data/fonts/count.dds", Page(kText).picture.Dds());
 TITLE_FILE("data/fonts/debug.fnt", MakeFont(kText));
-TITLE_FILE("data/fonts/debug.dds", MakeTexture(Page(kText).canvas));
+TITLE_FILE("data/fonts/debug.dds", Page(kText).picture.Dds());
 
 }  // namespace
 }  // namespace tests

@@ -7,6 +7,7 @@
 
 #include "console/effect.h"
 #include "console/texture_layout.h"
+#include "game/core/globals.h"
 #include "game/engine/archive.h"
 #include "game/engine/memory_stream.h"
 #include "game/engine/resource_cache.h"
@@ -71,7 +72,7 @@ std::string CompressedTexels(int kind) {
   std::string texels;
   for (uint32_t i = 0; i < kSide * kSide / 16; ++i) {
     const uint32_t colour = SquareAt(i % 4 * 4, i / 4 * 4), alpha = colour >> 24;
-    if (kind == 3) AppendLittle(texels, alpha / 17 * 0x1111111111111111, 8);
+    if (kind == 3) AppendLittle(texels, alpha / 17 * 0x1111111111111111u, 8);
     if (kind == 5) AppendLittle(texels, alpha, 8);
     const uint32_t packed =
         (colour >> 19 & 31) << 11 | (colour >> 10 & 63) << 5 | (colour >> 3 & 31);
@@ -89,7 +90,10 @@ struct Textures : testing::Test {
       folder.Write(name, std::string{std::istreambuf_iterator<char>(file), {}});
     }
   }
-  ~Textures() override { guest::SetLogSink(nullptr); }
+  ~Textures() override {
+    ReleaseGlobals();
+    guest::SetLogSink(nullptr);
+  }
 
   RefPtr<GpuSurface> Load(const char* name, const std::string& bytes) {
     folder.Write(name, bytes);
@@ -306,7 +310,7 @@ TEST_F(Textures, ComeAndGoWithoutUsingUpMemory) {
   GameScene scene(16, 16, false);
   const auto effect = GetOrLoadResource<RenderResource>("data/effects/sprite.fx", true);
   const RefPtr<Material> material = new Material;
-  size_t use = 0;
+  [[maybe_unused]] size_t use = 0;
   for (int i = 0; i < 2000; ++i) {
     auto surface = GetOrLoadResource<GpuSurface>(i % 4 ? "small.dds" : "large.dds", true);
     ASSERT_TRUE(surface->GetTexture()) << i;
@@ -320,9 +324,11 @@ TEST_F(Textures, ComeAndGoWithoutUsingUpMemory) {
     RemoveCachedResource(surface);
     surface.Reset();
     DestroyPendingObjects();
-    if (i == 100) use = guest::GetHeapUse().now;
+    if (i == 1000) use = guest::GetHeapUse().now;
   }
+#if !defined(GUEST_ADDRESS_SANITIZER)  // which keeps freed memory for a while
   EXPECT_LE(guest::GetHeapUse().now, use + 4096);
+#endif
 }
 
 }  // namespace

@@ -19,8 +19,15 @@ struct Thread : HandleObject {
 
 constinit thread_local Thread* current = nullptr;  // null on the main thread
 constinit Atomic<uint32_t> end_count;              // changes whenever a thread ends
+constinit Atomic<uint32_t> running_count;
 
 constexpr uint32_t kProcessors = 6;
+
+void TellEnd() {
+  --running_count;
+  ++end_count;
+  end_count.Wake(INT_MAX);
+}
 
 void Run(const std::shared_ptr<Thread>& thread, ThreadEntry entry, void* parameter) {
   while (thread->suspended) thread->suspended.Wait(1);
@@ -28,8 +35,25 @@ void Run(const std::shared_ptr<Thread>& thread, ThreadEntry entry, void* paramet
   entry(parameter);
   current = nullptr;
   thread->ended = 1;
-  ++end_count;
-  end_count.Wake(INT_MAX);
+  TellEnd();
+}
+
+// Looks again whenever a thread ends, until the answer is yes or the time is over.
+template <class Done>
+bool WaitForEnds(uint32_t milliseconds, Done done) {
+  const auto deadline = steady_clock::now() + std::chrono::milliseconds(milliseconds);
+  for (;;) {
+    const uint32_t count_before = end_count;
+    if (done()) return true;
+    int left = -1;
+    if (milliseconds != kForever) {
+      const auto time =
+          std::chrono::ceil<std::chrono::milliseconds>(deadline - steady_clock::now());
+      if (time.count() <= 0) return false;
+      left = static_cast<int>(std::min<int64_t>(time.count(), INT_MAX));
+    }
+    end_count.Wait(count_before, left);
+  }
 }
 
 }  // namespace
@@ -39,7 +63,9 @@ Handle BeginThread(uint32_t /*security*/, uint32_t /*stack_size*/, ThreadEntry e
   const auto thread = std::make_shared<Thread>();
   thread->suspended = flags & kCreateSuspended ? 1 : 0;
   const Handle handle = AddHandle(thread);
+  ++running_count;
   if (guest::StartThread([=] { Run(thread, entry, parameter); }, number)) return handle;
+  TellEnd();
   CloseSystemHandle(handle);
   return 0;
 }
@@ -67,24 +93,18 @@ int WaitForThreads(const Handle* handles, uint32_t count, bool all, uint32_t mil
     if (!threads.back()) return -1;
   }
   const auto has_ended = [](const auto& thread) { return thread->ended != 0u; };
-  const auto deadline = steady_clock::now() + std::chrono::milliseconds(milliseconds);
-  for (;;) {
-    const uint32_t count_before = end_count;
-    const auto found = std::ranges::find_if(threads, has_ended);
-    if (all ? std::ranges::all_of(threads, has_ended) : found != threads.end())
-      return static_cast<int>(found - threads.begin());
-    int left = -1;
-    if (milliseconds != kForever) {
-      const auto time =
-          std::chrono::ceil<std::chrono::milliseconds>(deadline - steady_clock::now());
-      if (time.count() <= 0) {
-        SetLastErrorCode(kStillRunning);
-        return -1;
-      }
-      left = static_cast<int>(std::min<int64_t>(time.count(), INT_MAX));
-    }
-    end_count.Wait(count_before, left);
-  }
+  auto found = threads.end();
+  const bool ended = WaitForEnds(milliseconds, [&] {
+    found = std::ranges::find_if(threads, has_ended);
+    return all ? std::ranges::all_of(threads, has_ended) : found != threads.end();
+  });
+  if (ended) return static_cast<int>(found - threads.begin());
+  SetLastErrorCode(kStillRunning);
+  return -1;
+}
+
+bool WaitForAllThreads(uint32_t milliseconds) {
+  return WaitForEnds(milliseconds, [] { return running_count == 0u; });
 }
 
 GUEST_FUNCTION(0x8216EFD0, GetCurrentHardwareThread);

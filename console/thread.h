@@ -25,5 +25,7 @@ uint32_t GetCurrentHardwareThread();  // 0 on the main thread
 // -1 when the time is over or a handle isn't a thread's; the last error tells which.
 inline constexpr uint32_t kForever = 0xFFFF'FFFF;
 int WaitForThreads(const Handle* threads, uint32_t count, bool all, uint32_t milliseconds);
+// Waits until every thread that BeginThread has made has ended. False when the time is over.
+bool WaitForAllThreads(uint32_t milliseconds);
 
 }  // namespace console

@@ -2,11 +2,15 @@
 
 #include <vector>
 
+#include "console/thread.h"
 #include "guest/log.h"
 #include "runtime/runtime.h"
 
 namespace console {
 namespace {
+
+// For threads that still save something. One that waits for the player's answer never ends.
+constexpr uint32_t kPatience = 500;  // milliseconds
 
 constinit Title title{};
 constinit std::vector<void (*)()> exit_handlers;  // of the title's main thread only
@@ -21,6 +25,8 @@ void SetTitle(const Title& to) {
 void RunTitle() {
   title.initialize();
   const int result = title.main();
+  // The exit handlers take away what the threads work on.
+  if (!WaitForAllThreads(kPatience)) guest::LogWarning("the title ends before all its threads");
   while (!exit_handlers.empty()) {
     const auto handler = exit_handlers.back();
     exit_handlers.pop_back();  // first: it may add others

@@ -14,7 +14,8 @@ struct Title {
 };
 void SetTitle(const Title& title);
 
-// The title's entry routine, on a guest thread of its own: start values, main, exit handlers.
+// The title's entry routine, on a guest thread of its own: start values, main, the end of the
+// title's other threads, exit handlers.
 void RunTitle();
 
 // Registers what is to be done after main: the last one first.

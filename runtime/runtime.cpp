@@ -73,7 +73,7 @@ bool Runtime::LaunchTitle(std::function<void()> ended) {
 
 bool Runtime::TerminateTitle(const std::function<void()>& serve) {
   using namespace std::chrono;
-  for (const auto end = steady_clock::now() + seconds(2); running_; serve()) {
+  for (const auto end = steady_clock::now() + seconds(1); running_; serve()) {
     if (steady_clock::now() > end) return false;
     GetProgram().quit();  // again and again, as a title that still starts may not hear it
   }

@@ -39,7 +39,7 @@ class Runtime {
   // no code for it.
   bool LaunchTitle(std::function<void()> ended);
   // Asks the title to end, and calls `serve` again and again until it has. False when it doesn't
-  // within two seconds.
+  // within a second.
   bool TerminateTitle(const std::function<void()>& serve);
 
  private:

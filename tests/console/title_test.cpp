@@ -49,6 +49,24 @@ TEST(Title, RunsExitHandlersLastFirst) {
   EXPECT_EQ(steps, " im321 im321");
 }
 
+void Save(void*) {
+  SleepMilliseconds(30);
+  Note<'s'>();
+}
+
+TEST(Title, LetsItsThreadsFinishBeforeItsDataGoes) {
+  steps.clear();
+  SetTitle({.initialize = [] { AtExit(Note<'x'>); },
+            .main =
+                [] {
+                  CloseSystemHandle(BeginThread(0, 0, Fn<Save>, nullptr, 0, nullptr));
+                  return 0;
+                },
+            .quit = nullptr});
+  guest::RunOnGuestThread(RunTitle);
+  EXPECT_EQ(steps, "sx");
+}
+
 // A title in small: workers that run once for each frame, as the game's do, a loader at its own
 // pace, and a system that sends notifications meanwhile.
 struct Game {

@@ -7,11 +7,11 @@
 #include <cctype>
 #include <charconv>
 #include <cstdlib>
-#include <fstream>
 #include <map>
 #include <optional>
 #include <sstream>
 
+#include "runtime/host/file.h"
 #include "runtime/log.h"
 
 namespace kiv::cvar {
@@ -197,6 +197,10 @@ void SetFlagByName(std::string_view name, std::string_view text) {
   Change(name, text, Source::kProgram);
 }
 
+void SetKeptValue(std::string_view name, std::string_view text) {
+  Change(name, text, Source::kFile);
+}
+
 void Init(int argument_count, const char* const* arguments) {
   for (int i = 1; i < argument_count; ++i) {
     std::string_view argument = arguments[i];
@@ -253,6 +257,7 @@ void LoadConfig(const fs::path& path) {
 }
 
 void SaveConfig(const fs::path& path) {
+  if (path.empty()) return;
   std::string text;
   for (const auto& [name, value] : GetEarlyValuesOfFile())
     text += fmt::format("{} = {}\n", name, ToToml(value));
@@ -263,16 +268,8 @@ void SaveConfig(const fs::path& path) {
     text += fmt::format("# {} ({})\n{} = {}\n", flag.description, ToToml(flag.default_text),
                         flag.name, ToToml(flag.kept_text));
   }
-  // An interrupted write must not cost the player's settings.
-  const fs::path fresh = fs::path(path) += ".new";
-  std::ofstream file(fresh, std::ios::binary);
-  file << text;
-  file.close();
-  std::error_code error;
-  if (file) fs::rename(fresh, path, error);
-  if (file && !error) return;
-  fs::remove(fresh, error);
-  LogWarning("core", "Can't save the settings to {}", path.string());
+  if (const std::error_code error = host::ReplaceFile(path, text))
+    LogWarning("core", "Can't save the settings to {}: {}", path.string(), error.message());
 }
 
 std::vector<FlagInfo> ListFlags() {

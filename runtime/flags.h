@@ -32,6 +32,9 @@ template <class T>  // bool, int or std::string
 T Query(std::string_view name);
 
 void SetFlagByName(std::string_view name, std::string_view text);
+// The same as the configuration file would: what the command line or the environment has given
+// holds for this run, and the file keeps the new value.
+void SetKeptValue(std::string_view name, std::string_view text);
 
 // The loaders, in this order. --help ends the program.
 void Init(int argument_count, const char* const* arguments);
@@ -40,6 +43,7 @@ void LoadConfig(const std::filesystem::path& path);
 // Logs what was given to this run for a flag that doesn't exist.
 void ReportUnknownFlags();
 // Writes every flag. What the command line or the environment has set for this run only isn't kept.
+// Without a path nothing is saved.
 void SaveConfig(const std::filesystem::path& path);
 
 struct FlagInfo {

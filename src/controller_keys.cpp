@@ -2,7 +2,6 @@
 
 #include <vector>
 
-#include "runtime/flags.h"
 #include "runtime/ui/keys.h"
 
 namespace tavrin {
@@ -34,10 +33,9 @@ std::span<const NamedKey> EnsureKeyNameTable() {
   return table;
 }
 
-void ApplyKeyboardDefaults() {
-  for (const ControllerKey& key : kControllerKeyTable)
-    kiv::cvar::SetFlagByName(key.flag, key.default_key);
-  for (const char* const flag : kClearedFlags) kiv::cvar::SetFlagByName(flag, "");
+void ApplyKeyboardDefaults(SetFlag* set) {
+  for (const ControllerKey& key : kControllerKeyTable) set(key.flag, key.default_key);
+  for (const char* const flag : kClearedFlags) set(flag, "");
 }
 
 std::string GetKeyLabel(const ControllerKey& key) {

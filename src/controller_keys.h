@@ -3,6 +3,9 @@
 #include <array>
 #include <span>
 #include <string>
+#include <string_view>
+
+#include "runtime/flags.h"
 
 // The keyboard as controller 1: which buttons the player can give a key, and which keys there are.
 namespace tavrin {
@@ -36,8 +39,9 @@ struct NamedKey {
 // The keys that a button can have.
 std::span<const NamedKey> EnsureKeyNameTable();
 
+using SetFlag = void(std::string_view name, std::string_view text);
 // Gives every button its first key. The caller saves the settings.
-void ApplyKeyboardDefaults();
+void ApplyKeyboardDefaults(SetFlag* set = kiv::cvar::SetFlagByName);
 
 // The key of a button, as the player reads it.
 std::string GetKeyLabel(const ControllerKey& key);

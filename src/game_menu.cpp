@@ -282,7 +282,7 @@ void GameMenu::ChangeSetting(int item, int direction) {
       settings::mnk_mode.Set(!settings::mnk_mode);
       break;
   }
-  SaveConfig();
+  kiv::cvar::SaveConfig(settings_.config_path);
 }
 
 void GameMenu::DrawKeysPage(const ImGuiIO& io) {
@@ -335,7 +335,7 @@ void GameMenu::CaptureKey() {
       keys, [](const NamedKey& key) { return ImGui::IsKeyPressed(key.scan_code, false); });
   if (pressed == keys.end()) return;
   kiv::cvar::SetFlagByName(kControllerKeyTable[capture_row_].flag, pressed->name);
-  SaveConfig();
+  kiv::cvar::SaveConfig(settings_.config_path);
   capture_row_ = -1;
 }
 
@@ -344,14 +344,10 @@ void GameMenu::ActivateKeyRow(int row) {
     capture_row_ = row;
   } else if (row == kResetRow) {
     ApplyKeyboardDefaults();
-    SaveConfig();
+    kiv::cvar::SaveConfig(settings_.config_path);
   } else {
     page_keys_ = false;
   }
-}
-
-void GameMenu::SaveConfig() const {
-  if (!settings_.config_path.empty()) kiv::cvar::SaveConfig(settings_.config_path);
 }
 
 }  // namespace tavrin

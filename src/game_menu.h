@@ -36,7 +36,6 @@ class GameMenu : public kiv::ui::ImGuiDialog {
   void ChangeSetting(int item, int direction);
   void CaptureKey();
   void ActivateKeyRow(int row);
-  void SaveConfig() const;
 
   const GameMenuSettings settings_;
   bool page_keys_ = false;

@@ -54,13 +54,14 @@ void TavrinApp::OnConfigurePaths(kiv::PathConfig& paths) {
 void TavrinApp::OnPreSetup(kiv::PresentationSettings& presentation) {
   if (presentation.gpu_plugin.empty()) presentation.gpu_plugin = "xenos";
   if (tn_defaults_applied) return;
-  settings::fullscreen.Set(false);
-  settings::window_width.Set(1280);
-  settings::window_height.Set(720);
-  settings::mnk_mode.Set(true);
-  ApplyKeyboardDefaults();
+  constexpr auto set = kiv::cvar::SetKeptValue;
+  set("fullscreen", "false");
+  set("window_width", "1280");
+  set("window_height", "720");
+  set("mnk_mode", "true");
+  ApplyKeyboardDefaults(set);
   tn_defaults_applied.Set(true);
-  SaveConfig();
+  kiv::cvar::SaveConfig(config_path_);
   kiv::LogInfo("core", "First launch: wrote default settings to {}", config_path_.string());
 }
 
@@ -111,11 +112,7 @@ void TavrinApp::ToggleFullscreen() {
   const bool fullscreen = !window()->IsFullscreen();
   settings::fullscreen.Set(fullscreen);
   window()->SetFullscreen(fullscreen);
-  SaveConfig();
-}
-
-void TavrinApp::SaveConfig() const {
-  if (!config_path_.empty()) kiv::cvar::SaveConfig(config_path_);
+  kiv::cvar::SaveConfig(config_path_);
 }
 
 std::unique_ptr<kiv::KivApp> CreateTavrinApp(kiv::ui::SDLWindowedAppContext& context) {

@@ -29,7 +29,6 @@ class TavrinApp : public kiv::KivApp {
 
   void ToggleMenu();
   void ToggleFullscreen();
-  void SaveConfig() const;
 
   std::filesystem::path config_path_;     // nothing is saved when it is empty
   std::atomic<GameMenu*> menu_{nullptr};  // read by the threads that read controllers

@@ -141,7 +141,7 @@ class SettingsOverlay : public ImGuiDialog {
     if (ImGui::IsItemHovered()) ImGui::SetTooltip("%s", flag.description.c_str());
     if (!changed) return;
     cvar::SetFlagByName(flag.name, text);
-    if (const auto& path = GetPaths().config_path; !path.empty()) cvar::SaveConfig(path);
+    cvar::SaveConfig(GetPaths().config_path);
   }
 };
 

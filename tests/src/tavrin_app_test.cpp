@@ -88,6 +88,16 @@ TEST_F(Program, FirstLaunchSetsDefaultsAndLaterOnesKeepThePlayersSettings) {
   EXPECT_TRUE(app_->menu());
 }
 
+TEST_F(Program, FirstLaunchObeysTheCommandLine) {
+  const char* const arguments[] = {"tavrin", "--window_width=1600", "--keybind_a=K"};
+  kiv::cvar::Init(std::size(arguments), arguments);
+  ASSERT_TRUE(Start());
+  EXPECT_EQ(app_->window()->width(), 1600);
+  EXPECT_EQ(Query<std::string>("keybind_a"), "K");
+  EXPECT_NE(ReadConfig().find("window_width = 1280"), std::string::npos);
+  EXPECT_NE(ReadConfig().find("keybind_a = 'Z'"), std::string::npos);
+}
+
 TEST_F(Program, MenuOpensAndClosesByItsKeysAndKeepsTheGameFromHearingThem) {
   ASSERT_TRUE(Start());
   const auto buttons = [&] {

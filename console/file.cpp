@@ -63,13 +63,6 @@ bool Transfer(Handle handle, uint32_t* transferred, AsyncFileBlock* block, Move 
   return status == kSuccess;
 }
 
-uint64_t ToFileTime(fs::file_time_type time) {
-  using Steps = std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>;
-  constexpr Steps k1970{116'444'736'000'000'000};  // since 1601
-  const auto since_1970 = fs::file_time_type::clock::to_sys(time).time_since_epoch();
-  return (std::chrono::floor<Steps>(since_1970) + k1970).count();
-}
-
 // False when the file has gone meanwhile.
 bool Describe(const fs::path& path, FindData* data) {
   std::error_code error;
@@ -80,7 +73,9 @@ bool Describe(const fs::path& path, FindData* data) {
   const uint64_t size = folder ? 0 : entry.file_size(error);
   *data = {};
   data->attributes = folder ? FindData::kDirectory : FindData::kNormal;
-  data->creation_time = data->last_access_time = data->last_write_time = ToFileTime(time);
+  const auto since_1970 = fs::file_time_type::clock::to_sys(time).time_since_epoch();
+  data->creation_time = data->last_access_time = data->last_write_time =
+      ToFileTime(std::chrono::nanoseconds(since_1970).count());
   data->size_high = static_cast<uint32_t>(size >> 32);
   data->size_low = static_cast<uint32_t>(size);
   const std::string name = path.filename();

@@ -11,10 +11,6 @@ namespace console {
 namespace {
 
 using std::chrono::system_clock;
-using HundredNanoseconds = std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>;
-
-constexpr uint64_t kFrom1601To1970 = 116'444'736'000'000'000;
-
 }  // namespace
 
 void SleepMilliseconds(uint32_t milliseconds) {
@@ -47,7 +43,14 @@ void QuerySystemTime(FileTime* time) {
 #else
   const auto now = system_clock::now().time_since_epoch();
 #endif
-  *time = kFrom1601To1970 + std::chrono::duration_cast<HundredNanoseconds>(now).count();
+  *time = ToFileTime(std::chrono::nanoseconds(now).count());
+}
+
+uint64_t ToFileTime(int64_t nanoseconds) {
+  using Steps = std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>;
+  constexpr Steps kFrom1601To1970{116'444'736'000'000'000};
+  return (kFrom1601To1970 + std::chrono::floor<Steps>(std::chrono::nanoseconds(nanoseconds)))
+      .count();
 }
 
 int CompareTimeStamps(const FileTime* a, const FileTime* b) { return *a < *b ? -1 : *a > *b; }

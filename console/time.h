@@ -19,6 +19,7 @@ int64_t Time();
 // The time of the calendar, and of files: steps of 100 ns since the year 1601.
 using FileTime = guest::Packed<uint64_t>;
 void QuerySystemTime(FileTime* time);
+uint64_t ToFileTime(int64_t nanoseconds);                     // since 1970
 int CompareTimeStamps(const FileTime* a, const FileTime* b);  // -1, 0 or 1
 
 struct LocalTime {

@@ -5,25 +5,25 @@
 namespace tavrin {
 namespace {
 
-void Move(Stream* stream, void* bytes, uint32_t count) {
+void Move(Archive* archive, void* bytes, uint32_t count) {
+  Stream* const stream = archive->stream;
   if (stream->GetMode() == StreamMode::kWrite)
     stream->Write(bytes, count);
-  else
-    stream->Read(bytes, count);
+  else if (stream->Read(bytes, count) != count)
+    archive->is_damaged = true;
 }
 
 template <uint32_t kSize>
 bool SerializeValue(Archive* archive, void* value) {
-  Stream* const stream = archive->stream;
-  if (!stream) {
+  if (!archive->stream) {
     archive->size += kSize;
   } else if (archive->big_endian || kSize == 1) {
-    Move(stream, value, kSize);
+    Move(archive, value, kSize);
   } else {
     auto* const bytes = static_cast<uint8_t*>(value);
     uint8_t reversed[kSize];
     std::reverse_copy(bytes, bytes + kSize, reversed);
-    Move(stream, reversed, kSize);
+    Move(archive, reversed, kSize);
     std::reverse_copy(reversed, reversed + kSize, bytes);
   }
   return true;
@@ -47,11 +47,19 @@ bool SerializeBytes(Archive* archive, void* bytes, uint32_t count) {
   if (!archive->stream)
     archive->size += count;
   else if (archive->big_endian)
-    Move(archive->stream, bytes, count);
+    Move(archive, bytes, count);
   else
     for (uint32_t at = 0; at + 4 <= count; at += 4)
       SerializeInt32(archive, static_cast<uint8_t*>(bytes) + at);
   return true;
+}
+
+uint32_t SerializeCount(Archive* archive, uint32_t count, uint32_t element_size) {
+  Be<uint32_t> stored = count;
+  Serialize(archive, &stored);
+  if (!archive->IsReading() || stored <= archive->Rest() / element_size) return stored;
+  archive->is_damaged = true;
+  return 0;
 }
 
 bool SerializeText(Archive* archive, char* text, uint32_t capacity) {

@@ -18,6 +18,7 @@ struct Archive {
   Ptr<Stream> stream;
   Be<uint32_t> size;    // +4: measured so far
   Be<bool> big_endian;  // else the lowest byte of a value comes first
+  Be<bool> is_damaged;  // something to read was missing, or can't be
 
   bool IsReading() const { return stream && stream->GetMode() != StreamMode::kWrite; }
   // How many bytes are left to read.
@@ -47,6 +48,10 @@ bool Serialize(Archive* archive, Text<N>* text) {
   return SerializeText(archive, text->data(), N);
 }
 
+// The number of elements that follow, with at least so many bytes each. When the stream has no room
+// for them, the answer is 0.
+uint32_t SerializeCount(Archive* archive, uint32_t count, uint32_t element_size);
+
 // A count and the elements as they lie in memory. Never reads more of them than the stream has.
 template <class T>
 bool SerializeList(Archive* archive, Vector<T>* list) {
@@ -55,7 +60,9 @@ bool SerializeList(Archive* archive, Vector<T>* list) {
   Serialize(archive, &count);
   if (reading) {
     if (count == 0u) return true;
-    list->resize(std::min<uint32_t>(count, archive->Rest() / sizeof(T)));
+    const uint32_t there = archive->Rest() / sizeof(T);
+    if (count > there) archive->is_damaged = true;
+    list->resize(std::min<uint32_t>(count, there));
     archive->stream->Read(list->data(), list->size() * sizeof(T));
   } else if (archive->stream) {
     archive->stream->Write(list->data(), list->size() * sizeof(T));

@@ -1,13 +1,94 @@
 #pragma once
 
-#include <cstdint>
+#include "console/d3d.h"
+#include "game/core/bounding_box.h"
+#include "game/core/matrix.h"
+#include "game/core/ref_counted_object.h"
+#include "game/core/string.h"
+#include "game/render/vertex_array.h"
 
 namespace tavrin {
 
-struct MeshPart;
+struct RenderObject;
+struct RenderResource;
+
+enum class PrimitiveType : uint32_t {
+  kPoints = 1,
+  kLines,
+  kLineStrip,
+  kTriangles,
+  kTriangleFan,
+  kTriangleStrip,
+};
+
+// A run of a part's indices, or of its vertices when it has no indices, that is drawn with one
+// material.
+struct MeshSection {
+  BoundingBox bounds = EmptyBox();
+  Be<uint32_t> material;          // +24: its number in the render object
+  Be<uint32_t> first, count;      // +28
+  RefPtr<RenderResource> effect;  // +36
+
+  static void* operator new(size_t size) noexcept { return TrackedNew(size); }
+  static void* operator new(size_t, void* place) noexcept { return place; }
+  static void operator delete(void* memory) { TrackedDelete(memory); }
+};
+GUEST_SIZE(MeshSection, 40);
+GUEST_OFFSET(MeshSection, effect, 36);
+
+// One part of a model, with a place of its own.
+struct MeshPart {
+  MeshPart();
+  ~MeshPart();
+  MeshPart(const MeshPart&) = delete;
+  MeshPart& operator=(const MeshPart&) = delete;
+  static void* operator new(size_t size) noexcept { return TrackedNew(size); }
+  static void* operator new(size_t, void* place) noexcept { return place; }
+  static void operator delete(void* memory) { TrackedDelete(memory); }
+
+  String name;
+  BoundingBox bounds = EmptyBox();                          // +28: in its place
+  BoundingBox own_bounds = EmptyBox();                      // +52: of the vertices as they are
+  Be<PrimitiveType> primitive = PrimitiveType::kTriangles;  // +76
+  Be<uint32_t> unused_80;                                   // files have it
+  Matrix transform = kIdentity;                             // +84
+  VertexArray vertices;                                     // +148
+  Vector<Be<uint32_t>> indices;                             // +204
+  Vector<Ptr<MeshSection>> sections;                        // +220: owned
+  Ptr<console::BufferHeader> index_buffer;                  // +236
+  Ptr<console::VertexLayout> layout;                        // +240
+  Be<uint32_t> unused_244;
+  Vector<Be<uint16_t>> unused_248;  // files have it
+  Ptr<RenderObject> owner;          // +264
+  FunctionPtr<console::BufferHeader*(MeshPart*)> create_index_buffer;
+  FunctionPtr<void(MeshPart*)> release_index_buffer;
+  FunctionPtr<console::VertexLayout*(MeshPart*)> create_layout;
+  FunctionPtr<void(MeshPart*)> release_layout;
+};
+GUEST_SIZE(MeshPart, 284);
+GUEST_OFFSET(MeshPart, primitive, 76);
+GUEST_OFFSET(MeshPart, vertices, 148);
+GUEST_OFFSET(MeshPart, index_buffer, 236);
+GUEST_OFFSET(MeshPart, owner, 264);
+
+// Adds empty sections, or drops the last ones.
+void DefEnsureEntries(MeshPart* part, uint32_t count);
+void MeshPartComputeBounds(MeshPart* part);
+
+// How many points, lines or triangles are drawn.
+uint32_t DefPartPrimitiveCount(const MeshPart* part);
+uint32_t DefPartSectionPrimitiveCount(const MeshPart* part, uint32_t section);
+
+// The effect of a file, which is loaded in the background when it is new.
+void BindNamedResource(MeshSection* section, const char* effect);
+
+// What the graphics chip needs beside the vertices: the indices, and the form of a vertex.
+void DefPartRebuildIndexBuffer(MeshPart* part);
+void DefPartRebuildVertexDecl(MeshPart* part);
+void DefPartReleaseIndexBuffer(MeshPart* part);
+void DefPartReleaseVertexDecl(MeshPart* part);
 
 // Draws one section with what the device is set to. Nothing without a part, or before it is loaded.
 void DrawMeshSection(MeshPart* part, uint32_t section);
-uint32_t DefPartSectionPrimitiveCount(const MeshPart* part, uint32_t section);
 
 }  // namespace tavrin

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "console/format.h"
+#include "game/render/mesh_part.h"
+
+// What the graphics chip gets of a part: copies of its vertices and indices in physical memory, and
+// the form of a vertex. Parts and vertex arrays call these through their fields.
+namespace tavrin {
+
+// How the graphics chip knows the types of values, and back.
+uint32_t VertexTypeToDeclType(VertexType type);
+VertexType DeclTypeToVertexType(uint32_t type);
+
+// Null when there is nothing to hold, or no memory.
+console::BufferHeader* CreatePartIndexBuffer(MeshPart* part);
+console::BufferHeader* CreateStreamVertexBuffer(VertexArray* array);
+console::VertexLayout* CreatePartVertexDeclaration(MeshPart* part);
+
+// These leave the field to the caller.
+void ReleasePartIndexBuffer(MeshPart* part);
+void ReleasePartVertexDeclaration(MeshPart* part);
+void ReleaseStreamVertexBuffer(VertexArray* array);
+
+// Copies the vertices to the buffer that there is already.
+void RefreshStreamVertexBuffer(VertexArray* array);
+
+// Releases what a field holds, if anything, and clears it.
+template <class Owner, class T>
+void ReleaseGeometry(Owner* owner, Ptr<T>* field, const FunctionPtr<void(Owner*)>& release,
+                     const char* no_release) {
+  if (!*field) return;
+  if (release)
+    release(owner);
+  else
+    console::Print(no_release);
+  *field = nullptr;
+}
+
+}  // namespace tavrin

@@ -1,0 +1,47 @@
+#include "game/render/model_file.h"
+
+#include <algorithm>
+
+#include "game/engine/game_file.h"
+#include "game/render/material.h"
+
+namespace tavrin {
+namespace {
+
+bool HasOnlyValidIndices(const MeshPart* part) {
+  const uint32_t count = part->vertices.count;
+  return std::all_of(part->indices.begin(), part->indices.end(),
+                     [&](uint32_t index) { return index < count; });
+}
+
+}  // namespace
+
+ModelFile::ModelFile(const char* path) {
+  GameFile file;
+  if (!file.Open(path)) return;
+  const uint32_t size = file.GetSize();
+  data_.reset(static_cast<char*>(TrackedNew(size_t{size} + 1)));
+  if (data_) {
+    size_ = file.Read(data_.get(), size);
+    data_.get()[size_] = 0;
+  }
+  file.Close();
+}
+
+void BindSectionResources(RefPtr<RenderObject> object) {
+  for (const MeshPart* part : object->parts)
+    for (MeshSection* section : part->sections)
+      if (const auto& material = object->materials[section->material])
+        BindNamedResource(section, material->effect_name.c_str());
+}
+
+void FinishModel(RenderObject* object, const char* name, bool is_whole) {
+  if (is_whole && std::all_of(object->parts.begin(), object->parts.end(), HasOnlyValidIndices))
+    return BindSectionResources(object);
+  guest::LogWarning("%s is a damaged model", name);
+  RenderObjectReset(object);
+}
+
+GUEST_FUNCTION(0x8220D778, BindSectionResources);
+
+}  // namespace tavrin

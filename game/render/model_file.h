@@ -1,0 +1,35 @@
+#pragma once
+
+#include <memory>
+
+#include "game/render/render_object.h"
+
+// What the readers of model files share.
+namespace tavrin {
+
+// The bytes of a file, with a zero behind them.
+class ModelFile {
+ public:
+  explicit ModelFile(const char* path);
+
+  // Null when the file can't be read.
+  const char* data() const { return data_.get(); }
+  uint32_t size() const { return size_; }
+
+ private:
+  std::unique_ptr<char, decltype(&TrackedDelete)> data_{nullptr, &TrackedDelete};
+  uint32_t size_ = 0;
+};
+
+// Writes, reads or measures what a binary file of either form holds.
+void RenderObjectSerializePlain(RenderObject* object, Archive* archive);
+void RenderObjectSerializeVersioned(RenderObject* object, Archive* archive);
+
+// Binds each section to the effect that its material names.
+void BindSectionResources(RefPtr<RenderObject> object);
+
+// The last step of each reader. An object that wasn't read whole, or that has indices of vertices
+// that don't exist, is emptied, and the log tells.
+void FinishModel(RenderObject* object, const char* name, bool is_whole);
+
+}  // namespace tavrin

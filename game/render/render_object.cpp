@@ -1,0 +1,156 @@
+#include "game/render/render_object.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "console/format.h"
+#include "console/text.h"
+#include "game/core/title.h"
+#include "game/render/material.h"
+#include "game/render/resource_classes.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kPartName{0x8202CFB8};
+
+// How a model is read, by the extension of its file. Models that code makes have one too.
+struct Format {
+  title::Text extension;
+  void (*load)(RenderObject* object, const char* path);
+};
+constexpr Format kFormats[] = {
+    {{0x8202D370}, RenderObjectImportMesh},
+    {{0x8202D368}, [](RenderObject*, const char*) {}},
+    {{0x8202BC60},
+     [](RenderObject* object, const char* path) { LoadDefinitionFile(path, object); }},
+    {{0x8202BC58}, RenderObjectLoadPlainFile},
+    {{0x820292B0}, RenderObjectLoadVersionedFile},
+};
+
+void LoadFile(RenderObject* object) {
+  const char* const extension = std::strrchr(object->name(), '.');
+  if (!extension) return;
+  for (const Format& format : kFormats)
+    if (console::CompareNoCase(extension, format.extension) == 0)
+      return format.load(object, object->name());
+}
+
+void RenderObjectLoad(RenderObject* object) {
+  if (object->named) LoadFile(object);
+  RenderObjectMakeDrawable(object);
+}
+
+Vector<RefPtr<Material>>* RenderObjectGetMaterials(RenderObject* object) {
+  return &object->materials;
+}
+
+}  // namespace
+
+RefPtr<NamedObject> CreateRenderObject() { return new RenderObject; }
+
+RenderObject::RenderObject() { RenderObjectReset(this); }
+
+RenderObject::~RenderObject() { RenderObjectResizeParts(this, 0); }
+
+void RenderObjectReset(RenderObject* object) {
+  object->bounds = EmptyBox();
+  object->primitive_count = 0u;
+  object->materials.clear();
+  RenderObjectResizeMaterials(object, 0);
+  RenderObjectResizeParts(object, 0);
+  RenderObjectResizeParts(object, 1);
+  if (MeshPart* const part = RenderObjectGetPart(object, 0)) DefEnsureEntries(part, 1);
+}
+
+MeshPart* RenderObjectGetPart(const RenderObject* object, uint32_t index) {
+  return index < object->parts.size() ? object->parts[index].get() : nullptr;
+}
+
+void RenderObjectResizeParts(RenderObject* object, uint32_t count) {
+  auto& parts = object->parts;
+  while (parts.size() > count) {
+    delete parts.back().get();
+    parts.pop_back();
+  }
+  const uint32_t missing = count - parts.size();
+  for (uint32_t i = 0; i < missing; ++i) {
+    auto* const part = new MeshPart;
+    if (!part) return;
+    char name[16];
+    console::Format(name, kPartName, i);
+    part->name = String(name);
+    part->owner = object;
+    parts.push_back(part);
+  }
+}
+
+RefPtr<Material> RenderObjectGetMaterial(const RenderObject* object, uint32_t index) {
+  const auto& materials = object->materials;
+  return materials[std::min(index, materials.size() - 1)];
+}
+
+void RenderObjectResizeMaterials(RenderObject* object, uint32_t count) {
+  auto& materials = object->materials;
+  while (materials.size() > count + 1) materials.pop_back();
+  while (materials.size() < count + 1) {
+    RefPtr<Material> material = new Material;
+    if (!material) return;
+    materials.push_back(std::move(material));
+  }
+}
+
+void RenderObjectApplyPart(RenderObject* object) {
+  object->bounds = EmptyBox();
+  for (MeshPart* part : object->parts) {
+    MeshPartComputeBounds(part);
+    AabbIncludePoint(&object->bounds, &part->bounds.min);
+    AabbIncludePoint(&object->bounds, &part->bounds.max);
+  }
+}
+
+void RenderObjectBuildGpuBuffers(RenderObject* object) {
+  for (MeshPart* part : object->parts) {
+    DefPartRebuildIndexBuffer(part);
+    VertexArrayRebuildBuffer(&part->vertices);
+  }
+}
+
+void RenderObjectRebuildVertexDeclarations(RenderObject* object) {
+  if (!object->has_buffers) return;
+  for (MeshPart* part : object->parts) DefPartRebuildVertexDecl(part);
+}
+
+void RenderObjectReleaseGpuData(RenderObject* object) {
+  for (MeshPart* part : object->parts) {
+    DefPartReleaseIndexBuffer(part);
+    DefPartReleaseVertexDecl(part);
+    VertexArrayReleaseBuffer(&part->vertices);
+  }
+}
+
+void RenderObjectMakeDrawable(RenderObject* object) {
+  if (!object->has_buffers) return;
+  RenderObjectBuildGpuBuffers(object);
+  RenderObjectRebuildVertexDeclarations(object);
+}
+
+GUEST_ALIAS(0x821FB870, RenderObjectCtor, guest::Construct<RenderObject>);
+GUEST_ALIAS(0x821F9F18, RenderObjectDestroy, guest::Destruct<RenderObject>);
+GUEST_FUNCTION(0x821FBBF0, CreateRenderObject);
+GUEST_FUNCTION(0x821F9920, RenderObjectGetPart);
+GUEST_FUNCTION(0x821F9A18, RenderObjectResizeParts);
+GUEST_FUNCTION(0x821F92F0, RenderObjectGetMaterials);
+GUEST_FUNCTION(0x821F9C28, RenderObjectGetMaterial);
+GUEST_FUNCTION(0x821FA080, RenderObjectResizeMaterials);
+GUEST_FUNCTION(0x821F9750, RenderObjectApplyPart);
+GUEST_FUNCTION(0x821F95B8, RenderObjectBuildGpuBuffers);
+GUEST_FUNCTION(0x821F9978, RenderObjectRebuildVertexDeclarations);
+GUEST_FUNCTION(0x821F9670, RenderObjectReleaseGpuData);
+GUEST_FUNCTION(0x821FBC88, RenderObjectLoad);
+// The class has no record in the title that is known, so its table stands for it.
+GUEST_TABLE(RenderObject, 0x8202D010, {0, Fn<GetClassRecord<0x8202D010>>},
+            {2, Fn<GetKindOf<RenderObject>>}, {3, Fn<RenderObjectReleaseGpuData>},
+            {4, Fn<RenderObjectLoad>}, {7, Fn<RenderObjectSerialize>});
+
+}  // namespace tavrin

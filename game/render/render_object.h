@@ -1,0 +1,61 @@
+#pragma once
+
+#include "game/core/bounding_box.h"
+#include "game/engine/archive.h"
+#include "game/engine/resource_cache.h"
+#include "game/render/mesh_part.h"
+
+namespace tavrin {
+
+struct Material;
+
+// A model: its parts, and the materials that their sections name by number. That of a file is found
+// with GetOrLoadResource<RenderObject>(path, load_now), one that code fills with
+// GetOrCreateResource<RenderObject>(name).
+struct RenderObject : Extends<RenderObject, Resource> {
+  static constexpr int32_t kKind = 1;
+
+  RenderObject();  // with one part of one section, and one material
+  ~RenderObject();
+
+  BoundingBox bounds = EmptyBox();     // +88: of all parts
+  Vector<Ptr<MeshPart>> parts;         // +112: owned
+  Vector<RefPtr<Material>> materials;  // +128
+  Be<bool> has_buffers = true;         // +144: the graphics chip gets them after loading
+  Be<uint32_t> primitive_count;        // +148: of all parts, when it comes from a binary file
+};
+GUEST_SIZE(RenderObject, 152);
+GUEST_OFFSET(RenderObject, bounds, 88);
+GUEST_OFFSET(RenderObject, has_buffers, 144);
+
+// Makes it as it was when it was new.
+void RenderObjectReset(RenderObject* object);
+
+// Null when there is none of that number.
+MeshPart* RenderObjectGetPart(const RenderObject* object, uint32_t index);
+void RenderObjectResizeParts(RenderObject* object, uint32_t count);
+// The last one when there is none of that number.
+RefPtr<Material> RenderObjectGetMaterial(const RenderObject* object, uint32_t index);
+// Makes one more than that: the last belongs to no section of the model's file.
+void RenderObjectResizeMaterials(RenderObject* object, uint32_t count);
+
+// After changes of the vertices.
+void RenderObjectApplyPart(RenderObject* object);
+// Gives the graphics chip the vertices and indices of all parts. To be drawn they also need their
+// vertex layouts.
+void RenderObjectBuildGpuBuffers(RenderObject* object);
+void RenderObjectRebuildVertexDeclarations(RenderObject* object);
+void RenderObjectReleaseGpuData(RenderObject* object);
+// All that a model needs to be drawn, if it has buffers at all.
+void RenderObjectMakeDrawable(RenderObject* object);
+
+// Writes or reads the whole object, with its name.
+void RenderObjectSerialize(RenderObject* object, Archive* archive);
+
+// These read a model file. One that is damaged leaves an object without geometry.
+void LoadDefinitionFile(const char* path, RefPtr<RenderObject> object);
+void RenderObjectImportMesh(RenderObject* object, const char* path);
+void RenderObjectLoadPlainFile(RenderObject* object, const char* path);
+void RenderObjectLoadVersionedFile(RenderObject* object, const char* path);
+
+}  // namespace tavrin

@@ -1,0 +1,160 @@
+#include "game/render/vertex_array.h"
+
+#include <algorithm>
+
+#include "console/format.h"
+#include "game/core/field.h"
+#include "game/core/title.h"
+#include "game/render/geometry_buffers.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kNoMemory{0x8202EA10}, kNoRelease{0x8202E968};
+
+// Keeps the elements one behind the other.
+void VertexArrayLayout(VertexArray* array) {
+  uint32_t offset = 0;
+  for (VertexElement& element : array->elements) {
+    element.data = array->data;
+    element.offset = offset;
+    element.stride = array->stride;
+    offset += element.size;
+  }
+}
+
+VertexElement* VertexArrayGetElement(const VertexArray* array, uint32_t index) {
+  return &array->elements[index];
+}
+uint32_t VertexArrayGetElementCount(const VertexArray* array) { return array->elements.size(); }
+console::BufferHeader* VertexArrayGetBuffer(const VertexArray* array) { return array->buffer; }
+
+}  // namespace
+
+VertexArray::VertexArray() {
+  create_buffer = Fn<CreateStreamVertexBuffer>;
+  release_buffer = Fn<ReleaseStreamVertexBuffer>;
+  update_buffer = Fn<RefreshStreamVertexBuffer>;
+}
+
+VertexArray::~VertexArray() { VertexArrayClear(this); }
+
+uint32_t VertexElementSize(VertexType type) {
+  switch (static_cast<uint32_t>(type)) {
+    case 1:
+    case 22:
+    case 26:
+    case 28:
+    case 46:
+      return 8;
+    case 2:
+      return 12;
+    case 3:
+      return 16;
+    default:
+      return 4;
+  }
+}
+
+void DefWriteStream(VertexArray* array, VertexUsage usage, uint32_t index, VertexType type,
+                    int32_t position) {
+  VertexArrayRemoveElement(array, usage, index);
+  VertexElement element;
+  element.usage = usage;
+  element.index = index;
+  element.type = type;
+  element.size = VertexElementSize(type);
+  auto& elements = array->elements;
+  const uint32_t place = std::min(static_cast<uint32_t>(position), elements.size());
+  elements.insert(elements.begin() + place, element);
+  VertexArrayRealloc(array, array->stride + element.size, array->capacity);
+}
+
+void VertexArrayRemoveElement(VertexArray* array, VertexUsage usage, uint32_t index) {
+  VertexElement* const element = VertexArrayFindElement(array, usage, index);
+  if (!element) return;
+  const uint32_t stride = array->stride - element->size;
+  array->elements.erase(element);
+  VertexArrayRealloc(array, stride, array->capacity);
+}
+
+VertexElement* VertexArrayFindElement(const VertexArray* array, VertexUsage usage, uint32_t index) {
+  for (VertexElement& element : array->elements)
+    if (element.usage == usage && element.index == index) return &element;
+  return nullptr;
+}
+
+VertexStream DefFindStream(const VertexArray* array, VertexUsage usage, uint32_t index) {
+  const VertexElement* const element = VertexArrayFindElement(array, usage, index);
+  if (!element || !element->data) return {};
+  return {element->data + element->offset, element->stride};
+}
+
+VertexStream FindVectorStream(const VertexArray* array, VertexUsage usage) {
+  const VertexElement* const element = VertexArrayFindElement(array, usage, 0);
+  const bool fits = element && element->type == VertexType::kFloat3;
+  return fits ? DefFindStream(array, usage, 0) : VertexStream{};
+}
+
+void DefResizeArray(VertexArray* array, uint32_t count) {
+  if (array->capacity < count) {
+    VertexArrayRealloc(array, array->stride, count);
+    if (array->capacity < count) return;
+  }
+  array->count = count;
+  array->size = count * array->stride;
+}
+
+void VertexArrayRealloc(VertexArray* array, uint32_t stride, uint32_t capacity) {
+  if (array->capacity == capacity && array->stride == stride) return;
+  TrackedDelete(array->data);
+  const size_t size = size_t{stride} * capacity;
+  array->data = size ? static_cast<uint8_t*>(TrackedNew(size)) : nullptr;
+  if (size && !array->data) {
+    console::Print(kNoMemory);
+    capacity = 0;
+  }
+  array->stride = stride;
+  array->capacity = capacity;
+  array->count = std::min<uint32_t>(array->count, capacity);
+  array->size = array->count * stride;
+  VertexArrayLayout(array);
+}
+
+void VertexArrayClear(VertexArray* array) {
+  VertexArrayReleaseBuffer(array);
+  TrackedDelete(array->data);
+  array->data = nullptr;
+  array->elements.clear();
+  array->count = array->capacity = array->stride = array->size = 0u;
+}
+
+void VertexArrayRebuildBuffer(VertexArray* array) {
+  VertexArrayReleaseBuffer(array);
+  if (array->create_buffer) array->buffer = array->create_buffer(array);
+}
+
+void VertexArrayReleaseBuffer(VertexArray* array) {
+  ReleaseGeometry(array, &array->buffer, array->release_buffer, kNoRelease);
+}
+
+GUEST_ALIAS(0x82209958, VertexArrayInit, guest::Construct<VertexArray>);
+GUEST_ALIAS(0x82209790, VertexArrayDestroy, guest::Destruct<VertexArray>);
+GUEST_FUNCTION(0x82208738, VertexElementSize);
+GUEST_FUNCTION(0x82208AF0, VertexArrayLayout);
+GUEST_FUNCTION(0x82208A90, VertexArrayGetElement);
+GUEST_FUNCTION(0x82208AC8, VertexArrayGetElementCount);
+GUEST_ALIAS(0x82208870, VertexElementListCount, Vector<VertexElement>::size);
+GUEST_ALIAS(0x82208848, VertexArrayGetCount, GetField<&VertexArray::count>);
+GUEST_FUNCTION(0x82208850, VertexArrayGetBuffer);
+GUEST_FUNCTION(0x82209A20, DefWriteStream);
+GUEST_FUNCTION(0x82209148, VertexArrayRemoveElement);
+GUEST_FUNCTION(0x82208998, VertexArrayFindElement);
+GUEST_FUNCTION(0x82208DC8, DefFindStream);
+GUEST_FUNCTION(0x82208D68, DefResizeArray);
+GUEST_FUNCTION(0x82208CB8, VertexArrayRealloc);
+GUEST_FUNCTION(0x82209208, VertexArrayClear);
+GUEST_FUNCTION(0x82208918, VertexArrayRebuildBuffer);
+GUEST_FUNCTION(0x822086D8, VertexArrayReleaseBuffer);
+
+}  // namespace tavrin

@@ -4,6 +4,7 @@
 #include "console/d3dx.h"
 #include "console/format.h"
 #include "game/core/title.h"
+#include "game/engine/content_package.h"
 #include "game/render/geometry_buffers.h"
 #include "game/render/material.h"
 #include "game/render/model_file.h"
@@ -128,10 +129,12 @@ void RenderObjectImportMesh(RenderObject* object, const char* path) {
   RenderObjectResizeParts(object, 0);
   RenderObjectResizeParts(object, 1);
   MeshPart* const part = RenderObjectGetPart(object, 0);
+  PathBuffer full;
+  ResolveGamePath(&full, path);
   Ptr<console::DataBuffer> effects;
   Ptr<console::Mesh> mesh;
-  if (!part || console::LoadMeshFromXFile(path, kOptions, nullptr, nullptr, nullptr, &effects,
-                                          nullptr, &mesh) != 0)
+  if (!part || console::LoadMeshFromXFile(full.c_str(), kOptions, nullptr, nullptr, nullptr,
+                                          &effects, nullptr, &mesh) != 0)
     return;
   CopyVertices(mesh, &part->vertices);
   CopyIndices(mesh, &part->indices);

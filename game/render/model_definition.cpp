@@ -233,7 +233,7 @@ void LoadDefinitionFile(const char* path, RefPtr<RenderObject> object) {
     is_whole = !HasEnded(&at);
     NextToken(&at);
   }
-  if (object->parts.empty()) guest::LogWarning("%s has no parts", path);
+  if (is_whole && object->parts.empty()) guest::LogWarning("%s has no parts", path);
   FinishModel(object.get(), path, is_whole);
   RenderObjectApplyPart(object.get());
 }

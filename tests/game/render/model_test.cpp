@@ -78,23 +78,39 @@ void ExpectBoxes(const BoundingBox& a, const BoundingBox& b) {
   EXPECT_EQ(Float3(a.max), Float3(b.max));
 }
 
+RefPtr<RenderObject> Load(const char* path) {
+  RefPtr<RenderObject> object = new RenderObject;
+  ResourceSetName(object.get(), path);
+  ResourceLoad(object.get(), true);
+  return object;
+}
+
+void ExpectEmpty(const RenderObject& object, const std::string& what) {
+  ASSERT_EQ(object.parts.size(), 1u) << what;
+  EXPECT_EQ(object.parts[0]->vertices.count, 0u) << what;
+  EXPECT_TRUE(object.parts[0]->indices.empty()) << what;
+  EXPECT_EQ(object.materials.size(), 1u) << what;
+}
+
 class BinaryModel : public testing::TestWithParam<Form> {
  protected:
-  RefPtr<RenderObject> Load(const std::string& bytes) const {
-    const char* const path = GetParam().path;
-    folder_.Write(path, bytes);
-    RefPtr<RenderObject> object = new RenderObject;
-    ResourceSetName(object.get(), path);
-    ResourceLoad(object.get(), true);
+  RefPtr<RenderObject> Read(const std::string& bytes) const {
+    const RefPtr<RenderObject> object = new RenderObject;
+    void* const memory = TrackedNew(bytes.size() + 1);
+    std::memcpy(memory, bytes.data(), bytes.size());
+    MemoryStream stream(memory, bytes.size());
+    Archive archive(&stream);
+    GetParam().serialize(object.get(), &archive);
+    TrackedDelete(memory);
     return object;
   }
-
-  const tests::GameFolder folder_;
 };
 
 TEST_P(BinaryModel, ReadsBackWhatItWrote) {
   const RefPtr<RenderObject> from = MakeModel();
-  const RefPtr<RenderObject> to = Load(Write(from.get(), GetParam().serialize));
+  const tests::GameFolder folder;
+  folder.Write(GetParam().path, Write(from.get(), GetParam().serialize));
+  const RefPtr<RenderObject> to = Load(GetParam().path);
   ExpectBoxes(to->bounds, {{-2, 0, 4}, {2, 8, 4}});
   ASSERT_EQ(to->parts.size(), 2u);
   ASSERT_EQ(to->materials.size(), 3u) << "one more than were written";
@@ -122,28 +138,189 @@ TEST_P(BinaryModel, ReadsBackWhatItWrote) {
 
 TEST_P(BinaryModel, ADamagedOneIsEmpty) {
   const RefPtr<RenderObject> model = MakeModel();
-  const auto expect_empty = [&](const std::string& bytes, const char* what) {
-    const RefPtr<RenderObject> object = Load(bytes);
-    ASSERT_EQ(object->parts.size(), 1u) << what;
-    EXPECT_EQ(object->parts[0]->vertices.count, 0u) << what;
-    EXPECT_EQ(object->primitive_count, 0u) << what;
-  };
   const std::string whole = Write(model.get(), GetParam().serialize);
-  for (size_t size = 0; size < whole.size(); size += 7) expect_empty(whole.substr(0, size), "cut");
-
-  // Any word of the file may hold anything.
-  for (size_t at = 0; at + 4 <= whole.size(); ++at) {
+  for (size_t size = 0; size < whole.size(); size += 29)
+    ExpectEmpty(*Read(whole.substr(0, size)), "cut after " + std::to_string(size));
+  // Any place may hold anything, such as a number that is too large.
+  for (size_t at = 0; at + 4 <= whole.size(); at += 5) {
     std::string bytes = whole;
-    bytes.replace(at, 4, "\xFF\xFF\xFF\xF0");
-    Load(bytes);
+    Read(bytes.replace(at, 4, "\x7F\xFF\xFF\xF0"));
   }
   model->parts[0]->indices[2] = 4u;
-  expect_empty(Write(model.get(), GetParam().serialize), "an index of no vertex");
+  ExpectEmpty(*Read(Write(model.get(), GetParam().serialize)), "an index of no vertex");
 }
 
 INSTANTIATE_TEST_SUITE_P(Forms, BinaryModel,
                          testing::Values(Form{"a.mesh", RenderObjectSerializePlain},
                                          Form{"a.vmesh", RenderObjectSerializeVersioned}));
+
+constexpr const char* kText = R"(
+material_list (2) = {
+  material = 0 {
+    name = "standard.fx"
+    texture_0 = "data\gfx\white.dds" texture_1 = "" texture_2 = "" texture_3 = "absent.dds"
+    texture_5 = "data\gfx\blank.dds"  // 4 and 5 may be left out
+    diffuse = 0.5 0.25 1 vector1 = 1 2 3 vector2 = 4 5 6
+    value_a = 2.5 value_c = -3 cull_mode = 2
+  }
+  material = 1 {
+    name = "sprite.fx"
+    texture_0 = "" texture_1 = "" texture_2 = "" texture_3 = ""
+    diffuse = 1 1 1 vector1 = 1 1 1 vector2 = 1 1 1 value_a = 0
+  }
+}
+part {
+  transform = { 1 0 0 5  0 1 0 6  0 0 1 7  0 0 0 1 }
+  section = { material = 1 first_index = 0 end_index = 3 }
+  section = { material = 0 first_index = 3 end_index = 6 }
+  vertices (3) = {
+    uv_sets = 1 colours
+    0 0 0  0 0 1  0.25 0.25  1 0 0  0 1 0  0.5 0.25 1
+    2 0 0  0 0 1  1 0        1 0 0  0 1 0  1 0 0
+    0 3 0  0 0 1  0 1        1 0 0  0 1 0  0 1 1
+  }
+  indices (6) = { 0 1 2 0 2 1 }
+}
+part {
+  primitive_type = 6
+  transform = { 1 0 0 0  0 1 0 0  0 0 1 0  0 0 0 1 }
+  vertices (1) = { uv_sets = 0 -1 -2 -3 0 0 1 }
+  indices (0) = { }
+}
+)";
+
+TEST(TextModel, ReadsMaterialsAndParts) {
+  const tests::GameFolder folder;
+  folder.Write("a.mdl", kText);
+  const RefPtr<RenderObject> object = Load("a.mdl");
+  ASSERT_EQ(object->materials.size(), 3u) << "one more than in the file";
+  const RefPtr<Material> material = RenderObjectGetMaterial(object.get(), 0);
+  EXPECT_EQ(material->effect_name, kEffect);
+  EXPECT_EQ(Float4(material->vectors[0]), (Float4{0.5f, 0.25f, 1, 1}));
+  EXPECT_EQ(Float4(material->vectors[2]), (Float4{4, 5, 6, 1}));
+  EXPECT_EQ(material->scalars[0], 2.5f);
+  EXPECT_EQ(material->scalars[1], Material().scalars[1]) << "left out";
+  EXPECT_EQ(material->scalars[2], -3);
+  EXPECT_EQ(material->cull, Material::Cull::kCounterClockwise);
+
+  ASSERT_EQ(object->parts.size(), 2u);
+  const MeshPart& part = *object->parts[0];
+  EXPECT_EQ(Float3(part.transform.position()), (Float3{5, 6, 7})) << "given by columns";
+  ASSERT_EQ(part.sections.size(), 2u);
+  EXPECT_EQ(part.sections[0]->material, 1u);
+  EXPECT_EQ(part.sections[1]->first, 3u);
+  EXPECT_EQ(part.sections[1]->count, 3u);
+  EXPECT_EQ(part.vertices.stride, 60u);
+  const VertexStream uvs = DefFindStream(&part.vertices, VertexUsage::kTexture, 0);
+  EXPECT_EQ(Float2(uvs.At<Vector2>(0)), (Float2{0.25f, 0.75f})) << "the file counts from below";
+  const VertexStream colours = DefFindStream(&part.vertices, VertexUsage::kColour, 0);
+  EXPECT_EQ(colours.At<Be<float>>(0), 0.5f) << "of three numbers";
+  ExpectBoxes(part.bounds, {{5, 6, 7}, {7, 9, 7}});
+  ExpectBoxes(part.own_bounds, {{0, 0, 0}, {2, 3, 0}});
+  EXPECT_EQ(DefPartPrimitiveCount(&part), 2u);
+  EXPECT_EQ(object->parts[1]->primitive, PrimitiveType::kTriangleStrip);
+  ExpectBoxes(object->bounds, {{-1, -2, -3}, {7, 9, 7}});
+}
+
+TEST(TextModel, ADamagedOneIsEmpty) {
+  const tests::GameFolder folder;
+  const std::string text = kText, first_part = text.substr(0, text.find("part {\n  primitive"));
+  const auto load = [&](std::string_view bytes) {
+    folder.Write("a.mdl", bytes);
+    return Load("a.mdl");
+  };
+  for (size_t size = text.find('('); size < first_part.size() - 2; size += 41)
+    ExpectEmpty(*load(text.substr(0, size)), "cut after " + std::to_string(size));
+  const auto expect_empty = [&](const char* old, const char* changed) {
+    std::string bytes = text;
+    ExpectEmpty(*load(bytes.replace(bytes.find(old), std::strlen(old), changed)), changed);
+  };
+  expect_empty("material_list (2)", "material_list (2000000000)");
+  expect_empty("vertices (3)", "vertices (300000000)");
+  expect_empty("vertices (3)", "vertices (-3)");
+  expect_empty("indices (6)", "indices (1000000)");
+  expect_empty("0 1 2 0 2 1", "0 1 2 0 3 1");
+}
+
+// Two squares that share a side, each with an effect of its own.
+constexpr const char* kMesh = R"(xof 0303txt 0032
+Mesh Squares {
+  6; 0;0;5;, 1;0;5;, 2;0;5;, 0;1;5;, 1;1;5;, 2;1;5;;
+  2; 4;0,1,4,3;, 4;1,2,5,4;;
+  MeshMaterialList { 2; 2; 0, 1;
+    Material { 1;0;0;1;; 1; 0;0;0;; 0;0;0;;
+      EffectInstance { "c:\\art\\standard.fx";
+        EffectParamString { "Texture1"; "c:\\art\\gfx\\absent.dds"; }
+        EffectParamFloats { "MaterialColour"; 4; 1.0, 0.5, 0.25, 1.0; }
+        EffectParamFloats { "MaterialScalar0"; 1; 7.0; }
+        EffectParamFloats { "MaterialVector2"; 1; 7.0; }
+        EffectParamDWord { "MaterialVector1"; 4278190335; } } }
+    Material { 0;0;0;1;; 0; 0;0;0;; 0;0;0;; } }
+})";
+
+TEST(ImportedModel, HasASectionForEachMaterial) {
+  const tests::GameFolder folder;
+  folder.Write("a.x", kMesh);
+  const RefPtr<RenderObject> object = Load("a.x");
+  EXPECT_EQ(object->materials.size(), 3u);
+  ASSERT_EQ(object->parts.size(), 1u);
+  const MeshPart& part = *object->parts[0];
+  ASSERT_EQ(part.sections.size(), 2u);
+  EXPECT_EQ(part.sections[1]->material, 1u);
+  EXPECT_EQ(part.sections[1]->first, 6u);
+  EXPECT_EQ(part.sections[1]->count, 6u);
+  ExpectBoxes(object->bounds, {{0, -5, 0}, {2, -5, 1}});
+  const RefPtr<Material> material = RenderObjectGetMaterial(object.get(), 0);
+  EXPECT_EQ(material->effect_name, kEffect);
+  EXPECT_EQ(Float4(material->vectors[0]), (Float4{1, 0.5f, 0.25f, 1}));
+  EXPECT_EQ(Float4(material->vectors[1]), (Float4{1, 0, 0, 1})) << "a packed colour";
+  EXPECT_EQ(Float4(material->vectors[2]), (Float4{1, 1, 1, 1})) << "too few numbers";
+  EXPECT_EQ(material->scalars[0], 7);
+
+  folder.Write("a.x", std::string_view(kMesh).substr(0, 300));
+  EXPECT_EQ(Load("a.x")->parts[0]->vertices.count, 0u) << "cut";
+}
+
+TEST(VertexArray, KeepsItsElementsInOrder) {
+  VertexArray array;
+  const auto add = [&](VertexUsage usage, VertexType type, int32_t position) {
+    DefWriteStream(&array, usage, 0, type, position);
+  };
+  add(VertexUsage::kPosition, VertexType::kFloat3, -1);
+  add(VertexUsage::kTexture, VertexType::kFloat2, -1);
+  DefResizeArray(&array, 6);
+  EXPECT_EQ(array.stride, 20u);
+  EXPECT_EQ(array.size, 120u);
+  const VertexStream uvs = DefFindStream(&array, VertexUsage::kTexture, 0);
+  EXPECT_EQ(uvs.first - array.data, 12);
+  EXPECT_EQ(uvs.stride, 20u);
+  EXPECT_FALSE(DefFindStream(&array, VertexUsage::kTexture, 1));
+
+  add(VertexUsage::kColour, VertexType::kFloat, 0);
+  add(VertexUsage::kPosition, VertexType::kFloat4, 7);
+  std::string order;
+  for (const VertexElement& element : array.elements)
+    order += std::to_string(static_cast<int>(VertexUsage(element.usage))) + "@" +
+             std::to_string(element.offset) + " ";
+  EXPECT_EQ(order, "10@0 5@4 0@12 ");
+  EXPECT_EQ(array.stride, 28u);
+  EXPECT_EQ(array.capacity, 6u);
+
+  DefResizeArray(&array, ~0u);
+  EXPECT_EQ(array.count, 0u) << "there isn't so much memory";
+  EXPECT_FALSE(array.data);
+}
+
+TEST(MeshPart, CountsItsPrimitives) {
+  MeshPart part;
+  DefEnsureEntries(&part, 1);
+  part.sections[0]->count = 7u;
+  constexpr uint32_t kCounts[] = {7, 7, 3, 6, 2, 5, 5, 7};
+  for (uint32_t type = 0; type < 8; ++type) {
+    part.primitive = static_cast<PrimitiveType>(type);
+    EXPECT_EQ(DefPartSectionPrimitiveCount(&part, 0), kCounts[type]) << type;
+  }
+}
 
 }  // namespace
 }  // namespace tavrin

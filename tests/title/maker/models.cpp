@@ -1,0 +1,147 @@
+#include <cmath>
+#include <cstdarg>
+#include <cstdint>
+#include <cstdio>
+#include <string>
+#include <vector>
+
+#include "tests/title/maker/file.h"
+
+// The models of the sample title, as text: cards, and signs that consist of one picture. They stand
+// upright and face the third axis.
+namespace tests {
+namespace {
+
+struct Vertex {
+  float x, y, z;
+  float nx, ny, nz;
+  float u, v;  // from the top left corner of the picture
+};
+
+struct Section {
+  std::string picture;
+  uint32_t colour;
+  std::vector<unsigned> indices;
+};
+
+[[gnu::format(printf, 2, 3)]] void Add(std::string& text, const char* format, ...) {
+  char line[256];
+  va_list arguments;
+  va_start(arguments, format);
+  std::vsnprintf(line, sizeof line, format, arguments);
+  va_end(arguments);
+  text += line;
+}
+
+void AddMaterial(std::string& text, size_t number, const Section& section) {
+  const float r = float(section.colour >> 16) / 255, g = float(section.colour >> 8 & 255) / 255,
+              b = float(section.colour & 255) / 255;
+  Add(text, "  material = %zu {\n    name = \"standard.fx\"\n", number);
+  Add(text, "    texture_0 = \"data\\gfx\\%s.dds\"\n", section.picture.c_str());
+  for (int stage = 1; stage < 4; ++stage)
+    Add(text, "    texture_%d = \"data\\gfx\\white.dds\"\n", stage);
+  Add(text, "    diffuse = %.3f %.3f %.3f\n", r, g, b);
+  Add(text, "    vector1 = 1 1 1\n    vector2 = 1 1 1\n    value_a = 0\n  }\n");
+}
+
+std::string Write(const std::vector<Vertex>& vertices, const std::vector<Section>& sections) {
+  std::string text;
+  Add(text, "material_list (%zu) = {\n", sections.size());
+  for (size_t i = 0; i < sections.size(); ++i) AddMaterial(text, i, sections[i]);
+  text += "}\npart {\n  transform = { 1 0 0 0  0 1 0 0  0 0 1 0  0 0 0 1 }\n";
+  size_t first = 0;
+  for (size_t i = 0; i < sections.size(); ++i) {
+    const size_t end = first + sections[i].indices.size();
+    Add(text, "  section = { material = %zu first_index = %zu end_index = %zu }\n", i, first, end);
+    first = end;
+  }
+  // Place, normal, place in the picture from below, tangent and binormal.
+  Add(text, "  vertices (%zu) = {\n    uv_sets = 1\n", vertices.size());
+  for (const Vertex& v : vertices) {
+    const float side = v.nz < 0 ? -1 : 1;
+    Add(text, "    %.4f %.4f %.4f  %.4f %.4f %.4f  %.4f %.4f  %.0f 0 0  0 -1 0\n", v.x, v.y, v.z,
+        v.nx, v.ny, v.nz, v.u, 1 - v.v, side);
+  }
+  Add(text, "  }\n  indices (%zu) = {\n", first);
+  for (const Section& section : sections) {
+    text += "   ";
+    for (unsigned index : section.indices) Add(text, " %u", index);
+    text += "\n";
+  }
+  return text + "  }\n}\n";
+}
+
+// A sheet with round corners, 1 wide and 1.4 high.
+std::string MakeCard(const std::string& face) {
+  constexpr float kHalfWidth = 0.5f, kHalfHeight = 0.7f, kRadius = 0.085f, kHalfDepth = 0.006f;
+  constexpr unsigned kSteps = 5, kCount = 4 * (kSteps + 1);  // points of the outline
+  std::vector<Vertex> vertices;
+  const auto add_outline = [&](float z, float normal, bool is_rim) {
+    for (unsigned i = 0; i < kCount; ++i) {
+      const unsigned corner = i / (kSteps + 1), step = i % (kSteps + 1);
+      const float angle = (float(corner) + float(step) / kSteps) * 1.57079633f;
+      const float nx = std::cos(angle), ny = std::sin(angle);
+      const float x = (corner % 3 == 0 ? 1 : -1) * (kHalfWidth - kRadius) + nx * kRadius;
+      const float y = (corner < 2 ? 1 : -1) * (kHalfHeight - kRadius) + ny * kRadius;
+      const float u = 0.5f + (normal < 0 ? -x : x) / (2 * kHalfWidth);
+      vertices.push_back({x, y, z, is_rim ? nx : 0, is_rim ? ny : 0, is_rim ? 0 : normal, u,
+                          0.5f - y / (2 * kHalfHeight)});
+    }
+  };
+  add_outline(kHalfDepth, 1, false);
+  add_outline(-kHalfDepth, -1, false);
+  add_outline(kHalfDepth, 1, true);
+  add_outline(-kHalfDepth, 1, true);
+
+  Section front{"cards\\" + face, 0xFFFFFF, {}}, rear{"cards\\back", 0xFFFFFF, {}},
+      rim{"white", 0xB9AC93, {}};
+  for (unsigned i = 1; i + 1 < kCount; ++i) {
+    front.indices.insert(front.indices.end(), {0, i, i + 1});
+    rear.indices.insert(rear.indices.end(), {kCount, kCount + i + 1, kCount + i});
+  }
+  for (unsigned i = 0; i < kCount; ++i) {
+    const unsigned a = 2 * kCount + i, b = 2 * kCount + (i + 1) % kCount;
+    rim.indices.insert(rim.indices.end(), {a, a + kCount, b, b, a + kCount, b + kCount});
+  }
+  return Write(vertices, {front, rear, rim});
+}
+
+// A square picture without a back, for a corner of a card.
+std::string MakeSuit(const std::string& suit) {
+  constexpr float kHalf = 0.25f;
+  std::vector<Vertex> vertices;
+  for (int i = 0; i < 4; ++i) {
+    const auto u = float(i % 2), v = float(i / 2);
+    vertices.push_back({(u * 2 - 1) * kHalf, (1 - v * 2) * kHalf, 0, 0, 0, 1, u, v});
+  }
+  return Write(vertices, {{"cards\\" + suit, 0xFFFFFF, {0, 2, 1, 1, 2, 3}}});
+}
+
+}  // namespace
+
+// Cards with a rank, on which the game lays the picture of a suit.
+TITLE_FILE("data/models/r10.mdl", MakeCard("ten"));
+TITLE_FILE("data/models/jack.mdl", MakeCard("jack"));
+TITLE_FILE("data/models/queen.mdl", MakeCard("queen"));
+TITLE_FILE("data/models/king.mdl", MakeCard("king"));
+TITLE_FILE("data/models/ace.mdl", MakeCard("ace"));
+TITLE_FILE("data/models/suit_1.mdl", MakeSuit("hearts"));
+TITLE_FILE("data/models/suit_2.mdl", MakeSuit("diamonds"));
+TITLE_FILE("data/models/suit_3.mdl", MakeSuit("clubs"));
+TITLE_FILE("data/models/suit_4.mdl", MakeSuit("spades"));
+
+// Whole cards.
+#define CARD_MODEL(name) TITLE_FILE("data/models/cards/" name ".mdl", MakeCard(name))
+#define RANK_MODELS(rank)       \
+  CARD_MODEL(rank "_hearts");   \
+  CARD_MODEL(rank "_diamonds"); \
+  CARD_MODEL(rank "_clubs");    \
+  CARD_MODEL(rank "_spades")
+RANK_MODELS("ten");
+RANK_MODELS("jack");
+RANK_MODELS("queen");
+RANK_MODELS("king");
+RANK_MODELS("ace");
+CARD_MODEL("wild");
+
+}  // namespace tests

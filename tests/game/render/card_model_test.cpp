@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/core/globals.h"
 #include "game/engine/timer_table.h"
 #include "game/render/camera.h"
 #include "game/render/device.h"
@@ -35,53 +36,61 @@ bool DrawModel(Model* model) {
 }
 GUEST_TABLE(Model, 0, {2, Fn<DrawModel>});
 
-// The cards of the sample title: one from the front, one from its side, one from behind.
-TEST(CardModels, AreDrawn) {
-  auto& files = kiv::filesystem::GetFileSystem();
-  files.RegisterDevice("game:", tests::TitleFolder());
-  const tests::Offscreen offscreen(kWidth, kHeight);
-  InitTimers();
-  console::PresentationParameters parameters{};
-  Ptr<console::Device> device;
-  console::CreateDevice(0, 1, nullptr, 1, &parameters, &device);
-  SetWrapperDevice(device);
-  const RefPtr<GpuSurface> front = new GpuSurface(kWidth, kHeight, 1, 0, 0x28280106, 0);
-  SetGraphicsDevice(device, front->GetTexture());
+struct CardModels : testing::Test {
+  CardModels() {
+    kiv::filesystem::GetFileSystem().RegisterDevice("game:", tests::TitleFolder());
+    InitTimers();
+    console::PresentationParameters parameters{};
+    Ptr<console::Device> device;
+    console::CreateDevice(0, 1, nullptr, 1, &parameters, &device);
+    SetWrapperDevice(device);
+    front = new GpuSurface(kWidth, kHeight, 1, 0, 0x28280106, 0);
+    SetGraphicsDevice(device, front->GetTexture());
 
-  const RefPtr<RenderTargetSet> target = new RenderTargetSet(kWidth, kHeight, 0x18280186);
-  target->depth_format = 0x2D200196u;
-  target->CompleteLoad();
-  const RefPtr<Camera> camera = new Camera;
-  CameraSetPerspective(camera.get(), 0.6f, 0.1f, 100, float{kWidth} / kHeight);
-  const Vector3 eye(0, 0.5f, 3.2f), middle(0, 0, 0), up(0, 1, 0);
-  CameraLookAt(camera.get(), &eye, &middle, &up);
-  const RefPtr<RenderContext> context = new RenderContext;
-  context->target = target;
-  context->camera = camera;
-  context->clears_colour = context->clears_depth = true;
-  context->clear_colour = 0xFF1D3B2Fu;
-  RegisterRenderContext(context.get());
+    const RefPtr<RenderTargetSet> target = new RenderTargetSet(kWidth, kHeight, 0x18280186);
+    target->depth_format = 0x2D200196u;
+    target->CompleteLoad();
+    const RefPtr<Camera> camera = new Camera;
+    CameraSetPerspective(camera.get(), 0.6f, 0.1f, 100, float{kWidth} / kHeight);
+    const Vector3 eye(0, 0.5f, 3.2f), middle(0, 0, 0), up(0, 1, 0);
+    CameraLookAt(camera.get(), &eye, &middle, &up);
+    context->target = target;
+    context->camera = camera;
+    context->clears_colour = context->clears_depth = true;
+    context->clear_colour = 0xFF1D3B2Fu;
+    RegisterRenderContext(context.get());
+  }
+  ~CardModels() override {
+    models.clear();
+    context = nullptr;
+    ReleaseGlobals();  // with the device
+    kiv::filesystem::GetFileSystem().Unregister("game:");
+  }
 
-  std::vector<RefPtr<Model>> models;
-  const auto show = [&](const char* path, float x, float angle) {
+  void Show(const char* path, float x, float angle) {
     const RefPtr<Model> model = new Model;
     model->object = GetOrLoadResource<RenderObject>(path, true);
     MatrixTranslate(&model->local, x, 0, 0);
     MatrixRotateAxis(&model->local, angle, 0, 1, 0);
     RenderContextAddDrawable(context.get(), model.get());
     models.push_back(model);
-  };
-  show("data\\models\\cards\\ace_spades.mdl", -1.1f, 0);
-  show("data\\models\\cards\\queen_hearts.mdl", 0, 1);
-  show("data\\models\\king.mdl", 1.1f, 3.0f);
+  }
+
+  const tests::Offscreen offscreen{kWidth, kHeight};
+  RefPtr<GpuSurface> front;
+  RefPtr<RenderContext> context = new RenderContext;
+  std::vector<RefPtr<Model>> models;
+};
+
+TEST_F(CardModels, AreSeenFromAllSides) {
+  Show("data\\models\\cards\\ace_spades.mdl", -1.1f, 0);
+  Show("data\\models\\cards\\queen_hearts.mdl", 0, 1);
+  Show("data\\models\\king.mdl", 1.1f, 3.0f);
   for (int frame = 0; frame < 2; ++frame) {
     GfxBeginFrame();
     GfxEndFrame();
   }
   tests::ExpectPicture(offscreen.Capture(), "card_models", 6);
-  SetGraphicsDevice(nullptr, nullptr);
-  DeviceRelease();
-  files.Unregister("game:");
 }
 
 }  // namespace

@@ -67,6 +67,8 @@ Text<256> ReadText(Tokenizer* at) {
   return text;
 }
 
+void MaterialSetName(Material* material, const char* name) { material->effect_name = name; }
+
 void ParseMaterial(Tokenizer* at, RefPtr<Material> material) {
   if (!Is(at, kMaterial)) return;
   NextToken(at);
@@ -241,6 +243,7 @@ void LoadDefinitionFile(const char* path, RefPtr<RenderObject> object) {
 GUEST_FUNCTION(0x8220D8A0, LoadDefinitionFile);
 GUEST_FUNCTION(0x8220D5D0, ParseMaterialList);
 GUEST_FUNCTION(0x8220CBF8, ParseMaterial);
+GUEST_FUNCTION(0x8220BA68, MaterialSetName);
 GUEST_FUNCTION(0x8220CA00, ParseMeshPart);
 GUEST_FUNCTION(0x8220BAC8, ParseTransformMatrix);
 GUEST_FUNCTION(0x8220BEE8, ParseMeshSection);

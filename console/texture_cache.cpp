@@ -71,11 +71,13 @@ class MemoryWatch {
   std::vector<uint64_t> parts_;
 };
 
+constexpr uint32_t kNoEpoch = ~0u;  // the texels weren't read yet
+
 struct CachedTexture {
   TextureHeader header;  // as it was when the copy was made
   kiv::gpu::Texture* texture = nullptr;
   bool is_picture = false;
-  uint32_t epoch = 0, checked_frame = 0;
+  uint32_t epoch = kNoEpoch, checked_frame = 0;
   MemoryWatch watch;
 
   CachedTexture() = default;
@@ -148,7 +150,8 @@ CachedTexture& Find(Cache& cache, const TextureHeader& header) {
   std::memcpy(static_cast<void*>(&cached.header), &header, sizeof header);
   cached.texture = kiv::gpu::CreateTexture(Describe(header));
   cached.is_picture = false;
-  cached.epoch = cached.checked_frame = 0;
+  cached.epoch = kNoEpoch;
+  cached.checked_frame = 0;
   return cached;
 }
 
@@ -158,8 +161,10 @@ void ReadTexels(CachedTexture& cached) {
   const TextureSize base{header.width, header.height};
   const auto* const start = static_cast<const std::byte*>(guest::ToHost(header.base));
   const auto* const mips = static_cast<const std::byte*>(guest::ToHost(header.mips));
+  size_t watched = BaseMemorySize(base, format);
+  if (mips == start + watched) watched += MipMemorySize(base, header.levels, format);
   // First, so that a change while the texels are read shows in the next frame.
-  cached.watch.Begin(start, BaseMemorySize(base, format));
+  cached.watch.Begin(start, watched);
 
   std::vector<LevelLayout> levels;
   size_t size = 0;

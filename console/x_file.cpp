@@ -306,6 +306,7 @@ class Reader {
       tokens_.Word();  // the method
       channel.usage = static_cast<uint8_t>(tokens_.Word());
       channel.usage_index = static_cast<uint8_t>(tokens_.Word());
+      mesh.channels.erase(channel);  // the declared values hold
       words += components;
     }
     if (tokens_.Count() != words * mesh.vertex_count) return tokens_.Fail();

@@ -225,6 +225,7 @@ GUEST_ALIAS(0x821FD990, RenderContextSetFlag2074, SetField<&Context::clears_dept
 GUEST_FUNCTION(0x821FD998, RenderContextEnable);
 GUEST_FUNCTION(0x821FD9A8, RenderContextDisable);
 GUEST_ALIAS(0x821FD9B8, RenderContextSetEnabled, SetField<&Context::enabled>);
+GUEST_ALIAS(0x824592A8, RenderContextIsEnabled, GetField<&Context::enabled>);
 GUEST_ALIAS(0x821FD9C0, RenderContextSetStateFlagA, SetField<&Context::half_pixel>);
 GUEST_ALIAS(0x821FD9C8, RenderContextSetStateFlagB, SetField<&Context::depth_write>);
 GUEST_ALIAS(0x821FD9D0, RenderContextSetStateFlagC, SetField<&Context::depth_test>);

@@ -18,6 +18,7 @@ constexpr size_t kConstantsAlignment = 256;  // the most that OpenGL may ask for
 struct Recorder {
   std::vector<std::unique_ptr<Block>> blocks;
   size_t open = 0;
+  uint32_t epoch = 0;  // that of the blocks before the open one
   VerticesCommand vertices{};
 };
 Recorder& GetRecorder() {
@@ -34,6 +35,7 @@ Block& OpenBlock(size_t commands, size_t data) {
         block.data_used + data <= block.data_size)
       return block;
     if (block.commands_used || block.data_used) {
+      recorder.epoch = Epoch();
       Publish(&block);
       ++recorder.open;
       return OpenBlock(commands, data);
@@ -67,6 +69,12 @@ void Record(const T& command) {
 }  // namespace
 
 uint32_t FrameNumber() { return frame.load(); }
+
+// A back end that starts in the middle of a frame doesn't get the rest of it.
+uint32_t Epoch() {
+  const Recorder& recorder = GetRecorder();
+  return recorder.open ? recorder.epoch : CurrentEpoch();
+}
 
 std::byte* Reserve(size_t size, size_t alignment, Place* place) {
   Block& block = OpenBlock(0, size + alignment);

@@ -97,8 +97,8 @@ bool DoWork(Queue& queue) {
 bool Start() {
   Queue& queue = GetQueue();
   if (!queue.replay.Start(queue.epoch + 1)) return false;
-  ++queue.epoch;
   queue.running = true;
+  ++queue.epoch;
   return true;
 }
 
@@ -150,7 +150,7 @@ void PictureShown() {
 
 Statistics GetStatistics() { return GetQueue().replay.statistics(); }
 
-uint32_t Epoch() { return GetQueue().epoch; }
+uint32_t CurrentEpoch() { return GetQueue().epoch; }
 
 bool Publish(const Block* block) {
   Queue& queue = GetQueue();

@@ -65,6 +65,8 @@ struct CommandHeader {
   size_t size;  // of both
 };
 
+// Counts the starts of the back end. Once it's counted, the back end takes new frames.
+uint32_t CurrentEpoch();
 // The drawing thread's side. False for a block that is lost, because the back end didn't run when
 // its frame began, or has stopped since.
 bool Publish(const Block* block);

@@ -7,6 +7,7 @@
 #include <optional>
 #include <thread>
 
+#include "console/d3d_pass.h"
 #include "console/memory.h"
 #include "guest/thread.h"
 #include "runtime/gpu/gpu.h"
@@ -178,6 +179,30 @@ TEST(D3d, ChangedTexelsShowInTheNextFrame) {
     while (shown(texture.header) != kBlue && frames < 1000) ++frames;
     EXPECT_LE(frames, std::max(1u, side * side * 4 >> 12));
   }
+
+  // The smaller level is the one that is seen here.
+  TestTexture texture(64, 64, TestTexture::kColour, 2);
+  texture.Write(std::vector<uint32_t>(64 * 64, kRed));
+  for (const uint32_t colour : {kGreen, kBlue}) {
+    texture.Write(std::vector<uint32_t>(32 * 32, colour), 1);
+    EXPECT_EQ(shown(texture.header), colour);
+  }
+}
+
+// The frame in which the window opens may be lost, but not the textures that it shows.
+TEST(D3d, DrawingBeginsBeforeThereIsAWindow) {
+  TestTexture texture(64, 64);
+  texture.Write(std::vector<uint32_t>(64 * 64, kRed));
+  BindTexture(0, &texture.header, {});
+  kiv::gpu::Place place;
+  for (int part = 0; part < 3; ++part) kiv::gpu::Reserve(1 << 20, 4, &place);
+  D3dScene scene(32, 16);
+  for (int frame = 0; frame < 2; ++frame) {
+    scene.Use(&texture.header);
+    scene.DrawRectangle(-1, 1, 1, -1);
+    scene.Present();
+  }
+  EXPECT_EQ(Count(scene.offscreen.Capture(), kRed), 32 * 16);
 }
 
 TEST(D3d, ATextureInTheSamePlaceIsAnotherOne) {

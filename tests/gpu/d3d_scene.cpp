@@ -29,8 +29,8 @@ void main() { result = texture(picture, uv) * colour; })";
 
 }  // namespace
 
-TestTexture::TestTexture(uint32_t width, uint32_t height, uint32_t format) {
-  const uint32_t size = console::FillTextureHeader(width, height, 1, 0, format, 0, 0, ~0u, 0,
+TestTexture::TestTexture(uint32_t width, uint32_t height, uint32_t format, uint32_t levels) {
+  const uint32_t size = console::FillTextureHeader(width, height, levels, 0, format, 0, 0, ~0u, 0,
                                                    &header, nullptr, nullptr);
   memory = console::AllocatePhysicalMemory(size, ~0u, 0, 0x404);
   console::RebaseResourceMemory(&header, memory);
@@ -38,10 +38,12 @@ TestTexture::TestTexture(uint32_t width, uint32_t height, uint32_t format) {
 
 TestTexture::~TestTexture() { console::FreePhysicalMemory(memory); }
 
-void TestTexture::Write(std::span<const uint32_t> pixels) {
+void TestTexture::Write(std::span<const uint32_t> pixels, uint32_t level) {
   std::vector<guest::Be<uint32_t>> rows(pixels.begin(), pixels.end());
-  console::TileTextureLevel(header.width, header.height, 0, header.format & 63, 0, memory, nullptr,
-                            rows.data(), header.width * 4, nullptr);
+  void* const to =
+      level ? guest::ToHost(header.mips + console::GetMipLevelOffset(&header, 0, level)) : memory;
+  console::TileTextureLevel(header.width, header.height, level, header.format & 63, 0, to, nullptr,
+                            rows.data(), (header.width >> level) * 4, nullptr);
 }
 
 TestBuffer::TestBuffer(std::span<const TestVertex> vertices)

@@ -15,12 +15,12 @@ class TestTexture {
  public:
   static constexpr uint32_t kColour = 0x18280186, kColourInRows = 0x18280086;
 
-  TestTexture(uint32_t width, uint32_t height, uint32_t format = kColour);
+  TestTexture(uint32_t width, uint32_t height, uint32_t format = kColour, uint32_t levels = 1);
   ~TestTexture();
   TestTexture(const TestTexture&) = delete;
 
   // Alpha, red, green, blue from the highest byte; rows from the top.
-  void Write(std::span<const uint32_t> pixels);
+  void Write(std::span<const uint32_t> pixels, uint32_t level = 0);
 
   console::TextureHeader header;
   void* memory;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
+#include "console/error.h"
 #include "runtime/audio/audio_system.h"
 
 namespace console {
@@ -13,9 +14,7 @@ using kiv::audio::Mixer;
 using kiv::audio::SoundFormat;
 using kiv::audio::XmaLoop;
 
-constexpr int32_t kDone = 0, kFailed = static_cast<int32_t>(0x8000'4005);
-
-int32_t Answer(bool done) { return done ? kDone : kFailed; }
+int32_t Answer(bool done) { return done ? 0 : kFailed; }
 
 // Does something with the program's sound, if it has any.
 template <class Use>

@@ -5,6 +5,7 @@
 
 #include "console/d3d_device.h"
 #include "console/d3d_pass.h"
+#include "console/error.h"
 #include "console/texture_cache.h"
 #include "guest/heap.h"
 
@@ -14,8 +15,6 @@ namespace {
 using kiv::gpu::Cull;
 using kiv::gpu::Factor;
 using kiv::gpu::States;
-
-constexpr int32_t kOutOfMemory = static_cast<int32_t>(0x8007'000E);
 
 // The one device, for effects.
 constinit std::atomic<Device*> the_device{nullptr};

@@ -14,7 +14,6 @@ namespace {
 using kiv::gpu::Area;
 
 constexpr uint32_t kFrameMemoryTile = 5120;  // bytes
-constexpr uint32_t kMaxSide = 8192;
 
 Area ToArea(const Rectangle& rectangle) {
   return {rectangle.left, rectangle.top, rectangle.right, rectangle.bottom};
@@ -45,7 +44,8 @@ Surface* CreateRenderSurface(uint32_t width, uint32_t height, uint32_t format,
                              uint32_t /*flags*/) {
   // What a tile of frame memory holds.
   constexpr struct { uint32_t width, height; } kTiles[] = {{80, 16}, {80, 8}, {40, 8}};
-  if (width - 1 >= kMaxSide || height - 1 >= kMaxSide || multisample_type >= std::size(kTiles)) {
+  if (width - 1 >= kMaxTextureSide || height - 1 >= kMaxTextureSide ||
+      multisample_type >= std::size(kTiles)) {
     guest::LogError("no surface can have %u x %u pixels with multisampling %u", width, height,
                     multisample_type);
     return nullptr;
@@ -119,8 +119,8 @@ void BeginTiledPass(Device* device, uint32_t /*flags*/, uint32_t count, const Re
     width = std::max<int32_t>(width, tiles[i].right);
     height = std::max<int32_t>(height, tiles[i].bottom);
   }
-  device->tiled_width = std::clamp<uint32_t>(width, 0, kMaxSide);
-  device->tiled_height = std::clamp<uint32_t>(height, 0, kMaxSide);
+  device->tiled_width = std::clamp<uint32_t>(width, 0, kMaxTextureSide);
+  device->tiled_height = std::clamp<uint32_t>(height, 0, kMaxTextureSide);
   device->targets_changed = true;
   ClearTargets(device, 1, nullptr, kClearColours | kClearDepth | kClearStencil, 0, depth, stencil,
                0);
@@ -144,7 +144,7 @@ void ResolveSurface(Device* device, uint32_t flags, const Rectangle* source,
   const TargetSurface* const surface = index < std::size(device->colours) ? device->colours[index]
                                        : index == kResolveDepth           ? device->depth
                                                                           : nullptr;
-  Area area{0, 0, kMaxSide, kMaxSide};
+  Area area{0, 0, kMaxTextureSide, kMaxTextureSide};
   if (source)
     area = ToArea(*source);
   else if (surface && !device->tiled_width)

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "console/error.h"
 #include "console/file.h"
 #include "console/texture_tools.h"
 #include "guest/function.h"
@@ -11,8 +12,6 @@ namespace {
 
 using guest::Be;
 using guest::Ptr;
-
-constexpr uint32_t kFailed = 0x80004005, kOutOfMemory = 0x8007000E;
 
 }  // namespace
 

@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "console/d3d_pass.h"
+#include "console/error.h"
 #include "runtime/folders.h"
 #include "runtime/gpu/effect_cache.h"
 #include "runtime/log.h"
@@ -16,7 +17,6 @@ using guest::Fn;
 
 constexpr int32_t kInvalidCall = static_cast<int32_t>(0x8876086C);
 constexpr int32_t kInvalidData = static_cast<int32_t>(0x88760B59);
-constexpr int32_t kOutOfMemory = static_cast<int32_t>(0x8007000E);
 
 // Handles count from 1.
 template <class List, class Name>

@@ -25,6 +25,10 @@ enum Status : uint32_t {
   kEmpty = 4306,
 };
 
+// What the libraries answer; below 0 is a failure.
+inline constexpr int32_t kFailed = static_cast<int32_t>(0x8000'4005);
+inline constexpr int32_t kOutOfMemory = static_cast<int32_t>(0x8007'000E);
+
 // Of the calling thread's last call that sets it.
 Status GetLastErrorCode();
 void SetLastErrorCode(Status status);

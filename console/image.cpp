@@ -5,12 +5,11 @@
 
 #include <memory>
 
+#include "console/texture_layout.h"
 #include "guest/log.h"
 
 namespace console {
 namespace {
-
-constexpr uint32_t kMaxSide = 8192;  // of a texture
 
 struct EndDecoder {
   void operator()(void* decoder) const { tjDestroy(decoder); }
@@ -32,7 +31,7 @@ ImageSize JpegSize(const JpegDecoder& decoder, const void* data, size_t size) {
 }
 
 ImageSize WithinLimits(ImageSize size) {
-  if (size.width <= kMaxSide && size.height <= kMaxSide) return size;
+  if (size.width <= kMaxTextureSide && size.height <= kMaxTextureSide) return size;
   guest::LogError("a picture of %u x %u is too large", size.width, size.height);
   return {};
 }

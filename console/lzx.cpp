@@ -4,14 +4,13 @@
 #include <optional>
 #include <vector>
 
+#include "console/error.h"
 #include "guest/heap.h"
 #include "runtime/lzx.h"
 
 namespace console {
 namespace {
 
-constexpr auto kFailed = static_cast<int32_t>(0x8000'4005);
-constexpr auto kOutOfMemory = static_cast<int32_t>(0x8007'000E);
 constexpr auto kBadArgument = static_cast<int32_t>(0x8007'0057);
 
 constexpr size_t kFrame = 1 << 15;

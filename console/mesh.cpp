@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "console/d3dx.h"
+#include "console/error.h"
 #include "console/file.h"
 #include "console/x_file.h"
 #include "guest/function.h"
@@ -14,7 +15,6 @@ using guest::Be;
 using guest::Fn;
 using guest::Ptr;
 
-constexpr uint32_t kFailed = 0x80004005, kOutOfMemory = 0x8007000E;
 constexpr uint32_t kFloatTypes[] = {0x002C83A4, 0x002C23A5, 0x002A23B9, 0x001A23A6};
 
 // Lays things out one after another. Without a place, it only measures.

@@ -19,7 +19,6 @@ struct StatsWriteView;
 inline constexpr int32_t kNoService = static_cast<int32_t>(0x80004005);
 inline constexpr int32_t kMatchIsGone = static_cast<int32_t>(0x80155202);
 inline constexpr int32_t kEngineExists = static_cast<int32_t>(0x800700B7);
-inline constexpr int32_t kOutOfMemory = static_cast<int32_t>(0x8007000E);
 
 // The common part of the objects: T names the slot that destroys it.
 template <class T>

@@ -32,6 +32,7 @@ struct TextureFormat {
   uint32_t block_size() const { return !compressed() ? 4 : texel() == kDxt1 ? 8 : 16; }
 };
 
+inline constexpr uint32_t kMaxTextureSide = 8192;
 struct TextureSize {
   uint32_t width, height;
   bool operator==(const TextureSize&) const = default;

@@ -4,6 +4,7 @@
 #include <bit>
 #include <cstring>
 
+#include "console/error.h"
 #include "console/image.h"
 #include "console/texture_layout.h"
 #include "guest/function.h"
@@ -13,13 +14,11 @@ namespace {
 
 using guest::Be;
 
-constexpr uint32_t kMaxSide = 8192;
 constexpr uint32_t kPictureFormat = 0x18280086;  // 32 bits in rows
 constexpr uint32_t kTiled = 0x100;
-constexpr uint32_t kFailed = 0x80004005;
 
 bool IsValid(TextureSize size) {
-  if (size.width - 1 < kMaxSide && size.height - 1 < kMaxSide) return true;
+  if (size.width - 1 < kMaxTextureSide && size.height - 1 < kMaxTextureSide) return true;
   guest::LogError("no texture can have %u x %u texels", size.width, size.height);
   return false;
 }

@@ -67,7 +67,7 @@ int32_t AudioSubmitPacket(VoiceHandle voice, const VoicePacketRecord* packet) {
   return With([&](AudioSystem& audio) {
     const auto sound =
         audio.MakeSound(audio.mixer().GetFormat(voice), {packet->data.get(), packet->size},
-                        {loop.start, loop.end, loop.start_quarter, loop.end_quarter});
+                        {loop.start, loop.end, loop.start_quarter, loop.end_quarter + 1});
     return sound->size() && audio.mixer().SetSound(voice, sound, packet->loop_count);
   });
 }

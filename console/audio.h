@@ -59,7 +59,7 @@ struct VoicePacketRecord {
   guest::Ptr<const uint8_t> data;
   guest::Be<uint32_t> size;        // in bytes
   guest::Be<uint32_t> loop_count;  // +8: how often it's repeated after the first time
-  Loop loops[6];                   // +12: all zero to repeat the whole
+  Loop loops[6];                   // +12, of XMA alone: all zero to repeat the whole
   guest::Be<uint32_t> unused_84;
 };
 GUEST_SIZE(VoicePacketRecord, 88);

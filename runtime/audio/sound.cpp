@@ -151,7 +151,7 @@ class Sound::Decoder {
 Sound::Sound(const SoundFormat& format, std::span<const uint8_t> data, const XmaLoop& loop)
     : channels_(CountChannels(format) == 1 ? 1 : 2),
       decoder_(std::make_unique<Decoder>(format, data, channels_)) {
-  if (IsPlayable(format) && loop.last_bit) {
+  if (IsPlayable(format) && format.codec == SoundFormat::kXma && loop.last_bit) {
     const auto place = [&](uint32_t bit, int quarter) {
       const size_t frame = CountXmaFrames(data, bit) * 4 + quarter;
       return frame * (kXmaFrameSize / 4) * kRate / format.streams[0].rate;

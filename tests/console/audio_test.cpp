@@ -134,7 +134,8 @@ TEST_F(Audio, SoundsRepeatWithoutASeam) {
   for (const uint32_t rate : {48'000, 44'100}) {
     const std::string second = EncodePcm(16, rate, 1);
     const VoiceHandle voice =
-        Play({SampleType::kPcm16, rate, 1, second.substr(0, second.size() / 4)}, 2);
+        Play({SampleType::kPcm16, rate, 1, second.substr(0, second.size() / 4)}, 2,
+             {0x5555, 0x5555, 5, 5});  // means nothing here; the game leaves it as it was
     Recording recording = recorder_.Record(0.749);
     EXPECT_NEAR(tests::MeasureTone(recording, kTone).left, 0.5, 0.002);
     EXPECT_LT(tests::GreatestStep(recording), kToneStep * 1.1);
@@ -168,6 +169,21 @@ TEST_F(Audio, PartOfACompressedSoundRepeats) {
     EXPECT_EQ(loudness(kTones[2]) > 0.45, loops == 2);
     recorder_.Record(0.05);
     EXPECT_EQ(Sounds(voice), loops != 2);
+    AudioReleaseVoice(voice);
+    recorder_.Record(0.01);
+  }
+}
+
+// A wave that fits into each frame shows whether the parts meet.
+TEST_F(Audio, ACompressedSoundRepeatsWithoutASeam) {
+  std::vector<size_t> frames;
+  const std::string data = tests::EncodeXma({tests::MakeTone(48'000.0 / 512, 0.5, 0.5)}, &frames);
+  const VoicePacketRecord::Loop kLoops[] = {{frames[10], frames[19], 3, 0},
+                                            {frames[10], frames[20], 0, 1}};
+  for (const auto& loop : kLoops) {
+    const VoiceHandle voice = Play({SampleType::kXma, 48'000, 1, data}, kEndlessLoop, loop);
+    recorder_.Record(0.05);
+    EXPECT_LT(tests::GreatestStep(recorder_.Record(1)), 0.01);
     AudioReleaseVoice(voice);
     recorder_.Record(0.01);
   }

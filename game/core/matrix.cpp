@@ -96,9 +96,10 @@ void MatrixScale(Matrix* m, float x, float y, float z) {
 void MatrixScaleV(Matrix* m, const Vector3* scale) { MatrixScale(m, scale->x, scale->y, scale->z); }
 void MatrixScaleUniform(Matrix* m, float scale) { MatrixScale(m, scale, scale, scale); }
 
+// Only the last row changes. It is rounded as in the product with a whole matrix.
 void MatrixTranslate(Matrix* m, float x, float y, float z) {
-  const Matrix translation{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {x, y, z, 1}}};
-  MatrixPreMultiply(m, &translation);
+  const auto& [a, b, c, last] = m->m;
+  for (int i = 0; i < 4; ++i) m->m[3][i] = last[i] + MulAdd(z, c[i], MulAdd(y, b[i], x * a[i]));
 }
 void MatrixTranslateV(Matrix* m, const Vector3* offset) {
   MatrixTranslate(m, offset->x, offset->y, offset->z);

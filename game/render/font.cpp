@@ -1,0 +1,114 @@
+#include "game/render/font.h"
+
+#include <cstring>
+
+#include "game/core/field.h"
+#include "game/core/title.h"
+#include "game/engine/archive.h"
+#include "game/engine/resource_cache.h"
+#include "game/render/material.h"
+#include "game/render/render_object.h"
+#include "game/render/resource_classes.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kExtension{0x8202E598}, kClassName{0x82007D20};
+
+void FontLoadFromFile(Font* font) {
+  if (!font->named) return;
+  const char* const extension = std::strrchr(font->name(), '.');
+  if (extension && console::CompareNoCase(extension, kExtension) == 0)
+    LoadGlyphFont(font->name(), font);
+}
+
+void FontLoadModelNow(Font* font) {
+  if (font->model) ResourceLoad(font->model.get(), true);
+}
+void FontForwardToModel(Font* font) {
+  if (font->model) font->model->CompleteUnload();
+}
+void FontNoOp(Font*) {}
+
+void UseModel(Font* font, RefPtr<RenderObject> model) {
+  if (model) {
+    RenderObjectApplyPart(model.get());
+    font->line_height = model->bounds.max.y - model->bounds.min.y;
+    font->material = RenderObjectGetMaterial(model.get(), 0);
+  }
+  font->model = std::move(model);
+}
+
+// Writes, reads or measures the font. Glyph measures and the map aren't part of
+// it.
+void FontSerialize(Font* font, Archive* archive) {
+  const bool reading = archive->IsReading();
+  PathBuffer class_name(kClassName), name = font->name();
+  Serialize(archive, &class_name);
+  Serialize(archive, &name);
+  font->SetName(name.c_str());
+  Serialize(archive, &font->unused_348[0]);
+  Serialize(archive, &font->unused_348[1]);
+  Serialize(archive, &font->line_height);
+  Serialize(archive, &font->spacing);
+  Serialize(archive, &font->first);
+  Serialize(archive, &font->last);
+  const RefPtr<RenderObject> model = reading ? new RenderObject : font->model.get();
+  if (model) RenderObjectSerialize(model.get(), archive);
+  if (reading) UseModel(font, model);
+  ResourceSetReady(font, true);
+}
+
+}  // namespace
+
+Font::~Font() {
+  TrackedDelete(metrics);
+  TrackedDelete(map);
+}
+
+RefPtr<NamedObject> CreateFont() { return new Font; }
+
+void FontSetGlyphMap(Font* font, Be<uint16_t>* map) {
+  TrackedDelete(font->map);
+  font->map = map;
+}
+
+void FontAllocGlyphMetrics(Font* font, uint16_t count) {
+  TrackedDelete(font->metrics);
+  const size_t size = count * sizeof(GlyphMetrics);
+  font->metrics = static_cast<GlyphMetrics*>(TrackedNew(size));
+  font->glyph_count = font->metrics ? count : uint16_t{0};
+  if (font->metrics) std::memset(font->metrics, 0, size);
+}
+
+void FontSetGlyphMetrics(Font* font, uint16_t glyph, int16_t before, int16_t width, int16_t after) {
+  if (glyph < font->glyph_count) font->metrics[glyph] = {before, width, after};
+}
+
+void FontSetup(Font* font, RefPtr<RenderObject> model, uint16_t first, uint16_t last) {
+  font->first = first;
+  font->last = last;
+  UseModel(font, std::move(model));
+}
+
+GUEST_ALIAS(0x82206400, FontConstruct, guest::Construct<Font>);
+GUEST_ALIAS(0x822064C0, FontDestroy, guest::Destruct<Font>);
+GUEST_ALIAS(0x82206AA8, FontDeletingDestructor, guest::Delete<Font>);
+GUEST_ALIAS(0x82206A10, FontCreate, CreateFont);
+GUEST_ALIAS(0x82206498, FontTypeNumber, GetKindOf<Font>);
+GUEST_ALIAS(0x822064A0, FontClassInfo, GetClassRecord<0x826A251C>);
+GUEST_FUNCTION(0x822065B8, FontLoadFromFile);
+GUEST_FUNCTION(0x82206678, FontSetup);
+GUEST_FUNCTION(0x822067A0, FontSerialize);
+GUEST_ALIAS(0x82204FC8, FontGetLineHeight, GetField<&Font::line_height>);
+GUEST_FUNCTION(0x82204FD0, FontSetGlyphMetrics);
+GUEST_FUNCTION(0x82205EE0, FontAllocGlyphMetrics);
+GUEST_FUNCTION(0x82206118, FontSetGlyphMap);
+GUEST_FUNCTION(0x82205068, FontLoadModelNow);
+GUEST_FUNCTION(0x82205080, FontForwardToModel);
+GUEST_FUNCTION(0x8220507C, FontNoOp);
+GUEST_TABLE(Font, 0x8202E518, {0, Fn<GetClassRecord<0x826A251C>>}, {2, Fn<GetKindOf<Font>>},
+            {3, Fn<FontForwardToModel>}, {4, Fn<FontLoadModelNow>}, {5, Fn<FontLoadFromFile>},
+            {6, Fn<FontNoOp>}, {7, Fn<FontSerialize>});
+
+}  // namespace tavrin

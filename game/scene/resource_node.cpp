@@ -1,0 +1,65 @@
+#include "game/scene/resource_node.h"
+
+#include "game/core/field.h"
+#include "game/core/title.h"
+#include "game/engine/resource_cache.h"
+#include "game/render/gfx.h"
+#include "game/render/material.h"
+#include "game/render/render_object.h"
+#include "game/render/render_resource.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kStandardEffect{0x8202C698};
+
+void DrawSection(ResourceNode* node, MeshPart* part, uint32_t index) {
+  const MeshSection& section = *part->sections[index];
+  RefPtr<RenderResource> effect = section.effect;
+  if (!effect) effect = FindResource<RenderResource>(kStandardEffect);
+  RefPtr<Material> material = node->material;
+  if (!material) material = RenderObjectGetMaterial(node->model.get(), section.material);
+  GfxPushMatrix(MatrixStack::kModelView);
+  GfxMultMatrix(MatrixStack::kModelView, &part->transform);
+  GfxSubmitToCurrent(node, part, index, effect.get(), material.get(), node->layer, false);
+  GfxPopMatrix(MatrixStack::kModelView);
+}
+
+void DrawPart(ResourceNode* node, MeshPart* part) {
+  for (uint32_t i = 0; part && i < part->sections.size(); ++i) DrawSection(node, part, i);
+}
+
+void ResourceNodeDrawContent(ResourceNode* node) {
+  RenderObject* const model = node->model.get();
+  if (!model || !ResourceIsReady(model)) return;
+  if (node->unit_size) {
+    const float extent = LargestBoxExtent(&model->bounds);
+    GfxPushMatrix(MatrixStack::kModelView);
+    GfxScaleUniform(MatrixStack::kModelView, extent != 0 ? 1 / extent : 1);
+  }
+  GfxSetModeWord(node->blend);
+  if (node->single_part)
+    DrawPart(node, RenderObjectGetPart(model, node->part));
+  else
+    for (uint32_t i = 0; i < model->parts.size(); ++i) DrawPart(node, model->parts[i]);
+  if (node->unit_size) GfxPopMatrix(MatrixStack::kModelView);
+  GfxSetModeWord(BlendMode::kOpaque);
+}
+
+}  // namespace
+
+void ResourceNodeSetResourceByName(ResourceNode* node, const char* path) {
+  node->model = GetOrLoadResource<RenderObject>(path, false);
+}
+
+GUEST_ALIAS(0x821F4ED0, ResourceNodeConstruct, guest::Construct<ResourceNode>);
+GUEST_ALIAS(0x821F4F38, ResourceNodeDestruct, guest::Destruct<ResourceNode>);
+GUEST_ALIAS(0x821F5000, ResourceNodeDelete, guest::Delete<ResourceNode>);
+GUEST_ALIAS(0x821F4FF0, ResourceNodeSetResource, SetField<&ResourceNode::model>);
+GUEST_ALIAS(0x821F4FF8, ResourceNodeSetBoundObject, SetField<&ResourceNode::material>);
+GUEST_ALIAS(0x821F4EC8, ResourceNodeSetModeWord, SetField<&ResourceNode::blend>);
+GUEST_FUNCTION(0x821F5268, ResourceNodeSetResourceByName);
+GUEST_FUNCTION(0x821F5050, ResourceNodeDrawContent);
+GUEST_TABLE(ResourceNode, 0x8202C620, {3, Fn<ResourceNodeDrawContent>});
+
+}  // namespace tavrin

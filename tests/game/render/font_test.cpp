@@ -1,0 +1,174 @@
+#include "game/render/font.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+
+#include "game/engine/resource_cache.h"
+#include "game/render/frame.h"
+#include "game/render/gfx.h"
+#include "game/render/render_object.h"
+#include "game/render/render_resource.h"
+#include "tests/folder.h"
+#include "tests/title/title.h"
+
+namespace tavrin {
+namespace {
+
+std::string log_lines;
+void KeepLine(guest::LogLevel, const char* line) { log_lines.append(line).append("\n"); }
+
+void Put(std::string& bytes, uint32_t value, int size) {
+  while (size--) bytes += static_cast<char>(value >> 8 * size);
+}
+
+// A font with the characters from the blank to Z. They move the pen by 8 units, the blank by 4,
+// and all are 16 high.
+std::string MakeFont() {
+  constexpr uint32_t kFirst = ' ', kLast = 'Z', kCount = kLast - kFirst + 2;
+  std::string bytes(20, '\0');
+  Put(bytes, kLast, 2);
+  for (uint32_t i = 0; i <= kLast; ++i) Put(bytes, i < kFirst ? 0 : i - kFirst + 1, 2);
+  Put(bytes, kCount, 4);
+  for (uint32_t i = 0; i < kCount; ++i) {
+    const uint32_t before = i == 1 ? 0 : 1, width = i == 1 ? 4 : 7;
+    for (const uint32_t value : {2u, 4u, 2 + width, 20u, before, width, width, 0u})
+      Put(bytes, value, 2);
+  }
+  return bytes;
+}
+
+struct Fonts : testing::Test {
+  Fonts() {
+    log_lines.clear();
+    guest::SetLogSink(&KeepLine);
+    for (const char* name : {"data/gfx/white.dds", "data/gfx/flat_normal.dds"})
+      folder.Write(name, ReadTitleFile(name));
+    folder.Write("font.dds", ReadTitleFile("data/gfx/white.dds"));
+    folder.Write("font.fnt", MakeFont());
+  }
+  ~Fonts() override { guest::SetLogSink(nullptr); }
+
+  static std::string ReadTitleFile(const std::string& name) {
+    std::ifstream file(tests::TitleFolder() + "/" + name, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+  }
+  // The font without its second half of loading, which needs a device.
+  static RefPtr<Font> Load(const char* name) {
+    RefPtr<Font> font = new Font;
+    ResourceSetName(font.get(), name);
+    font->BeginLoad();
+    return font;
+  }
+
+  tests::GameFolder folder;
+};
+
+TEST_F(Fonts, BreakLinesAtBlanks) {
+  const auto font = Load("font.fnt");
+  ASSERT_TRUE(font->model) << log_lines;
+  font->spacing = 1;
+  constexpr struct {
+    const char16_t* text;
+    float limit;
+    const char* lines;
+    float width, height;  // 16 for each line
+  } kCases[] = {
+      {u"", 100, "", 0, 16},
+      {u"AB", 5, "AB", 17, 16},
+      {u"A B", 21, "A B", 21, 16},
+      {u"A B", 20, "A |B", 12, 32},
+      {u"A BCD E", 30, "A |BCD |E", 30, 48},
+      {u" AB", 5, " AB", 22, 16},
+      {u"A\n\nB", 100, "A|\n|\nB", 8, 48},
+      {u"A\u2014B", 15, "A\u2014|B", 8, 32},
+      {u"\n\n\n\n\n\n\n\n\n\n\n\n\n\n\n\n\n\n\n\n", 100,
+       "|\n|\n|\n|\n|\n|\n|\n|\n|\n|\n|\n|\n|\n|\n", 0, 240},
+  };
+  for (const auto& expected : kCases) {
+    const WideText<64> text(expected.text);
+    LineStarts starts;
+    const uint32_t count = FontBreakLines(font.get(), text.c_str(), &starts, expected.limit);
+    std::string lines;
+    for (uint32_t i = 0; i + 1 < count; ++i) {
+      const WideUnit* const line = starts.lines[i];
+      if (i > 0) lines += '|';
+      lines += ToUtf8(line, static_cast<size_t>(starts.lines[i + 1] - line));
+    }
+    EXPECT_EQ(lines, expected.lines);
+    BoundingBox box;
+    TextSetContent(font.get(), text.c_str(), 0, &box, expected.limit);
+    EXPECT_EQ(box.max.x, expected.width) << expected.lines;
+    EXPECT_EQ(box.max.y - box.min.y, expected.height) << expected.lines;
+    EXPECT_EQ(box.max.y, 16);
+  }
+}
+
+TEST_F(Fonts, DrawTextsAtTheirPlace) {
+  const auto font = Load("font.fnt");
+  font->spacing = 1;
+  ResourceSetReady(font->model.get(), true);
+  const RefPtr<RenderResource> effect = new RenderResource;
+  for (MeshSection* section : font->model->parts[0]->sections) section->effect = effect;
+  const RefPtr<RenderContext> context = new RenderContext;
+  *kCurrentRenderContext = context.get();
+
+  const struct {
+    const char* text;
+    TextAlign align;
+    TextVerticalAlign vertical_align;
+    std::vector<Float2> glyphs;  // their lower left corners
+  } cases[] = {
+      {"AB", TextAlign::kLeft, TextVerticalAlign::kBottom, {{102, 50}, {120, 50}}},
+      {"AB", TextAlign::kRight, TextVerticalAlign::kMiddle, {{68, 34}, {86, 34}}},
+      {"AB", TextAlign::kCentre, TextVerticalAlign::kTop, {{85, 18}, {103, 18}}},
+      // Those that it doesn't have are blanks when they are drawn.
+      {"\x90 A", TextAlign::kLeft, TextVerticalAlign::kBottom, {{122, 50}}},
+  };
+  auto& records = context->records[GetDrawBufferWriteIndex()];
+  for (const auto& expected : cases) {
+    const Colour red(1, 0, 0, 1);
+    FontDrawText(font.get(), 0, expected.text, 100, 50, 2, &red, expected.align,
+                 expected.vertical_align, 7);
+    ASSERT_EQ(records.size(), expected.glyphs.size());
+    for (uint32_t i = 0; i < records.size(); ++i) {
+      const Vector3& place = records[i]->model_view.position();
+      EXPECT_EQ((Float2{place.x, place.y}), expected.glyphs[i]) << expected.text;
+      EXPECT_TRUE(records[i]->has_colour);
+      EXPECT_EQ(records[i]->layer, 7);
+    }
+    RecycleDrawRecords(&records);
+    EXPECT_FALSE(context->has_colour);
+  }
+  *kCurrentRenderContext = nullptr;
+}
+
+TEST_F(Fonts, StayEmptyWhenTheirFilesAreDamaged) {
+  const std::string whole = MakeFont();
+  std::string no_glyphs = whole.substr(0, 26 + 2 * 'Z');
+  no_glyphs.resize(no_glyphs.size() - 2);
+  Put(no_glyphs, 1, 4);
+  no_glyphs.append(16, '\0');
+  const struct {
+    std::string bytes;
+    const char* message;
+  } cases[] = {{"", "damaged"},
+               {whole.substr(0, 21), "damaged"},
+               {whole.substr(0, 100), "damaged"},
+               {whole.substr(0, whole.size() - 1), "damaged"},
+               {no_glyphs, "damaged"},
+               {whole, "missing"}};
+  for (const auto& damaged : cases) {
+    folder.Write("damaged.fnt", damaged.bytes);
+    log_lines.clear();
+    const auto font = Load("damaged.fnt");
+    EXPECT_FALSE(font->model);
+    EXPECT_EQ(font->glyph_count, 0);
+    EXPECT_NE(log_lines.find("damaged.fnt"), std::string::npos) << damaged.message;
+    EXPECT_NE(log_lines.find(damaged.message), std::string::npos) << log_lines;
+    EXPECT_EQ(FontGetGlyphMetrics(font.get(), 'A')->width, 0);
+  }
+}
+
+}  // namespace
+}  // namespace tavrin

@@ -1,16 +1,19 @@
 #include <gtest/gtest.h>
 
+#include <numbers>
+
 #include "game/core/globals.h"
-#include "game/display/graphics_startup.h"
-#include "game/engine/display_size.h"
 #include "game/engine/resource_cache.h"
+#include "game/engine/timer_table.h"
 #include "game/render/camera.h"
-#include "game/render/display_settings.h"
+#include "game/render/device.h"
 #include "game/render/font.h"
 #include "game/render/frame.h"
 #include "game/render/gfx.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/material.h"
+#include "game/render/render_object.h"
+#include "game/render/render_resource.h"
 #include "game/render/render_target_set.h"
 #include "game/scene/resource_node.h"
 #include "game/scene/visual_b.h"
@@ -49,52 +52,92 @@ GUEST_TABLE(Label, 0, {3, Fn<DrawLabel>});
 struct Pictures : testing::Test {
   Pictures() {
     kiv::filesystem::GetFileSystem().RegisterDevice("game:", tests::TitleFolder());
-    LoadDisplaySettingsFile("");
-    DisplaySettings& display = *GetDisplaySettings();
-    display.width = kWidth;
-    display.height = kHeight;
-    for (int i = 0; i < 3; ++i)
-      static_cast<console::Rectangle&>(display.tiling.tiles[i]) = {
-          0, 128 * i, kWidth, std::min(128 * (i + 1), kHeight)};
-    InitGraphics();
-    context = GetOrCreateResource<RenderContext>("Test");
-    context->camera = GetOrCreateResource<Camera>("Test");
-    const Vector2 centre(GetScreenAspect() / 2, 0.5f);
-    CameraSetOrthographic(context->camera.get(), &centre, 1, -50, 50);
-    context->clears_colour = true;
+    InitTimers();
+    console::PresentationParameters parameters{};
+    Ptr<console::Device> device;
+    console::CreateDevice(0, 1, nullptr, 1, &parameters, &device);
+    SetWrapperDevice(device);
+    front = new GpuSurface(kWidth, kHeight, 1, 0, 0x28280106, 0);
+    SetGraphicsDevice(device, front->GetTexture());
+    SetEffectGlobalScalar(1);
+
+    context->target = MakeTarget();
+    context->target->CompleteLoad();
+    // The height of the screen is 1.
+    const RefPtr<Camera> camera = new Camera;
+    const Vector2 centre(0, 0);
+    camera->aspect = float{kWidth} / kHeight;
+    CameraSetOrthographic(camera.get(), &centre, 1, -50, 50);
+    context->camera = camera;
+    context->clears_colour = context->clears_depth = true;
     context->clear_colour = 0xFF1D4B3Au;
-    RegisterRenderContext(context.get());
   }
   ~Pictures() override {
-    ReleaseGlobals();
+    context = nullptr;
+    front = nullptr;
+    nodes.clear();
+    ReleaseGlobals();  // with the device
     kiv::filesystem::GetFileSystem().Unregister("game:");
   }
 
-  // Recorded in one frame, drawn in the next one.
-  tests::Picture Show() {
-    for (int i = 0; i < 3; ++i) {
+  static RefPtr<RenderTargetSet> MakeTarget() {
+    const RefPtr<RenderTargetSet> target = new RenderTargetSet(kWidth, kHeight, 0x18280186);
+    target->depth_format = 0x2D200196u;
+    return target;
+  }
+
+  template <class T>
+  T* Add(T* node, int32_t layer) {
+    nodes.push_back(node);
+    node->SetLayer(layer);
+    RenderContextAddDrawable(context.get(), node);
+    return node;
+  }
+  // Five cards in a fan, a line of text and a half-transparent quad over a part of both.
+  void AddScene() {
+    const char* const cards[] = {"ten_spades", "jack_spades", "queen_spades", "king_spades",
+                                 "ace_spades"};
+    for (int i = 0; i < 5; ++i) {
+      auto* const card = Add(new ResourceNode, i);
+      const std::string path = std::string("data\\models\\cards\\") + cards[i] + ".mdl";
+      card->model = GetOrLoadResource<RenderObject>(path.c_str(), true);
+      card->depth_test = 0;
+      MatrixTranslate(&card->local, 0, -0.55f, 0);
+      MatrixRotateAxis(&card->local, 0.28f * static_cast<float>(2 - i), 0, 0, 1);
+      MatrixTranslate(&card->local, 0, 0.65f, 0);
+      MatrixScaleUniform(&card->local, 0.42f);
+    }
+    auto* const label = Add(
+        new Label("data\\fonts\\text.fnt", u"Royal flush! \u00C7a, c'est \u00E9l\u00E9gant."), 10);
+    MatrixTranslate(&label->local, -0.5f, -0.35f, 0);
+    auto* const quad = Add(new VisualB, 11);
+    VisualBSetTextureByName(quad, "data\\gfx\\white.dds");
+    quad->quad = VisualB::Quad::kRight;
+    quad->blend = BlendMode::kAlpha;
+    const Vector4 colour(0.9f, 0.6f, 0.1f, 0.5f);
+    MaterialSetParamVec4(quad->material.get(), 0, &colour);
+  }
+
+  // What one frame records is drawn by the next one.
+  void Run(int frames) {
+    for (int i = 0; i < frames; ++i) {
+      UpdateTimers();
       GfxBeginFrame();
       GfxEndFrame();
     }
-    return offscreen.Capture();
   }
 
-  tests::Offscreen offscreen{kWidth, kHeight};
-  RefPtr<RenderContext> context;
+  const tests::Offscreen offscreen{kWidth, kHeight};
+  RefPtr<GpuSurface> front;
+  RefPtr<RenderContext> context = new RenderContext;
+  std::vector<RefPtr<SceneNode>> nodes;
 };
 
-TEST_F(Pictures, ShowTextUnderAQuad) {
-  const RefPtr<Label> label = new Label("data\\fonts\\text.fnt", u"Four of a kind? \u00C9t\u00E9!");
-  MatrixTranslate(&label->local, 0.5f, 0.5f, 0);
-  RenderContextAddDrawable(context.get(), label.get());
-  const RefPtr<VisualB> quad = new VisualB;
-  VisualBSetTextureByName(quad.get(), "data\\gfx\\white.dds");
-  quad->quad = VisualB::Quad::kRight;
-  quad->layer = 1;
-  const Vector4 colour(0.9f, 0.6f, 0.1f, 0.5f);
-  MaterialSetParamVec4(quad->material.get(), 0, &colour);
-  RenderContextAddDrawable(context.get(), quad.get());
-  tests::ExpectPicture(Show(), "text_and_quad");
+TEST_F(Pictures, ShowCardsTextAndAQuad) {
+  RegisterRenderContext(context.get());
+  AddScene();
+  Run(3);
+  tests::ExpectPicture(offscreen.Capture(), "scene");
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 //   material_list (1) = { material = 0 { name = "card.fx" texture_0 = "face.dds" ... } }
 //   part { transform = { 1 0 0 0 ... } section = { material = 0 first_index = 0 end_index = 6 }
 //          vertices (4) = { uv_sets = 1 ... } indices (6) = { 0 1 2 2 1 3 } }
+#include <algorithm>
 #include <cstring>
 
 #include "console/format.h"

@@ -1,22 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "game/core/globals.h"
-#include "game/engine/timer_table.h"
-#include "game/render/camera.h"
-#include "game/render/device.h"
-#include "game/render/frame.h"
+#include "game/engine/resource_cache.h"
 #include "game/render/gfx.h"
-#include "game/render/gpu_surface.h"
-#include "game/render/render_object.h"
-#include "game/render/render_target_set.h"
-#include "runtime/file_system.h"
-#include "tests/gpu/offscreen.h"
-#include "tests/title/title.h"
+#include "tests/game/render/render_scene.h"
 
 namespace tavrin {
 namespace {
-
-constexpr uint32_t kWidth = 320, kHeight = 180;
 
 // Shows all of a model.
 struct Model : Extends<Model, Drawable> {
@@ -38,33 +27,14 @@ GUEST_TABLE(Model, 0, {2, Fn<DrawModel>});
 
 struct CardModels : testing::Test {
   CardModels() {
-    kiv::filesystem::GetFileSystem().RegisterDevice("game:", tests::TitleFolder());
-    InitTimers();
-    console::PresentationParameters parameters{};
-    Ptr<console::Device> device;
-    console::CreateDevice(0, 1, nullptr, 1, &parameters, &device);
-    SetWrapperDevice(device);
-    front = new GpuSurface(kWidth, kHeight, 1, 0, 0x28280106, 0);
-    SetGraphicsDevice(device, front->GetTexture());
-
-    const RefPtr<RenderTargetSet> target = new RenderTargetSet(kWidth, kHeight, 0x18280186);
-    target->depth_format = 0x2D200196u;
-    target->CompleteLoad();
     const RefPtr<Camera> camera = new Camera;
-    CameraSetPerspective(camera.get(), 0.6f, 0.1f, 100, float{kWidth} / kHeight);
+    CameraSetPerspective(camera.get(), 0.6f, 0.1f, 100, 16.0f / 9);
     const Vector3 eye(0, 0.5f, 3.2f), middle(0, 0, 0), up(0, 1, 0);
     CameraLookAt(camera.get(), &eye, &middle, &up);
-    context->target = target;
-    context->camera = camera;
+    context =
+        scene.MakeContext(100, scene.MakeTarget(scene.width, scene.height).get(), camera.get());
     context->clears_colour = context->clears_depth = true;
     context->clear_colour = 0xFF1D3B2Fu;
-    RegisterRenderContext(context.get());
-  }
-  ~CardModels() override {
-    models.clear();
-    context = nullptr;
-    ReleaseGlobals();  // with the device
-    kiv::filesystem::GetFileSystem().Unregister("game:");
   }
 
   void Show(const char* path, float x, float angle) {
@@ -76,9 +46,8 @@ struct CardModels : testing::Test {
     models.push_back(model);
   }
 
-  const tests::Offscreen offscreen{kWidth, kHeight};
-  RefPtr<GpuSurface> front;
-  RefPtr<RenderContext> context = new RenderContext;
+  RenderScene scene;
+  RefPtr<RenderContext> context;
   std::vector<RefPtr<Model>> models;
 };
 
@@ -86,11 +55,7 @@ TEST_F(CardModels, AreSeenFromAllSides) {
   Show("data\\models\\cards\\ace_spades.mdl", -1.1f, 0);
   Show("data\\models\\cards\\queen_hearts.mdl", 0, 1);
   Show("data\\models\\king.mdl", 1.1f, 3.0f);
-  for (int frame = 0; frame < 2; ++frame) {
-    GfxBeginFrame();
-    GfxEndFrame();
-  }
-  tests::ExpectPicture(offscreen.Capture(), "card_models", 6);
+  tests::ExpectPicture(scene.Capture(), "card_models", 6);
 }
 
 }  // namespace

@@ -1,0 +1,84 @@
+#include "game/render/frame.h"
+
+#include <gtest/gtest.h>
+#include <malloc.h>
+
+#include "guest/heap.h"
+#include "tests/game/render/render_scene.h"
+
+namespace tavrin {
+namespace {
+
+// A small picture of its own is drawn first, and shown twice in the large one.
+TEST(Frames, DrawContextsByPriorityWithTheirCamerasAndTargets) {
+  RenderScene scene;
+  const auto picture = scene.MakeTexture(64, 64);
+  const auto small = scene.MakeTarget(64, 64), large = scene.MakeTarget(scene.width, scene.height);
+  small->textures[0] = picture.get();
+  const auto wide = scene.MakeFlatCamera(16, 9), square = scene.MakeFlatCamera(1, 1);
+
+  const auto over = scene.MakeContext(30, large.get(), wide.get());
+  scene.Show(over.get(), {6, 1, 0}, {4, 7}, {1, 1, 1, 0.5f});
+  const auto back = scene.MakeContext(20, large.get(), wide.get());
+  back->clears_colour = back->clears_depth = true;
+  back->clear_colour = 0xFF204060u;
+  scene.Show(back.get(), {1, 2, 0}, {5, 5}, {1, 1, 1, 1}, picture.get());
+  scene.Show(back.get(), {9, 2, 0}, {6, 5}, {1, 0.5f, 0.5f, 1}, picture.get());
+  scene.Show(back.get(), {4, 3, -1}, {8, 1}, {0, 0, 0, 1});  // behind both
+  const auto inner = scene.MakeContext(10, small.get(), square.get());
+  inner->clears_colour = inner->clears_depth = true;
+  inner->clear_colour = 0xFF00C000u;
+  scene.Show(inner.get(), {0.25f, 0.25f, 0}, {0.5f, 0.25f}, {1, 1, 0, 1});
+  scene.Show(inner.get(), {0.25f, 0.5f, 0}, {0.25f, 0.25f}, {1, 0, 0, 1});
+  tests::ExpectPicture(scene.Capture(), "frame");
+}
+
+TEST(Frames, LookTheSameInTiles) {
+  RenderScene scene;
+  const auto camera = scene.MakeFlatCamera(16, 9);
+  const auto result = scene.MakeTexture(scene.width, scene.height);
+  const auto target = scene.MakeTarget(scene.width, 64);
+  target->textures[0] = result.get();
+  const auto context = scene.MakeContext(10, target.get(), camera.get());
+  context->clears_colour = context->clears_depth = true;
+  for (int i = 0; i < 40; ++i) {
+    const auto part = [i](float step, float size) {
+      return std::fmod(static_cast<float>(i) * step, size);
+    };
+    scene.Show(context.get(), {part(5.3f, 14), part(3.7f, 7), part(1.9f, 9)}, {2, 2.5f},
+               {part(0.31f, 1), part(0.17f, 1), 1, 1});
+  }
+  const auto screen = scene.MakeTarget(scene.width, scene.height);
+  const auto over = scene.MakeContext(20, screen.get(), camera.get());
+  scene.Show(over.get(), {0, 0, 0}, {16, 9}, {1, 1, 1, 1}, result.get());
+
+  const auto capture = [&](std::initializer_list<console::Rectangle> tiles) {
+    target->height = tiles.begin()->bottom;
+    RenderTargetSetTiling(target.get(), static_cast<uint32_t>(tiles.size()), 0, 2, 0,
+                          tiles.begin());
+    target->CompleteLoad();
+    return scene.Capture();
+  };
+  const tests::Picture tiled = capture({{0, 0, 320, 64}, {0, 64, 320, 128}, {0, 128, 320, 180}});
+  const tests::Picture whole = capture({{0, 0, 320, 180}});
+  EXPECT_EQ(tiled.pixels, whole.pixels);
+  EXPECT_NE(whole.At(10, 10), whole.At(160, 90));
+}
+
+TEST(Frames, NeedNoMoreMemoryThanTheOneBefore) {
+  RenderScene scene(160, 90, false);
+  const auto target = scene.MakeTarget(scene.width, scene.height);
+  const auto camera = scene.MakeFlatCamera(16, 9);
+  const auto context = scene.MakeContext(10, target.get(), camera.get());
+  for (int i = 0; i < 50; ++i)
+    scene.Show(context.get(), {static_cast<float>(i % 15), static_cast<float>(i % 8), 0}, {1, 1},
+               {1, 1, 1, i % 2 ? 0.5f : 1});
+  for (int i = 0; i < 50; ++i) scene.Frame();
+  const size_t guest_use = guest::GetHeapUse().now, host_use = mallinfo2().uordblks;
+  for (int i = 0; i < 3000; ++i) scene.Frame();
+  EXPECT_EQ(guest::GetHeapUse().now, guest_use);
+  EXPECT_LE(mallinfo2().uordblks, host_use + 10'000);
+}
+
+}  // namespace
+}  // namespace tavrin

@@ -1,0 +1,129 @@
+#include "tests/game/render/render_scene.h"
+
+#include "game/core/globals.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/timer_table.h"
+#include "game/render/device.h"
+#include "game/render/frame.h"
+#include "game/render/gfx.h"
+#include "runtime/file_system.h"
+#include "tests/title/title.h"
+
+namespace tavrin {
+namespace {
+
+bool DrawPicture(Picture* picture) {
+  const bool opaque = picture->material->vectors[0].w == 1.0f;
+  GfxPushMatrix(MatrixStack::kModelView);
+  GfxMultMatrix(MatrixStack::kModelView, &picture->local);
+  GfxSetModeWord(opaque ? BlendMode::kOpaque : BlendMode::kAlpha);
+  GfxSubmitToCurrent(picture, RenderObjectGetPart(picture->square.get(), 0), 0,
+                     picture->effect.get(), picture->material.get(), 0, false);
+  GfxPopMatrix(MatrixStack::kModelView);
+  return picture->active;
+}
+
+RefPtr<RenderObject> MakeSquare() {
+  RefPtr<RenderObject> square = new RenderObject;
+  MeshPart* const part = RenderObjectGetPart(square.get(), 0);
+  part->primitive = PrimitiveType::kTriangleStrip;
+  DefWriteStream(&part->vertices, VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
+  DefWriteStream(&part->vertices, VertexUsage::kTexture, 0, VertexType::kFloat2, -1);
+  DefResizeArray(&part->vertices, 4);
+  const VertexStream places = DefFindStream(&part->vertices, VertexUsage::kPosition, 0);
+  const VertexStream coordinates = DefFindStream(&part->vertices, VertexUsage::kTexture, 0);
+  for (uint32_t i = 0; i < 4; ++i) {
+    const auto x = static_cast<float>(i % 2), y = static_cast<float>(i / 2);
+    places.At<Vector3>(i) = {x, y, 0};
+    coordinates.At<Vector2>(i) = {x, 1 - y};
+  }
+  part->sections[0]->count = 2u;
+  RenderObjectBuildGpuBuffers(square.get());
+  RenderObjectRebuildVertexDeclarations(square.get());
+  return square;
+}
+
+}  // namespace
+
+GUEST_TABLE(Picture, 0, {2, Fn<DrawPicture>});
+
+RenderScene::RenderScene(uint32_t width, uint32_t height, bool captures)
+    : width(width),
+      height(height),
+      offscreen_(static_cast<int>(width), static_cast<int>(height), captures) {
+  kiv::filesystem::GetFileSystem().RegisterDevice("game:", tests::TitleFolder());
+  InitTimers();
+  const console::PresentationParameters parameters{};
+  Ptr<console::Device> device;
+  console::CreateDevice(0, 1, nullptr, 1, &parameters, &device);
+  SetWrapperDevice(device);
+  front_ = new GpuSurface(width, height, 1, 0, 0x28280106, 0);
+  SetGraphicsDevice(device, front_->GetTexture());
+  effect_ = GetOrLoadResource<RenderResource>("data\\effects\\sprite.fx", true);
+  square_ = MakeSquare();
+}
+
+RenderScene::~RenderScene() {
+  pictures_.clear();
+  square_ = nullptr;
+  effect_ = nullptr;
+  front_ = nullptr;
+  ReleaseGlobals();  // with the device
+  kiv::filesystem::GetFileSystem().Unregister("game:");
+}
+
+void RenderScene::Frame() {
+  UpdateTimers();
+  GfxBeginFrame();
+  GfxEndFrame();
+}
+
+tests::Picture RenderScene::Capture() {
+  Frame();
+  Frame();
+  return offscreen_.Capture();
+}
+
+RefPtr<GpuSurface> RenderScene::MakeTexture(uint32_t width, uint32_t height) {
+  return new GpuSurface(width, height, 1, 0, 0x28280186, 0);
+}
+
+RefPtr<RenderTargetSet> RenderScene::MakeTarget(uint32_t width, uint32_t height) {
+  RefPtr<RenderTargetSet> target = new RenderTargetSet(width, height, 0x18280186);
+  target->depth_format = 0x2D200196u;
+  target->CompleteLoad();
+  return target;
+}
+
+RefPtr<Camera> RenderScene::MakeFlatCamera(float width, float height) {
+  RefPtr<Camera> camera = new Camera;
+  CameraSetPerspective(camera.get(), 1, 1, 2, width / height);  // for the aspect
+  const Vector2 centre(width / 2, height / 2);
+  CameraSetOrthographic(camera.get(), &centre, height, -10, 10);
+  return camera;
+}
+
+RefPtr<RenderContext> RenderScene::MakeContext(uint32_t priority, RenderTargetSet* target,
+                                               Camera* camera) {
+  RefPtr<RenderContext> context = new RenderContext;
+  context->priority = priority;
+  context->target = target;
+  context->camera = camera;
+  RegisterRenderContext(context.get());
+  return context;
+}
+
+Picture* RenderScene::Show(RenderContext* context, Float3 place, Float2 size, Float4 colour,
+                           Texture* texture) {
+  const RefPtr<Picture>& picture = pictures_.emplace_back(new Picture);
+  picture->square = square_;
+  picture->effect = effect_;
+  picture->material->vectors[0] = colour;
+  if (texture) picture->material->textures[0] = texture;
+  MatrixTranslate(&picture->local, place.x, place.y, place.z);
+  MatrixScale(&picture->local, size.x, size.y, 1);
+  RenderContextAddDrawable(context, picture.get());
+  return picture.get();
+}
+
+}  // namespace tavrin

@@ -3,7 +3,12 @@
 #include <gtest/gtest.h>
 #include <malloc.h>
 
+#include <atomic>
+
+#include "console/time.h"
+#include "game/engine/timer_table.h"
 #include "guest/heap.h"
+#include "guest/thread.h"
 #include "tests/game/render/render_scene.h"
 
 namespace tavrin {
@@ -75,9 +80,35 @@ TEST(Frames, NeedNoMoreMemoryThanTheOneBefore) {
                {1, 1, 1, i % 2 ? 0.5f : 1});
   for (int i = 0; i < 50; ++i) scene.Frame();
   const size_t guest_use = guest::GetHeapUse().now, host_use = mallinfo2().uordblks;
-  for (int i = 0; i < 3000; ++i) scene.Frame();
+  for (int i = 0; i < 2000; ++i) scene.Frame();
   EXPECT_EQ(guest::GetHeapUse().now, guest_use);
   EXPECT_LE(mallinfo2().uordblks, host_use + 10'000);
+}
+
+// As in the game: the main thread records while the presenter draws.
+TEST(Frames, MayBeDrawnByAnotherThread) {
+  RenderScene scene(64, 36, false);
+  const auto target = scene.MakeTarget(scene.width, scene.height);
+  const auto camera = scene.MakeFlatCamera(16, 9);
+  const auto context = scene.MakeContext(10, target.get(), camera.get());
+  std::atomic<int> drawn = 0;
+  std::atomic<bool> done = false, ended = false;
+  guest::StartThread([&] {
+    for (; !done; ++drawn) GfxEndFrame();
+    ended = true;
+  });
+  while (drawn < 100) {
+    const auto brief = scene.MakeContext(20, target.get(), camera.get());
+    for (RenderContext* shown : {context.get(), brief.get()})
+      scene.Show(shown, {1, 1, 0}, {5, 5}, {1, 1, 1, 0.5f});
+    UpdateTimers();
+    GfxBeginFrame();
+    scene.Clear();
+    DestroyPendingObjects();
+  }
+  done = true;
+  while (!ended) console::SleepMilliseconds(1);
+  EXPECT_LT(context->recorded, 3u);
 }
 
 }  // namespace

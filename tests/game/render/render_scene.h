@@ -38,6 +38,8 @@ class RenderScene {
   // Without a texture, it is of one colour.
   Picture* Show(RenderContext* context, Float3 place, Float2 size, Float4 colour,
                 Texture* texture = nullptr);
+  // Drops all that was shown.
+  void Clear() { pictures_.clear(); }
 
   const uint32_t width, height;
 

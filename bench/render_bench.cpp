@@ -3,6 +3,7 @@
 #include <ctime>
 
 #include "bench/allocations.h"
+#include "game/core/title.h"
 #include "game/engine/resource_cache.h"
 #include "tests/game/render/render_scene.h"
 

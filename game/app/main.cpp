@@ -36,6 +36,7 @@
 #include "game/render/display_settings.h"
 #include "game/render/frame.h"
 #include "game/render/gpu_surface.h"
+#include "game/render/render_resource.h"
 #include "game/scene/definition.h"
 #include "game/sound/sound_system.h"
 
@@ -61,7 +62,6 @@ constexpr title::Text kOwnImage{0x82007BE0};
 constexpr title::Text kDebugPulse{0x82007C40};
 constexpr title::Double kPulseSeconds{0x82004838};
 constexpr uint32_t kEveryRegion = 0xFF, kOnlineService = 2;
-constexpr int32_t kModels = 3;  // a kind of resource
 
 // A value that developers see switched on for a few seconds after the start.
 class DebugPulse {
@@ -203,6 +203,15 @@ void Game::WaitForLoading() {
   while ((IsLoaderBusy() || IsRendererFinishingLoads()) && IsRunning()) PassTime();
 }
 
+// Whether somebody else plays than before. One who comes meanwhile counts in the next frame.
+bool TakeActivePlayerChange() {
+  AppStateRecord& state = AppState();
+  std::scoped_lock lock(state.lock);
+  const bool changed = state.active_player_changed;
+  state.active_player_changed = false;
+  return changed;
+}
+
 // Nobody plays any more, or somebody else does.
 void ReturnToStartScreen() {
   const RefPtr<ScreenBase> active = GetActiveScreen();
@@ -231,28 +240,23 @@ void Game::RunFrame() {
   DestroyPendingObjects();
   RunDelayedReactions();
 
-  AppStateRecord& state = AppState();
-  if (!GetActiveUserXuid() || state.active_player_changed) ReturnToStartScreen();
-  {
-    std::scoped_lock lock(state.lock);
-    state.active_player_changed = false;
-  }
+  if (TakeActivePlayerChange() || !GetActiveUserXuid()) ReturnToStartScreen();
   if (IsSavePromptPending())
     Ask(kSaveQuestion);
   else if (IsDevicePromptPending())
     Ask(kDeviceQuestion);
 }
 
-void UnloadModels() {
+void UnloadEffects() {
   std::scoped_lock lock(ResourceCacheLock());
-  const int32_t end = ResourceCacheKindEnd(kModels);
-  for (int32_t i = ResourceCacheKindBegin(kModels); i < end; ++i)
+  const int32_t end = ResourceCacheKindEnd(RenderResource::kKind);
+  for (int32_t i = ResourceCacheKindBegin(RenderResource::kKind); i < end; ++i)
     ResourceUnload(ResourceCacheAt(i).get(), false);
 }
 
 void Game::Stop() {
   TimerPause(0);
-  UnloadModels();
+  UnloadEffects();
   StopFrameWorkers();
   if (match_session_) match_session_->Leave();
   input_.Reset();

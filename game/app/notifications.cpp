@@ -92,14 +92,15 @@ void NotificationPump() {
 }
 
 void RunDelayedReactions() {
-  const RefPtr<ScreenBase> shown = GetShownScreen();
   if (IsDue(kSignInDue)) {
     StartThread(Fn<UserRefreshThread>, nullptr, kRefreshProcessor, nullptr);
-    if (shown) shown->OnSignInChanged();
+    if (const auto shown = GetShownScreen()) shown->OnSignInChanged();
   }
   if (IsDue(kProfileDue))
     StartThread(Fn<PlayerInfoRefreshThread>, nullptr, kRefreshProcessor, nullptr);
-  if (IsDue(kConnectionDue) && shown) shown->OnConnectionChanged();
+  if (!IsDue(kConnectionDue)) return;
+  // The screen may have given way to another one above.
+  if (const auto shown = GetShownScreen()) shown->OnConnectionChanged();
 }
 
 GUEST_FUNCTION(0x82110FB8, NotificationPump);

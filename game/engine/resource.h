@@ -6,7 +6,8 @@
 namespace tavrin {
 
 // Base of everything that is loaded from a file and shared by name. Loading has two halves: the
-// first reads the file and may run on the loader's thread, the second always runs on the main one.
+// first reads the file and may run on the loader's thread, the second runs on the one that draws.
+// Who can't wait does both at once.
 struct Resource : Extends<Resource, NamedObject> {
   Atomic<bool> named;  // +56: after a file
   Atomic<bool> ready;  // +57: loaded once
@@ -46,8 +47,8 @@ void ResourceUnload(Resource* resource, bool unload_now);
 // Loads on the loader's thread when there is one, else at once.
 void ResourceRequestLoad(RefPtr<Resource> resource);
 
-// What waits for the end of the frame. The main thread takes it, does the second halves in this
-// order, and empties the vector.
+// What waits for the end of the frame. GfxEndFrame takes it, does the second halves in this order,
+// and empties the vector.
 Vector<RefPtr<Resource>>* TakePendingLoads();
 Vector<RefPtr<Resource>>* TakePendingUnloads();
 

@@ -1,5 +1,7 @@
 #include "game/frontend/screen_manager.h"
 
+#include <algorithm>
+
 #include "game/core/globals.h"
 #include "game/engine/active_user.h"
 #include "game/engine/name_registry.h"
@@ -25,18 +27,13 @@ bool MayRetire(ScreenBase* screen, const ScreenBase* shown) {
 
 void RetireScreens(const ScreenBase* shown) {
   auto& screens = *kShownScreens;
-  // Those that are added meanwhile have their turn in the next frame.
-  for (uint32_t i = 0, count = screens.size(); i < count;) {
-    const RefPtr<ScreenBase> screen = screens[i];
+  // Of a copy: one that leaves may show others, which have their turn in the next frame.
+  for (const auto& screen : Vector<RefPtr<ScreenBase>>(screens)) {
     ScreenFadeStep(screen.get());
-    if (!MayRetire(screen.get(), shown)) {
-      ++i;
-      continue;
-    }
+    if (!MayRetire(screen.get(), shown)) continue;
     screen->OnLeave();
     DetachFromFrameWorkers(screen);
-    screens.erase(screens.begin() + i);
-    --count;
+    screens.erase(std::ranges::find(screens, screen));
   }
 }
 

@@ -16,7 +16,7 @@ struct RenderContext;
 // Lets all enabled contexts record what they show. Main thread, once a frame.
 void GfxBeginFrame();
 // Completes what was loaded, draws what was recorded last and presents it. Does nothing until there
-// is a device. The presenter's thread, or the main one while that waits for loading.
+// is a device. The presenter's thread.
 void GfxEndFrame();
 // While it completes what was loaded.
 bool IsRendererFinishingLoads();

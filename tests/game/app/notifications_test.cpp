@@ -21,8 +21,12 @@ std::string heard;
 
 struct Listener : Extends<Listener, ScreenBase> {};
 void Hear(Listener*, uint32_t, uint32_t) { heard += 'n'; }
-void HearSignIn(Listener*) { heard += 's'; }
-void HearConnection(Listener*) { heard += 'c'; }
+// Another screen takes its place.
+void HearSignIn(Listener* listener) {
+  heard += 's';
+  *kShownScreen = listener->return_screen.get();
+}
+void HearConnection(Listener* listener) { heard += listener->return_screen ? "old" : "c"; }
 GUEST_TABLE(Listener, 0, {15, Fn<Hear>}, {17, Fn<HearSignIn>}, {18, Fn<HearConnection>});
 
 std::string RunFrame() {
@@ -37,6 +41,7 @@ TEST(Notifications, HaveTheirEffectOnceAfterTheirDelay) {
   *kDelay = 0.05;
   StartNotifications();
   const RefPtr<ScreenBase> screen = new Listener;
+  screen->return_screen = new Listener;
   *kShownScreen = screen.get();
   *kActiveScreen = screen.get();
   EXPECT_EQ(RunFrame(), "");

@@ -45,9 +45,8 @@ EffectDefault PackDefault(Packer& packer, const XEffect::Default& from) {
     to.size = static_cast<uint32_t>(from.text.size() + 1);
     to.value = const_cast<char*>(packer.Put(from.text));
   } else if (from.type == XEffect::Default::kFloats) {
-    std::vector<Be<float>> floats(from.floats.begin(), from.floats.end());
+    const std::vector<Be<float>> floats(from.floats.begin(), from.floats.end());
     to.size = static_cast<uint32_t>(floats.size() * sizeof(float));
-    floats.resize(std::max<size_t>(floats.size(), 4));  // the game reads four, whatever the size
     to.value = packer.Put(floats.data(), floats.size());
   } else {
     const Be<uint32_t> word = from.word;

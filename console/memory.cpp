@@ -46,7 +46,8 @@ void* AllocatePhysicalMemoryInRange(uint32_t size, uint32_t lowest, uint32_t hig
     const auto [first, room] = *range;
     const Address start = RoundUp(std::max(first, lowest), alignment);
     const uint32_t before = start - first;
-    if (before > room || room - before < size || highest - start < size - 1) continue;
+    if (before > room || room - before < size || start > highest || highest - start < size - 1)
+      continue;
     blocks.free.erase(range);
     if (before) blocks.free[first] = before;
     if (room - before > size) blocks.free[start + size] = room - before - size;

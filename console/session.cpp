@@ -21,7 +21,7 @@ R Nothing(void*, A...) {
 // What would begin a match.
 template <class... A>
 int32_t Refuse(void*, A...) {
-  return kNoService;
+  return kFailed;
 }
 
 void Search(SessionEngine*, uint32_t, uint32_t, uint32_t, uint32_t, uint32_t, const PropertyRecord*,

@@ -14,9 +14,8 @@ namespace console {
 
 struct StatsWriteView;
 
-// What the functions below answer as errors. The game has a screen of its own for a match that is
-// gone, and one for all others.
-inline constexpr int32_t kNoService = static_cast<int32_t>(0x80004005);
+// Further errors. The game has a screen of its own for a match that is gone, and one for all
+// others.
 inline constexpr int32_t kMatchIsGone = static_cast<int32_t>(0x80155202);
 inline constexpr int32_t kEngineExists = static_cast<int32_t>(0x800700B7);
 

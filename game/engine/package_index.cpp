@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "console/error.h"
 #include "console/lzx.h"
 #include "console/text.h"
 #include "game/engine/disk_file.h"
@@ -10,8 +11,7 @@
 namespace tavrin {
 namespace {
 
-constexpr int32_t kFailed = static_cast<int32_t>(0x80004005);
-
+using console::kFailed;
 using Entries = Vector<Ptr<const PackageEntry>>;
 
 Ptr<const PackageEntry>* ArchiveEntryLowerBound(const Entries& entries, const char* name) {

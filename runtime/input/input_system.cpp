@@ -130,11 +130,13 @@ bool InputSystem::IsActive() {
 }
 
 void InputSystem::OnEvent(const SDL_Event& event) {
+  // The key that closes a dialog is still down when the game plays on, and isn't meant for it.
+  const bool active = IsActive();
   std::scoped_lock lock(mutex_);
   switch (event.type) {
     case SDL_KEYDOWN:
     case SDL_KEYUP:
-      keys_[event.key.keysym.scancode] = event.type == SDL_KEYDOWN;
+      if (!event.key.repeat) keys_[event.key.keysym.scancode] = active && event.type == SDL_KEYDOWN;
       AddKeystroke(event.key);
       break;
     case SDL_CONTROLLERDEVICEADDED:

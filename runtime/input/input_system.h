@@ -76,8 +76,8 @@ class InputSystem {
   ~InputSystem();
   static InputSystem* current() { return current_; }
 
-  // While the callback answers false, controllers and keys rest. It is called on the threads that
-  // read them.
+  // While the callback answers false, controllers and keys rest, and a key that is pressed then
+  // counts from the next time on. It is called on the threads that read them and on the window's.
   void SetActiveCallback(std::function<bool()> callback);
 
   // Takes an event of the window, on its thread.

@@ -122,8 +122,13 @@ TEST_F(Program, MenuOpensAndClosesByItsKeysAndKeepsTheGameFromHearingThem) {
   hold(SDL_SCANCODE_Z, false);
   EXPECT_EQ(buttons(), 0);
 
-  Press({SDL_SCANCODE_F1, SDL_SCANCODE_UP, SDL_SCANCODE_UP, SDL_SCANCODE_RETURN});  // "Close menu"
+  Press({SDL_SCANCODE_F1, SDL_SCANCODE_UP, SDL_SCANCODE_UP});  // to "Close menu"
+  hold(SDL_SCANCODE_RETURN, true);
   EXPECT_FALSE(app_->menu());
+  EXPECT_EQ(buttons(), 0);
+  hold(SDL_SCANCODE_RETURN, false);
+  hold(SDL_SCANCODE_RETURN, true);
+  EXPECT_EQ(buttons(), kiv::input::kStart);
 }
 
 TEST_F(Program, F11FollowsTheWindowAndNotTheSetting) {

@@ -1,8 +1,7 @@
 #include <gtest/gtest.h>
 
-#include <numbers>
-
 #include "game/core/globals.h"
+#include "game/data/light_record.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
 #include "game/render/camera.h"
@@ -13,10 +12,10 @@
 #include "game/render/gpu_surface.h"
 #include "game/render/material.h"
 #include "game/render/render_object.h"
-#include "game/render/render_resource.h"
 #include "game/render/render_target_set.h"
 #include "game/scene/resource_node.h"
 #include "game/scene/visual_b.h"
+#include "guest/heap.h"
 #include "runtime/file_system.h"
 #include "tests/gpu/offscreen.h"
 #include "tests/title/title.h"
@@ -59,46 +58,46 @@ struct Pictures : testing::Test {
     SetWrapperDevice(device);
     front = new GpuSurface(kWidth, kHeight, 1, 0, 0x28280106, 0);
     SetGraphicsDevice(device, front->GetTexture());
-    SetEffectGlobalScalar(1);
 
-    context->target = MakeTarget();
-    context->target->CompleteLoad();
-    // The height of the screen is 1.
-    const RefPtr<Camera> camera = new Camera;
-    const Vector2 centre(0, 0);
-    camera->aspect = float{kWidth} / kHeight;
-    CameraSetOrthographic(camera.get(), &centre, 1, -50, 50);
-    context->camera = camera;
-    context->clears_colour = context->clears_depth = true;
-    context->clear_colour = 0xFF1D4B3Au;
+    kLightAmbients[0] = {0.5f, 0.5f, 0.5f, 1};
   }
   ~Pictures() override {
-    context = nullptr;
     front = nullptr;
     nodes.clear();
     ReleaseGlobals();  // with the device
     kiv::filesystem::GetFileSystem().Unregister("game:");
   }
 
-  static RefPtr<RenderTargetSet> MakeTarget() {
-    const RefPtr<RenderTargetSet> target = new RenderTargetSet(kWidth, kHeight, 0x18280186);
+  static RefPtr<RenderContext> MakeContext(uint32_t height) {
+    const RefPtr<RenderTargetSet> target = new RenderTargetSet(kWidth, height, 0x18280186);
     target->depth_format = 0x2D200196u;
-    return target;
+    // The height of the screen is 1.
+    const RefPtr<Camera> camera = new Camera;
+    const Vector2 centre(0, 0);
+    camera->aspect = float{kWidth} / kHeight;
+    CameraSetOrthographic(camera.get(), &centre, 1, -50, 50);
+    const RefPtr<RenderContext> context = new RenderContext;
+    context->target = target;
+    context->camera = camera;
+    return context;
   }
 
   template <class T>
-  T* Add(T* node, int32_t layer) {
+  T* Add(RenderContext* context, T* node, int32_t layer) {
     nodes.push_back(node);
     node->SetLayer(layer);
-    RenderContextAddDrawable(context.get(), node);
+    RenderContextAddDrawable(context, node);
     return node;
   }
   // Five cards in a fan, a line of text and a half-transparent quad over a part of both.
-  void AddScene() {
+  void AddScene(RenderContext* context) {
+    auto* const sky = Add(context, new VisualB, -1);
+    VisualBSetTextureByName(sky, "data\\gfx\\sky.dds");
+    sky->blend = BlendMode::kOpaque;
     const char* const cards[] = {"ten_spades", "jack_spades", "queen_spades", "king_spades",
                                  "ace_spades"};
     for (int i = 0; i < 5; ++i) {
-      auto* const card = Add(new ResourceNode, i);
+      auto* const card = Add(context, new ResourceNode, i);
       const std::string path = std::string("data\\models\\cards\\") + cards[i] + ".mdl";
       card->model = GetOrLoadResource<RenderObject>(path.c_str(), true);
       card->depth_test = 0;
@@ -108,9 +107,10 @@ struct Pictures : testing::Test {
       MatrixScaleUniform(&card->local, 0.42f);
     }
     auto* const label = Add(
+        context,
         new Label("data\\fonts\\text.fnt", u"Royal flush! \u00C7a, c'est \u00E9l\u00E9gant."), 10);
-    MatrixTranslate(&label->local, -0.5f, -0.35f, 0);
-    auto* const quad = Add(new VisualB, 11);
+    MatrixTranslate(&label->local, -0.55f, -0.46f, 0);
+    auto* const quad = Add(context, new VisualB, 11);
     VisualBSetTextureByName(quad, "data\\gfx\\white.dds");
     quad->quad = VisualB::Quad::kRight;
     quad->blend = BlendMode::kAlpha;
@@ -129,13 +129,41 @@ struct Pictures : testing::Test {
 
   const tests::Offscreen offscreen{kWidth, kHeight};
   RefPtr<GpuSurface> front;
-  RefPtr<RenderContext> context = new RenderContext;
   std::vector<RefPtr<SceneNode>> nodes;
 };
 
 TEST_F(Pictures, ShowCardsTextAndAQuad) {
+  const auto context = MakeContext(kHeight);
+  context->target->CompleteLoad();
   RegisterRenderContext(context.get());
-  AddScene();
+  AddScene(context.get());
+  Run(3);
+  tests::ExpectPicture(offscreen.Capture(), "scene");
+
+  // It takes no more memory with each frame.
+  const size_t use = guest::GetHeapUse().now;
+  Run(50);
+  EXPECT_EQ(guest::GetHeapUse().now, use);
+}
+
+// Three bands share the frame memory. The texture that gets them is put on the screen.
+TEST_F(Pictures, AreTheSameInTiles) {
+  constexpr int kTile = 128;
+  const RefPtr<GpuSurface> texture = new GpuSurface(kWidth, kHeight, 1, 0, 0x28280186, 0);
+  ResourceSetReady(texture.get(), true);
+  const auto scene = MakeContext(kTile), screen = MakeContext(kHeight);
+  const console::Rectangle tiles[] = {
+      {0, 0, kWidth, kTile}, {0, kTile, kWidth, 2 * kTile}, {0, 2 * kTile, kWidth, kHeight}};
+  RenderTargetSetTiling(scene->target.get(), 3, 0, 2, 0, tiles);
+  scene->target->textures[0] = texture;
+  for (const auto& context : {scene, screen}) {
+    context->target->CompleteLoad();
+    RegisterRenderContext(context.get());
+  }
+  AddScene(scene.get());
+  auto* const shown = Add(screen.get(), new VisualB, 0);
+  VisualBSetTexture(shown, texture);
+  shown->blend = BlendMode::kOpaque;
   Run(3);
   tests::ExpectPicture(offscreen.Capture(), "scene");
 }

@@ -39,8 +39,7 @@ void UseModel(Font* font, RefPtr<RenderObject> model) {
   font->model = std::move(model);
 }
 
-// Writes, reads or measures the font. Glyph measures and the map aren't part of
-// it.
+// Writes, reads or measures the font. Glyph measures and the map aren't part of it.
 void FontSerialize(Font* font, Archive* archive) {
   const bool reading = archive->IsReading();
   PathBuffer class_name(kClassName), name = font->name();
@@ -55,7 +54,9 @@ void FontSerialize(Font* font, Archive* archive) {
   Serialize(archive, &font->last);
   const RefPtr<RenderObject> model = reading ? new RenderObject : font->model.get();
   if (model) RenderObjectSerialize(model.get(), archive);
-  if (reading) UseModel(font, model);
+  if (!reading) return;
+  FontSetGlyphMap(font, nullptr);  // it was for other characters
+  UseModel(font, model);
   ResourceSetReady(font, true);
 }
 

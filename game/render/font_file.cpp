@@ -9,8 +9,7 @@
 #include "game/render/render_object.h"
 #include "game/render/render_resource.h"
 
-// Reads a font from its file and the picture of its letters, which lies beside
-// that.
+// Reads a font from its file and the picture of its letters, which lies beside that.
 namespace tavrin {
 namespace {
 
@@ -56,7 +55,9 @@ RefPtr<GpuSurface> LoadPage(const char* font_path) {
   if (char* const extension = std::strrchr(path.data(), '.'))
     path = std::string(path.data(), extension).append(kPageExtension);
   const auto page = GetOrLoadResource<GpuSurface>(path.c_str(), true);
-  if (page && page->width > 0 && page->height > 0) return page;
+  // Another request for it may still wait for the loader.
+  if (page && !ResourceIsReady(page.get())) ResourceLoad(page.get(), true);
+  if (page && page->GetTexture()) return page;
   guest::LogError("%s has no letters: %s is missing or damaged", font_path, path.c_str());
   return nullptr;
 }
@@ -78,6 +79,7 @@ void WriteVertices(VertexArray* vertices, const FontFile& file, const GpuSurface
   DefResizeArray(vertices, 4 * file.glyph_count());
 
   auto* vertex = reinterpret_cast<GlyphVertex*>(vertices->data.get());
+  if (!vertex) return;
   const auto page_width = static_cast<float>(page.width);
   const auto page_height = static_cast<float>(page.height);
   for (uint32_t i = 0; i < file.glyph_count(); ++i) {

@@ -21,8 +21,7 @@ MeshPart* GetGlyphs(const Font& font) {
   return part && part->sections.size() >= CharacterCount(font) ? part : nullptr;
 }
 
-// Measuring takes the glyphs in the order of the characters; drawing asks the
-// map.
+// Measuring takes the glyphs in the order of the characters; drawing asks the map.
 float Advance(const Font& font, uint32_t glyph) {
   return glyph < font.glyph_count ? font.metrics[glyph].advance() : 0;
 }
@@ -118,8 +117,8 @@ uint32_t FontBreakLines(const Font* font, const WideUnit* text, LineStarts* star
   };
   begin_line(text);
   const WideUnit* const end = text + console::WideLength(text);
-  const WideUnit *line = text,
-                 *blank = text;  // the last one of the line, or its start
+  const WideUnit* line = text;
+  const WideUnit* blank = text;  // the last one of the line, or its start
   float width = 0;
   for (const WideUnit* place = GetGlyphs(*font) ? text : end; place != end; ++place) {
     const char16_t character = *place;

@@ -15,8 +15,8 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kEffect{0x8202E150};
-// The quads by VisualB::Quad, with their left and right edge on the screen and
-// in the picture.
+// The quads by VisualB::Quad, with their left and right edge on the screen and in the
+// picture.
 constexpr struct {
   title::Text name;
   float left, right;
@@ -38,6 +38,7 @@ void WriteVertices(VertexArray* vertices, uint32_t quad) {
   DefResizeArray(vertices, std::size(kCorners));
   const auto& [name, left, right, picture_left, picture_right] = kQuads[quad];
   auto* vertex = reinterpret_cast<QuadVertex*>(vertices->data.get());
+  if (!vertex) return;
   for (const auto& corner : kCorners)
     *vertex++ = {{corner.right ? right : left, corner.top ? 1.0f : -1.0f, 0.5f},
                  {corner.right ? picture_right : picture_left, corner.top ? 0.0f : 1.0f}};

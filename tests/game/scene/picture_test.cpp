@@ -168,5 +168,52 @@ TEST_F(Pictures, AreTheSameInTiles) {
   tests::ExpectPicture(offscreen.Capture(), "scene");
 }
 
+TEST_F(Pictures, AreDrawnOnQuadsThatAllShare) {
+  const auto context = MakeContext(kHeight);
+  *kCurrentRenderContext = context.get();
+  const auto& records = context->records[GetDrawBufferWriteIndex()];
+  const RefPtr<VisualB> visual = new VisualB, other = new VisualB;
+  for (int i = 0; i < 3; ++i) EXPECT_EQ(visual->quads[i].get(), other->quads[i].get());
+  EXPECT_EQ(visual->effect.get(), other->effect.get());
+
+  VisualBSetTexture(visual.get(), nullptr);
+  visual->Draw();
+  EXPECT_TRUE(records.empty());
+  VisualBSetTextureByName(visual.get(), "data\\gfx\\white.dds");
+  visual->quad = static_cast<VisualB::Quad>(3);
+  visual->Draw();
+  EXPECT_TRUE(records.empty());
+  visual->quad = VisualB::Quad::kLeft;
+  visual->blend = BlendMode::kAdd;
+  visual->SetOpacity(0.25f);
+  visual->Draw();
+  ASSERT_EQ(records.size(), 1u);
+  EXPECT_EQ(records[0]->part.get(), other->quads[1]->parts[0].get());
+  EXPECT_EQ(records[0]->blend, BlendMode::kAdd);
+  EXPECT_EQ(records[0]->material->vectors[0].w, 0.25f);
+  EXPECT_EQ(context->blend, BlendMode::kOpaque);
+  *kCurrentRenderContext = nullptr;
+}
+
+TEST_F(Pictures, ShowModelsInUnitSize) {
+  const auto context = MakeContext(kHeight);
+  *kCurrentRenderContext = context.get();
+  const auto& records = context->records[GetDrawBufferWriteIndex()];
+  const RefPtr<ResourceNode> node = new ResourceNode;
+  node->Draw();
+  node->model = GetOrLoadResource<RenderObject>("data\\models\\ace.mdl", true);
+  node->model->bounds = {{0, 0, 0}, {1, 4, 2}};
+  node->unit_size = true;
+  node->single_part = true;
+  node->part = 99u;
+  node->Draw();
+  EXPECT_TRUE(records.empty());
+  node->part = 0u;
+  node->Draw();
+  ASSERT_EQ(records.size(), node->model->parts[0]->sections.size());
+  EXPECT_EQ(records[0]->model_view.m[0][0], 0.25f);
+  *kCurrentRenderContext = nullptr;
+}
+
 }  // namespace
 }  // namespace tavrin

@@ -89,6 +89,8 @@ Frame Root {
     2; 4;0,1,4,3;, 4;1,2,5,4;;
     MeshNormals { 2; 0;0;1;, 0;0;-1;; 2; 4;0,0,0,0;, 4;1,1,1,1;; }
     MeshTextureCoords { 6; 0;0;, 0.5;0;, 1;0;, 0;1;, 0.5;1;, 1;1;; }
+    DeclData { 1; 1;0;5;0;; 12;  // two floats for each vertex, which hold instead of the above
+      0,0, 1056964608,0, 1073741824,0, 0,1065353216, 1056964608,1065353216, 1073741824,1065353216; }
     MeshMaterialList { 2; 2; 1, 0; { Red } Material { 0;0;0;1;; 0; 0;0;0;; 0;0;0;; } }
   }
 })";
@@ -127,7 +129,7 @@ TEST_F(D3dxFiles, ReadsAMesh) {
   const auto* const indices = static_cast<const Be<uint32_t>*>(data.get());
   const auto& corner = vertices[indices[1]];
   EXPECT_EQ((std::vector<float>(corner, corner + 8)),
-            (std::vector<float>{12, 0, 0, 0, 0, -1, 1, 0}));
+            (std::vector<float>{12, 0, 0, 0, 0, -1, 2, 0}));
 
   const auto* const instances = static_cast<const EffectInstance*>(effects->GetData());
   EXPECT_STREQ(instances[0].file, "fx\\standard.fx");

@@ -131,6 +131,7 @@ uint32_t DeviceSetDisplayOption(uint32_t option) {
 RELEASE_AT_END(if (*kDevice) DeviceRelease());
 GUEST_FUNCTION(0x82202E98, SetWrapperDevice);
 GUEST_FUNCTION(0x82202EA8, DeviceRelease);
+GUEST_ALIAS(0x821D0408, ReleaseGraphicsDeviceEntry, DeviceRelease);
 GUEST_FUNCTION(0x82202EE0, DeviceCreateTexture);
 GUEST_FUNCTION(0x82202F50, DeviceCreateRenderSurface);
 GUEST_FUNCTION(0x82202FB0, DeviceSetRenderTarget);

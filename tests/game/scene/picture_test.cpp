@@ -109,7 +109,7 @@ struct Pictures : testing::Test {
     auto* const label = Add(
         context,
         new Label("data\\fonts\\text.fnt", u"Royal flush! \u00C7a, c'est \u00E9l\u00E9gant."), 10);
-    MatrixTranslate(&label->local, -0.55f, -0.46f, 0);
+    MatrixTranslate(&label->local, -0.55f, -0.45f, 0);
     auto* const quad = Add(context, new VisualB, 11);
     VisualBSetTextureByName(quad, "data\\gfx\\white.dds");
     quad->quad = VisualB::Quad::kRight;

@@ -70,6 +70,7 @@ TEST(Frames, LookTheSameInTiles) {
   EXPECT_NE(whole.At(10, 10), whole.At(160, 90));
 }
 
+#if !defined(GUEST_ADDRESS_SANITIZER)  // keeps freed blocks for a while
 TEST(Frames, NeedNoMoreMemoryThanTheOneBefore) {
   RenderScene scene(160, 90, false);
   const auto target = scene.MakeTarget(scene.width, scene.height);
@@ -84,6 +85,7 @@ TEST(Frames, NeedNoMoreMemoryThanTheOneBefore) {
   EXPECT_EQ(guest::GetHeapUse().now, guest_use);
   EXPECT_LE(mallinfo2().uordblks, host_use + 10'000);
 }
+#endif
 
 // As in the game: the main thread records while the presenter draws.
 TEST(Frames, MayBeDrawnByAnotherThread) {

@@ -7,47 +7,41 @@
 //   GUEST_ALIAS(0x821FD978, RenderContextSetPriority, SetField<&RenderContext::priority>);
 namespace tavrin {
 
+// How a field is handed over: vectors, matrices and the like by their address.
+template <class T>
+struct FieldAccess {
+  using Argument = const T*;
+  static const T& Read(Argument argument) { return *argument; }
+  static const T* Get(const T& field) { return &field; }
+};
+template <class T>
+struct FieldAccess<Be<T>> {
+  using Argument = T;
+  static T Read(Argument argument) { return argument; }
+  static T Get(Be<T> field) { return field; }
+};
+template <class T>
+struct FieldAccess<RefPtr<T>> {
+  using Argument = T*;
+  static T* Read(Argument argument) { return argument; }
+  static RefPtr<T> Get(const RefPtr<T>& field) { return field; }
+};
+
 template <auto kField>
 struct FieldOf;
-template <class C, class F, F C::*kField>
+template <class C, class T, T C::*kField>
 struct FieldOf<kField> {
   using Class = C;
-  using Type = F;
-};
-
-// Vectors and matrices go by address.
-template <class F>
-struct FieldArgument {
-  using Type = const F*;
-  static const F& Value(const F* argument) { return *argument; }
-};
-template <class T>
-struct FieldArgument<Be<T>> {
-  using Type = T;
-  static T Value(T argument) { return argument; }
-};
-template <class T>
-struct FieldArgument<RefPtr<T>> {
-  using Type = T*;
-  static T* Value(T* argument) { return argument; }
+  using Access = FieldAccess<T>;
 };
 
 template <auto kField, class Field = FieldOf<kField>>
-void SetField(typename Field::Class* object,
-              typename FieldArgument<typename Field::Type>::Type value) {
-  object->*kField = FieldArgument<typename Field::Type>::Value(value);
+void SetField(typename Field::Class* object, typename Field::Access::Argument value) {
+  object->*kField = Field::Access::Read(value);
 }
-
 template <auto kField, class Field = FieldOf<kField>>
 auto GetField(const typename Field::Class* object) {
-  using Type = typename Field::Type;
-  if constexpr (std::is_pointer_v<typename FieldArgument<Type>::Type> &&
-                requires(Type field) { field.Reset(); })
-    return object->*kField;  // one more reference
-  else if constexpr (std::is_pointer_v<typename FieldArgument<Type>::Type>)
-    return &(object->*kField);
-  else
-    return FieldArgument<Type>::Value(object->*kField);
+  return Field::Access::Get(object->*kField);
 }
 
 }  // namespace tavrin

@@ -141,9 +141,9 @@ void RegisterRenderContext(RenderContext* context) {
 void LockRenderContextList() { kContextsLock->lock(); }
 void UnlockRenderContextList() { kContextsLock->unlock(); }
 
-int32_t GetDrawBufferWriteIndex() { return *kWriteIndex; }
-int32_t GetDrawBufferReadIndex() { return *kReadIndex; }
-Camera* GetRenderPassCamera() { return kPassCamera->get(); }
+int32_t GetWriteBufferIndex() { return *kWriteIndex; }
+int32_t GetDrawBufferIndex() { return *kReadIndex; }
+Camera* GetDrawCamera() { return kPassCamera->get(); }
 MatrixStacks* GetFrameMatrixStacks() { return kFrameMatrices; }
 
 void SetGraphicsDevice(console::Device* device, console::TextureHeader* front_buffer) {
@@ -161,8 +161,8 @@ GUEST_FUNCTION(0x821F7FE8, GfxEndFrame);
 GUEST_FUNCTION(0x821F8488, RegisterRenderContext);
 GUEST_FUNCTION(0x821FD960, RenderContextPriorityLess);
 GUEST_FUNCTION(0x821F5C80, GetFrameMatrixStacks);
-GUEST_FUNCTION(0x821F5C90, GetDrawBufferReadIndex);
-GUEST_FUNCTION(0x821F5CA0, GetDrawBufferWriteIndex);
-GUEST_FUNCTION(0x821F5CE8, GetRenderPassCamera);
+GUEST_FUNCTION(0x821F5C90, GetDrawBufferIndex);
+GUEST_FUNCTION(0x821F5CA0, GetWriteBufferIndex);
+GUEST_FUNCTION(0x821F5CE8, GetDrawCamera);
 
 }  // namespace tavrin

@@ -30,12 +30,12 @@ void LockRenderContextList();
 void UnlockRenderContextList();
 
 // The contexts record into one buffer of draws while the other is drawn.
-int32_t GetDrawBufferWriteIndex();
-int32_t GetDrawBufferReadIndex();
+int32_t GetWriteBufferIndex();
+int32_t GetDrawBufferIndex();
 
 // For effects: the camera of the context that is being drawn, or null, and the matrices of the
 // draw.
-Camera* GetRenderPassCamera();
+Camera* GetDrawCamera();
 MatrixStacks* GetFrameMatrixStacks();
 
 // Set once by the graphics start-up.

@@ -68,7 +68,7 @@ struct DrawKey {
 };
 
 void RenderContextSortDrawRecords(RenderContext* context) {
-  auto& records = context->records[GetDrawBufferWriteIndex()];
+  auto& records = context->records[GetWriteBufferIndex()];
   Vector<DrawKey> keys;
   keys.reserve(records.size());
   for (DrawRecord* record : records) keys.push_back(DrawKey(record, keys.size()));
@@ -81,7 +81,7 @@ void RenderContextBuildFrame(RenderContext* context) {
   if (!context->target) return;
   context->visited = 0u;
   if (context->camera) SetActiveCamera(context->camera.get());
-  context->written_buffer = GetDrawBufferWriteIndex();
+  context->written_buffer = GetWriteBufferIndex();
   RecycleDrawRecords(&context->records[context->written_buffer]);
   context->recorded = 0u;
   {
@@ -199,7 +199,7 @@ void RenderContextSubmitDrawRecord(RenderContext* context, RefCountedObject* own
   const Camera* const camera = GetActiveCamera();
   record->distance =
       camera ? SquaredDistance(record->model_view.position(), camera->world.position()) : 0;
-  context->records[GetDrawBufferWriteIndex()].push_back(record);
+  context->records[GetWriteBufferIndex()].push_back(record);
   ++context->recorded;
 }
 

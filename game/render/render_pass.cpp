@@ -111,7 +111,7 @@ void ClearTarget(RenderContext* context) {
 }  // namespace
 
 int32_t RenderContextCountPrimitives(RenderContext* context) {
-  context->read_buffer = GetDrawBufferReadIndex();
+  context->read_buffer = GetDrawBufferIndex();
   uint32_t count = 0;
   for (const DrawRecord* record : context->records[context->read_buffer])
     if (record->effect && record->part)
@@ -121,7 +121,7 @@ int32_t RenderContextCountPrimitives(RenderContext* context) {
 
 void RenderContextRenderPass(RenderContext* context, MatrixStacks* stacks) {
   ClearTarget(context);
-  context->read_buffer = GetDrawBufferReadIndex();
+  context->read_buffer = GetDrawBufferIndex();
   {
     EffectRun run;
     for (DrawRecord* record : context->records[context->read_buffer]) Draw(record, stacks, &run);

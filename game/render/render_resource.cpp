@@ -110,7 +110,7 @@ void SetScene(const Inputs& inputs) {
   MatrixStacks* const stacks = GetFrameMatrixStacks();
   if (inputs.Has(kModelViewProjection))
     inputs.Set(kModelViewProjection, *MatrixStacksGetCombined(stacks));
-  const Camera* const camera = GetRenderPassCamera();
+  const Camera* const camera = GetDrawCamera();
   if (!camera) return;
   const Matrix& model_view = *MatrixStackTop1(stacks);
   if (inputs.Has(kObjectWorld)) {

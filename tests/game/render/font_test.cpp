@@ -125,7 +125,7 @@ TEST_F(Fonts, DrawTextsAtTheirPlace) {
       // Those that it doesn't have are blanks when they are drawn.
       {"\x90 A", TextAlign::kLeft, TextVerticalAlign::kBottom, {{122, 50}}},
   };
-  auto& records = context->records[GetDrawBufferWriteIndex()];
+  auto& records = context->records[GetWriteBufferIndex()];
   for (const auto& expected : cases) {
     const Colour red(1, 0, 0, 1);
     FontDrawText(font.get(), 0, expected.text, 100, 50, 2, &red, expected.align,

@@ -58,7 +58,7 @@ struct Contexts : testing::Test {
   // Names of the things in the order in which their draws come.
   static std::string Order(const RenderContext* context) {
     std::string order;
-    for (const DrawRecord* record : context->records[GetDrawBufferWriteIndex()])
+    for (const DrawRecord* record : context->records[GetWriteBufferIndex()])
       order += static_cast<Thing*>(record->owner.Lock().get())->name;
     return order;
   }
@@ -148,7 +148,7 @@ TEST_F(Contexts, GiveDrawsTheValuesOfTheirMoment) {
   const auto submit = [&] {
     RenderContextSubmitDrawRecord(context.get(), context.get(), kPart, 0, effect.get(), nullptr, 0,
                                   false);
-    return context->records[GetDrawBufferWriteIndex()].back().get();
+    return context->records[GetWriteBufferIndex()].back().get();
   };
   const DrawRecord* const before = submit();
   context->depth_write = false;

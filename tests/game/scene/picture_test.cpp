@@ -140,10 +140,12 @@ TEST_F(Pictures, ShowCardsTextAndAQuad) {
   Run(3);
   tests::ExpectPicture(offscreen.Capture(), "scene");
 
+#if !defined(GUEST_ADDRESS_SANITIZER)  // keeps freed blocks for a while
   // It takes no more memory with each frame.
   const size_t use = guest::GetHeapUse().now;
   Run(50);
   EXPECT_EQ(guest::GetHeapUse().now, use);
+#endif
 }
 
 // Three bands share the frame memory. The texture that gets them is put on the screen.
@@ -171,7 +173,7 @@ TEST_F(Pictures, AreTheSameInTiles) {
 TEST_F(Pictures, AreDrawnOnQuadsThatAllShare) {
   const auto context = MakeContext(kHeight);
   *kCurrentRenderContext = context.get();
-  const auto& records = context->records[GetDrawBufferWriteIndex()];
+  const auto& records = context->records[GetWriteBufferIndex()];
   const RefPtr<VisualB> visual = new VisualB, other = new VisualB;
   for (int i = 0; i < 3; ++i) EXPECT_EQ(visual->quads[i].get(), other->quads[i].get());
   EXPECT_EQ(visual->effect.get(), other->effect.get());
@@ -198,7 +200,7 @@ TEST_F(Pictures, AreDrawnOnQuadsThatAllShare) {
 TEST_F(Pictures, ShowModelsInUnitSize) {
   const auto context = MakeContext(kHeight);
   *kCurrentRenderContext = context.get();
-  const auto& records = context->records[GetDrawBufferWriteIndex()];
+  const auto& records = context->records[GetWriteBufferIndex()];
   const RefPtr<ResourceNode> node = new ResourceNode;
   node->Draw();
   node->model = GetOrLoadResource<RenderObject>("data\\models\\ace.mdl", true);

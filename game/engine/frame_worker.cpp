@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <mutex>
+#include <utility>
 
 #include "console/thread.h"
 #include "console/time.h"
@@ -26,22 +27,24 @@ void FrameWorkerRemoveObject(FrameWorker* worker, NamedObjectBase* object) {
   }
 }
 
-void UpdateObjects(FrameWorker* worker, uint32_t frame) {
-  auto& objects = worker->objects;
+// What was added since the last time.
+Vector<RefPtr<NamedObjectBase>> TakeNewObjects(FrameWorker* worker) {
   std::scoped_lock lock(worker->object_lock);
-  // By index: starting or updating an object may add others.
-  for (uint32_t i = 0; i < worker->new_objects.size(); ++i)
-    if (const auto object = worker->new_objects[i]) StartObjectTree(object.get());
-  worker->new_objects.clear();
-  for (uint32_t i = 0, count = objects.size(); i < count;) {
-    if (const auto object = objects[i]) {
-      UpdateObjectTree(object.get(), frame);
-      ++i;
-    } else {
-      objects.erase(objects.begin() + i);
-      --count;
-    }
-  }
+  return std::exchange(worker->new_objects, {});
+}
+
+Vector<RefPtr<NamedObjectBase>> GetObjects(FrameWorker* worker) {
+  std::scoped_lock lock(worker->object_lock);
+  return worker->objects;
+}
+
+// Objects run without the lock: they look others up, for which those who add objects here wait.
+void UpdateObjects(FrameWorker* worker, uint32_t frame) {
+  for (auto started = TakeNewObjects(worker); !started.empty(); started = TakeNewObjects(worker))
+    for (const auto& object : started)
+      if (object) StartObjectTree(object.get());
+  for (const auto& object : GetObjects(worker))
+    if (object) UpdateObjectTree(object.get(), frame);
 }
 
 void FrameWorkerProcess(FrameWorker* worker, uint32_t frame) {
@@ -121,11 +124,11 @@ FrameWorker* GetFrameWorker(uint32_t index) {
 
 void RunFrameWorkers() {
   Vector<Ptr<FrameWorker>>& workers = *kWorkers;
-  if (!workers.empty())
-    FrameWorkerProcess(workers[0], static_cast<uint32_t>(TimerGetFrameCount(0)));
-  for (uint32_t i = 1; i < workers.size(); ++i) {
+  for (uint32_t i = 0; i < workers.size(); ++i) {
     FrameWorker* const worker = workers[i];
     if (worker->index > FrameWorker::kLastSynchronised) break;
+    if (worker->index == 0u)
+      FrameWorkerProcess(worker, static_cast<uint32_t>(TimerGetFrameCount(0)));
     while (worker->running && worker->frame != UpdateCount()) console::SleepMilliseconds(1);
   }
   PurgeNameRegistry();

@@ -95,6 +95,16 @@ TEST_F(FrameWorkers, AreThereUntilAllThreadsHaveEnded) {
   EXPECT_TRUE(GetFrameWorkers().empty());
 }
 
+struct Searcher : Extends<Searcher, NamedObjectBase> {};
+void Search(Searcher*, uint32_t) { FindRegisteredObject("searcher"); }
+GUEST_TABLE(Searcher, 0, {3, Fn<Search>});
+
+TEST_F(FrameWorkers, TakeObjectsWhileOthersLookUpNames) {
+  RegisterNamedObject("searcher", Fn<Create<Searcher>>);
+  for (int i = 0; i < 200; ++i)
+    ASSERT_TRUE(CreateRegisteredObject(("searcher" + std::to_string(i)).c_str(), "searcher", 6));
+}
+
 TEST_F(FrameWorkers, KnowObjectsByTheirPathKey) {
   const RefPtr<Counter> found = Make("data\\one", 0), hidden = Make("Data/Two", 0);
   EXPECT_FALSE(Make("data\\one", 0)) << "the name is taken";

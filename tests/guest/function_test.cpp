@@ -35,6 +35,29 @@ TEST(VirtualTable, OverridesAndInherits) {
   EXPECT_EQ(shape->reference_count, 1);
 }
 
+// A class whose table the title has, with a function of the title's own in one of its slots.
+struct Sign : Extends<Sign, RefCountedObject> {
+  int Number() { return Virtual<int>(2); }
+  int Colour() { return Virtual<int>(3); }
+};
+constexpr guest::Address kSignTable = 0x8271'0000, kTitlesOwn = 0x8269'0010;
+int TitlesNumber(Sign*) { return 7; }
+int OurNumber(Sign*) { return 1; }
+int OurColour(Sign*) { return 2; }
+GUEST_FUNCTION(kTitlesOwn, TitlesNumber);
+GUEST_TABLE(Sign, kSignTable, {2, Fn<OurNumber>}, {3, Fn<OurColour>});
+
+TEST(VirtualTable, KeepsWhatTheTitlesImageNames) {
+  auto* const slots = static_cast<Be<uint32_t>*>(guest::ToHost(kSignTable));
+  slots[2] = kTitlesOwn;
+  slots[3] = kTitlesOwn + 4;  // nothing is there
+  guest::VirtualTable::WriteAll();
+  RefPtr<Sign> sign = new Sign;
+  EXPECT_EQ(sign->table, kSignTable);
+  EXPECT_EQ(sign->Number(), 7);
+  EXPECT_EQ(sign->Colour(), 2);
+}
+
 int CallMissing(Shape* shape) { return shape->Missing() + 1; }
 GUEST_FUNCTION(0x82690000, CallMissing);
 

@@ -105,6 +105,15 @@ TEST_F(RefCounted, ThreadsShareReferences) {
   EXPECT_EQ(piece->reference_count, 1);
 }
 
+TEST_F(RefCounted, IsDestroyedHereWhoeverMadeAndReleasedIt) {
+  Ptr<RefPtr<Piece>> shared = ::new (TrackedNew(sizeof(RefPtr<Piece>))) RefPtr<Piece>;
+  guest::RunOnGuestThread([&] { *shared = new Piece; });
+  guest::RunOnGuestThread([&] { shared->Reset(); });
+  EXPECT_EQ(DestroyedBy(1), 0);
+  EXPECT_EQ(DestroyedBy(1), 1);
+  TrackedDelete(shared);
+}
+
 TEST_F(Vectors, GrowsByHalfAndKeepsTheOrder) {
   Vector<Be<int>> numbers;
   std::string capacities;

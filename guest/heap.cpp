@@ -214,9 +214,14 @@ struct CacheOwner {
   }
 };
 
-[[gnu::noinline]] bool Refill(size_t index) {
-  static thread_local CacheOwner owner;  // returns them when the thread ends
+// The thread's free blocks go back when it ends, also when all came from others.
+[[gnu::noinline]] void ReturnAtTheEnd() {
+  static thread_local CacheOwner owner;
   (void)owner;
+}
+
+[[gnu::noinline]] bool Refill(size_t index) {
+  ReturnAtTheEnd();
   Cache& cache = caches[index];
   cache.count = static_cast<uint32_t>(TakeBlocks(index, Handful(index), &cache.blocks));
   return cache.count != 0;
@@ -301,6 +306,8 @@ void Free(void* memory) {
   if (const size_t run = pages[page].run) return ReturnPages(page, run);
   const size_t index = pages[page].size_index;
   Cache& cache = caches[index];
+  if (!cache.blocks) [[unlikely]]
+    ReturnAtTheEnd();
   cache.blocks = ::new (memory) FreeBlock{cache.blocks};
   if (++cache.count > 2 * Handful(index)) [[unlikely]]
     Trim(index);

@@ -77,6 +77,17 @@ TEST(Heap, GivesMemoryBack) {
 #endif
 }
 
+TEST(Heap, GetsBackWhatThreadsHaveFreed) {
+  const size_t before = GetHeapUse().now;
+  for (int i = 0; i < 200; ++i) {
+    void* const blocks[] = {Allocate(30'000), Allocate(30'000)};
+    RunOnGuestThread([&] { std::ranges::for_each(blocks, Free); });
+  }
+#if !defined(GUEST_ADDRESS_SANITIZER)
+  EXPECT_LT(GetHeapUse().now, before + (1 << 20));
+#endif
+}
+
 TEST(Heap, AnswersNullWhenItIsUsedUpAndGoesOn) {
   EXPECT_EQ(Allocate(kHeap.size() + 1), nullptr);
   for (int round = 0; round < 2; ++round) {

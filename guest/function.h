@@ -186,14 +186,19 @@ inline Function* FindFunction(Address address) {
 template <class R, class... W>
 [[gnu::cold, gnu::noinline]] R CallByRegisters(Address target, Function* function, W... arguments) {
   Registers registers{};
-  int place = 3, floats = 1;
+  Be<uint64_t> frame[2 + sizeof...(W)];  // holds those past the eighth place
+  if constexpr (sizeof...(W) > 8) registers.r[1] = ToGuest(frame);
+  int place = 0, floats = 1;
   const auto put = [&](auto value) {
+    uint64_t word = 0;
     if constexpr (std::is_same_v<decltype(value), double>)
       registers.f[floats++] = value;
     else if constexpr (std::is_same_v<decltype(value), void*>)
-      registers.r[place] = ToGuest(value);
+      word = ToGuest(value);
     else
-      registers.r[place] = value;
+      word = value;
+    registers.r[3 + place] = word;
+    frame[2 + place] = word;
     ++place;
   };
   (put(arguments), ...);

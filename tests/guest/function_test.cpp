@@ -85,7 +85,13 @@ TEST(GuestFunction, TakesArgumentsFromRegistersAndTheCallersFrame) {
   std::copy(std::begin(places), std::end(places), registers.r + 3);
   registers.f[1] = 2, registers.f[2] = 0.5;
   guest::CallByRegisters(0, &guest::Callable<&Many>::Entry(), registers);
-  EXPECT_EQ(registers.f[1], Many(1, 2, true, text, -5, 0.5, 7, -2, 8, 4));
+  const double result = Many(1, 2, true, text, -5, 0.5, 7, -2, 8, 4);
+  EXPECT_EQ(registers.f[1], result);
+
+  // A caller that takes a pointer for a number.
+  EXPECT_EQ(guest::Call<double>(guest::Callable<&Many>::Entry().address(), 1, 2.0f, true,
+                                guest::ToGuest(text), -5, 0.5, 7, -2, 8, 4),
+            result);
 }
 
 void Double(Be<int>& value, int* other) { *other = value *= 2; }

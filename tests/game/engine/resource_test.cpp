@@ -130,8 +130,8 @@ TEST_F(Resources, AreReadyAtTheEndOfTheFrameAfterTheLoadersPass) {
   folder.Write("a.txt", "a");
   const RefPtr<BackgroundLoader> loader = new BackgroundLoader;
   *title::Global<RefPtr<BackgroundLoader>>{0x8270A31C} = loader.get();
-  loader->Start();
   const RefPtr<Page> page = GetOrLoadResource<Page>("a.txt", false);
+  loader->Start();
   EXPECT_TRUE(IsLoaderBusy());
   loader->Update(1);  // works through the queue that was full before
   loader->Update(2);

@@ -197,13 +197,24 @@ void ListThreads() {
   close(folder);
 }
 
-// Where a thread that doesn't answer waits in the system: the file ends with its stack pointer and
-// the place of the call.
+void SleepMillisecond() {
+  const timespec millisecond{0, 1'000'000};
+  nanosleep(&millisecond, nullptr);
+}
+
+// Where a thread that takes no signals waits in the system: the file ends with its stack pointer
+// and the place of the call. While the thread runs, the file says only that. An ended thread has
+// none.
 void FindWaitingThread(ThreadState& thread) {
   char path[64] = "/proc/self/task/", text[256];
   char* end = std::to_chars(path + std::strlen(path), path + 32, thread.id).ptr;
   std::strcpy(end, "/syscall");
-  const size_t length = ReadSmallFile(path, text, sizeof text);
+  size_t length = ReadSmallFile(path, text, sizeof text);
+  for (int i = 0; i < 200 && text[0] == 'r'; ++i) {
+    SleepMillisecond();
+    length = ReadSmallFile(path, text, sizeof text);
+  }
+  if (length == 0 || text[0] == 'r') return;
   const char* place = text + length;
   uint64_t values[2] = {};
   for (uint64_t& value : values) {
@@ -226,10 +237,7 @@ void StopOtherThreads() {
   const std::span others(threads + 1, thread_count - 1);
   for (const ThreadState& thread : others) syscall(SYS_tgkill, getpid(), thread.id, signal);
   const auto has_stopped = [](const ThreadState& thread) { return thread.stopped.load(); };
-  for (int i = 0; i < 200 && !std::ranges::all_of(others, has_stopped); ++i) {
-    const timespec millisecond{0, 1'000'000};
-    nanosleep(&millisecond, nullptr);
-  }
+  for (int i = 0; i < 200 && !std::ranges::all_of(others, has_stopped); ++i) SleepMillisecond();
   for (ThreadState& thread : others) {
     if (!thread.stopped) FindWaitingThread(thread);
   }
@@ -337,12 +345,14 @@ Memory FindStack(uint64_t pointer) {
 // Answers where the state of the crashed thread lies.
 Location AddThreads(Dump& dump) {
   static constinit Thread records[kMaxThreads] = {};
-  for (int i = 0; i < thread_count; ++i) {
-    records[i] = {.id = static_cast<uint32_t>(threads[i].id),
-                  .stack = FindStack(threads[i].context.registers[kStackPointer]),
-                  .context = dump.Append(threads[i].context)};
+  uint32_t count = 0;
+  for (const ThreadState& thread : std::span(threads, thread_count)) {
+    if (!thread.context.flags) continue;  // it has ended meanwhile
+    records[count++] = {.id = static_cast<uint32_t>(thread.id),
+                        .stack = FindStack(thread.context.registers[kStackPointer]),
+                        .context = dump.Append(thread.context)};
   }
-  dump.AddStream(kThreads, dump.AppendList(thread_count, records));
+  dump.AddStream(kThreads, dump.AppendList(count, records));
   return records[0].context;
 }
 

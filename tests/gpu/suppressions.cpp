@@ -2,6 +2,10 @@
 // threads can't see how those of the driver wait for each other. Read by the sanitizers' run-time
 // libraries.
 
+// The search for cycles of locks loses count of the driver's locks, which now and then ends the
+// whole process. TSAN_OPTIONS=detect_deadlocks=1 turns it on for tests that draw nothing.
+extern "C" const char* __tsan_default_options() { return "detect_deadlocks=0"; }
+
 extern "C" const char* __tsan_default_suppressions() {
   return "race:swrast_dri.so\n"
          "mutex:swrast_dri.so\n";

@@ -70,7 +70,8 @@ TEST(Frames, LookTheSameInTiles) {
   EXPECT_NE(whole.At(10, 10), whole.At(160, 90));
 }
 
-#if !defined(GUEST_ADDRESS_SANITIZER)  // keeps freed blocks for a while
+// One sanitizer keeps freed blocks for a while, and the other takes a minute for so many frames.
+#if !defined(GUEST_ADDRESS_SANITIZER) && !defined(GUEST_THREAD_SANITIZER)
 TEST(Frames, NeedNoMoreMemoryThanTheOneBefore) {
   RenderScene scene(160, 90, false);
   const auto target = scene.MakeTarget(scene.width, scene.height);

@@ -25,8 +25,11 @@ void SetTitle(const Title& to) {
 void RunTitle() {
   title.initialize();
   const int result = title.main();
-  // The exit handlers take away what the threads work on.
-  if (!WaitForAllThreads(kPatience)) guest::LogWarning("the title ends before all its threads");
+  // The exit handlers take away what the threads work on. A late one keeps it, as the process ends.
+  if (!WaitForAllThreads(kPatience)) {
+    guest::LogWarning("the title ends before all its threads");
+    exit_handlers.clear();
+  }
   while (!exit_handlers.empty()) {
     const auto handler = exit_handlers.back();
     exit_handlers.pop_back();  // first: it may add others

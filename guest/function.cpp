@@ -70,9 +70,8 @@ Address Function::address() {
   Address address = place;
   if (address) return address;
   const Address own = next_own_address.fetch_add(4);
-  if (!place.compare_exchange_strong(address, own)) return address;
-  Enter(own, this, name);
-  return own;
+  Enter(own, this, name);  // first: other threads may call it as soon as they see the address
+  return place.compare_exchange_strong(address, own) ? own : address;
 }
 
 void CallByRegisters(Address target, Function* function, Registers& registers) {

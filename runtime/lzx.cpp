@@ -165,7 +165,7 @@ class Decoder {
   }
 
   void UnpackFrame(BitReader& in, size_t size) {
-    if (position_ == start_) translated_size_ = in.Read(1) ? in.Read(16) << 16 | in.Read(16) : 0;
+    if (position_ == start_) translated_size_ = in.Read(1) ? in.Read(32) : 0;
     const size_t end = position_ + size;
     while (position_ < end) {
       if (!block_left_) StartBlock(in);

@@ -54,17 +54,37 @@ void Save(void*) {
   Note<'s'>();
 }
 
-TEST(Title, LetsItsThreadsFinishBeforeItsDataGoes) {
-  steps.clear();
+constinit Atomic<uint32_t> answered;
+
+void AskThePlayer(void*) {
+  while (!answered) SleepMilliseconds(1);
+  Note<'a'>();
+}
+
+template <auto F>
+int EndWhileAnotherThreadRuns() {
+  CloseSystemHandle(BeginThread(0, 0, Fn<F>, nullptr, 0, nullptr));
+  return 0;
+}
+
+TEST(Title, LeavesItsDataToItsThreads) {
   SetTitle({.initialize = [] { AtExit(Note<'x'>); },
-            .main =
-                [] {
-                  CloseSystemHandle(BeginThread(0, 0, Fn<Save>, nullptr, 0, nullptr));
-                  return 0;
-                },
+            .main = EndWhileAnotherThreadRuns<Save>,
             .quit = nullptr});
+  steps.clear();
   guest::RunOnGuestThread(RunTitle);
-  EXPECT_EQ(steps, "sx");
+  WaitForAllThreads(kForever);
+  EXPECT_EQ(steps[0], 's');
+
+  SetTitle({.initialize = [] { AtExit(Note<'x'>); },
+            .main = EndWhileAnotherThreadRuns<AskThePlayer>,
+            .quit = nullptr});
+  steps.clear();
+  answered = 0;
+  guest::RunOnGuestThread(RunTitle);
+  answered = 1;
+  WaitForAllThreads(kForever);
+  EXPECT_EQ(steps, "a");
 }
 
 // A title in small: workers that run once for each frame, as the game's do, a loader at its own
@@ -121,7 +141,7 @@ int GameMain() {
   for (uint32_t i = 0; i < Game::kWorkers; ++i)
     CloseSystemHandle(Start(Fn<WorkerMain>, &game->workers[i], i));
   const Handle loader = Start(Fn<LoaderMain>, &game->loader, 4);
-  while (game->frame < Game::kFrames) {
+  while (game->frame < Game::kFrames || !game->heard) {
     Be<uint32_t> id, parameter;
     while (XNotifyGetNext(listener, 0, &id, &parameter)) ++game->heard;
     ++game->frame;
@@ -144,9 +164,8 @@ TEST(Title, RunsWorkersInStepWithItsFrames) {
   game = static_cast<Game*>(guest::Allocate(sizeof(Game)));
   for (int start = 0; start < 3; ++start) {
     guest::RunOnGuestThread(RunTitle);
-    EXPECT_EQ(game->passes, Game::kFrames * Game::kWorkers);
-    EXPECT_EQ(game->late, Game::kFrames);
-    EXPECT_GT(game->heard, 0u);
+    EXPECT_EQ(game->passes, game->frame * Game::kWorkers);
+    EXPECT_EQ(game->late, game->frame);
     for (const auto& worker : game->workers)
       EXPECT_EQ(worker.drawn, game->workers[0].drawn) << "each thread draws its own numbers";
   }

@@ -5,6 +5,7 @@
 
 #include "game/core/exceptions.h"
 #include "game/core/tracked_memory.h"
+#include "guest/log.h"
 #include "guest/scalar.h"
 
 namespace tavrin {
@@ -110,6 +111,10 @@ class Map {
   }
   // Returns the entry that followed.
   Iterator erase(Iterator position) {
+    if (position == end()) {
+      guest::Trap(guest::kIndexTrap);
+      return position;
+    }
     Node* const node = &*position;
     ++position;
     kTree.Unlink(head_, node);

@@ -50,5 +50,15 @@ TEST(Map, StaysSortedAndFlat) {
   }
 }
 
+TEST(Map, TrapsWhenNothingIsErased) {
+  Numbers numbers;
+  const int traps = guest::TrapCount();
+  numbers.erase(numbers.find(1));
+  numbers.insert(1, 2);
+  numbers.erase(numbers.end());
+  EXPECT_EQ(guest::TrapCount(), traps + 2);
+  EXPECT_EQ(numbers.size(), 1u);
+}
+
 }  // namespace
 }  // namespace tavrin

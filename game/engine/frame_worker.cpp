@@ -27,23 +27,20 @@ void FrameWorkerRemoveObject(FrameWorker* worker, NamedObjectBase* object) {
   }
 }
 
-// What was added since the last time.
-Vector<RefPtr<NamedObjectBase>> TakeNewObjects(FrameWorker* worker) {
-  std::scoped_lock lock(worker->object_lock);
-  return std::exchange(worker->new_objects, {});
-}
-
-Vector<RefPtr<NamedObjectBase>> GetObjects(FrameWorker* worker) {
-  std::scoped_lock lock(worker->object_lock);
-  return worker->objects;
-}
-
-// Objects run without the lock: they look others up, for which those who add objects here wait.
+// Starts what was added, then updates all. Objects run without the lock: they look others up, for
+// which those who add objects here wait.
 void UpdateObjects(FrameWorker* worker, uint32_t frame) {
-  for (auto started = TakeNewObjects(worker); !started.empty(); started = TakeNewObjects(worker))
-    for (const auto& object : started)
+  std::unique_lock lock(worker->object_lock);
+  while (!worker->new_objects.empty()) {
+    const auto added = std::exchange(worker->new_objects, {});
+    lock.unlock();
+    for (const auto& object : added)
       if (object) StartObjectTree(object.get());
-  for (const auto& object : GetObjects(worker))
+    lock.lock();
+  }
+  const auto objects = worker->objects;
+  lock.unlock();
+  for (const auto& object : objects)
     if (object) UpdateObjectTree(object.get(), frame);
 }
 

@@ -35,8 +35,8 @@ RefPtr<NamedObjectBase> FindRegisteredObject(const char* name) {
 }
 
 void RegisterAndAttachObject(RefPtr<NamedObjectBase> object, uint32_t worker) {
+  std::scoped_lock lock(*kLock);  // also for the list of workers
   FrameWorker* const frame_worker = GetFrameWorker(worker);
-  std::scoped_lock lock(*kLock);
   if (!object) return;
   kRegistry->insert(String(object->name()), object);
   if (frame_worker) FrameWorkerAddObject(frame_worker, std::move(object));

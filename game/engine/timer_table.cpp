@@ -15,17 +15,18 @@ constexpr title::Global<Ptr<TimeSource>> kTimeSource{0x8270A3D0};
 constexpr title::Global<Be<double>> kLastSampleTime{0x8270A6B8};  // one for all
 constexpr title::Double kSlowestScale{0x820049D0}, kStepSeconds{0x82008B38};
 
-// False when the update is left out.
+// False when the update is left out. A source only replaces the step: the tick stays real, or the
+// clocks would jump, even backwards, when a recording has ended.
 bool MeasureTicks(TimerRecord* timer) {
   timer->previous_tick = +timer->tick;
   timer->tick = static_cast<int64_t>(TimerNowTicks());
+  int64_t ticks = timer->tick - timer->previous_tick;
   TimeSource* const source = *kTimeSource;
   if (source && !kTimers[0].paused) {
-    const uint64_t ticks = TimeSource::next_ticks(source);
+    ticks = static_cast<int64_t>(TimeSource::next_ticks(source));
     if (!ticks) return false;
-    timer->tick = timer->previous_tick + static_cast<int64_t>(ticks);
   }
-  timer->delta_ticks = timer->tick - timer->previous_tick;
+  timer->delta_ticks = ticks;
   return true;
 }
 

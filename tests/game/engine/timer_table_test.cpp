@@ -78,15 +78,17 @@ TEST_F(Timers, TheSourceRestsWhileTheGameIsPaused) {
   paused = resumed = 0;
   TimerPause(1);
   EXPECT_EQ(paused, 0) << "only the game clock tells it";
+  source->ticks = 1'000'000'000'000;  // hours
+  UpdateTimers();
   TimerPause(0);
   EXPECT_EQ(paused, 1);
-  source->ticks = 1'000'000;
   UpdateTimers();
-  EXPECT_LT(TimerGetDelta(2), 1000) << "the real clock counts again";
+  EXPECT_GE(TimerGetDelta(2), 0) << "the real clock goes on from where it was";
+  EXPECT_LT(TimerGetDelta(2), 1e9);
   TimerResume(0);
   EXPECT_EQ(resumed, 1);
   UpdateTimers();
-  EXPECT_DOUBLE_EQ(TimerGetDelta(2), 1000);
+  EXPECT_DOUBLE_EQ(TimerGetDelta(2), 1e9);
 }
 
 TEST_F(Timers, AFifthIsTheSlowest) {

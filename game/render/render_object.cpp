@@ -138,6 +138,8 @@ void RenderObjectMakeDrawable(RenderObject* object) {
 GUEST_ALIAS(0x821FB870, RenderObjectCtor, guest::Construct<RenderObject>);
 GUEST_ALIAS(0x821F9F18, RenderObjectDestroy, guest::Destruct<RenderObject>);
 GUEST_FUNCTION(0x821FBBF0, CreateRenderObject);
+GUEST_ALIAS(0x821B8168, LoadNamedResourceInto, FindResource<RenderObject>);
+GUEST_ALIAS(0x820E1240, GetOrLoadRenderObject, GetOrLoadResource<RenderObject>);
 GUEST_FUNCTION(0x821F9920, RenderObjectGetPart);
 GUEST_FUNCTION(0x821F9A18, RenderObjectResizeParts);
 GUEST_FUNCTION(0x821F92F0, RenderObjectGetMaterials);

@@ -1,5 +1,6 @@
 #include "game/input/replay_recorder.h"
 
+#include <cmath>
 #include <cstring>
 
 #include "game/engine/active_user.h"
@@ -58,6 +59,12 @@ void ReplayOnTimerResume(ReplayRecorder* recorder) {
   TimerRestoreSnapshot(&recorder->end_of_frame, 0);
 }
 
+// The game clock goes on from a recording's, also after the playback. It would stand still for good
+// with one that can't run.
+bool CanRun(const TimerSnapshot& clock) {
+  return clock.scale > 0 && std::isfinite(clock.scale + clock.time + clock.raw_time);
+}
+
 }  // namespace
 
 ReplayRecorder::~ReplayRecorder() {
@@ -88,6 +95,7 @@ void ReplayStartPlayback(ReplayRecorder* recorder) {
   SetState(recorder, ReplayState::kPlaying);
   recorder->next_input = recorder->frame = 0u;
   recorder->gamepad = nullptr;
+  recorder->end_of_frame = recorder->start;  // for a pause before the first frame
   TimerRestoreSnapshot(&recorder->start, 0);
   TimeSource::next_ticks = [](TimeSource* source) -> uint64_t {
     return ReplayGetFrameTicks(static_cast<ReplayRecorder*>(source));
@@ -153,6 +161,10 @@ void ReplaySeek(ReplayRecorder* recorder, uint32_t frame) {
 
 bool ReplaySerialize(ReplayRecorder* recorder, Archive* archive) {
   SerializeBytes(archive, &recorder->start, sizeof recorder->start);
+  if (archive->IsReading() && !CanRun(recorder->start)) {
+    guest::LogError("a recording is damaged: its clock can't run");
+    TimerSaveSnapshot(&recorder->start, 0);
+  }
   return SerializeList(archive, &recorder->ticks) && SerializeList(archive, &recorder->inputs);
 }
 

@@ -55,6 +55,8 @@ TEST_F(Replays, PlayTheSameStepsAndButtonsAgain) {
   recorder = new ReplayRecorder;
   ASSERT_TRUE(ReplayLoadFromFile(recorder.get(), "game:\\replay.rec"));
   recorder->StartPlayback();
+  TimerPause(0);  // before the first frame
+  TimerResume(0);
   EXPECT_EQ(TimerGetTime(0), start);
   auto played = RunAll({0, 0, 0, 0, 0});
   EXPECT_EQ(TimerGetTime(0), end);
@@ -88,12 +90,15 @@ TEST_F(Replays, LoadWhatThereIsOfADamagedFile) {
   SerializeThroughStream(recorder.get(), &whole);
   for (uint32_t size = 0; size < whole.GetSize(); size += 7) {
     MemoryStream part(whole.data, size);
+    recorder = new ReplayRecorder;
     ReplayLoadFromStream(recorder.get(), &part);
     EXPECT_LE(recorder->ticks.size(), 3u);
     recorder->StartPlayback();
     RunAll({0, 0, 0, 0});
     ReplaySeek(recorder.get(), 1000);
     recorder->Stop();
+    Run(0);
+    EXPECT_GT(TimerGetDelta(0), 0) << "the clock still runs";
   }
 }
 

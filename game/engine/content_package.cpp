@@ -39,7 +39,8 @@ void BuildContentFileList(ContentPackage* package) {
   Vector<PathBuffer> loose;
   ListFilesRecursive(folder.c_str(), &loose, 5);
   const size_t device = folder.size() - std::strlen("data\\");
-  for (const PathBuffer& name : loose) names.push_back(name.c_str() + std::min(device, name.size()));
+  for (const PathBuffer& name : loose)
+    names.push_back(name.c_str() + std::min(device, name.size()));
   SortPaths(&names);
 }
 

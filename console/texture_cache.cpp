@@ -21,14 +21,13 @@ using kiv::gpu::TexelFormat;
 
 // A number that changes with the bytes. Four sums of words and four sums of those, side by side.
 uint64_t Fingerprint(const std::byte* data, size_t size) {
-  uint64_t sums[4] = {}, sums_of_sums[4] = {};
-  for (size_t i = 0; i + sizeof sums <= size; i += sizeof sums) {
-    uint64_t words[4];
-    std::memcpy(words, data + i, sizeof words);
-    for (int lane = 0; lane < 4; ++lane) {
-      sums[lane] += words[lane];
-      sums_of_sums[lane] += sums[lane];
-    }
+  using Words = uint64_t __attribute__((vector_size(32)));
+  Words sums{}, sums_of_sums{};
+  for (size_t i = 0; i + sizeof(Words) <= size; i += sizeof(Words)) {
+    Words words;
+    std::memcpy(&words, data + i, sizeof words);
+    sums += words;
+    sums_of_sums += sums;
   }
   uint64_t result = size;
   for (int lane = 0; lane < 4; ++lane)

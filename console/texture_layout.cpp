@@ -1,5 +1,7 @@
 #include "console/texture_layout.h"
 
+#include <immintrin.h>
+
 #include <algorithm>
 #include <bit>
 #include <cstring>
@@ -44,7 +46,7 @@ uint32_t RoomForLevel(TextureSize base, uint32_t level, TextureFormat format) {
 
 // A tile takes one stretch of memory. In it, a row of eight blocks keeps close to the rows next to
 // it, and pieces of 64 bytes alternate between the four banks of the memory.
-size_t TiledOffset(uint32_t x, uint32_t y, uint32_t tiles_in_row, uint32_t block_size) {
+inline size_t TiledOffset(uint32_t x, uint32_t y, uint32_t tiles_in_row, uint32_t block_size) {
   const uint32_t shift = std::countr_zero(block_size);
   const size_t tile = y / kTile * tiles_in_row + x / kTile;
   const uint32_t in_rows = ((x & 7) | (y & 6) << 2) << shift;
@@ -68,7 +70,7 @@ void ForEachPiece(const LevelLayout& layout, TextureFormat format, size_t row_pi
     }
     for (uint32_t column = 0; column < columns;) {
       const uint32_t x = layout.x + column;
-      const uint32_t count = std::min(blocks_in_run - x % blocks_in_run, columns - column);
+      const uint32_t count = std::min(blocks_in_run - (x & (blocks_in_run - 1)), columns - column);
       copy(TiledOffset(x, layout.y + row, tiles_in_row, size),
            row * row_pitch + size_t{column} * size, size_t{count} * size);
       column += count;
@@ -76,14 +78,9 @@ void ForEachPiece(const LevelLayout& layout, TextureFormat format, size_t row_pi
   }
 }
 
-template <class T, class Change>
-void ChangeEach(void* to, const void* from, size_t size, Change change) {
-  for (size_t i = 0; i + sizeof(T) <= size; i += sizeof(T)) {
-    T value;
-    std::memcpy(&value, static_cast<const std::byte*>(from) + i, sizeof value);
-    value = change(value);
-    std::memcpy(static_cast<std::byte*>(to) + i, &value, sizeof value);
-  }
+// Most pieces are whole runs.
+void CopyPiece(std::byte* to, const std::byte* from, size_t size) {
+  size == kRun ? std::memcpy(to, from, kRun) : std::memcpy(to, from, size);
 }
 
 }  // namespace
@@ -132,30 +129,35 @@ uint32_t MipMemorySize(TextureSize base, uint32_t levels, TextureFormat format) 
 void WriteLevel(const LevelLayout& layout, TextureFormat format, void* memory, const void* rows,
                 size_t row_pitch) {
   ForEachPiece(layout, format, row_pitch, [&](size_t to, size_t from, size_t size) {
-    std::memcpy(static_cast<std::byte*>(memory) + to, static_cast<const std::byte*>(rows) + from,
-                size);
+    CopyPiece(static_cast<std::byte*>(memory) + to, static_cast<const std::byte*>(rows) + from,
+              size);
   });
 }
 
 void ReadLevel(const LevelLayout& layout, TextureFormat format, const void* memory, void* rows,
                size_t row_pitch) {
   ForEachPiece(layout, format, row_pitch, [&](size_t from, size_t to, size_t size) {
-    std::memcpy(static_cast<std::byte*>(rows) + to, static_cast<const std::byte*>(memory) + from,
-                size);
+    CopyPiece(static_cast<std::byte*>(rows) + to, static_cast<const std::byte*>(memory) + from,
+              size);
   });
 }
 
 void SwapBytes(TextureFormat::Swap swap, void* to, const void* from, size_t size) {
-  switch (swap) {
-    case TextureFormat::Swap::kIn16Bits:
-      return ChangeEach<uint16_t>(to, from, size, [](uint16_t v) { return __builtin_bswap16(v); });
-    case TextureFormat::Swap::kIn32Bits:
-      return ChangeEach<uint32_t>(to, from, size, [](uint32_t v) { return __builtin_bswap32(v); });
-    case TextureFormat::Swap::kHalves:
-      return ChangeEach<uint32_t>(to, from, size, [](uint32_t v) { return std::rotl(v, 16); });
-    case TextureFormat::Swap::kNone:
-      std::memmove(to, from, size);
-  }
+  // Where the bytes of each word come from, the lowest first.
+  constexpr int kOrders[] = {0x03020100, 0x02030001, 0x00010203, 0x01000302};
+  const __m256i order = _mm256_add_epi32(
+      _mm256_set1_epi32(kOrders[static_cast<int>(swap)]),
+      _mm256_broadcastsi128_si256(_mm_set_epi32(0x0C0C0C0C, 0x08080808, 0x04040404, 0)));
+  const auto change = [&](size_t start, size_t count) {
+    __m256i bytes{};
+    std::memcpy(&bytes, static_cast<const std::byte*>(from) + start, count);
+    bytes = _mm256_shuffle_epi8(bytes, order);
+    std::memcpy(static_cast<std::byte*>(to) + start, &bytes, count);
+  };
+  size_t done = 0;
+  for (; done + sizeof(__m256i) <= size; done += sizeof(__m256i)) change(done, sizeof(__m256i));
+  const size_t unit = swap == TextureFormat::Swap::kIn16Bits ? 2 : 4;
+  if (const size_t rest = (size - done) / unit * unit) change(done, rest);
 }
 
 }  // namespace console

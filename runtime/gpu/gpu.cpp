@@ -71,20 +71,22 @@ void DestroyReleased(Queue& queue, uint32_t last_frame) {
   for (const Released& released : doomed) released.destroy(queue.replay, released.object);
 }
 
-// Does the next thing that waits, and answers whether there was one.
+// Does the next thing that waits, and answers whether there was one. The frame goes first: programs
+// that it needs are compiled when it comes to them.
 bool DoWork(Queue& queue) {
   Program* program = nullptr;
   const Block* block = nullptr;
   {
     std::scoped_lock lock(queue.mutex);
-    if (!queue.programs.empty()) {
-      program = queue.programs.back();
-      queue.programs.pop_back();
-    } else if (queue.taken < queue.blocks.size()) {
+    if (queue.taken < queue.blocks.size()) {
       block = queue.blocks[queue.taken++];
     } else {
       queue.blocks.clear();
       queue.taken = 0;
+      if (!queue.programs.empty()) {
+        program = queue.programs.back();
+        queue.programs.pop_back();
+      }
     }
   }
   if (program) queue.replay.Prepare(*program);

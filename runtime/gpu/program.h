@@ -24,8 +24,8 @@ struct ProgramSource {
   int targets = 1;                    // colour targets that the fragment shader writes
 };
 
-// Compiled by the thread that owns the context, before anything that is recorded later. Draws with
-// a program that OpenGL refuses are left out, and the log tells why.
+// OpenGL compiles it while frames go on, and at the latest for the first draw that needs it. Draws
+// with a program that it refuses are left out, and the log tells why.
 Program* CreateProgram(ProgramSource source);
 void ReleaseProgram(Program* program);
 

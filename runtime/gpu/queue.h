@@ -19,6 +19,7 @@ struct Program {
   const ProgramSource source;
   // --
   uint32_t epoch = 0;
+  bool finished = false;                // since a draw has needed it
   uint32_t name = 0;                    // 0 when it was refused
   uint32_t constants_size[2] = {0, 0};  // by stage
 };

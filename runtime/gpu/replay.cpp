@@ -348,7 +348,7 @@ void Replay::ApplyVertices() {
 
 bool Replay::PrepareDraw() {
   if (!program_ || !vertices_.stride) return false;
-  Prepare(*program_);
+  Finish(*program_);
   if (!program_->name) return false;
   if (targets_changed_) ApplyTargets();
   if (!framebuffer_complete_) return false;

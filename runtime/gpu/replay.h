@@ -74,7 +74,7 @@ class Replay {
   void DrawPicture(int width, int height, bool letterbox);
   uint32_t last_frame() const { return last_frame_; }  // the last that was done
 
-  void Prepare(Program& program);
+  void Prepare(Program& program);  // lets OpenGL compile it
   void Destroy(Program& program);
   void Destroy(Texture& texture);
   void Destroy(Target& target);
@@ -110,6 +110,7 @@ class Replay {
     bool complete;
   };
 
+  void Finish(Program& program);  // waits for that
   // Whether a draw can be made now.
   bool PrepareDraw();
   void ApplyTargets();

@@ -24,19 +24,31 @@ std::string Messages(GetLog get_log, GLuint name) {
   return text;
 }
 
-GLuint CompileStage(const ProgramSource& source, GLenum stage, const std::string& text) {
+void AddStage(GLuint program, GLenum stage, const std::string& text) {
   const GLuint shader = glCreateShader(stage);
   const char* const start = text.data();
   const auto length = static_cast<GLint>(text.size());
   glShaderSource(shader, 1, &start, &length);
   glCompileShader(shader);
-  GLint compiled = 0;
-  glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
-  if (compiled) return shader;
-  LogError(kCategory, "{}: OpenGL refuses the {} shader: {}", source.name,
-           stage == GL_VERTEX_SHADER ? "vertex" : "fragment", Messages(glGetShaderInfoLog, shader));
-  glDeleteShader(shader);
-  return 0;
+  glAttachShader(program, shader);
+  glDeleteShader(shader);  // goes with the program
+}
+
+void ReportRefused(const ProgramSource& source, GLuint program) {
+  GLuint shaders[2];
+  GLsizei count = 0;
+  glGetAttachedShaders(program, 2, &count, shaders);
+  for (GLsizei i = 0; i < count; ++i) {
+    GLint stage = 0, compiled = 0;
+    glGetShaderiv(shaders[i], GL_SHADER_TYPE, &stage);
+    glGetShaderiv(shaders[i], GL_COMPILE_STATUS, &compiled);
+    if (!compiled)
+      LogError(kCategory, "{}: OpenGL refuses the {} shader: {}", source.name,
+               stage == GL_VERTEX_SHADER ? "vertex" : "fragment",
+               Messages(glGetShaderInfoLog, shaders[i]));
+  }
+  LogError(kCategory, "{}: OpenGL refuses the program: {}", source.name,
+           Messages(glGetProgramInfoLog, program));
 }
 
 size_t LevelSize(TexelFormat format, int width, int height) {
@@ -66,31 +78,30 @@ GLint ChannelName(Channel channel) {
 
 }  // namespace
 
+// Many drivers compile on threads of their own, until somebody asks for the result.
 void Replay::Prepare(Program& program) {
   if (program.epoch == epoch_) return;
   program.epoch = epoch_;
-  program.name = 0;
+  program.finished = false;
+  program.name = glCreateProgram();
+  AddStage(program.name, GL_VERTEX_SHADER, program.source.vertex);
+  AddStage(program.name, GL_FRAGMENT_SHADER, program.source.fragment);
+  glLinkProgram(program.name);
+}
+
+void Replay::Finish(Program& program) {
+  Prepare(program);
+  if (program.finished) return;
+  program.finished = true;
   const ProgramSource& source = program.source;
-  const GLuint vertex = CompileStage(source, GL_VERTEX_SHADER, source.vertex);
-  const GLuint fragment = CompileStage(source, GL_FRAGMENT_SHADER, source.fragment);
-  if (vertex && fragment) {
-    const GLuint name = glCreateProgram();
-    glAttachShader(name, vertex);
-    glAttachShader(name, fragment);
-    glLinkProgram(name);
-    GLint linked = 0;
-    glGetProgramiv(name, GL_LINK_STATUS, &linked);
-    if (linked) {
-      program.name = name;
-    } else {
-      LogError(kCategory, "{}: OpenGL refuses the program: {}", source.name,
-               Messages(glGetProgramInfoLog, name));
-      glDeleteProgram(name);
-    }
+  GLint linked = 0;
+  glGetProgramiv(program.name, GL_LINK_STATUS, &linked);
+  if (!linked) {
+    ReportRefused(source, program.name);
+    glDeleteProgram(program.name);
+    program.name = 0;
+    return;
   }
-  glDeleteShader(vertex);
-  glDeleteShader(fragment);
-  if (!program.name) return;
 
   const std::string* const blocks[] = {&source.vertex_constants, &source.fragment_constants};
   for (GLuint stage = 0; stage < 2; ++stage) {

@@ -21,7 +21,7 @@ namespace {
 
 using Parameter = CompiledEffect::Parameter;
 
-constexpr int kFormat = 1;  // raise it when this file makes something else of an effect
+constexpr int kFormat = 2;  // raise it when this file makes something else of an effect
 constexpr auto kSemantic = spv::DecorationUserSemantic;
 constexpr int kMostColours = 4;
 constexpr size_t kMostConstants = 16 << 10;  // bytes; every OpenGL takes so many
@@ -195,6 +195,20 @@ void Widen(std::string& glsl, const std::string& variable, uint32_t from, uint32
                    variable + "." + std::string("xyzw").substr(0, from));
 }
 
+// OpenGL has no such test of its own.
+void AddOpacityTest(std::string& glsl, const EffectText::Pass& pass) {
+  static constexpr const char* kSigns[] = {"> 255 +", "<", "==", "<=", ">", "!=", ">=", ">= -1 *"};
+  constexpr std::string_view kMain = "void main()";
+  const size_t place = glsl.find(kMain);
+  if (!pass.tests_opacity || place == std::string::npos) return;
+  glsl.replace(place, kMain.size(), "void shade_pixel()");
+  glsl +=
+      "void main() {\n  shade_pixel();\n  if (!(int(round(clamp(out_COLOR0.a, 0.0, 1.0) * "
+      "255.0)) " +
+      std::string(kSigns[static_cast<int>(pass.opacity_function)]) + " " +
+      std::to_string(pass.opacity) + ")) discard;\n}\n";
+}
+
 uint32_t ToBits(double value, spirv_cross::SPIRType::BaseType type) {
   if (type == spirv_cross::SPIRType::Float) return std::bit_cast<uint32_t>(float(value));
   return static_cast<uint32_t>(static_cast<int64_t>(std::clamp(value, -2147483648., 4294967295.)));
@@ -259,6 +273,7 @@ class Compiler {
     program.name = name_;
     program.vertex = vertex.compile();
     program.fragment = pixel.compile();
+    AddOpacityTest(program.fragment, pass);
     WidenConnections(vertex, pixel, program);
     for (const Stage* stage : {&vertex, &pixel}) {
       for (const auto& block : stage->resources.uniform_buffers)

@@ -418,6 +418,12 @@ class Reader {
       pass.vertex_entry = ReadShader();
     } else if (IsSameWord(name.text, "PixelShader")) {
       pass.pixel_entry = ReadShader();
+    } else if (IsSameWord(name.text, "AlphaTestEnable")) {
+      pass.tests_opacity = ReadValue(name, StateKind::kTruth);
+    } else if (IsSameWord(name.text, "AlphaFunc")) {
+      pass.opacity_function = Compare(ReadValue(name, StateKind::kCompare));
+    } else if (IsSameWord(name.text, "AlphaRef")) {
+      pass.opacity = static_cast<int>(std::clamp(ReadNumberFor(name), 0.0, 255.0));
     } else if (state >= 0) {
       const int value = ReadValue(name, KindOfPassState(state));
       pass.states.push_back({static_cast<uint8_t>(state), static_cast<uint8_t>(value)});

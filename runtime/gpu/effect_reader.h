@@ -37,6 +37,10 @@ struct EffectText {
     int line = 0;
     std::string vertex_entry, pixel_entry;
     std::vector<StateChange> states;
+    // Only pixels whose opacity (0 to 255) compares so with this number are drawn.
+    bool tests_opacity = false;
+    Compare opacity_function = Compare::kAlways;
+    int opacity = 0;
   };
 
   std::string shaders;  // the HLSL part, each line where it was

@@ -223,6 +223,32 @@ TEST_F(EffectDrawing, StatesOfAPassHoldForThatPass) {
   EXPECT_EQ(Draw(effect).At(0, 0), 0xFFCC33CC);
 }
 
+TEST_F(EffectDrawing, APassMayLeaveOutPixelsByTheirOpacity) {
+  FillTexture(0, 0x20FF0000, 0x2100FF00);
+  const struct {
+    const char* states;
+    uint32_t left, right;
+  } kCases[] = {
+      {"AlphaRef = 0x20; AlphaFunc = Greater;", 0xFF000000, 0xFF00FF00},
+      {"AlphaRef = 32; AlphaFunc = Equal;", 0xFFFF0000, 0xFF000000},
+      {"AlphaRef = 255; AlphaFunc = Never;", 0xFF000000, 0xFF000000},
+      {"AlphaRef = 255;", 0xFFFF0000, 0xFF00FF00},
+  };
+  for (const auto& [states, left, right] : kCases) {
+    GameEffect effect(R"(
+      texture Texture0;
+      sampler2D Picture = sampler_state { Texture = <Texture0>; };
+      float4 V(float4 p : POSITION, inout float2 uv : TEXCOORD) : POSITION { return p; }
+      float4 P(float2 uv : TEXCOORD) : COLOR { return tex2D(Picture, uv); }
+      technique T { pass { VertexShader = compile vs_3_0 V(); PixelShader = compile ps_3_0 P();
+        AlphaTestEnable = True; )" +
+                      std::string(states) + "} }");
+    const tests::Picture picture = Draw(effect);
+    EXPECT_EQ(picture.At(2, 8), left) << states;
+    EXPECT_EQ(picture.At(13, 8), right) << states;
+  }
+}
+
 TEST_F(EffectDrawing, GoesOnWhileOtherThreadsMakeEffects) {
   GameEffect effect(ReadTitleEffect("default"));
   effect.Set("ModelViewProjection", tavrin::kIdentity);

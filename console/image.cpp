@@ -3,6 +3,14 @@
 #include <png.h>
 #include <turbojpeg.h>
 
+// For what the libraries above don't read.
+#define STB_IMAGE_IMPLEMENTATION
+#define STB_IMAGE_STATIC
+#define STBI_ONLY_TGA
+#define STBI_ONLY_BMP
+#define STBI_NO_STDIO
+#include <stb/stb_image.h>
+
 #include <memory>
 
 #include "console/texture_layout.h"
@@ -30,6 +38,29 @@ ImageSize JpegSize(const JpegDecoder& decoder, const void* data, size_t size) {
   return {static_cast<uint32_t>(width), static_cast<uint32_t>(height)};
 }
 
+// Of the two other forms.
+ImageSize PlainSize(const void* data, size_t size) {
+  int width = 0, height = 0, channels;
+  if (!stbi_info_from_memory(static_cast<const stbi_uc*>(data), static_cast<int>(size), &width,
+                             &height, &channels))
+    return {};
+  return {static_cast<uint32_t>(width), static_cast<uint32_t>(height)};
+}
+bool DecodePlain(const void* data, size_t size, std::vector<uint32_t>& pixels) {
+  int width, height, channels;
+  const std::unique_ptr<stbi_uc, decltype(&stbi_image_free)> bytes(
+      stbi_load_from_memory(static_cast<const stbi_uc*>(data), static_cast<int>(size), &width,
+                            &height, &channels, STBI_rgb_alpha),
+      &stbi_image_free);
+  if (!bytes) return false;
+  const stbi_uc* from = bytes.get();
+  for (uint32_t& pixel : pixels) {
+    pixel = uint32_t{from[3]} << 24 | from[0] << 16 | from[1] << 8 | from[2];
+    from += 4;
+  }
+  return true;
+}
+
 ImageSize WithinLimits(ImageSize size) {
   if (size.width <= kMaxTextureSide && size.height <= kMaxTextureSide) return size;
   guest::LogError("a picture of %u x %u is too large", size.width, size.height);
@@ -44,7 +75,8 @@ ImageSize ReadImageSize(const void* data, size_t size) {
     png_image_free(&png);
     return WithinLimits({png.width, png.height});
   }
-  return WithinLimits(JpegSize(JpegDecoder(tjInitDecompress()), data, size));
+  const ImageSize jpeg = JpegSize(JpegDecoder(tjInitDecompress()), data, size);
+  return WithinLimits(jpeg.width ? jpeg : PlainSize(data, size));
 }
 
 std::vector<uint32_t> DecodeImage(const void* data, size_t size) {
@@ -56,6 +88,8 @@ std::vector<uint32_t> DecodeImage(const void* data, size_t size) {
   if (BeginPng(png, data, size)) {
     png.format = PNG_FORMAT_BGRA;
     done = png_image_finish_read(&png, nullptr, pixels.data(), 0, nullptr);
+  } else if (PlainSize(data, size).width) {
+    done = DecodePlain(data, size, pixels);
   } else {
     const JpegDecoder decoder(tjInitDecompress());
     done = !tjDecompress2(decoder.get(), static_cast<const unsigned char*>(data), size,

@@ -6,9 +6,9 @@
 
 namespace console {
 
-// A picture file in memory: PNG or JPEG.
+// A picture file in memory: PNG, JPEG, TGA or BMP.
 struct ImageSize {
-  uint32_t width = 0, height = 0;  // 0 when the file is neither
+  uint32_t width = 0, height = 0;  // 0 when the file is none of them
 };
 ImageSize ReadImageSize(const void* data, size_t size);
 

@@ -37,7 +37,7 @@ void TileTextureLevel(uint32_t width, uint32_t height, uint32_t level, uint32_t 
                       uint32_t flags, void* to, const void* point, const void* from,
                       uint32_t row_pitch, const void* rectangle);
 
-// Both answer 0 for a PNG or JPEG file that can be read.
+// Both answer 0 for a picture file that can be read.
 uint32_t GetImageInfoFromMemory(const void* data, uint32_t size, guest::Be<uint32_t>* width,
                                 guest::Be<uint32_t>* height, guest::Be<uint32_t>* format);
 uint32_t LoadImageIntoMemory(void* to, uint32_t row_pitch, uint32_t width, uint32_t height,

@@ -66,6 +66,15 @@ TEST_F(D3dxFiles, ReadsAPicture) {
   EXPECT_TRUE(std::equal(picture.pixels.begin(), picture.pixels.end(), texels));
   ReleaseGpuResource(texture);
 
+  // Blue and green, 24 bits each, from the bottom.
+  folder.Write("picture.tga", std::string("\0\0\2\0\0\0\0\0\0\0\0\0\1\0\2\0\x18\0", 18) +
+                                  std::string("\xFF\0\0\0\xFF\0", 6));
+  ASSERT_EQ(CreateTextureFromFile(nullptr, "test:\\picture.tga", &texture), 0u);
+  ReadLevel(LayoutOfLevel({1, 2}, 0, format), format, guest::ToHost(texture->base), texels, 4);
+  EXPECT_EQ(texels[0], 0xFF00FF00);
+  EXPECT_EQ(texels[1], 0xFF0000FF);
+  ReleaseGpuResource(texture);
+
   folder.Write("text.png", "no picture");
   folder.Write("cut.png", folder.Read("picture.png").substr(0, 60));
   for (const char* name : {"test:\\text.png", "test:\\cut.png", "test:\\missing.png"}) {

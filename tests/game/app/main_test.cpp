@@ -2,16 +2,17 @@
 
 #include <gtest/gtest.h>
 
-#include "console/notify.h"
 #include "console/time.h"
 #include "console/title.h"
 #include "game/core/title.h"
 #include "game/engine/app_state.h"
 #include "game/engine/frame_worker.h"
 #include "game/engine/name_registry.h"
+#include "game/engine/resource_cache.h"
 #include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
-#include "game/frontend/screen_manager.h"
+#include "game/render/gpu_surface.h"
+#include "game/render/render_resource.h"
 #include "guest/thread.h"
 #include "runtime/runtime.h"
 #include "tests/folder.h"
@@ -22,7 +23,23 @@ namespace tavrin {
 namespace {
 
 constexpr title::Global<Be<double>> kShortestSplash{0x82004838};
-constexpr title::Global<WeakPtr<ScreenBase>> kShownScreen{0x82702E0C};
+
+// What the title does to its resources at the end, and what still runs then.
+struct Unloading {
+  int32_t kind;
+  bool clock, workers;
+  bool operator==(const Unloading&) const = default;
+};
+std::vector<Unloading> unloadings;
+
+struct Witness : Extends<Witness, Resource> {
+  Be<int32_t> kind;
+};
+int32_t GetWitnessKind(const Witness* witness) { return witness->kind; }
+void NoteUnloading(Witness* witness) {
+  unloadings.push_back({witness->kind, !TimerIsPaused(0), !GetFrameWorkers().empty()});
+}
+GUEST_TABLE(Witness, 0, {2, Fn<GetWitnessKind>}, {6, Fn<NoteUnloading>});
 
 struct WholeTitle : testing::Test {
   WholeTitle() {
@@ -57,6 +74,13 @@ struct WholeTitle : testing::Test {
 };
 
 TEST_F(WholeTitle, RunsFramesUntilItIsAskedToEnd) {
+  constexpr int32_t kTexture = GpuSurface::kKind, kEffect = RenderResource::kKind;
+  for (const int32_t kind : {kTexture, kEffect}) {
+    const RefPtr<Witness> witness = new Witness;
+    witness->kind = kind;
+    witness->SetName("witness");
+    AddCachedResource(witness);
+  }
   Start();
   WaitForFrames(300);
   EXPECT_TRUE(FindRegisteredObject("framepresenter"));
@@ -65,6 +89,10 @@ TEST_F(WholeTitle, RunsFramesUntilItIsAskedToEnd) {
   EXPECT_TRUE(AppState().exit_ready);
   EXPECT_TRUE(GetFrameWorkers().empty());
   EXPECT_EQ(GetNameRegistry()->size(), 0u);
+  // Effects go while the presenter can still release them, everything else once nothing uses it.
+  const std::vector<Unloading> expected{
+      {kEffect, false, true}, {kTexture, false, false}, {kEffect, false, false}};
+  EXPECT_EQ(unloadings, expected);
 }
 
 TEST_F(WholeTitle, StartsAgainWhenItIsAskedTo) {
@@ -72,6 +100,7 @@ TEST_F(WholeTitle, StartsAgainWhenItIsAskedTo) {
   WaitForFrames(3);
   End(RequestQuitAndLaunch);
   EXPECT_TRUE(AppState().relaunch);
+  EXPECT_TRUE(kiv::RestartRequested());
 }
 
 TEST_F(WholeTitle, StartsAndEndsManyTimes) {

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "console/notify.h"
-#include "console/time.h"
 #include "game/core/title.h"
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
@@ -16,6 +15,7 @@ using console::Notification;
 
 constexpr title::Global<WeakPtr<ScreenBase>> kShownScreen{0x82702E0C}, kActiveScreen{0x82702DF0};
 constexpr title::Global<Be<double>> kDelay{0x82001220};
+constexpr title::Global<Be<double>> kDue{0x826A0358};  // of three reactions
 
 std::string heard;
 
@@ -38,7 +38,10 @@ std::string RunFrame() {
 
 TEST(Notifications, HaveTheirEffectOnceAfterTheirDelay) {
   InitTimers();
-  *kDelay = 0.05;
+  *kDelay = 1000.0;
+  const auto pass_delay = [] {
+    for (int i = 0; i < 3; ++i) kDue[i] = kDue[i] - 1000;
+  };
   StartNotifications();
   const RefPtr<ScreenBase> screen = new Listener;
   screen->return_screen = new Listener;
@@ -51,10 +54,10 @@ TEST(Notifications, HaveTheirEffectOnceAfterTheirDelay) {
     console::PostNotification(id, 1);
   EXPECT_EQ(RunFrame(), "nnnnn");
   EXPECT_EQ(RunFrame(), "");
-  console::SleepMilliseconds(60);
+  pass_delay();
   EXPECT_EQ(RunFrame(), "sc");
   EXPECT_EQ(RunFrame(), "");
-  console::SleepMilliseconds(60);
+  pass_delay();
   EXPECT_EQ(RunFrame(), "");
   guest::JoinEndedThreads();
 }

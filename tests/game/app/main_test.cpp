@@ -75,6 +75,7 @@ struct WholeTitle : testing::Test {
 
 TEST_F(WholeTitle, RunsFramesUntilItIsAskedToEnd) {
   constexpr int32_t kTexture = GpuSurface::kKind, kEffect = RenderResource::kKind;
+  unloadings.clear();
   for (const int32_t kind : {kTexture, kEffect}) {
     const RefPtr<Witness> witness = new Witness;
     witness->kind = kind;

@@ -75,7 +75,9 @@ bool SerializeText(Archive* archive, char* text, uint32_t capacity) {
     return true;
   }
   const uint32_t kept = std::min<uint32_t>(length, capacity - 1);
-  text[archive->stream->Read(text, kept)] = 0;
+  const uint32_t read = archive->stream->Read(text, kept);
+  text[read] = 0;
+  if (read < kept) archive->is_damaged = true;
   if (kept < length) archive->stream->Seek(length - kept, SeekOrigin::kCurrent);
   return true;
 }

@@ -1,6 +1,6 @@
 #include "game/engine/file_index.h"
 
-#include <cstring>
+#include <mutex>
 
 #include "console/file.h"
 #include "console/format.h"
@@ -13,10 +13,14 @@ namespace {
 constexpr title::Global<Ptr<Vector<PathBuffer>>> kFileIndex{0x8270A3A8};  // in alphabetical order
 constexpr title::Global<Vector<Ptr<PackageIndex>>> kArchives{0x8270A3AC};
 constexpr title::Text kDefaultRoot{0x82001E38}, kGameRoot{0x82007484};
+constexpr size_t kRootLength = 6;  // of "game:\", which all its files begin with
 constexpr int kDepth = 5;
 
+// Guards both: the second package is mounted while other threads load files already.
+constinit std::mutex index_mutex;
+
 bool FileIndexOrDiskHasFile(const char* path) {
-  if (const Vector<PathBuffer>* index = *kFileIndex)
+  if (std::scoped_lock lock(index_mutex); const Vector<PathBuffer>* index = *kFileIndex)
     return FindSortedPath(index, path) != index->end();
   PathBuffer full;
   console::Format(full, kDefaultRoot, path);
@@ -29,6 +33,14 @@ void AddNames(const PackageIndex& archive) {
     MakePathKey(entry->name.c_str(), &key);
     (*kFileIndex)->push_back(key);
   }
+}
+
+// The first mounted package that has the file, or null.
+const PackageIndex* FindArchive(const char* name) {
+  std::scoped_lock lock(index_mutex);
+  for (const PackageIndex* archive : *kArchives)
+    if (ArchiveEntryUnpackedSize(archive, name)) return archive;
+  return nullptr;
 }
 
 void UnmountArchives() {
@@ -54,15 +66,15 @@ bool PathIsFile(const char* path) {
 }
 
 void BuildFileIndex() {
+  Vector<PathBuffer> files;
+  ListFilesRecursive(kGameRoot, &files, kDepth);
+  std::scoped_lock lock(index_mutex);
   if (!*kFileIndex) {
     void* const memory = TrackedNew(sizeof(Vector<PathBuffer>));
     *kFileIndex = memory ? ::new (memory) Vector<PathBuffer> : nullptr;
   }
   if (!*kFileIndex) return;
-  Vector<PathBuffer> files;
-  ListFilesRecursive(kGameRoot, &files, kDepth);
-  const size_t root_length = std::strlen(kGameRoot);
-  for (const PathBuffer& file : files) (*kFileIndex)->push_back(file.c_str() + root_length);
+  for (const PathBuffer& file : files) (*kFileIndex)->push_back(file.c_str() + kRootLength);
   for (const PackageIndex* archive : *kArchives) AddNames(*archive);
   SortPaths(*kFileIndex);
 }
@@ -72,6 +84,7 @@ void MountArchive(const char* path) {
   if (!memory) return;
   auto* const archive = ::new (memory) PackageIndex;
   PackageIndexLoad(archive, path);
+  std::scoped_lock lock(index_mutex);
   kArchives->push_back(archive);
   if (!*kFileIndex) return;
   AddNames(*archive);
@@ -81,16 +94,13 @@ void MountArchive(const char* path) {
 Vector<Ptr<PackageIndex>>* GetMountedArchives() { return kArchives; }
 
 uint32_t ArchiveEntrySize(const char* name) {
-  for (const PackageIndex* archive : *kArchives)
-    if (const uint32_t size = ArchiveEntryUnpackedSize(archive, name)) return size;
-  return 0;
+  const PackageIndex* const archive = FindArchive(name);
+  return archive ? ArchiveEntryUnpackedSize(archive, name) : 0;
 }
 
 int32_t ArchiveReadEntry(const char* name, void* to, uint32_t capacity) {
-  for (const PackageIndex* archive : *kArchives)
-    if (ArchiveEntryUnpackedSize(archive, name))
-      return ArchiveUnpackEntry(archive, name, to, capacity);
-  return 0;
+  const PackageIndex* const archive = FindArchive(name);
+  return archive ? ArchiveUnpackEntry(archive, name, to, capacity) : 0;
 }
 
 RELEASE_AT_END(DeleteGlobal(kFileIndex));

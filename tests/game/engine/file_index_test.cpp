@@ -2,9 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+
 #include "game/core/title.h"
 #include "game/engine/content_package.h"
 #include "game/engine/game_file.h"
+#include "guest/thread.h"
 #include "tests/folder.h"
 #include "tests/package.h"
 
@@ -76,6 +79,15 @@ TEST_F(GameFiles, ComeFromDiskAndPackages) {
   EXPECT_EQ(ArchiveEntrySize("data\\loose.txt"), 0u);
 }
 
+TEST_F(GameFiles, AreIndexedWithoutTheirDevice) {
+  folder.Write("data/x.txt", "");
+  title::Global<char> root{0x82007484};
+  ASSERT_STREQ(root.get(), "game:\\");
+  root[5] = 0;  // "game:" names the same folder
+  BuildFileIndex();
+  EXPECT_TRUE(FileExists("data\\x.txt"));
+}
+
 TEST_F(GameFiles, AreReadFromEitherPlace) {
   folder.Write("data/loose.txt", "loose");
   folder.Write("data/both.txt", "disk");
@@ -99,6 +111,22 @@ TEST_F(GameFiles, AreReadFromEitherPlace) {
   EXPECT_FALSE(file.Open("data\\absent.txt"));
   ASSERT_TRUE(file.Open("data\\both.txt"));
   EXPECT_EQ(read(), "packed");
+}
+
+TEST_F(GameFiles, StayKnownToThreadsWhileAPackageIsMounted) {
+  folder.Write("start.pak", tests::PackageFile("start.txt", "start"));
+  folder.Write("main.pak", tests::PackageFile("main.txt", "main"));
+  MountArchive("start.pak");
+  BuildFileIndex();
+  int missed = 0;
+  std::atomic<bool> ended{false};
+  guest::StartThread([&] {
+    for (int i = 0; i < 300; ++i)
+      missed += !FileExists("start.txt") || ArchiveEntrySize("start.txt") != 5;
+    ended = true;
+  });
+  while (!ended) MountArchive("main.pak");
+  EXPECT_EQ(missed, 0);
 }
 
 TEST_F(GameFiles, ADamagedPackageKeepsWhatIsInFront) {

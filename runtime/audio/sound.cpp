@@ -12,18 +12,46 @@ extern "C" {
 #include <utility>
 
 #include "runtime/audio/xma.h"
+#include "runtime/host/host.h"
 #include "runtime/log.h"
 
 namespace kiv::audio {
 namespace {
 
-// Frees the objects of these libraries, which want a pointer to the pointer.
-template <auto free>
-struct Free {
-  template <class T>
-  void operator()(T* object) const {
-    free(&object);
+// libavcodec brings a hundred other libraries along, which would slow down every start. So it's
+// loaded with the first sound, by the thread that decodes it.
+struct Codecs {
+#define FUNCTION(name) decltype(&::name) const name = Find<decltype(&::name)>(#name)
+  FUNCTION(av_packet_alloc);
+  FUNCTION(av_packet_free);
+  FUNCTION(avcodec_alloc_context3);
+  FUNCTION(avcodec_find_decoder);
+  FUNCTION(avcodec_free_context);
+  FUNCTION(avcodec_open2);
+  FUNCTION(avcodec_receive_frame);
+  FUNCTION(avcodec_send_packet);
+#undef FUNCTION
+
+  static const Codecs& Get() {
+    static const Codecs codecs;
+    return codecs;
   }
+
+ private:
+  template <class Function>
+  static Function Find(const char* name) {
+    static void* const library =
+        host::LoadLibraryA("libavcodec.so." AV_STRINGIFY(LIBAVCODEC_VERSION_MAJOR));
+    return library ? reinterpret_cast<Function>(host::GetProcAddress(library, name)) : nullptr;
+  }
+};
+
+// Frees the objects of these libraries, which want a pointer to the pointer.
+struct Free {
+  void operator()(AVCodecContext* codec) const { Codecs::Get().avcodec_free_context(&codec); }
+  void operator()(AVPacket* packet) const { Codecs::Get().av_packet_free(&packet); }
+  void operator()(AVFrame* frame) const { av_frame_free(&frame); }
+  void operator()(SwrContext* converter) const { swr_free(&converter); }
 };
 
 uint32_t CountChannels(const SoundFormat& format) {
@@ -60,8 +88,9 @@ class Sound::Decoder {
       LogWarning("core", "There is no decoder for a sound of {} bytes", size_);
       return {};
     }
+    const Codecs& codecs = Codecs::Get();
     while (samples_.empty() && !flushed_) {
-      if (const int error = avcodec_receive_frame(codec_.get(), frame_.get()); error == 0)
+      if (const int error = codecs.avcodec_receive_frame(codec_.get(), frame_.get()); error == 0)
         Convert(const_cast<const uint8_t**>(frame_->extended_data), frame_->nb_samples);
       else if (error == AVERROR(EAGAIN))
         SendPacket();
@@ -77,11 +106,13 @@ class Sound::Decoder {
  private:
   bool Open() {
     constexpr AVCodecID kCodecs[] = {AV_CODEC_ID_PCM_S16BE, AV_CODEC_ID_PCM_U8, AV_CODEC_ID_XMA1};
-    if (!IsPlayable(format_)) return false;
+    const Codecs& codecs = Codecs::Get();
+    if (!IsPlayable(format_) || !codecs.avcodec_open2) return false;
     av_log_set_level(AV_LOG_QUIET);
+    packet_.reset(codecs.av_packet_alloc());
     const uint32_t channels = CountChannels(format_);
-    const AVCodec* const codec = avcodec_find_decoder(kCodecs[format_.codec]);
-    codec_.reset(avcodec_alloc_context3(codec));
+    const AVCodec* const codec = codecs.avcodec_find_decoder(kCodecs[format_.codec]);
+    codec_.reset(codecs.avcodec_alloc_context3(codec));
     av_channel_layout_default(&codec_->ch_layout, static_cast<int>(channels));
     codec_->sample_rate = static_cast<int>(format_.streams[0].rate);
     if (format_.codec == SoundFormat::kXma) {
@@ -93,7 +124,7 @@ class Sound::Decoder {
       packet_size_ = 2048 * frame_size;
       size_ -= size_ % frame_size;
     }
-    return avcodec_open2(codec_.get(), codec, nullptr) == 0 && OpenConverter();
+    return codecs.avcodec_open2(codec_.get(), codec, nullptr) == 0 && OpenConverter();
   }
 
   bool OpenConverter() {
@@ -123,7 +154,7 @@ class Sound::Decoder {
     packet_->data = size ? &data_[position_] : nullptr;  // nothing ends the stream
     packet_->size = static_cast<int>(size);
     position_ += size;
-    if (avcodec_send_packet(codec_.get(), packet_.get())) damaged_ = true;
+    if (Codecs::Get().avcodec_send_packet(codec_.get(), packet_.get())) damaged_ = true;
   }
 
   // Fills samples_. Without an origin the converter gives what it has kept back.
@@ -140,10 +171,10 @@ class Sound::Decoder {
   const int channels_;
   size_t size_, position_ = 0, packet_size_ = 0;
   const std::unique_ptr<uint8_t[]> data_;
-  std::unique_ptr<AVCodecContext, Free<avcodec_free_context>> codec_;
-  std::unique_ptr<AVPacket, Free<av_packet_free>> packet_{av_packet_alloc()};
-  std::unique_ptr<AVFrame, Free<av_frame_free>> frame_{av_frame_alloc()};
-  std::unique_ptr<SwrContext, Free<swr_free>> converter_;
+  std::unique_ptr<AVCodecContext, Free> codec_;
+  std::unique_ptr<AVPacket, Free> packet_;
+  std::unique_ptr<AVFrame, Free> frame_{av_frame_alloc()};
+  std::unique_ptr<SwrContext, Free> converter_;
   std::vector<int16_t> samples_;
   bool flushed_ = false, damaged_ = false;
 };

@@ -27,6 +27,10 @@ int64_t _ftelli64(std::FILE* file);
 // that is too long is cut, and the answer is `size`.
 size_t GetModuleFileNameW(PathChar* path, size_t size);
 
+// Loads a library, which then stays, and finds a function in it. Null when there is none.
+void* LoadLibraryA(const char* name);
+void* GetProcAddress(void* library, const char* name);
+
 // Why a thread stopped, with the numbers of Windows.
 enum class ExceptionCode : uint32_t {
   kFatalExit = 0x40000015,  // the program gave up by itself, as after an exception in C++

@@ -1,4 +1,5 @@
 #include <SDL_messagebox.h>
+#include <dlfcn.h>
 #include <fcntl.h>
 #include <unistd.h>
 
@@ -26,6 +27,9 @@ size_t GetModuleFileNameW(PathChar* path, size_t size) {
   path[length] = 0;
   return length;
 }
+
+void* LoadLibraryA(const char* name) { return dlopen(name, RTLD_LAZY); }
+void* GetProcAddress(void* library, const char* name) { return dlsym(library, name); }
 
 uint32_t GetCurrentThreadId() { return gettid(); }
 uint32_t GetCurrentProcessId() { return getpid(); }

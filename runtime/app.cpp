@@ -58,13 +58,13 @@ bool KivApp::SetupEnvironment() {
   std::error_code error;
   std::filesystem::create_directories(paths.user_data_root, error);
   SetPaths(paths);
+  cvar::LoadConfig(paths.config_path);
   LogConfig log = BuildLogConfig();
   log.folder = paths.user_data_root / "logs";
   InitLogging(log);
   if (error)
     LogWarning("core", "No settings and no progress will be kept in {}: {}",
                paths.user_data_root.string(), error.message());
-  cvar::LoadConfig(paths.config_path);
   return true;
 }
 

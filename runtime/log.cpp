@@ -115,6 +115,7 @@ struct Categories {
   std::vector<std::unique_ptr<spdlog::logger>> loggers;  // by number
   spdlog::level::level_enum level = spdlog::level::info;
   std::shared_ptr<spdlog::sinks::sink> file;
+  spdlog::log_clock::time_point file_closed;
 };
 Categories& GetCategories() {
   static auto* const categories = new Categories;  // threads may log until the very end
@@ -215,6 +216,8 @@ void InitLogging(const LogConfig& config) {
                                                                        kOlderFiles, true);
     file->set_pattern(pattern);
     categories.file = std::make_shared<BackgroundSink>(std::move(file));
+    for (const auto& line : categories.last_lines->last_raw())
+      if (line.time > categories.file_closed) categories.file->log(line);
     AddSink(categories.file);
   } catch (const spdlog::spdlog_ex& problem) {
     LogWarning("core", "No log file: {}", problem.what());
@@ -240,6 +243,7 @@ void CloseLogging() {
   if (!file) return;
   GetCategories().outputs->remove_sink(file);
   file.reset();  // its thread writes what is left
+  GetCategories().file_closed = spdlog::log_clock::now();
 }
 
 }  // namespace kiv

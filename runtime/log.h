@@ -76,7 +76,8 @@ struct LogConfig {
 };
 // From the flags log_file, log_level and log_verbose.
 LogConfig BuildLogConfig();
-// Adds the file. Its lines are written by a thread of their own.
+// Adds the file, which begins with what was logged before there was one. Its lines are written by a
+// thread of their own.
 void InitLogging(const LogConfig& config);
 
 // Further output.

@@ -61,6 +61,7 @@ void UnregisterBind(std::string_view name) {
 }
 
 bool ProcessKeyEvent(const KeyEvent& event) {
+  if (!event.scan_code) return false;  // an unknown key isn't that of the binds without one
   for (const auto& bind : GetBinds()) {
     if (FindKey(bind->key.Get()) != event.scan_code) continue;
     // The action may unregister its own bind.

@@ -33,7 +33,9 @@ TEST(Log, FileHoldsTheLinesOfAllThreadsInTheirOrder) {
   std::ifstream file(folder / "test.log");
   int next[kThreads] = {}, lines = 0;
   std::string text;
-  for (; std::getline(file, text) && text.find("game") == text.npos; ++lines) {
+  while (std::getline(file, text) && text.find("game: from") == text.npos) {
+    if (text.find(" test: ") == text.npos) continue;  // of earlier tests
+    ++lines;
     std::istringstream end(text.substr(text.find(": ") + 2));
     int thread = -1, line = -1;
     end >> thread >> line;

@@ -11,6 +11,7 @@
 
 #include "runtime/flags.h"
 #include "runtime/input/input_system.h"
+#include "runtime/log.h"
 #include "runtime/runtime.h"
 #include "runtime/settings.h"
 #include "runtime/ui/autopilot.h"
@@ -58,11 +59,12 @@ class Program : public testing::Test {
     }
   }
 
-  std::string ReadConfig() const {
+  std::string Read(const char* file) const {
     std::ostringstream text;
-    text << std::ifstream(folder_ / "tavrin.toml").rdbuf();
+    text << std::ifstream(folder_ / file).rdbuf();
     return text.str();
   }
+  std::string ReadConfig() const { return Read("tavrin.toml"); }
   void WriteConfig(const char* text) const { std::ofstream(folder_ / "tavrin.toml") << text; }
 
   const fs::path folder_ = fs::temp_directory_path() / ("program_" + std::to_string(getpid()));
@@ -78,7 +80,8 @@ TEST_F(Program, FirstLaunchSetsDefaultsAndLaterOnesKeepThePlayersSettings) {
   app_.reset();
 
   WriteConfig(
-      "tn_defaults_applied = true\nwindow_width = 1600\nkeybind_a = \"K\"\nbind_menu = \"F2\"");
+      "tn_defaults_applied = true\nwindow_width = 1600\nkeybind_a = \"K\"\nbind_menu = \"F2\"\n"
+      "bind_fullscreen = \"\"");
   ASSERT_TRUE(Start());
   EXPECT_EQ(app_->window()->width(), 1600);
   EXPECT_EQ(Query<std::string>("keybind_a"), "K");
@@ -86,6 +89,8 @@ TEST_F(Program, FirstLaunchSetsDefaultsAndLaterOnesKeepThePlayersSettings) {
   EXPECT_FALSE(app_->menu());
   Press({SDL_SCANCODE_F2});
   EXPECT_TRUE(app_->menu());
+  Press({SDL_SCANCODE_F11, SDL_SCANCODE_UNKNOWN});
+  EXPECT_FALSE(app_->window()->IsFullscreen());
 }
 
 TEST_F(Program, FirstLaunchObeysTheCommandLine) {
@@ -288,6 +293,19 @@ TEST_F(Program, StartsWithDamagedSettings) {
   WriteConfig("[Display\nwindow_width = 1600");
   ASSERT_TRUE(Start());
   EXPECT_EQ(app_->window()->width(), 1280);
+  kiv::FlushLogging();
+  EXPECT_NE(Read("logs/tavrin.log").find("tavrin.toml, line 1"), std::string::npos);
+}
+
+TEST_F(Program, LogsAsTheSettingsSay) {
+  WriteConfig("log_file = \"other.log\"\nlog_level = \"error\"");
+  ASSERT_TRUE(Start());
+  kiv::LogWarning("test", "a warning");
+  kiv::LogError("test", "an error");
+  kiv::FlushLogging();
+  const std::string text = Read("logs/other.log");
+  EXPECT_EQ(text.find("a warning"), std::string::npos);
+  EXPECT_NE(text.find("an error"), std::string::npos);
 }
 
 TEST_F(Program, EndsAtOnceWithoutAGame) {

@@ -21,14 +21,18 @@
 namespace kiv {
 namespace {
 
-cvar::Flag<std::string> game_data_root{"game_data_root", "Folders", "The game's files", ""};
-cvar::Flag<std::string> user_data_root{"user_data_root", "Folders", "Progress, settings and logs",
-                                       ""};
+// The configuration file lies in one of these folders, so they are known before it is read.
+cvar::Flag<std::string> game_data_root{"game_data_root", "Folders",
+                                       "The game's files (command line only)", ""};
+cvar::Flag<std::string> user_data_root{"user_data_root", "Folders",
+                                       "Progress, settings and logs (command line only)", ""};
 cvar::Flag<std::string> update_data_root{"update_data_root", "Folders",
-                                         "Files that replace some of the game's", ""};
-cvar::Flag<std::string> cache_root{"cache_root", "Folders", "What can be made again", ""};
+                                         "Updates of the game (command line only)", ""};
+cvar::Flag<std::string> cache_root{"cache_root", "Folders",
+                                   "What can be made again (command line only)", ""};
 cvar::Flag<std::string> metadata_root{"metadata_root", "Folders",
-                                      "What the console knows of its titles", ""};
+                                      "What the console knows of its titles (command line only)",
+                                      ""};
 cvar::Flag<std::string> gpu_plugin{"gpu_plugin", "Display", "Graphics back end: xenos", ""};
 
 }  // namespace

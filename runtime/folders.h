@@ -8,7 +8,7 @@ namespace kiv {
 struct PathConfig {
   std::filesystem::path game_data_root;    // the player's copy of the game
   std::filesystem::path user_data_root;    // progress, settings and logs
-  std::filesystem::path update_data_root;  // files that replace some of the game's
+  std::filesystem::path update_data_root;  // updates of the game
   std::filesystem::path cache_root;        // what can be made again
   std::filesystem::path metadata_root;     // what the console knows of its titles
   std::filesystem::path config_path;       // the settings; nothing is saved when empty

@@ -13,7 +13,7 @@ uint8_t* MemoryStreamGetData(MemoryStream* stream) { return stream->data; }
 
 uint32_t MemoryStreamRead(MemoryStream* stream, void* to, uint32_t count) {
   const uint32_t position = stream->position, size = stream->size;
-  if (stream->mode != StreamMode::kRead || position >= size) return 0;
+  if (stream->mode != StreamMode::kRead || position >= size || !count) return 0;
   count = std::min(count, size - position);
   std::memcpy(to, stream->data + position, count);
   stream->position += count;

@@ -32,7 +32,7 @@ struct Device {
   guest::Be<uint32_t> tiled_width, tiled_height;  // 0 outside of a tiled pass
   bool targets_changed = true;
   guest::Ptr<BufferHeader> vertices, indices;
-  guest::Be<uint32_t> vertex_offset, stride;
+  guest::Be<uint32_t> stride;
   kiv::gpu::VertexFormat format;
   uint64_t half_words;
 };

@@ -72,22 +72,16 @@ uint32_t PhysicalBlockSize(const void* memory) {
 
 void FreePhysicalMemory(void* memory) {
   if (!memory) return;
-  const uint32_t size = PhysicalBlockSize(memory);
+  uint32_t size = PhysicalBlockSize(memory);
   if (!size) {
     guest::LogError("%08X is no block of physical memory", guest::ToGuest(memory));
     return guest::Trap(0);
   }
-  const auto tell = listener.load();
-  if (!tell || tell(memory, size)) ReusePhysicalMemory(memory);
-}
-
-void ReusePhysicalMemory(void* memory) {
+  if (const auto tell = listener.load()) tell(memory, size);
   Blocks& blocks = GetBlocks();
   std::scoped_lock lock(blocks.mutex);
-  const auto block = blocks.used.find(guest::ToGuest(memory));
-  if (block == blocks.used.end()) return;
-  auto [start, size] = *block;
-  blocks.used.erase(block);
+  const Address start = guest::ToGuest(memory);
+  if (!blocks.used.erase(start)) return;
   auto after = blocks.free.lower_bound(start);
   if (after != blocks.free.end() && after->first == start + size) {
     size += after->second;

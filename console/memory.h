@@ -15,11 +15,9 @@ void FreePhysicalMemory(void* memory);
 uint32_t PhysicalBlockSize(const void* memory);
 
 // Told of each block that is freed, before its memory can be used again: the only notice that a
-// texture or buffer has gone. May answer false to hand the block back later with
-// ReusePhysicalMemory, when nothing reads it any more.
-using PhysicalMemoryListener = bool(void* memory, uint32_t size);
+// texture or buffer has gone.
+using PhysicalMemoryListener = void(void* memory, uint32_t size);
 void SetPhysicalMemoryListener(PhysicalMemoryListener* listener);
-void ReusePhysicalMemory(void* memory);
 
 // The system's allocation for its libraries. Attributes: bit 31 physical memory, else heap; bit 30
 // clear it; bits 24 to 27 alignment as a power of two; bits 28 and 29 choose the protection.

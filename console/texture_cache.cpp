@@ -93,12 +93,11 @@ Cache& GetCache() {
   return *cache;
 }
 
-bool ForgetTextures(void* memory, uint32_t size) {
+void ForgetTextures(void* memory, uint32_t size) {
   Cache& cache = GetCache();
   const Address start = guest::ToGuest(memory);
   std::scoped_lock lock(cache.mutex);
   cache.textures.erase(cache.textures.lower_bound(start), cache.textures.lower_bound(start + size));
-  return true;
 }
 
 // The copy keeps colours where OpenGL wants them, whatever their order in a texel is.

@@ -26,10 +26,7 @@ TEST(GuestMemory, WildPointersFault) {
 TEST(PhysicalMemory, AlignsJoinsAndReportsWhatIsFreed) {
   static uint32_t told;
   told = 0;
-  console::SetPhysicalMemoryListener([](void*, uint32_t size) {
-    told += size;
-    return true;
-  });
+  console::SetPhysicalMemoryListener([](void*, uint32_t size) { told += size; });
   void* const a = console::AllocatePhysicalMemory(5000, ~0u, 0, 4);
   void* const b = console::AllocatePhysicalMemory(100, ~0u, 1 << 20, 4);
   EXPECT_EQ(ToGuest(a) % 4096, 0u);

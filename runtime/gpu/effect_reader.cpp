@@ -370,15 +370,17 @@ class Reader {
   int ReadValue(const Token& state, StateKind kind) {
     int result = 0;
     do {
-      const Token& value = Next();
-      const int* const meaning = FindStateValue(kind, value.text);
-      const bool is_number = kind == StateKind::kTruth || kind == StateKind::kChannel;
-      if (meaning)
+      const Token& value = *next_;
+      const bool may_be_number = kind == StateKind::kTruth || kind == StateKind::kChannel;
+      std::vector<double> numbers;
+      if (const int* const meaning = FindStateValue(kind, value.text)) {
+        Next();
         result |= *meaning;
-      else if (is_number && value.text.size() == 1 && IsDigit(value.text[0]))
-        result |= value.text[0] - '0';
-      else
+      } else if (may_be_number && ReadNumbers(numbers) && numbers.size() == 1) {
+        result |= static_cast<int>(std::clamp(numbers[0], 0.0, 15.0));
+      } else {
         throw EffectError(value.line, Quoted(value.text) + " is no value of " + Quoted(state.text));
+      }
     } while (Take("|"));
     return result;
   }

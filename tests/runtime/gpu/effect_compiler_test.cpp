@@ -125,6 +125,7 @@ TEST(EffectCompiler, ReadsStatesOfSamplersAndPasses) {
         PixelShader = compile ps_3_0 P(true);
         CullMode = CW;
         SrcBlend = InvDestColor;
+        ColorWriteEnable = 0x0F;
         ColorWriteEnable = Red | Alpha;
         ZWriteEnable = 0;
       }

@@ -2,7 +2,7 @@
 
 #include <cstring>
 #include <new>
-#include <string>
+#include <utility>
 
 #include "game/core/tracked_memory.h"
 
@@ -21,10 +21,11 @@ String::String(std::string_view text) : String() {
   length_ = static_cast<uint32_t>(text.size());
 }
 
-String& String::operator=(const String& other) {
-  if (this == &other) return *this;
-  this->~String();
-  return *::new (this) String(other);
+String& String::operator=(String other) {
+  std::swap(text_, other.text_);  // or the pointer that lies there
+  std::swap(length_, other.length_);
+  std::swap(capacity_, other.capacity_);
+  return *this;
 }
 
 String::~String() {

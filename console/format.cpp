@@ -235,7 +235,7 @@ class Formatter {
       }
       case 'c':
       case 'C': {
-        const auto unit = static_cast<char16_t>(AsInteger(Argument()));
+        const char16_t unit = Plain(static_cast<Unit>(AsInteger(Argument())));
         return PutPadded("", std::u16string_view(&unit, 1), conversion);
       }
       case 's':

@@ -92,6 +92,7 @@ TEST(Format, HasTheConsolesWays) {
       {Made("%s %S", static_cast<const char*>(nullptr), tavrin::WideText<8>(u"wide").c_str()),
        "(null) wide"},
       {Made("%*d|%-*d|%.*f", 4, 7, 4, 7, 1, 0.25), "   7|7   |0.3"},
+      {Made("%c", '\xE9'), "\xE9"},
       {MadeWide(u"%s %hs %S%c%d", tavrin::WideText<8>(u"é"), "a", "b", 137, -3), "é a b\u0089-3"},
       {MadeWide(u"%ls %lld", tavrin::WideText<8>(u"Punkte"), int64_t{1} << 33),
        "Punkte 8589934592"},

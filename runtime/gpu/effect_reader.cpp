@@ -290,13 +290,6 @@ class Reader {
     values.push_back(minus ? -value : value);
     return true;
   }
-  double ReadNumberFor(const Token& state) {
-    std::vector<double> values;
-    if (!ReadNumbers(values) || values.size() != 1)
-      throw EffectError(state.line, Quoted(state.text) + " needs a number");
-    return values[0];
-  }
-
   void ReadTextures(const Token* first) {
     do {
       Next();
@@ -341,48 +334,63 @@ class Reader {
         if (bracket && !Take(">")) Expect(")");
       } else if (is("MinFilter")) {
         anisotropic = Is("Anisotropic");
-        states.minify = std::max(Filter::kPoint, Filter(ReadValue(name, StateKind::kFilter)));
+        ReadValue(name, StateKind::kFilter, states.minify);
       } else if (is("MagFilter")) {
-        states.magnify = std::max(Filter::kPoint, Filter(ReadValue(name, StateKind::kFilter)));
+        ReadValue(name, StateKind::kFilter, states.magnify);
       } else if (is("MipFilter")) {
-        states.levels = Filter(ReadValue(name, StateKind::kFilter));
+        ReadValue(name, StateKind::kFilter, states.levels);
       } else if (is("AddressU")) {
-        states.u = Wrap(ReadValue(name, StateKind::kWrap));
+        ReadValue(name, StateKind::kWrap, states.u);
       } else if (is("AddressV")) {
-        states.v = Wrap(ReadValue(name, StateKind::kWrap));
+        ReadValue(name, StateKind::kWrap, states.v);
       } else if (is("MaxAnisotropy")) {
-        anisotropy = static_cast<uint8_t>(std::clamp(ReadNumberFor(name), 1.0, 16.0));
+        ReadNumberWithin(1, 16, name, anisotropy);
       } else if (is("MipMapLodBias")) {
-        states.level_bias = static_cast<float>(ReadNumberFor(name));
+        ReadNumberWithin(-16, 16, name, states.level_bias);
       } else if (is("BorderColor")) {
-        states.border = static_cast<uint32_t>(std::clamp(ReadNumberFor(name), 0.0, 4294967295.0));
+        ReadNumberWithin(0, 0xFFFFFFFF, name, states.border);
       } else {
         Warn(name, "the sampler state " + Quoted(name.text) + " is ignored");
         SkipItem();
       }
       Expect(";");
     }
+    states.minify = std::max(states.minify, Filter::kPoint);
+    states.magnify = std::max(states.magnify, Filter::kPoint);
     if (anisotropic) states.anisotropy = anisotropy;
   }
 
-  // One of the words of a kind, or several that are joined by |. Truth values and channels may also
-  // be numbers.
-  int ReadValue(const Token& state, StateKind kind) {
+  // Takes one of the words of a kind, or several that are joined by |. Truth values and channels
+  // may also be numbers.
+  template <class T>
+  void ReadValue(const Token& state, StateKind kind, T& value) {
     int result = 0;
     do {
-      const Token& value = *next_;
+      const Token& first = *next_;
       const bool may_be_number = kind == StateKind::kTruth || kind == StateKind::kChannel;
       std::vector<double> numbers;
-      if (const int* const meaning = FindStateValue(kind, value.text)) {
+      if (const int* const meaning = FindStateValue(kind, first.text)) {
         Next();
         result |= *meaning;
       } else if (may_be_number && ReadNumbers(numbers) && numbers.size() == 1) {
         result |= static_cast<int>(std::clamp(numbers[0], 0.0, 15.0));
       } else {
-        throw EffectError(value.line, Quoted(value.text) + " is no value of " + Quoted(state.text));
+        return IgnoreValue(state, first);
       }
     } while (Take("|"));
-    return result;
+    value = static_cast<T>(result);
+  }
+  template <class T>
+  void ReadNumberWithin(double low, double high, const Token& state, T& value) {
+    const Token& first = *next_;
+    std::vector<double> numbers;
+    if (!ReadNumbers(numbers) || numbers.size() != 1) return IgnoreValue(state, first);
+    value = static_cast<T>(std::clamp(numbers[0], low, high));
+  }
+  // The state stays as it is, and the rest of the effect is good.
+  void IgnoreValue(const Token& state, const Token& value) {
+    Warn(value, Quoted(value.text) + " is no value of " + Quoted(state.text));
+    SkipItem();
   }
 
   // Only the first technique is ever drawn. Of the others, the name counts.
@@ -421,14 +429,16 @@ class Reader {
     } else if (IsSameWord(name.text, "PixelShader")) {
       pass.pixel_entry = ReadShader();
     } else if (IsSameWord(name.text, "AlphaTestEnable")) {
-      pass.tests_opacity = ReadValue(name, StateKind::kTruth);
+      ReadValue(name, StateKind::kTruth, pass.tests_opacity);
     } else if (IsSameWord(name.text, "AlphaFunc")) {
-      pass.opacity_function = Compare(ReadValue(name, StateKind::kCompare));
+      ReadValue(name, StateKind::kCompare, pass.opacity_function);
     } else if (IsSameWord(name.text, "AlphaRef")) {
-      pass.opacity = static_cast<int>(std::clamp(ReadNumberFor(name), 0.0, 255.0));
+      ReadNumberWithin(0, 255, name, pass.opacity);
     } else if (state >= 0) {
-      const int value = ReadValue(name, KindOfPassState(state));
-      pass.states.push_back({static_cast<uint8_t>(state), static_cast<uint8_t>(value)});
+      int value = -1;
+      ReadValue(name, KindOfPassState(state), value);
+      if (value >= 0)
+        pass.states.push_back({static_cast<uint8_t>(state), static_cast<uint8_t>(value)});
     } else {
       Warn(name, "the pass state " + Quoted(name.text) + " is ignored");
       SkipItem();

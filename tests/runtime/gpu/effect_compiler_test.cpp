@@ -140,13 +140,32 @@ TEST(EffectCompiler, ReadsStatesOfSamplersAndPasses) {
                             .source = Factor::kInverseDestinationColour,
                             .cull = Cull::kClockwise,
                             .colour_mask = 9}));
-  ASSERT_EQ(pass.program.samplers, (std::vector<std::string>{"sampler_Fine", "sampler_Coarse", "sampler_Alone"}));
+  ASSERT_EQ(pass.program.samplers,
+            (std::vector<std::string>{"sampler_Fine", "sampler_Coarse", "sampler_Alone"}));
   EXPECT_EQ(pass.units[0].sampler.anisotropy, 8);
   EXPECT_EQ(pass.units[0].sampler.u, Wrap::kMirror);
   EXPECT_EQ(pass.units[0].sampler.v, Wrap::kRepeat);
   EXPECT_EQ(pass.units[1].sampler.minify, Filter::kPoint);
   EXPECT_EQ(effect->parameters.at(pass.units[1].parameter).name, "Picture");
   EXPECT_EQ(effect->parameters.at(pass.units[2].parameter).name, "Alone");
+}
+
+TEST(EffectCompiler, LeavesOutWhatItDoesntKnowOfStates) {
+  std::string messages;
+  const auto effect = CompileEffect("a.fx", R"(
+    sampler2D S = sampler_state { MinFilter = Cubic; AddressU = Clamp; };
+    float4 V(float4 p : POSITION) : POSITION { return p; }
+    float4 P() : COLOR { return tex2D(S, 0); }
+    technique T { pass { VertexShader = compile vs_3_0 V(); PixelShader = compile ps_3_0 P();
+      CullMode = Sideways; StencilEnable = True; SrcBlend = One; } })",
+                                    messages);
+  ASSERT_TRUE(effect);
+  EXPECT_EQ(messages,
+            "a.fx:2: 'Cubic' is no value of 'MinFilter'\n"
+            "a.fx:6: 'Sideways' is no value of 'CullMode'\n"
+            "a.fx:6: the pass state 'StencilEnable' is ignored\n");
+  EXPECT_EQ(effect->passes[0].units.at(0).sampler.u, Wrap::kClamp);
+  EXPECT_EQ(effect->passes[0].states.size(), 1u);
 }
 
 TEST(EffectCache, CompilesATextOnceWhileItsFileIsWhole) {

@@ -24,7 +24,7 @@ namespace {
 namespace fs = std::filesystem;
 using kiv::filesystem::GetFileSystem;
 
-constexpr std::chrono::seconds kPatience{10};
+constexpr std::chrono::seconds kPatience{10};  // with each thread that has a name in use
 
 PackageStore& GetStore(ContentType type) {
   static std::mutex mutex;
@@ -127,9 +127,11 @@ Status OpenOrCreateContent(uint32_t user, const char* name, const ContentRecord&
   const uint32_t thread = guest::ThreadNumber();
   std::unique_lock lock(drives.mutex);
   const auto other = [&] { return drives.open.find(name); };
-  drives.closed.wait_for(lock, kPatience, [&] {
-    return other() == drives.open.end() || other()->second.thread == thread;
-  });
+  const auto is_busy = [&] {
+    return other() != drives.open.end() && other()->second.thread != thread;
+  };
+  while (is_busy() && drives.closed.wait_for(lock, kPatience) == std::cv_status::no_timeout) {
+  }
   if (other() != drives.open.end()) return kAlreadyExists;
 
   PackageStore& store = GetStore(record.type);

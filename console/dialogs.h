@@ -8,7 +8,7 @@ namespace console {
 // here is to tell the player that there is none. The game goes on meanwhile.
 
 inline constexpr uint32_t kLocalSignIn = 1, kOnlineSignIn = 2;
-void ShowSignInDialog(uint32_t users, uint32_t flags);
+void ShowSignInDialog(uint32_t panes, uint32_t flags);
 void ShowGamerCardDialog(uint32_t user, uint64_t player);
 void ShowPlayerReviewDialog(uint32_t user, uint64_t player);
 void ShowAchievementsDialog(uint32_t user);

@@ -42,7 +42,8 @@ std::error_code FlushAll(const fs::path& folder) {
 PackageStore::PackageStore(fs::path folder) : folder_(std::move(folder)) {
   std::error_code error;
   for (const std::string& name : ListFolder(folder_, true)) {
-    const fs::path package = folder_ / name.substr(std::min(name.size(), sizeof kReplaced - 1));
+    if (!name.starts_with(kUnfinished) && !name.starts_with(kReplaced)) continue;  // the player's
+    const fs::path package = folder_ / name.substr(sizeof kReplaced - 1);
     if (name.starts_with(kReplaced) && !fs::exists(package, error))
       fs::rename(folder_ / name, package, error);
     else

@@ -7,7 +7,7 @@ namespace {
 
 // Answers what it was given, as the caller's register is left alone.
 template <const char* name>
-uint32_t LogStub(uint32_t first_argument) {
+uint64_t LogStub(uint64_t first_argument) {
   kiv::LogWarning("krnl", "{} STUB", name);
   return first_argument;
 }

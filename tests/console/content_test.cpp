@@ -137,6 +137,16 @@ TEST_F(Content, APackageIsWholeWheneverTheProcessEnds) {
   }
 }
 
+TEST_F(Content, TheNextStartTidiesUpOnlyWhatIsOurs) {
+  folder.Write("saves/.new-a/files/a", "half");
+  folder.Write("saves/.old-b/files/b", "replaced, but by nothing yet");
+  folder.Write("saves/.git/config", "the player's");
+  const PackageStore store(folder.path / "saves");
+  EXPECT_EQ(store.List(), std::vector<std::string>{"b"});
+  EXPECT_FALSE(std::filesystem::exists(folder.path / "saves/.new-a"));
+  EXPECT_EQ(folder.Read("saves/.git/config"), "the player's");
+}
+
 TEST(ContentSize, IsThatOfTheConsole) {
   EXPECT_EQ(CalculateContentSize(0, 1), 4096u * 30);
   EXPECT_EQ(CalculateContentSize(4096 * 168, 1), 4096u * (2 * 1 + 170 + 26));

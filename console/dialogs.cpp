@@ -21,7 +21,8 @@ void ShowMarketplaceDialog(uint32_t) { TellThereIsNoService(); }
 
 void ShowAchievementsDialog(uint32_t) {
   const auto key = kiv::cvar::Query<std::string>("bind_achievements");
-  kiv::ui::ShowNotice(fmt::format("Press {} to see your achievements", key));
+  kiv::ui::ShowNotice(key.empty() ? "No key is set for your achievements"
+                                  : fmt::format("Press {} to see your achievements", key));
 }
 
 GUEST_FUNCTION(0x8216D2B0, ShowSignInDialog);

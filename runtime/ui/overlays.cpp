@@ -178,7 +178,11 @@ class Notices : public ImGuiDialog {
   void OnDialogDraw(ImGuiIO& io) override {
     {
       std::scoped_lock lock(GetShared().mutex);
-      for (std::string& text : GetShared().notices) shown_.push_back({std::move(text), kSeconds});
+      for (std::string& text : GetShared().notices) {
+        // One that is shown already only stays longer.
+        std::erase_if(shown_, [&](const Notice& notice) { return notice.text == text; });
+        shown_.push_back({std::move(text), kSeconds});
+      }
       GetShared().notices.clear();
     }
     for (Notice& notice : shown_) notice.seconds_left -= io.DeltaTime;

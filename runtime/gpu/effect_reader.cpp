@@ -192,7 +192,7 @@ class Reader {
       if (Is(type)) return ReadTextures(first);
     for (const char* type : {"sampler", "sampler1D", "sampler2D", "sampler3D", "samplerCUBE"})
       if (Is(type)) return ReadSamplers();
-    parameter &= !Is("string");
+    if (Is("string")) return SkipText(first);
 
     std::string_view name;
     while (!AtEnd() && !Take(";")) {
@@ -225,6 +225,15 @@ class Reader {
         Next();
       }
     }
+  }
+
+  // Texts are notes for other tools, like annotations.
+  void SkipText(const Token* first) {
+    while (!AtEnd() && !Take(";")) {
+      SkipAnnotations();
+      if (!Is(";")) Next();
+    }
+    Replace(first, "");
   }
 
   void ReadFunction(std::string_view name, const Token* first) {

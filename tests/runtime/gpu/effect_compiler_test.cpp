@@ -73,6 +73,7 @@ TEST(EffectCompiler, PlacesValuesInTheBlockOfConstants) {
     float4 Colour = float4(1, 0.5, 0x10, .25);
     bool Lit = true;
     int Steps = { 3 };
+    string Model : FILE < bool Shown = true; > = "..\\Models\\Sphere.3ds";
     float3 Points[2] : LIGHTS < string Name = "x"; > = { {1, 2, 3}, {4, 5, 6} };
     float4x4 Matrix;
     row_major float4x3 Rows;

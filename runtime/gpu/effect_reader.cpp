@@ -399,6 +399,7 @@ class Reader {
   // The state stays as it is, and the rest of the effect is good.
   void IgnoreValue(const Token& state, const Token& value) {
     Warn(value, Quoted(value.text) + " is no value of " + Quoted(state.text));
+    next_ = &value;
     SkipItem();
   }
 

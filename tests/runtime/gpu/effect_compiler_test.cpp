@@ -158,12 +158,13 @@ TEST(EffectCompiler, LeavesOutWhatItDoesntKnowOfStates) {
     float4 V(float4 p : POSITION) : POSITION { return p; }
     float4 P() : COLOR { return tex2D(S, 0); }
     technique T { pass { VertexShader = compile vs_3_0 V(); PixelShader = compile ps_3_0 P();
-      CullMode = Sideways; StencilEnable = True; SrcBlend = One; } })",
+      CullMode = Sideways; ZEnable = (Deep); StencilEnable = True; SrcBlend = One; } })",
                                     messages);
   ASSERT_TRUE(effect);
   EXPECT_EQ(messages,
             "a.fx:2: 'Cubic' is no value of 'MinFilter'\n"
             "a.fx:6: 'Sideways' is no value of 'CullMode'\n"
+            "a.fx:6: '(' is no value of 'ZEnable'\n"
             "a.fx:6: the pass state 'StencilEnable' is ignored\n");
   EXPECT_EQ(effect->passes[0].units.at(0).sampler.u, Wrap::kClamp);
   EXPECT_EQ(effect->passes[0].states.size(), 1u);

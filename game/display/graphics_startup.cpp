@@ -26,6 +26,7 @@ constexpr title::Text kMainTarget{0x8202783C};  // what contexts draw into unles
 constexpr title::Text kSceneTarget{0x82006058};
 constexpr title::Text kSceneColour{0x82027930}, kSceneGlow{0x820282B0};  // what the scene gives
 constexpr title::Text kDefaultCamera{0x82004840};
+constexpr title::Text kStandardEffect{0x8202C698};
 constexpr title::Float kFlatNear{0x8201E604}, kFlatFar{0x82010278};
 
 constexpr title::Global<RefPtr<Camera>> kCamera{0x82704284};
@@ -136,6 +137,11 @@ void CreateGraphicsDevice() {
   GraphicsStartup();
 }
 
+void MakeMaterial(const char* name, const Vector4& colour) {
+  if (const auto material = GetOrCreateResource<Material>(name))
+    MaterialSetParamVec4(material.get(), 0, &colour);
+}
+
 }  // namespace
 
 void InitGraphics() {
@@ -145,6 +151,10 @@ void InitGraphics() {
   *kCamera = GetOrCreateResource<Camera>(kDefaultCamera);
   const Vector2 centre{GetScreenAspect() * 0.5f, 0.5f};
   CameraSetOrthographic(kCamera->get(), &centre, 1, kFlatNear, kFlatFar);
+  MakeMaterial("Black", {0, 0, 0, 1});
+  MakeMaterial("Red", {1, 0, 0, 1});
+  // Models whose parts name no effect look for this one, but don't load it.
+  const auto effect = GetOrLoadResource<RenderResource>(kStandardEffect, false);
   CreateGraphicsDefaults();
 }
 

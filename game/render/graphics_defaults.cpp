@@ -13,6 +13,7 @@ namespace {
 constexpr title::Global<RefPtr<GpuSurface>> kTexture{0x82709BA4};
 constexpr title::Global<RefPtr<Material>> kMaterial{0x82709B9C};
 constexpr title::Global<RefPtr<RenderResource>> kEffect{0x82709BA0};
+constexpr title::Global<Vector4> kVector{0x826A2638};
 constexpr title::Global<Ptr<console::VertexLayout>> kVertexLayout{0x82709B98};
 constexpr title::Text kTextureName{0x8202EFD4}, kMaterialName{0x8202EFBC}, kEffectName{0x8202EF90};
 
@@ -41,6 +42,7 @@ void CreateGraphicsDefaults() {
   *kTexture = GetOrLoadResource<GpuSurface>(kTextureName, false);
   *kMaterial = GetOrCreateResource<Material>(kMaterialName);
   *kEffect = GetOrLoadResource<RenderResource>(kEffectName, false);
+  *kVector = {1, 1, 1, 1};
   if (!*kVertexLayout) CreateStandardLayout();
 }
 

@@ -11,6 +11,7 @@
 #include "game/render/frame.h"
 #include "game/render/material.h"
 #include "game/render/render_context.h"
+#include "game/render/render_resource.h"
 #include "game/render/render_target_set.h"
 #include "game/scene/visual_b.h"
 #include "runtime/file_system.h"
@@ -84,6 +85,7 @@ TEST_F(Startup, MakesWhatOthersFindByName) {
   ASSERT_TRUE(scene);
   EXPECT_EQ(scene->width, 320u);
   EXPECT_EQ(scene->height, 64u);
+  EXPECT_TRUE(FindResource<RenderResource>("data\\effects\\standard.fx"));
   const RefPtr<RenderContext> context = new RenderContext;
   EXPECT_EQ(context->target, FindResource<RenderTargetSet>("MainTarget"));
 }

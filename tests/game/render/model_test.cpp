@@ -138,9 +138,12 @@ TEST_P(BinaryModel, ReadsBackWhatItWrote) {
 
 TEST_P(BinaryModel, ADamagedOneIsEmpty) {
   const RefPtr<RenderObject> model = MakeModel();
+  const RefPtr<Material> last = RenderObjectGetMaterial(model.get(), 1);
+  if (last) last->effect_name = kEffect;  // ends the file
   const std::string whole = Write(model.get(), GetParam().serialize);
   for (size_t size = 0; size < whole.size(); size += 29)
     ExpectEmpty(*Read(whole.substr(0, size)), "cut after " + std::to_string(size));
+  ExpectEmpty(*Read(whole.substr(0, whole.size() - 1)), "without the last letter");
   // Any place may hold anything, such as a number that is too large.
   for (size_t at = 0; at + 4 <= whole.size(); at += 5) {
     std::string bytes = whole;

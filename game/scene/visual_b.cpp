@@ -44,18 +44,19 @@ void WriteVertices(VertexArray* vertices, uint32_t quad) {
                  {corner.right ? picture_right : picture_left, corner.top ? 0.0f : 1.0f}};
 }
 
-// The first visual makes it for all.
+// The first visual makes it for all. Another thread may look for it at the same time, so it is
+// complete before it can be found.
 RefPtr<RenderObject> GetQuad(uint32_t quad) {
   const title::Text name = kQuads[quad].name;
   if (const auto found = FindResource<RenderObject>(name)) return found;
   RefPtr<RenderObject> object = new RenderObject;
   if (!object) return nullptr;
   object->SetName(name);
-  AddCachedResource(object);
   MeshPart* const part = RenderObjectGetPart(object.get(), 0);
   WriteVertices(&part->vertices, quad);
   part->sections[0]->count = 6u;
   ResourceLoad(object.get(), true);
+  AddCachedResource(object);
   return object;
 }
 

@@ -253,6 +253,7 @@ using ListRoutines = VectorRoutines<RenderListEntry>;
 GUEST_ALIAS(0x821FE068, RenderListEntryDestroy, guest::Destruct<RenderListEntry>);
 GUEST_ALIAS(0x821FEA10, RenderListCopyEntries, ListRoutines::CopyRange);
 GUEST_ALIAS(0x821FEA70, RenderListCopyEntriesBackward, ListRoutines::CopyBackward);
+GUEST_ALIAS(0x821FEAD8, RenderListConstructCopies, ListRoutines::CopyNew);
 GUEST_ALIAS(0x821FF110, RenderListInsertCopies, ListRoutines::InsertN);
 GUEST_ALIAS(0x821FEE38, RenderListTidy, Vector<RenderListEntry>::Free);
 GUEST_TABLE(RenderContext, 0x8202D8D0, {0, Fn<GetClassRecord<0x826A2470>>},

@@ -106,7 +106,7 @@ TextureHeader* LoadLevels(GpuSurface* surface, Stream* stream, const DdsHeader* 
   }
   surface->width = dds->width;
   surface->height = dds->height;
-  surface->levels = dds->flags & kHasLevels ? +dds->levels : 1;
+  surface->levels = dds->flags & kHasLevels ? std::max<uint32_t>(dds->levels, 1) : 1;
   surface->format = format;
   TextureHeader* const texture = GpuSurfaceMakeTexture(surface);
   if (!texture) return nullptr;

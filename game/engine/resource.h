@@ -2,6 +2,7 @@
 
 #include "game/engine/named_object_base.h"
 #include "game/engine/path_buffer.h"
+#include "guest/lock.h"
 
 namespace tavrin {
 
@@ -9,9 +10,9 @@ namespace tavrin {
 // first reads the file and may run on the loader's thread, the second runs on the one that draws.
 // Who can't wait does both at once.
 struct Resource : Extends<Resource, NamedObject> {
-  Atomic<bool> named;  // +56: after a file
-  Atomic<bool> ready;  // +57: loaded once
-  Be<uint32_t> unused_60[7];
+  Atomic<bool> named;           // +56: after a file
+  Atomic<bool> ready;           // +57: loaded once
+  guest::CriticalSection lock;  // +60: of what changes while another thread draws it
 
   // Never changes for an object.
   int32_t GetKind() { return Virtual<int32_t>(2); }
@@ -24,7 +25,7 @@ struct Resource : Extends<Resource, NamedObject> {
 };
 GUEST_SIZE(Resource, 88);
 GUEST_OFFSET(Resource, named, 56);
-GUEST_OFFSET(Resource, unused_60, 60);
+GUEST_OFFSET(Resource, lock, 60);
 
 // Slots 0 and 2 for a class of resources: the record that stands for it in the title, and its kind.
 template <guest::Address kRecord>

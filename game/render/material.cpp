@@ -1,6 +1,7 @@
 #include "game/render/material.h"
 
 #include <algorithm>
+#include <mutex>
 
 #include "game/core/characters.h"
 #include "game/core/field.h"
@@ -59,9 +60,6 @@ template <uint32_t kIndex>
 void SetScalar(Material* material, float value) {
   material->scalars[kIndex] = value;
 }
-RefPtr<Texture> MaterialGetTexture(const Material* material, uint32_t stage) {
-  return material->textures[stage];
-}
 
 }  // namespace
 
@@ -87,8 +85,13 @@ void MaterialSetColor(Material* material, const Colour* colour) {
 }
 
 void MaterialSetTexture(Material* material, uint32_t stage, Texture* texture) {
+  std::scoped_lock lock(material->lock);
   if (material->textures[stage].get() != texture) material->textures[stage] = texture;
   material->set_mask |= 1u << (16 + stage);
+}
+RefPtr<Texture> MaterialGetTexture(Material* material, uint32_t stage) {
+  std::scoped_lock lock(material->lock);
+  return material->textures[stage];
 }
 
 void MaterialSetTextureByName(Material* material, uint32_t stage, const char* path) {

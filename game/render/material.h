@@ -49,6 +49,7 @@ GUEST_OFFSET(Material, cull, 676);
 void MaterialSetParamVec4(Material* material, uint32_t index, const Vector4* vector);
 void MaterialSetColor(Material* material, const Colour* colour);
 void MaterialSetTexture(Material* material, uint32_t stage, Texture* texture);
+RefPtr<Texture> MaterialGetTexture(Material* material, uint32_t stage);
 // The texture of a file, or the one that the stage had at first when there is no such file.
 void MaterialSetTextureByName(Material* material, uint32_t stage, const char* path);
 

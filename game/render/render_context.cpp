@@ -50,7 +50,7 @@ struct DrawKey {
   DrawKey(DrawRecord* record, uint32_t index) : record(record) {
     constexpr uint32_t kSign = 0x8000'0000;
     const RenderResource* const effect = record->effect.get();
-    const uint32_t late = effect->draws_late ? kSign : 0;
+    const uint32_t late = RenderResourceGetSortKey(effect) ? kSign : 0;
     const auto pair = [](uint32_t first, uint32_t second) {
       return uint64_t{first} << 32 | second;
     };
@@ -109,21 +109,18 @@ RenderContext::~RenderContext() {
 
 void RenderContextAddDrawable(RenderContext* context, Drawable* drawable) {
   if (!drawable) return;
-  {
-    std::scoped_lock lock(context->list_lock);
-    auto& drawables = context->drawables;
-    const guest::Address address = guest::ToGuest(drawable);
-    const auto place = std::lower_bound(drawables.begin(), drawables.end(), address,
-                                        [](const RenderListEntry& entry, guest::Address address) {
-                                          return entry.address < address;
-                                        });
-    // The entry may be that of another drawable, which was there and has died.
-    if (place != drawables.end() && place->address == address)
-      place->drawable = drawable;
-    else
-      drawables.insert(place, {address, drawable});
-  }
+  std::scoped_lock lock(context->list_lock);
   drawable->active = true;
+  auto& drawables = context->drawables;
+  const guest::Address address = guest::ToGuest(drawable);
+  const auto place = std::lower_bound(
+      drawables.begin(), drawables.end(), address,
+      [](const RenderListEntry& entry, guest::Address address) { return entry.address < address; });
+  // The entry may be that of another drawable, which was there and has died.
+  if (place != drawables.end() && place->address == address)
+    place->drawable = drawable;
+  else
+    drawables.insert(place, {address, drawable});
 }
 
 void RenderContextClearDrawables(RenderContext* context) {

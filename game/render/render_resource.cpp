@@ -168,11 +168,11 @@ void SetNoMaterial(const Inputs& inputs) {
   inputs.Set(kScalars + 2, 1);
 }
 
-void SetTextures(const Inputs& inputs, const RenderResource& resource, const Material* material) {
+void SetTextures(const Inputs& inputs, const RenderResource& resource, Material* material) {
   for (uint32_t stage = 0; stage < RenderResource::kStages; ++stage) {
     if (!inputs.Has(kTextures + stage)) continue;
     RefPtr<Texture> texture = resource.textures[stage];
-    if (!texture && material) texture = material->textures[stage];
+    if (!texture && material) texture = MaterialGetTexture(material, stage);
     inputs.Set(kTextures + stage, texture ? texture->GetTexture() : nullptr);
   }
 }
@@ -239,6 +239,8 @@ void RenderResourceSetStageTexture(RenderResource* resource, uint32_t stage,
   resource->textures[stage] = std::move(texture);
 }
 
+bool RenderResourceGetSortKey(const RenderResource* resource) { return resource->draws_late; }
+
 void SetEffectTime(float seconds) { *kTime = seconds; }
 void SetEffectGlobalScalar(float value) { *kGlobalScalar = value; }
 
@@ -273,7 +275,7 @@ GUEST_FUNCTION(0x82201D38, RenderResourceSetValue);
 GUEST_FUNCTION(0x82201C68, RenderResourceSetColor);
 GUEST_ALIAS(0x82201CA8, RenderResourceSetVectorA, SetField<&RenderResource::colour_factor>);
 GUEST_ALIAS(0x82201CD0, RenderResourceSetVectorB, SetField<&RenderResource::vector_factor>);
-GUEST_ALIAS(0x82201CF8, RenderResourceGetSortKey, GetField<&RenderResource::draws_late>);
+GUEST_FUNCTION(0x82201CF8, RenderResourceGetSortKey);
 GUEST_FUNCTION(0x82202DB8, RenderResourceSetStageTexture);
 GUEST_FUNCTION(0x82202280, RenderResourceApply);
 GUEST_FUNCTION(0x82201D68, SetEffectTime);

@@ -21,7 +21,7 @@ struct RenderResource : Extends<RenderResource, Resource> {
 
   Ptr<console::Effect> effect;        // +88: null until it is loaded, and when it doesn't compile
   Be<uint32_t> handles[45];           // +92: 0 where the effect has no such input
-  Be<bool> draws_late;                // +272: after the others of a layer
+  Atomic<bool> draws_late;            // +272: after the others of a layer
   RefPtr<Texture> textures[kStages];  // +276: in place of the material's
 
   // Of the draw that uses it (see DrawRecord).
@@ -43,6 +43,9 @@ void RenderResourceSetValue(RenderResource* resource, uint32_t handle, const voi
 // In place of the textures that materials have for a stage.
 void RenderResourceSetStageTexture(RenderResource* resource, uint32_t stage,
                                    RefPtr<Texture> texture);
+
+// Whether its draws come after the others of a layer.
+bool RenderResourceGetSortKey(const RenderResource* resource);
 
 // For all effects: the time in seconds, and how strong lights are.
 void SetEffectTime(float seconds);

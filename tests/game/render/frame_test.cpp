@@ -88,7 +88,8 @@ TEST(Frames, NeedNoMoreMemoryThanTheOneBefore) {
 }
 #endif
 
-// As in the game: the main thread records while the presenter draws.
+// As in the game: the main thread records while the presenter draws, loads and shows pictures of
+// its own.
 TEST(Frames, MayBeDrawnByAnotherThread) {
   RenderScene scene(64, 36, false);
   const auto target = scene.MakeTarget(scene.width, scene.height);
@@ -96,14 +97,20 @@ TEST(Frames, MayBeDrawnByAnotherThread) {
   const auto context = scene.MakeContext(10, target.get(), camera.get());
   std::atomic<int> drawn = 0;
   std::atomic<bool> done = false, ended = false;
+  const RefPtr<Picture> splash = scene.Show(context.get(), {1, 1, 0}, {5, 5}, {1, 1, 1, 1});
+  ResourceLoad(splash->effect.get(), false);
   guest::StartThread([&] {
-    for (; !done; ++drawn) GfxEndFrame();
+    for (; !done; ++drawn) {
+      RenderContextAddDrawable(context.get(), splash.get());
+      GfxEndFrame();
+    }
     ended = true;
   });
   while (drawn < 100) {
     const auto brief = scene.MakeContext(20, target.get(), camera.get());
     for (RenderContext* shown : {context.get(), brief.get()})
       scene.Show(shown, {1, 1, 0}, {5, 5}, {1, 1, 1, 0.5f});
+    MaterialSetTexture(splash->material.get(), 0, scene.MakeTexture(4, 4).get());
     UpdateTimers();
     GfxBeginFrame();
     scene.Clear();
@@ -111,7 +118,7 @@ TEST(Frames, MayBeDrawnByAnotherThread) {
   }
   done = true;
   while (!ended) console::SleepMilliseconds(1);
-  EXPECT_LT(context->recorded, 3u);
+  EXPECT_LT(context->recorded, 4u);
 }
 
 }  // namespace

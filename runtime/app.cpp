@@ -93,12 +93,13 @@ bool KivApp::SetupPresentation() {
     return false;
   }
   audio_system_ = std::make_unique<audio::AudioSystem>();
-  audio_system_->OpenDevice();
   input_system_ = input::CreateDefaultInputSystem();
   drawer_ = std::make_unique<ui::ImGuiDrawer>(*window_);
   overlays_ = std::make_unique<ui::Overlays>(*drawer_);
   autopilot_ = std::make_unique<ui::Autopilot>(*window_);
   OnCreateDialogs(*drawer_);
+  // Last: SDL's thread for sound reads its hints, to which the others add.
+  audio_system_->OpenDevice();
   cvar::ReportUnknownFlags();
   return true;
 }

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <thread>
 
 #include "runtime/log.h"
 
@@ -121,9 +122,20 @@ void Window::OnEvent(const SDL_Event& event) {
     input_listener_.OnInput(event);
 }
 
+// Some drivers know no monitor, and others don't wait for it while the window is hidden. The title
+// would then draw as many pictures as the processor can.
+void Window::WaitForMonitor() {
+  SDL_DisplayMode mode{};
+  SDL_GetCurrentDisplayMode(std::max(SDL_GetWindowDisplayIndex(window_), 0), &mode);
+  const int rate = mode.refresh_rate > 0 ? mode.refresh_rate : 60;
+  std::this_thread::sleep_until(shown_ + std::chrono::microseconds(900'000 / rate));
+  shown_ = std::chrono::steady_clock::now();
+}
+
 void Window::Paint() {
   listener_.OnPaint();
   SDL_GL_SwapWindow(window_);
+  if (vsync_) WaitForMonitor();
   listener_.OnPainted();
 }
 

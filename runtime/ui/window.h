@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <memory>
 #include <string>
@@ -77,6 +78,7 @@ class Window {
   bool Create(const Options& options);
   void OnEvent(const SDL_Event& event);
   void Paint();
+  void WaitForMonitor();
 
   SDLWindowedAppContext& context_;
   WindowListener& listener_;
@@ -85,6 +87,7 @@ class Window {
   void* gl_context_ = nullptr;
   bool open_ = false;
   int vsync_ = -1;  // what the context has been told
+  std::chrono::steady_clock::time_point shown_;
 };
 
 }  // namespace kiv::ui

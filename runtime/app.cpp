@@ -30,9 +30,8 @@ cvar::Flag<std::string> update_data_root{"update_data_root", "Folders",
                                          "Updates of the game (command line only)", ""};
 cvar::Flag<std::string> cache_root{"cache_root", "Folders",
                                    "What can be made again (command line only)", ""};
-cvar::Flag<std::string> metadata_root{"metadata_root", "Folders",
-                                      "What the console knows of its titles (command line only)",
-                                      ""};
+cvar::Flag<std::string> metadata_root{
+    "metadata_root", "Folders", "What the console knows of its titles (command line only)", ""};
 cvar::Flag<std::string> gpu_plugin{"gpu_plugin", "Display", "Graphics back end: xenos", ""};
 
 }  // namespace

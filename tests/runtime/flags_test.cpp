@@ -1,34 +1,22 @@
 #include "runtime/flags.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
-#include <fstream>
-#include <sstream>
+#include "tests/folder.h"
 
 namespace kiv::cvar {
 namespace {
 
-namespace fs = std::filesystem;
-
 class Flags : public testing::Test {
  protected:
-  Flags() { fs::create_directories(folder_); }
-  ~Flags() override { fs::remove_all(folder_); }
-
-  void Write(const std::string& text) { std::ofstream(file_) << text; }
-  std::string Read(const fs::path& path) {
-    std::ostringstream text;
-    text << std::ifstream(path).rdbuf();
-    return text.str();
-  }
+  void Write(const std::string& text) { folder_.Write("test.toml", text); }
   void GiveArguments(std::vector<const char*> arguments) {
     arguments.insert(arguments.begin(), "program");
     Init(static_cast<int>(arguments.size()), arguments.data());
   }
 
-  const fs::path folder_ = fs::temp_directory_path() / ("flags_" + std::to_string(getpid()));
-  const fs::path file_ = folder_ / "test.toml";
+  const tests::TemporaryFolder folder_;
+  const std::filesystem::path file_ = folder_.path / "test.toml";
   int changes_ = 0;
   Flag<bool> sound_{"test_sound", "Test", "A truth value", true, [this] { ++changes_; }};
   Flag<int> width_{"test_width", "Test", "A number", 1280};
@@ -101,7 +89,7 @@ TEST_F(Flags, MayAppearAfterTheirValues) {
   LoadConfig(file_);
   const Flag<std::string> late{"test_late", "Test", "", ""};
   EXPECT_EQ(late.Get(), "file");
-  EXPECT_NE(Read(file_).find("of_another_version = 5"), std::string::npos);
+  EXPECT_NE(folder_.Read("test.toml").find("of_another_version = 5"), std::string::npos);
 }
 
 TEST_F(Flags, DamagedFileIsKeptAside) {
@@ -110,7 +98,7 @@ TEST_F(Flags, DamagedFileIsKeptAside) {
   LoadConfig(file_);
   EXPECT_EQ(width_, 1280);
   SaveConfig(file_);
-  EXPECT_EQ(Read(fs::path(file_) += ".damaged"), text);
+  EXPECT_EQ(folder_.Read("test.toml.damaged"), text);
   width_.Set(1);
   LoadConfig(file_);
   EXPECT_EQ(width_, 1280);

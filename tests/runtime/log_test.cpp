@@ -1,21 +1,19 @@
 #include "runtime/log.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
-#include <fstream>
 #include <sstream>
 #include <thread>
 
 #include "guest/log.h"
+#include "tests/folder.h"
 
 namespace kiv {
 namespace {
 
 TEST(Log, FileHoldsTheLinesOfAllThreadsInTheirOrder) {
-  const auto folder =
-      std::filesystem::temp_directory_path() / ("log_" + std::to_string(getpid())) / "logs";
-  InitLogging({"test.log", folder, LogLevel::kWarning, false});
+  const tests::TemporaryFolder folder;
+  InitLogging({"test.log", folder.path / "logs", LogLevel::kWarning, false});
   constexpr int kThreads = 4, kLines = 100;
   std::vector<std::thread> threads;
   for (int thread = 0; thread < kThreads; ++thread) {
@@ -30,7 +28,7 @@ TEST(Log, FileHoldsTheLinesOfAllThreadsInTheirOrder) {
   guest::LogError("from the game: 100%% {}");
   FlushLogging();
 
-  std::ifstream file(folder / "test.log");
+  std::istringstream file(folder.Read("logs/test.log"));
   int next[kThreads] = {}, lines = 0;
   std::string text;
   while (std::getline(file, text) && text.find("game: from") == text.npos) {
@@ -46,7 +44,6 @@ TEST(Log, FileHoldsTheLinesOfAllThreadsInTheirOrder) {
   EXPECT_TRUE(text.ends_with("E game: from the game: 100% {}")) << text;
 
   InitLogging({"test.log", "/proc/no/folder", LogLevel::kInfo, false});  // goes on without a file
-  std::filesystem::remove_all(folder.parent_path());
 }
 
 }  // namespace

@@ -3,10 +3,7 @@
 #include <SDL2/SDL.h>
 #include <gtest/gtest.h>
 #include <imgui/imgui.h>
-#include <unistd.h>
 
-#include <fstream>
-#include <sstream>
 #include <thread>
 
 #include "runtime/flags.h"
@@ -16,12 +13,12 @@
 #include "runtime/settings.h"
 #include "runtime/ui/autopilot.h"
 #include "src/game_menu.h"
+#include "tests/folder.h"
 #include "tests/title/title.h"
 
 namespace tavrin {
 namespace {
 
-namespace fs = std::filesystem;
 namespace settings = kiv::settings;
 using kiv::cvar::Query;
 using kiv::cvar::SetFlagByName;
@@ -35,14 +32,12 @@ class Program : public testing::Test {
     kiv::SetTitleProgram({});  // of earlier tests
     for (const auto& flag : kiv::cvar::ListFlags()) SetFlagByName(flag.name, flag.default_text);
     SetFlagByName("game_data_root", tests::TitleFolder());
-    SetFlagByName("user_data_root", folder_.string());
-    fs::create_directories(folder_);
+    SetFlagByName("user_data_root", folder_.path.string());
   }
   ~Program() override {
     app_.reset();
     SDL_Quit();
     kiv::SetTitleProgram({});
-    fs::remove_all(folder_);
   }
 
   bool Start() {
@@ -59,15 +54,10 @@ class Program : public testing::Test {
     }
   }
 
-  std::string Read(const char* file) const {
-    std::ostringstream text;
-    text << std::ifstream(folder_ / file).rdbuf();
-    return text.str();
-  }
-  std::string ReadConfig() const { return Read("tavrin.toml"); }
-  void WriteConfig(const char* text) const { std::ofstream(folder_ / "tavrin.toml") << text; }
+  std::string ReadConfig() const { return folder_.Read("tavrin.toml"); }
+  void WriteConfig(const char* text) const { folder_.Write("tavrin.toml", text); }
 
-  const fs::path folder_ = fs::temp_directory_path() / ("program_" + std::to_string(getpid()));
+  const tests::TemporaryFolder folder_;
   kiv::ui::SDLWindowedAppContext context_;
   std::unique_ptr<TavrinApp> app_;
 };
@@ -282,8 +272,8 @@ TEST_F(Program, WindowClosesWhenTheTitleEnds) {
 }
 
 TEST_F(Program, StartsWithoutAPlaceForSettings) {
-  std::ofstream(folder_ / "file") << "no folder can be here";
-  SetFlagByName("user_data_root", (folder_ / "file").string());
+  folder_.Write("file", "no folder can be here");
+  SetFlagByName("user_data_root", (folder_.path / "file").string());
   ASSERT_TRUE(Start());
   Press({SDL_SCANCODE_F11});
   EXPECT_TRUE(app_->window()->IsFullscreen());
@@ -294,7 +284,7 @@ TEST_F(Program, StartsWithDamagedSettings) {
   ASSERT_TRUE(Start());
   EXPECT_EQ(app_->window()->width(), 1280);
   kiv::FlushLogging();
-  EXPECT_NE(Read("logs/tavrin.log").find("tavrin.toml, line 1"), std::string::npos);
+  EXPECT_NE(folder_.Read("logs/tavrin.log").find("tavrin.toml, line 1"), std::string::npos);
 }
 
 TEST_F(Program, LogsAsTheSettingsSay) {
@@ -303,15 +293,15 @@ TEST_F(Program, LogsAsTheSettingsSay) {
   kiv::LogWarning("test", "a warning");
   kiv::LogError("test", "an error");
   kiv::FlushLogging();
-  const std::string text = Read("logs/other.log");
+  const std::string text = folder_.Read("logs/other.log");
   EXPECT_EQ(text.find("a warning"), std::string::npos);
   EXPECT_NE(text.find("an error"), std::string::npos);
 }
 
 TEST_F(Program, EndsAtOnceWithoutAGame) {
-  SetFlagByName("game_data_root", (folder_ / "nowhere").string());
+  SetFlagByName("game_data_root", (folder_.path / "nowhere").string());
   EXPECT_FALSE(Start());
-  SetFlagByName("game_data_root", folder_.string());
+  SetFlagByName("game_data_root", folder_.path.string());
   EXPECT_FALSE(Start());
 }
 

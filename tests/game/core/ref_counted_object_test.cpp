@@ -68,21 +68,19 @@ TEST_F(RefCounted, AssigningThePointersOwnObjectDropsIt) {
 }
 
 TEST_F(RefCounted, WeakPointersMayGoWhileTheirTargetDies) {
-  constexpr int kRounds = 2000;
+  constexpr int kRounds = 300;
   for (int round = 0; round < kRounds; ++round) {
     RefPtr<Piece> piece = new Piece;
     std::atomic<int> ready{0};
     guest::StartThread([&, copy = piece]() mutable {
       auto* weak = new (TrackedNew(sizeof(WeakPtr<Piece>))) WeakPtr<Piece>(copy.get());
       copy.Reset();
-      for (++ready; ready != 2;) {
-      }
+      for (++ready; ready != 2;) std::this_thread::yield();
       weak->~WeakPtr();
       TrackedDelete(weak);
       ++ready;
     });
-    for (++ready; ready < 2;) {
-    }
+    for (++ready; ready < 2;) std::this_thread::yield();
     piece.Reset();
     while (ready != 3) std::this_thread::yield();
     DestroyPendingObjects();

@@ -94,14 +94,27 @@ struct FieldName {};
 template <auto kField, auto kHow = nullptr>
 inline constexpr FieldName<kField, kHow> Field;
 
+// The text of a key: the title's, or one of our own where it isn't known which of the title's it
+// is.
+class KeyText {
+ public:
+  constexpr KeyText(guest::Address address) : address_(address) {}
+  constexpr KeyText(const char* text) : text_(text) {}
+  operator const char*() const { return text_ ? text_ : title::Text{address_}; }
+
+ private:
+  guest::Address address_ = 0;
+  const char* text_ = nullptr;
+};
+
 // A key and what it fills in a record.
 template <class T>
 struct KeyField {
   using Reader = bool(KeyValueFile* file, const char* key, T* record);
 
   template <auto kField, auto kHow>
-  constexpr KeyField(guest::Address key, FieldName<kField, kHow>)
-      : key{key}, read([](KeyValueFile* file, const char* text, T* record) {
+  constexpr KeyField(KeyText key, FieldName<kField, kHow>)
+      : key(key), read([](KeyValueFile* file, const char* text, T* record) {
           if constexpr (std::is_null_pointer_v<decltype(kHow)>)
             return ReadValue(file, text, &(record->*kField));
           else if constexpr (std::is_integral_v<decltype(kHow)>)
@@ -109,9 +122,9 @@ struct KeyField {
           else
             return kHow(file, text, &(record->*kField));
         }) {}
-  constexpr KeyField(guest::Address key, Reader* read) : key{key}, read(read) {}
+  constexpr KeyField(KeyText key, Reader* read) : key(key), read(read) {}
 
-  title::Text key;
+  KeyText key;
   Reader* read;
 };
 

@@ -50,6 +50,12 @@ class WideText {
   constexpr WideText() = default;
   WideText(std::u16string_view text) { *this = text; }
   WideText(const char16_t* text) { *this = std::u16string_view(text); }
+  // As NarrowToWide does it. Null gives an empty one.
+  WideText(const char* text) {
+    const size_t length = text ? strnlen(text, N - 1) : 0;
+    for (size_t i = 0; i < length; ++i)
+      text_[i] = static_cast<char16_t>(static_cast<signed char>(text[i]));
+  }
   WideText& operator=(std::u16string_view text) {
     const size_t length = std::min(text.size(), N - 1);
     std::copy_n(text.begin(), length, text_);

@@ -14,10 +14,7 @@ void MakePathKey(const char* path, PathBuffer* key) {
 }
 void NormalizePathInPlace(PathBuffer* path) { NormalizePath(path->data()); }
 
-void WideFromNarrowOrClear(WideText<260>* wide, const char* path) {
-  *wide = {};
-  if (path) NarrowToWide(wide->data(), PathBuffer(path).c_str());
-}
+void WideFromNarrowOrClear(WideText<260>* wide, const char* path) { *wide = path; }
 
 const char* PathLastComponent(const char* path) {
   const char* component = path;

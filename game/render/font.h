@@ -75,6 +75,9 @@ void FontDrawGlyph(Font* font, uint16_t character, int32_t layer);
 // its left end.
 enum class TextAlign : int32_t { kLeft, kRight, kCentre };
 enum class TextVerticalAlign : int32_t { kBottom, kMiddle, kTop };
+// How far a text between two ends moves for that.
+float AlignmentShift(TextAlign align, float min, float max);
+float AlignmentShift(TextVerticalAlign align, float min, float max);
 
 // Narrow texts of one or several lines.
 void FontMeasureText(const Font* font, const char* text, BoundingBox* box);

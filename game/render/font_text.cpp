@@ -50,30 +50,6 @@ void DrawGlyph(Font* font, MeshPart* part, uint32_t glyph, int32_t layer) {
                        false);
 }
 
-// How far a text moves so that the named part of it lies at its place.
-float AlignmentShift(TextAlign align, float min, float max) {
-  switch (align) {
-    case TextAlign::kLeft:
-      return -min;
-    case TextAlign::kRight:
-      return -max;
-    case TextAlign::kCentre:
-      return -0.5f * (min + max);
-  }
-  return 0;
-}
-float AlignmentShift(TextVerticalAlign align, float min, float max) {
-  switch (align) {
-    case TextVerticalAlign::kBottom:
-      return -min;
-    case TextVerticalAlign::kMiddle:
-      return -0.5f * (min + max);
-    case TextVerticalAlign::kTop:
-      return -max;
-  }
-  return 0;
-}
-
 // Glyph by glyph, each from where the last one ended.
 void DrawGlyphs(Font* font, MeshPart* part, const char* text, int32_t layer) {
   const uint32_t question_mark = uint32_t{'?'} - font->first;
@@ -100,6 +76,29 @@ void DrawGlyphs(Font* font, MeshPart* part, const char* text, int32_t layer) {
 }
 
 }  // namespace
+
+float AlignmentShift(TextAlign align, float min, float max) {
+  switch (align) {
+    case TextAlign::kLeft:
+      return -min;
+    case TextAlign::kRight:
+      return -max;
+    case TextAlign::kCentre:
+      return -0.5f * (min + max);
+  }
+  return 0;
+}
+float AlignmentShift(TextVerticalAlign align, float min, float max) {
+  switch (align) {
+    case TextVerticalAlign::kBottom:
+      return -min;
+    case TextVerticalAlign::kMiddle:
+      return -0.5f * (min + max);
+    case TextVerticalAlign::kTop:
+      return -max;
+  }
+  return 0;
+}
 
 const GlyphMetrics* FontGetGlyphMetrics(const Font* font, uint16_t character) {
   if (font->glyph_count == 0) return kNoMetrics;

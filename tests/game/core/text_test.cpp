@@ -21,6 +21,10 @@ TEST(Text, CutsWhatDoesNotFit) {
   EXPECT_EQ(wide.utf8(), "abc");
   wide = wide.c_str() + 1;
   EXPECT_EQ(wide.utf8(), "bc");
+  wide = "a\xE9zz";
+  EXPECT_EQ(wide.utf8(), "a\uFFE9z");
+  wide = wide.c_str() + 3;
+  EXPECT_TRUE(wide.empty());
 }
 
 TEST(Text, ConvertsBetweenTheUnits) {

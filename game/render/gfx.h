@@ -21,7 +21,8 @@ void GfxScaleUniform(MatrixStack stack, float scale);
 Matrix* GfxGetModelViewTop();
 const Matrix* GfxUpdateMatrices();  // model-view and projection together
 
-// Records a draw with the matrices and values of this moment. The owner's death cancels it.
+// Records a draw with the matrices and values of this moment; nothing without a part or an effect.
+// The owner's death cancels it.
 void GfxSubmitToCurrent(RefCountedObject* owner, MeshPart* part, uint32_t section,
                         RenderResource* effect, Material* material, int32_t layer, bool tag);
 

@@ -6,10 +6,9 @@
 
 #include "game/engine/resource_cache.h"
 #include "game/render/frame.h"
-#include "game/render/gfx.h"
 #include "game/render/render_object.h"
-#include "game/render/render_resource.h"
 #include "tests/folder.h"
+#include "tests/game/render/recorded_draws.h"
 #include "tests/title/title.h"
 
 namespace tavrin {
@@ -105,13 +104,9 @@ TEST_F(Fonts, BreakLinesAtBlanks) {
 }
 
 TEST_F(Fonts, DrawTextsAtTheirPlace) {
-  const auto font = Load("font.fnt");
+  const auto font = MakePlainFont();
   font->spacing = 1;
-  ResourceSetReady(font->model.get(), true);
-  const RefPtr<RenderResource> effect = new RenderResource;
-  for (MeshSection* section : font->model->parts[0]->sections) section->effect = effect;
-  const RefPtr<RenderContext> context = new RenderContext;
-  *kCurrentRenderContext = context.get();
+  const RecordedDraws draws;
 
   const struct {
     const char* text;
@@ -125,7 +120,7 @@ TEST_F(Fonts, DrawTextsAtTheirPlace) {
       // Those that it doesn't have are blanks when they are drawn.
       {"\x90 A", TextAlign::kLeft, TextVerticalAlign::kBottom, {{122, 50}}},
   };
-  auto& records = context->records[GetWriteBufferIndex()];
+  auto& records = draws.context->records[GetWriteBufferIndex()];
   for (const auto& expected : cases) {
     const Colour red(1, 0, 0, 1);
     FontDrawText(font.get(), 0, expected.text, 100, 50, 2, &red, expected.align,
@@ -138,9 +133,8 @@ TEST_F(Fonts, DrawTextsAtTheirPlace) {
       EXPECT_EQ(records[i]->layer, 7);
     }
     RecycleDrawRecords(&records);
-    EXPECT_FALSE(context->has_colour);
+    EXPECT_FALSE(draws.context->has_colour);
   }
-  *kCurrentRenderContext = nullptr;
 }
 
 TEST_F(Fonts, StayEmptyWhenTheirFilesAreDamaged) {

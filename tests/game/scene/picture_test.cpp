@@ -17,6 +17,7 @@
 #include "game/scene/visual_b.h"
 #include "guest/heap.h"
 #include "runtime/file_system.h"
+#include "tests/game/render/recorded_draws.h"
 #include "tests/gpu/offscreen.h"
 #include "tests/title/title.h"
 
@@ -171,50 +172,41 @@ TEST_F(Pictures, AreTheSameInTiles) {
 }
 
 TEST_F(Pictures, AreDrawnOnQuadsThatAllShare) {
-  const auto context = MakeContext(kHeight);
-  *kCurrentRenderContext = context.get();
-  const auto& records = context->records[GetWriteBufferIndex()];
+  RecordedDraws draws;
   const RefPtr<VisualB> visual = new VisualB, other = new VisualB;
   for (int i = 0; i < 3; ++i) EXPECT_EQ(visual->quads[i].get(), other->quads[i].get());
   EXPECT_EQ(visual->effect.get(), other->effect.get());
 
   VisualBSetTexture(visual.get(), nullptr);
-  visual->Draw();
-  EXPECT_TRUE(records.empty());
+  EXPECT_TRUE(draws.Draw(visual.get()).empty());
   VisualBSetTextureByName(visual.get(), "data\\gfx\\white.dds");
   visual->quad = static_cast<VisualB::Quad>(3);
-  visual->Draw();
-  EXPECT_TRUE(records.empty());
+  EXPECT_TRUE(draws.Draw(visual.get()).empty());
   visual->quad = VisualB::Quad::kLeft;
   visual->blend = BlendMode::kAdd;
   visual->SetOpacity(0.25f);
-  visual->Draw();
+  const auto& records = draws.Draw(visual.get());
   ASSERT_EQ(records.size(), 1u);
   EXPECT_EQ(records[0]->part.get(), other->quads[1]->parts[0].get());
   EXPECT_EQ(records[0]->blend, BlendMode::kAdd);
   EXPECT_EQ(records[0]->material->vectors[0].w, 0.25f);
-  EXPECT_EQ(context->blend, BlendMode::kOpaque);
-  *kCurrentRenderContext = nullptr;
+  EXPECT_EQ(draws.context->blend, BlendMode::kOpaque);
 }
 
 TEST_F(Pictures, ShowModelsInUnitSize) {
-  const auto context = MakeContext(kHeight);
-  *kCurrentRenderContext = context.get();
-  const auto& records = context->records[GetWriteBufferIndex()];
+  RecordedDraws draws;
   const RefPtr<ResourceNode> node = new ResourceNode;
-  node->Draw();
+  EXPECT_TRUE(draws.Draw(node.get()).empty());
   node->model = GetOrLoadResource<RenderObject>("data\\models\\ace.mdl", true);
   node->model->bounds = {{0, 0, 0}, {1, 4, 2}};
   node->unit_size = true;
   node->single_part = true;
   node->part = 99u;
-  node->Draw();
-  EXPECT_TRUE(records.empty());
+  EXPECT_TRUE(draws.Draw(node.get()).empty());
   node->part = 0u;
-  node->Draw();
+  const auto& records = draws.Draw(node.get());
   ASSERT_EQ(records.size(), node->model->parts[0]->sections.size());
   EXPECT_EQ(records[0]->model_view.m[0][0], 0.25f);
-  *kCurrentRenderContext = nullptr;
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include "game/render/camera.h"
 #include "game/render/gfx.h"
+#include "tests/game/render/recorded_draws.h"
 
 namespace tavrin {
 namespace {
@@ -39,9 +40,6 @@ void EndAfter(RefCountedObject*, SceneNode* node) {
 }
 
 struct SceneNodes : testing::Test {
-  SceneNodes() { *kCurrentRenderContext = context.get(); }
-  ~SceneNodes() override { *kCurrentRenderContext = nullptr; }
-
   static RefPtr<Thing> Add(SceneNode* parent, char name) {
     RefPtr<Thing> thing = new Thing(name);
     thing->parent = parent;
@@ -54,7 +52,7 @@ struct SceneNodes : testing::Test {
     return drawn;
   }
 
-  RefPtr<RenderContext> context = new RenderContext;
+  RecordedDraws draws;
 };
 
 TEST_F(SceneNodes, DropChildrenThatAreNotActive) {

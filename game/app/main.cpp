@@ -36,6 +36,7 @@
 #include "game/render/display_settings.h"
 #include "game/render/frame.h"
 #include "game/render/gpu_surface.h"
+#include "game/render/language_font.h"
 #include "game/render/render_resource.h"
 #include "game/scene/definition.h"
 #include "game/sound/sound_system.h"
@@ -170,7 +171,7 @@ void Game::ShowStart() {
   publisher_ = CreateRegisteredObject(kPublisher, kPublisher, 15);
   emitters_a_ = CreateRegisteredObject(kEmittersA, kEmitterManager, 2);
   emitters_b_ = CreateRegisteredObject(kEmittersB, kEmitterManager, 3);
-  PreloadSettingsModels();
+  PreloadFonts();
   ResolveGameConfigDefinitions();
   SelectSignedInUser();
   RefreshContentPackages();

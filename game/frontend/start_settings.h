@@ -6,8 +6,7 @@ namespace tavrin {
 void LoadSettingsFile();
 void LoadGameConfig();
 
-// Ask for what these name.
-void PreloadSettingsModels();
+// Asks for what the configuration names.
 void ResolveGameConfigDefinitions();
 
 // Asks for each file of a folder: menus, panels and texts. Without `load_now` they are loaded in

@@ -13,7 +13,6 @@ namespace tavrin {
 
 [[gnu::weak]] void LoadSettingsFile() { UNBUILT(); }
 [[gnu::weak]] void LoadGameConfig() { UNBUILT(); }
-[[gnu::weak]] void PreloadSettingsModels() { UNBUILT(); }
 [[gnu::weak]] void ResolveGameConfigDefinitions() { UNBUILT(); }
 [[gnu::weak]] void PreloadMenus(const char*, bool) { UNBUILT(); }
 [[gnu::weak]] void PreloadPanels(const char*, bool) { UNBUILT(); }

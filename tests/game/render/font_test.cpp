@@ -4,9 +4,12 @@
 
 #include <fstream>
 
+#include "game/data/settings_object.h"
 #include "game/engine/resource_cache.h"
 #include "game/render/frame.h"
+#include "game/render/language_font.h"
 #include "game/render/render_object.h"
+#include "runtime/flags.h"
 #include "tests/folder.h"
 #include "tests/game/render/recorded_draws.h"
 #include "tests/title/title.h"
@@ -135,6 +138,16 @@ TEST_F(Fonts, DrawTextsAtTheirPlace) {
     RecycleDrawRecords(&records);
     EXPECT_FALSE(draws.context->has_colour);
   }
+}
+
+TEST_F(Fonts, MayBeOthersForALanguage) {
+  GetSettings()->font_language_8 = "font.fnt";
+  EXPECT_FALSE(GetByNameForLanguage("absent.fnt"));
+  kiv::cvar::SetFlagByName("language", "zh");
+  const auto font = GetByNameForLanguage("absent.fnt");
+  kiv::cvar::SetFlagByName("language", "en");
+  ASSERT_TRUE(font);
+  EXPECT_STREQ(font->name(), "font.fnt");
 }
 
 TEST_F(Fonts, StayEmptyWhenTheirFilesAreDamaged) {

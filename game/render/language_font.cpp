@@ -1,0 +1,46 @@
+#include "game/render/language_font.h"
+
+#include "console/system.h"
+#include "game/data/settings_object.h"
+#include "game/engine/resource_cache.h"
+
+namespace tavrin {
+namespace {
+
+const char* NameForLanguage(const char* name) {
+  switch (console::GetSystemLanguage()) {
+    case console::Language::kJapanese:
+      return GetSettings()->font_language_2.c_str();
+    case console::Language::kKorean:
+      return GetSettings()->font_language_7.c_str();
+    case console::Language::kChinese:
+      return GetSettings()->font_language_8.c_str();
+    default:
+      return name;
+  }
+}
+
+}  // namespace
+
+RefPtr<Font> LoadByNameForLanguage(const char* name, bool load_now) {
+  return GetOrLoadResource<Font>(NameForLanguage(name), load_now);
+}
+
+RefPtr<Font> GetByNameForLanguage(const char* name) { return LoadByNameForLanguage(name, false); }
+
+void PreloadFonts() {
+  const auto& fonts = GetSettings()->fonts;
+  for (uint32_t i = 0; i < fonts.size(); ++i) {
+    const auto font = GetOrLoadResource<Font>(fonts[i].font_name.c_str(), true);
+    if (!font) continue;
+    font->spacing = 0;
+    font->space_width = 1;
+  }
+}
+
+GUEST_ALIAS(0x8219CE68, LoadFontByName, GetOrLoadResource<Font>);
+GUEST_FUNCTION(0x8219E128, LoadByNameForLanguage);
+GUEST_FUNCTION(0x8219E1B8, GetByNameForLanguage);
+GUEST_FUNCTION(0x8219E010, PreloadFonts);
+
+}  // namespace tavrin

@@ -20,7 +20,7 @@ struct DrawRecord {
 
   Be<uint32_t> frame;               // +0: in which it was recorded
   WeakPtr<RefCountedObject> owner;  // +4: nothing is drawn once it has died
-  Ptr<MeshPart> part;               // +16
+  Ptr<MeshPart> part;  // +16: not owned, so a model that is shown has to stay in the cache
   RefPtr<RenderResource> effect;
   RefPtr<Material> material;
   Be<uint32_t> section;           // +28: of the part

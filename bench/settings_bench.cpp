@@ -20,7 +20,7 @@ void ReadSettings(benchmark::State& state) {
   const tests::GameFolder folder;
   folder.Write("settings.cfg", text);
 
-  SettingsObject* const settings = ::new (GetSettings()) SettingsObject;
+  SettingsObject* const settings = GetSettings();
   for (auto _ : state) {
     KeyValueFile file("settings.cfg");
     ReadAllFields(&file, settings);

@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "game/app/start_values.h"
 #include "guest/memory.h"
 #include "runtime/title_image.h"
 
@@ -49,6 +50,7 @@ void LoadTitle() {
   map(MAP_SHARED);
   const std::string error = kiv::LoadTitleImage(TitleFolder() + "/default.xex");
   if (!error.empty()) Fail(error.c_str());
+  tavrin::SetStartValues();
   map(MAP_PRIVATE);
   close(file);
 }

@@ -4,7 +4,7 @@
 
 namespace tests {
 
-// Maps guest memory and loads the sample title.
+// Maps guest memory, loads the sample title and gives the game's globals their start values.
 void LoadTitle();
 // Puts its data back as it was loaded.
 void ResetTitle();

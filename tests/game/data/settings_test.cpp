@@ -12,7 +12,7 @@ namespace {
 
 struct Settings : testing::Test {
   tests::GameFolder folder;
-  SettingsObject* const settings = ::new (GetSettings()) SettingsObject;
+  SettingsObject* const settings = GetSettings();
 
   ~Settings() { settings->~SettingsObject(); }
 

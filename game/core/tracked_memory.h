@@ -10,6 +10,13 @@ namespace tavrin {
 void* TrackedNew(size_t size);
 void TrackedDelete(void* memory);
 
+// For objects that aren't counted: `new MeshPart` makes them there, too. It adds no bytes.
+struct TrackedObject {
+  static void* operator new(size_t size) noexcept { return TrackedNew(size); }
+  static void* operator new(size_t, void* place) noexcept { return place; }
+  static void operator delete(void* memory) { TrackedDelete(memory); }
+};
+
 // What the console's own libraries take memory with. The attributes choose between heap and
 // physical memory (see console::SystemDefaultAlloc).
 void* AllocHook(uint32_t size, uint32_t attributes);

@@ -44,10 +44,7 @@ const PackageIndex* FindArchive(const char* name) {
 }
 
 void UnmountArchives() {
-  for (PackageIndex* archive : *kArchives) {
-    archive->Clear();
-    TrackedDelete(archive);
-  }
+  for (PackageIndex* archive : *kArchives) delete archive;
   kArchives->Free();
 }
 
@@ -80,9 +77,8 @@ void BuildFileIndex() {
 }
 
 void MountArchive(const char* path) {
-  void* const memory = TrackedNew(sizeof(PackageIndex));
-  if (!memory) return;
-  auto* const archive = ::new (memory) PackageIndex;
+  auto* const archive = new PackageIndex;
+  if (!archive) return;
   PackageIndexLoad(archive, path);
   std::scoped_lock lock(index_mutex);
   kArchives->push_back(archive);

@@ -111,9 +111,8 @@ FrameWorker* GetFrameWorker(uint32_t index) {
   const auto place = std::ranges::lower_bound(workers, index, {},
                                               [](FrameWorker* worker) { return +worker->index; });
   if (place != workers.end() && (*place)->index == index) return *place;
-  void* const memory = TrackedNew(sizeof(FrameWorker));
-  if (!memory) return nullptr;
-  auto* const worker = ::new (memory) FrameWorker(index);
+  auto* const worker = new FrameWorker(index);
+  if (!worker) return nullptr;
   workers.insert(place, worker);
   if (index) StartFrameWorker(worker);
   return worker;
@@ -136,10 +135,7 @@ void StopFrameWorkers() {
   for (FrameWorker* worker : *kWorkers)
     while (FrameWorkerThreadAlive(worker)) console::SleepMilliseconds(1);
   // Only now: until its end, a thread may still look for the workers of an object.
-  for (FrameWorker* worker : *kWorkers) {
-    worker->~FrameWorker();
-    TrackedDelete(worker);
-  }
+  for (FrameWorker* worker : *kWorkers) delete worker;
   kWorkers->clear();
 }
 

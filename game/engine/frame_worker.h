@@ -14,7 +14,7 @@ bool StartThread(FunctionPtr<void(void*)> entry, void* parameter, uint32_t proce
 // Keeps named objects up to date: starts each once and updates it in every pass. Worker 0 runs on
 // the main thread; 1 to 5 have threads that run in step with the frames; those from 6 on run
 // freely.
-struct FrameWorker {
+struct FrameWorker : TrackedObject {
   static constexpr uint32_t kLastSynchronised = 5;
 
   explicit FrameWorker(uint32_t index) : index(index), synchronised(index <= kLastSynchronised) {}

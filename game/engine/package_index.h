@@ -17,7 +17,7 @@ struct PackageEntry {
 GUEST_SIZE(PackageEntry, 108);
 
 // A package file, whole in memory, and where each of its files lies.
-struct PackageIndex {
+struct PackageIndex : TrackedObject {
   PackageIndex() = default;
   PackageIndex(const PackageIndex&) = delete;
   PackageIndex& operator=(const PackageIndex&) = delete;

@@ -9,16 +9,13 @@ enum class StreamMode : uint32_t { kRead, kWrite };
 enum class SeekOrigin : uint32_t { kStart, kEnd, kCurrent };
 
 // Base of everything that reads or writes bytes.
-struct Stream {
+struct Stream : TrackedObject {
   static constexpr int kDeleteSlot = 0;
 
   Be<guest::Address> table;
 
   Stream() { table = guest::virtual_table<Stream>.address(); }
   void SetTable(guest::Address address) { table = address; }
-  static void* operator new(size_t size) noexcept { return TrackedNew(size); }
-  static void* operator new(size_t, void* place) noexcept { return place; }
-  static void operator delete(void* memory) { TrackedDelete(memory); }
 
   uint32_t Tell() { return Virtual<uint32_t>(1); }
   uint32_t GetSize() { return Virtual<uint32_t>(2); }

@@ -14,7 +14,7 @@ struct RenderResource;
 enum class BlendMode : int32_t { kAlpha, kAdd, kMultiply, kOpaque };
 
 // One recorded draw with everything it needs later.
-struct DrawRecord {
+struct DrawRecord : TrackedObject {
   // What a draw may call before its effect gets its values.
   using Callback = FunctionPtr<void(void* argument, DrawRecord* record)>;
 
@@ -46,10 +46,6 @@ struct DrawRecord {
   Be<bool> effect_flag = true;       // +264
   Be<bool> spins;                    // +265: about its upright axis
   Be<bool> tag;                      // +266: what the caller gave
-
-  static void* operator new(size_t size) noexcept { return TrackedNew(size); }
-  static void* operator new(size_t, void* place) noexcept { return place; }
-  static void operator delete(void* memory) { TrackedDelete(memory); }
 };
 GUEST_SIZE(DrawRecord, 268);
 GUEST_OFFSET(DrawRecord, part, 16);

@@ -23,28 +23,21 @@ enum class PrimitiveType : uint32_t {
 
 // A run of a part's indices, or of its vertices when it has no indices, that is drawn with one
 // material.
-struct MeshSection {
+struct MeshSection : TrackedObject {
   BoundingBox bounds = EmptyBox();
   Be<uint32_t> material;          // +24: its number in the render object
   Be<uint32_t> first, count;      // +28
   RefPtr<RenderResource> effect;  // +36
-
-  static void* operator new(size_t size) noexcept { return TrackedNew(size); }
-  static void* operator new(size_t, void* place) noexcept { return place; }
-  static void operator delete(void* memory) { TrackedDelete(memory); }
 };
 GUEST_SIZE(MeshSection, 40);
 GUEST_OFFSET(MeshSection, effect, 36);
 
 // One part of a model, with a place of its own.
-struct MeshPart {
+struct MeshPart : TrackedObject {
   MeshPart();
   ~MeshPart();
   MeshPart(const MeshPart&) = delete;
   MeshPart& operator=(const MeshPart&) = delete;
-  static void* operator new(size_t size) noexcept { return TrackedNew(size); }
-  static void* operator new(size_t, void* place) noexcept { return place; }
-  static void operator delete(void* memory) { TrackedDelete(memory); }
 
   String name;
   BoundingBox bounds = EmptyBox();                          // +28: in its place

@@ -118,9 +118,9 @@ void RunOnGuestThread(std::function<void()> body) {
   JoinEndedThreads();
 }
 
-void JoinEndedThreads() {
+bool JoinEndedThreads() {
   std::scoped_lock lock(stacks_mutex);
-  std::ranges::for_each(stacks, IsFree);
+  return std::ranges::count_if(stacks, IsFree) == kMaxThreads;
 }
 
 void WaitOnWord(const uint32_t* word, uint32_t value, int milliseconds) {

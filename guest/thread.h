@@ -20,7 +20,7 @@ uint32_t StartThread(std::function<void()> body, Atomic<uint32_t>* number = null
 // Runs a function on such a thread and waits for it.
 void RunOnGuestThread(std::function<void()> body);
 
-// Releases what ended threads have left, for checkers that count it.
-void JoinEndedThreads();
+// Releases what ended threads have left, for checkers that count it. False while others still run.
+bool JoinEndedThreads();
 
 }  // namespace guest

@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <thread>
+
 #include "guest/thread.h"
 #include "runtime/flags.h"
 #include "tests/title/title.h"
@@ -21,5 +24,8 @@ int main(int argc, char** argv) {
   testing::UnitTest::GetInstance()->listeners().Append(new FreshTitle);
   int result = 1;
   guest::RunOnGuestThread([&] { result = RUN_ALL_TESTS(); });
+  // What a test has waited for may still be on its way out.
+  for (int i = 0; i < 5000 && !guest::JoinEndedThreads(); ++i)
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
   return result;
 }

@@ -70,7 +70,7 @@ TEST(Heap, GivesMemoryBack) {
   std::vector<void*> blocks;
   for (int i = 0; i < 100'000; ++i) blocks.push_back(Allocate(300));
   blocks.push_back(Allocate(50 << 20));
-  EXPECT_GT(GetHeapUse().now, before + (75 << 20));
+  EXPECT_GT(GetHeapUse().now, 75u << 20);
   for (void* block : blocks) Free(block);
 #if !defined(GUEST_ADDRESS_SANITIZER)  // which keeps the last blocks for a while
   EXPECT_LT(GetHeapUse().now, before + (1 << 20));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/core/title.h"
 #include "guest/table.h"
 
 // What every game class is written with.

@@ -21,6 +21,8 @@ constexpr title::Global<Be<uint32_t>> kInputFocusPad{0x826A2758};
 constexpr title::Float kStickScale{0x820100D0}, kTriggerScale{0x8200C008};
 constexpr title::Double kDeadZone{0x820100D8}, kSmallestLength{0x8200C010};
 constexpr title::Global<Vector2> kNoDirection{0x8270A3BC};
+// In menus, a stick counts as pushed when it is beyond these, and as at rest within the last.
+constexpr title::Float kPushedBack{0x82001430}, kPushedForward{0x82001434}, kRest{0x82001438};
 
 // Keeps the direction and, outside the dead zone, the length.
 Float2 ReadStick(int16_t raw_x, int16_t raw_y) {
@@ -47,6 +49,20 @@ uint32_t Checked(uint32_t user) { return user < kUserCount ? user : 0; }
 bool IsPlayingBack() { return !TimerIsPaused(0) && GetTimeSource(); }
 
 }  // namespace
+
+Float2 GetStickDirection(Float2 stick) {
+  const float length = std::sqrt(stick.x * stick.x + stick.y * stick.y);
+  if (length < kRest) return {};
+  return length > 1 ? stick * (1 / length) : stick;
+}
+
+PadDirections GetHeldDirections(const PadState* pad) {
+  const auto [x, y] = GetStickDirection(pad->left_stick);
+  return {.up = y > kPushedForward || pad->buttons & kPadUp,
+          .down = y < kPushedBack || pad->buttons & kPadDown,
+          .left = x < kPushedBack || pad->buttons & kPadLeft,
+          .right = x > kPushedForward || pad->buttons & kPadRight};
+}
 
 const PadState* GetPadState(uint32_t user) { return &kPads[IsPlayingBack() ? 0 : 1 + user]; }
 const PadState* GetPadStateChecked(uint32_t user) { return GetPadState(Checked(user)); }

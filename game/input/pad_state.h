@@ -42,6 +42,15 @@ struct PadState {
 GUEST_SIZE(PadState, 48);
 GUEST_OFFSET(PadState, buttons, 40);
 
+// Where a stick points: no further than 1, and nowhere when it is hardly moved.
+Float2 GetStickDirection(Float2 stick);
+
+// What the player asks for in a menu, by the left stick or the buttons for directions.
+struct PadDirections {
+  bool up, down, left, right;
+};
+PadDirections GetHeldDirections(const PadState* pad);
+
 // While a recording is played back and the game isn't paused, these answer the recorded pad, but
 // GetUserPadState always the real one.
 const PadState* GetPadState(uint32_t user);

@@ -41,6 +41,27 @@ TEST_F(Users, TellTheApplicationWhenTheActiveOneChanges) {
   EXPECT_EQ(GetActiveUserIndex(), 0u);
 }
 
+TEST_F(Pads, LeadThroughMenus) {
+  constexpr struct {
+    Float2 stick;
+    uint32_t buttons;
+    const char* directions;
+  } kCases[] = {{{0, 0.9f}, 0, "u"},        {{0, -0.9f}, 0, "d"},     {{-0.9f, 0}, 0, "l"},
+                {{0.9f, 0}, 0, "r"},        {{0.7f, 0.7f}, 0, ""},    {{3, 3}, 0, ""},
+                {{0.2f, 0}, kPadLeft, "l"}, {{0, 1}, kPadDown, "ud"}, {{0, 0}, kPadRight, "r"}};
+  for (const auto& expected : kCases) {
+    PadState pad;
+    pad.left_stick = expected.stick;
+    pad.buttons = expected.buttons;
+    const auto [up, down, left, right] = GetHeldDirections(&pad);
+    EXPECT_EQ(std::string(up, 'u') + std::string(down, 'd') + std::string(left, 'l') +
+                  std::string(right, 'r'),
+              expected.directions);
+  }
+  EXPECT_EQ(GetStickDirection({0.15f, 0.15f}), Float2());
+  EXPECT_FLOAT_EQ(GetStickDirection({3, 4}).x, 0.6f);
+}
+
 TEST_F(Pads, ScaleSticksAndTriggers) {
   RefreshUserXuids();
   GamepadRecord gamepad{kPadA, 0, 255, 16384, -32768, 5, -5};

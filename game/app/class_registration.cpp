@@ -9,8 +9,9 @@
 #include "game/input/input_component.h"
 #include "game/match/match_session.h"
 #include "game/online/session_manager.h"
+#include "game/render/font.h"
 #include "game/render/gpu_surface.h"
-#include "game/render/resource_classes.h"
+#include "game/render/render_object.h"
 #include "game/scene/emitter_manager.h"
 #include "game/screens/factories.h"
 #include "game/ui/display_panel_list.h"
@@ -34,7 +35,7 @@ void RegisterClasses() {
   const NamedClass classes[] = {
       {{0x82007EC0}, Fn<CreateInputComponent>},
       {{0x82007EB0}, Fn<CreateEmitterManager>},
-      {{0x82007EA0}, Fn<CreateFramePresenter>},
+      {{0x82007EA0}, Fn<Create<FramePresenter>>},
       {{0x82007E94}, Fn<Create<BackgroundLoader>>},
       {{0x82007E88}, Fn<CreatePlainScreen>},
       {{0x82007E78}, Fn<CreateGameScreen>},
@@ -62,8 +63,8 @@ void RegisterClasses() {
       {{0x82007D48}, Fn<CreateLeaderboardPublisher>},
       {{0x82007D40}, Fn<CreateDisplayUpdateService>},
       {{0x82007D30}, Fn<CreateOptionListScreen>},
-      {{0x82007D28}, Fn<CreateRenderObject>},
-      {{0x82007D20}, Fn<CreateFont>},
+      {{0x82007D28}, Fn<Create<RenderObject>>},
+      {{0x82007D20}, Fn<Create<Font>>},
       {{0x82007D18}, Fn<Create<GpuSurface>>},
   };
   for (const NamedClass& each : classes) RegisterNamedObject(each.name, each.factory);

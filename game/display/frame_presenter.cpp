@@ -7,6 +7,7 @@
 #include "game/core/conversion.h"
 #include "game/data/settings_object.h"
 #include "game/engine/name_registry.h"
+#include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/render/frame.h"
 #include "game/render/render_resource.h"
@@ -53,12 +54,10 @@ void FramePresenterUpdate(FramePresenter* presenter, uint32_t /*frame*/) {
 
 }  // namespace
 
-RefPtr<NamedObject> CreateFramePresenter() { return new FramePresenter; }
-
 GUEST_ALIAS(0x821D0A68, FramePresenterCtor, guest::Construct<FramePresenter>);
 GUEST_ALIAS(0x821D1198, FramePresenterDtor, guest::Destruct<FramePresenter>);
 GUEST_ALIAS(0x821D2998, FramePresenterDelete, guest::Delete<FramePresenter>);
-GUEST_FUNCTION(0x821D2900, CreateFramePresenter);
+GUEST_ALIAS(0x821D2900, CreateFramePresenter, Create<FramePresenter>);
 GUEST_FUNCTION(0x821D0620, FramePresenterUpdate);
 GUEST_TABLE(FramePresenter, 0x82027110, {2, Fn<FramePresenterStart>},
             {3, Fn<FramePresenterUpdate>});

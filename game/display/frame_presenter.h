@@ -52,8 +52,6 @@ GUEST_OFFSET(FramePresenter, frame_rate_text, 300);
 GUEST_OFFSET(FramePresenter, effect_materials, 328);
 GUEST_OFFSET(FramePresenter, splash_start, 352);
 
-RefPtr<NamedObject> CreateFramePresenter();
-
 void FramePresenterStart(FramePresenter* presenter);
 
 // Each takes about a second, and the calling thread waits.

@@ -6,9 +6,9 @@
 #include "game/core/title.h"
 #include "game/engine/archive.h"
 #include "game/engine/resource_cache.h"
+#include "game/engine/screen_registry.h"
 #include "game/render/material.h"
 #include "game/render/render_object.h"
-#include "game/render/resource_classes.h"
 
 namespace tavrin {
 namespace {
@@ -67,8 +67,6 @@ Font::~Font() {
   TrackedDelete(map);
 }
 
-RefPtr<NamedObject> CreateFont() { return new Font; }
-
 void FontSetGlyphMap(Font* font, Be<uint16_t>* map) {
   TrackedDelete(font->map);
   font->map = map;
@@ -95,7 +93,7 @@ void FontSetup(Font* font, RefPtr<RenderObject> model, uint16_t first, uint16_t 
 GUEST_ALIAS(0x82206400, FontConstruct, guest::Construct<Font>);
 GUEST_ALIAS(0x822064C0, FontDestroy, guest::Destruct<Font>);
 GUEST_ALIAS(0x82206AA8, FontDeletingDestructor, guest::Delete<Font>);
-GUEST_ALIAS(0x82206A10, FontCreate, CreateFont);
+GUEST_ALIAS(0x82206A10, FontCreate, Create<Font>);
 GUEST_ALIAS(0x82206498, FontTypeNumber, GetKindOf<Font>);
 GUEST_ALIAS(0x822064A0, FontClassInfo, GetClassRecord<0x826A251C>);
 GUEST_FUNCTION(0x822065B8, FontLoadFromFile);

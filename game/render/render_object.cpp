@@ -6,8 +6,8 @@
 #include "console/format.h"
 #include "console/text.h"
 #include "game/core/title.h"
+#include "game/engine/screen_registry.h"
 #include "game/render/material.h"
-#include "game/render/resource_classes.h"
 
 namespace tavrin {
 namespace {
@@ -46,8 +46,6 @@ Vector<RefPtr<Material>>* RenderObjectGetMaterials(RenderObject* object) {
 }
 
 }  // namespace
-
-RefPtr<NamedObject> CreateRenderObject() { return new RenderObject; }
 
 RenderObject::RenderObject() { RenderObjectReset(this); }
 
@@ -137,7 +135,7 @@ void RenderObjectMakeDrawable(RenderObject* object) {
 
 GUEST_ALIAS(0x821FB870, RenderObjectCtor, guest::Construct<RenderObject>);
 GUEST_ALIAS(0x821F9F18, RenderObjectDestroy, guest::Destruct<RenderObject>);
-GUEST_FUNCTION(0x821FBBF0, CreateRenderObject);
+GUEST_ALIAS(0x821FBBF0, CreateRenderObject, Create<RenderObject>);
 GUEST_ALIAS(0x821B8168, LoadNamedResourceInto, FindResource<RenderObject>);
 GUEST_ALIAS(0x820E1240, GetOrLoadRenderObject, GetOrLoadResource<RenderObject>);
 GUEST_FUNCTION(0x821F9920, RenderObjectGetPart);

@@ -7,17 +7,18 @@
 #include "console/text_stream.h"
 #include "game/core/globals.h"
 #include "game/engine/resource_cache.h"
+#include "game/render/font.h"
 
 namespace tavrin {
 namespace {
 
-constexpr int32_t kFontKind = 8, kMaxLines = 50, kCapacity = 4096;
+constexpr int32_t kMaxLines = 50, kCapacity = 4096;
 constexpr title::Text kFontName{0x8202EB74};
 
 constexpr title::Global<Be<int32_t>> kLines{0x82708B70}, kLength{0x82708B74};
 constexpr title::Global<char> kText{0x82708B78};
 constexpr title::Global<Be<uint32_t>> kPosition{0x82709B78};
-constexpr title::Global<WeakPtr<Resource>> kFont{0x82709B7C};
+constexpr title::Global<WeakPtr<Font>> kFont{0x82709B7C};
 constexpr title::Global<Be<bool>> kIsOutdated{0x826A25F0};
 constexpr title::Global<Be<console::Handle>> kStream{0x82709EAC};
 
@@ -49,7 +50,7 @@ void Append(std::string_view text) {
 }  // namespace
 
 void UpdateLogTail(void* /*object*/) {
-  if (kFont->IsNull()) *kFont = FindCachedResource(kFontKind, kFontName).get();
+  if (kFont->IsNull()) *kFont = FindResource<Font>(kFontName).get();
   const console::Handle stream = *kStream;
   if (kFont->IsNull() || !stream) return;
   if (*kIsOutdated) {

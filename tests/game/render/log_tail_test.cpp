@@ -5,15 +5,11 @@
 #include "console/text_stream.h"
 #include "game/core/title.h"
 #include "game/engine/resource_cache.h"
+#include "game/render/font.h"
 #include "tests/folder.h"
 
 namespace tavrin {
 namespace {
-
-struct TestFont : Extends<TestFont, Resource> {
-  static constexpr int32_t kKind = 8;
-};
-GUEST_TABLE(TestFont, 0, {2, Fn<GetKindOf<TestFont>>});
 
 TEST(LogTail, KeepsTheLastLines) {
   constexpr title::Global<Be<console::Handle>> kStream{0x82709EAC};
@@ -30,7 +26,7 @@ TEST(LogTail, KeepsTheLastLines) {
   };
   write(1, 1);
   EXPECT_STREQ(kTail, "");  // there is no font
-  const auto font = GetOrCreateResource<TestFont>(kFontName);
+  const auto font = GetOrCreateResource<Font>(kFontName);
 
   EXPECT_EQ(write(2, 50).insert(0, "line 1\n"), +kTail);
   write(51, 52);

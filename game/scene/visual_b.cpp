@@ -15,8 +15,7 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kEffect{0x8202E150};
-// The quads by VisualB::Quad, with their left and right edge on the screen and in the
-// picture.
+// The quads by VisualB::Quad, with their left and right edge on the screen and in the picture.
 constexpr struct {
   title::Text name;
   float left, right;
@@ -61,7 +60,7 @@ RefPtr<RenderObject> GetQuad(uint32_t quad) {
 }
 
 void VisualBDraw(VisualB* visual) {
-  const RefPtr<Texture> texture = visual->material->textures[0];
+  const RefPtr<Texture> texture = MaterialGetTexture(visual->material.get(), 0);
   if (!texture || !ResourceIsReady(texture.get())) return;
   GfxSetModeWord(visual->blend);
   if (visual->half_pixel) GfxSetStateFlagA(true);

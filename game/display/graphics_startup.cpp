@@ -154,7 +154,7 @@ void InitGraphics() {
   MakeMaterial("Black", {0, 0, 0, 1});
   MakeMaterial("Red", {1, 0, 0, 1});
   // Models whose parts name no effect look for this one, but don't load it.
-  const auto effect = GetOrLoadResource<RenderResource>(kStandardEffect, false);
+  GetOrLoadResource<RenderResource>(kStandardEffect, false);
   CreateGraphicsDefaults();
 }
 

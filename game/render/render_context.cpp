@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <compare>
 #include <mutex>
 
 #include "game/core/field.h"
@@ -60,11 +61,7 @@ struct DrawKey {
                     static_cast<uint32_t>(BlendMode(record->blend)) ^ kSign);
     words[3] = pair(std::bit_cast<uint32_t>(float(record->distance)), index);
   }
-  bool operator<(const DrawKey& other) const {
-    for (int i = 0; i < 3; ++i)
-      if (words[i] != other.words[i]) return words[i] < other.words[i];
-    return words[3] < other.words[3];
-  }
+  auto operator<=>(const DrawKey&) const = default;
 };
 
 void RenderContextSortDrawRecords(RenderContext* context) {

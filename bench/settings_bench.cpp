@@ -1,8 +1,6 @@
 // Reading the settings file, as the game does at its start and after each change.
 #include <benchmark/benchmark.h>
 
-#include <fstream>
-
 #include "game/data/key_value_fields.h"
 #include "game/data/settings_object.h"
 #include "tests/folder.h"
@@ -12,8 +10,7 @@ namespace tavrin {
 namespace {
 
 void ReadSettings(benchmark::State& state) {
-  std::ifstream sample(tests::TitleFolder() + "/data/all_settings.cfg", std::ios::binary);
-  const std::string once(std::istreambuf_iterator<char>(sample), {});
+  const std::string once = tests::ReadTitleFile("data/all_settings.cfg");
   std::string text;
   while (text.size() + once.size() < KeyValueFile::kCapacity) text += once;
   text.resize(KeyValueFile::kCapacity - 10, ' ');

@@ -3,8 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
-#include <fstream>
-#include <iterator>
 #include <thread>
 
 #include "game/core/matrix.h"
@@ -20,8 +18,7 @@ using guest::Be;
 using tavrin::Matrix;
 
 std::string ReadTitleEffect(const std::string& name) {
-  std::ifstream file(tests::TitleFolder() + "/data/effects/" + name + ".fx");
-  return {std::istreambuf_iterator<char>(file), {}};
+  return tests::ReadTitleFile("data/effects/" + name + ".fx");
 }
 
 // An effect that is called as the game does.

@@ -26,14 +26,21 @@ std::filesystem::path BuildFolder() {
   return std::filesystem::read_symlink("/proc/self/exe").parent_path();
 }
 
+std::string ReadFile(const std::filesystem::path& path) {
+  std::ifstream stream(path, std::ios::binary);
+  if (!stream) Fail(("no file " + path.string()).c_str());
+  return {std::istreambuf_iterator<char>(stream), {}};
+}
+
 }  // namespace
 
 std::string TitleFolder() { return BuildFolder() / "title"; }
 
+std::string ReadTitleFile(const std::string& name) {
+  return ReadFile(BuildFolder() / "title" / name);
+}
 std::string ReadData(const std::string& name) {
-  std::ifstream stream(BuildFolder() / "test-data" / name, std::ios::binary);
-  if (!stream) Fail(("no file " + name).c_str());
-  return {std::istreambuf_iterator<char>(stream), {}};
+  return ReadFile(BuildFolder() / "test-data" / name);
 }
 
 // The title is loaded into a file without a name. Tests then work on a private view of it, whose

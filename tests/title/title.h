@@ -13,6 +13,8 @@ void ResetTitle();
 // from tests/title/data and tests/title/maker.
 std::string TitleFolder();
 
+std::string ReadTitleFile(const std::string& name);
+
 // A file of tests/data.
 std::string ReadData(const std::string& name);
 

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <fstream>
 #include <vector>
 
 #include "game/core/literals.h"
@@ -31,8 +30,8 @@ TEST(SampleTitle, HoldsTheNumbersThatTheCodeUses) {
 // Where a class gets more slots than its table has, they run over what lies behind it.
 TEST(SampleTitle, KeepsItsValuesWhenVirtualTablesAreCompleted) {
   std::vector<uint8_t> loaded(guest::kImage.size());
-  std::ifstream stream(TitleFolder() + "/default.xex", std::ios::binary);
-  const std::vector<uint8_t> file(std::istreambuf_iterator<char>(stream), {});
+  const std::string text = ReadTitleFile("default.xex");
+  const std::vector<uint8_t> file(text.begin(), text.end());
   ASSERT_EQ(kiv::UnpackTitleImage(file, "", loaded), "");
   const auto* const words = reinterpret_cast<const guest::Be<uint32_t>*>(loaded.data());
   const tavrin::title::Global<guest::Be<uint32_t>> now{guest::kImage.start};

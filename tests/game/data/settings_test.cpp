@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <fstream>
-
 #include "game/data/key_value_fields.h"
 #include "game/data/settings_object.h"
 #include "tests/folder.h"
@@ -39,8 +37,7 @@ TEST_F(Settings, StartWithTheTitlesValues) {
 
 // The file has every key, in a fixed order and with values that differ from those of the start.
 TEST_F(Settings, OfTheSampleTitleAreReadWhole) {
-  std::ifstream stream(tests::TitleFolder() + "/data/all_settings.cfg", std::ios::binary);
-  Read(std::string(std::istreambuf_iterator<char>(stream), {}));
+  Read(tests::ReadTitleFile("data/all_settings.cfg"));
   EXPECT_EQ(rest, "");
   EXPECT_EQ(settings->board_columns, 5u);
   EXPECT_EQ(settings->points_color, 0xFFE080FFu);

@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <fstream>
-
 #include "game/data/settings_object.h"
 #include "game/engine/resource_cache.h"
 #include "game/render/frame.h"
@@ -45,16 +43,12 @@ struct Fonts : testing::Test {
     log_lines.clear();
     guest::SetLogSink(&KeepLine);
     for (const char* name : {"data/gfx/white.dds", "data/gfx/flat_normal.dds"})
-      folder.Write(name, ReadTitleFile(name));
-    folder.Write("font.dds", ReadTitleFile("data/gfx/white.dds"));
+      folder.Write(name, tests::ReadTitleFile(name));
+    folder.Write("font.dds", tests::ReadTitleFile("data/gfx/white.dds"));
     folder.Write("font.fnt", MakeFont());
   }
   ~Fonts() override { guest::SetLogSink(nullptr); }
 
-  static std::string ReadTitleFile(const std::string& name) {
-    std::ifstream file(tests::TitleFolder() + "/" + name, std::ios::binary);
-    return {std::istreambuf_iterator<char>(file), {}};
-  }
   // The font without its second half of loading, which needs a device.
   static RefPtr<Font> Load(const char* name) {
     RefPtr<Font> font = new Font;

@@ -3,7 +3,6 @@
 
 #include <bit>
 #include <filesystem>
-#include <fstream>
 
 #include "console/effect.h"
 #include "console/texture_layout.h"
@@ -85,10 +84,8 @@ struct Textures : testing::Test {
   Textures() {
     log_lines.clear();
     guest::SetLogSink(&KeepLine);
-    for (const char* name : {"data/effects/sprite.fx", "data/gfx/white.dds"}) {
-      std::ifstream file(tests::TitleFolder() + "/" + name, std::ios::binary);
-      folder.Write(name, std::string{std::istreambuf_iterator<char>(file), {}});
-    }
+    for (const char* name : {"data/effects/sprite.fx", "data/gfx/white.dds"})
+      folder.Write(name, tests::ReadTitleFile(name));
   }
   ~Textures() override {
     ReleaseGlobals();

@@ -1,25 +1,14 @@
 #include <gtest/gtest.h>
 
-#include "game/core/globals.h"
 #include "game/data/light_record.h"
 #include "game/engine/resource_cache.h"
-#include "game/engine/timer_table.h"
-#include "game/render/camera.h"
-#include "game/render/device.h"
 #include "game/render/font.h"
-#include "game/render/frame.h"
 #include "game/render/gfx.h"
-#include "game/render/gpu_surface.h"
-#include "game/render/material.h"
-#include "game/render/render_object.h"
-#include "game/render/render_target_set.h"
 #include "game/scene/resource_node.h"
 #include "game/scene/visual_b.h"
 #include "guest/heap.h"
-#include "runtime/file_system.h"
 #include "tests/game/render/recorded_draws.h"
-#include "tests/gpu/offscreen.h"
-#include "tests/title/title.h"
+#include "tests/game/render/render_scene.h"
 
 // Scenes of the game's own objects, on their way from a context to the screen.
 namespace tavrin {
@@ -50,37 +39,14 @@ void DrawLabel(Label* label) {
 GUEST_TABLE(Label, 0, {3, Fn<DrawLabel>});
 
 struct Pictures : testing::Test {
-  Pictures() {
-    kiv::filesystem::GetFileSystem().RegisterDevice("game:", tests::TitleFolder());
-    InitTimers();
-    console::PresentationParameters parameters{};
-    Ptr<console::Device> device;
-    console::CreateDevice(0, 1, nullptr, 1, &parameters, &device);
-    SetWrapperDevice(device);
-    front = new GpuSurface(kWidth, kHeight, 1, 0, 0x28280106, 0);
-    SetGraphicsDevice(device, front->GetTexture());
+  Pictures() { kLightAmbients[0] = {0.5f, 0.5f, 0.5f, 1}; }
 
-    kLightAmbients[0] = {0.5f, 0.5f, 0.5f, 1};
-  }
-  ~Pictures() override {
-    front = nullptr;
-    nodes.clear();
-    ReleaseGlobals();  // with the device
-    kiv::filesystem::GetFileSystem().Unregister("game:");
-  }
-
-  static RefPtr<RenderContext> MakeContext(uint32_t height) {
-    const RefPtr<RenderTargetSet> target = new RenderTargetSet(kWidth, height, 0x18280186);
-    target->depth_format = 0x2D200196u;
-    // The height of the screen is 1.
-    const RefPtr<Camera> camera = new Camera;
+  // Around the origin, with a screen that is 1 high.
+  static RefPtr<RenderContext> MakeContext(uint32_t priority, RenderTargetSet* target) {
+    const auto camera = RenderScene::MakeFlatCamera(kWidth, kHeight);
     const Vector2 centre(0, 0);
-    camera->aspect = float{kWidth} / kHeight;
     CameraSetOrthographic(camera.get(), &centre, 1, -50, 50);
-    const RefPtr<RenderContext> context = new RenderContext;
-    context->target = target;
-    context->camera = camera;
-    return context;
+    return RenderScene::MakeContext(priority, target, camera.get());
   }
 
   template <class T>
@@ -119,32 +85,20 @@ struct Pictures : testing::Test {
     MaterialSetParamVec4(quad->material.get(), 0, &colour);
   }
 
-  // What one frame records is drawn by the next one.
-  void Run(int frames) {
-    for (int i = 0; i < frames; ++i) {
-      UpdateTimers();
-      GfxBeginFrame();
-      GfxEndFrame();
-    }
-  }
-
-  const tests::Offscreen offscreen{kWidth, kHeight};
-  RefPtr<GpuSurface> front;
+  RenderScene scene{kWidth, kHeight};
   std::vector<RefPtr<SceneNode>> nodes;
 };
 
 TEST_F(Pictures, ShowCardsTextAndAQuad) {
-  const auto context = MakeContext(kHeight);
-  context->target->CompleteLoad();
-  RegisterRenderContext(context.get());
+  const auto context = MakeContext(10, scene.MakeTarget(kWidth, kHeight).get());
   AddScene(context.get());
-  Run(3);
-  tests::ExpectPicture(offscreen.Capture(), "scene");
+  tests::ExpectPicture(scene.Capture(), "scene");
 
 #if !defined(GUEST_ADDRESS_SANITIZER)  // keeps freed blocks for a while
   // It takes no more memory with each frame.
+  scene.Frame();
   const size_t use = guest::GetHeapUse().now;
-  Run(50);
+  for (int i = 0; i < 50; ++i) scene.Frame();
   EXPECT_EQ(guest::GetHeapUse().now, use);
 #endif
 }
@@ -152,23 +106,21 @@ TEST_F(Pictures, ShowCardsTextAndAQuad) {
 // Three bands share the frame memory. The texture that gets them is put on the screen.
 TEST_F(Pictures, AreTheSameInTiles) {
   constexpr int kTile = 128;
-  const RefPtr<GpuSurface> texture = new GpuSurface(kWidth, kHeight, 1, 0, 0x28280186, 0);
+  const auto texture = scene.MakeTexture(kWidth, kHeight);
   ResourceSetReady(texture.get(), true);
-  const auto scene = MakeContext(kTile), screen = MakeContext(kHeight);
+  const auto target = scene.MakeTarget(kWidth, kTile);
+  target->textures[0] = texture;
   const console::Rectangle tiles[] = {
       {0, 0, kWidth, kTile}, {0, kTile, kWidth, 2 * kTile}, {0, 2 * kTile, kWidth, kHeight}};
-  RenderTargetSetTiling(scene->target.get(), 3, 0, 2, 0, tiles);
-  scene->target->textures[0] = texture;
-  for (const auto& context : {scene, screen}) {
-    context->target->CompleteLoad();
-    RegisterRenderContext(context.get());
-  }
-  AddScene(scene.get());
+  RenderTargetSetTiling(target.get(), 3, 0, 2, 0, tiles);
+  target->CompleteLoad();
+  const auto inner = MakeContext(10, target.get());
+  AddScene(inner.get());
+  const auto screen = MakeContext(20, scene.MakeTarget(kWidth, kHeight).get());
   auto* const shown = Add(screen.get(), new VisualB, 0);
   VisualBSetTexture(shown, texture);
   shown->blend = BlendMode::kOpaque;
-  Run(3);
-  tests::ExpectPicture(offscreen.Capture(), "scene");
+  tests::ExpectPicture(scene.Capture(), "scene");
 }
 
 TEST_F(Pictures, AreDrawnOnQuadsThatAllShare) {

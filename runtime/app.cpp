@@ -92,7 +92,7 @@ bool KivApp::SetupPresentation() {
     return false;
   }
   audio_system_ = std::make_unique<audio::AudioSystem>();
-  input_system_ = input::CreateDefaultInputSystem();
+  input_system_ = std::make_unique<input::InputSystem>();
   drawer_ = std::make_unique<ui::ImGuiDrawer>(*window_);
   overlays_ = std::make_unique<ui::Overlays>(*drawer_);
   autopilot_ = std::make_unique<ui::Autopilot>(*window_);
@@ -109,10 +109,9 @@ bool KivApp::ConstructRuntime() {
     ShowSimpleMessageBox("Runtime setup failed: " + error);
     return false;
   }
-  std::string image = "game:\\default.xex";
-  OnLoadXexImage(image);
-  if (const std::string error = runtime_->LoadXexImage(image); !error.empty()) {
-    ShowSimpleMessageBox(fmt::format("Failed to load XEX ({}): {}", image, error));
+  constexpr char kImage[] = "game:\\default.xex";
+  if (const std::string error = runtime_->LoadXexImage(kImage); !error.empty()) {
+    ShowSimpleMessageBox(fmt::format("Failed to load XEX ({}): {}", kImage, error));
     return false;
   }
   OnPostLoadXexImage();
@@ -132,7 +131,6 @@ bool KivApp::LaunchModule() {
 }
 
 void KivApp::Shutdown() {
-  OnShutdown();
   runtime_.reset();
   autopilot_.reset();
   overlays_.reset();

@@ -49,12 +49,11 @@ class KivApp : private ui::WindowListener, private ui::WindowInputListener {
   virtual void OnPreSetup(PresentationSettings&) {}
   // The window and the overlays are there.
   virtual void OnCreateDialogs(ui::ImGuiDrawer&) {}
-  virtual void OnLoadXexImage(std::string&) {}
+  // The title's data is loaded, and its devices are there.
   virtual void OnPostLoadXexImage() {}
   virtual void OnPostSetup() {}
-  virtual void OnShutdown() {}
 
-  ui::WindowedAppContext& context() const { return context_; }
+  ui::SDLWindowedAppContext& context() const { return context_; }
 
  private:
   bool SetupEnvironment();

@@ -51,11 +51,7 @@ Runtime::~Runtime() {
 }
 
 std::string Runtime::LoadXexImage(std::string_view path) {
-  const auto file = filesystem::GetFileSystem().Resolve(path);
-  TitleInfo info;
-  std::string error = LoadTitleImage(file.string(), &info);
-  title_id_ = info.title_id;
-  return error;
+  return LoadTitleImage(filesystem::GetFileSystem().Resolve(path).string());
 }
 
 bool Runtime::LaunchTitle(std::function<void()> ended) {

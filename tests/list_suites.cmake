@@ -1,5 +1,6 @@
 # Makes one test of CTest for each suite in the test program: a process of its own for each single
-# test would spend most of its time on starting.
+# test would spend most of its time on starting. A title that doesn't end makes the program leave at
+# once, and with it the tests, which isn't a success.
 #   cmake -DPROGRAM=... -DOUTPUT=... -P list_suites.cmake
 execute_process(COMMAND ${PROGRAM} --gtest_list_tests OUTPUT_VARIABLE list ERROR_QUIET
                 COMMAND_ERROR_IS_FATAL ANY)
@@ -9,6 +10,7 @@ foreach(line ${lines})
   string(STRIP "${line}" suite)
   string(REGEX REPLACE "\\.$" "" name "${suite}")
   string(APPEND tests "add_test(\"${name}\" \"${PROGRAM}\" \"--gtest_filter=${suite}*\" --gtest_brief=1)\n"
-                      "set_tests_properties(\"${name}\" PROPERTIES TIMEOUT 300)\n")
+                      "set_tests_properties(\"${name}\" PROPERTIES TIMEOUT 300\n"
+                      "  FAIL_REGULAR_EXPRESSION \"hard-exiting process\")\n")
 endforeach()
 file(WRITE ${OUTPUT} "${tests}")

@@ -345,7 +345,6 @@ class Compiler {
         parameter.columns = static_cast<uint8_t>(type.vecsize);
       }
       stage.ListWords(block, member, 0, parameter.places);
-
       SetStartValue(parameter, type.basetype);
       effect_.parameters.push_back(std::move(parameter));
     }

@@ -299,6 +299,7 @@ class Reader {
     values.push_back(minus ? -value : value);
     return true;
   }
+
   void ReadTextures(const Token* first) {
     do {
       Next();

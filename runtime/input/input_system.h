@@ -115,6 +115,4 @@ class InputSystem {
   std::deque<Keystroke> keystrokes_;
 };
 
-std::unique_ptr<InputSystem> CreateDefaultInputSystem();
-
 }  // namespace kiv::input

@@ -9,21 +9,11 @@ namespace kiv::ui {
 class Window;
 
 // The thread that owns the window: the process's main thread.
-class WindowedAppContext {
+class SDLWindowedAppContext {
  public:
   // For any thread. The function runs in a later pass of the loop, never at once.
   void CallInUIThreadDeferred(std::function<void()> function);
 
- protected:
-  void RunDeferred();
-
- private:
-  std::mutex mutex_;
-  std::vector<std::function<void()>> deferred_;
-};
-
-class SDLWindowedAppContext : public WindowedAppContext {
- public:
   // Handles events and draws until the window is closed.
   void RunMainMessageLoop();
   // One pass of it; false once the window is closed.
@@ -32,7 +22,11 @@ class SDLWindowedAppContext : public WindowedAppContext {
  private:
   friend class Window;
 
+  void RunDeferred();
+
   Window* window_ = nullptr;
+  std::mutex mutex_;
+  std::vector<std::function<void()>> deferred_;
 };
 
 }  // namespace kiv::ui

@@ -1,5 +1,7 @@
 #include "runtime/settings.h"
 
+#include "runtime/folders.h"
+
 namespace kiv::settings {
 
 cvar::Flag<bool> fullscreen{"fullscreen", "Display", "Start in full screen", false};
@@ -14,5 +16,7 @@ cvar::Flag<int> anisotropic_override{
     "anisotropic_override", "Display",
     "Texture filtering: -1 as the game asks, 0 off, 2 to 5 for 2, 4, 8 or 16 samples", -1};
 cvar::Flag<bool> mnk_mode{"mnk_mode", "Input", "Play with the keyboard as controller 1", false};
+
+void Save() { cvar::SaveConfig(GetPaths().config_path); }
 
 }  // namespace kiv::settings

@@ -55,7 +55,9 @@ int WindowSizePosition() {
 constexpr const char* kResolutions[] = {"1x  1280x720 (original)", "2x  2560x1440",
                                         "3x  3840x2160"};
 
-int ResolutionPosition() { return std::clamp<int>(settings::resolution_scale, 1, 3) - 1; }
+int ResolutionPosition() {
+  return std::clamp<int>(settings::resolution_scale, 1, std::size(kResolutions)) - 1;
+}
 
 struct Filtering {
   int value;
@@ -258,14 +260,16 @@ void GameMenu::ChangeSetting(int item, int direction) {
       settings_.set_fullscreen(settings::fullscreen);
       break;
     case kWindowSize: {
-      const WindowSizePreset& size = kWindowSizePresets[Step(WindowSizePosition(), direction, 4)];
+      const WindowSizePreset& size =
+          kWindowSizePresets[Step(WindowSizePosition(), direction, std::size(kWindowSizePresets))];
       settings::window_width.Set(size.width);
       settings::window_height.Set(size.height);
       status_text_ = "Window size changes on the next launch.";
       break;
     }
     case kRenderResolution:
-      settings::resolution_scale.Set(Step(ResolutionPosition(), direction, 3) + 1);
+      settings::resolution_scale.Set(
+          Step(ResolutionPosition(), direction, std::size(kResolutions)) + 1);
       status_text_ = "Render resolution changes on the next launch.";
       break;
     case kVsync:
@@ -282,7 +286,7 @@ void GameMenu::ChangeSetting(int item, int direction) {
       settings::mnk_mode.Set(!settings::mnk_mode);
       break;
   }
-  kiv::cvar::SaveConfig(settings_.config_path);
+  settings::Save();
 }
 
 void GameMenu::DrawKeysPage(const ImGuiIO& io) {
@@ -335,7 +339,7 @@ void GameMenu::CaptureKey() {
       keys, [](const NamedKey& key) { return ImGui::IsKeyPressed(key.scan_code, false); });
   if (pressed == keys.end()) return;
   kiv::cvar::SetFlagByName(kControllerKeyTable[capture_row_].flag, pressed->name);
-  kiv::cvar::SaveConfig(settings_.config_path);
+  settings::Save();
   capture_row_ = -1;
 }
 
@@ -344,7 +348,7 @@ void GameMenu::ActivateKeyRow(int row) {
     capture_row_ = row;
   } else if (row == kResetRow) {
     ApplyKeyboardDefaults();
-    kiv::cvar::SaveConfig(settings_.config_path);
+    settings::Save();
   } else {
     page_keys_ = false;
   }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <filesystem>
 #include <functional>
 #include <string>
 
@@ -8,8 +7,8 @@
 
 namespace tavrin {
 
+// What the menu asks of the program.
 struct GameMenuSettings {
-  std::filesystem::path config_path;  // nothing is saved when it is empty
   std::function<void(bool)> set_fullscreen;
   std::function<void()> quit;
   std::function<void()> on_closed;  // the menu closes by itself

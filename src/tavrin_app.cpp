@@ -48,7 +48,6 @@ void TavrinApp::OnConfigurePaths(kiv::PathConfig& paths) {
     };
     if (!EnsureGameFiles(folder, paths.game_data_root, kTitleId, "Tavrin", progress)) std::exit(1);
   }
-  config_path_ = paths.config_path;
 }
 
 void TavrinApp::OnPreSetup(kiv::PresentationSettings& presentation) {
@@ -61,8 +60,9 @@ void TavrinApp::OnPreSetup(kiv::PresentationSettings& presentation) {
   set("mnk_mode", "true");
   ApplyKeyboardDefaults(set);
   tn_defaults_applied.Set(true);
-  kiv::cvar::SaveConfig(config_path_);
-  kiv::LogInfo("core", "First launch: wrote default settings to {}", config_path_.string());
+  settings::Save();
+  kiv::LogInfo("core", "First launch: wrote default settings to {}",
+               kiv::GetPaths().config_path.string());
 }
 
 void TavrinApp::OnCreateDialogs(kiv::ui::ImGuiDrawer&) {
@@ -96,8 +96,7 @@ void TavrinApp::ToggleMenu() {
   }
   menu_ = new GameMenu(
       *drawer(),
-      {.config_path = config_path_,
-       .set_fullscreen =
+      {.set_fullscreen =
            [this](bool fullscreen) {
              context().CallInUIThreadDeferred(
                  [this, fullscreen] { window()->SetFullscreen(fullscreen); });
@@ -112,7 +111,7 @@ void TavrinApp::ToggleFullscreen() {
   const bool fullscreen = !window()->IsFullscreen();
   settings::fullscreen.Set(fullscreen);
   window()->SetFullscreen(fullscreen);
-  kiv::cvar::SaveConfig(config_path_);
+  settings::Save();
 }
 
 std::unique_ptr<kiv::KivApp> CreateTavrinApp(kiv::ui::SDLWindowedAppContext& context) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <atomic>
-#include <filesystem>
 #include <memory>
 
 #include "console/title.h"
@@ -30,7 +29,6 @@ class TavrinApp : public kiv::KivApp {
   void ToggleMenu();
   void ToggleFullscreen();
 
-  std::filesystem::path config_path_;     // nothing is saved when it is empty
   std::atomic<GameMenu*> menu_{nullptr};  // read by the threads that read controllers
 };
 

@@ -197,6 +197,7 @@ void Widen(std::string& glsl, const std::string& variable, uint32_t from, uint32
 
 // OpenGL has no such test of its own.
 void AddOpacityTest(std::string& glsl, const EffectText::Pass& pass) {
+  // By Compare. kNever and kAlways are comparisons that can only end one way.
   static constexpr const char* kSigns[] = {"> 255 +", "<", "==", "<=", ">", "!=", ">=", ">= -1 *"};
   constexpr std::string_view kMain = "void main()";
   const size_t place = glsl.find(kMain);

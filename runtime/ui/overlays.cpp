@@ -9,9 +9,9 @@
 
 #include "guest/heap.h"
 #include "runtime/flags.h"
-#include "runtime/folders.h"
 #include "runtime/gpu/gpu.h"
 #include "runtime/log.h"
+#include "runtime/settings.h"
 #include "runtime/ui/keys.h"
 
 namespace kiv::ui {
@@ -141,7 +141,7 @@ class SettingsOverlay : public ImGuiDialog {
     if (ImGui::IsItemHovered()) ImGui::SetTooltip("%s", flag.description.c_str());
     if (!changed) return;
     cvar::SetFlagByName(flag.name, text);
-    cvar::SaveConfig(GetPaths().config_path);
+    settings::Save();
   }
 };
 

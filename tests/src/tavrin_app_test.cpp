@@ -2,7 +2,7 @@
 
 #include <SDL2/SDL.h>
 #include <gtest/gtest.h>
-#include <imgui/imgui.h>
+#include <imgui/imgui_internal.h>
 
 #include <thread>
 
@@ -12,6 +12,7 @@
 #include "runtime/runtime.h"
 #include "runtime/settings.h"
 #include "runtime/ui/autopilot.h"
+#include "runtime/ui/overlays.h"
 #include "src/game_menu.h"
 #include "tests/folder.h"
 #include "tests/title/title.h"
@@ -244,6 +245,31 @@ TEST_F(Program, MenuFollowsTheMouse) {
   use(kQuit, kLeft);
   context_.RunOnce();
   EXPECT_FALSE(app_->window()->is_open());
+}
+
+TEST_F(Program, OverlaysOpenAndCloseByTheirKeys) {
+  ASSERT_TRUE(Start());
+  const auto shows = [](const char* name) {
+    const ImGuiWindow* const window = ImGui::FindWindowByName(name);
+    return window && window->Active;
+  };
+  const struct {
+    SDL_Scancode key;
+    const char* name;
+  } kOverlays[] = {{SDL_SCANCODE_F3, "Performance"},
+                   {SDL_SCANCODE_GRAVE, "Log"},
+                   {SDL_SCANCODE_F4, "Settings"},
+                   {SDL_SCANCODE_F7, "Achievements"}};
+  for (const bool open : {true, false}) {
+    for (const auto& [key, name] : kOverlays) {
+      Press({key});
+      EXPECT_EQ(shows(name), open) << name;
+    }
+  }
+  EXPECT_FALSE(shows("Notices"));
+  kiv::ui::ShowNotice("The game is saved");
+  context_.RunOnce();
+  EXPECT_TRUE(shows("Notices"));
 }
 
 TEST_F(Program, QuitAsksTwiceAndLetsTheTitleEnd) {

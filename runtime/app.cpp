@@ -92,7 +92,7 @@ bool KivApp::SetupPresentation() {
     return false;
   }
   audio_system_ = std::make_unique<audio::AudioSystem>();
-  input_system_ = std::make_unique<input::InputSystem>();
+  input_system_ = input::CreateDefaultInputSystem();
   drawer_ = std::make_unique<ui::ImGuiDrawer>(*window_);
   overlays_ = std::make_unique<ui::Overlays>(*drawer_);
   autopilot_ = std::make_unique<ui::Autopilot>(*window_);
@@ -109,9 +109,10 @@ bool KivApp::ConstructRuntime() {
     ShowSimpleMessageBox("Runtime setup failed: " + error);
     return false;
   }
-  constexpr char kImage[] = "game:\\default.xex";
-  if (const std::string error = runtime_->LoadXexImage(kImage); !error.empty()) {
-    ShowSimpleMessageBox(fmt::format("Failed to load XEX ({}): {}", kImage, error));
+  std::string image = "game:\\default.xex";
+  OnLoadXexImage(image);
+  if (const std::string error = runtime_->LoadXexImage(image); !error.empty()) {
+    ShowSimpleMessageBox(fmt::format("Failed to load XEX ({}): {}", image, error));
     return false;
   }
   OnPostLoadXexImage();
@@ -131,6 +132,7 @@ bool KivApp::LaunchModule() {
 }
 
 void KivApp::Shutdown() {
+  OnShutdown();
   runtime_.reset();
   autopilot_.reset();
   overlays_.reset();

@@ -49,11 +49,12 @@ class KivApp : private ui::WindowListener, private ui::WindowInputListener {
   virtual void OnPreSetup(PresentationSettings&) {}
   // The window and the overlays are there.
   virtual void OnCreateDialogs(ui::ImGuiDrawer&) {}
-  // The title's data is loaded, and its devices are there.
+  virtual void OnLoadXexImage(std::string&) {}
   virtual void OnPostLoadXexImage() {}
   virtual void OnPostSetup() {}
+  virtual void OnShutdown() {}
 
-  ui::SDLWindowedAppContext& context() const { return context_; }
+  ui::WindowedAppContext& context() const { return context_; }
 
  private:
   bool SetupEnvironment();

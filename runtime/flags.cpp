@@ -21,14 +21,10 @@ namespace fs = std::filesystem;
 
 enum class Source { kCommandLine, kEnvironment, kFile, kProgram };
 
-// What a flag is to the registry; values travel as text.
-struct Entry {
-  std::string category, description, default_text;
-  std::function<bool(std::string_view text)> parse;  // false leaves the value as it is
-  std::function<std::string()> format;
-  std::function<void()> changed;
+struct Record {
+  FlagEntry entry;
   // What the configuration file shall keep while the value holds for this run only.
-  std::optional<std::string> kept{};
+  std::optional<std::string> kept;
 };
 
 // A value for a flag that hasn't been registered yet.
@@ -39,7 +35,7 @@ struct EarlyValue {
 
 struct Registry {
   std::mutex mutex;
-  std::map<std::string, Entry, std::less<>> flags;
+  std::map<std::string, Record, std::less<>> flags;
   std::vector<EarlyValue> early_values;
 };
 Registry& GetRegistry() {
@@ -87,8 +83,7 @@ void Change(std::string_view name, std::string_view text, Source source) {
         registry.early_values.emplace_back(std::string(name), std::string(text), source);
       return;
     }
-    Entry& entry = found->second;
-    auto& kept = entry.kept;
+    auto& [entry, kept] = found->second;
     if (kept && source == Source::kEnvironment) return;
     if (kept && source == Source::kFile) {
       kept = text;
@@ -108,26 +103,11 @@ void Change(std::string_view name, std::string_view text, Source source) {
   if (changed) changed();
 }
 
-void RegisterFlag(const std::string& name, Entry entry) {
-  Registry& registry = GetRegistry();
-  std::vector<EarlyValue> values;
-  {
-    std::scoped_lock lock(registry.mutex);
-    registry.flags.insert_or_assign(name, std::move(entry));
-    auto& all = registry.early_values;
-    const auto own = std::ranges::stable_partition(
-        all, [&](const EarlyValue& value) { return value.name != name; });
-    values.assign(std::move_iterator(own.begin()), std::move_iterator(own.end()));
-    all.erase(own.begin(), own.end());
-  }
-  for (const EarlyValue& value : values) Change(name, value.text, value.source);
-}
-
 std::string GetText(std::string_view name) {
   Registry& registry = GetRegistry();
   std::scoped_lock lock(registry.mutex);
   const auto found = registry.flags.find(name);
-  return found == registry.flags.end() ? std::string() : found->second.format();
+  return found == registry.flags.end() ? std::string() : found->second.entry.format();
 }
 
 // Truth values and whole numbers stand in the file as such, everything else as a string.
@@ -180,6 +160,29 @@ void PrintHelp(const char* program) {
 }
 
 }  // namespace
+
+void RegisterFlag(FlagEntry entry) {
+  Registry& registry = GetRegistry();
+  const std::string name = entry.name;
+  std::vector<EarlyValue> values;
+  {
+    std::scoped_lock lock(registry.mutex);
+    registry.flags.insert_or_assign(name, Record{std::move(entry), {}});
+    auto& all = registry.early_values;
+    const auto own = std::ranges::stable_partition(
+        all, [&](const EarlyValue& value) { return value.name != name; });
+    values.assign(std::move_iterator(own.begin()), std::move_iterator(own.end()));
+    all.erase(own.begin(), own.end());
+  }
+  for (const EarlyValue& value : values) Change(name, value.text, value.source);
+}
+
+void UnregisterFlag(std::string_view name) {
+  Registry& registry = GetRegistry();
+  std::scoped_lock lock(registry.mutex);
+  const auto found = registry.flags.find(name);
+  if (found != registry.flags.end()) registry.flags.erase(found);
+}
 
 template <class T>
 T Query(std::string_view name) {
@@ -274,10 +277,11 @@ std::vector<FlagInfo> ListFlags() {
   std::vector<FlagInfo> list;
   {
     std::scoped_lock lock(registry.mutex);
-    for (const auto& [name, entry] : registry.flags) {
+    for (const auto& [name, record] : registry.flags) {
+      const FlagEntry& entry = record.entry;
       const std::string text = entry.format();
       list.push_back({name, entry.category, entry.description, entry.default_text, text,
-                      entry.kept.value_or(text)});
+                      record.kept.value_or(text)});
     }
   }
   std::ranges::stable_sort(list, {}, &FlagInfo::category);
@@ -288,21 +292,14 @@ template <class T>
 Flag<T>::Flag(std::string name, std::string category, std::string description, T value,
               std::function<void()> changed)
     : name_(std::move(name)), value_(value) {
-  RegisterFlag(name_, {std::move(category), std::move(description), Format(value),
-                       [this](std::string_view text) {
-                         T parsed{};
-                         if (!Parse(text, parsed)) return false;
-                         value_ = parsed;
-                         return true;
-                       },
-                       [this] { return Format(T(value_)); }, std::move(changed)});
-}
-
-template <class T>
-Flag<T>::~Flag() {
-  Registry& registry = GetRegistry();
-  std::scoped_lock lock(registry.mutex);
-  registry.flags.erase(name_);
+  RegisterFlag({name_, std::move(category), std::move(description), Format(value),
+                [this](std::string_view text) {
+                  T parsed{};
+                  if (!Parse(text, parsed)) return false;
+                  value_ = parsed;
+                  return true;
+                },
+                [this] { return Format(T(value_)); }, std::move(changed)});
 }
 
 template <class T>

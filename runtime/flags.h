@@ -16,6 +16,17 @@
 // called from any thread, and before main.
 namespace kiv::cvar {
 
+// What a flag is to the registry; values travel as text.
+struct FlagEntry {
+  std::string name, category;  // plain words
+  std::string description, default_text;
+  std::function<bool(std::string_view text)> parse;  // false leaves the value as it is
+  std::function<std::string()> format;
+  std::function<void()> changed;  // after a change, on the thread that made it
+};
+void RegisterFlag(FlagEntry entry);
+void UnregisterFlag(std::string_view name);
+
 // The value of a flag; false, 0 or an empty text when there is none of that name.
 template <class T>  // bool, int or std::string
 T Query(std::string_view name);
@@ -65,11 +76,9 @@ class SharedText {
 template <class T>
 class Flag {
  public:
-  // Name and category are plain words. `changed` is called after each change, on the thread that
-  // made it.
   Flag(std::string name, std::string category, std::string description, T value,
        std::function<void()> changed = {});
-  ~Flag();
+  ~Flag() { UnregisterFlag(name_); }
   Flag(const Flag&) = delete;
 
   T Get() const { return value_; }

@@ -112,7 +112,7 @@ struct Categories {
   const std::shared_ptr<spdlog::sinks::ringbuffer_sink_mt> last_lines =
       std::make_shared<spdlog::sinks::ringbuffer_sink_mt>(kKeptLines);
   std::mutex mutex;
-  std::vector<std::unique_ptr<spdlog::logger>> loggers;
+  std::vector<std::unique_ptr<spdlog::logger>> loggers;  // by number
   spdlog::level::level_enum level = spdlog::level::info;
   std::shared_ptr<spdlog::sinks::sink> file;
   spdlog::log_clock::time_point file_closed;
@@ -124,24 +124,11 @@ Categories& GetCategories() {
 
 constinit std::atomic<bool> started{false};
 
-// Null before the log is started. Loggers stay until the process ends.
-spdlog::logger* GetLogger(std::string_view category) {
-  if (!started) return nullptr;
-  Categories& categories = GetCategories();
-  std::scoped_lock lock(categories.mutex);
-  for (const auto& logger : categories.loggers) {
-    if (logger->name() == category) return logger.get();
-  }
-  auto& logger = categories.loggers.emplace_back(
-      std::make_unique<spdlog::logger>(std::string(category), categories.outputs));
-  logger->set_level(categories.level);
-  logger->flush_on(spdlog::level::critical);
-  return logger.get();
-}
-
 void TakeGuestLine(guest::LogLevel level, const char* line) {
   using Level = guest::LogLevel;
-  spdlog::logger* const logger = GetLogger(level == Level::kTrap ? "cpu" : "game");
+  static const int game = RegisterLogCategory("game"), cpu = RegisterLogCategory("cpu");
+  spdlog::logger* const logger = GetLoggerRaw(level == Level::kTrap ? cpu : game);
+  if (!logger) return;
   switch (level) {
     case Level::kInfo:
       return logger->info(line);
@@ -157,9 +144,31 @@ void TakeGuestLine(guest::LogLevel level, const char* line) {
 
 }  // namespace
 
+int RegisterLogCategory(const char* name) {
+  Categories& categories = GetCategories();
+  std::scoped_lock lock(categories.mutex);
+  auto& loggers = categories.loggers;
+  for (size_t i = 0; i < loggers.size(); ++i) {
+    if (loggers[i]->name() == name) return static_cast<int>(i);
+  }
+  auto logger = std::make_unique<spdlog::logger>(name, categories.outputs);
+  logger->set_level(categories.level);
+  logger->flush_on(spdlog::level::critical);
+  loggers.push_back(std::move(logger));
+  return static_cast<int>(loggers.size()) - 1;
+}
+
+spdlog::logger* GetLoggerRaw(int category) {
+  if (!started) return nullptr;
+  Categories& categories = GetCategories();
+  std::scoped_lock lock(categories.mutex);
+  const auto index = static_cast<size_t>(category);
+  return index < categories.loggers.size() ? categories.loggers[index].get() : nullptr;
+}
+
 void WriteLog(LogLevel level, const char* category, const std::source_location& place,
               fmt::string_view format, fmt::format_args arguments) {
-  spdlog::logger* const logger = GetLogger(category);
+  spdlog::logger* const logger = GetLoggerRaw(RegisterLogCategory(category));
   if (!logger) return fmt::print(stderr, "{}\n", fmt::vformat(format, arguments));
   const auto spdlog_level = ToSpdlog(level);
   if (!logger->should_log(spdlog_level)) return;
@@ -173,9 +182,8 @@ void InitLoggingEarly() {
   if (started) return;
   auto console = std::make_shared<spdlog::sinks::stderr_color_sink_mt>();
   console->set_pattern(kPattern);
-  Categories& categories = GetCategories();
-  categories.outputs->add_sink(std::move(console));
-  categories.outputs->add_sink(categories.last_lines);
+  AddSink(std::move(console));
+  AddSink(GetCategories().last_lines);
   started = true;
   guest::SetLogSink(TakeGuestLine);
 }
@@ -210,10 +218,14 @@ void InitLogging(const LogConfig& config) {
     categories.file = std::make_shared<BackgroundSink>(std::move(file));
     for (const auto& line : categories.last_lines->last_raw())
       if (line.time > categories.file_closed) categories.file->log(line);
-    categories.outputs->add_sink(categories.file);
+    AddSink(categories.file);
   } catch (const spdlog::spdlog_ex& problem) {
     LogWarning("core", "No log file: {}", problem.what());
   }
+}
+
+void AddSink(std::shared_ptr<spdlog::sinks::sink> sink) {
+  GetCategories().outputs->add_sink(std::move(sink));
 }
 
 std::vector<LogLine> GetLogLines() {

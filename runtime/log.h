@@ -3,10 +3,18 @@
 #include <fmt/core.h>
 
 #include <filesystem>
+#include <memory>
 #include <source_location>
 #include <string>
 #include <type_traits>
 #include <vector>
+
+namespace spdlog {
+class logger;
+namespace sinks {
+class sink;
+}
+}  // namespace spdlog
 
 // The program's log. Each area has a category: "core" for the program itself, "cpu" for what the
 // title's code breaks, "krnl" for the console's system calls. Lines of guest::Log are in "game".
@@ -52,6 +60,11 @@ void LogError(const char* category, LogFormat<std::type_identity_t<A>...> format
            fmt::make_format_args(arguments...));
 }
 
+// The number of a category, which is made if it doesn't exist yet.
+int RegisterLogCategory(const char* name);
+// Its logger, or null before the log is started. It stays valid until the process ends.
+spdlog::logger* GetLoggerRaw(int category);
+
 // Starts the log on the console, and takes over the lines of guest::Log.
 void InitLoggingEarly();
 
@@ -66,6 +79,9 @@ LogConfig BuildLogConfig();
 // Adds the file, which begins with what was logged before there was one. Its lines are written by a
 // thread of their own.
 void InitLogging(const LogConfig& config);
+
+// Further output.
+void AddSink(std::shared_ptr<spdlog::sinks::sink> sink);
 
 struct LogLine {
   LogLevel level;

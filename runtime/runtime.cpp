@@ -51,7 +51,11 @@ Runtime::~Runtime() {
 }
 
 std::string Runtime::LoadXexImage(std::string_view path) {
-  return LoadTitleImage(filesystem::GetFileSystem().Resolve(path).string());
+  const auto file = filesystem::GetFileSystem().Resolve(path);
+  TitleInfo info;
+  std::string error = LoadTitleImage(file.string(), &info);
+  title_id_ = info.title_id;
+  return error;
 }
 
 bool Runtime::LaunchTitle(std::function<void()> ended) {

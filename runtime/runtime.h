@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <cstdint>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -32,6 +33,7 @@ class Runtime {
   std::string Setup();
   // Loads the title's data: "game:\default.xex".
   std::string LoadXexImage(std::string_view path);
+  uint32_t title_id() const { return title_id_; }
 
   // Starts the title on a thread of its own, which calls `ended` at its end. False when there is
   // no code for it.
@@ -42,6 +44,7 @@ class Runtime {
 
  private:
   const PathConfig paths_;
+  uint32_t title_id_ = 0;
   std::atomic<bool> running_{false};
 };
 

@@ -39,7 +39,8 @@ struct Field {
   Packed<uint32_t> id;
   Packed<uint32_t> value;
 };
-constexpr uint32_t kFormatField = 0x3FF, kBaseField = 0x10201;
+constexpr uint32_t kFormatField = 0x3FF, kEntryPointField = 0x10100, kBaseField = 0x10201,
+                   kExecutionField = 0x40006;
 
 struct Security {
   Packed<uint32_t> size;
@@ -52,6 +53,10 @@ struct Security {
 };
 GUEST_OFFSET(Security, load_address, 272);
 GUEST_OFFSET(Security, session_key, 336);
+
+struct Execution {
+  Packed<uint32_t> media_id, version, base_version, title_id;
+};
 
 // How the data is packed; the blocks of that kind follow.
 struct Format {
@@ -174,7 +179,7 @@ void UnpackPieces(Bytes format, Bytes data, bool encrypted, std::span<uint8_t> i
     FailDamaged("it can't be unpacked");
 }
 
-void Unpack(Bytes file, std::string_view key, std::span<uint8_t> image) {
+void Unpack(Bytes file, std::string_view key, std::span<uint8_t> image, TitleInfo& info) {
   if (file.size() < sizeof(Header) || std::memcmp(file.data(), "XEX2", 4))
     throw Failure("the file is no executable of the console");
   const auto& header = At<Header>(file, 0);
@@ -182,6 +187,9 @@ void Unpack(Bytes file, std::string_view key, std::span<uint8_t> image) {
   if (security.image_size != image.size() ||
       FindField(file, kBaseField).value_or(security.load_address) != kImage.start)
     throw Failure("the file belongs to another title");
+  info.entry_point = FindField(file, kEntryPointField).value_or(0);
+  if (const auto place = FindField(file, kExecutionField))
+    info.title_id = At<Execution>(file, *place).title_id;
 
   Bytes data = file.subspan(std::min<size_t>(header.data_offset, file.size()));
   Bytes blocks;
@@ -220,16 +228,18 @@ void Unpack(Bytes file, std::string_view key, std::span<uint8_t> image) {
 
 }  // namespace
 
-std::string UnpackTitleImage(Bytes file, std::string_view key, std::span<uint8_t> image) {
+std::string UnpackTitleImage(Bytes file, std::string_view key, std::span<uint8_t> image,
+                             TitleInfo* info) {
+  TitleInfo unused;
   try {
-    Unpack(file, key, image);
+    Unpack(file, key, image, info ? *info : unused);
     return {};
   } catch (const Failure& failure) {
     return failure.what();
   }
 }
 
-std::string LoadTitleImage(const std::string& path) {
+std::string LoadTitleImage(const std::string& path, TitleInfo* info) {
   std::ifstream stream(path, std::ios::binary | std::ios::ate);
   const auto size = static_cast<std::streamoff>(stream.tellg());
   if (!stream || size < 0) return path + ": the file can't be read";
@@ -239,7 +249,7 @@ std::string LoadTitleImage(const std::string& path) {
   if (!stream.read(reinterpret_cast<char*>(file.data()), size))
     return path + ": the file can't be read";
   const std::span<uint8_t> image(static_cast<uint8_t*>(guest::ToHost(kImage.start)), kImage.size());
-  const std::string error = UnpackTitleImage(file, title_key.Get(), image);
+  const std::string error = UnpackTitleImage(file, title_key.Get(), image, info);
   if (!error.empty()) return path + ": " + error;
   guest::VirtualTable::WriteAll();
   return {};

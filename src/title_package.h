@@ -2,13 +2,15 @@
 
 #include <array>
 #include <cstdint>
+#include <cstdio>
 #include <filesystem>
 #include <map>
+#include <memory>
+#include <span>
 #include <string>
 #include <vector>
 
 #include "guest/scalar.h"
-#include "runtime/host/file.h"
 
 namespace tavrin {
 
@@ -72,12 +74,16 @@ class PackageReader {
     uint8_t unused_381[0x147F];
   };
   static_assert(sizeof(Header) == 6144);
+  struct Close {
+    void operator()(std::FILE* file) const { std::fclose(file); }
+  };
 
   uint64_t BlockOffset(uint32_t block) const;
   uint64_t HashEntryOffset(uint32_t block) const;
   size_t ReadAt(uint64_t offset, void* bytes, size_t size);
 
-  kiv::host::File file_;
+  std::unique_ptr<std::FILE, Close> file_;
+  uint64_t file_size_ = 0;
   Header header_ = {};
   uint64_t data_start_ = 0;
   // Each hash table takes 1 << table_shift_ blocks; a full one and its data take table_step_.

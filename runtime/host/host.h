@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <cstdio>
 
 // The calls of the operating system that the program makes by itself, under the names that Windows
 // gives them. There, this folder only has to pass them on; the files here do the same on Linux.
@@ -17,6 +18,10 @@ inline constexpr size_t kMaxPath = 4096;
 
 // Shows an error and waits until the player has read it. Without a display it returns at once.
 void MessageBoxA(const char* text, const char* caption);
+
+// Places in files past 2 GiB.
+int _fseeki64(std::FILE* file, int64_t offset, int origin);
+int64_t _ftelli64(std::FILE* file);
 
 // Stores the full path of the executable and answers its length, or 0 when there is none. A path
 // that is too long is cut, and the answer is `size`.

@@ -232,4 +232,6 @@ bool InputSystem::TakeKeystroke(Keystroke& keystroke) {
   return true;
 }
 
+std::unique_ptr<InputSystem> CreateDefaultInputSystem() { return std::make_unique<InputSystem>(); }
+
 }  // namespace kiv::input

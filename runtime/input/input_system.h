@@ -115,4 +115,6 @@ class InputSystem {
   std::deque<Keystroke> keystrokes_;
 };
 
+std::unique_ptr<InputSystem> CreateDefaultInputSystem();
+
 }  // namespace kiv::input

@@ -8,12 +8,12 @@
 
 namespace kiv::ui {
 
-void SDLWindowedAppContext::CallInUIThreadDeferred(std::function<void()> function) {
+void WindowedAppContext::CallInUIThreadDeferred(std::function<void()> function) {
   std::scoped_lock lock(mutex_);
   deferred_.push_back(std::move(function));
 }
 
-void SDLWindowedAppContext::RunDeferred() {
+void WindowedAppContext::RunDeferred() {
   std::vector<std::function<void()>> functions;
   {
     std::scoped_lock lock(mutex_);

@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <cmath>
 #include <string>
+#include <utility>
 
 #include "runtime/folders.h"
 #include "runtime/ui/window.h"
@@ -42,11 +43,13 @@ ImGuiDrawer::~ImGuiDrawer() {
   ImGui::DestroyContext(context_);
 }
 
+ImGuiIO& ImGuiDrawer::GetIO() { return ImGui::GetIO(); }
+
 void ImGuiDrawer::OnEvent(const SDL_Event& event) {
   // ImGui looks at the keys once a frame. One that is released sooner has to stay down until then.
   if (event.type == SDL_KEYUP) {
     const int key = event.key.keysym.scancode;
-    const ImGuiIO& io = ImGui::GetIO();
+    const ImGuiIO& io = GetIO();
     if (io.KeysDown[key] && io.KeysDownDuration[key] < 0) return released_keys_.push_back(key);
   }
   ImGui_ImplSDL2_ProcessEvent(&event);
@@ -54,7 +57,7 @@ void ImGuiDrawer::OnEvent(const SDL_Event& event) {
 
 // Text is drawn from a picture of each letter, which is made for the window's size.
 void ImGuiDrawer::UpdateFont() {
-  ImGuiIO& io = ImGui::GetIO();
+  ImGuiIO& io = GetIO();
   const float scale = std::max(static_cast<float>(window_.height()) / kLines, 0.6f);
   const float size = kLargeText * std::ceil(scale * 4) / 4;
   io.FontGlobalScale = kText * scale / size;
@@ -76,13 +79,16 @@ void ImGuiDrawer::Draw() {
   ImGui_ImplOpenGL3_NewFrame();
   ImGui_ImplSDL2_NewFrame();
   ImGui::NewFrame();
-  ImGuiIO& io = ImGui::GetIO();
+  ImGuiIO& io = GetIO();
   for (const int key : released_keys_) io.KeysDown[key] = false;
   released_keys_.clear();
 
   // Dialogs may appear and vanish meanwhile.
   for (size_t i = 0; i < dialogs_.size(); ++i) {
-    if (dialogs_[i]) dialogs_[i]->OnDialogDraw(io);
+    ImGuiDialog* const dialog = dialogs_[i];
+    if (!dialog) continue;
+    if (!std::exchange(dialog->shown_, true)) dialog->OnDialogShow();
+    dialog->OnDialogDraw(io);
   }
   for (size_t i = 0; i < dialogs_.size(); ++i) {
     ImGuiDialog* const dialog = dialogs_[i];

@@ -18,6 +18,7 @@ class ImGuiDrawer {
   explicit ImGuiDrawer(Window& window);
   ~ImGuiDrawer();  // deletes the dialogs that are still there
 
+  ImGuiIO& GetIO();
   // Whether the mouse is over a dialog, and whether text is being typed into one. For any thread.
   bool wants_mouse() const { return wants_mouse_; }
   bool wants_text() const { return wants_text_; }
@@ -50,6 +51,7 @@ class ImGuiDialog {
   void Close() { closing_ = true; }
 
  protected:
+  virtual void OnDialogShow() {}   // before it is first drawn
   virtual void OnDialogClose() {}  // after Close
   virtual void OnDialogDraw(ImGuiIO& io) = 0;
 
@@ -57,7 +59,7 @@ class ImGuiDialog {
   friend class ImGuiDrawer;
 
   ImGuiDrawer& drawer_;
-  bool closing_ = false;
+  bool shown_ = false, closing_ = false;
 };
 
 }  // namespace kiv::ui

@@ -86,14 +86,15 @@ Container PackLzx(const std::string& image) {
 
 struct Result {
   std::string error, image;
+  TitleInfo info;
 };
 
 Result Unpack(const std::string& file, std::string_view key = "") {
   Result result;
   result.image.resize(guest::kImage.size());
-  result.error =
-      UnpackTitleImage({reinterpret_cast<const uint8_t*>(file.data()), file.size()}, key,
-                       {reinterpret_cast<uint8_t*>(result.image.data()), result.image.size()});
+  result.error = UnpackTitleImage(
+      {reinterpret_cast<const uint8_t*>(file.data()), file.size()}, key,
+      {reinterpret_cast<uint8_t*>(result.image.data()), result.image.size()}, &result.info);
   return result;
 }
 
@@ -103,6 +104,8 @@ TEST(TitleImage, IsReadInEachForm) {
     const Result plain = Unpack(container.Write());
     EXPECT_EQ(plain.error, "");
     EXPECT_TRUE(plain.image == image);
+    EXPECT_EQ(plain.info.title_id, 0x5A5A0001);
+    EXPECT_EQ(plain.info.entry_point, 0x820E0000);
 
     const Result encrypted = Unpack(Encrypted(container).Write(), kKey);
     EXPECT_EQ(encrypted.error, "");

@@ -7,10 +7,10 @@ namespace tavrin {
 
 // What a render context can show: the part of a scene node that it knows.
 struct Drawable : Extends<Drawable, RefCountedObject> {
-  Matrix local = kIdentity;  // +48: place it with `local.position() = {x, y, z}`
-  Matrix world = kIdentity;  // +112: kept up to date on demand
-  Matrix unused_176;         // the console had a transposed copy of the local one here
-  Be<bool> active = true;    // +240: when cleared, lists that hold it drop it
+  Matrix local = kIdentity;       // +48
+  Matrix world = kIdentity;       // +112: kept up to date on demand
+  Matrix transposed = kIdentity;  // +176: of the local one
+  Be<bool> active = true;         // +240: when cleared, lists that hold it drop it
   Be<uint8_t> unused_241;
   Be<bool> visible = true;
   Be<bool> faces_camera;

@@ -77,7 +77,7 @@ void SceneNodeSetAxisAngle(SceneNode* node, const Vector4* turn) {
   Matrix matrix = kIdentity;
   if (angle != 0) MatrixRotateAxis(&matrix, angle, x, y, z);
   matrix.position() = node->local.position();
-  node->local = matrix;
+  node->SetLocal(matrix);
 }
 
 void SceneNodeSetDrawCallbacks(SceneNode* node, RefCountedObject* owner,

@@ -19,6 +19,16 @@ struct SceneNode : Extends<SceneNode, Drawable> {
   Be<bool> tracks_world;                 // +296: Draw keeps the world matrix up to date
   Be<uint8_t> padding_297[3];            // a derived class would put its first bytes here
 
+  // Both keep the transposed matrix as it has to be.
+  void SetLocal(const Matrix& matrix) {
+    local = matrix;
+    transposed = Transposed(matrix);
+  }
+  void SetPosition(const Vector3& position) {
+    local.position() = position;
+    transposed = Transposed(local);
+  }
+
   // What the node itself shows, without its children.
   void DrawContent() { Virtual(3); }
   bool IsVisible() { return Virtual<bool>(5); }

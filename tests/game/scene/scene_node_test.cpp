@@ -108,9 +108,10 @@ TEST_F(SceneNodes, KnowTheirPlaceInTheWorld) {
   CameraLookAt(camera.get(), &eye, &target, &up);
   SetActiveCamera(camera.get());
   const auto root = Add(nullptr, 'r'), node = Add(root.get(), 'n');
-  MatrixTranslate(&root->local, 1, 2, 3);
+  root->SetPosition({1, 2, 3});
   const Vector4 half_turn(0, 0, 1, 3.14159265f);
   SceneNodeSetAxisAngle(root.get(), &half_turn);
+  EXPECT_FLOAT_EQ(root->transposed.m[1][3], 2);
   MatrixTranslate(&node->local, 1, 0, 0);
   node->tracks_world = true;
   Draw(root.get());

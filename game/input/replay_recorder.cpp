@@ -15,6 +15,13 @@ constexpr uint32_t kTicksAfterTheEnd = 10'000;
 void NoStep(ReplayRecorder*) {}
 void NoStateChange(ReplayRecorder*, ReplayState) {}
 
+// The pad as it is now would point at freed memory.
+void DropRecords(ReplayRecorder* recorder) {
+  recorder->gamepad = nullptr;
+  recorder->ticks.clear();
+  recorder->inputs.clear();
+}
+
 void SetState(ReplayRecorder* recorder, ReplayState state) {
   if (recorder->state == state) return;
   recorder->state = state;
@@ -79,10 +86,7 @@ void ReplayClear(ReplayRecorder* recorder) {
 
 void ReplayStartRecording(ReplayRecorder* recorder) {
   recorder->stop_requested = false;
-  recorder->inputs.clear();
-  recorder->ticks.clear();
-  recorder->unused_196.clear();
-  recorder->gamepad = nullptr;
+  DropRecords(recorder);
   SetState(recorder, ReplayState::kRecording);
   TimerSaveSnapshot(&recorder->start, 0);
 }
@@ -169,21 +173,15 @@ bool ReplaySerialize(ReplayRecorder* recorder, Archive* archive) {
 }
 
 bool ReplayLoadFromStream(ReplayRecorder* recorder, Stream* stream) {
-  // What pointed at the old records would point at freed memory.
-  recorder->gamepad = nullptr;
-  recorder->ticks.clear();
-  recorder->inputs.clear();
+  DropRecords(recorder);
   SerializeThroughStream(recorder, stream);
   return true;
 }
 
 bool ReplayLoadFromFile(ReplayRecorder* recorder, const char* path) {
+  DropRecords(recorder);
   DiskFile file;
-  if (file.Open(path, StreamMode::kRead)) return ReplayLoadFromStream(recorder, &file);
-  recorder->gamepad = nullptr;
-  recorder->ticks.clear();
-  recorder->inputs.clear();
-  return false;
+  return file.Open(path, StreamMode::kRead) && ReplayLoadFromStream(recorder, &file);
 }
 
 void SaveObjectToFile(ReplayRecorder* object, const char* path) {

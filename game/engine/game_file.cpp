@@ -54,6 +54,19 @@ void GameFile::Close() {
   if (!in_memory) disk.Close();
 }
 
+FileContent::FileContent(const char* path) {
+  GameFile file;
+  if (!file.Open(path)) {
+    guest::LogError("%s can't be opened", path);
+    return;
+  }
+  const uint32_t size = file.GetSize();
+  data_ = static_cast<char*>(TrackedNew(size_t{size} + 1));
+  if (!data_) return;
+  size_ = file.Read(data_, size);
+  data_[size_] = 0;
+}
+
 GUEST_ALIAS(0x82219018, GameFileInit, guest::Construct<GameFile>);
 GUEST_ALIAS(0x822190E8, GameFileDestroy, guest::Destruct<GameFile>);
 GUEST_ALIAS(0x822191B8, GameFileDelete, guest::Delete<GameFile>);

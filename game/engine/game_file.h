@@ -26,4 +26,20 @@ GUEST_OFFSET(GameFile, key, 281);
 GUEST_OFFSET(GameFile, memory, 544);
 GUEST_OFFSET(GameFile, unpacked, 580);
 
+// All bytes of such a file, with a zero behind them. The log tells when it can't be opened.
+class FileContent {
+ public:
+  explicit FileContent(const char* path);
+  FileContent(const FileContent&) = delete;
+  FileContent& operator=(const FileContent&) = delete;
+  ~FileContent() { TrackedDelete(data_); }
+
+  const char* data() const { return data_; }  // null when it can't be read
+  uint32_t size() const { return size_; }
+
+ private:
+  char* data_ = nullptr;
+  uint32_t size_ = 0;
+};
+
 }  // namespace tavrin

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "game/core/title.h"
-#include "game/engine/memory_stream.h"
+#include "game/engine/game_file.h"
 #include "game/render/material.h"
 #include "game/render/model_file.h"
 #include "game/render/vertex_archive.h"
@@ -107,7 +107,7 @@ void SerializeModel(RenderObject* object, Archive* archive) {
 
 template <auto kSerialize>
 void Load(RenderObject* object, const char* path) {
-  const ModelFile file(path);
+  const FileContent file(path);
   if (!file.data()) return;
   MemoryStream stream(file.data(), file.size());
   Archive archive(&stream);

@@ -219,7 +219,7 @@ void ParseMeshPart(Tokenizer* at, MeshPart* part) {
 }  // namespace
 
 void LoadDefinitionFile(const char* path, RefPtr<RenderObject> object) {
-  const ModelFile file(path);
+  const FileContent file(path);
   if (file.size() == 0) return;
   Tokenizer at;
   at.cursor = at.token = file.data();

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "game/engine/game_file.h"
 #include "game/render/material.h"
 
 namespace tavrin {
@@ -15,18 +14,6 @@ bool HasOnlyValidIndices(const MeshPart* part) {
 }
 
 }  // namespace
-
-ModelFile::ModelFile(const char* path) {
-  GameFile file;
-  if (!file.Open(path)) return;
-  const uint32_t size = file.GetSize();
-  data_.reset(static_cast<char*>(TrackedNew(size_t{size} + 1)));
-  if (data_) {
-    size_ = file.Read(data_.get(), size);
-    data_.get()[size_] = 0;
-  }
-  file.Close();
-}
 
 void BindSectionResources(RefPtr<RenderObject> object) {
   for (const MeshPart* part : object->parts)

@@ -1,25 +1,9 @@
 #pragma once
 
-#include <memory>
-
 #include "game/render/render_object.h"
 
 // What the readers of model files share.
 namespace tavrin {
-
-// The bytes of a file, with a zero behind them.
-class ModelFile {
- public:
-  explicit ModelFile(const char* path);
-
-  // Null when the file can't be read.
-  const char* data() const { return data_.get(); }
-  uint32_t size() const { return size_; }
-
- private:
-  std::unique_ptr<char, decltype(&TrackedDelete)> data_{nullptr, &TrackedDelete};
-  uint32_t size_ = 0;
-};
 
 // Writes, reads or measures what a binary file of either form holds.
 void RenderObjectSerializePlain(RenderObject* object, Archive* archive);

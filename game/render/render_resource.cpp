@@ -1,7 +1,6 @@
 #include "game/render/render_resource.h"
 
 #include <cstring>
-#include <memory>
 
 #include "console/effect.h"
 #include "console/text.h"
@@ -207,17 +206,10 @@ void RenderResourceLoad(RenderResource* resource) {
     guest::LogError("%s is no effect by its name", name);
     return;
   }
-  GameFile file;
-  if (!file.Open(name)) {
-    guest::LogError("%s can't be opened", name);
-    return;
-  }
-  const uint32_t size = file.GetSize();
-  const std::unique_ptr<void, decltype(&TrackedDelete)> text(TrackedNew(size), &TrackedDelete);
-  if (text && console::CreateEffectFromMemory(name, text.get(), file.Read(text.get(), size),
-                                              &resource->effect, nullptr) == 0)
+  const FileContent text(name);
+  if (text.data() && console::CreateEffectFromMemory(name, text.data(), text.size(),
+                                                     &resource->effect, nullptr) == 0)
     RenderResourceBindParameters(resource);
-  file.Close();
 }
 
 }  // namespace

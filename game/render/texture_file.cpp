@@ -206,7 +206,6 @@ void GpuSurfaceLoad(GpuSurface* surface) {
     GpuSurfaceLoadImage(surface, &file);
   else
     guest::LogError("%s is no texture by its name", surface->name());
-  file.Close();
 }
 
 void GpuSurfaceSerialize(GpuSurface* surface, Archive* archive) {

@@ -63,7 +63,7 @@ void HideSplash(FramePresenter* presenter);
 void CreatePresenterOverlay(FramePresenter* presenter);
 void SetupPresenterScene(FramePresenter* presenter);
 
-// Moves the effects over the whole screen on. Answers nothing.
+// Moves the effects over the whole screen on.
 void UpdateScreenEffects(FramePresenter* presenter);
 
 }  // namespace tavrin

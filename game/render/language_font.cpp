@@ -29,11 +29,10 @@ RefPtr<Font> LoadByNameForLanguage(const char* name, bool load_now) {
 RefPtr<Font> GetByNameForLanguage(const char* name) { return LoadByNameForLanguage(name, false); }
 
 void PreloadFonts() {
-  const auto& fonts = GetSettings()->fonts;
-  for (uint32_t i = 0; i < fonts.size(); ++i) {
-    const auto font = GetOrLoadResource<Font>(fonts[i].font_name.c_str(), true);
+  for (const auto& listed : GetSettings()->fonts) {
+    const auto font = GetOrLoadResource<Font>(listed.font_name.c_str(), true);
     if (!font) continue;
-    font->spacing = 0;
+    font->spacing = 0;  // whatever the settings say
     font->space_width = 1;
   }
 }

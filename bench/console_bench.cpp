@@ -1,7 +1,6 @@
 // What the game asks of the console all the time, against the host's counterpart.
 #include <benchmark/benchmark.h>
 
-#include <chrono>
 #include <cstdio>
 #include <mutex>
 #include <thread>

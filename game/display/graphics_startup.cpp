@@ -1,7 +1,5 @@
 #include "game/display/graphics_startup.h"
 
-#include <algorithm>
-
 #include "game/core/exceptions.h"
 #include "game/core/globals.h"
 #include "game/engine/background_loader.h"

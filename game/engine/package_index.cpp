@@ -1,7 +1,6 @@
 #include "game/engine/package_index.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "console/error.h"
 #include "console/lzx.h"

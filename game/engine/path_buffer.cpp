@@ -1,7 +1,6 @@
 #include "game/engine/path_buffer.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "console/text.h"
 #include "guest/function.h"

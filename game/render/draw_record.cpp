@@ -4,8 +4,6 @@
 
 #include "game/core/globals.h"
 #include "game/engine/timer_table.h"
-#include "game/render/material.h"
-#include "game/render/render_resource.h"
 #include "guest/lock.h"
 
 namespace tavrin {

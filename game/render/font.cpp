@@ -5,7 +5,6 @@
 #include "game/core/field.h"
 #include "game/core/title.h"
 #include "game/engine/archive.h"
-#include "game/engine/resource_cache.h"
 #include "game/engine/screen_registry.h"
 #include "game/render/material.h"
 #include "game/render/render_object.h"

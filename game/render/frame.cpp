@@ -151,7 +151,6 @@ void SetGraphicsDevice(console::Device* device, console::TextureHeader* front_bu
   *kDevice = device;
   *kFrontBuffer = front_buffer;
 }
-console::Device* GetGraphicsDevice() { return *kDevice; }
 
 RELEASE_AT_END(ResetGlobal(kContexts));
 RELEASE_AT_END(ResetGlobal(kPassCamera));

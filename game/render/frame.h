@@ -40,6 +40,5 @@ MatrixStacks* GetFrameMatrixStacks();
 
 // Set once by the graphics start-up.
 void SetGraphicsDevice(console::Device* device, console::TextureHeader* front_buffer);
-console::Device* GetGraphicsDevice();
 
 }  // namespace tavrin

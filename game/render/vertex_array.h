@@ -3,7 +3,6 @@
 #include "console/gpu_resource.h"
 #include "game/core/types.h"
 #include "game/core/vector.h"
-#include "game/core/vector3.h"
 
 namespace tavrin {
 

@@ -9,14 +9,12 @@
 #include "game/engine/frame_worker.h"
 #include "game/engine/name_registry.h"
 #include "game/engine/resource_cache.h"
-#include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/render_resource.h"
 #include "guest/thread.h"
 #include "runtime/runtime.h"
 #include "tests/folder.h"
-#include "tests/title/title.h"
 
 // The whole title on threads of its own, without a display.
 namespace tavrin {

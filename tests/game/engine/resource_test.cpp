@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 #include "game/core/title.h"
 #include "game/engine/background_loader.h"
 #include "game/engine/disk_file.h"

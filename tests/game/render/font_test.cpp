@@ -6,7 +6,6 @@
 #include "game/engine/resource_cache.h"
 #include "game/render/frame.h"
 #include "game/render/language_font.h"
-#include "game/render/render_object.h"
 #include "runtime/flags.h"
 #include "tests/folder.h"
 #include "tests/game/render/recorded_draws.h"

@@ -8,7 +8,6 @@
 #include "game/render/camera.h"
 #include "game/render/frame.h"
 #include "game/render/gfx.h"
-#include "game/render/material.h"
 #include "game/render/render_resource.h"
 #include "game/render/render_target_set.h"
 

@@ -13,7 +13,6 @@
 #include "game/render/device.h"
 #include "game/render/frame.h"
 #include "game/render/gpu_surface.h"
-#include "game/render/image_file_texture.h"
 #include "game/render/material.h"
 #include "game/render/render_resource.h"
 #include "tests/folder.h"

@@ -9,6 +9,7 @@
 #include "runtime/flags.h"
 #include "tests/folder.h"
 #include "tests/game/render/recorded_draws.h"
+#include "tests/title/container.h"
 #include "tests/title/title.h"
 
 namespace tavrin {
@@ -17,22 +18,19 @@ namespace {
 std::string log_lines;
 void KeepLine(guest::LogLevel, const char* line) { log_lines.append(line).append("\n"); }
 
-void Put(std::string& bytes, uint32_t value, int size) {
-  while (size--) bytes += static_cast<char>(value >> 8 * size);
-}
-
 // A font with the characters from the blank to Z. They move the pen by 8 units, the blank by 4,
 // and all are 16 high.
 std::string MakeFont() {
   constexpr uint32_t kFirst = ' ', kLast = 'Z', kCount = kLast - kFirst + 2;
   std::string bytes(20, '\0');
-  Put(bytes, kLast, 2);
-  for (uint32_t i = 0; i <= kLast; ++i) Put(bytes, i < kFirst ? 0 : i - kFirst + 1, 2);
-  Put(bytes, kCount, 4);
+  tests::Append<uint16_t>(bytes, kLast);
+  for (uint32_t i = 0; i <= kLast; ++i)
+    tests::Append<uint16_t>(bytes, i < kFirst ? 0 : i - kFirst + 1);
+  tests::Append(bytes, kCount);
   for (uint32_t i = 0; i < kCount; ++i) {
     const uint32_t before = i == 1 ? 0 : 1, width = i == 1 ? 4 : 7;
     for (const uint32_t value : {2u, 4u, 2 + width, 20u, before, width, width, 0u})
-      Put(bytes, value, 2);
+      tests::Append<uint16_t>(bytes, value);
   }
   return bytes;
 }
@@ -145,9 +143,8 @@ TEST_F(Fonts, MayBeOthersForALanguage) {
 
 TEST_F(Fonts, StayEmptyWhenTheirFilesAreDamaged) {
   const std::string whole = MakeFont();
-  std::string no_glyphs = whole.substr(0, 26 + 2 * 'Z');
-  no_glyphs.resize(no_glyphs.size() - 2);
-  Put(no_glyphs, 1, 4);
+  std::string no_glyphs = whole.substr(0, 24 + 2 * 'Z');
+  tests::Append(no_glyphs, 1u);
   no_glyphs.append(16, '\0');
   const struct {
     std::string bytes;

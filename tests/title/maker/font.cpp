@@ -6,11 +6,12 @@
 #include <string_view>
 #include <vector>
 
+#include "tests/title/container.h"
 #include "tests/title/maker/drawing.h"
 #include "tests/title/maker/file.h"
 
-// The sample title's font: rounded strokes on a grid, At its own size, upright and
-// level ones fill whole pixels.
+// The sample title's font: rounded strokes on a grid. At its own size, upright and level ones fill
+// whole pixels.
 namespace tests {
 namespace {
 
@@ -314,23 +315,19 @@ struct Page {
   std::map<int, Place> places;
 };
 
-void Put(std::string& bytes, int value, int size) {
-  while (size--) bytes += static_cast<char>(value >> 8 * size);
-}
-
 std::string MakeFont(Size size) {
   const Page page(size);
   std::string bytes(20, '\0');
-  Put(bytes, kLast, 2);
+  Append<uint16_t>(bytes, kLast);
   for (int character = 0; character <= kLast; ++character)
-    Put(bytes, std::max(0, character - kFirst + 1), 2);
-  Put(bytes, kLast - kFirst + 2, 4);
+    Append<uint16_t>(bytes, std::max(0, character - kFirst + 1));
+  Append<uint32_t>(bytes, kLast - kFirst + 2);
   bytes.append(16, '\0');  // the first record stands for no glyph
   for (int character = kFirst; character <= kLast; ++character) {
     const Place& place = page.places.at(character);
     const int values[] = {place.x, place.y,     place.x + place.width,     place.y + size.height(),
                           0,       place.width, place.width + place.after, 0};
-    for (const int value : values) Put(bytes, value, 2);
+    for (const int value : values) Append<uint16_t>(bytes, value);
   }
   return bytes;
 }

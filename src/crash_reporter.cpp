@@ -7,6 +7,8 @@
 #include <span>
 #include <string_view>
 
+#include "runtime/folders.h"
+
 // Everything here but InstallCrashHandler runs while the process is failing, perhaps inside the
 // allocator: nothing takes memory or a lock. Writing numbers and plain texts into a buffer with fmt
 // is such code too.
@@ -119,12 +121,8 @@ void LogStack(uint64_t stack) {
 }  // namespace
 
 void InstallCrashHandler(std::filesystem::path folder) {
-  if (folder.empty()) {
-    host::PathChar path[host::kMaxPath];
-    const size_t length = host::GetModuleFileNameW(path, std::size(path));
-    if (length > 0 && length < std::size(path)) folder = std::filesystem::path(path).parent_path();
-  }
-  if (!folder.empty()) folder /= "";  // ends with a separator
+  if (folder.empty()) folder = kiv::filesystem::GetExecutableFolder();
+  folder /= "";  // ends with a separator
   const auto& name = folder.native();
   crash_folder_length = name.size() < std::size(crash_folder) ? name.size() : 0;
   std::copy_n(name.begin(), crash_folder_length, crash_folder);

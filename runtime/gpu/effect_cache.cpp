@@ -102,7 +102,7 @@ std::shared_ptr<const CompiledEffect> ReadFile(const fs::path& path) {
   if (!reader.good || Digest(reader.bytes) != digest) return nullptr;
   auto effect = std::make_shared<CompiledEffect>();
   Transfer(reader, *effect);
-  return reader.good ? effect : nullptr;
+  return reader.good && reader.bytes.empty() ? effect : nullptr;
 }
 
 // Under another name first: another thread or program may be reading or writing the same one.

@@ -21,7 +21,9 @@ namespace {
 
 using Parameter = CompiledEffect::Parameter;
 
-constexpr int kFormat = 2;  // raise it when this file makes something else of an effect
+// Effects are kept in files. To be raised when a text is compiled to something else, or when
+// CompiledEffect changes.
+constexpr int kFormat = 2;
 constexpr auto kSemantic = spv::DecorationUserSemantic;
 constexpr int kMostColours = 4;
 constexpr size_t kMostConstants = 16 << 10;  // bytes; every OpenGL takes so many

@@ -29,11 +29,12 @@ void VirtualTable::Describe(const char* name, Address address, std::initializer_
   }
 }
 
-void VirtualTable::Write() {
+int VirtualTable::Write() {
   std::scoped_lock lock(Mutex());
-  if (written_) return;
+  if (written_) return 0;
+  int differences = 0;
   if (base_) {
-    base_->Write();
+    differences += base_->Write();
     size_ = std::max(size_, base_->size_);
     for (int i = 0; i < base_->size_; ++i)
       if (!slots_[i]) slots_[i] = base_->slots_[i];
@@ -50,18 +51,34 @@ void VirtualTable::Write() {
     Function* const ours = slots_[i];
     if (!ours) continue;
     const Function* const theirs = FindFunction(words[i]);
-    if (!theirs)
-      words[i] = ours->address();
-    else if (theirs != ours && ours != destructor_)  // classes without members share one of those
-      Log("slot %d of %s is %s in the title, not %s", i, name_, theirs->name, ours->name);
+    if (IsOther(words[i], theirs, i)) {
+      Log("slot %d of %s is %s (%08X) in the title, not %s", i, name_, theirs ? theirs->name : "?",
+          +words[i], ours->name);
+      ++differences;
+    }
+    if (!theirs) words[i] = ours->address();
   }
   // Only now: a thread that sees the mark takes no lock.
   __atomic_store_n(&written_, true, __ATOMIC_RELEASE);
+  return differences;
 }
 
-void VirtualTable::WriteAll() {
+bool VirtualTable::IsOther(Address address, const Function* theirs, int slot) const {
+  Function* const ours = slots_[slot];
+  if (theirs == ours || ours == destructor_) return false;  // classes without members share those
+  if (theirs) return true;
+  // Until theirs is written, one that we inherit may stand in for it, but not one with a place of
+  // its own.
+  const bool inherited = base_ && base_->slots_[slot] == ours;
+  return !inherited && kCode.Contains(address) && kCode.Contains(ours->address());
+}
+
+int VirtualTable::WriteAll() {
+  int differences = 0;
   for (VirtualTable* table = first_table; table; table = table->next_) table->written_ = false;
-  for (VirtualTable* table = first_table; table; table = table->next_) table->Write();
+  for (VirtualTable* table = first_table; table; table = table->next_)
+    differences += table->Write();
+  return differences;
 }
 
 }  // namespace guest

@@ -32,8 +32,9 @@ class VirtualTable {
   }
 
   // Completes the tables of the title's image, which has just been loaded. An address that is there
-  // stays when the function table knows it. Where it differs from ours, the log tells.
-  static void WriteAll();
+  // stays when the function table knows it. Where it differs from ours, the log tells. Answers how
+  // many do.
+  static int WriteAll();
 
   const char* name() const { return name_; }
   Address title_address() const { return title_address_; }
@@ -43,7 +44,8 @@ class VirtualTable {
  private:
   static constexpr int kSlots = 72;
 
-  void Write();
+  int Write();
+  bool IsOther(Address address, const Function* theirs, int slot) const;
 
   VirtualTable* const base_;
   const Function* const destructor_;

@@ -2,11 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <cstring>
 #include <vector>
 
 #include "game/core/literals.h"
 #include "game/core/title.h"
-#include "guest/function.h"
+#include "guest/table.h"
 #include "runtime/title_image.h"
 
 namespace tests {
@@ -27,12 +28,24 @@ TEST(SampleTitle, HoldsTheNumbersThatTheCodeUses) {
   EXPECT_EQ(tavrin::CheckLiterals(), 1);
 }
 
-// Where a class gets more slots than its table has, they run over what lies behind it.
-TEST(SampleTitle, KeepsItsValuesWhenVirtualTablesAreCompleted) {
-  std::vector<uint8_t> loaded(guest::kImage.size());
+std::vector<uint8_t> UnpackImage() {
+  std::vector<uint8_t> image(guest::kImage.size());
   const std::string text = ReadTitleFile("default.xex");
   const std::vector<uint8_t> file(text.begin(), text.end());
-  ASSERT_EQ(kiv::UnpackTitleImage(file, "", loaded), "");
+  EXPECT_EQ(kiv::UnpackTitleImage(file, "", image), "");
+  return image;
+}
+
+// The log names a slot that GUEST_TABLE has wrong.
+TEST(SampleTitle, HasTheFunctionsOfOurClassesInItsVirtualTables) {
+  const std::vector<uint8_t> image = UnpackImage();
+  std::memcpy(guest::ToHost(guest::kImage.start), image.data(), image.size());
+  EXPECT_EQ(guest::VirtualTable::WriteAll(), 0);
+}
+
+// Where a class gets more slots than its table has, they run over what lies behind it.
+TEST(SampleTitle, KeepsItsValuesWhenVirtualTablesAreCompleted) {
+  const std::vector<uint8_t> loaded = UnpackImage();
   const auto* const words = reinterpret_cast<const guest::Be<uint32_t>*>(loaded.data());
   const tavrin::title::Global<guest::Be<uint32_t>> now{guest::kImage.start};
   for (size_t i = 0; i < loaded.size() / 4; ++i) {

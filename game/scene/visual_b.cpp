@@ -8,6 +8,7 @@
 #include "game/render/gfx.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/material.h"
+#include "game/render/quad.h"
 #include "game/render/render_object.h"
 #include "game/render/render_resource.h"
 
@@ -15,49 +16,13 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kEffect{0x8202E150};
-// The quads by VisualB::Quad, with their left and right edge on the screen and in the picture.
+// By VisualB::Quad.
 constexpr struct {
   title::Text name;
-  float left, right;
-  float picture_left, picture_right;
-} kQuads[] = {
-    {{0x8202E194}, -1, 1, 0, 1}, {{0x8202E184}, -1, 0, 0, 0.5f}, {{0x8202E174}, 0, 1, 0.5f, 1}};
-
-struct QuadVertex {
-  Vector3 position;
-  Vector2 uv;
-};
-
-void WriteVertices(VertexArray* vertices, uint32_t quad) {
-  DefWriteStream(vertices, VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
-  DefWriteStream(vertices, VertexUsage::kTexture, 0, VertexType::kFloat2, -1);
-  constexpr struct {
-    bool right, top;
-  } kCorners[] = {{0, 0}, {1, 1}, {0, 1}, {0, 0}, {1, 0}, {1, 1}};
-  DefResizeArray(vertices, std::size(kCorners));
-  const auto& [name, left, right, picture_left, picture_right] = kQuads[quad];
-  auto* vertex = reinterpret_cast<QuadVertex*>(vertices->data.get());
-  if (!vertex) return;
-  for (const auto& corner : kCorners)
-    *vertex++ = {{corner.right ? right : left, corner.top ? 1.0f : -1.0f, 0.5f},
-                 {corner.right ? picture_right : picture_left, corner.top ? 0.0f : 1.0f}};
-}
-
-// The first visual makes it for all. Another thread may look for it at the same time, so it is
-// complete before it can be found.
-RefPtr<RenderObject> GetQuad(uint32_t quad) {
-  const title::Text name = kQuads[quad].name;
-  if (const auto found = FindResource<RenderObject>(name)) return found;
-  RefPtr<RenderObject> object = new RenderObject;
-  if (!object) return nullptr;
-  object->SetName(name);
-  MeshPart* const part = RenderObjectGetPart(object.get(), 0);
-  WriteVertices(&part->vertices, quad);
-  part->sections[0]->count = 6u;
-  ResourceLoad(object.get(), true);
-  AddCachedResource(object);
-  return object;
-}
+  Quad quad;
+} kQuads[] = {{{0x8202E194}, {{-1, -1}, {1, 1}, 0.5f}},
+              {{0x8202E184}, {{-1, -1}, {0, 1}, 0.5f, 0, 0.5f}},
+              {{0x8202E174}, {{0, -1}, {1, 1}, 0.5f, 0.5f, 1}}};
 
 void VisualBDraw(VisualB* visual) {
   const RefPtr<Texture> texture = MaterialGetTexture(visual->material.get(), 0);
@@ -77,7 +42,8 @@ void VisualBSetAlpha(VisualB* visual, float alpha) { visual->material->vectors[0
 }  // namespace
 
 VisualB::VisualB() {
-  for (uint32_t i = 0; i < std::size(quads); ++i) quads[i] = GetQuad(i);
+  for (uint32_t i = 0; i < std::size(quads); ++i)
+    quads[i] = GetSharedQuad(kQuads[i].name, kQuads[i].quad);
   effect = GetOrLoadResource<RenderResource>(kEffect, false);
   material = new Material;
   const Vector4 white(1, 1, 1, 1);

@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include <cstring>
 #include <filesystem>
 
 #include "console/user.h"
@@ -49,9 +48,8 @@ Status XamUserReadProfileSettings(uint32_t user, uint32_t setting, guest::Be<uin
 
 Status ReadProfileSettingsByXuid(uint64_t player, uint32_t setting, guest::Be<uint32_t>* size,
                                  ProfileSettings* buffer) {
-  guest::Be<uint64_t> local;
-  if (const Status status = QueryUserXuid(0, &local)) return status;
-  return player == local ? XamUserReadProfileSettings(0, setting, size, buffer) : kFileNotFound;
+  if (player != kLocalPlayerId) return kFileNotFound;
+  return XamUserReadProfileSettings(0, setting, size, buffer);
 }
 
 Status XamUserWriteProfileSettings(uint32_t user, const ProfileSetting& setting) {

@@ -29,11 +29,6 @@ struct StatsSession : HandleObject {};
 using Result = std::vector<std::pair<uint32_t, int64_t>>;
 using Boards = std::map<uint32_t, Result>;
 
-std::mutex& GetMutex() {
-  static std::mutex mutex;
-  return mutex;
-}
-
 std::filesystem::path GetPlace() {
   return kiv::GetPaths().user_data_root / "profile" / "leaderboards";
 }
@@ -67,6 +62,7 @@ Status Write(const Boards& boards) {
   return kRequestFailed;
 }
 
+// The console's own measure. Rows and columns take a little less.
 uint32_t GetSize(uint32_t rows, std::span<const StatsSpec> specs) {
   uint32_t columns = 0;
   for (const StatsSpec& spec : specs) columns += spec.column_count;
@@ -80,9 +76,7 @@ class Answer {
 
   // Players who aren't on a board have a row there too, or none.
   void Fill(std::span<const StatsSpec> specs, std::span<const uint64_t> players, bool all) {
-    std::unique_lock lock(GetMutex());
     const Boards boards = Read();
-    lock.unlock();
     const auto count = static_cast<uint32_t>(specs.size());
     Make<StatsResults>(1);
     results_->view_count = count;
@@ -102,11 +96,11 @@ class Answer {
 
  private:
   void FillRow(StatsRow& row, uint64_t player, const StatsSpec& spec, const Result* result) {
-    Be<uint64_t> local;
-    QueryUserXuid(0, &local);
-    if (player != local) result = nullptr;
     row.player = player;
-    if (player == local) GetUserGamerName(0, row.name, sizeof row.name);
+    if (player == kLocalPlayerId)
+      GetUserGamerName(0, row.name, sizeof row.name);
+    else
+      result = nullptr;
     if (result) {
       row.rank = 1u;
       row.rating = result->front().second;
@@ -152,11 +146,8 @@ class RankList : public Enumerator {
   Status Next(void* buffer, uint32_t size, Be<uint32_t>* count) override {
     if (size < GetSize(1, specs_)) return kBufferTooSmall;
     if (done_.exchange(true)) return kNoMoreFiles;
-    Be<uint64_t> local;
-    QueryUserXuid(0, &local);
-    const uint64_t player = local;
     auto* const results = static_cast<StatsResults*>(buffer);
-    Answer(results).Fill(specs_, {&player, has_first_ ? 1u : 0u}, false);
+    Answer(results).Fill(specs_, {&kLocalPlayerId, has_first_ ? 1u : 0u}, false);
     *count = results->views->row_count;
     return kSuccess;
   }
@@ -199,9 +190,9 @@ Status DeleteStatsSession(Handle session) { return CheckSession(session); }
 
 Status WriteStats(Handle session, uint64_t player, uint32_t count, const StatsWriteView* results) {
   if (const Status status = CheckSession(session)) return status;
-  Be<uint64_t> local;
-  if (QueryUserXuid(0, &local) || player != local) return kRequestFailed;
-  std::scoped_lock lock(GetMutex());
+  if (player != kLocalPlayerId) return kRequestFailed;
+  static constinit std::mutex mutex;
+  std::scoped_lock lock(mutex);
   Boards boards = Read();
   for (const StatsWriteView& view : std::span(results, count)) {
     Result result;

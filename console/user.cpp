@@ -13,8 +13,6 @@
 namespace console {
 namespace {
 
-constexpr uint64_t kLocalPlayerId = 0xE000'0000'0000'0001;  // none that an online service gives
-
 constexpr uint32_t kLocalUserBit = 1;
 
 // The game's fonts have plain letters only.

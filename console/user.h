@@ -24,6 +24,7 @@ struct SignInInfo {
 GUEST_SIZE(SignInInfo, 40);
 Status GetUserSignInInfo(uint32_t user, SignInInfo* info);
 
+inline constexpr uint64_t kLocalPlayerId = 0xE000'0000'0000'0001;  // none that a service gives
 Status QueryUserXuid(uint32_t user, guest::Be<uint64_t>* id);
 
 inline constexpr uint32_t kGamerNameSize = 16;  // with the zero at the end

@@ -63,25 +63,20 @@ void* AllocatePhysicalMemory(uint32_t size, uint32_t highest, uint32_t alignment
   return AllocatePhysicalMemoryInRange(size, 0, highest, alignment, protection);
 }
 
-uint32_t PhysicalBlockSize(const void* memory) {
-  Blocks& blocks = GetBlocks();
-  std::scoped_lock lock(blocks.mutex);
-  const auto block = blocks.used.find(guest::ToGuest(memory));
-  return block == blocks.used.end() ? 0 : block->second;
-}
-
 void FreePhysicalMemory(void* memory) {
   if (!memory) return;
-  uint32_t size = PhysicalBlockSize(memory);
-  if (!size) {
-    guest::LogError("%08X is no block of physical memory", guest::ToGuest(memory));
+  Blocks& blocks = GetBlocks();
+  const Address start = guest::ToGuest(memory);
+  std::unique_lock lock(blocks.mutex);
+  const auto block = blocks.used.extract(start);
+  lock.unlock();
+  if (!block) {
+    guest::LogError("%08X is no block of physical memory", start);
     return guest::Trap(0);
   }
+  uint32_t size = block.mapped();
   if (const auto tell = listener.load()) tell(memory, size);
-  Blocks& blocks = GetBlocks();
-  std::scoped_lock lock(blocks.mutex);
-  const Address start = guest::ToGuest(memory);
-  if (!blocks.used.erase(start)) return;
+  lock.lock();
   auto after = blocks.free.lower_bound(start);
   if (after != blocks.free.end() && after->first == start + size) {
     size += after->second;

@@ -11,8 +11,6 @@ void* AllocatePhysicalMemory(uint32_t size, uint32_t highest, uint32_t alignment
 void* AllocatePhysicalMemoryInRange(uint32_t size, uint32_t lowest, uint32_t highest,
                                     uint32_t alignment, uint32_t protection);
 void FreePhysicalMemory(void* memory);
-// Bytes of the block that starts there, or 0.
-uint32_t PhysicalBlockSize(const void* memory);
 
 // Told of each block that is freed, before its memory can be used again: the only notice that a
 // texture or buffer has gone.

@@ -31,7 +31,6 @@ TEST(PhysicalMemory, AlignsJoinsAndReportsWhatIsFreed) {
   void* const b = console::AllocatePhysicalMemory(100, ~0u, 1 << 20, 4);
   EXPECT_EQ(ToGuest(a) % 4096, 0u);
   EXPECT_EQ(ToGuest(b) % (1 << 20), 0u);
-  EXPECT_EQ(console::PhysicalBlockSize(a), 8192u);
   console::FreePhysicalMemory(b);
   console::FreePhysicalMemory(a);
   console::FreePhysicalMemory(nullptr);

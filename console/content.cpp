@@ -126,13 +126,13 @@ Status OpenOrCreateContent(uint32_t user, const char* name, const ContentRecord&
   Drives& drives = GetDrives();
   const uint32_t thread = guest::ThreadNumber();
   std::unique_lock lock(drives.mutex);
-  const auto other = [&] { return drives.open.find(name); };
   const auto is_busy = [&] {
-    return other() != drives.open.end() && other()->second.thread != thread;
+    const auto other = drives.open.find(name);
+    return other != drives.open.end() && other->second.thread != thread;
   };
   while (is_busy() && drives.closed.wait_for(lock, kPatience) == std::cv_status::no_timeout) {
   }
-  if (other() != drives.open.end()) return kAlreadyExists;
+  if (drives.open.contains(name)) return kAlreadyExists;
 
   PackageStore& store = GetStore(record.type);
   const bool is_new = mode == ContentMode::kReplace;

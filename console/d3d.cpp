@@ -7,7 +7,6 @@
 #include "console/d3d_pass.h"
 #include "console/error.h"
 #include "console/texture_cache.h"
-#include "guest/heap.h"
 
 namespace console {
 namespace {
@@ -62,9 +61,8 @@ void IgnoreState(Device*, uint32_t) {}
 int32_t CreateDevice(uint32_t /*adapter*/, uint32_t /*type*/, void* /*focus_window*/,
                      uint32_t /*behaviour*/, const PresentationParameters* /*parameters*/,
                      guest::Ptr<Device>* result) {
-  void* const memory = guest::Allocate(sizeof(Device));
-  if (!memory) return kOutOfMemory;
-  auto* const device = ::new (memory) Device;
+  auto* const device = new Device;
+  if (!device) return kOutOfMemory;
   for (auto& setter : device->setters) setter = guest::Fn<IgnoreState>;
   const auto place = [&](RenderState state) -> auto& { return device->setters[state / 4]; };
   place(kDepthTestState) = guest::Fn<SetDepthTest>;
@@ -86,8 +84,7 @@ int32_t ReleaseDeviceReference(Device* device) {
   the_device = nullptr;
   for (uint32_t i = 0; i < std::size(device->colours); ++i) BindColourTarget(device, i, nullptr);
   BindDepthTarget(device, nullptr);
-  device->~Device();
-  guest::Free(device);
+  delete device;
   return 0;
 }
 

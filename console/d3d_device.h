@@ -18,7 +18,7 @@ struct VertexForm : VertexLayout {
   uint64_t half_words;  // bit n: the word n of a vertex holds two values of 16 bits
 };
 
-struct Device {
+struct Device : guest::HeapObject {
   guest::Be<uint32_t> unused_0;
   guest::Atomic<int32_t> references = 1;
   guest::Be<uint32_t> unused_8[14];

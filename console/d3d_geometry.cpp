@@ -1,10 +1,8 @@
 #include <algorithm>
 #include <cstring>
-#include <new>
 
 #include "console/d3d_device.h"
 #include "console/texture_layout.h"
-#include "guest/heap.h"
 #include "runtime/gpu/program.h"
 
 // Vertices, and the draws that use them.
@@ -97,9 +95,8 @@ uint32_t PrepareDraw(Device* device, uint32_t primitive) {
 }  // namespace
 
 VertexLayout* CreateVertexLayout(const VertexElement* elements) {
-  void* const memory = guest::Allocate(sizeof(VertexForm));
-  if (!memory) return nullptr;
-  auto* const layout = ::new (memory) VertexForm{};
+  auto* const layout = new VertexForm{};
+  if (!layout) return nullptr;
   layout->kind = GpuResource::kVertexLayout;
   layout->references = 1;
   for (; elements->stream != kEndOfElements; ++elements) Add(*layout, *elements);

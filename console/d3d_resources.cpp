@@ -1,22 +1,19 @@
-#include <new>
-
 #include "console/d3d_device.h"
 #include "console/memory.h"
 #include "console/texture_tools.h"
-#include "guest/heap.h"
 
 namespace console {
 
 TextureHeader* CreateTextureResource(uint32_t width, uint32_t height, uint32_t /*depth*/,
                                      uint32_t levels, uint32_t usage, uint32_t format,
                                      uint32_t pool, uint32_t /*type*/) {
-  auto* const texture = static_cast<TextureHeader*>(guest::Allocate(sizeof(TextureHeader)));
+  auto* const texture = new TextureHeader;
   if (!texture) return nullptr;
   const uint32_t size = FillTextureHeader(width, height, levels, usage, format, pool, 0, ~0u, 0,
                                           texture, nullptr, nullptr);
   void* const memory = size ? AllocatePhysicalMemory(size, ~0u, 0, 0x404) : nullptr;
   if (!memory) {
-    guest::Free(texture);
+    delete texture;
     return nullptr;
   }
   RebaseResourceMemory(texture, memory);

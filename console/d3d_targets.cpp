@@ -5,7 +5,6 @@
 #include "console/d3d_device.h"
 #include "console/texture_cache.h"
 #include "console/texture_layout.h"
-#include "guest/heap.h"
 
 // Where draws go, and what becomes of the pictures.
 namespace console {
@@ -50,9 +49,8 @@ Surface* CreateRenderSurface(uint32_t width, uint32_t height, uint32_t format,
                     multisample_type);
     return nullptr;
   }
-  void* const memory = guest::Allocate(sizeof(TargetSurface));
-  if (!memory) return nullptr;
-  auto* const surface = ::new (memory) TargetSurface{};
+  auto* const surface = new TargetSurface{};
+  if (!surface) return nullptr;
   surface->kind = GpuResource::kSurface;
   surface->references = 1;
   surface->width = width;

@@ -1,12 +1,13 @@
 #pragma once
 
+#include "guest/heap.h"
 #include "guest/scalar.h"
 
 namespace console {
 
 // What the graphics chip works with. The game makes the headers of textures and buffers itself,
 // through the functions below, and frees them without a word; the library's own are counted.
-struct GpuResource {
+struct GpuResource : guest::HeapObject {
   enum Kind : uint32_t { kTexture = 1, kVertexBuffer, kIndexBuffer, kSurface, kVertexLayout };
 
   guest::Be<Kind> kind;

@@ -9,7 +9,7 @@ namespace console {
 // table: an effect, a mesh, a buffer. It starts with one reference and ends with the last, on any
 // thread. Only the game reads its words; a library may keep host data in it.
 //   struct Effect : guest::Extends<Effect, LibraryObject> {
-struct LibraryObject {
+struct LibraryObject : guest::HeapObject {
   static constexpr int kDeleteSlot = 0;  // the console asked for other interfaces here
 
   guest::Be<guest::Address> table;
@@ -19,10 +19,6 @@ struct LibraryObject {
   LibraryObject(const LibraryObject&) = delete;
   LibraryObject& operator=(const LibraryObject&) = delete;
   void SetTable(guest::Address address) { table = address; }
-
-  static void* operator new(size_t size) noexcept { return guest::Allocate(size); }
-  static void* operator new(size_t, void* place) noexcept { return place; }
-  static void operator delete(void* memory) { guest::Free(memory); }
 
   // Slots 1 and 2. Both answer how many references there are now.
   int32_t AddRef() { return ++references; }

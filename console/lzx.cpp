@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "console/error.h"
-#include "guest/heap.h"
 #include "runtime/lzx.h"
 
 namespace console {
@@ -42,10 +41,8 @@ std::optional<std::vector<kiv::LzxPart>> FindFrames(Bytes source, size_t room) {
 int32_t CreateLzxContext(uint32_t codec, const void* parameters, uint32_t flags,
                          guest::Ptr<LzxContext>* context) {
   if (codec || parameters || flags) return kBadArgument;
-  void* const memory = guest::Allocate(sizeof(LzxContext));
-  if (!memory) return kOutOfMemory;
-  *context = new (memory) LzxContext;
-  return 0;
+  *context = new LzxContext;
+  return *context ? 0 : kOutOfMemory;
 }
 
 int32_t DecompressLzx(LzxContext* context, const void* source, uint32_t source_size,
@@ -68,6 +65,6 @@ int32_t DecompressLzx(LzxContext* context, const void* source, uint32_t source_s
   return 0;
 }
 
-void DestroyLzxContext(LzxContext* context) { guest::Free(context); }
+void DestroyLzxContext(LzxContext* context) { delete context; }
 
 }  // namespace console

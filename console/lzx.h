@@ -1,11 +1,12 @@
 #pragma once
 
+#include "guest/heap.h"
 #include "guest/scalar.h"
 
 namespace console {
 
 // The system's decompressor, for the entries of the game's archives.
-struct LzxContext {
+struct LzxContext : guest::HeapObject {
   guest::Be<uint32_t> window = 1u << 17;  // the one that fitted last
 };
 

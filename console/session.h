@@ -1,5 +1,7 @@
 #pragma once
 
+#include <utility>
+
 #include "console/error.h"
 #include "console/handle.h"
 #include "console/property.h"
@@ -21,17 +23,13 @@ inline constexpr int32_t kEngineExists = static_cast<int32_t>(0x800700B7);
 
 // The common part of the objects: T names the slot that destroys it.
 template <class T>
-struct SessionObject {
+struct SessionObject : guest::HeapObject {
   guest::Be<guest::Address> table = guest::virtual_table<T>.address();
 
   SessionObject() = default;
   SessionObject(const SessionObject&) = delete;
   SessionObject& operator=(const SessionObject&) = delete;
   void SetTable(guest::Address address) { table = address; }
-
-  static void* operator new(size_t size) noexcept { return guest::Allocate(size); }
-  static void* operator new(size_t, void* place) noexcept { return place; }
-  static void operator delete(void* memory) { guest::Free(memory); }
 
   void Release() { Virtual<void*>(T::kDeleteSlot, 1u); }
 

@@ -10,6 +10,14 @@ void Free(void* block);
 // How many bytes the block has room for, at least what was asked for.
 size_t BlockSize(const void* block);
 
+// For classes whose objects lie in this heap: `new Device` makes one there, or gives null. It adds
+// no bytes.
+struct HeapObject {
+  static void* operator new(size_t size) noexcept { return Allocate(size); }
+  static void* operator new(size_t, void* place) noexcept { return place; }
+  static void operator delete(void* memory) { Free(memory); }
+};
+
 // Bytes in pages that hold blocks, and the most that there were at once.
 struct HeapUse {
   size_t now, most;

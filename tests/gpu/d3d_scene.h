@@ -30,16 +30,14 @@ struct TestVertex {
   float x, y, z, u, v;
 };
 
-// The same for a vertex buffer. Positions are those of the screen: -1 to 1, y up.
-class TestBuffer {
+// The same for a vertex buffer. The device keeps the address of the header, so that lies in guest
+// memory. Positions are those of the screen: -1 to 1, y up.
+class TestBuffer : public guest::HeapObject {
  public:
   explicit TestBuffer(std::span<const TestVertex> vertices);
   explicit TestBuffer(std::span<const float> floats);  // vertices of another form
   ~TestBuffer();
   TestBuffer(const TestBuffer&) = delete;
-  // The device keeps the address of the header, so that lies in guest memory.
-  static void* operator new(size_t size) { return guest::Allocate(size); }
-  static void operator delete(void* memory) { guest::Free(memory); }
 
   console::BufferHeader header;
   void* memory;

@@ -64,7 +64,7 @@ void DrawGlyphs(Font* font, MeshPart* part, const char* text, int32_t layer) {
       if (glyph != 0) DrawGlyph(font, part, glyph, layer);
       MovePen(static_cast<float>(metrics.width + metrics.after) + font->spacing);
       pen += metrics.advance() + font->spacing;
-    } else if (character == u'\t') {
+    } else if (character == u'\t') {  // from here on, the font has no question mark either
       const float step = i % 4 ? Advance(*font, 0) * kBlanksInTab : 0;
       MovePen(step);
       pen += step;

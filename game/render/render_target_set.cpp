@@ -117,8 +117,8 @@ void RenderTargetSetSurfaceParams(RenderTargetSet* set, bool placed, const Surfa
   if (depth) set->depth_placement = *depth;
 }
 
-void ResourceListCtor(void* place, uint32_t width, uint32_t height, uint32_t format) {
-  ::new (place) RenderTargetSet(width, height, format);
+RenderTargetSet* ResourceListCtor(void* place, uint32_t width, uint32_t height, uint32_t format) {
+  return ::new (place) RenderTargetSet(width, height, format);
 }
 
 }  // namespace

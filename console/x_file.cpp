@@ -7,7 +7,8 @@
 #include <cstring>
 #include <string_view>
 
-#include "guest/log.h"
+#include "console/file.h"
+#include "guest/function.h"
 
 namespace console {
 namespace {
@@ -485,5 +486,11 @@ bool ReadXFile(std::span<const std::byte> data, const char* name, XMesh* mesh) {
   }
   return mesh->indices.empty() ? fail("holds no mesh") : true;
 }
+
+bool LoadMeshFromXFile(const char* path, XMesh* mesh) {
+  return ReadXFile(ReadWholeFile(path), path, mesh);
+}
+
+GUEST_FUNCTION(0x82240158, LoadMeshFromXFile);
 
 }  // namespace console

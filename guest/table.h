@@ -78,6 +78,15 @@ constexpr VirtualTable* BaseTable() {
   return nullptr;
 }
 
+// Whether what derives from T begins behind T's last byte. The compiler would fill padding at the
+// end of T, which the console's didn't.
+template <class T>
+struct Behind : T {
+  char first;
+};
+template <class T>
+inline constexpr bool kIsFull = offsetof(Behind<T>, first) == sizeof(T);
+
 // Base of every class with a virtual table of its own; its objects point at that table while they
 // are a T:
 //   struct SceneNode : Extends<SceneNode, RefCountedObject> {
@@ -87,6 +96,7 @@ struct Extends : Parent {
 
   template <class... A>
   explicit(sizeof...(A) == 1) Extends(A&&... arguments) : Parent(std::forward<A>(arguments)...) {
+    static_assert(kIsFull<Parent>, "the padding at the end of the base class needs a name");
     Parent::SetTable(virtual_table<T>.address());
   }
   ~Extends() { Parent::SetTable(virtual_table<Parent>.address()); }

@@ -48,6 +48,7 @@ struct TimerBoundObject : Extends<TimerBoundObject, NumberedMessage> {
   explicit TimerBoundObject(uint16_t class_number);
 
   Be<int32_t> frame;  // +64: of the game clock
+  Be<uint32_t> padding_68;
 
   void SerializeFields(Archive* archive);
 };

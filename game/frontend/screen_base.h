@@ -17,7 +17,7 @@ struct ScreenBase : Extends<ScreenBase, NamedObjectBase> {
   Be<int32_t> current_child = -1;       // +4864: -1 for none
   Vector<RefPtr<ScreenBase>> children;  // +4868
   RefPtr<ScreenBase> return_screen;     // +4884: where to go back to
-  Ptr<void> unused_4888;
+  Ptr<void> unused_4888[2];
 
   void OnLeave() { Virtual(5); }
   void OnNotification(uint32_t id, uint32_t parameter) { Virtual(15, id, parameter); }

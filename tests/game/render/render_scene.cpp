@@ -6,6 +6,7 @@
 #include "game/render/device.h"
 #include "game/render/frame.h"
 #include "game/render/gfx.h"
+#include "game/render/quad.h"
 #include "runtime/file_system.h"
 #include "tests/title/title.h"
 
@@ -21,26 +22,6 @@ bool DrawPicture(Picture* picture) {
                      picture->effect.get(), picture->material.get(), 0, false);
   GfxPopMatrix(MatrixStack::kModelView);
   return picture->active;
-}
-
-RefPtr<RenderObject> MakeSquare() {
-  RefPtr<RenderObject> square = new RenderObject;
-  MeshPart* const part = RenderObjectGetPart(square.get(), 0);
-  part->primitive = PrimitiveType::kTriangleStrip;
-  DefWriteStream(&part->vertices, VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
-  DefWriteStream(&part->vertices, VertexUsage::kTexture, 0, VertexType::kFloat2, -1);
-  DefResizeArray(&part->vertices, 4);
-  const VertexStream places = DefFindStream(&part->vertices, VertexUsage::kPosition, 0);
-  const VertexStream coordinates = DefFindStream(&part->vertices, VertexUsage::kTexture, 0);
-  for (uint32_t i = 0; i < 4; ++i) {
-    const auto x = static_cast<float>(i % 2), y = static_cast<float>(i / 2);
-    places.At<Vector3>(i) = {x, y, 0};
-    coordinates.At<Vector2>(i) = {x, 1 - y};
-  }
-  part->sections[0]->count = 2u;
-  RenderObjectBuildGpuBuffers(square.get());
-  RenderObjectRebuildVertexDeclarations(square.get());
-  return square;
 }
 
 }  // namespace
@@ -60,7 +41,7 @@ RenderScene::RenderScene(uint32_t width, uint32_t height, bool captures)
   front_ = new GpuSurface(width, height, 1, 0, 0x28280106, 0);
   SetGraphicsDevice(device, front_->GetTexture());
   effect_ = GetOrLoadResource<RenderResource>("data\\effects\\sprite.fx", true);
-  square_ = MakeSquare();
+  square_ = GetSharedQuad("square", {{0, 0}, {1, 1}});
 }
 
 RenderScene::~RenderScene() {

@@ -41,7 +41,6 @@ bool GameFile::Open(const char* path) {
   unpacked = TrackedNew(size);
   if (!unpacked) return false;
   if (ReadIndexedFile(key.c_str(), unpacked, size) != 0) {
-    guest::LogWarning("%s can't be unpacked", key.c_str());
     DropUnpacked(this);
     return false;
   }

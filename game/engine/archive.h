@@ -55,6 +55,7 @@ uint32_t SerializeCount(Archive* archive, uint32_t count, uint32_t element_size)
 // A count and the elements as they lie in memory. Never reads more of them than the stream has.
 template <class T>
 bool SerializeList(Archive* archive, Vector<T>* list) {
+  static_assert(std::has_unique_object_representations_v<T>, "padding would be written");
   const bool reading = archive->IsReading();
   Be<uint32_t> count = reading ? 0u : list->size();
   Serialize(archive, &count);

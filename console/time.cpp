@@ -1,6 +1,7 @@
 #include "console/time.h"
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <ctime>
 #include <thread>
@@ -11,6 +12,9 @@ namespace console {
 namespace {
 
 using std::chrono::system_clock;
+
+constinit std::atomic<uint64_t> stopped_at = 0;
+
 }  // namespace
 
 void SleepMilliseconds(uint32_t milliseconds) {
@@ -20,7 +24,11 @@ void SleepMilliseconds(uint32_t milliseconds) {
     std::this_thread::yield();
 }
 
+void StopTimeBaseCounter(uint64_t tick) { stopped_at = tick; }
+
 uint64_t ReadTimeBaseCounter() {
+  if (const uint64_t tick = stopped_at.load(std::memory_order_relaxed)) [[unlikely]]
+    return tick;
   using Ticks = std::chrono::duration<uint64_t, std::ratio<1, kTickFrequency>>;
   const auto now = std::chrono::steady_clock::now().time_since_epoch();
   return std::max<uint64_t>(std::chrono::duration_cast<Ticks>(now).count(), 1);

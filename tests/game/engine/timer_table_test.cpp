@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "game/core/title.h"
+#include "tests/clock.h"
 
 namespace tavrin {
 namespace {
@@ -51,6 +52,19 @@ TEST_F(Timers, AdvanceByWhatTheSourceSays) {
   EXPECT_EQ(TimerGetDelta(0), 0);
   EXPECT_DOUBLE_EQ(TimerGetTime(0), 0.06);
   EXPECT_EQ(TimerGetUpdateCount(0), 4);
+}
+
+TEST(TimersWithoutASource, AdvanceWithTheClock) {
+  tests::StoppedClock clock;
+  InitTimers();
+  const double start = TimerNowSeconds(0);
+  for (const double seconds : {0.25, 0.5}) {
+    clock.Pass(seconds);
+    UpdateTimers();
+    EXPECT_DOUBLE_EQ(TimerGetDelta(0), seconds);
+  }
+  EXPECT_DOUBLE_EQ(TimerGetTime(0), 0.75);
+  EXPECT_NEAR(TimerNowSeconds(0) - start, 0.75, 1e-6);
 }
 
 TEST_F(Timers, APausedOneStandsOrTakesASingleStep) {

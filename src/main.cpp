@@ -1,4 +1,5 @@
 #include "game/app/main.h"
+
 #include "src/crash_reporter.h"
 #include "src/tavrin_app.h"
 

@@ -7,8 +7,7 @@
 // there is an OpenGL context; nothing here waits.
 //
 // Conventions of the GLSL text (version 330 core):
-// - Depth runs from -w to w and the first row of a picture is its top row, so the vertex shader
-// ends
+// - Depth runs from -w to w, and the first row of a picture is its top row. So vertex shaders end
 //   with `gl_Position.z = 2.0 * gl_Position.z - gl_Position.w; gl_Position.y = -gl_Position.y;`.
 // - Vertex inputs have `layout(location = AttributeLocation(usage, index))`.
 // - Each stage has at most one uniform block, in std140 layout, and samplers outside of it.

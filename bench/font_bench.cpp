@@ -39,6 +39,7 @@ void DrawText(benchmark::State& state) {
   page->font = new Font;
   ResourceSetName(page->font.get(), "data\\fonts\\text.fnt");
   page->font->BeginLoad();
+  ResourceSetReady(page->font.get(), true);
   std::u16string text;
   while (text.size() < kCount) text += u"TheGameIsOver! ";
   page->text = text;

@@ -11,6 +11,9 @@ namespace {
 constexpr float kBlanksInTab = 4;
 constexpr title::Global<const GlyphMetrics> kNoMetrics{0x8270A3C4};  // zeros
 
+// Another thread may be about to load it.
+bool IsLoaded(const Font& font) { return ResourceIsReady(&font) && font.model; }
+
 uint32_t CharacterCount(const Font& font) {
   return font.last < font.first ? 0u : font.last - font.first + 1u;
 }
@@ -101,13 +104,13 @@ float AlignmentShift(TextVerticalAlign align, float min, float max) {
 }
 
 const GlyphMetrics* FontGetGlyphMetrics(const Font* font, uint16_t character) {
-  if (font->glyph_count == 0) return kNoMetrics;
+  if (!IsLoaded(*font) || font->glyph_count == 0) return kNoMetrics;
   const uint32_t glyph = GlyphOf(*font, character);
   return &font->metrics[glyph < font->glyph_count ? glyph : 0];
 }
 
 uint32_t FontBreakLines(const Font* font, const WideUnit* text, LineStarts* starts, float limit) {
-  if (!font->model) return 0;
+  if (!IsLoaded(*font)) return 0;
   uint32_t count = 0;
   const auto begin_line = [&](const WideUnit* line) {
     if (count == LineStarts::kCapacity) return false;
@@ -146,7 +149,7 @@ uint32_t FontBreakLines(const Font* font, const WideUnit* text, LineStarts* star
 
 void FontMeasureLine(const Font* font, const WideUnit* start, const WideUnit* end,
                      BoundingBox* box) {
-  if (!font->model) return;
+  if (!IsLoaded(*font)) return;
   *box = EmptyBox();
   Include(box, 0, 0);
   Include(box, 0, font->line_height);
@@ -183,7 +186,7 @@ void TextSetContent(const Font* font, const WideUnit* text, uint32_t, BoundingBo
 }
 
 void FontDrawGlyph(Font* font, uint16_t character, int32_t layer) {
-  if (!font->model) return;
+  if (!IsLoaded(*font)) return;
   const uint32_t glyph = GlyphOf(*font, character == u'\t' ? u' ' : character);
   if (!IsUsable(*font, glyph)) return;
   const GlyphMetrics metrics = font->metrics[glyph];
@@ -199,7 +202,7 @@ void FontDrawGlyph(Font* font, uint16_t character, int32_t layer) {
 }
 
 void FontMeasureText(const Font* font, const char* text, BoundingBox* box) {
-  if (!font->model) return;
+  if (!IsLoaded(*font)) return;
   *box = EmptyBox();
   Include(box, 0, font->line_height);
   if (!GetGlyphs(*font)) return;
@@ -223,7 +226,7 @@ void FontMeasureText(const Font* font, const char* text, BoundingBox* box) {
 void FontDrawText(Font* font, uint32_t, const char* text, float x, float y, float scale,
                   const Colour* colour, TextAlign align, TextVerticalAlign vertical_align,
                   int32_t layer) {
-  if (!font->model || !ResourceIsReady(font->model.get())) return;
+  if (!IsLoaded(*font) || !ResourceIsReady(font->model.get())) return;
   MeshPart* const part = GetGlyphs(*font);
   if (!part) return;
   BoundingBox box;

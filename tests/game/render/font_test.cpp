@@ -2,10 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+
 #include "game/data/settings_object.h"
 #include "game/engine/resource_cache.h"
 #include "game/render/frame.h"
 #include "game/render/language_font.h"
+#include "guest/thread.h"
 #include "runtime/flags.h"
 #include "tests/folder.h"
 #include "tests/game/render/recorded_draws.h"
@@ -51,6 +54,7 @@ struct Fonts : testing::Test {
     RefPtr<Font> font = new Font;
     ResourceSetName(font.get(), name);
     font->BeginLoad();
+    ResourceSetReady(font.get(), true);
     return font;
   }
 
@@ -129,6 +133,27 @@ TEST_F(Fonts, DrawTextsAtTheirPlace) {
     RecycleDrawRecords(&records);
     EXPECT_FALSE(draws.context->has_colour);
   }
+}
+
+TEST_F(Fonts, MayBeLoadedWhileTheirTextsAreDrawn) {
+  const RecordedDraws draws;
+  RefPtr<Font> font = new Font;
+  std::atomic<bool> ended = false;
+  ASSERT_TRUE(guest::StartThread([&] {
+    ResourceSetName(font.get(), "font.fnt");
+    font->BeginLoad();
+    ResourceSetReady(font.get(), true);
+    ended = true;
+  }));
+  BoundingBox box;
+  while (!ended) {
+    const int width = FontGetGlyphMetrics(font.get(), 'A')->width;
+    EXPECT_TRUE(width == 0 || width == 7) << width;
+    FontMeasureText(font.get(), "A", &box);
+    FontDrawGlyph(font.get(), 'A', 0);
+  }
+  FontMeasureText(font.get(), "A", &box);
+  EXPECT_EQ(box.max.x, 8);
 }
 
 TEST_F(Fonts, MayBeOthersForALanguage) {

@@ -35,6 +35,7 @@ RefPtr<Font> MakePlainFont() {
   FontSetGlyphMap(font.get(), map);
   FontSetup(font.get(), model, kFirst, kLast);
   font->line_height = 16;
+  ResourceSetReady(font.get(), true);
   return font;
 }
 

@@ -1,10 +1,10 @@
 #include "runtime/folders.h"
 
-#include <SDL2/SDL_filesystem.h>
-#include <SDL2/SDL_stdinc.h>
-
 #include <cstdlib>
+#include <iterator>
 #include <utility>
+
+#include "runtime/host/host.h"
 
 namespace kiv {
 namespace {
@@ -19,11 +19,10 @@ void SetPaths(PathConfig to) { paths = std::move(to); }
 namespace filesystem {
 
 std::filesystem::path GetExecutableFolder() {
-  char* const folder = SDL_GetBasePath();
-  if (!folder) return std::filesystem::current_path();
-  const std::filesystem::path path = std::filesystem::path(folder).parent_path();
-  SDL_free(folder);
-  return path;
+  host::PathChar path[host::kMaxPath];
+  const size_t length = host::GetModuleFileNameW(path, std::size(path));
+  if (length == 0 || length == std::size(path)) return std::filesystem::current_path();
+  return std::filesystem::path(path).parent_path();
 }
 
 std::filesystem::path GetUserFolder() {

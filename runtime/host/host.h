@@ -23,6 +23,10 @@ void MessageBoxA(const char* text, const char* caption);
 int _fseeki64(std::FILE* file, int64_t offset, int origin);
 int64_t _ftelli64(std::FILE* file);
 
+// Stores the full path of the executable and answers its length, or 0 when there is none. A path
+// that is too long is cut, and the answer is `size`.
+size_t GetModuleFileNameW(PathChar* path, size_t size);
+
 // Loads a library, which then stays, and finds a function in it. Null when there is none.
 void* LoadLibraryA(const char* name);
 void* GetProcAddress(void* library, const char* name);

@@ -17,6 +17,17 @@ void MessageBoxA(const char* text, const char* caption) {
 int _fseeki64(std::FILE* file, int64_t offset, int origin) { return fseeko(file, offset, origin); }
 int64_t _ftelli64(std::FILE* file) { return ftello(file); }
 
+size_t GetModuleFileNameW(PathChar* path, size_t size) {
+  const ssize_t length = readlink("/proc/self/exe", path, size);
+  if (length <= 0) return 0;
+  if (static_cast<size_t>(length) == size) {
+    path[size - 1] = 0;
+    return size;
+  }
+  path[length] = 0;
+  return length;
+}
+
 void* LoadLibraryA(const char* name) { return dlopen(name, RTLD_LAZY); }
 void* GetProcAddress(void* library, const char* name) { return dlsym(library, name); }
 

@@ -10,27 +10,27 @@ namespace tavrin {
 struct GpuSurface;
 struct KeyValueFile;
 
-// A picture that shows a value, as a gauge does: its size, colours and texture. In files its
-// position and sizes are in pixels.
+// How a bar looks that shows a value, and how it follows that. In files its position and sizes are
+// in pixels.
 struct ImageSpec {
   Vector2 position;
   Colour color{0, 0, 0, 1}, end_color{1, title::Float{0x82008B30}, 0, 1};  // +8, +24
   Be<float> height, width;                                                 // +40
   PathBuffer texture_name;                                                 // +48
   RefPtr<GpuSurface> texture;  // +308: of that name, once it is loaded
-  Be<bool> vertical, mirrored, wraps;
-  Be<float> segment_width = title::Float{0x82011308};  // +316
-  Be<float> segment_height = title::Float{0x82011308};
-  Be<bool> segmented;
-  Be<float> blend_rate = 2;  // +328: speed at which the shown value follows
-  Be<uint32_t> segment_count = 3;
+  Be<bool> vertical, grows_slowly, shrinks_slowly;
+  Be<float> grow_rate = title::Float{0x82011308};  // +316: of the value, a second
+  Be<float> shrink_rate = title::Float{0x82011308};
+  Be<bool> pulses;               // +324: between the colours, when the value falls
+  Be<float> pulse_duration = 2;  // +328: seconds
+  Be<uint32_t> pulse_count = 3;
 
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(ImageSpec, 336);
 GUEST_OFFSET(ImageSpec, texture_name, 48);
 GUEST_OFFSET(ImageSpec, vertical, 312);
-GUEST_OFFSET(ImageSpec, segment_width, 316);
-GUEST_OFFSET(ImageSpec, blend_rate, 328);
+GUEST_OFFSET(ImageSpec, grow_rate, 316);
+GUEST_OFFSET(ImageSpec, pulse_duration, 328);
 
 }  // namespace tavrin

@@ -47,7 +47,7 @@ TEST_F(Settings, OfTheSampleTitleAreReadWhole) {
   EXPECT_EQ(settings->card_models.digit_models[9], "data\\models\\digit_0.mdl");
   ASSERT_EQ(settings->intro_pictures.size(), 1u);
   EXPECT_EQ(settings->intro_pictures[0].second_time, 0.5);
-  EXPECT_EQ(settings->rise_meter.segment_count, 12u);
+  EXPECT_EQ(settings->rise_meter.pulse_count, 5u);
   EXPECT_TRUE(settings->slow_motion_bar.vertical);
   EXPECT_EQ(Float2(settings->backdrop.cell_size), (Float2{120, 120}));
   EXPECT_TRUE(settings->keyboard_enabled);

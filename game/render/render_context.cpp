@@ -126,7 +126,11 @@ void RenderContextClearDrawables(RenderContext* context) {
 }
 
 void RenderContextBindNamedObject(RenderContext* context, const char* target) {
-  if (const auto found = FindResource<RenderTargetSet>(target)) context->target = found;
+  const auto found = FindResource<RenderTargetSet>(target);
+  if (!found) return;
+  LockRenderContextList();  // the context may be drawn just now
+  context->target = found;
+  UnlockRenderContextList();
 }
 
 void RenderContextSetFlagAndColor(RenderContext* context, bool has_colour, const Colour* colour) {

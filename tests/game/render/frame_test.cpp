@@ -6,6 +6,7 @@
 #include <atomic>
 
 #include "console/time.h"
+#include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
 #include "guest/heap.h"
 #include "guest/thread.h"
@@ -97,6 +98,11 @@ TEST(Frames, MayBeDrawnByAnotherThread) {
   const auto context = scene.MakeContext(10, target.get(), camera.get());
   std::atomic<int> drawn = 0;
   std::atomic<bool> done = false, ended = false;
+  for (const char* name : {"one", "two"}) {
+    const auto named = scene.MakeTarget(scene.width, scene.height);
+    named->SetName(name);
+    AddCachedResource(named);
+  }
   const RefPtr<Picture> splash = scene.Show(context.get(), {1, 1, 0}, {5, 5}, {1, 1, 1, 1});
   ResourceLoad(splash->effect.get(), false);
   guest::StartThread([&] {
@@ -111,6 +117,7 @@ TEST(Frames, MayBeDrawnByAnotherThread) {
     for (RenderContext* shown : {context.get(), brief.get()})
       scene.Show(shown, {1, 1, 0}, {5, 5}, {1, 1, 1, 0.5f});
     MaterialSetTexture(splash->material.get(), 0, scene.MakeTexture(4, 4).get());
+    RenderContextBindNamedObject(context.get(), drawn % 2 ? "one" : "two");
     UpdateTimers();
     GfxBeginFrame();
     scene.Clear();

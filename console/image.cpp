@@ -88,14 +88,13 @@ std::vector<uint32_t> DecodeImage(const void* data, size_t size) {
   if (BeginPng(png, data, size)) {
     png.format = PNG_FORMAT_BGRA;
     done = png_image_finish_read(&png, nullptr, pixels.data(), 0, nullptr);
-  } else if (PlainSize(data, size).width) {
-    done = DecodePlain(data, size, pixels);
-  } else {
-    const JpegDecoder decoder(tjInitDecompress());
+  } else if (const JpegDecoder decoder(tjInitDecompress()); JpegSize(decoder, data, size).width) {
     done = !tjDecompress2(decoder.get(), static_cast<const unsigned char*>(data), size,
                           reinterpret_cast<unsigned char*>(pixels.data()), static_cast<int>(width),
                           0, static_cast<int>(height), TJPF_BGRA, 0) ||
            tjGetErrorCode(decoder.get()) == TJERR_WARNING;  // the end is missing
+  } else {
+    done = DecodePlain(data, size, pixels);
   }
   if (!done) pixels.clear();
   return pixels;

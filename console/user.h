@@ -30,7 +30,8 @@ Status QueryUserXuid(uint32_t user, guest::Be<uint64_t>* id);
 inline constexpr uint32_t kGamerNameSize = 16;  // with the zero at the end
 Status GetUserGamerName(uint32_t user, char* name, uint32_t size);
 
-// Whether a user may do something online, such as playing with others: never.
+// Whether a user may do something online, such as playing with others: never. That is stored on
+// failure, too.
 Status XamUserCheckPrivilege(uint32_t user, uint32_t privilege, guest::Be<uint32_t>* granted);
 
 // What others may see of a user. There are no others, so contexts aren't kept, and properties only

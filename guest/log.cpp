@@ -15,7 +15,7 @@ namespace {
 void WriteToStandardError(LogLevel, const char* line) { std::fprintf(stderr, "%s\n", line); }
 
 constinit std::atomic<LogSink*> sink{WriteToStandardError};
-constinit std::atomic<int> trap_count{0};
+constinit std::atomic<int> trap_count{0}, host_pointer_count{0};
 
 void Write(LogLevel level, const char* format, va_list arguments) {
   char line[2048];
@@ -63,6 +63,7 @@ void Trap(int type) {
 }
 
 int TrapCount() { return trap_count; }
+int HostPointerCount() { return host_pointer_count; }
 
 void* TrapAccess(size_t size) {
   Trap(kIndexTrap);
@@ -75,6 +76,7 @@ void* TrapAccess(size_t size) {
 
 Address RejectHostPointer(const void* pointer) {
   ++trap_count;
+  ++host_pointer_count;
   LogError("host pointer %p has no guest address", pointer);
   return 0;
 }

@@ -24,8 +24,9 @@ inline constexpr int kDivideTrap = 6, kIndexTrap = 22;
 // Reports an access outside a container and answers zeroed memory to use in place of the element.
 [[gnu::cold]] void* TrapAccess(size_t size);
 
-// How often Trap was reached, for tests.
+// How often Trap was reached, and how often a pointer to host memory was to be stored, for tests.
 int TrapCount();
+int HostPointerCount();
 
 // What a function answers that isn't written yet: null, zero, false or an empty object.
 struct Nothing {

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <thread>
 
+#include "guest/log.h"
 #include "guest/thread.h"
 #include "runtime/flags.h"
 #include "tests/title/title.h"
@@ -11,7 +12,17 @@ namespace {
 
 // Every test begins with the title's data as it was loaded.
 struct FreshTitle : testing::EmptyTestEventListener {
-  void OnTestStart(const testing::TestInfo&) override { tests::ResetTitle(); }
+  void OnTestStart(const testing::TestInfo&) override {
+    tests::ResetTitle();
+    host_pointers = guest::HostPointerCount();
+  }
+  void OnTestEnd(const testing::TestInfo&) override {
+    EXPECT_EQ(guest::HostPointerCount(), host_pointers)
+        << "the game can't point at members of a fixture, statics or host containers: make the "
+           "object with new, or in the test's body";
+  }
+
+  int host_pointers = 0;
 };
 
 }  // namespace

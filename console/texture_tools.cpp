@@ -4,9 +4,7 @@
 #include <bit>
 #include <cstring>
 
-#include "console/d3d.h"
 #include "console/error.h"
-#include "console/file.h"
 #include "console/image.h"
 #include "console/texture_layout.h"
 #include "guest/function.h"
@@ -15,7 +13,6 @@ namespace console {
 namespace {
 
 using guest::Be;
-using guest::Ptr;
 
 constexpr uint32_t kPictureFormat = 0x18280086;  // 32 bits in rows
 constexpr uint32_t kTiled = 0x100;
@@ -146,29 +143,6 @@ uint32_t LoadImageIntoMemory(void* to, uint32_t row_pitch, uint32_t width, uint3
   return 0;
 }
 
-uint32_t CreateTextureFromFile(Device* /*device*/, const char* path, Ptr<TextureHeader>* result) {
-  *result = nullptr;
-  const std::vector<std::byte> data = ReadWholeFile(path);
-  const auto size = static_cast<uint32_t>(data.size());
-  Be<uint32_t> width, height, format;
-  if (GetImageInfoFromMemory(data.data(), size, &width, &height, &format)) {
-    if (size) guest::LogError("%s is no picture", path);
-    return kFailed;
-  }
-  TextureHeader* const texture = CreateTextureResource(width, height, 1, 1, 0, format, 0, 3);
-  if (!texture) return kOutOfMemory;
-  LevelDescription level;
-  GetTextureLevelDescription(texture, 0, &level);
-  if (LoadImageIntoMemory(guest::ToHost(texture->base), level.row_pitch, width, height, format, 0,
-                          data.data(), size)) {
-    guest::LogError("%s is damaged", path);
-    ReleaseGpuResource(texture);
-    return kFailed;
-  }
-  *result = texture;
-  return 0;
-}
-
 GUEST_FUNCTION(0x8235BBB8, FillTextureHeader);
 GUEST_FUNCTION(0x8235BC90, RebaseResourceMemory);
 GUEST_FUNCTION(0x8235B308, GetTextureLevelDescription);
@@ -179,6 +153,5 @@ GUEST_FUNCTION(0x8235B928, SetIndexBufferHeader);
 GUEST_FUNCTION(0x8235B890, SetVertexBufferHeader);
 GUEST_FUNCTION(0x8235D910, GetImageInfoFromMemory);
 GUEST_FUNCTION(0x8235D550, LoadImageIntoMemory);
-GUEST_FUNCTION(0x82243F38, CreateTextureFromFile);
 
 }  // namespace console

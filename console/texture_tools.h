@@ -6,8 +6,6 @@
 // work before there is a device, on any thread.
 namespace console {
 
-struct Device;
-
 // Writes the header of a texture whose memory isn't known yet and answers how many bytes it needs.
 // A mip offset of ~0 puts the smaller levels right behind the base level.
 uint32_t FillTextureHeader(uint32_t width, uint32_t height, uint32_t levels, uint32_t usage,
@@ -44,7 +42,5 @@ uint32_t GetImageInfoFromMemory(const void* data, uint32_t size, guest::Be<uint3
                                 guest::Be<uint32_t>* height, guest::Be<uint32_t>* format);
 uint32_t LoadImageIntoMemory(void* to, uint32_t row_pitch, uint32_t width, uint32_t height,
                              uint32_t format, uint32_t flags, const void* data, uint32_t size);
-// Answers 0, and a texture with one reference, for such a file.
-uint32_t CreateTextureFromFile(Device* device, const char* path, guest::Ptr<TextureHeader>* result);
 
 }  // namespace console

@@ -7,8 +7,7 @@
 #include <cstring>
 #include <string_view>
 
-#include "console/file.h"
-#include "guest/function.h"
+#include "guest/log.h"
 
 namespace console {
 namespace {
@@ -486,11 +485,5 @@ bool ReadXFile(std::span<const std::byte> data, const char* name, XMesh* mesh) {
   }
   return mesh->indices.empty() ? fail("holds no mesh") : true;
 }
-
-bool LoadMeshFromXFile(const char* path, XMesh* mesh) {
-  return ReadXFile(ReadWholeFile(path), path, mesh);
-}
-
-GUEST_FUNCTION(0x82240158, LoadMeshFromXFile);
 
 }  // namespace console

@@ -12,7 +12,7 @@ namespace console {
 
 struct XEffect {
   struct Default {
-    enum Type { kText, kFloats, kWord };
+    enum Type : uint32_t { kText = 1, kFloats = 2, kWord = 3 };
     std::string name;
     Type type;
     std::string text;
@@ -44,8 +44,7 @@ struct XMesh {
   std::vector<Range> ranges;      // by material, without those that no face uses
 };
 
-// Both are false, with a line in the log that names the file, when it is damaged or holds no mesh.
+// False, with a line in the log that names the file, when it is damaged or holds no mesh.
 bool ReadXFile(std::span<const std::byte> data, const char* name, XMesh* mesh);
-bool LoadMeshFromXFile(const char* path, XMesh* mesh);
 
 }  // namespace console

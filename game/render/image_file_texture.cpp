@@ -1,6 +1,6 @@
 #include "game/render/image_file_texture.h"
 
-#include "console/texture_tools.h"
+#include "console/d3dx.h"
 #include "game/engine/content_package.h"
 #include "game/engine/resource_cache.h"
 #include "game/render/device.h"

@@ -1,12 +1,11 @@
 // Models in the X format, as modelling programs write them.
-#include <algorithm>
 #include <cstring>
-#include <string>
 
+#include "console/d3dx.h"
 #include "console/format.h"
-#include "console/x_file.h"
 #include "game/core/title.h"
 #include "game/engine/content_package.h"
+#include "game/render/geometry_buffers.h"
 #include "game/render/material.h"
 #include "game/render/model_file.h"
 
@@ -16,6 +15,7 @@ namespace {
 constexpr title::Text kTrace{0x8202D1BC}, kEffectPath{0x8202D0F0}, kTexturePath{0x8202D114};
 constexpr title::Float kByteUnit{0x8200C008};
 constexpr title::Global<Vector4> kWhite{0x826A266C};
+constexpr uint32_t kOptions = 0x111;  // in system memory, with 32-bit indices
 
 // What an effect's default value sets in the material, by its name.
 constexpr title::Text kTextures[] = {
@@ -24,16 +24,16 @@ constexpr title::Text kVectors[] = {{0x8202D158}, {0x8202D16C}, {0x8202D180}, {0
 constexpr title::Text kScalar{0x8202D1A8};
 
 // Only the name of the file counts, not the folder that it had on another machine.
-PathBuffer PathIn(const char* format, const std::string& file) {
+PathBuffer PathIn(const char* format, const char* file) {
   PathBuffer path;
-  console::Format(path, format, PathLastComponent(file.c_str()));
+  console::Format(path, format, PathLastComponent(file));
   return path;
 }
 
 template <size_t N>
-int FindName(const title::Text (&names)[N], const std::string& name) {
+int FindName(const title::Text (&names)[N], const char* name) {
   for (size_t i = 0; i < N; ++i)
-    if (std::strcmp(names[i], name.c_str()) == 0) return static_cast<int>(i);
+    if (std::strcmp(names[i], name) == 0) return static_cast<int>(i);
   return -1;
 }
 
@@ -44,50 +44,68 @@ Vector4 ColourOf(uint32_t packed) {
   return {byte(24), byte(16), byte(8), byte(0)};
 }
 
-void ApplyDefault(Material* material, const console::XEffect::Default& value) {
-  using Default = console::XEffect::Default;
-  const std::vector<float>& floats = value.floats;
+void ApplyDefault(Material* material, const console::EffectDefault& value) {
+  using Default = console::EffectDefault;
   if (const int stage = FindName(kTextures, value.name); stage >= 0) {
+    const auto* const file = static_cast<const char*>(value.value.get());
     if (value.type == Default::kText)
-      MaterialSetTextureByName(material, stage, PathIn(kTexturePath, value.text).c_str());
+      MaterialSetTextureByName(material, stage, PathIn(kTexturePath, file).c_str());
   } else if (const int index = FindName(kVectors, value.name); index >= 0) {
-    if (value.type != Default::kWord && floats.size() < 4) return;
-    const Vector4 vector = value.type == Default::kWord
-                               ? ColourOf(value.word)
-                               : Vector4{floats[0], floats[1], floats[2], floats[3]};
-    MaterialSetParamVec4(material, index, &vector);
-  } else if (std::strcmp(kScalar, value.name.c_str()) == 0 && !floats.empty()) {
-    material->scalars[0] = floats[0];
+    if (value.type == Default::kWord) {
+      const Vector4 colour = ColourOf(*static_cast<const Be<uint32_t>*>(value.value.get()));
+      MaterialSetParamVec4(material, index, &colour);
+    } else if (value.type == Default::kFloats && value.size >= sizeof(Vector4)) {
+      MaterialSetParamVec4(material, index, static_cast<const Vector4*>(value.value.get()));
+    }
+  } else if (std::strcmp(kScalar, value.name) == 0 && value.type == Default::kFloats &&
+             value.size >= sizeof(float)) {
+    material->scalars[0] = *static_cast<const Be<float>*>(value.value.get());
   }
 }
 
-void CopyVertices(const console::XMesh& mesh, VertexArray* array) {
-  for (const auto& [channel, values] : mesh.channels)
-    DefWriteStream(array, static_cast<VertexUsage>(channel.usage), channel.usage_index,
-                   static_cast<VertexType>(values.components - 1), -1);
-  DefResizeArray(array, mesh.vertex_count);
-  auto* to = reinterpret_cast<Be<float>*>(array->data.get());
-  for (size_t vertex = 0; vertex < array->count; ++vertex) {
-    for (const auto& [channel, values] : mesh.channels)
-      to = std::copy_n(&values.floats[vertex * values.components], values.components, to);
-  }
+void CopyVertices(console::Mesh* mesh, VertexArray* array) {
+  for (const console::VertexElement& element : mesh->elements)
+    if (element.type != ~0u)
+      DefWriteStream(array, static_cast<VertexUsage>(element.usage), element.usage_index,
+                     DeclTypeToVertexType(element.type), -1);
+  DefResizeArray(array, mesh->GetVertexCount());
+  Ptr<void> data;
+  if (mesh->LockVertices(0, &data) != 0) return;
+  if (array->data) std::memcpy(array->data, data, array->size);
+  mesh->UnlockVertices();
+}
+
+void CopyIndices(console::Mesh* mesh, Vector<Be<uint32_t>>* indices) {
+  Ptr<void> data;
+  if (mesh->LockIndices(0, &data) != 0) return;
+  indices->resize(mesh->GetFaceCount() * 3);
+  if (!indices->empty()) std::memcpy(indices->data(), data, indices->size() * 4);
+  mesh->UnlockIndices();
+}
+
+void ApplyEffect(Material* material, const console::EffectInstance& effect) {
+  if (effect.file) material->effect_name = PathIn(kEffectPath, effect.file);
+  for (uint32_t i = 0; i < effect.default_count; ++i) ApplyDefault(material, effect.defaults[i]);
 }
 
 // One section for each run of faces, with a material of its own.
-void MakeSections(const console::XMesh& mesh, RenderObject* object, MeshPart* part) {
-  const auto count = static_cast<uint32_t>(mesh.ranges.size());
+void MakeSections(const console::Mesh* mesh, const console::DataBuffer* effects,
+                  RenderObject* object, MeshPart* part) {
+  const auto* const instances = static_cast<const console::EffectInstance*>(effects->data.get());
+  auto ranges = mesh->ranges;
+  const bool has_instances = !ranges.empty();
+  if (ranges.empty()) ranges.push_back({0, 0, mesh->face_count, 0, mesh->vertex_count});
+  const auto count = static_cast<uint32_t>(ranges.size());
   RenderObjectResizeMaterials(object, count);
   DefEnsureEntries(part, count);
   for (uint32_t i = 0; i < part->sections.size(); ++i) {
-    const auto& [first_face, face_count, effect] = mesh.ranges[i];
     MeshSection* const section = part->sections[i];
     section->material = i;
-    section->first = first_face * 3;
-    section->count = face_count * 3;
+    section->first = ranges[i].first_face * 3;
+    section->count = ranges[i].face_count * 3;
     const RefPtr<Material> material = RenderObjectGetMaterial(object, i);
     for (int vector : {0, 1, 2}) MaterialSetParamVec4(material.get(), vector, kWhite);
-    if (!effect.file.empty()) material->effect_name = PathIn(kEffectPath, effect.file);
-    for (const auto& value : effect.defaults) ApplyDefault(material.get(), value);
+    if (has_instances) ApplyEffect(material.get(), instances[i]);
   }
 }
 
@@ -114,13 +132,17 @@ void RenderObjectImportMesh(RenderObject* object, const char* path) {
   MeshPart* const part = RenderObjectGetPart(object, 0);
   PathBuffer full;
   ResolveGamePath(&full, path);
-  console::XMesh mesh;
-  if (!part || !console::LoadMeshFromXFile(full.c_str(), &mesh)) return;
+  Ptr<console::DataBuffer> effects;
+  Ptr<console::Mesh> mesh;
+  if (!part || console::LoadMeshFromXFile(full.c_str(), kOptions, nullptr, nullptr, nullptr,
+                                          &effects, nullptr, &mesh) != 0)
+    return;
   CopyVertices(mesh, &part->vertices);
-  part->indices.resize(static_cast<uint32_t>(mesh.indices.size()));
-  std::copy_n(mesh.indices.begin(), part->indices.size(), part->indices.begin());
-  MakeSections(mesh, object, part);
+  CopyIndices(mesh, &part->indices);
+  MakeSections(mesh, effects, object, part);
   TurnUp(&part->vertices);
+  mesh->Release();
+  effects->Release();
   FinishModel(object, path, true);
   RenderObjectApplyPart(object);
 }

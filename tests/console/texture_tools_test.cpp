@@ -7,12 +7,8 @@
 #include <random>
 #include <set>
 
-#include "console/d3d.h"
 #include "console/memory.h"
 #include "console/texture_layout.h"
-#include "runtime/file_system.h"
-#include "tests/folder.h"
-#include "tests/gpu/offscreen.h"
 
 namespace console {
 namespace {
@@ -112,39 +108,6 @@ TEST(TextureTools, SwapBytesInPlaceAsTheFormatAsks) {
   EndianSwapSurface(bytes, 4, bytes, 4, 1, 2, 0x18280086);
   EXPECT_EQ(bytes[0], 3);
   EXPECT_EQ(bytes[4], 7);
-}
-
-TEST(TextureTools, ReadPictureFiles) {
-  const tests::TemporaryFolder folder;
-  kiv::filesystem::GetFileSystem().RegisterDevice("test:", folder.path);
-  const tests::Picture picture{
-      3, 2, {0xFF112233, 0x80FF0000, 0, 0xFF000001, 0xFF000002, 0xFFFFFFFF}};
-  tests::WritePicture(picture, folder.path / "picture.png");
-  guest::Ptr<TextureHeader> texture;
-  ASSERT_EQ(CreateTextureFromFile(nullptr, "test:\\picture.png", &texture), 0u);
-  EXPECT_EQ(texture->references, 1);
-  const TextureFormat format{texture->format};
-  Be<uint32_t> texels[6];
-  ReadLevel(LayoutOfLevel({3, 2}, 0, format), format, guest::ToHost(texture->base), texels, 12);
-  EXPECT_TRUE(std::equal(picture.pixels.begin(), picture.pixels.end(), texels));
-  ReleaseGpuResource(texture);
-
-  // Blue and green, 24 bits each, from the bottom.
-  folder.Write("picture.tga", std::string("\0\0\2\0\0\0\0\0\0\0\0\0\1\0\2\0\x18\0", 18) +
-                                  std::string("\xFF\0\0\0\xFF\0", 6));
-  ASSERT_EQ(CreateTextureFromFile(nullptr, "test:\\picture.tga", &texture), 0u);
-  ReadLevel(LayoutOfLevel({1, 2}, 0, format), format, guest::ToHost(texture->base), texels, 4);
-  EXPECT_EQ(texels[0], 0xFF00FF00);
-  EXPECT_EQ(texels[1], 0xFF0000FF);
-  ReleaseGpuResource(texture);
-
-  folder.Write("text.png", "no picture");
-  folder.Write("cut.png", folder.Read("picture.png").substr(0, 60));
-  for (const char* name : {"test:\\text.png", "test:\\cut.png", "test:\\missing.png"}) {
-    EXPECT_NE(CreateTextureFromFile(nullptr, name, &texture), 0u) << name;
-    EXPECT_FALSE(texture) << name;
-  }
-  kiv::filesystem::GetFileSystem().Unregister("test:");
 }
 
 }  // namespace

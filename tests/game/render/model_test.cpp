@@ -254,6 +254,7 @@ Mesh Squares {
     Material { 1;0;0;1;; 1; 0;0;0;; 0;0;0;;
       EffectInstance { "c:\\art\\standard.fx";
         EffectParamString { "Texture1"; "c:\\art\\gfx\\absent.dds"; }
+        EffectParamFloats { "Texture2"; 1; 7.0; }
         EffectParamFloats { "MaterialColour"; 4; 1.0, 0.5, 0.25, 1.0; }
         EffectParamFloats { "MaterialScalar0"; 1; 7.0; }
         EffectParamFloats { "MaterialVector2"; 1; 7.0; }
@@ -279,6 +280,7 @@ TEST(ImportedModel, HasASectionForEachMaterial) {
   EXPECT_EQ(Float4(material->vectors[1]), (Float4{1, 0, 0, 1})) << "a packed colour";
   EXPECT_EQ(Float4(material->vectors[2]), (Float4{1, 1, 1, 1})) << "too few numbers";
   EXPECT_EQ(material->scalars[0], 7);
+  EXPECT_EQ(material->set_mask >> 16, 1u << 1) << "a number is no texture's name";
 
   folder.Write("a.x", std::string_view(kMesh).substr(0, 300));
   EXPECT_EQ(Load("a.x")->parts[0]->vertices.count, 0u) << "cut";

@@ -6,8 +6,8 @@
 namespace console {
 
 // An object that the console's libraries hand to the game, which calls it through its virtual
-// table: an effect, a buffer. It starts with one reference and ends with the last, on any thread.
-// Only the game reads its words; a library may keep host data in it.
+// table: an effect, a mesh, a buffer. It starts with one reference and ends with the last, on any
+// thread. Only the game reads its words; a library may keep host data in it.
 //   struct Effect : guest::Extends<Effect, LibraryObject> {
 struct LibraryObject : guest::HeapObject {
   static constexpr int kDeleteSlot = 0;  // the console asked for other interfaces here
@@ -26,7 +26,7 @@ struct LibraryObject : guest::HeapObject {
 };
 GUEST_SIZE(LibraryObject, 8);
 
-// Bytes that a library hands over: the messages of the effect compiler.
+// Bytes that a library hands over: messages of the effect compiler, materials of a mesh.
 struct DataBuffer : guest::Extends<DataBuffer, LibraryObject> {
   explicit DataBuffer(uint32_t size) : data(guest::Allocate(size)), size(size) {}
   ~DataBuffer() { guest::Free(data); }

@@ -53,6 +53,7 @@ void RandomDirection(Vector3* direction, bool flat) {
   v.x = RandomHalf();
   v.y = RandomHalf();
   v.z = flat ? 0 : RandomHalf();
+  // Not Length(v): here every product is rounded.
   const float length = std::sqrt(v.x * v.x + v.y * v.y + v.z * v.z);
   *direction = length >= kSmallestLength ? v * (1 / length) : Float3(*kOtherwise);
 }

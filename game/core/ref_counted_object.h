@@ -10,7 +10,7 @@ class WeakLink;
 // The root of the game's objects. References own it; when the last one goes, the main thread
 // destroys it at the end of the next frame. A new object lives on no reference: give it to a RefPtr
 // before anything else sees it.
-struct RefCountedObject {
+struct RefCountedObject : TrackedObject {
   static constexpr int kDeleteSlot = 1;
 
   Be<guest::Address> table;              // +0
@@ -23,11 +23,6 @@ struct RefCountedObject {
   RefCountedObject(const RefCountedObject&) = delete;
   RefCountedObject& operator=(const RefCountedObject&) = delete;
   void SetTable(guest::Address address) { table = address; }
-
-  // `new SceneNode` makes it in guest memory, and answers null when that is used up.
-  static void* operator new(size_t size) noexcept { return TrackedNew(size); }
-  static void* operator new(size_t, void* place) noexcept { return place; }
-  static void operator delete(void* memory) { TrackedDelete(memory); }
 
   void Delete(uint32_t flags) { Virtual<void*>(kDeleteSlot, flags); }
 

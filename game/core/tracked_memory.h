@@ -10,7 +10,7 @@ namespace tavrin {
 void* TrackedNew(size_t size);
 void TrackedDelete(void* memory);
 
-// For objects that aren't counted: `new MeshPart` makes them there, too. It adds no bytes.
+// `new MeshPart` makes one there, and answers null when memory is used up. It adds no bytes.
 struct TrackedObject {
   static void* operator new(size_t size) noexcept { return TrackedNew(size); }
   static void* operator new(size_t, void* place) noexcept { return place; }

@@ -1,6 +1,5 @@
 #include "game/engine/background_loader.h"
 
-#include <exception>
 #include <mutex>
 
 #include "game/core/globals.h"
@@ -17,18 +16,12 @@ constexpr uint32_t kWorker = 10;
 // It is made ready already, and others may have asked for something since.
 void BackgroundLoaderStart(BackgroundLoader*) {}
 
-// One that fails doesn't keep the others waiting.
-void TryToLoad(Resource* resource) {
-  try {
-    ResourceLoad(resource, false);
-  } catch (const std::exception& error) {
-    guest::LogError("%s can't be loaded: %s", resource->name(), error.what());
-  }
-}
+void LoadFirstHalf(Resource* resource) { ResourceLoad(resource, false); }
 
 void BackgroundLoaderUpdate(BackgroundLoader* loader, uint32_t /*frame*/) {
   auto& queue = loader->queues[loader->working & 1];
-  for (uint32_t i = 0, count = queue.size(); i < count; ++i) TryToLoad(queue[i].get());
+  for (uint32_t i = 0, count = queue.size(); i < count; ++i)
+    TryToLoad(queue[i].get(), LoadFirstHalf);
   queue.clear();
   std::scoped_lock lock(loader->lock);
   loader->working = ~loader->working & 1;

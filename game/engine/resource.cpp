@@ -1,5 +1,6 @@
 #include "game/engine/resource.h"
 
+#include <exception>
 #include <mutex>
 
 #include "game/core/globals.h"
@@ -58,6 +59,14 @@ void ResourceLoad(Resource* resource, bool load_now) {
 void ResourceCompleteLoad(Resource* resource) {
   resource->CompleteLoad();
   ResourceSetReady(resource, true);
+}
+
+void TryToLoad(Resource* resource, void (*step)(Resource*)) {
+  try {
+    step(resource);
+  } catch (const std::exception& error) {
+    guest::LogError("%s can't be loaded: %s", resource->name(), error.what());
+  }
 }
 
 void ResourceUnload(Resource* resource, bool unload_now) {

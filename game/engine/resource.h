@@ -44,6 +44,8 @@ bool ResourceIsReady(const Resource* resource);
 // Loads at once, or leaves the second half to the end of the frame.
 void ResourceLoad(Resource* resource, bool load_now);
 void ResourceCompleteLoad(Resource* resource);
+// Does a step of loading for one of many: when it fails, that is logged and the others go on.
+void TryToLoad(Resource* resource, void (*step)(Resource*));
 void ResourceUnload(Resource* resource, bool unload_now);
 // Loads on the loader's thread when there is one, else at once.
 void ResourceRequestLoad(RefPtr<Resource> resource);

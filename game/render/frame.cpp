@@ -1,7 +1,6 @@
 #include "game/render/frame.h"
 
 #include <algorithm>
-#include <exception>
 #include <mutex>
 
 #include "game/core/globals.h"
@@ -43,11 +42,7 @@ void CompletePendingLoads() {
   Vector<RefPtr<Resource>>* const loads = TakePendingLoads();
   for (uint32_t i = 0; i < loads->size(); ++i) {
     const RefPtr<Resource> resource = (*loads)[i];
-    try {
-      ResourceCompleteLoad(resource.get());
-    } catch (const std::exception& error) {
-      guest::LogError("%s can't be loaded: %s", resource->name(), error.what());
-    }
+    TryToLoad(resource.get(), ResourceCompleteLoad);
   }
   loads->clear();
   *kFinishingLoads = false;

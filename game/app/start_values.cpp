@@ -2,6 +2,7 @@
 
 #include <new>
 
+#include "game/data/game_config.h"
 #include "game/data/settings_object.h"
 #include "game/engine/app_state.h"
 
@@ -10,6 +11,7 @@ namespace tavrin {
 void SetStartValues() {
   ResetAppState();
   ::new (GetSettings()) SettingsObject;
+  ::new (GetGameConfig()) GameConfig;
 }
 
 }  // namespace tavrin

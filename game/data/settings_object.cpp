@@ -243,7 +243,7 @@ constexpr KeyField<SettingsObject> kSettingsFields[] = {
     {0x8201F5B0, Field<&SettingsObject::stats_total_pos>},
     {0x8201F594, Field<&SettingsObject::stats_arrow_pos>},
     {0x8201F578, Field<&SettingsObject::stats_arrow_texture>},
-    {0x82010438, Field<&SettingsObject::stats_text_offset>},
+    {0x82010438, Field<&SettingsObject::stats_header_offset>},
     {0x820103D8, Field<&SettingsObject::stats_header_size>},
     {0x82010468, Field<&SettingsObject::stats_position>},
     {0x8201F560, Field<&SettingsObject::stats_arrow_size>},

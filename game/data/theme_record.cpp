@@ -8,7 +8,7 @@ namespace {
 constexpr KeyField<PathPairEntry> kStageFields[] = {
     {0x82002244, Field<&PathPairEntry::stage_number>},
     {0x82002234, Field<&PathPairEntry::board_file>},
-    {0x82002220, Field<&PathPairEntry::picture_file>},
+    {0x82002220, Field<&PathPairEntry::recording_file>},
     {0x8200220C, Field<&PathPairEntry::stage_price>},
 };
 

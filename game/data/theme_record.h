@@ -12,7 +12,7 @@ struct SoundGroup;
 // A stage that can be bought and played.
 struct PathPairEntry {
   Be<uint32_t> stage_number;  // also its bit among the bought ones
-  PathBuffer board_file, picture_file;
+  PathBuffer board_file, recording_file;
   Be<uint32_t> stage_price;  // +524: in credits
 
   bool ReadFields(KeyValueFile* file);

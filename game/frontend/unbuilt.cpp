@@ -13,7 +13,10 @@ namespace tavrin {
 
 [[gnu::weak]] void LoadSettingsFile() { UNBUILT(); }
 [[gnu::weak]] void LoadGameConfig() { UNBUILT(); }
+[[gnu::weak]] void ReloadSettingsIfChanged() { UNBUILT(); }
+[[gnu::weak]] void ReloadGameConfigIfChanged() { UNBUILT(); }
 [[gnu::weak]] void ResolveGameConfigDefinitions() { UNBUILT(); }
+[[gnu::weak]] RefPtr<Definition> FindConfigDefinitionByNumber(uint32_t) { return UNBUILT(); }
 [[gnu::weak]] void PreloadMenus(const char*, bool) { UNBUILT(); }
 [[gnu::weak]] void PreloadPanels(const char*, bool) { UNBUILT(); }
 [[gnu::weak]] void PreloadStringTables(const char*, bool) { UNBUILT(); }

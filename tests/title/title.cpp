@@ -57,11 +57,14 @@ void LoadTitle() {
   map(MAP_SHARED);
   const std::string error = kiv::LoadTitleImage(TitleFolder() + "/default.xex");
   if (!error.empty()) Fail(error.c_str());
-  tavrin::SetStartValues();
   map(MAP_PRIVATE);
   close(file);
+  ResetTitle();
 }
 
-void ResetTitle() { madvise(Image(), guest::kImage.size(), MADV_DONTNEED); }
+void ResetTitle() {
+  madvise(Image(), guest::kImage.size(), MADV_DONTNEED);
+  tavrin::SetStartValues();  // anew, as some own memory of the heap, which stays as it is
+}
 
 }  // namespace tests

@@ -1,0 +1,143 @@
+#pragma once
+
+#include "game/core/types.h"
+#include "game/core/vector.h"
+#include "game/core/vector3.h"
+#include "game/engine/path_buffer.h"
+
+// How single screens look, as the game configuration describes them. Its file gives places and
+// steps in pixels; once it is read they are parts of the picture's height.
+namespace tavrin {
+
+struct KeyValueFile;
+
+// How a screen places its carousel.
+struct PlacementGroup {
+  Vector2 position{title::Float{0x82010280}, title::Float{0x820102B8}};
+  Vector3 item_step{title::Float{0x82010274}, 0, 0};     // +8: from one item to the next
+  Vector3 focus_offset{0, title::Float{0x820102B4}, 0};  // +20: of the item in the centre
+  Be<float> far_scale = title::Float{0x82008B30};        // +32: of all others
+  Be<float> duration = 0.5f;                             // +36: of a step, seconds
+  Be<float> slide_duration = 0.5f;                       // +40: of the screen's way in and out
+
+  bool ReadFields(KeyValueFile* file);
+};
+GUEST_SIZE(PlacementGroup, 44);
+
+// The shop.
+struct AnnouncementSpec : PlacementGroup {
+  PathBuffer effect_name;     // +44: definition, when another item is selected
+  PathBuffer bought_effect;   // +304: definitions of what is shown after a purchase
+  PathBuffer refused_effect;  // +564: when the credits don't suffice
+  PathBuffer owned_effect;    // +824: when the player has it already
+
+  bool ReadFields(KeyValueFile* file);
+};
+GUEST_SIZE(AnnouncementSpec, 1084);
+GUEST_OFFSET(AnnouncementSpec, effect_name, 44);
+
+// The level selection.
+struct SceneObjectSpec : PlacementGroup {
+  Colour idle_color{1, 0, 0, 1};  // +44: of entries that aren't selected
+  PathBuffer effect_name;         // +60
+
+  bool ReadFields(KeyValueFile* file);
+};
+GUEST_SIZE(SceneObjectSpec, 320);
+
+// A screen of pages.
+struct SceneListSpec : PlacementGroup {
+  Vector<PathBuffer> page_layouts;  // +44
+  PathBuffer effect_name;           // +60
+
+  bool ReadFields(KeyValueFile* file);
+};
+GUEST_SIZE(SceneListSpec, 320);
+
+// The options.
+struct DualSceneSpec : PlacementGroup {
+  DualSceneSpec()
+      : PlacementGroup{.item_step = {0, title::Float{0x820102B0}, 0},
+                       .focus_offset = {},
+                       .far_scale = title::Float{0x820102BC},
+                       .slide_duration = 1} {}
+
+  PathBuffer effect_name;                                     // +44
+  PathBuffer change_effect;                                   // +304: when a value changes
+  Colour highlight_color{2, title::Float{0x82001950}, 1, 1};  // +564: of the selected option
+
+  bool ReadFields(KeyValueFile* file);
+};
+GUEST_SIZE(DualSceneSpec, 580);
+GUEST_OFFSET(DualSceneSpec, highlight_color, 564);
+
+// The leaderboards.
+struct CarouselSpec {
+  Vector2 position{title::Float{0x82010280}, title::Float{0x820102B8}};
+  Be<float> size = 1;                                    // +8: scale of it all
+  Vector3 item_step{title::Float{0x82010274}, 0, 0};     // +12
+  Vector3 focus_offset{0, title::Float{0x820102B4}, 0};  // +24
+  Be<float> far_scale = title::Float{0x82008B30};        // +36
+  Be<float> duration = 0.5f;                             // +40
+  Be<float> slide_duration = 0.5f;                       // +44
+  Colour active_tint{1, 1, 0, 1};                        // +48: of the selected table's name
+  PathBuffer effect_name;                                // +64
+
+  bool ReadFields(KeyValueFile* file);
+};
+GUEST_SIZE(CarouselSpec, 324);
+
+// The player's list of themes.
+struct DefinitionSetSpec {
+  Be<float> slide_duration = 1;
+  PathBuffer effect_name;    // +4: when another row is selected
+  PathBuffer delete_effect;  // +264: where a row goes
+  PathBuffer open_effect;    // +524: where one is added
+  PathBuffer switch_effect;  // +784: when the row's theme changes
+
+  bool ReadFields(KeyValueFile* file);
+};
+GUEST_SIZE(DefinitionSetSpec, 1044);
+
+// The recordings.
+struct NameColourSpec {
+  Be<float> slide_duration = 1;
+  PathBuffer effect_name;              // +4
+  Colour highlight_color{0, 0, 0, 1};  // +264
+
+  bool ReadFields(KeyValueFile* file);
+};
+GUEST_SIZE(NameColourSpec, 280);
+
+// A table of texts.
+struct TextListSpec {
+  Be<uint32_t> rows = 8u;  // that are shown at once
+  Vector2 position;
+  Vector2 header_offset, label_offset;                // +12: of columns and rows
+  Be<float> row_height = title::Float{0x82010278};    // +28
+  Be<float> column_width = title::Float{0x82010274};  // +32
+  PathBuffer font;                                    // +36
+  Be<float> text_size = 1, header_size = 1;           // +296
+  Be<float> scroll_rate = 1;                          // +304: rows a second
+  PathBuffer row_layout{title::Text{0x8201024C}};     // +308
+
+  bool ReadFields(KeyValueFile* file);
+};
+GUEST_SIZE(TextListSpec, 568);
+GUEST_OFFSET(TextListSpec, row_height, 28);
+
+// The players of a match that is about to begin.
+struct TextureTrioSpec {
+  Be<float> row_spacing = title::Float{0x820102B0};
+  Be<float> row_width = title::Float{0x82010284};
+  Be<float> center_x = title::Float{0x82010280};
+  Vector2 slot_offset{0, title::Float{0x8201027C}};   // +12
+  PathBuffer empty_texture{title::Text{0x82010288}};  // +20
+  PathBuffer ready_texture, host_texture;             // +280
+  Colour highlight_color{0, 0, 0, 1};                 // +800
+
+  bool ReadFields(KeyValueFile* file);
+};
+GUEST_SIZE(TextureTrioSpec, 816);
+
+}  // namespace tavrin

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "game/board/hand_goal.h"
+#include "game/scene/scene_node.h"
+
+namespace tavrin {
+
+struct ResourceNode;
+
+// The face of a card: a picture of its rank and one of its suit.
+struct CardVisual : Extends<CardVisual, SceneNode> {
+  CardVisual();
+
+  Be<bool> second_look;               // +300
+  CardPair value{CardPair::kAce, 1};  // +304
+  RefPtr<SceneNode> unused_312[2];
+  Vector3 suit_position;     // +320
+  Be<float> suit_scale = 1;  // +332
+  Vector2 unused_336;
+  Be<bool> face_down;                // +344
+  RefPtr<ResourceNode> rank_node;    // +348
+  RefPtr<ResourceNode> symbol_node;  // +352: shown in place of the rank while it vanishes
+  RefPtr<ResourceNode> suit_node;    // +356
+  RefPtr<SceneNode> unused_360;
+  Be<bool> tinted;        // +364: in a colour of the configuration
+  Be<float> opacity = 1;  // +368
+};
+GUEST_SIZE(CardVisual, 372);
+GUEST_OFFSET(CardVisual, suit_position, 320);
+GUEST_OFFSET(CardVisual, rank_node, 348);
+GUEST_OFFSET(CardVisual, opacity, 368);
+
+void SetByteAt300AndNotify(CardVisual* face, bool second_look);
+void SetPairAt304AndNotify(CardVisual* face, const CardPair* value);
+// Shows the pictures of its value and look.
+void CardVisualApplyFaces(CardVisual* face);
+void CardVisualSetPosition(CardVisual* face, const Vector3* suit_position);
+void CardVisualSetScale(CardVisual* face, float suit_scale);
+void CardVisualShowAltRank(CardVisual* face, bool symbol);
+
+void CardValueRandomize(CardPair* value);
+// The next rank, and the first one after the last.
+void CardRankCycle(Be<int32_t>* rank);
+
+}  // namespace tavrin

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "game/board/hand_goal.h"
+#include "game/scene/scene_node.h"
+
+namespace tavrin {
+
+struct CardVisual;
+struct TextElement;
+
+// Up to nine cards of a hand side by side, with a number beside them when it is above 1. They may
+// fly to their places from a point and back.
+struct HandCardRow : Extends<HandCardRow, SceneNode> {
+  static constexpr uint32_t kMaxCards = 9;
+
+  HandCardRow();
+  explicit HandCardRow(const Vector<CardPair>& values);
+
+  Be<bool> second_look;       // +300: of the cards
+  Be<bool> at_rest = true;    // +301: they don't fly
+  Be<float> opacity = 1;      // +304
+  Be<float> card_width, gap;  // +308
+  Be<double> start_time;      // +320: when the cards were set or sent back
+  Be<uint32_t> unused_328[2];
+  Be<double> arrival_time;           // +336: in a strip of hands; 0 before
+  Vector<RefPtr<CardVisual>> cards;  // +344
+  Vector3 start;                     // +360: from where they fly
+  Vector3 places[kMaxCards];         // +372
+  Be<bool> leaving;                  // +480
+  Be<uint32_t> count = 1u;           // +484
+  RefPtr<TextElement> count_text;    // +488
+  Be<uint32_t> padding_492;
+};
+GUEST_SIZE(HandCardRow, 496);
+GUEST_OFFSET(HandCardRow, start_time, 320);
+GUEST_OFFSET(HandCardRow, places, 372);
+GUEST_OFFSET(HandCardRow, count_text, 488);
+
+void HandCardRowSetCards(HandCardRow* row, const Vector<CardPair>* values);
+void HandCardRowClearCards(HandCardRow* row);
+void HandCardRowSetFaceVariant(HandCardRow* row, bool second_look);
+// These two change the suits' pictures on the cards.
+void HandCardRowSetCardSize(HandCardRow* row, float size);
+void HandCardRowSetCardOffset(HandCardRow* row, const Vector3* offset);
+void HandCardRowSetGap(HandCardRow* row, float gap);
+float HandCardRowGetWidth(const HandCardRow* row);
+// Sends the cards back to where they came from.
+void HandCardRowStartDismiss(HandCardRow* row);
+
+}  // namespace tavrin

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "game/core/types.h"
+#include "game/core/vector.h"
+
+namespace tavrin {
+
+// The value of a card. In a goal, 0 stands for any rank or suit.
+struct CardPair {
+  static constexpr int32_t kTen = 10, kJack = 11, kQueen = 12, kKing = 13, kAce = 14;
+  static constexpr int32_t kSpecial = 15;  // takes part in no hand and has no suit
+  static constexpr int32_t kRanks = 5, kSuits = 4;
+
+  Be<int32_t> rank, suit;
+};
+GUEST_SIZE(CardPair, 8);
+
+enum class HandGoalKind : int32_t {
+  kNone = -1,
+  kThree,
+  kFullHouse,
+  kFour,
+  kFive,
+  kFlush,
+  kStraight,
+  kStraightFlush
+};
+
+// Cards of a line, or those that the player is asked for. In a goal they are in hand order: higher
+// ranks first, and of equal ones lower suits.
+struct HandGoal {
+  Be<HandGoalKind> kind;
+  Vector<CardPair> cards;  // +4
+};
+GUEST_SIZE(HandGoal, 20);
+
+// Finds out what the cards are, in the order in which they lie.
+void ClassifyHand(HandGoal* hand);
+void SortCardPairs(CardPair* first, CardPair* last, int32_t budget);
+
+// Goals of three difficulties. Codes and selectors are random numbers.
+void MakeTargetThreeOfAKind(HandGoal* goal, uint32_t selector, uint32_t code);
+void MakeTargetFourOrFive(HandGoal* goal, uint32_t selector, uint32_t code);
+void MakeTargetFlushStraightOrFullHouse(HandGoal* goal, uint32_t selector, uint32_t code,
+                                        uint32_t second_code);
+
+}  // namespace tavrin

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "game/board/hand_card_row.h"
+
+namespace tavrin {
+
+// The hands that were made last, in a line. New ones slide in at its end, old ones fade.
+struct HandHistoryStrip : Extends<HandHistoryStrip, SceneNode> {
+  HandHistoryStrip();
+
+  Be<float> spacing;  // +300
+  Be<bool> unused_304;
+  Be<bool> to_right;          // +305: where it grows
+  Be<bool> slide_out = true;  // +306: hands move down while they fade
+  Vector3 unused_308;
+  Vector<RefPtr<HandCardRow>> rows;  // +320: the oldest first
+};
+GUEST_SIZE(HandHistoryStrip, 336);
+GUEST_OFFSET(HandHistoryStrip, rows, 320);
+
+void HandHistoryStripAddHand(HandHistoryStrip* strip, const Vector<CardPair>* cards, int32_t count);
+// Once a frame.
+void HandHistoryStripUpdate(HandHistoryStrip* strip);
+
+}  // namespace tavrin

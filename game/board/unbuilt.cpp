@@ -1,3 +1,4 @@
+#include "game/board/floating_number_label.h"
 #include "game/board/match_messages.h"
 
 // What other rooms call already and nobody has written yet.
@@ -9,5 +10,6 @@ namespace tavrin {
 [[gnu::weak]] RefPtr<NumberedMessage> CreatePlayerUpdate() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NumberedMessage> CreatePlayerTurnMessage() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NumberedMessage> CreatePlayerStatsRecord() { return UNBUILT(); }
+[[gnu::weak]] FloatingNumberLabel::FloatingNumberLabel() { UNBUILT(); }
 
 }  // namespace tavrin

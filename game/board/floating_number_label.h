@@ -1,0 +1,23 @@
+#pragma once
+
+#include "game/core/ref_counted_object.h"
+#include "game/core/vector3.h"
+
+namespace tavrin {
+
+struct TextElement;
+
+// A number that drifts away from the cards that have scored.
+struct FloatingNumberLabel : Extends<FloatingNumberLabel, RefCountedObject> {
+  FloatingNumberLabel();
+
+  Be<double> created;           // +48: on the board's clock
+  Be<double> lifetime;          // +56: seconds
+  Vector3 position, drift;      // +64
+  Be<int32_t> number;           // +88
+  RefPtr<TextElement> element;  // +92
+};
+GUEST_SIZE(FloatingNumberLabel, 96);
+GUEST_OFFSET(FloatingNumberLabel, position, 64);
+
+}  // namespace tavrin

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "game/scene/scene_node.h"
+
+namespace tavrin {
+
+struct Layout;
+struct TextElement;
+
+// How a row shows its numbers: as the text of the key that the number chooses, or as they are.
+struct TextGridRowFormat {
+  Be<uint32_t> unused_0;
+  Ptr<Ptr<const char>> keys;
+};
+GUEST_SIZE(TextGridRowFormat, 8);
+
+// A table of numbers and texts that scrolls up and down: a header over each column, a label before
+// each row.
+struct TextGrid : Extends<TextGrid, SceneNode> {
+  Be<float> scroll;                                   // +300: part of a row that is scrolled away
+  Be<float> row_height = title::Float{0x820151B0};    // +304
+  Be<float> column_width = title::Float{0x820151B0};  // +308
+  Be<uint32_t> rows, columns, shown_columns;          // +312
+  Vector3 label_offset;                               // +324: from a row's first cell
+  Vector<Be<uint32_t>> values;                        // +336: column by column
+  Vector<TextGridRowFormat> formats;                  // +352
+  Vector<Be<uint32_t>> unused_rows;                   // +368
+  Vector<RefPtr<TextElement>> headers;                // +384
+  Vector<RefPtr<TextElement>> cells;                  // +400: in the order of the values
+  RefPtr<SceneNode> companion;                        // +416: gets the grid's opacity
+  Vector<RefPtr<Layout>> labels;                      // +420
+  Be<float> opacity = 1;                              // +436
+};
+GUEST_SIZE(TextGrid, 440);
+GUEST_OFFSET(TextGrid, label_offset, 324);
+GUEST_OFFSET(TextGrid, companion, 416);
+
+// Once, before anything else is set.
+void TextGridBuild(TextGrid* grid, uint32_t rows, uint32_t columns);
+
+// Rows and columns that there aren't change nothing.
+void TextGridSetShownColumns(TextGrid* grid, uint32_t count);
+void TextGridSetScroll(TextGrid* grid, double row);
+void TextGridSetRowLabelByKey(TextGrid* grid, uint32_t row, const char* key);
+void TextGridSetRowFormat(TextGrid* grid, uint32_t row, const TextGridRowFormat* format);
+void TextGridSetCell(TextGrid* grid, uint32_t row, uint32_t column, uint32_t value);
+void TextGridClearCells(TextGrid* grid);
+void TextGridSetColumnHeader(TextGrid* grid, uint32_t column, const char* text);
+
+}  // namespace tavrin

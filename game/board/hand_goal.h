@@ -37,6 +37,8 @@ GUEST_SIZE(HandGoal, 20);
 // Finds out what the cards are, in the order in which they lie.
 void ClassifyHand(HandGoal* hand);
 void SortCardPairs(CardPair* first, CardPair* last, int32_t budget);
+// Whether a hand has all the ranks of a goal, or else all its suits. Both are in hand order.
+bool GoalCardsMatch(const HandGoal* hand, const HandGoal* goal);
 
 // Goals of three difficulties. Codes and selectors are random numbers.
 void MakeTargetThreeOfAKind(HandGoal* goal, uint32_t selector, uint32_t code);

@@ -1,0 +1,167 @@
+#include "game/board/hand_goal.h"
+
+#include <algorithm>
+
+namespace tavrin {
+namespace {
+
+// How many cards of a hand follow a rule, counted from the first or the last one. A reference card
+// with `any` in the compared place follows none.
+template <class Follows>
+uint32_t CountRun(const HandGoal* hand, bool from_end, Be<int32_t> CardPair::*what,
+                  Follows follows) {
+  const uint32_t size = hand->cards.size();
+  if (size < 2) return 1;
+  const auto card = [&](uint32_t i) -> const CardPair& {
+    return hand->cards[from_end ? size - 1 - i : i];
+  };
+  const int32_t reference = card(0).*what;
+  if (reference == 0) return 1;
+  uint32_t count = 1;
+  while (count < size && follows(card(count).*what - reference, static_cast<int32_t>(count)))
+    ++count;
+  return count;
+}
+constexpr auto kSame = [](int32_t difference, int32_t) { return difference == 0; };
+constexpr auto kRising = [](int32_t difference, int32_t i) { return difference == i; };
+constexpr auto kFalling = [](int32_t difference, int32_t i) { return difference == -i; };
+
+uint32_t HandLeadingRankRun(const HandGoal* hand) {
+  return CountRun(hand, false, &CardPair::rank, kSame);
+}
+uint32_t HandTrailingRankRun(const HandGoal* hand) {
+  return CountRun(hand, true, &CardPair::rank, kSame);
+}
+uint32_t HandLeadingSuitRun(const HandGoal* hand) {
+  return CountRun(hand, false, &CardPair::suit, kSame);
+}
+uint32_t HandAscendingRankRun(const HandGoal* hand) {
+  return CountRun(hand, false, &CardPair::rank, kRising);
+}
+uint32_t HandDescendingRankRun(const HandGoal* hand) {
+  return CountRun(hand, false, &CardPair::rank, kFalling);
+}
+
+bool ComesFirst(const CardPair& a, const CardPair& b) {
+  return a.rank != b.rank ? a.rank > b.rank : a.suit < b.suit;
+}
+void SortHand(HandGoal* hand) {
+  SortCardPairs(hand->cards.begin(), hand->cards.end(), static_cast<int32_t>(hand->cards.size()));
+}
+
+void HandSetCards3(HandGoal* hand, const CardPair* a, const CardPair* b, const CardPair* c) {
+  hand->cards.clear();
+  for (const CardPair* card : {a, b, c}) hand->cards.push_back(*card);
+  SortHand(hand);
+}
+void HandSetCards4(HandGoal* hand, const CardPair* a, const CardPair* b, const CardPair* c,
+                   const CardPair* d) {
+  hand->cards.clear();
+  for (const CardPair* card : {a, b, c, d}) hand->cards.push_back(*card);
+  SortHand(hand);
+}
+void HandSetCards5(HandGoal* hand, const CardPair* a, const CardPair* b, const CardPair* c,
+                   const CardPair* d, const CardPair* e) {
+  hand->cards.clear();
+  for (const CardPair* card : {a, b, c, d, e}) hand->cards.push_back(*card);
+  SortHand(hand);
+}
+
+bool Match(const HandGoal* a, const HandGoal* b, Be<int32_t> CardPair::*what) {
+  return std::equal(a->cards.begin(), a->cards.end(), b->cards.begin(), b->cards.end(),
+                    [&](const CardPair& x, const CardPair& y) { return x.*what == y.*what; });
+}
+bool PairListsMatchFirst(const HandGoal* a, const HandGoal* b) {
+  return Match(a, b, &CardPair::rank);
+}
+bool PairListsMatchSecond(const HandGoal* a, const HandGoal* b) {
+  return Match(a, b, &CardPair::suit);
+}
+
+int32_t RankOf(uint32_t code) {
+  return static_cast<int32_t>(code % CardPair::kRanks + CardPair::kTen);
+}
+
+void SetGoal(HandGoal* goal, HandGoalKind kind, std::initializer_list<CardPair> cards) {
+  goal->kind = kind;
+  goal->cards.clear();
+  for (const CardPair& card : cards) goal->cards.push_back(card);
+  SortHand(goal);
+}
+
+}  // namespace
+
+void ClassifyHand(HandGoal* hand) {
+  const uint32_t size = hand->cards.size();
+  const uint32_t leading = HandLeadingRankRun(hand), trailing = HandTrailingRankRun(hand);
+  const bool suited = HandLeadingSuitRun(hand) == size;
+  const bool in_order = std::max(HandAscendingRankRun(hand), HandDescendingRankRun(hand)) == size;
+  hand->kind = HandGoalKind::kNone;
+  if (size == 5 && leading + trailing == 5 && leading >= 2 && trailing >= 2)
+    hand->kind = HandGoalKind::kFullHouse;
+  if (leading == size) {
+    if (size == 3) hand->kind = HandGoalKind::kThree;
+    if (size == 4) hand->kind = HandGoalKind::kFour;
+    if (size == 5) hand->kind = HandGoalKind::kFive;
+  }
+  if (suited) hand->kind = HandGoalKind::kFlush;
+  if (in_order) hand->kind = suited ? HandGoalKind::kStraightFlush : HandGoalKind::kStraight;
+}
+
+void SortCardPairs(CardPair* first, CardPair* last, int32_t) {
+  std::stable_sort(first, last, ComesFirst);
+}
+
+bool GoalCardsMatch(const HandGoal* hand, const HandGoal* goal) {
+  return PairListsMatchFirst(hand, goal) || PairListsMatchSecond(hand, goal);
+}
+
+void MakeTargetThreeOfAKind(HandGoal* goal, uint32_t, uint32_t code) {
+  const CardPair card{RankOf(code), 0};
+  SetGoal(goal, HandGoalKind::kThree, {card, card, card});
+}
+
+void MakeTargetFourOrFive(HandGoal* goal, uint32_t selector, uint32_t code) {
+  const CardPair card{RankOf(code), 0};
+  if (selector % 2)
+    SetGoal(goal, HandGoalKind::kFour, {card, card, card, card});
+  else
+    SetGoal(goal, HandGoalKind::kFive, {card, card, card, card, card});
+}
+
+void MakeTargetFlushStraightOrFullHouse(HandGoal* goal, uint32_t selector, uint32_t first_code,
+                                        uint32_t second_code) {
+  if (selector % 3 == 0) {
+    const CardPair card{0, static_cast<int32_t>(first_code % CardPair::kSuits + 1)};
+    SetGoal(goal, HandGoalKind::kFlush, {card, card, card, card, card});
+  } else if (selector % 3 == 1) {
+    SetGoal(goal, HandGoalKind::kStraight,
+            {{CardPair::kAce, 0},
+             {CardPair::kKing, 0},
+             {CardPair::kQueen, 0},
+             {CardPair::kJack, 0},
+             {CardPair::kTen, 0}});
+  } else {
+    const CardPair three{RankOf(first_code), 0}, two{RankOf(second_code), 0};
+    SetGoal(goal, HandGoalKind::kFullHouse, {three, three, three, two, two});
+  }
+}
+
+GUEST_FUNCTION(0x820FE488, ClassifyHand);
+GUEST_FUNCTION(0x820FE050, HandLeadingRankRun);
+GUEST_FUNCTION(0x820FE120, HandTrailingRankRun);
+GUEST_FUNCTION(0x820FE200, HandLeadingSuitRun);
+GUEST_FUNCTION(0x820FE2D8, HandAscendingRankRun);
+GUEST_FUNCTION(0x820FE3B0, HandDescendingRankRun);
+GUEST_FUNCTION(0x820FF100, HandSetCards3);
+GUEST_FUNCTION(0x820FF1D0, HandSetCards4);
+GUEST_FUNCTION(0x820FF2B0, HandSetCards5);
+GUEST_FUNCTION(0x820FF3A0, MakeTargetThreeOfAKind);
+GUEST_FUNCTION(0x820FF400, MakeTargetFourOrFive);
+GUEST_FUNCTION(0x820FF490, MakeTargetFlushStraightOrFullHouse);
+GUEST_FUNCTION(0x820FEE40, SortCardPairs);
+GUEST_FUNCTION(0x8212B538, PairListsMatchFirst);
+GUEST_FUNCTION(0x8212B618, PairListsMatchSecond);
+GUEST_FUNCTION(0x8212C648, GoalCardsMatch);
+
+}  // namespace tavrin

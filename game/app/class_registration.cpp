@@ -33,7 +33,7 @@ struct NumberedClass {
 
 void RegisterClasses() {
   const NamedClass classes[] = {
-      {{0x82007EC0}, Fn<CreateInputComponent>},
+      {{0x82007EC0}, Fn<Create<InputComponent>>},
       {{0x82007EB0}, Fn<CreateEmitterManager>},
       {{0x82007EA0}, Fn<Create<FramePresenter>>},
       {{0x82007E94}, Fn<Create<BackgroundLoader>>},

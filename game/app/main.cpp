@@ -39,7 +39,9 @@
 #include "game/render/language_font.h"
 #include "game/render/render_resource.h"
 #include "game/scene/definition.h"
+#include "game/sound/sound_object.h"
 #include "game/sound/sound_system.h"
+#include "game/sound/wave_resource.h"
 
 namespace tavrin {
 namespace {
@@ -161,7 +163,7 @@ void Game::Start() {
 
 // The splash pictures are shown while everything else is made and loaded.
 void Game::ShowStart() {
-  const RefPtr<WaveResource> wave = GetOrLoadWave(kStartSound, true);
+  const RefPtr<WaveResource> wave = GetOrLoadResource<WaveResource>(kStartSound, true);
   RefPtr<GpuSurface> picture = GetOrLoadResource<GpuSurface>(kSecondSplash, true);
   while (IsRendererFinishingLoads()) PassTime();
 

@@ -6,6 +6,7 @@
 #include "console/format.h"
 #include "game/core/conversion.h"
 #include "game/data/settings_object.h"
+#include "game/display/screen_effects.h"
 #include "game/engine/name_registry.h"
 #include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"

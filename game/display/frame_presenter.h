@@ -6,41 +6,44 @@
 namespace tavrin {
 
 struct GpuSurface;
+struct HintElement;
 struct Material;
 struct RenderContext;
 struct RenderTargetSet;
 struct SceneNode;
 struct TextElement;
+struct Visual;
+struct VisualB;
 
 // Ends and presents every frame, on a thread of its own: its frame worker starts it, which builds
 // the scene of the display, and updates it without waiting for the game's frames.
 struct FramePresenter : Extends<FramePresenter, NamedObjectBase> {
   RefPtr<SceneNode> unused_136;
-  RefPtr<SceneNode> composite;  // +140: shows the filtered picture
+  RefPtr<VisualB> composite;  // +140: shows the filtered picture
   RefPtr<SceneNode> unused_144[2];
-  RefPtr<SceneNode> previews[2];  // +152: of the filters, for developers
+  RefPtr<Visual> previews[2];  // +152: of the filters, for developers
   RefPtr<SceneNode> unused_160[3];
   RefPtr<GpuSurface> filter_source;  // +172
   RefPtr<GpuSurface> filter_surfaces[2];
   RefPtr<SceneNode> unused_184;
   Be<uint32_t> filter_count;                 // +188
   RefPtr<RenderContext> filter_contexts[8];  // +192
-  RefPtr<SceneNode> filter_passes[8];        // +224
-  RefPtr<SceneNode> source_pass;             // +256
+  RefPtr<VisualB> filter_passes[8];          // +224
+  RefPtr<VisualB> source_pass;               // +256
   RefPtr<SceneNode> unused_260;
   RefPtr<RenderContext> source_context;  // +264
   RefPtr<SceneNode> unused_268;
   RefPtr<RenderTargetSet> filter_targets[2];  // +272
   RefPtr<SceneNode> unused_280[3];
-  RefPtr<RenderContext> node_context;  // +292
-  RefPtr<SceneNode> unused_296;
+  RefPtr<RenderContext> node_context;                     // +292
+  RefPtr<SceneNode> node;                                 // +296: shows nothing itself
   RefPtr<TextElement> frame_rate_text, object_list_text;  // +300: for developers
   RefPtr<RenderContext> splash_context;                   // +308
-  RefPtr<SceneNode> splash;                               // +312
+  RefPtr<VisualB> splash;                                 // +312
   RefPtr<RenderContext> effect_context;                   // +316
-  RefPtr<SceneNode> effects[2];                           // +320
+  RefPtr<VisualB> effects[2];                             // +320
   RefPtr<Material> effect_materials[2];                   // +328
-  RefPtr<SceneNode> overlay;                              // +336
+  RefPtr<HintElement> overlay;                            // +336: while a game loads
   RefPtr<RenderContext> overlay_context, last_context;    // +340
   Be<double> splash_start = title::Double{0x82007C38};    // +352: on the clock of the program
 };
@@ -59,11 +62,14 @@ void FadeOutSplash(FramePresenter* presenter);
 void FadeInSplashImage(FramePresenter* presenter, RefPtr<GpuSurface> picture);
 void HideSplash(FramePresenter* presenter);
 
-// What main adds once everything is loaded.
+// What main adds once everything is loaded: the picture with hints, and texts for developers.
 void CreatePresenterOverlay(FramePresenter* presenter);
 void SetupPresenterScene(FramePresenter* presenter);
 
-// Moves the effects over the whole screen on.
-void UpdateScreenEffects(FramePresenter* presenter);
+// The picture with hints, which covers everything while a game loads. The flag tells whether the
+// text beside it is shown.
+void ShowPresenterOverlay();
+void HidePresenterOverlay();
+void SetPresenterOverlayFlag(bool shows_text);
 
 }  // namespace tavrin

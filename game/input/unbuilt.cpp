@@ -4,7 +4,9 @@
 // What other rooms call already and nobody has written yet.
 namespace tavrin {
 
-[[gnu::weak]] RefPtr<NamedObject> CreateInputComponent() { return UNBUILT(); }
+[[gnu::weak]] void InputComponentSetTarget(InputComponent*, BoardBase*) { UNBUILT(); }
+[[gnu::weak]] void InputSetPadMode(uint32_t) { UNBUILT(); }
+[[gnu::weak]] void SetVibrationEnabled(bool) { UNBUILT(); }
 [[gnu::weak]] void PadStopAllVibration() { UNBUILT(); }
 
 }  // namespace tavrin

@@ -1,9 +1,11 @@
 #pragma once
 
 #include "game/core/ref_counted_object.h"
+#include "game/core/vector.h"
 
 namespace tavrin {
 
+struct SoundGroup;
 struct SoundObject;
 struct WaveResource;
 
@@ -12,13 +14,23 @@ bool SoundStartup();
 void SoundShutdown();
 // Once a frame.
 void SoundUpdate();
+bool SoundIsUp();
+
+// Factors of what is played from now on; music also changes while it plays.
+void SoundSetEffectsVolume(float volume);
+float SoundGetEffectsVolume();
+void SoundSetMusicVolume(float volume);
+float SoundGetMusicVolume();
 
 // Whether the game's music is heard: not while the player's own plays.
 void SetMusicAllowed(bool allowed);
+bool IsMusicAllowed();
 
-RefPtr<WaveResource> GetOrLoadWave(const char* path, bool load_now);
-// Null while the wave isn't loaded.
-RefPtr<SoundObject> SoundPlay(RefPtr<WaveResource> wave, uint32_t flags);
-bool SoundIsPlaying(SoundObject* sound);
+// Repeats the wave so many times after the first. Null while it isn't loaded. The sound is heard as
+// long as somebody holds it.
+RefPtr<SoundObject> SoundPlay(RefPtr<WaveResource> wave, uint32_t loop_count);
+
+// The groups that were started.
+Vector<RefPtr<SoundGroup>>* GetActiveSoundGroups();
 
 }  // namespace tavrin

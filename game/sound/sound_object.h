@@ -1,0 +1,37 @@
+#pragma once
+
+#include "console/audio.h"
+#include "game/core/ref_counted_object.h"
+
+namespace tavrin {
+
+struct WaveResource;
+
+// A wave that plays. It falls silent when the last reference goes. Main thread only.
+struct SoundObject : Extends<SoundObject, RefCountedObject> {
+  explicit SoundObject(RefPtr<WaveResource> wave);
+  ~SoundObject();
+
+  Be<console::VoiceHandle> voice;  // +48: 0 when the wave can't be played
+  Be<bool> playing;                // +52: whether the game wants it to
+  RefPtr<WaveResource> wave;       // +56
+};
+GUEST_SIZE(SoundObject, 60);
+GUEST_OFFSET(SoundObject, wave, 56);
+
+// Makes the voice anew, ready to start from the beginning.
+void SoundSetupVoice(SoundObject* sound, uint32_t loop_count);
+void SoundReleaseVoice(SoundObject* sound);
+
+// The next start goes on where it stopped.
+void SoundStart(SoundObject* sound);
+void SoundStop(SoundObject* sound);
+// False once it has ended.
+bool SoundIsPlaying(SoundObject* sound);
+
+// The volume of all effects is a factor of it, as it is now.
+void SoundSetVoiceVolume(SoundObject* sound, float volume);
+// How fast it plays: 1 as it was recorded.
+void SoundSetVoiceControl(SoundObject* sound, float speed);
+
+}  // namespace tavrin

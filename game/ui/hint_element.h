@@ -1,0 +1,52 @@
+#pragma once
+
+#include "game/engine/path_buffer.h"
+#include "game/scene/scene_node.h"
+
+namespace tavrin {
+
+struct KeyValueFile;
+struct TextElement;
+struct TuningValue;
+struct VisualB;
+
+// What hints there are, and how they are shown.
+struct HintTable {
+  Vector<PathBuffer> hints;  // names of tuning values, each of which shows its hint while it is on
+  Be<uint32_t> unused_16[7];
+  Text<256> text_key;     // +44: the text below all hints
+  Vector2 text_position;  // +300
+  Be<float> text_size;    // +308
+  PathBuffer unused_312;
+  PathBuffer texture;      // +572: the picture behind it
+  PathBuffer model;        // +832
+  RefPtr<SceneNode> node;  // +1092: drawn beside the text, or null
+
+  bool ReadFields(KeyValueFile* file);
+};
+GUEST_SIZE(HintTable, 1096);
+GUEST_OFFSET(HintTable, text_position, 300);
+GUEST_OFFSET(HintTable, texture, 572);
+
+HintTable* GetHintTable();
+// Reads the title's file of hints, if there is one.
+void LoadHintTable();
+
+// The picture that covers the screen while a game loads, with one hint after the other.
+struct HintElement : Extends<HintElement, SceneNode> {
+  HintElement();
+  ~HintElement();
+
+  RefPtr<VisualB> picture;     // +300
+  Be<bool> shows_text = true;  // +304
+  RefPtr<TextElement> text;    // +308
+  Be<int32_t> hint;            // +312
+  Be<double> next_time;        // +320: when the next one comes, in seconds of timer 0
+};
+GUEST_SIZE(HintElement, 328);
+GUEST_OFFSET(HintElement, next_time, 320);
+
+// Hides the hint, until it is its turn again.
+void HintElementReset(HintElement* element);
+
+}  // namespace tavrin

@@ -29,6 +29,7 @@
 #include "game/frontend/screen_manager.h"
 #include "game/frontend/start_settings.h"
 #include "game/online/session_manager.h"
+#include "game/profile/catalogue.h"
 #include "game/profile/language.h"
 #include "game/profile/player_record.h"
 #include "game/profile/save_data.h"
@@ -176,8 +177,8 @@ void Game::ShowStart() {
   PreloadFonts();
   ResolveGameConfigDefinitions();
   SelectSignedInUser();
-  RefreshContentPackages();
-  MountContentPackages();
+  RefreshContentPacks();
+  RebuildContentLists();
   SetupRenderContexts();
   GetOrCreateScreenByName(GetSettings()->first_screen.c_str());
   PreloadMenus(kMenuFolder, false);

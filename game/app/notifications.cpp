@@ -6,6 +6,7 @@
 #include "game/engine/frame_worker.h"
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
+#include "game/profile/catalogue.h"
 #include "game/profile/player_refresh.h"
 #include "game/profile/storage.h"
 #include "game/sound/sound_system.h"
@@ -66,8 +67,8 @@ void HandleNotification(Notification id, uint32_t parameter) {
       ClearSelectedDevice();
       [[fallthrough]];
     case Notification::kContentInstalled:
-      RefreshContentPackages();
-      return MountContentPackages();
+      RefreshContentPacks();
+      return RebuildContentLists();
     case Notification::kConnection:
       if (parameter >= kFirstLost && parameter <= kLastLost) LeaveOnlineScreen();
       if (GetActiveScreen()) React(kConnectionDue);

@@ -1,4 +1,5 @@
 #include "game/board/floating_number_label.h"
+#include "game/board/board_snapshot.h"
 #include "game/board/match_messages.h"
 
 // What other rooms call already and nobody has written yet.
@@ -11,5 +12,16 @@ namespace tavrin {
 [[gnu::weak]] RefPtr<NumberedMessage> CreatePlayerTurnMessage() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NumberedMessage> CreatePlayerStatsRecord() { return UNBUILT(); }
 [[gnu::weak]] FloatingNumberLabel::FloatingNumberLabel() { UNBUILT(); }
+[[gnu::weak]] void InitSlotRecord(BoardSnapshot*) { UNBUILT(); }
+[[gnu::weak]] bool SaveBoardRecordFile(const BoardSnapshot*, const char*) { return UNBUILT(); }
+[[gnu::weak]] bool LoadBoardRecordFile(BoardSnapshot*, const char*) { return UNBUILT(); }
+[[gnu::weak]] bool BoardRecordEqual(const BoardSnapshot*, const BoardSnapshot*) {
+  return UNBUILT();
+}
+[[gnu::weak]] bool BoardRecordCellsEqual(const BoardSnapshot*, const BoardSnapshot*) {
+  return UNBUILT();
+}
+[[gnu::weak]] bool BoardRecordHasGap(const BoardSnapshot*) { return UNBUILT(); }
+[[gnu::weak]] bool BoardRecordHasHand(const BoardSnapshot*) { return UNBUILT(); }
 
 }  // namespace tavrin

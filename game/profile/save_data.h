@@ -1,10 +1,114 @@
 #pragma once
 
+#include "game/core/title.h"
+#include "game/profile/stat_table.h"
+
 namespace tavrin {
 
-// Reads the saved progress of the active user, if there is one.
+// A switch for each of some things that can be bought.
+template <uint32_t kWords>
+struct UnlockSet {
+  static constexpr uint32_t kSize = kWords * 32;
+
+  bool Test(uint32_t item) const { return item < kSize && words[item / 32] >> item % 32 & 1; }
+  void Set(uint32_t item) {
+    if (item < kSize) words[item / 32] |= 1u << item % 32;
+  }
+
+  Be<uint32_t> words[kWords];
+};
+
+// All that the game remembers about a player. The player's profile keeps it byte for byte.
+struct SaveData {
+  static constexpr int32_t kVersion = 11;
+  static constexpr uint32_t kMostCredits = 99'999'999;
+  static constexpr uint32_t kStages = 96, kListSize = 30;
+  static constexpr uint8_t kListEnd = 0xFF;
+  static constexpr uint16_t kFullLevel = 32767;
+  enum Option : uint32_t { kHandHints, kRankings, kShake, kVibration, kLessonsDone };
+
+  SaveData();
+
+  Be<int32_t> version = kVersion;
+  Be<uint32_t> credits;
+  Be<int32_t> unused_8;
+  UnlockSet<2> themes;                     // +12
+  UnlockSet<1> pictures;                   // +20
+  UnlockSet<3> stages;                     // +24
+  Be<uint32_t> best_scores[kStages];       // +36: of the puzzles; 0 until solved
+  uint8_t theme_list[kListSize] = {};           // +420: the player's own; kListEnd ends it
+  Be<uint16_t> music_level = kFullLevel;   // +450
+  Be<uint16_t> second_level = kFullLevel;  // +452
+  Be<uint16_t> unused_454;
+  Be<uint32_t> options = 0xFu;  // +456: and which awards are recorded
+  StatTable totals;             // +460: of all games
+  StatTable best_game;          // +684
+};
+GUEST_SIZE(SaveData, 908);
+GUEST_OFFSET(SaveData, theme_list, 420);
+GUEST_OFFSET(SaveData, options, 456);
+GUEST_OFFSET(SaveData, best_game, 684);
+
+// The progress of whoever plays.
+inline SaveData* GetSaveData() { return title::Global<SaveData>{0x826F38C0}; }
+
+// Reads the progress of the active user, if there is one, and applies the player's options.
 void LoadProfileAtStartup();
-// Whether the player has to be asked about progress that couldn't be saved.
+
+// Writes the progress in the background. Also does so again when it has changed meanwhile.
+void StartSaveWorker();
+// Waits until nothing is left to write, or the player has to be asked.
+void FinishSaving();
+// Whether the player has to be asked about progress that couldn't be saved, and the two answers.
 bool IsSavePromptPending();
+void RequestSaveRetry();
+void CancelSaveRetry();
+
+// Scores of the puzzles; 0 for one that isn't solved yet.
+uint32_t GetSaveCounter(uint32_t stage);
+bool HasSaveCounter(uint32_t stage);
+uint32_t SumSaveCounters();
+uint32_t CountRecordsWithScore();
+// A puzzle was solved with this score. Saves.
+void RaiseSaveCounter(uint32_t stage, uint32_t score);
+// Gives each puzzle a score that has none. For developers.
+void SetAllSaveCountersToOne();
+
+// What the player owns: themes, pictures and solutions of puzzles.
+bool TestUnlockBitA(uint32_t theme);
+bool TestUnlockBitB(uint32_t picture);
+bool TestUnlockBitC(uint32_t stage);
+
+// The player's own list of themes: their unlock numbers.
+uint8_t CountSaveList();
+uint8_t* GetSaveList();
+
+// What a game has earned. Doesn't save.
+void AddCredits(uint32_t amount);
+
+// Statistics of all games, and of the best one.
+StatTable* GetSaveStatTableA();
+StatTable* GetSaveStatTableB();
+void RaiseSaveStat1(uint32_t score);
+void IncrementSaveStat8();
+void IncrementSaveStat9();
+void IncrementSaveStat10();
+void IncrementSaveStat11();
+void MergeSaveStats(const StatTable* game);
+void RecordBestGameStats(const StatTable* game);
+
+// The player's options. Levels are from 0 to 1. Changes are heard and felt at once.
+bool TestSaveOption(uint32_t option);
+void SetSaveOption(uint32_t option, bool on);  // this one doesn't apply
+void ToggleSaveOption(uint32_t option);
+float GetSaveLevelA();  // music
+float GetSaveLevelB();
+void SetSaveLevelA(float level);
+void SetSaveLevelB(float level);
+void RestoreDefaultOptions();
+void ApplySaveOptions();
+
+// Shows the progress in menus, through tuning values.
+void PublishProgressValues();
 
 }  // namespace tavrin

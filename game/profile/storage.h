@@ -1,13 +1,42 @@
 #pragma once
 
+#include "console/content.h"
+#include "game/core/vector.h"
+#include "game/engine/path_buffer.h"
+
 namespace tavrin {
 
-// Whether the player has to be asked for a storage device.
-bool IsDevicePromptPending();
+struct MemoryStream;
+
+using console::ContentRecord;
+
+// Games that the player has saved, each in a package of its own on the chosen device.
+
+struct ContentWriteRequest {
+  PathBuffer file_name;
+  WideText<260> title;              // +260: for the player to read
+  guest::Ptr<MemoryStream> stream;  // +780
+};
+GUEST_SIZE(ContentWriteRequest, 784);
+
+// Lets the player choose a device with room for so many bytes, and waits for the choice. With
+// `force` also when there is only one.
+void SelectStorageDevice(uint32_t bytes, bool force);
+uint32_t GetSelectedDevice();  // 0 for none
 void ClearSelectedDevice();
 
-// Looks for the packages that the players have, and opens those that are new.
-void RefreshContentPackages();
-void MountContentPackages();
+// Whether the player has to be told that something couldn't be stored.
+bool IsDevicePromptPending();
+void ClearStorageError();
+
+// Writes what is in a stream in the background, and deletes the stream.
+void StartContentWrite(const char* file_name, const WideUnit* title, MemoryStream* stream);
+bool WriteContentFile(const char* file_name, const WideUnit* title, const void* data,
+                      uint32_t size);
+// Answers how many bytes it has read.
+uint32_t ReadContentFile(const ContentRecord* record, void* to, uint32_t size);
+console::Status DeleteContent(const ContentRecord* record);
+// Lists what the active user has saved.
+void EnumerateSavedContent(Vector<ContentRecord>* records);
 
 }  // namespace tavrin

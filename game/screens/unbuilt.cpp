@@ -1,3 +1,4 @@
+#include "game/screens/content_list_screen.h"
 #include "game/screens/factories.h"
 
 // What other rooms call already and nobody has written yet.
@@ -25,5 +26,6 @@ namespace tavrin {
 [[gnu::weak]] RefPtr<NamedObject> CreateLeaderboardScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateTutorialScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateOptionListScreen() { return UNBUILT(); }
+[[gnu::weak]] void ContentListSelectItem(ContentListScreen*, uint32_t) { UNBUILT(); }
 
 }  // namespace tavrin

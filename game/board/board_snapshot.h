@@ -1,0 +1,59 @@
+#pragma once
+
+#include "game/core/text.h"
+#include "game/core/title.h"
+#include "game/engine/disk_file.h"
+
+namespace tavrin {
+
+struct KeyValueFile;
+
+// One position of a board, as puzzles begin with it and developers save it. Its text file gives
+// each field under its name, except for the two that it can't have.
+struct BoardSnapshot {
+  static constexpr int kRows = 12, kColumns = 5;
+  static constexpr uint8_t kSpecialCard = 20, kNoCard = 255;
+
+  Be<float> unused_0;
+  Text<40> label;                         // +4
+  Be<uint8_t> cursor_column, cursor_row;  // +44
+  Be<uint8_t> stock_count, second_count;  // +46
+  Be<uint8_t> slow_meter = kNoCard;       // +48
+  Be<uint8_t> spare;                      // +49
+  Be<uint32_t> score;                     // +52
+  Be<uint32_t> card_seed, card_position;  // +56: of the cards that are to come
+  Be<float> unused_64;
+  Be<uint32_t> level;    // +68
+  Be<double> play_time;  // +72
+  // +80: from the lowest row, which isn't in play yet. A card is its rank * 4 + its suit, from 0.
+  Be<uint8_t> cells[kRows][kColumns];
+
+  BoardSnapshot();
+
+  bool ReadFields(KeyValueFile* file);
+};
+GUEST_SIZE(BoardSnapshot, 144);
+GUEST_OFFSET(BoardSnapshot, score, 52);
+GUEST_OFFSET(BoardSnapshot, cells, 80);
+
+// Empties the board. What isn't a part of each position stays.
+void InitSlotRecord(BoardSnapshot* board);
+
+// Writes text into a file, in blocks whose lines are moved to the right.
+struct RecordWriter : DiskFile {
+  Be<int32_t> indent;
+};
+GUEST_SIZE(RecordWriter, 280);
+
+// False, with a line in the log, when the file can't be written or isn't there.
+bool SaveBoardRecordFile(const BoardSnapshot* board, const char* path);
+bool LoadBoardRecordFile(BoardSnapshot* board, const char* path);
+
+// Whether two boards are the same to a player, and whether only their cards are.
+bool BoardRecordEqual(const BoardSnapshot* a, const BoardSnapshot* b);
+bool BoardRecordCellsEqual(const BoardSnapshot* a, const BoardSnapshot* b);
+// Whether a card has nothing under it, and whether some cards make a hand already.
+bool BoardRecordHasGap(const BoardSnapshot* board);
+bool BoardRecordHasHand(const BoardSnapshot* board);
+
+}  // namespace tavrin

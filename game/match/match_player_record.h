@@ -1,0 +1,50 @@
+#pragma once
+
+#include "console/session.h"
+#include "game/core/ref_counted_object.h"
+#include "game/core/vector.h"
+#include "game/core/vector3.h"
+
+namespace tavrin {
+
+struct CardPair;
+struct MatchPlayerPanel;
+struct NumberedMessage;
+
+// One player of a match. The match makes it when the player joins, and owns it.
+struct MatchPlayerRecord : TrackedObject {
+  static constexpr int32_t kStartAmount = 50'000;
+
+  MatchPlayerRecord();
+  ~MatchPlayerRecord();
+
+  Be<bool> active = true;                  // still in the round
+  Be<int32_t> amount = kStartAmount;       // +4
+  Be<int32_t> pending_amount;              // +8: won since the others were last told
+  Be<uint16_t> chain_level = uint16_t{1};  // +12: of the last hand
+  Vector<CardPair> hand_cards;             // +16: of the last hand, until the panel has them
+  Be<uint64_t> player_id;                  // +32
+  Be<uint16_t> place;                      // +40: 0 until the player is out
+  Be<uint16_t> rank, previous_rank;        // +42
+  Be<float> win_factor = 1;                // +48
+  RefPtr<NumberedMessage> info;            // +52: the last statistics that the player has sent
+  Be<int32_t> hand_frame;                  // +56: when the last hand was found
+  Be<int32_t> phase;                       // +60: what the player has reported
+  Be<uint16_t> bonus_units;                // +64: of this frame
+  RefPtr<MatchPlayerPanel> panel;          // +68: may be null
+  Ptr<console::SessionMember> member;      // +72: the player in the online session
+  Be<uint32_t> padding_76;
+};
+GUEST_SIZE(MatchPlayerRecord, 80);
+GUEST_OFFSET(MatchPlayerRecord, player_id, 32);
+GUEST_OFFSET(MatchPlayerRecord, panel, 68);
+
+// Back to what a round starts with.
+void InitGameRecord50000(MatchPlayerRecord* player);
+void MatchPlayerRecordSetRank(MatchPlayerRecord* player, uint16_t rank);
+// Shows the record in its panel. Cards of a hand are handed over once.
+void MatchPlayerRecordRefreshPanel(MatchPlayerRecord* player);
+// The middle of the panel.
+Vector3 MatchPlayerRecordPanelPosition(const MatchPlayerRecord* player);
+
+}  // namespace tavrin

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+
+namespace tavrin {
+
+// Awards that the game gives, by the console's numbers.
+bool IsAchievementRecorded(uint32_t achievement);
+uint32_t AchievementPoints(uint32_t achievement);
+
+// Gives an award in the background, unless the player has it or it is on its way.
+void AwardAchievementAsync(uint32_t achievement);
+// Gives the active user a picture to choose for the profile.
+void AwardGamerPictureAsync(uint32_t picture);
+
+// Awards that the console has refused wait to be sent again, all at once.
+uint32_t CountPendingRequests();
+uint32_t SumPendingAchievementPoints();
+double GetLastQueuedTime();  // on the game clock
+bool FlushPendingRequests();
+
+}  // namespace tavrin

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "game/frontend/screen_base.h"
+
+namespace tavrin {
+
+struct DisplayPanel;
+
+// Shows a panel with a long text, through which both players can move.
+struct ContentListScreen : Extends<ContentListScreen, ScreenBase> {
+  ContentListScreen();
+  ~ContentListScreen();
+
+  RefPtr<DisplayPanel> panel;  // +4896: null for a screen without one
+  Be<uint32_t> item;           // +4900: the one with the text
+  Be<double> step_time;        // +4904: of the last step, on the program's clock
+};
+GUEST_SIZE(ContentListScreen, 4912);
+GUEST_OFFSET(ContentListScreen, item, 4900);
+
+// Shows another item from its start.
+void ContentListSelectItem(ContentListScreen* screen, uint32_t item);
+
+}  // namespace tavrin

@@ -88,8 +88,8 @@ int32_t AudioSetVoiceVolume(VoiceHandle voice, float volume) {
   return With([&](AudioSystem& audio) { return audio.mixer().SetVolume(voice, volume); });
 }
 
-int32_t AudioSetVoiceControl(VoiceHandle voice, float value) {
-  return With([&](AudioSystem& audio) { return audio.mixer().SetFade(voice, value); });
+int32_t AudioSetVoiceControl(VoiceHandle voice, float speed) {
+  return With([&](AudioSystem& audio) { return audio.mixer().SetSpeed(voice, speed); });
 }
 
 }  // namespace console

@@ -74,8 +74,9 @@ int32_t AudioStopVoice(VoiceHandle voice, uint32_t flags);
 // knows a state 2 for a sounding voice too.
 int32_t AudioGetVoiceState(VoiceHandle voice, guest::Be<uint8_t>* state);
 
-// The loudness is the product of both; 1 leaves the samples as they are.
+// 1 leaves the samples as they are.
 int32_t AudioSetVoiceVolume(VoiceHandle voice, float volume);
-int32_t AudioSetVoiceControl(VoiceHandle voice, float value);
+// How fast the voice plays: in slow motion, music slows down with the game.
+int32_t AudioSetVoiceControl(VoiceHandle voice, float speed);
 
 }  // namespace console

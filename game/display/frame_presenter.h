@@ -55,6 +55,9 @@ GUEST_OFFSET(FramePresenter, frame_rate_text, 300);
 GUEST_OFFSET(FramePresenter, effect_materials, 328);
 GUEST_OFFSET(FramePresenter, splash_start, 352);
 
+// Null before it is made, and after the end.
+RefPtr<FramePresenter> FindPresenter();
+
 void FramePresenterStart(FramePresenter* presenter);
 
 // Each takes about a second, and the calling thread waits.
@@ -65,6 +68,7 @@ void HideSplash(FramePresenter* presenter);
 // What main adds once everything is loaded: the picture with hints, and texts for developers.
 void CreatePresenterOverlay(FramePresenter* presenter);
 void SetupPresenterScene(FramePresenter* presenter);
+void UpdateStatisticsTexts(FramePresenter* presenter);
 
 // The picture with hints, which covers everything while a game loads. The flag tells whether the
 // text beside it is shown.

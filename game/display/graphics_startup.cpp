@@ -1,7 +1,7 @@
 #include "game/display/graphics_startup.h"
 
-#include "game/core/exceptions.h"
 #include "game/core/globals.h"
+#include "game/display/display_scene.h"
 #include "game/engine/background_loader.h"
 #include "game/engine/display_size.h"
 #include "game/engine/resource_cache.h"
@@ -20,10 +20,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kMainTarget{0x8202783C};  // what contexts draw into unless told otherwise
-constexpr title::Text kSceneTarget{0x82006058};
-constexpr title::Text kSceneColour{0x82027930}, kSceneGlow{0x820282B0};  // what the scene gives
-constexpr title::Text kDefaultCamera{0x82004840};
 constexpr title::Text kStandardEffect{0x8202C698};
 constexpr title::Float kFlatNear{0x8201E604}, kFlatFar{0x82010278};
 
@@ -32,20 +28,12 @@ constexpr title::Global<RefPtr<VisualB>> kSceneVisual{0x82703ABC};
 
 // Formats of the graphics chip: 32 bits with alpha, and 24 bits of depth with 8 of stencil.
 constexpr uint32_t kTargetFormat = 0x18280186, kDepthFormat = 0x2D200196;
-constexpr uint32_t kResolveFormat = 0x28280186, kFrontFormat = 0x28280106;
-
-template <class T>
-RefPtr<T> Share(T* resource, const char* name) {
-  const RefPtr<T> shared = resource;
-  if (!shared) ThrowOutOfMemory();
-  shared->SetName(name);
-  AddCachedResource(shared.get());
-  return shared;
-}
+constexpr uint32_t kFrontFormat = 0x28280106;
 
 RefPtr<GpuSurface> MakeScreenSurface(const char* name, uint32_t format) {
   const DisplaySettings& display = *GetDisplaySettings();
-  const auto surface = Share(new GpuSurface(display.width, display.height, 1, 0, format, 0), name);
+  const auto surface =
+      ShareResource(new GpuSurface(display.width, display.height, 1, 0, format, 0), name);
   ResourceLoad(surface.get(), true);
   return surface;
 }
@@ -71,7 +59,8 @@ Size GetSceneTargetSize(const DisplayTiling& tiling) {
 void MakeSceneTarget(GpuSurface* colour, GpuSurface* glow) {
   const DisplayTiling& tiling = GetDisplaySettings()->tiling;
   const auto [width, height] = GetSceneTargetSize(tiling);
-  const auto target = Share(new RenderTargetSet(width, height, kTargetFormat), kSceneTarget);
+  const auto target =
+      ShareResource(new RenderTargetSet(width, height, kTargetFormat), kSceneTarget);
   target->colour_count = 2u;
   RenderTargetSetTiling(target.get(), tiling.tile_count, tiling.flags, tiling.target_setting,
                         tiling.multisample_type, tiling.tiles.data());
@@ -85,7 +74,7 @@ void MakeSceneTarget(GpuSurface* colour, GpuSurface* glow) {
 void MakeMainTarget(GpuSurface* texture) {
   const DisplaySettings& display = *GetDisplaySettings();
   const auto target =
-      Share(new RenderTargetSet(display.width, display.height, kTargetFormat), kMainTarget);
+      ShareResource(new RenderTargetSet(display.width, display.height, kTargetFormat), kMainTarget);
   target->textures[0] = texture;
   target->CompleteLoad();
 }

@@ -10,11 +10,6 @@ struct WaveResource;
 
 // One wave of a group.
 struct SoundGroupEntry {
-  SoundGroupEntry();
-  SoundGroupEntry(const SoundGroupEntry&);
-  SoundGroupEntry& operator=(const SoundGroupEntry&);
-  ~SoundGroupEntry();
-
   PathBuffer path;
   RefPtr<WaveResource> wave;  // +260
   RefPtr<SoundObject> sound;  // +264: while it plays
@@ -33,8 +28,6 @@ struct SoundGroup : Extends<SoundGroup, Resource> {
   static constexpr int32_t kKind = 15;
   static constexpr double kNotStarted = -1, kNever = 1e30;
 
-  ~SoundGroup();
-
   Be<bool> paused;                       // +88
   Be<int32_t> timer = 3;                 // +92: the clock
   Be<double> start_time = kNotStarted;   // +96: on the clock
@@ -50,7 +43,7 @@ GUEST_OFFSET(SoundGroup, start_time, 96);
 GUEST_OFFSET(SoundGroup, entries, 132);
 
 // Whether all its waves are loaded, too.
-bool SoundGroupIsReady(const SoundGroup* group);
+bool SoundGroupIsReady(SoundGroup* group);
 
 // Waits until the group is ready, and plays it from the beginning.
 void SoundGroupStart(SoundGroup* group);

@@ -49,8 +49,10 @@ GUEST_OFFSET(XmaFormat, streams, 12);
 // An open wave file. Nothing in it is trusted: what lies behind its end counts as missing.
 class WaveFileReader {
  public:
-  // False when it is no wave file with a format and samples; the log tells why.
-  bool Open(const char* path);
+  enum class Kind { kPcm, kXma };
+
+  // False when it is no wave file with all that its kind needs; the log tells why.
+  bool Open(const char* path, Kind kind);
 
   WaveFormat ReadWaveFormat();
   XmaFormat ReadXmaFormat();

@@ -6,6 +6,7 @@
 namespace tavrin {
 
 struct KeyValueFile;
+struct ResourceNode;
 struct TextElement;
 struct TuningValue;
 struct VisualB;
@@ -19,8 +20,8 @@ struct HintTable {
   Be<float> text_size;    // +308
   PathBuffer unused_312;
   PathBuffer texture;      // +572: the picture behind it
-  PathBuffer model;        // +832
-  RefPtr<SceneNode> node;  // +1092: drawn beside the text, or null
+  PathBuffer model;           // +832: of the node
+  RefPtr<ResourceNode> node;  // +1092: drawn beside the text, or null
 
   bool ReadFields(KeyValueFile* file);
 };

@@ -1,6 +1,7 @@
 #include "runtime/audio/mixer.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <utility>
 
@@ -24,7 +25,8 @@ void AddSamples(const int16_t* from, std::span<Frame> to, Gain gain) {
   }
 }
 
-float Sane(float factor) { return factor > 0 ? std::min(factor, 16.f) : 0; }
+constexpr float kLoudest = 16, kFastest = 4;
+float Limit(float factor, float most) { return factor > 0 ? std::min(factor, most) : 0; }
 
 }  // namespace
 
@@ -38,7 +40,7 @@ class Mixer::Voice {
   void Stop() { Change(kPlaying, kStopped); }
   bool plays() const { return sound_ && state_ == kPlaying; }
   void Remove() { removed_ = true; }
-  std::atomic<float> volume{1}, fade{1};
+  std::atomic<float> volume{1}, speed{1};
 
   // Before the mixer gets it.
   void SetSound(std::shared_ptr<const Sound> sound, uint32_t repeats) {
@@ -60,30 +62,45 @@ class Mixer::Voice {
     uint32_t repeats;           // that are left
   };
 
+  // Between which two frames of the sound the next one lies, and how far from the first to the
+  // second. Beyond kWhole, others follow first.
+  struct Between {
+    static constexpr uint32_t kWhole = 1 << 16;
+    Frame first{}, second{};
+    uint32_t part = 2 * kWhole;
+  };
+
   void Change(State from, State to) { state_.compare_exchange_strong(from, to); }
   Place Find(size_t frame, uint32_t repeats) const;
   // Adds what follows and moves the place. False at the end of the sound.
   bool Add(std::span<Frame> out, Gain gain, Place& place) const;
+  // The same at another speed.
+  bool AddStretched(std::span<Frame> out, Gain gain, Place& place, Between& between) const;
 
   std::atomic<State> state_{kStopped};
   std::atomic<bool> removed_{false};
   std::shared_ptr<const Sound> sound_;
   Place place_{};
-  float gain_ = -1;  // that of the last frame; none yet below 0
+  Between between_;
+  bool stretched_ = false;  // from the first change of speed on
+  float gain_ = -1;         // that of the last frame; none yet below 0
 };
 
 bool Mixer::Voice::Mix(std::span<Frame> out) {
   const bool removed = removed_;
   const bool plays = !removed && state_ == kPlaying;
-  const float target = plays ? volume * fade / 32768 : 0;
+  const float target = plays ? volume / 32768 : 0;
   if (gain_ < 0 && plays) gain_ = target;
   if (!plays && gain_ <= 0) return !removed;
   const Gain gain{gain_, (target - gain_) / static_cast<float>(out.size())};
   gain_ = target;
   // A voice that was stopped fades out and later goes on from where it stood.
   Place place = place_;
-  const bool ended = !Add(out, gain, place);
+  Between between = between_;
+  stretched_ |= speed != 1;
+  const bool ended = stretched_ ? !AddStretched(out, gain, place, between) : !Add(out, gain, place);
   if (plays) place_ = place;
+  if (plays) between_ = between;
   if (plays && ended) Change(kPlaying, kEnded);
   return true;
 }
@@ -119,6 +136,26 @@ bool Mixer::Voice::Add(std::span<Frame> out, Gain gain, Place& place) const {
     out = out.subspan(count);
   }
   return true;
+}
+
+bool Mixer::Voice::AddStretched(std::span<Frame> out, Gain gain, Place& place,
+                                Between& between) const {
+  constexpr uint32_t kWhole = Between::kWhole;
+  const auto step = static_cast<uint32_t>(speed * kWhole);
+  const size_t count = (between.part + step * (out.size() - 1)) / kWhole;
+  std::array<Frame, static_cast<size_t>(kPiece * kFastest) + 2> frames{};
+  const bool goes_on = Add(std::span(frames).first(count), {1, 0}, place);
+  const Frame* next = frames.data();
+  for (Frame& frame : out) {
+    for (; between.part >= kWhole; between.part -= kWhole)
+      between.first = std::exchange(between.second, *next++);
+    const float part = static_cast<float>(between.part) / kWhole;
+    frame.left += gain.value * std::lerp(between.first.left, between.second.left, part);
+    frame.right += gain.value * std::lerp(between.first.right, between.second.right, part);
+    gain.value += gain.step;
+    between.part += step;
+  }
+  return goes_on;
 }
 
 auto Mixer::Voice::Find(size_t frame, uint32_t repeats) const -> Place {
@@ -189,11 +226,11 @@ bool Mixer::Plays(VoiceId id) {
 }
 
 bool Mixer::SetVolume(VoiceId id, float volume) {
-  return With(id, [&](Voice& voice) { return voice.volume = Sane(volume), true; });
+  return With(id, [&](Voice& voice) { return voice.volume = Limit(volume, kLoudest), true; });
 }
 
-bool Mixer::SetFade(VoiceId id, float fade) {
-  return With(id, [&](Voice& voice) { return voice.fade = Sane(fade), true; });
+bool Mixer::SetSpeed(VoiceId id, float speed) {
+  return With(id, [&](Voice& voice) { return voice.speed = Limit(speed, kFastest), true; });
 }
 
 bool Mixer::RemoveVoice(VoiceId id) {

@@ -33,9 +33,9 @@ class Mixer {
   bool Start(VoiceId id);
   bool Stop(VoiceId id);  // it goes on from there when it's started again
   bool Plays(VoiceId id);
-  // Two factors of its loudness.
   bool SetVolume(VoiceId id, float volume);
-  bool SetFade(VoiceId id, float fade);
+  // How fast the sound goes by, from 0 to 4: at 1 as it was recorded, below slower and deeper.
+  bool SetSpeed(VoiceId id, float speed);
   bool RemoveVoice(VoiceId id);
   void RemoveAllVoices();
 

@@ -114,8 +114,7 @@ TEST_F(Audio, SoundsHaveTheirPitchAndLoudness) {
     SCOPED_TRACE(testing::Message()
                  << int(sound.type) << ' ' << sound.rate << ' ' << sound.channels);
     const VoiceHandle voice = Play(sound);
-    AudioSetVoiceVolume(voice, 0.5);
-    AudioSetVoiceControl(voice, 0.8);
+    AudioSetVoiceVolume(voice, 0.4);
     recorder_.Record(0.1);
     const Recording recording = recorder_.Record(0.8);
     const auto tone = tests::MeasureTone(recording, kTone), all = tests::MeasureAll(recording);
@@ -232,6 +231,24 @@ TEST_F(Audio, LoudnessMovesWithoutClicks) {
   Play(Tone(1));
   recording = recorder_.Record(0.5);
   EXPECT_NEAR(tests::MeasureAll(recording).left, 0.5, 0.002);
+}
+
+// As music does in slow motion.
+TEST_F(Audio, SlowSoundsAreDeepAndLong) {
+  const VoiceHandle voice = Play(Tone(0.5));
+  Recording recording = recorder_.Record(0.1);
+  AudioSetVoiceControl(voice, 0.5);
+  const Recording slow = recorder_.Record(0.4);
+  EXPECT_NEAR(tests::MeasureTone(slow, kTone / 2).left, 0.5, 0.005);
+  AudioSetVoiceControl(voice, 1);
+  const Recording rest = recorder_.Record(0.19);
+  EXPECT_NEAR(tests::MeasureTone(rest, kTone).left, 0.5, 0.005);
+  EXPECT_TRUE(Sounds(voice));
+  recorder_.Record(0.02);
+  EXPECT_FALSE(Sounds(voice));
+  for (const Recording& more : {slow, rest})
+    recording.insert(recording.end(), more.begin(), more.end());
+  EXPECT_LT(tests::GreatestStep(recording), kToneStep * 1.1);
 }
 
 TEST_F(Audio, HundredsOfVoicesSoundTogether) {

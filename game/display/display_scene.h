@@ -1,0 +1,59 @@
+#pragma once
+
+#include "game/core/exceptions.h"
+#include "game/engine/resource_cache.h"
+#include "game/render/render_context.h"
+
+// The steps in which the presenter builds the scene of the display, and what they share.
+namespace tavrin {
+
+struct FramePresenter;
+struct GpuSurface;
+struct VisualB;
+
+inline constexpr title::Text kDefaultCamera{0x82004840}, kSceneCamera{0x82006500};
+// What contexts draw into: the one that belongs to them unless told otherwise, and the scene's.
+inline constexpr title::Text kMainTarget{0x8202783C}, kSceneTarget{0x82006058};
+// The pictures of the scene's target.
+inline constexpr title::Text kSceneColour{0x82027930}, kSceneGlow{0x820282B0};
+
+// Of textures that are drawn into: 32 bits with alpha.
+inline constexpr uint32_t kResolveFormat = 0x28280186;
+
+// Lets others find a new resource by its name.
+template <class T>
+RefPtr<T> ShareResource(T* resource, const char* name) {
+  const RefPtr<T> shared = resource;
+  if (!shared) ThrowOutOfMemory();
+  shared->SetName(name);
+  AddCachedResource(shared.get());
+  return shared;
+}
+
+// One pass of each frame. Those of one priority are drawn in the order in which they are added.
+struct DisplayPass {
+  const char* name;
+  title::Text camera = kDefaultCamera;
+  uint32_t priority = 100;
+  title::Text target = kMainTarget;
+  bool clears_colour = false, clears_depth = false;
+  bool resolves = true;
+  bool enabled = true;
+};
+RefPtr<RenderContext> AddDisplayPass(const DisplayPass& pass);
+
+// In the order in which the presenter takes them.
+void BuildSceneContexts();
+void BuildFilterChain(FramePresenter* presenter);
+void BuildScreenEffectPass(FramePresenter* presenter);
+void BuildOverlayContexts(FramePresenter* presenter);
+
+// A picture over the whole target, made by an effect from up to two others.
+struct FilterPicture {
+  const char* material;
+  RefPtr<RenderResource> effect;
+  Texture* textures[2];
+};
+RefPtr<VisualB> MakeFilterPicture(const FilterPicture& picture);
+
+}  // namespace tavrin

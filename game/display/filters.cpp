@@ -1,0 +1,126 @@
+#include "console/format.h"
+#include "game/display/display_scene.h"
+#include "game/display/frame_presenter.h"
+#include "game/engine/display_size.h"
+#include "game/render/gpu_surface.h"
+#include "game/render/material.h"
+#include "game/render/render_resource.h"
+#include "game/render/render_target_set.h"
+#include "game/scene/visual_b.h"
+
+// The filters that the finished scene runs through: what glows in it is drawn into a small surface
+// A, from there in turn into B and A again, and at last over the scene.
+namespace tavrin {
+namespace {
+
+constexpr uint32_t kPriority = 32'763;
+constexpr uint32_t kPasses = 4;
+constexpr int32_t kScale = 4;  // of the screen to the surfaces
+
+constexpr title::Text kSurfaceNames[] = {{0x82027CC4}, {0x82027CB4}};
+
+constexpr title::Text kSourceContext{0x82027E98}, kSourceMaterial{0x82027E7C},
+    kSourceEffect{0x82027E58};
+constexpr title::Text kPassName{0x82027F80}, kPassEffect{0x82027F90};
+constexpr title::Text kMixContext{0x82027B8C}, kMixMaterial{0x82027B74}, kMixEffect{0x82027B50};
+
+constexpr title::Global<Vector4> kWhite{0x826A266C};
+
+void BuildFilterTargets(FramePresenter* presenter) {
+  const auto width = static_cast<uint32_t>(GetScreenWidth() / kScale);
+  const auto height = static_cast<uint32_t>(GetScreenHeight() / kScale);
+  for (int i = 0; i < 2; ++i) {
+    const auto surface =
+        ShareResource(new GpuSurface(width, height, 1, 1, kResolveFormat, 0), kSurfaceNames[i]);
+    presenter->filter_surfaces[i] = surface;
+    presenter->filter_targets[i] = new RenderTargetSet(width, height, kResolveFormat);
+    presenter->filter_targets[i]->textures[0] = surface;
+    ResourceLoad(presenter->filter_targets[i].get(), true);
+  }
+}
+
+// A filter looks straight at the picture, but its context has the scene's camera, for effects that
+// ask where things are.
+RefPtr<RenderContext> AddFilterPass(const char* name, RenderTargetSet* target,
+                                    bool clears_colour = false) {
+  const auto context = AddDisplayPass({.name = name,
+                                       .camera = kSceneCamera,
+                                       .priority = kPriority,
+                                       .clears_colour = clears_colour,
+                                       .clears_depth = target != nullptr});
+  if (target) context->target = target;
+  return context;
+}
+
+void BuildFilterSourcePass(FramePresenter* presenter) {
+  presenter->source_context =
+      AddFilterPass(kSourceContext, presenter->filter_targets[0].get(), true);
+  presenter->source_pass =
+      MakeFilterPicture({.material = kSourceMaterial,
+                         .effect = GetOrLoadResource<RenderResource>(kSourceEffect, false),
+                         .textures = {presenter->filter_source.get()}});
+  presenter->source_pass->half_pixel = false;
+  RenderContextAddDrawable(presenter->source_context.get(), presenter->source_pass.get());
+}
+
+void BuildFilterPasses(FramePresenter* presenter) {
+  for (uint32_t i = 0; i < presenter->filter_count; ++i) {
+    const uint32_t from = i & 1;
+    PathBuffer name, effect;
+    console::Format(name, kPassName, i);
+    console::Format(effect, kPassEffect, i);
+    presenter->filter_contexts[i] =
+        AddFilterPass(name.c_str(), presenter->filter_targets[1 - from].get());
+    presenter->filter_passes[i] =
+        MakeFilterPicture({.material = name.c_str(),
+                           .effect = GetOrLoadResource<RenderResource>(effect.c_str(), false),
+                           .textures = {presenter->filter_surfaces[from].get()}});
+    RenderContextAddDrawable(presenter->filter_contexts[i].get(),
+                             presenter->filter_passes[i].get());
+  }
+}
+
+void BuildFilterCompositePass(FramePresenter* presenter) {
+  const uint32_t count = presenter->filter_count;
+  const auto& filtered = count ? presenter->filter_surfaces[count & 1] : presenter->filter_source;
+  const auto scene = FindResource<GpuSurface>(kSceneColour);
+  const auto context = AddFilterPass(kMixContext, nullptr);
+  presenter->composite =
+      MakeFilterPicture({.material = kMixMaterial,
+                         .effect = GetOrLoadResource<RenderResource>(kMixEffect, false),
+                         .textures = {filtered.get(), scene.get()}});
+  RenderContextAddDrawable(context.get(), presenter->composite.get());
+}
+
+}  // namespace
+
+RefPtr<VisualB> MakeFilterPicture(const FilterPicture& picture) {
+  const auto material = GetOrCreateResource<Material>(picture.material);
+  const RefPtr<VisualB> visual = new VisualB;
+  if (!material || !visual) ThrowOutOfMemory();
+  const Vector4 vectors[] = {*kWhite, *kWhite, {1, 1, 0, 0}, {0, 0, 0, 0}};
+  for (uint32_t i = 0; i < std::size(vectors); ++i)
+    MaterialSetParamVec4(material.get(), i, &vectors[i]);
+  MaterialSetTexture(material.get(), 0, picture.textures[0]);
+  if (picture.textures[1]) MaterialSetTexture(material.get(), 1, picture.textures[1]);
+  visual->effect = picture.effect;
+  visual->material = material;
+  return visual;
+}
+
+void BuildFilterChain(FramePresenter* presenter) {
+  presenter->filter_source = FindResource<GpuSurface>(kSceneGlow);
+  BuildFilterTargets(presenter);
+  presenter->filter_count = kPasses;
+  BuildFilterSourcePass(presenter);
+  BuildFilterPasses(presenter);
+  BuildFilterCompositePass(presenter);
+}
+
+GUEST_FUNCTION(0x821D5310, BuildFilterChain);
+GUEST_FUNCTION(0x821D38D8, BuildFilterTargets);
+GUEST_FUNCTION(0x821D42E0, BuildFilterSourcePass);
+GUEST_FUNCTION(0x821D4640, BuildFilterPasses);
+GUEST_FUNCTION(0x821D3530, BuildFilterCompositePass);
+
+}  // namespace tavrin

@@ -1,0 +1,105 @@
+#include "console/time.h"
+#include "game/display/display_scene.h"
+#include "game/display/frame_presenter.h"
+#include "game/display/graphics_startup.h"
+#include "game/engine/display_size.h"
+#include "game/engine/preload.h"
+#include "game/engine/timer_table.h"
+#include "game/render/camera.h"
+#include "game/render/frame.h"
+#include "game/render/gpu_surface.h"
+#include "game/render/render_resource.h"
+#include "game/render/render_target_set.h"
+#include "game/scene/visual_b.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kSplashContext{0x82028334}, kSplashPicture{0x82007CF4};
+constexpr title::Float kFadeStep{0x820270B8};
+constexpr int kFadeSteps = 100;
+// Higher than that of all others, as priorities have no sign.
+constexpr uint32_t kSplashPriority = static_cast<uint32_t>(-100'000);
+
+constexpr title::Text kEffectFolder{0x82028320};
+constexpr title::Text kClearContext{0x82028300}, kFlatContext{0x82001738};
+
+constexpr title::Text kPixelCamera{0x82028314};
+constexpr title::Float kFlatNear{0x8201E604}, kFlatFar{0x82010278};
+constexpr title::Float kFieldOfView{0x82028310}, kNear{0x82009060}, kFar{0x820102B0};
+constexpr title::Float kEyeX{0x82005594}, kEyeY{0x8202830C}, kEyeZ{0x8201948C};
+constexpr title::Global<Vector3> kOrigin{0x8270A3C4}, kUp{0x826A2730};
+
+// Nobody else runs the game's frames yet, so this does.
+void FadeInFirstSplash(FramePresenter* presenter) {
+  presenter->splash_context =
+      AddDisplayPass({.name = kSplashContext, .priority = kSplashPriority, .clears_colour = true});
+  presenter->splash = new VisualB;
+  VisualB* const splash = presenter->splash.get();
+  VisualBSetTextureByName(splash, kSplashPicture);
+  GfxEndFrame();
+  RenderContextAddDrawable(presenter->splash_context.get(), splash);
+  LockRenderContextList();
+  for (int i = 0; i < kFadeSteps; ++i) {
+    UpdateTimers();
+    splash->SetOpacity(kFadeStep * static_cast<float>(i));
+    GfxBeginFrame();
+    GfxEndFrame();
+    console::SleepMilliseconds(5);
+  }
+  UnlockRenderContextList();
+  presenter->splash_start = TimerNowSeconds(0);
+}
+
+void MakeCameras() {
+  const auto width = static_cast<float>(GetScreenWidth());
+  const auto height = static_cast<float>(GetScreenHeight());
+  const auto pixels = GetOrCreateResource<Camera>(kPixelCamera);
+  const Vector2 middle{width * 0.5f, height * 0.5f};
+  CameraSetOrthographic(pixels.get(), &middle, height, kFlatNear, kFlatFar);
+
+  const auto scene = GetOrCreateResource<Camera>(kSceneCamera);
+  const Vector2 centre{GetScreenAspect() * 0.5f, 0.5f};
+  CameraSetOrthographic(scene.get(), &centre, 1, kFlatNear, kFlatFar);
+  CameraSetPerspective(scene.get(), kFieldOfView, kNear, kFar, GetScreenAspect());
+  const Vector3 eye{kEyeX, kEyeY, kEyeZ};
+  CameraLookAt(scene.get(), &eye, kOrigin, kUp);
+}
+
+}  // namespace
+
+RefPtr<RenderContext> AddDisplayPass(const DisplayPass& pass) {
+  RefPtr<RenderContext> context = GetOrCreateResource<RenderContext>(pass.name);
+  if (!context) ThrowOutOfMemory();
+  context->camera = FindResource<Camera>(pass.camera);
+  context->target = FindResource<RenderTargetSet>(pass.target);
+  context->priority = pass.priority;
+  context->clears_colour = pass.clears_colour;
+  context->clears_depth = pass.clears_depth;
+  context->resolves = pass.resolves;
+  context->enabled = pass.enabled;
+  RegisterRenderContext(context.get());
+  return context;
+}
+
+void FramePresenterStart(FramePresenter* presenter) {
+  InitGraphics();
+  FadeInFirstSplash(presenter);
+  PreloadFolder<RenderResource>(kEffectFolder, false);
+  MakeCameras();
+  AddDisplayPass({.name = kClearContext,
+                  .priority = 0,
+                  .target = kSceneTarget,
+                  .clears_colour = true,
+                  .clears_depth = true,
+                  .resolves = false});
+  BuildSceneContexts();
+  AddDisplayPass({.name = kFlatContext, .priority = 32'764, .resolves = false});
+  BuildFilterChain(presenter);
+  BuildScreenEffectPass(presenter);
+  BuildOverlayContexts(presenter);
+}
+
+GUEST_FUNCTION(0x821D53D0, FramePresenterStart);
+
+}  // namespace tavrin

@@ -1,0 +1,95 @@
+#include "game/display/display_scene.h"
+#include "game/display/frame_presenter.h"
+#include "game/engine/display_size.h"
+#include "game/render/gpu_surface.h"
+#include "game/render/render_resource.h"
+#include "game/scene/scene_node.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kObjects{0x8200D614}, kFlatLayer{0x820279B0};
+constexpr title::Text kWorld{0x820203D0}, kWorldFront{0x82027A78}, kWorldTop{0x82027A50};
+constexpr title::Text kSceneSurface{0x82006044}, kRefractEffect{0x82027A5C};
+constexpr title::Text kHintLayer{0x82028240}, kPresenterLayer{0x820280E8}, kTopmost{0x82028080};
+// Shows nothing itself.
+struct PresenterNode : Extends<PresenterNode, SceneNode> {};
+
+constexpr uint32_t kSceneStage = 2;  // of the effect that looks through things
+
+void BuildLayerContexts() {
+  AddDisplayPass(
+      {.name = kObjects, .camera = kSceneCamera, .priority = 32'746, .target = kSceneTarget});
+  AddDisplayPass({.name = kFlatLayer, .priority = 32'767, .clears_depth = true, .resolves = false});
+}
+
+// What lies in front of the world can show it once more, bent or blurred.
+void BuildSceneSurface() {
+  const auto width = static_cast<uint32_t>(GetScreenWidth());
+  const auto height = static_cast<uint32_t>(GetScreenHeight());
+  const auto surface =
+      ShareResource(new GpuSurface(width, height, 1, 0, kResolveFormat, 0), kSceneSurface);
+  ResourceLoad(surface.get(), true);
+  AddDisplayPass({.name = kWorldFront,
+                  .camera = kSceneCamera,
+                  .priority = 101,
+                  .target = kSceneTarget,
+                  .resolves = false});
+  if (const auto effect = FindResource<RenderResource>(kRefractEffect))
+    RenderResourceSetStageTexture(effect.get(), kSceneStage, surface);
+  AddDisplayPass({.name = kWorldTop,
+                  .camera = kSceneCamera,
+                  .priority = 102,
+                  .target = kSceneTarget,
+                  .resolves = false});
+}
+
+void BuildSceneResolveContext() {
+  const auto context =
+      AddDisplayPass({.name = kWorld, .camera = kSceneCamera, .target = kSceneTarget});
+  context->resolve_texture = FindResource<GpuSurface>(kSceneSurface);
+}
+
+void BuildOverlayContext(FramePresenter* presenter) {
+  presenter->overlay_context = AddDisplayPass({.name = kHintLayer,
+                                               .priority = 32'867,
+                                               .clears_colour = true,
+                                               .clears_depth = true,
+                                               .enabled = false});
+}
+
+void BuildPresenterNode(FramePresenter* presenter) {
+  presenter->node_context = AddDisplayPass(
+      {.name = kPresenterLayer, .priority = 32'967, .clears_depth = true, .enabled = false});
+  presenter->node = new PresenterNode;
+  RenderContextAddDrawable(presenter->node_context.get(), presenter->node.get());
+}
+
+void BuildTopContext(FramePresenter* presenter) {
+  presenter->last_context = AddDisplayPass(
+      {.name = kTopmost, .priority = 0x7FFF'FFFF, .clears_depth = true, .resolves = false});
+}
+
+}  // namespace
+
+void BuildSceneContexts() {
+  BuildLayerContexts();
+  BuildSceneSurface();
+  BuildSceneResolveContext();
+}
+
+void BuildOverlayContexts(FramePresenter* presenter) {
+  BuildOverlayContext(presenter);
+  BuildPresenterNode(presenter);
+  BuildTopContext(presenter);
+}
+
+GUEST_FUNCTION(0x821D2FF8, BuildLayerContexts);
+GUEST_FUNCTION(0x821D31C8, BuildSceneSurface);
+GUEST_FUNCTION(0x821D2E98, BuildSceneResolveContext);
+GUEST_FUNCTION(0x821D51F0, BuildOverlayContext);
+GUEST_FUNCTION(0x821D4BE0, BuildPresenterNode);
+GUEST_FUNCTION(0x821D4AD8, BuildTopContext);
+GUEST_TABLE(PresenterNode, 0x82027098);
+
+}  // namespace tavrin

@@ -1,0 +1,42 @@
+#include "console/time.h"
+#include "game/core/cubic_curve.h"
+#include "game/core/vector3.h"
+#include "game/display/frame_presenter.h"
+#include "game/render/gpu_surface.h"
+#include "game/render/render_context.h"
+#include "game/scene/visual_b.h"
+
+// The main thread changes how clearly the splash is seen, while the presenter goes on drawing it.
+namespace tavrin {
+namespace {
+
+constexpr title::Float kStep{0x820270B8};
+constexpr int kSteps = 100;
+
+void Fade(FramePresenter* presenter, float from, float step) {
+  for (int i = 0; i < kSteps; ++i) {
+    const float level = MulAdd(static_cast<float>(i), step, from);
+    presenter->splash->SetOpacity(EvalSmoothCurve(level));
+    console::SleepMilliseconds(10);
+  }
+}
+
+}  // namespace
+
+void FadeOutSplash(FramePresenter* presenter) { Fade(presenter, 1, -kStep); }
+
+void FadeInSplashImage(FramePresenter* presenter, RefPtr<GpuSurface> picture) {
+  VisualBSetTexture(presenter->splash.get(), picture);
+  Fade(presenter, 0, kStep);
+}
+
+void HideSplash(FramePresenter* presenter) {
+  FadeOutSplash(presenter);
+  presenter->splash_context->enabled = false;
+}
+
+GUEST_FUNCTION(0x821D04B8, FadeOutSplash);
+GUEST_FUNCTION(0x821D1AC0, FadeInSplashImage);
+GUEST_FUNCTION(0x821D05E8, HideSplash);
+
+}  // namespace tavrin

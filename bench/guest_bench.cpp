@@ -13,13 +13,15 @@ namespace {
 uint8_t* const kHost = reinterpret_cast<uint8_t*>(guest::kBase);
 
 struct Node : Extends<Node, RefCountedObject> {
+  static constexpr Slot<6, void(int32_t)> kSetRenderKey{};
+
   Be<int32_t> unused_48[53];
   Be<int32_t> render_key;  // +260
-  void SetRenderKey(int32_t key) { Virtual(6, key); }
+  void SetRenderKey(int32_t key) { Virtual(kSetRenderKey, key); }
 };
 GUEST_OFFSET(Node, render_key, 260);
 void NodeSetRenderKey(Node* node, int32_t key) { node->render_key = key; }
-GUEST_TABLE(Node, 0, {6, Fn<NodeSetRenderKey>});
+GUEST_TABLE(Node, 0, {kSetRenderKey, Fn<NodeSetRenderKey>});
 
 RegisterFile& Context() {
   static RegisterFile context;

@@ -6,7 +6,7 @@ using guest::Fn;
 
 int32_t LibraryObject::Release() {
   const int32_t left = --references;
-  if (left == 0) guest::CallSlot<void*, void*, uint32_t>(table, kDeleteSlot, this, 1);
+  if (left == 0) guest::CallSlot(table, guest::Slot<kDeleteSlot, void*(uint32_t)>{}, this, 1);
   return left;
 }
 

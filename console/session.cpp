@@ -13,50 +13,54 @@ using guest::Ptr;
 
 constinit std::atomic<bool> engine_exists{false};
 
-// What most slots do while there is no service. They answer 0, null or no.
-template <class R = uint32_t, class... A>
+// What most slots do while there is no service: they answer 0, null or no.
+template <class R, class... A>
 R Nothing(void*, A...) {
   return R();
+}
+template <int kIndex, class R, class... A>
+constexpr guest::FunctionName<&Nothing<R, A...>> Idle(Slot<kIndex, R(A...)>) {
+  return {};
 }
 // What would begin a match.
 template <class... A>
 int32_t Refuse(void*, A...) {
   return kFailed;
 }
+template <int kIndex, class... A>
+constexpr guest::FunctionName<&Refuse<A...>> Refused(Slot<kIndex, int32_t(A...)>) {
+  return {};
+}
 
-void Search(SessionEngine*, uint32_t, uint32_t, uint32_t, uint32_t, uint32_t, const PropertyRecord*,
-            uint32_t, const ContextRecord*, Ptr<SessionQuery>* query) {
+void SearchNothing(SessionEngine*, uint32_t, uint32_t, uint32_t, uint32_t, uint32_t,
+                   const PropertyRecord*, uint32_t, const ContextRecord*,
+                   Ptr<SessionQuery>* query) {
   *query = new SessionQuery;
 }
 uint32_t GetQueryStatus(SessionQuery*) { return SessionQuery::kFinished; }
 
-GUEST_TABLE(SessionMember, 0, {0, Fn<Nothing<uint64_t>>}, {5, Fn<Nothing<const WideUnit*>>},
-            {9, Fn<Nothing<>>}, {12, Fn<Nothing<>>}, {14, Fn<Nothing<>>}, {15, Fn<Nothing<>>},
-            {18, Fn<Nothing<uint32_t, bool>>},
-            {19, Fn<Nothing<uint32_t, SessionMember*, const void*, uint32_t, uint32_t>>},
-            {22, Fn<Nothing<uint32_t, uint32_t, const StatsWriteView*>>});
+GUEST_TABLE(SessionMember, 0, {kGetId, Idle(kGetId)}, {kGetName, Idle(kGetName)},
+            {kHasSkill, Idle(kHasSkill)}, {kHasFirstMark, Idle(kHasFirstMark)},
+            {kHasSecondMark, Idle(kHasSecondMark)}, {kIsReady, Idle(kIsReady)},
+            {kSetReady, Idle(kSetReady)}, {kSend, Idle(kSend)}, {kWriteStats, Idle(kWriteStats)});
 
-GUEST_TABLE(SessionQuery, 0, {1, Fn<GetQueryStatus>}, {5, Fn<Nothing<>>},
-            {6, Fn<Nothing<SearchResultRecord*, uint32_t>>},
-            {7, Fn<Nothing<ConnectionQuality*, uint32_t>>});
+GUEST_TABLE(SessionQuery, 0, {kGetStatus, Fn<GetQueryStatus>},
+            {kGetResultCount, Idle(kGetResultCount)}, {kGetResult, Idle(kGetResult)},
+            {kGetQuality, Idle(kGetQuality)});
 
-GUEST_TABLE(SessionEngine, 0, {1, Fn<Nothing<>>},
-            {2, Fn<Refuse<uint32_t, uint32_t, uint32_t, uint32_t, uint32_t, const PropertyRecord*,
-                          uint32_t, const ContextRecord*>>},
-            {3, Fn<Refuse<uint32_t, uint32_t, const SearchResultRecord*>>},
-            {4, Fn<Refuse<uint32_t, uint32_t, const SessionDescription*>>},
-            {5, Fn<Nothing<uint32_t, uint32_t>>}, {6, Fn<Nothing<>>}, {7, Fn<Refuse<>>},
-            {8, Fn<Nothing<>>}, {9, Fn<Search>}, {10, Fn<Nothing<>>}, {11, Fn<Nothing<>>},
-            {12, Fn<Nothing<>>}, {13, Fn<Nothing<>>}, {14, Fn<Nothing<SessionMember*, uint32_t>>},
-            {15, Fn<Nothing<SessionMember*, uint64_t>>},
-            {16, Fn<Nothing<SessionMember*, uint32_t>>}, {17, Fn<Nothing<>>}, {18, Fn<Nothing<>>},
-            {19, Fn<Nothing<>>}, {20, Fn<Nothing<>>}, {21, Fn<Nothing<>>},
-            {22, Fn<Nothing<const ContextRecord*, uint32_t>>},
-            {23, Fn<Nothing<uint32_t, const PropertyRecord*>>},
-            {24, Fn<Nothing<const PropertyRecord*, uint32_t>>}, {25, Fn<Nothing<>>},
-            {26, Fn<Nothing<>>}, {27, Fn<Nothing<>>}, {28, Fn<Nothing<>>},
-            {29, Fn<Refuse<uint32_t, Be<uint32_t>*, Be<uint32_t>*>>},
-            {30, Fn<Nothing<uint32_t, uint32_t, const Be<uint32_t>*, uint32_t>>});
+GUEST_TABLE(SessionEngine, 0, {kHost, Refused(kHost)}, {kJoin, Refused(kJoin)},
+            {kJoinDescribed, Refused(kJoinDescribed)}, {kEndMatch, Refused(kEndMatch)},
+            {kQuery, Refused(kQuery)}, {kSearch, Fn<SearchNothing>}, {8, Fn<Nothing<uint32_t>>},
+            {10, Fn<Nothing<uint32_t>>}, {12, Fn<Nothing<uint32_t>>}, {17, Fn<Nothing<uint32_t>>},
+            {18, Fn<Nothing<uint32_t>>}, {21, Fn<Nothing<uint32_t>>}, {25, Fn<Nothing<uint32_t>>},
+            {27, Fn<Nothing<uint32_t>>}, {28, Fn<Nothing<uint32_t>>}, {kUpdate, Idle(kUpdate)},
+            {kLeave, Idle(kLeave)}, {kStartMatch, Idle(kStartMatch)}, {kIsHost, Idle(kIsHost)},
+            {kGetMemberCount, Idle(kGetMemberCount)}, {kGetMember, Idle(kGetMember)},
+            {kFindMember, Idle(kFindMember)}, {kGetLocalMember, Idle(kGetLocalMember)},
+            {kClearReady, Idle(kClearReady)}, {kIsEveryoneReady, Idle(kIsEveryoneReady)},
+            {kGetContext, Idle(kGetContext)}, {kSetProperty, Idle(kSetProperty)},
+            {kGetProperty, Idle(kGetProperty)}, {kGetState, Idle(kGetState)},
+            {kSetOption, Idle(kSetOption)});
 
 }  // namespace
 

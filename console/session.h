@@ -14,6 +14,8 @@
 // objects are called through their virtual tables, so another engine can take its place.
 namespace console {
 
+using guest::Slot;
+
 struct StatsWriteView;
 
 // Further errors. The game has a screen of its own for a match that is gone, and one for all
@@ -31,31 +33,42 @@ struct SessionObject : guest::HeapObject {
   SessionObject& operator=(const SessionObject&) = delete;
   void SetTable(guest::Address address) { table = address; }
 
-  void Release() { Virtual<void*>(T::kDeleteSlot, 1u); }
+  void Release() { Virtual(Slot<T::kDeleteSlot, void*(uint32_t)>{}, 1u); }
 
  protected:
-  template <class R = void, class... A>
-  R Virtual(int slot, A... arguments) {
-    return guest::CallSlot<R, void*, A...>(table, slot, this, std::forward<A>(arguments)...);
+  template <int kIndex, class R, class... A>
+  R Virtual(Slot<kIndex, R(A...)> slot, std::type_identity_t<A>... arguments) {
+    return guest::CallSlot(table, slot, this, std::forward<A>(arguments)...);
   }
 };
 
 // One player of a session.
 struct SessionMember : SessionObject<SessionMember> {
   static constexpr int kDeleteSlot = 1;
+  static constexpr Slot<0, uint64_t()> kGetId{};
+  static constexpr Slot<5, const WideUnit*()> kGetName{};
+  static constexpr Slot<9, bool()> kHasSkill{};
+  static constexpr Slot<12, bool()> kHasFirstMark{};
+  static constexpr Slot<14, bool()> kHasSecondMark{};
+  static constexpr Slot<15, bool()> kIsReady{};
+  static constexpr Slot<18, void(bool)> kSetReady{};
+  static constexpr Slot<19, void(SessionMember*, const void*, uint32_t, uint32_t)> kSend{};
+  static constexpr Slot<22, void(uint32_t, const StatsWriteView*)> kWriteStats{};
 
-  uint64_t GetId() { return Virtual<uint64_t>(0); }
-  const WideUnit* GetName() { return Virtual<const WideUnit*>(5); }  // of 15 units at most
-  bool HasSkill() { return Virtual<bool>(9); }       // whether a standard match counts for it too
-  bool HasFirstMark() { return Virtual<bool>(12); }  // icons in the player's row
-  bool HasSecondMark() { return Virtual<bool>(14); }
-  bool IsReady() { return Virtual<bool>(15); }
-  void SetReady(bool ready) { Virtual(18, ready); }
+  uint64_t GetId() { return Virtual(kGetId); }
+  const WideUnit* GetName() { return Virtual(kGetName); }  // of 15 units at most
+  bool HasSkill() { return Virtual(kHasSkill); }  // whether a standard match counts for it too
+  bool HasFirstMark() { return Virtual(kHasFirstMark); }  // icons in the player's row
+  bool HasSecondMark() { return Virtual(kHasSecondMark); }
+  bool IsReady() { return Virtual(kIsReady); }
+  void SetReady(bool ready) { Virtual(kSetReady, ready); }
   // Sends a copy of the data to another player, or to all of them.
   void Send(SessionMember* to, const void* data, uint32_t size, uint32_t flags) {
-    Virtual(19, to, data, size, flags);
+    Virtual(kSend, to, data, size, flags);
   }
-  void WriteStats(uint32_t count, const StatsWriteView* views) { Virtual(22, count, views); }
+  void WriteStats(uint32_t count, const StatsWriteView* views) {
+    Virtual(kWriteStats, count, views);
+  }
 };
 
 // One match that a search has found.
@@ -78,12 +91,17 @@ GUEST_OFFSET(ConnectionQuality, latency, 12);
 // A search for matches and what it has found. Here it is finished at once and has found nothing.
 struct SessionQuery : SessionObject<SessionQuery> {
   static constexpr int kDeleteSlot = 0;
+  static constexpr Slot<1, uint32_t()> kGetStatus{};
+  static constexpr Slot<5, uint32_t()> kGetResultCount{};
+  static constexpr Slot<6, SearchResultRecord*(uint32_t)> kGetResult{};
+  static constexpr Slot<7, ConnectionQuality*(uint32_t)> kGetQuality{};
+
   static constexpr uint32_t kFinished = 2;
 
-  uint32_t GetStatus() { return Virtual<uint32_t>(1); }
-  uint32_t GetResultCount() { return Virtual<uint32_t>(5); }
-  SearchResultRecord* GetResult(uint32_t index) { return Virtual<SearchResultRecord*>(6, index); }
-  ConnectionQuality* GetQuality(uint32_t index) { return Virtual<ConnectionQuality*>(7, index); }
+  uint32_t GetStatus() { return Virtual(kGetStatus); }
+  uint32_t GetResultCount() { return Virtual(kGetResultCount); }
+  SearchResultRecord* GetResult(uint32_t index) { return Virtual(kGetResult, index); }
+  ConnectionQuality* GetQuality(uint32_t index) { return Virtual(kGetQuality, index); }
 };
 
 // How to join a match that a player was invited to.
@@ -100,6 +118,32 @@ enum class SessionState : int32_t {
 
 struct SessionEngine : SessionObject<SessionEngine> {
   static constexpr int kDeleteSlot = 0;
+  static constexpr Slot<1, void()> kUpdate{};
+  static constexpr Slot<2, int32_t(uint32_t, uint32_t, uint32_t, uint32_t, uint32_t,
+                                   const PropertyRecord*, uint32_t, const ContextRecord*)>
+      kHost{};
+  static constexpr Slot<3, int32_t(uint32_t, uint32_t, const SearchResultRecord*)> kJoin{};
+  static constexpr Slot<4, int32_t(uint32_t, uint32_t, const SessionDescription*)> kJoinDescribed{};
+  static constexpr Slot<5, void(uint32_t)> kLeave{};
+  static constexpr Slot<6, void()> kStartMatch{};
+  static constexpr Slot<7, int32_t()> kEndMatch{};
+  static constexpr Slot<9, void(uint32_t, uint32_t, uint32_t, uint32_t, uint32_t,
+                                const PropertyRecord*, uint32_t, const ContextRecord*,
+                                guest::Ptr<SessionQuery>*)>
+      kSearch{};
+  static constexpr Slot<11, bool()> kIsHost{};
+  static constexpr Slot<13, uint32_t()> kGetMemberCount{};
+  static constexpr Slot<14, SessionMember*(uint32_t)> kGetMember{};
+  static constexpr Slot<15, SessionMember*(uint64_t)> kFindMember{};
+  static constexpr Slot<16, SessionMember*(uint32_t)> kGetLocalMember{};
+  static constexpr Slot<19, void()> kClearReady{};
+  static constexpr Slot<20, bool()> kIsEveryoneReady{};
+  static constexpr Slot<22, const ContextRecord*(uint32_t)> kGetContext{};
+  static constexpr Slot<23, void(const PropertyRecord*)> kSetProperty{};
+  static constexpr Slot<24, const PropertyRecord*(uint32_t)> kGetProperty{};
+  static constexpr Slot<26, SessionState()> kGetState{};
+  static constexpr Slot<29, int32_t(uint32_t, guest::Be<uint32_t>*, guest::Be<uint32_t>*)> kQuery{};
+  static constexpr Slot<30, void(uint32_t, const guest::Be<uint32_t>*, uint32_t)> kSetOption{};
 
   explicit SessionEngine(void* sink) : sink(sink) {}
   ~SessionEngine();
@@ -107,48 +151,49 @@ struct SessionEngine : SessionObject<SessionEngine> {
   // The users that take part are given as bits.
 
   // Once a frame. Events reach the sink from here only.
-  void Update() { Virtual(1); }
+  void Update() { Virtual(kUpdate); }
   int32_t Host(uint32_t user, uint32_t users, uint32_t public_places, uint32_t private_places,
                uint32_t property_count, const PropertyRecord* properties, uint32_t context_count,
                const ContextRecord* contexts) {
-    return Virtual<int32_t>(2, user, users, public_places, private_places, property_count,
-                            properties, context_count, contexts);
+    return Virtual(kHost, user, users, public_places, private_places, property_count, properties,
+                   context_count, contexts);
   }
   int32_t Join(uint32_t user, uint32_t users, const SearchResultRecord* match) {
-    return Virtual<int32_t>(3, user, users, match);
+    return Virtual(kJoin, user, users, match);
   }
   int32_t JoinDescribed(uint32_t user, uint32_t users, const SessionDescription* match) {
-    return Virtual<int32_t>(4, user, users, match);
+    return Virtual(kJoinDescribed, user, users, match);
   }
-  void Leave() { Virtual(5, 1u); }
-  void StartMatch() { Virtual(6); }
-  int32_t EndMatch() { return Virtual<int32_t>(7); }
+  void Leave() { Virtual(kLeave, 1u); }
+  void StartMatch() { Virtual(kStartMatch); }
+  int32_t EndMatch() { return Virtual(kEndMatch); }
   // Stores a new query, which the caller releases.
   void Search(uint32_t user, uint32_t users, uint32_t mode, uint32_t most, uint32_t property_count,
               const PropertyRecord* properties, uint32_t context_count,
               const ContextRecord* contexts, guest::Ptr<SessionQuery>* query) {
-    Virtual(9, user, users, mode, most, property_count, properties, context_count, contexts, query);
+    Virtual(kSearch, user, users, mode, most, property_count, properties, context_count, contexts,
+            query);
   }
-  bool IsHost() { return Virtual<bool>(11); }
-  uint32_t GetMemberCount() { return Virtual<uint32_t>(13); }
-  SessionMember* GetMember(uint32_t index) { return Virtual<SessionMember*>(14, index); }
-  SessionMember* FindMember(uint64_t id) { return Virtual<SessionMember*>(15, id); }
-  SessionMember* GetLocalMember(uint32_t user) { return Virtual<SessionMember*>(16, user); }
-  void ClearReady() { Virtual(19); }
-  bool IsEveryoneReady() { return Virtual<bool>(20); }
-  const ContextRecord* GetContext(uint32_t id) { return Virtual<const ContextRecord*>(22, id); }
-  void SetProperty(const PropertyRecord* property) { Virtual(23, property); }
-  const PropertyRecord* GetProperty(uint32_t id) { return Virtual<const PropertyRecord*>(24, id); }
-  SessionState GetState() { return Virtual<SessionState>(26); }
+  bool IsHost() { return Virtual(kIsHost); }
+  uint32_t GetMemberCount() { return Virtual(kGetMemberCount); }
+  SessionMember* GetMember(uint32_t index) { return Virtual(kGetMember, index); }
+  SessionMember* FindMember(uint64_t id) { return Virtual(kFindMember, id); }
+  SessionMember* GetLocalMember(uint32_t user) { return Virtual(kGetLocalMember, user); }
+  void ClearReady() { Virtual(kClearReady); }
+  bool IsEveryoneReady() { return Virtual(kIsEveryoneReady); }
+  const ContextRecord* GetContext(uint32_t id) { return Virtual(kGetContext, id); }
+  void SetProperty(const PropertyRecord* property) { Virtual(kSetProperty, property); }
+  const PropertyRecord* GetProperty(uint32_t id) { return Virtual(kGetProperty, id); }
+  SessionState GetState() { return Virtual(kGetState); }
 
   static constexpr uint32_t kPublicPlaces = 1, kPrivatePlaces = 2, kFilledPublicPlaces = 3;
   // 0 when the value is stored.
   int32_t Query(uint32_t what, guest::Be<uint32_t>* value, guest::Be<uint32_t>* size) {
-    return Virtual<int32_t>(29, what, value, size);
+    return Virtual(kQuery, what, value, size);
   }
   static constexpr uint32_t kSearchMode = 6, kCountdown = 7;
   void SetOption(uint32_t option, const guest::Be<uint32_t>* value, uint32_t size) {
-    Virtual(30, option, value, size);
+    Virtual(kSetOption, option, value, size);
   }
 
   guest::Ptr<void> sink;  // the game's object that hears of events

@@ -18,15 +18,16 @@ std::recursive_mutex& Mutex() {
 
 const VirtualTable* VirtualTable::first() { return first_table; }
 
-void VirtualTable::Describe(const char* name, Address address, std::initializer_list<Slot> slots) {
+void VirtualTable::Describe(const char* name, Address address) {
   name_ = name;
   title_address_ = address;
   next_ = first_table;
   first_table = this;
-  for (const Slot& slot : slots) {
-    slots_[slot.index] = slot.function;
-    size_ = std::max(size_, slot.index + 1);
-  }
+}
+
+void VirtualTable::Set(int slot, Function* function) {
+  slots_[slot] = function;
+  size_ = std::max(size_, slot + 1);
 }
 
 int VirtualTable::Write() {

@@ -6,25 +6,60 @@
 
 namespace guest {
 
+// A place in a virtual table: its number, and the result and parameters of the functions there
+// without their object. The class that brings it declares it once, for callers and for tables:
+//   static constexpr Slot<6, void(int32_t layer)> kSetLayer{};
+//   void SetLayer(int32_t layer) { Virtual(kSetLayer, layer); }
+template <int kIndex, class Signature>
+struct Slot {};
+
+// What a function in a slot looks like from there.
+template <class F>
+struct InSlot;
+template <class R, class T, class... A>
+struct InSlot<R (*)(T*, A...)> {
+  using Object = T;
+  using Signature = R(A...);
+};
+template <class R, class T, class... A>
+struct InSlot<R (T::*)(A...)> : InSlot<R (*)(T*, A...)> {};
+template <class R, class T, class... A>
+struct InSlot<R (T::*)(A...) const> : InSlot<R (*)(const T*, A...)> {};
+
+// One function of the virtual table of T.
+template <class T>
+struct TableEntry {
+  template <int kIndex, class Signature, auto F>
+  constexpr TableEntry(Slot<kIndex, Signature>, FunctionName<F>)
+      : index(kIndex), function(&Callable<F>::Entry()) {
+    static_assert(std::is_same_v<typename InSlot<decltype(F)>::Signature, Signature>,
+                  "the slot has another result or other parameters");
+    static_assert(std::is_convertible_v<T*, typename InSlot<decltype(F)>::Object*>,
+                  "the function takes objects of another class");
+  }
+  // One that only calls by address reach.
+  template <auto F>
+  constexpr TableEntry(int index, FunctionName<F>)
+      : index(index), function(&Callable<F>::Entry()) {}
+  int index;
+  Function* function;
+};
+
 // The virtual table of a class in guest memory: the address of one function for each slot. Slots
 // that a class doesn't name come from its base.
 class VirtualTable {
  public:
-  struct Slot {
-    template <auto F>
-    constexpr Slot(int index, FunctionName<F>) : index(index), function(&Callable<F>::Entry()) {}
-    int index;
-    Function* function;
-  };
-
-  constexpr VirtualTable(VirtualTable* base, Slot destructor)
-      : base_(base), destructor_(destructor.function) {
-    slots_[destructor.index] = destructor.function;
-    size_ = destructor.index + 1;
+  constexpr VirtualTable(VirtualTable* base, int delete_slot, Function* destructor)
+      : base_(base), destructor_(destructor), size_(delete_slot + 1) {
+    slots_[delete_slot] = destructor;
   }
 
   // Says where the title has the table, or 0, and what the class adds or changes.
-  void Describe(const char* name, Address address, std::initializer_list<Slot> slots);
+  template <class T>
+  void Describe(const char* name, Address address, std::initializer_list<TableEntry<T>> entries) {
+    Describe(name, address);
+    for (const TableEntry<T>& entry : entries) Set(entry.index, entry.function);
+  }
   Address address() {
     if (!__atomic_load_n(&written_, __ATOMIC_ACQUIRE)) [[unlikely]]
       Write();
@@ -44,6 +79,8 @@ class VirtualTable {
  private:
   static constexpr int kSlots = 72;
 
+  void Describe(const char* name, Address address);
+  void Set(int slot, Function* function);
   int Write();
   bool IsOther(Address address, const Function* theirs, int slot) const;
 
@@ -53,7 +90,7 @@ class VirtualTable {
   const char* name_ = "?";
   Address title_address_ = 0, address_ = 0;
   bool written_ = false;
-  int size_ = 0;  // in slots, with those of the base
+  int size_;  // in slots, with those of the base
   Function* slots_[kSlots] = {};
 };
 
@@ -69,7 +106,8 @@ T* Delete(T* object, uint32_t flags) {
 template <class T>
 constexpr VirtualTable* BaseTable();
 template <class T>
-inline constinit VirtualTable virtual_table{BaseTable<T>(), {T::kDeleteSlot, Fn<&Delete<T>>}};
+inline constinit VirtualTable virtual_table{BaseTable<T>(), T::kDeleteSlot,
+                                            &Callable<&Delete<T>>::Entry()};
 template <class T>
 constexpr VirtualTable* BaseTable() {
   if constexpr (requires { typename T::Base; }) {
@@ -102,11 +140,12 @@ struct Extends : Parent {
   ~Extends() { Parent::SetTable(virtual_table<Parent>.address()); }
 };
 
-// Calls a slot of the table at an address.
-template <class R, class... A>
-R CallSlot(Address table, int slot, A... arguments) {
-  const auto* slots = reinterpret_cast<const Be<Address>*>(kBase + table);
-  return Call<R, A...>(slots[slot], std::forward<A>(arguments)...);
+// Calls an object's own function in a slot of its table.
+template <int kIndex, class R, class... A>
+R CallSlot(Address table, Slot<kIndex, R(A...)>, void* object,
+           std::type_identity_t<A>... arguments) {
+  const auto* functions = reinterpret_cast<const Be<Address>*>(kBase + table);
+  return Call<R, void*, A...>(functions[kIndex], object, std::forward<A>(arguments)...);
 }
 
 // Constructor and destructor under their addresses in the title:
@@ -120,18 +159,19 @@ void Destruct(T* object) {
   object->~T();
 }
 
-struct DescribedTable {
-  DescribedTable(VirtualTable& table, const char* name, Address address,
-                 std::initializer_list<VirtualTable::Slot> slots) {
-    table.Describe(name, address, slots);
-  }
-};
-
 }  // namespace guest
 
 // Lists what a class adds to or changes in the virtual table of its base; a class that does neither
-// needs no entry:
-//   GUEST_TABLE(SceneNode, 0x8202C700, {2, Fn<SceneNodeDraw>}, {3, Fn<SceneNodeDrawContent>});
-#define GUEST_TABLE(type, address, ...)                                           \
-  static const ::guest::DescribedTable GUEST_JOIN(described_table_, __COUNTER__)( \
-      ::guest::virtual_table<type>, #type, address, {__VA_ARGS__})
+// needs no entry. Slots are named as in the class:
+//   GUEST_TABLE(SceneNode, 0x8202C700, {kDraw, Fn<SceneNodeDraw>}, {kSetLayer, Fn<SetNodeLayer>});
+#define GUEST_TABLE(type, address, ...) GUEST_TABLE_AS(__COUNTER__, type, address, __VA_ARGS__)
+#define GUEST_TABLE_AS(number, type, address, ...)                                     \
+  namespace {                                                                          \
+  struct GUEST_JOIN(TableOf, number) : type {                                          \
+    static bool Describe() {                                                           \
+      ::guest::virtual_table<type>.Describe<type>(#type, address, {__VA_ARGS__});      \
+      return true;                                                                     \
+    }                                                                                  \
+  };                                                                                   \
+  const bool GUEST_JOIN(described_, number) = GUEST_JOIN(TableOf, number)::Describe(); \
+  }

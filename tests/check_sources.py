@@ -73,6 +73,8 @@ def main():
             address = int(match[2].replace("'", ''), 16)
             if address:
                 claim(kind, f'0x{address:08X}', f'{path} ({kind} {number})')
+        if room.startswith('game/') and re.search(r'GUEST_TABLE\([^;]*?\{\d', code):
+            problems.append(f'{path}: a slot has only its number; its class declares it')
         if room.startswith('game/') and path.endswith('.h') and 'namespace tavrin {' in code:
             for match in re.finditer(r'(?m)^(?:struct|class) (\w+)(?: final)?(?:\s*:[^:]|\s*\{)', code):
                 claim('class', match[1], path)

@@ -24,13 +24,13 @@ struct RefCountedObject : TrackedObject {
   RefCountedObject& operator=(const RefCountedObject&) = delete;
   void SetTable(guest::Address address) { table = address; }
 
-  void Delete(uint32_t flags) { Virtual<void*>(kDeleteSlot, flags); }
+  void Delete(uint32_t flags) { Virtual(Slot<kDeleteSlot, void*(uint32_t)>{}, flags); }
 
  protected:
   // Calls a slot of the object's virtual table.
-  template <class R = void, class... A>
-  R Virtual(int slot, A... arguments) {
-    return guest::CallSlot<R, void*, A...>(table, slot, this, std::forward<A>(arguments)...);
+  template <int kIndex, class R, class... A>
+  R Virtual(Slot<kIndex, R(A...)> slot, std::type_identity_t<A>... arguments) {
+    return guest::CallSlot(table, slot, this, std::forward<A>(arguments)...);
   }
 };
 GUEST_SIZE(RefCountedObject, 48);

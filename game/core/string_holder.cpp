@@ -34,6 +34,6 @@ GUEST_ALIAS(0x822168E8, StringHolderDestroy, guest::Destruct<StringHolder>);
 GUEST_ALIAS(0x822169C0, StringHolderDelete, guest::Delete<StringHolder>);
 GUEST_ALIAS(0x82216938, StringHolderCStr, StringHolder::name);
 GUEST_FUNCTION(0x82216950, StringHolderSet);
-GUEST_TABLE(StringHolder, 0x8202FAD8, {1, Fn<StringHolderSet>});
+GUEST_TABLE(StringHolder, 0x8202FAD8, {kSetName, Fn<StringHolderSet>});
 
 }  // namespace tavrin

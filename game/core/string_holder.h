@@ -8,6 +8,8 @@ namespace tavrin {
 // Owns a copy of a name, in lower case and with single backslashes.
 struct StringHolder {
   static constexpr int kDeleteSlot = 0;
+  static constexpr Slot<kDeleteSlot, void*(uint32_t)> kDelete{};
+  static constexpr Slot<1, void(const char*)> kSetName{};
 
   Be<guest::Address> name_table;
   Ptr<char> text;

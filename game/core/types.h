@@ -12,5 +12,6 @@ using guest::Extends;
 using guest::Fn;
 using guest::FunctionPtr;
 using guest::Ptr;
+using guest::Slot;
 
 }  // namespace tavrin

@@ -32,7 +32,7 @@ GUEST_ALIAS(0x821D1198, FramePresenterDtor, guest::Destruct<FramePresenter>);
 GUEST_ALIAS(0x821D2998, FramePresenterDelete, guest::Delete<FramePresenter>);
 GUEST_ALIAS(0x821D2900, CreateFramePresenter, Create<FramePresenter>);
 GUEST_FUNCTION(0x821D0620, FramePresenterUpdate);
-GUEST_TABLE(FramePresenter, 0x82027110, {2, Fn<FramePresenterStart>},
-            {3, Fn<FramePresenterUpdate>});
+GUEST_TABLE(FramePresenter, 0x82027110, {kStart, Fn<FramePresenterStart>},
+            {kUpdate, Fn<FramePresenterUpdate>});
 
 }  // namespace tavrin

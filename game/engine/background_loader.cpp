@@ -56,7 +56,7 @@ GUEST_FUNCTION(0x8221C918, BackgroundLoaderEnqueue);
 GUEST_FUNCTION(0x8221C518, LoaderIsBusy);
 GUEST_FUNCTION(0x82213AF0, CreateResourceLoader);
 GUEST_FUNCTION(0x822137A0, IsLoaderBusy);
-GUEST_TABLE(BackgroundLoader, 0x820304F8, {2, Fn<BackgroundLoaderStart>},
-            {3, Fn<BackgroundLoaderUpdate>});
+GUEST_TABLE(BackgroundLoader, 0x820304F8, {kStart, Fn<BackgroundLoaderStart>},
+            {kUpdate, Fn<BackgroundLoaderUpdate>});
 
 }  // namespace tavrin

@@ -28,12 +28,12 @@ uint32_t DiskFileWrite(DiskFile* file, const void* from, uint32_t count) {
   return moved;
 }
 
-int32_t DiskFileSeek(DiskFile* file, int32_t offset, SeekOrigin origin) {
-  if (!IsOpen(file)) return -1;
+void DiskFileSeek(DiskFile* file, int32_t offset, SeekOrigin origin) {
+  if (!IsOpen(file)) return;
   const auto from = origin == SeekOrigin::kStart ? console::SeekFrom::kBegin
                     : origin == SeekOrigin::kEnd ? console::SeekFrom::kEnd
                                                  : console::SeekFrom::kCurrent;
-  return static_cast<int32_t>(console::SeekFile(file->handle, offset, from));
+  console::SeekFile(file->handle, offset, from);
 }
 
 }  // namespace
@@ -76,8 +76,8 @@ GUEST_FUNCTION(0x8221ED28, DiskFileGetMode);
 GUEST_FUNCTION(0x8221EC40, DiskFileRead);
 GUEST_FUNCTION(0x8221EC88, DiskFileWrite);
 GUEST_FUNCTION(0x8221ECD0, DiskFileSeek);
-GUEST_TABLE(DiskFile, 0x820308D4, {1, Fn<DiskFileTell>}, {2, Fn<DiskFileGetSize>},
-            {3, Fn<DiskFileGetMode>}, {4, Fn<DiskFileRead>}, {5, Fn<DiskFileWrite>},
-            {6, Fn<DiskFileSeek>});
+GUEST_TABLE(DiskFile, 0x820308D4, {kTell, Fn<DiskFileTell>}, {kGetSize, Fn<DiskFileGetSize>},
+            {kGetMode, Fn<DiskFileGetMode>}, {kRead, Fn<DiskFileRead>}, {kWrite, Fn<DiskFileWrite>},
+            {kSeek, Fn<DiskFileSeek>});
 
 }  // namespace tavrin

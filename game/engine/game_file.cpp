@@ -75,7 +75,7 @@ GUEST_ALIAS(0x82218E80, GameFileGetName, GameFile::name);
 GUEST_FUNCTION(0x82218E88, GameFileGetSize);
 GUEST_FUNCTION(0x82218FA0, GameFileReadBytes);
 GUEST_FUNCTION(0x82218FD8, GameFileSeek);
-GUEST_TABLE(GameFile, 0x8202FE8C, {1, Fn<GameFileTell>}, {2, Fn<GameFileGetSize>},
-            {4, Fn<GameFileReadBytes>}, {6, Fn<GameFileSeek>});
+GUEST_TABLE(GameFile, 0x8202FE8C, {kTell, Fn<GameFileTell>}, {kGetSize, Fn<GameFileGetSize>},
+            {kRead, Fn<GameFileReadBytes>}, {kSeek, Fn<GameFileSeek>});
 
 }  // namespace tavrin

@@ -75,8 +75,9 @@ GUEST_FUNCTION(0x8221E5A8, MemoryStreamGetMode);
 GUEST_FUNCTION(0x8221E5B0, MemoryStreamRead);
 GUEST_FUNCTION(0x8221E930, MemoryStreamWrite);
 GUEST_FUNCTION(0x8221E640, MemoryStreamSeek);
-GUEST_TABLE(MemoryStream, 0x82030860, {1, Fn<MemoryStreamTell>}, {2, Fn<MemoryStreamGetSize>},
-            {3, Fn<MemoryStreamGetMode>}, {4, Fn<MemoryStreamRead>}, {5, Fn<MemoryStreamWrite>},
-            {6, Fn<MemoryStreamSeek>});
+GUEST_TABLE(MemoryStream, 0x82030860, {kTell, Fn<MemoryStreamTell>},
+            {kGetSize, Fn<MemoryStreamGetSize>}, {kGetMode, Fn<MemoryStreamGetMode>},
+            {kRead, Fn<MemoryStreamRead>}, {kWrite, Fn<MemoryStreamWrite>},
+            {kSeek, Fn<MemoryStreamSeek>});
 
 }  // namespace tavrin

@@ -10,7 +10,7 @@ namespace {
 void NoStart(NamedObjectBase*) {}
 void NoUpdate(NamedObjectBase*, uint32_t) {}
 
-ObjectName* DeleteByName(ObjectName* name, uint32_t flags) {
+void* DeleteByName(ObjectName* name, uint32_t flags) {
   static_cast<NamedObject*>(name)->Delete(flags);
   return name;
 }
@@ -54,7 +54,7 @@ GUEST_ALIAS(0x8221F260, NamedObjectBaseInit, guest::Construct<NamedObjectBase>);
 GUEST_ALIAS(0x8221F1A0, NamedObjectBaseDestroy, guest::Destruct<NamedObjectBase>);
 GUEST_FUNCTION(0x8221EE68, StartObjectTree);
 GUEST_FUNCTION(0x8221EF18, UpdateObjectTree);
-GUEST_TABLE(NamedObjectBase, 0x820309A0, {2, Fn<NoStart>}, {3, Fn<NoUpdate>});
-GUEST_TABLE(ObjectName, 0x82030998, {0, Fn<DeleteByName>});
+GUEST_TABLE(NamedObjectBase, 0x820309A0, {kStart, Fn<NoStart>}, {kUpdate, Fn<NoUpdate>});
+GUEST_TABLE(ObjectName, 0x82030998, {kDelete, Fn<DeleteByName>});
 
 }  // namespace tavrin

@@ -12,6 +12,7 @@ struct ObjectName : Extends<ObjectName, StringHolder> {};
 // A counted object that is known by its name.
 struct NamedObject : Extends<NamedObject, RefCountedObject>, ObjectName {
   using Base = RefCountedObject;
+  static constexpr Slot<0, const void*()> kGetClassRecord{};
   using RefCountedObject::kDeleteSlot;
   using RefCountedObject::SetTable;
   using RefCountedObject::operator delete;
@@ -24,6 +25,9 @@ GUEST_OFFSET(NamedObject, name_table, 48);
 // A named object that a frame worker keeps up to date, with the ones below it: screens and
 // services.
 struct NamedObjectBase : Extends<NamedObjectBase, NamedObject> {
+  static constexpr Slot<2, void()> kStart{};
+  static constexpr Slot<3, void(uint32_t)> kUpdate{};
+
   Be<uint32_t> interval;                  // +56: frames from one update to the next
   Be<uint32_t> last_update;               // +60: frame number
   Vector<Ptr<NamedObjectBase>> children;  // +64: not owned
@@ -33,8 +37,8 @@ struct NamedObjectBase : Extends<NamedObjectBase, NamedObject> {
   Atomic<bool> started;      // +128: other threads wait for it
   Be<uint32_t> passes = 0u;  // +132
 
-  void Start() { Virtual(2); }
-  void Update(uint32_t frame) { Virtual(3, frame); }
+  void Start() { Virtual(kStart); }
+  void Update(uint32_t frame) { Virtual(kUpdate, frame); }
 };
 GUEST_SIZE(NamedObjectBase, 136);
 GUEST_OFFSET(NamedObjectBase, children, 64);

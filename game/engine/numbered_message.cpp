@@ -45,9 +45,9 @@ GUEST_FUNCTION(0x821C6D80, TimerBoundObjectConstruct);
 GUEST_ALIAS(0x821C6E28, TimerBoundObjectDefaultCtor, guest::Construct<TimerBoundObject>);
 GUEST_ALIAS(0x821C6CA8, TimerBoundObjectSerialize, SerializeMessage<TimerBoundObject>);
 GUEST_ALIAS(0x821C6D20, TimerBoundObjectSerializedSize, MeasureMessage<TimerBoundObject>);
-GUEST_TABLE(NumberedMessage, 0x8202F278, {2, Fn<SerializeMessage<NumberedMessage>>},
-            {3, Fn<MeasureMessage<NumberedMessage>>});
-GUEST_TABLE(TimerBoundObject, 0x820259A0, {2, Fn<SerializeMessage<TimerBoundObject>>},
-            {3, Fn<MeasureMessage<TimerBoundObject>>});
+GUEST_TABLE(NumberedMessage, 0x8202F278, {kSerialize, Fn<SerializeMessage<NumberedMessage>>},
+            {kComputeSize, Fn<MeasureMessage<NumberedMessage>>});
+GUEST_TABLE(TimerBoundObject, 0x820259A0, {kSerialize, Fn<SerializeMessage<TimerBoundObject>>},
+            {kComputeSize, Fn<MeasureMessage<TimerBoundObject>>});
 
 }  // namespace tavrin

@@ -8,6 +8,9 @@ namespace tavrin {
 // Something that is told to the other players. Its packet begins with its class number and size, by
 // which the receiver makes the same object again (see class_number_registry.h).
 struct NumberedMessage : Extends<NumberedMessage, RefCountedObject> {
+  static constexpr Slot<2, void(Stream*)> kSerialize{};
+  static constexpr Slot<3, uint16_t()> kComputeSize{};
+
   NumberedMessage(uint16_t class_number = 0) : class_number(class_number) {}
 
   Be<uint16_t> class_number;  // +48
@@ -17,8 +20,8 @@ struct NumberedMessage : Extends<NumberedMessage, RefCountedObject> {
   static constexpr uint32_t kHeadSize = 12;
 
   // Writes or reads the packet, whichever the stream does.
-  void Serialize(Stream* stream) { Virtual(2, stream); }
-  uint16_t ComputeSize() { return Virtual<uint16_t>(3); }
+  void Serialize(Stream* stream) { Virtual(kSerialize, stream); }
+  uint16_t ComputeSize() { return Virtual(kComputeSize); }
 
   void SerializeFields(Archive* archive);
 };

@@ -6,22 +6,32 @@
 
 namespace tavrin {
 
+struct Archive;
+
 // Base of everything that is loaded from a file and shared by name. Loading has two halves: the
 // first reads the file and may run on the loader's thread, the second runs on the one that draws.
 // Who can't wait does both at once.
 struct Resource : Extends<Resource, NamedObject> {
+  static constexpr Slot<2, int32_t()> kGetKind{};
+  static constexpr Slot<3, void()> kCompleteUnload{};
+  static constexpr Slot<4, void()> kCompleteLoad{};
+  static constexpr Slot<5, void()> kBeginLoad{};
+  static constexpr Slot<6, void()> kBeginUnload{};
+  static constexpr Slot<7, void(Archive*)> kSerialize{};
+  static constexpr Slot<8, void(PathBuffer*)> kGetSourcePath{};
+
   Atomic<bool> named;           // +56: after a file
   Atomic<bool> ready;           // +57: loaded once
   guest::CriticalSection lock;  // +60: of what changes while another thread draws it
 
   // Never changes for an object.
-  int32_t GetKind() { return Virtual<int32_t>(2); }
-  void CompleteUnload() { Virtual(3); }
-  void CompleteLoad() { Virtual(4); }
-  void BeginLoad() { Virtual(5); }
-  void BeginUnload() { Virtual(6); }
+  int32_t GetKind() { return Virtual(kGetKind); }
+  void CompleteUnload() { Virtual(kCompleteUnload); }
+  void CompleteLoad() { Virtual(kCompleteLoad); }
+  void BeginLoad() { Virtual(kBeginLoad); }
+  void BeginUnload() { Virtual(kBeginUnload); }
   // Empty when it has no file of its own.
-  void GetSourcePath(PathBuffer* path) { Virtual(8, path); }
+  void GetSourcePath(PathBuffer* path) { Virtual(kGetSourcePath, path); }
 };
 GUEST_SIZE(Resource, 88);
 GUEST_OFFSET(Resource, named, 56);

@@ -48,9 +48,10 @@ GUEST_ALIAS(0x82211EC0, StringPairListMessageSerialize, SerializeMessage<StringP
 GUEST_ALIAS(0x82211F38, StringPairListMessageComputeSize, MeasureMessage<StringPairListMessage>);
 GUEST_ALIAS(0x822119F0, StringPairListResize, Vector<StringPairRecord>::resize);
 GUEST_ALIAS(0x82211110, StringPairListCount, Vector<StringPairRecord>::size);
-GUEST_TABLE(StringPairMessage, 0x8202F32C, {2, Fn<SerializeMessage<StringPairMessage>>},
-            {3, Fn<MeasureMessage<StringPairMessage>>});
-GUEST_TABLE(StringPairListMessage, 0x8202F458, {2, Fn<SerializeMessage<StringPairListMessage>>},
-            {3, Fn<MeasureMessage<StringPairListMessage>>});
+GUEST_TABLE(StringPairMessage, 0x8202F32C, {kSerialize, Fn<SerializeMessage<StringPairMessage>>},
+            {kComputeSize, Fn<MeasureMessage<StringPairMessage>>});
+GUEST_TABLE(StringPairListMessage, 0x8202F458,
+            {kSerialize, Fn<SerializeMessage<StringPairListMessage>>},
+            {kComputeSize, Fn<MeasureMessage<StringPairListMessage>>});
 
 }  // namespace tavrin

@@ -42,8 +42,11 @@ GUEST_SIZE(TimerSnapshot, 48);
 
 // What may stand in for the tick counter: a recording that is played back.
 struct TimeSource : RefCountedObject {
-  void OnTimerPause() { Virtual(14); }
-  void OnTimerResume() { Virtual(15); }
+  static constexpr Slot<14, void()> kOnTimerPause{};
+  static constexpr Slot<15, void()> kOnTimerResume{};
+
+  void OnTimerPause() { Virtual(kOnTimerPause); }
+  void OnTimerResume() { Virtual(kOnTimerResume); }
 
   // Ticks of the next update; 0 leaves the update out. The recorder's room sets it at start.
   using NextTicks = uint64_t(TimeSource* source);

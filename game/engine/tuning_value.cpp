@@ -20,7 +20,7 @@ GUEST_SIZE(TuningValueRegistry, 44);
 constexpr title::Global<TuningValueRegistry> kRegistry{0x8270A844};
 
 constexpr title::Global<Be<uint32_t>> kClassRecord{0x826A2760};
-Be<uint32_t>* TuningValueClassAddress(TuningValue*) { return kClassRecord; }
+const void* TuningValueClassAddress(TuningValue*) { return kClassRecord; }
 
 RefPtr<TuningValue>* LowerBound(const char* name) {
   const auto& values = kRegistry->values;
@@ -105,6 +105,6 @@ GUEST_FUNCTION(0x82217B20, FindTuningValue);
 GUEST_ALIAS(0x82217C38, LookupTuningValue, FindTuningValue);
 GUEST_FUNCTION(0x82217F08, GetOrCreateTuningValue);
 GUEST_FUNCTION(0x82217E70, RegisterTuningValue);
-GUEST_TABLE(TuningValue, 0x8202FAE8, {0, Fn<TuningValueClassAddress>});
+GUEST_TABLE(TuningValue, 0x8202FAE8, {kGetClassRecord, Fn<TuningValueClassAddress>});
 
 }  // namespace tavrin

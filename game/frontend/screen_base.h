@@ -6,6 +6,12 @@ namespace tavrin {
 
 // Base of the screens. Only what the screen manager and the frame loop look at has a name yet.
 struct ScreenBase : Extends<ScreenBase, NamedObjectBase> {
+  static constexpr Slot<5, void()> kOnLeave{};
+  static constexpr Slot<15, void(uint32_t, uint32_t)> kOnNotification{};
+  static constexpr Slot<17, void()> kOnSignInChanged{};
+  static constexpr Slot<18, void()> kOnConnectionChanged{};
+  static constexpr Slot<21, bool()> kIsBusy{};
+
   Be<bool> return_target;      // +136
   Be<double> activation_time;  // +144: of the last change, on the game clock
   Be<float> fade;              // +152: 0 once it has faded out
@@ -19,11 +25,11 @@ struct ScreenBase : Extends<ScreenBase, NamedObjectBase> {
   RefPtr<ScreenBase> return_screen;     // +4884: where to go back to
   Ptr<void> unused_4888[2];
 
-  void OnLeave() { Virtual(5); }
-  void OnNotification(uint32_t id, uint32_t parameter) { Virtual(15, id, parameter); }
-  void OnSignInChanged() { Virtual(17); }
-  void OnConnectionChanged() { Virtual(18); }
-  bool IsBusy() { return Virtual<bool>(21); }
+  void OnLeave() { Virtual(kOnLeave); }
+  void OnNotification(uint32_t id, uint32_t parameter) { Virtual(kOnNotification, id, parameter); }
+  void OnSignInChanged() { Virtual(kOnSignInChanged); }
+  void OnConnectionChanged() { Virtual(kOnConnectionChanged); }
+  bool IsBusy() { return Virtual(kIsBusy); }
 };
 GUEST_SIZE(ScreenBase, 4896);
 GUEST_OFFSET(ScreenBase, activation_time, 144);

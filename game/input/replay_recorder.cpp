@@ -224,10 +224,14 @@ GUEST_FUNCTION(0x8221CC70, SerializeThroughStream);
 GUEST_FUNCTION(0x8221D070, GetSerializedSize);
 GUEST_ALIAS(0x8221DF88, SerializeU32List, SerializeList<Be<uint32_t>>);
 GUEST_ALIAS(0x8221E0E8, SerializeInputRecords, SerializeList<InputRecord>);
-GUEST_TABLE(ReplayRecorder, 0x82030658, {2, Fn<ReplayClear>}, {3, Fn<ReplayStartRecording>},
-            {4, Fn<ReplayFinishRecording>}, {5, Fn<ReplayStartPlayback>}, {6, Fn<ReplayStop>},
-            {7, Fn<ReplaySerialize>}, {8, Fn<ReplayUpdate>}, {9, Fn<ReplayRecordFrame>},
-            {10, Fn<ReplayPlaybackFrame>}, {11, Fn<NoStateChange>}, {12, Fn<NoStep>},
-            {13, Fn<NoStep>}, {14, Fn<NoStep>}, {15, Fn<ReplayOnTimerResume>});
+GUEST_TABLE(ReplayRecorder, 0x82030658, {kClear, Fn<ReplayClear>},
+            {kStartRecording, Fn<ReplayStartRecording>},
+            {kFinishRecording, Fn<ReplayFinishRecording>},
+            {kStartPlayback, Fn<ReplayStartPlayback>}, {kStop, Fn<ReplayStop>},
+            {kSerialize, Fn<ReplaySerialize>}, {kUpdate, Fn<ReplayUpdate>},
+            {kRecordFrame, Fn<ReplayRecordFrame>}, {kPlaybackFrame, Fn<ReplayPlaybackFrame>},
+            {kOnStateChanged, Fn<NoStateChange>}, {kStepBack, Fn<NoStep>},
+            {kStepForward, Fn<NoStep>}, {kOnTimerPause, Fn<NoStep>},
+            {kOnTimerResume, Fn<ReplayOnTimerResume>});
 
 }  // namespace tavrin

@@ -20,6 +20,19 @@ enum class ReplayState : uint32_t { kIdle, kRecording, kPlaying };
 // is the clock's source of time, so the game sees the same steps and the same buttons once more.
 // Main thread only.
 struct ReplayRecorder : Extends<ReplayRecorder, TimeSource> {
+  static constexpr Slot<2, void()> kClear{};
+  static constexpr Slot<3, void()> kStartRecording{};
+  static constexpr Slot<4, void()> kFinishRecording{};
+  static constexpr Slot<5, void()> kStartPlayback{};
+  static constexpr Slot<6, void()> kStop{};
+  static constexpr Slot<7, bool(Archive*)> kSerialize{};
+  static constexpr Slot<8, void()> kUpdate{};
+  static constexpr Slot<9, void()> kRecordFrame{};
+  static constexpr Slot<10, void()> kPlaybackFrame{};
+  static constexpr Slot<11, void(ReplayState)> kOnStateChanged{};
+  static constexpr Slot<12, void()> kStepBack{};
+  static constexpr Slot<13, void()> kStepForward{};
+
   ~ReplayRecorder();
 
   TimerSnapshot start;         // +48: the clock when the recording began
@@ -34,21 +47,21 @@ struct ReplayRecorder : Extends<ReplayRecorder, TimeSource> {
   Be<bool> paused;             // +193
   Vector<Be<uint64_t>> unused_196;
 
-  void Clear() { Virtual(2); }
-  void StartRecording() { Virtual(3); }
-  void FinishRecording() { Virtual(4); }
-  void StartPlayback() { Virtual(5); }
-  void Stop() { Virtual(6); }
-  bool Serialize(Archive* archive) { return Virtual<bool>(7, archive); }
+  void Clear() { Virtual(kClear); }
+  void StartRecording() { Virtual(kStartRecording); }
+  void FinishRecording() { Virtual(kFinishRecording); }
+  void StartPlayback() { Virtual(kStartPlayback); }
+  void Stop() { Virtual(kStop); }
+  bool Serialize(Archive* archive) { return Virtual(kSerialize, archive); }
   // Once a frame, after the pads were read.
-  void Update() { Virtual(8); }
-  void RecordFrame() { Virtual(9); }
-  void PlaybackFrame() { Virtual(10); }
+  void Update() { Virtual(kUpdate); }
+  void RecordFrame() { Virtual(kRecordFrame); }
+  void PlaybackFrame() { Virtual(kPlaybackFrame); }
 
   // For derived classes.
-  void OnStateChanged(ReplayState now) { Virtual(11, now); }
-  void StepBack() { Virtual(12); }
-  void StepForward() { Virtual(13); }
+  void OnStateChanged(ReplayState now) { Virtual(kOnStateChanged, now); }
+  void StepBack() { Virtual(kStepBack); }
+  void StepForward() { Virtual(kStepForward); }
 };
 GUEST_SIZE(ReplayRecorder, 216);
 GUEST_OFFSET(ReplayRecorder, ticks, 144);

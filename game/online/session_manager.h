@@ -6,9 +6,11 @@ namespace tavrin {
 
 // The online session. Only what the main function calls has a name yet.
 struct SessionManager : Extends<SessionManager, NamedObjectBase> {
+  static constexpr Slot<6, void()> kLeave{};
+
   Be<uint32_t> unused_136[108];
 
-  void Leave() { Virtual(6); }
+  void Leave() { Virtual(kLeave); }
 };
 GUEST_SIZE(SessionManager, 568);
 

@@ -109,6 +109,7 @@ GUEST_ALIAS(0x821FFF18, CameraGetAxisZ, GetRow<2>);
 GUEST_ALIAS(0x821FFF28, CameraGetAxisY, GetRow<1>);
 GUEST_ALIAS(0x821FFF20, CameraGetWorldMatrix, GetField<&Camera::world>);
 GUEST_ALIAS(0x821FFF30, CameraGetProjection, GetField<&Camera::projection>);
-GUEST_TABLE(Camera, 0x8202DA9C, {0, Fn<GetClassRecord<0x826A247C>>}, {2, Fn<GetKindOf<Camera>>});
+GUEST_TABLE(Camera, 0x8202DA9C, {kGetClassRecord, Fn<GetClassRecord<0x826A247C>>},
+            {kGetKind, Fn<GetKindOf<Camera>>});
 
 }  // namespace tavrin

@@ -7,6 +7,8 @@ namespace tavrin {
 
 // What a render context can show: the part of a scene node that it knows.
 struct Drawable : Extends<Drawable, RefCountedObject> {
+  static constexpr Slot<2, bool()> kDraw{};
+
   Matrix local = kIdentity;       // +48
   Matrix world = kIdentity;       // +112: kept up to date on demand
   Matrix transposed = kIdentity;  // +176: of the local one
@@ -16,7 +18,7 @@ struct Drawable : Extends<Drawable, RefCountedObject> {
   Be<bool> faces_camera;
 
   // Records its draws in the current render context. Answers whether it stays in the list.
-  bool Draw() { return Virtual<bool>(2); }
+  bool Draw() { return Virtual(kDraw); }
 };
 GUEST_SIZE(Drawable, 244);
 GUEST_OFFSET(Drawable, active, 240);

@@ -105,8 +105,9 @@ GUEST_FUNCTION(0x82206118, FontSetGlyphMap);
 GUEST_FUNCTION(0x82205068, FontLoadModelNow);
 GUEST_FUNCTION(0x82205080, FontForwardToModel);
 GUEST_FUNCTION(0x8220507C, FontNoOp);
-GUEST_TABLE(Font, 0x8202E518, {0, Fn<GetClassRecord<0x826A251C>>}, {2, Fn<GetKindOf<Font>>},
-            {3, Fn<FontForwardToModel>}, {4, Fn<FontLoadModelNow>}, {5, Fn<FontLoadFromFile>},
-            {6, Fn<FontNoOp>}, {7, Fn<FontSerialize>});
+GUEST_TABLE(Font, 0x8202E518, {kGetClassRecord, Fn<GetClassRecord<0x826A251C>>},
+            {kGetKind, Fn<GetKindOf<Font>>}, {kCompleteUnload, Fn<FontForwardToModel>},
+            {kCompleteLoad, Fn<FontLoadModelNow>}, {kBeginLoad, Fn<FontLoadFromFile>},
+            {kBeginUnload, Fn<FontNoOp>}, {kSerialize, Fn<FontSerialize>});
 
 }  // namespace tavrin

@@ -109,9 +109,9 @@ GUEST_ALIAS(0x821FC950, GpuSurfaceGetClassRecordB, GetClassRecord<0x826A2464>);
 GUEST_FUNCTION(0x821FC8C0, GpuSurfaceGetTypeCode);
 GUEST_ALIAS(0x820E33B0, GetOrCreateServiceType2, GetOrLoadResource<GpuSurface>);
 GUEST_ALIAS(0x82103A08, FindServiceType2, FindResource<GpuSurface>);
-GUEST_TABLE(GpuSurface, 0x8202D448, {0, Fn<GetClassRecord<0x826A2458>>},
-            {2, Fn<GetKindOf<GpuSurface>>}, {3, Fn<GpuSurfaceReleaseMemory>},
-            {4, Fn<GpuSurfaceEnsureDeviceTexture>}, {5, Fn<GpuSurfaceLoad>},
-            {7, Fn<GpuSurfaceSerialize>}, {10, Fn<GpuSurfaceGetTexture>});
+GUEST_TABLE(GpuSurface, 0x8202D448, {kGetClassRecord, Fn<GetClassRecord<0x826A2458>>},
+            {kGetKind, Fn<GetKindOf<GpuSurface>>}, {kCompleteUnload, Fn<GpuSurfaceReleaseMemory>},
+            {kCompleteLoad, Fn<GpuSurfaceEnsureDeviceTexture>}, {kBeginLoad, Fn<GpuSurfaceLoad>},
+            {kSerialize, Fn<GpuSurfaceSerialize>}, {kGetTexture, Fn<GpuSurfaceGetTexture>});
 
 }  // namespace tavrin

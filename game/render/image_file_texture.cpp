@@ -41,8 +41,8 @@ GUEST_FUNCTION(0x8220E870, ImageFileTextureRelease);
 GUEST_FUNCTION(0x8220E8B0, ImageFileTextureAcquire);
 GUEST_FUNCTION(0x8220E8F0, ImageFileTextureGet);
 GUEST_ALIAS(0x822008E8, LoadImageFileTextureByName, GetOrLoadResource<ImageFileTexture>);
-GUEST_TABLE(ImageFileTexture, 0x8202F068, {2, Fn<GetKindOf<ImageFileTexture>>},
-            {3, Fn<ImageFileTextureRelease>}, {4, Fn<ImageFileTextureLoad>},
-            {10, Fn<ImageFileTextureGet>});
+GUEST_TABLE(ImageFileTexture, 0x8202F068, {kGetKind, Fn<GetKindOf<ImageFileTexture>>},
+            {kCompleteUnload, Fn<ImageFileTextureRelease>},
+            {kCompleteLoad, Fn<ImageFileTextureLoad>}, {kGetTexture, Fn<ImageFileTextureGet>});
 
 }  // namespace tavrin

@@ -151,7 +151,7 @@ GUEST_FUNCTION(0x82200828, MaterialGetTexture);
 GUEST_FUNCTION(0x82200870, MaterialSetTexture);
 GUEST_FUNCTION(0x82200FE8, MaterialSetTextureByName);
 GUEST_FUNCTION(0x822011E0, MaterialSerialize);
-GUEST_TABLE(Material, 0x8202DAC8, {0, Fn<GetClassRecord<0x826A248C>>}, {2, Fn<GetKindOf<Material>>},
-            {7, Fn<MaterialSerialize>});
+GUEST_TABLE(Material, 0x8202DAC8, {kGetClassRecord, Fn<GetClassRecord<0x826A248C>>},
+            {kGetKind, Fn<GetKindOf<Material>>}, {kSerialize, Fn<MaterialSerialize>});
 
 }  // namespace tavrin

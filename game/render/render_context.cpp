@@ -254,7 +254,7 @@ GUEST_ALIAS(0x821FEA70, RenderListCopyEntriesBackward, ListRoutines::CopyBackwar
 GUEST_ALIAS(0x821FEAD8, RenderListConstructCopies, ListRoutines::CopyNew);
 GUEST_ALIAS(0x821FF110, RenderListInsertCopies, ListRoutines::InsertN);
 GUEST_ALIAS(0x821FEE38, RenderListTidy, Vector<RenderListEntry>::Free);
-GUEST_TABLE(RenderContext, 0x8202D8D0, {0, Fn<GetClassRecord<0x826A2470>>},
-            {2, Fn<GetKindOf<RenderContext>>}, {9, Fn<RenderContextBuildFrame>});
+GUEST_TABLE(RenderContext, 0x8202D8D0, {kGetClassRecord, Fn<GetClassRecord<0x826A2470>>},
+            {kGetKind, Fn<GetKindOf<RenderContext>>}, {kBuildFrame, Fn<RenderContextBuildFrame>});
 
 }  // namespace tavrin

@@ -22,6 +22,8 @@ GUEST_SIZE(RenderListEntry, 16);
 // One pass of the frame: what is drawn into a target, and with which camera. Found by name:
 // GetOrCreateResource<RenderContext>(name). It is drawn once it is registered (see frame.h).
 struct RenderContext : Extends<RenderContext, Resource> {
+  static constexpr Slot<9, void()> kBuildFrame{};
+
   static constexpr int32_t kKind = 7;
 
   RenderContext();
@@ -72,7 +74,7 @@ struct RenderContext : Extends<RenderContext, Resource> {
   Be<bool> unused_2348 = true;
 
   // Lets all drawables record their draws. It is the current context meanwhile.
-  void BuildFrame() { Virtual(9); }
+  void BuildFrame() { Virtual(kBuildFrame); }
 };
 GUEST_SIZE(RenderContext, 2352);
 GUEST_OFFSET(RenderContext, list_lock, 2020);

@@ -149,8 +149,9 @@ GUEST_FUNCTION(0x821F9978, RenderObjectRebuildVertexDeclarations);
 GUEST_FUNCTION(0x821F9670, RenderObjectReleaseGpuData);
 GUEST_FUNCTION(0x821FBC88, RenderObjectLoad);
 // The class has no record in the title that is known, so its table stands for it.
-GUEST_TABLE(RenderObject, 0x8202D010, {0, Fn<GetClassRecord<0x8202D010>>},
-            {2, Fn<GetKindOf<RenderObject>>}, {3, Fn<RenderObjectReleaseGpuData>},
-            {4, Fn<RenderObjectLoad>}, {7, Fn<RenderObjectSerialize>});
+GUEST_TABLE(RenderObject, 0x8202D010, {kGetClassRecord, Fn<GetClassRecord<0x8202D010>>},
+            {kGetKind, Fn<GetKindOf<RenderObject>>},
+            {kCompleteUnload, Fn<RenderObjectReleaseGpuData>},
+            {kCompleteLoad, Fn<RenderObjectLoad>}, {kSerialize, Fn<RenderObjectSerialize>});
 
 }  // namespace tavrin

@@ -272,8 +272,9 @@ GUEST_FUNCTION(0x82202DB8, RenderResourceSetStageTexture);
 GUEST_FUNCTION(0x82202280, RenderResourceApply);
 GUEST_FUNCTION(0x82201D68, SetEffectTime);
 GUEST_FUNCTION(0x82201D78, SetEffectGlobalScalar);
-GUEST_TABLE(RenderResource, 0x8202DF78, {0, Fn<GetClassRecord<0x826A24D4>>},
-            {2, Fn<GetKindOf<RenderResource>>}, {3, Fn<RenderResourceReleaseEffect>},
-            {4, Fn<RenderResourceLoad>});
+GUEST_TABLE(RenderResource, 0x8202DF78, {kGetClassRecord, Fn<GetClassRecord<0x826A24D4>>},
+            {kGetKind, Fn<GetKindOf<RenderResource>>},
+            {kCompleteUnload, Fn<RenderResourceReleaseEffect>},
+            {kCompleteLoad, Fn<RenderResourceLoad>});
 
 }  // namespace tavrin

@@ -153,10 +153,12 @@ GUEST_FUNCTION(0x8220AFAC, RenderTargetSetNoOp);
 GUEST_FUNCTION(0x8220AFB0, RenderTargetSetResolveTo);
 GUEST_FUNCTION(0x8220B160, RenderTargetSetEndTiling);
 GUEST_FUNCTION(0x8220B3A0, RenderTargetSetResolveAll);
-GUEST_TABLE(RenderTargetSet, 0x8202EC10, {0, Fn<GetClassRecord<0x826A25F8>>},
-            {2, Fn<GetKindOf<RenderTargetSet>>}, {3, Fn<RenderTargetSetReleaseSurfaces>},
-            {4, Fn<RenderTargetSetCreateSurfaces>}, {9, Fn<RenderTargetSetBind>},
-            {10, Fn<RenderTargetSetEndTiling>}, {11, Fn<RenderTargetSetClear>},
-            {12, Fn<RenderTargetSetResolveAll>}, {13, Fn<RenderTargetSetResolveTo>});
+GUEST_TABLE(RenderTargetSet, 0x8202EC10, {kGetClassRecord, Fn<GetClassRecord<0x826A25F8>>},
+            {kGetKind, Fn<GetKindOf<RenderTargetSet>>},
+            {kCompleteUnload, Fn<RenderTargetSetReleaseSurfaces>},
+            {kCompleteLoad, Fn<RenderTargetSetCreateSurfaces>},
+            {kBeginDraw, Fn<RenderTargetSetBind>}, {kEndDraw, Fn<RenderTargetSetEndTiling>},
+            {kClear, Fn<RenderTargetSetClear>}, {kResolveAll, Fn<RenderTargetSetResolveAll>},
+            {kResolveTo, Fn<RenderTargetSetResolveTo>});
 
 }  // namespace tavrin

@@ -15,6 +15,12 @@ GUEST_SIZE(SurfacePlacement, 12);
 // memory is too small for a picture, it is drawn in tiles: bands of the screen that share the
 // surfaces. Found by name: FindResource<RenderTargetSet>(name).
 struct RenderTargetSet : Extends<RenderTargetSet, Resource> {
+  static constexpr Slot<9, void()> kBeginDraw{};
+  static constexpr Slot<10, void()> kEndDraw{};
+  static constexpr Slot<11, void(uint32_t, uint32_t, float, uint32_t)> kClear{};
+  static constexpr Slot<12, void()> kResolveAll{};
+  static constexpr Slot<13, void(Texture*)> kResolveTo{};
+
   static constexpr int32_t kKind = 5;
   static constexpr uint32_t kColours = 4, kMaxTiles = 16;
   static constexpr uint32_t kNoDepth = ~0u;
@@ -42,14 +48,14 @@ struct RenderTargetSet : Extends<RenderTargetSet, Resource> {
 
   // What is drawn between these goes into the surfaces. The textures get the picture by ResolveAll
   // or ResolveTo; with tiles, also at the end.
-  void BeginDraw() { Virtual(9); }
-  void EndDraw() { Virtual(10); }
+  void BeginDraw() { Virtual(kBeginDraw); }
+  void EndDraw() { Virtual(kEndDraw); }
   // See console::ClearFlags. Tiles are cleared when drawing begins.
   void Clear(uint32_t flags, uint32_t colour, float depth, uint32_t stencil) {
-    Virtual(11, flags, colour, depth, stencil);
+    Virtual(kClear, flags, colour, depth, stencil);
   }
-  void ResolveAll() { Virtual(12); }
-  void ResolveTo(Texture* texture) { Virtual(13, texture); }
+  void ResolveAll() { Virtual(kResolveAll); }
+  void ResolveTo(Texture* texture) { Virtual(kResolveTo, texture); }
 };
 GUEST_SIZE(RenderTargetSet, 448);
 GUEST_OFFSET(RenderTargetSet, textures, 104);

@@ -7,8 +7,10 @@ namespace tavrin {
 
 // What materials show and render targets are copied into: a GpuSurface or an ImageFileTexture.
 struct Texture : Extends<Texture, Resource> {
+  static constexpr Slot<10, console::TextureHeader*()> kGetTexture{};
+
   // Null until it is loaded.
-  console::TextureHeader* GetTexture() { return Virtual<console::TextureHeader*>(10); }
+  console::TextureHeader* GetTexture() { return Virtual(kGetTexture); }
 };
 GUEST_SIZE(Texture, 88);
 

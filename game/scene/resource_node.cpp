@@ -60,6 +60,6 @@ GUEST_ALIAS(0x821F4FF8, ResourceNodeSetBoundObject, SetField<&ResourceNode::mate
 GUEST_ALIAS(0x821F4EC8, ResourceNodeSetModeWord, SetField<&ResourceNode::blend>);
 GUEST_FUNCTION(0x821F5268, ResourceNodeSetResourceByName);
 GUEST_FUNCTION(0x821F5050, ResourceNodeDrawContent);
-GUEST_TABLE(ResourceNode, 0x8202C620, {3, Fn<ResourceNodeDrawContent>});
+GUEST_TABLE(ResourceNode, 0x8202C620, {kDrawContent, Fn<ResourceNodeDrawContent>});
 
 }  // namespace tavrin

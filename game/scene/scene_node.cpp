@@ -100,8 +100,9 @@ GUEST_ALIAS(0x821F5318, SceneNodeGetMatrix1, GetField<&SceneNode::world>);
 GUEST_FUNCTION(0x821F5320, SceneNodeGetMatrix1Position);
 GUEST_FUNCTION(0x821F5338, SceneNodeSetAxisAngle);
 GUEST_FUNCTION(0x821F53E0, SceneNodeSetDrawCallbacks);
-GUEST_TABLE(SceneNode, 0x8202C700, {2, Fn<SceneNodeDraw>}, {3, Fn<SceneNodeDrawContent>},
-            {5, Fn<GetField<&SceneNode::visible>>}, {6, Fn<SceneNodeSetRenderKey>},
-            {7, Fn<SceneNodeSetOpacity>});
+GUEST_TABLE(SceneNode, 0x8202C700, {kDraw, Fn<SceneNodeDraw>},
+            {kDrawContent, Fn<SceneNodeDrawContent>},
+            {kIsVisible, Fn<GetField<&SceneNode::visible>>}, {kSetLayer, Fn<SceneNodeSetRenderKey>},
+            {kSetOpacity, Fn<SceneNodeSetOpacity>});
 
 }  // namespace tavrin

@@ -7,6 +7,11 @@ namespace tavrin {
 
 // A drawable in the scene: its place, and the nodes that move with it.
 struct SceneNode : Extends<SceneNode, Drawable> {
+  static constexpr Slot<3, void()> kDrawContent{};
+  static constexpr Slot<5, bool()> kIsVisible{};
+  static constexpr Slot<6, void(int32_t)> kSetLayer{};
+  static constexpr Slot<7, void(float)> kSetOpacity{};
+
   using DrawCallback = FunctionPtr<void(RefCountedObject* owner, SceneNode* node)>;
 
   Vector<RefPtr<SceneNode>> children;    // +244: to take one out, clear its active
@@ -30,10 +35,10 @@ struct SceneNode : Extends<SceneNode, Drawable> {
   }
 
   // What the node itself shows, without its children.
-  void DrawContent() { Virtual(3); }
-  bool IsVisible() { return Virtual<bool>(5); }
-  void SetLayer(int32_t layer) { Virtual(6, layer); }
-  void SetOpacity(float opacity) { Virtual(7, opacity); }
+  void DrawContent() { Virtual(kDrawContent); }
+  bool IsVisible() { return Virtual(kIsVisible); }
+  void SetLayer(int32_t layer) { Virtual(kSetLayer, layer); }
+  void SetOpacity(float opacity) { Virtual(kSetOpacity, opacity); }
 };
 GUEST_SIZE(SceneNode, 300);
 GUEST_OFFSET(SceneNode, children, 244);

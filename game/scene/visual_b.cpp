@@ -72,6 +72,7 @@ GUEST_FUNCTION(0x82203590, VisualBSetTexture);
 GUEST_FUNCTION(0x822044A0, VisualBSetTextureByName);
 GUEST_ALIAS(0x82203738, VisualBSetEffectBinding, SetField<&VisualB::effect>);
 GUEST_ALIAS(0x82203740, VisualSetMaterialB, SetField<&VisualB::material>);
-GUEST_TABLE(VisualB, 0x8202E1A0, {3, Fn<VisualBDraw>}, {7, Fn<VisualBSetAlpha>});
+GUEST_TABLE(VisualB, 0x8202E1A0, {kDrawContent, Fn<VisualBDraw>},
+            {kSetOpacity, Fn<VisualBSetAlpha>});
 
 }  // namespace tavrin

@@ -123,8 +123,8 @@ TEST_F(D3dxFiles, ReadsAMesh) {
   EXPECT_EQ(elements[3].type, ~0u);
 
   AttributeRange ranges[2];
-  EXPECT_EQ(
-      guest::CallSlot<uint32_t>(mesh->table, 19, mesh.get(), (AttributeRange*)nullptr, &count), 0u);
+  constexpr guest::Slot<19, uint32_t(AttributeRange*, Be<uint32_t>*)> kGetAttributeTable;
+  EXPECT_EQ(guest::CallSlot(mesh->table, kGetAttributeTable, mesh.get(), nullptr, &count), 0u);
   ASSERT_EQ(count, 2u);
   mesh->GetAttributeTable(ranges, &count);
   EXPECT_EQ(ranges[1].first_face, 2u);

@@ -33,7 +33,8 @@ class GameEffect {
 
   template <class... A>
   int32_t Call(int slot, A... arguments) {
-    return guest::CallSlot<int32_t, void*, A...>(effect_->table, slot, effect_, arguments...);
+    const auto* const slots = static_cast<const Be<uint32_t>*>(guest::ToHost(effect_->table));
+    return guest::Call<int32_t, void*, A...>(slots[slot], effect_, arguments...);
   }
   int32_t Find(const char* name) { return Call(9, 0, name); }
   // Does nothing when the effect doesn't name it.

@@ -47,7 +47,7 @@ int32_t TellPlaces(Lobby* lobby, uint32_t, guest::Be<uint32_t>* value, guest::Be
   *value = lobby->places;
   return 0;
 }
-GUEST_TABLE(Lobby, 0, {26, Fn<InLobby>}, {29, Fn<TellPlaces>});
+GUEST_TABLE(Lobby, 0, {kGetState, Fn<InLobby>}, {kQuery, Fn<TellPlaces>});
 
 TEST(SessionEngine, MayBeAnotherOne) {
   SessionEngine* const engine = new Lobby;

@@ -9,11 +9,15 @@ namespace tavrin {
 namespace {
 
 struct Shape : Extends<Shape, RefCountedObject> {
+  static constexpr Slot<2, float(float, const char*)> kArea{};
+  static constexpr Slot<3, RefPtr<Shape>(RefPtr<Shape>)> kCopy{};
+  static constexpr Slot<4, int()> kMissing{};
+
   Be<float> width = 2;
 
-  float Area(float scale, const char* unit) { return Virtual<float>(2, scale, unit); }
-  RefPtr<Shape> Copy(RefPtr<Shape> like) { return Virtual<RefPtr<Shape>>(3, std::move(like)); }
-  int Missing() { return Virtual<int>(4); }
+  float Area(float scale, const char* unit) { return Virtual(kArea, scale, unit); }
+  RefPtr<Shape> Copy(RefPtr<Shape> like) { return Virtual(kCopy, std::move(like)); }
+  int Missing() { return Virtual(kMissing); }
 };
 struct Box : Extends<Box, Shape> {
   Be<float> height = 3;
@@ -24,8 +28,8 @@ float ShapeArea(Shape* shape, float scale, const char* unit) {
 }
 float BoxArea(Box* box, float scale, const char*) { return box->width * box->height * scale; }
 RefPtr<Shape> CopyShape(Shape*, RefPtr<Shape> like) { return like; }
-GUEST_TABLE(Shape, 0, {2, Fn<ShapeArea>}, {3, Fn<CopyShape>});
-GUEST_TABLE(Box, 0, {2, Fn<BoxArea>});
+GUEST_TABLE(Shape, 0, {kArea, Fn<ShapeArea>}, {kCopy, Fn<CopyShape>});
+GUEST_TABLE(Box, 0, {kArea, Fn<BoxArea>});
 
 TEST(VirtualTable, OverridesAndInherits) {
   RefPtr<Shape> shape = new Shape, box = new Box;
@@ -37,15 +41,18 @@ TEST(VirtualTable, OverridesAndInherits) {
 
 // A class whose table the title has, with a function of the title's own in one of its slots.
 struct Sign : Extends<Sign, RefCountedObject> {
-  int Number() { return Virtual<int>(2); }
-  int Colour() { return Virtual<int>(3); }
+  static constexpr Slot<2, int()> kNumber{};
+  static constexpr Slot<3, int()> kColour{};
+
+  int Number() { return Virtual(kNumber); }
+  int Colour() { return Virtual(kColour); }
 };
 constexpr guest::Address kSignTable = 0x8271'0000, kTitlesOwn = 0x8269'0010;
 int TitlesNumber(Sign*) { return 7; }
 int OurNumber(Sign*) { return 1; }
 int OurColour(Sign*) { return 2; }
 GUEST_FUNCTION(kTitlesOwn, TitlesNumber);
-GUEST_TABLE(Sign, kSignTable, {2, Fn<OurNumber>}, {3, Fn<OurColour>});
+GUEST_TABLE(Sign, kSignTable, {kNumber, Fn<OurNumber>}, {kColour, Fn<OurColour>});
 
 TEST(VirtualTable, KeepsWhatTheTitlesImageNames) {
   auto* const slots = static_cast<Be<uint32_t>*>(guest::ToHost(kSignTable));

@@ -37,7 +37,7 @@ int32_t GetWitnessKind(const Witness* witness) { return witness->kind; }
 void NoteUnloading(Witness* witness) {
   unloadings.push_back({witness->kind, !TimerIsPaused(0), !GetFrameWorkers().empty()});
 }
-GUEST_TABLE(Witness, 0, {2, Fn<GetWitnessKind>}, {6, Fn<NoteUnloading>});
+GUEST_TABLE(Witness, 0, {kGetKind, Fn<GetWitnessKind>}, {kBeginUnload, Fn<NoteUnloading>});
 
 struct WholeTitle : testing::Test {
   WholeTitle() {

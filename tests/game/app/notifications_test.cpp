@@ -27,7 +27,8 @@ void HearSignIn(Listener* listener) {
   *kShownScreen = listener->return_screen.get();
 }
 void HearConnection(Listener* listener) { heard += listener->return_screen ? "old" : "c"; }
-GUEST_TABLE(Listener, 0, {15, Fn<Hear>}, {17, Fn<HearSignIn>}, {18, Fn<HearConnection>});
+GUEST_TABLE(Listener, 0, {kOnNotification, Fn<Hear>}, {kOnSignInChanged, Fn<HearSignIn>},
+            {kOnConnectionChanged, Fn<HearConnection>});
 
 std::string RunFrame() {
   heard.clear();

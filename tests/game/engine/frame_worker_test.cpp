@@ -15,7 +15,7 @@ struct Counter : Extends<Counter, NamedObjectBase> {
 };
 void CounterStart(Counter* counter) { ++counter->starts; }
 void CounterUpdate(Counter* counter, uint32_t) { ++counter->updates; }
-GUEST_TABLE(Counter, 0, {2, Fn<CounterStart>}, {3, Fn<CounterUpdate>});
+GUEST_TABLE(Counter, 0, {kStart, Fn<CounterStart>}, {kUpdate, Fn<CounterUpdate>});
 
 // Goes through all workers, and takes its time.
 struct Leaver : Extends<Leaver, NamedObjectBase> {};
@@ -23,7 +23,7 @@ void LeaverUpdate(Leaver* leaver, uint32_t) {
   console::SleepMilliseconds(5);
   DetachFromFrameWorkers(leaver);
 }
-GUEST_TABLE(Leaver, 0, {3, Fn<LeaverUpdate>});
+GUEST_TABLE(Leaver, 0, {kUpdate, Fn<LeaverUpdate>});
 
 struct FrameWorkers : testing::Test {
   FrameWorkers() {
@@ -97,7 +97,7 @@ TEST_F(FrameWorkers, AreThereUntilAllThreadsHaveEnded) {
 
 struct Searcher : Extends<Searcher, NamedObjectBase> {};
 void Search(Searcher*, uint32_t) { FindRegisteredObject("searcher"); }
-GUEST_TABLE(Searcher, 0, {3, Fn<Search>});
+GUEST_TABLE(Searcher, 0, {kUpdate, Fn<Search>});
 
 TEST_F(FrameWorkers, TakeObjectsWhileOthersLookUpNames) {
   RegisterNamedObject("searcher", Fn<Create<Searcher>>);

@@ -17,7 +17,7 @@ void ServiceUpdate(Service* service, uint32_t frame) {
   seen += service->name() + std::to_string(frame);
   if (service->name() == std::string("bad")) throw std::runtime_error("out of cards");
 }
-GUEST_TABLE(Service, 0, {2, Fn<ServiceStart>}, {3, Fn<ServiceUpdate>});
+GUEST_TABLE(Service, 0, {kStart, Fn<ServiceStart>}, {kUpdate, Fn<ServiceUpdate>});
 
 struct NamedObjects : testing::Test {
   NamedObjects() { seen.clear(); }
@@ -63,7 +63,7 @@ TEST_F(NamedObjects, DieThroughTheirNameToo) {
   auto* const service = new Service;
   service->SetName("s");
   ObjectName* const name = service;
-  guest::CallSlot<void*>(name->name_table, ObjectName::kDeleteSlot, name, 1u);
+  guest::CallSlot(name->name_table, ObjectName::kDelete, name, 1u);
   EXPECT_EQ(Take(), "-s");
 }
 

@@ -27,13 +27,14 @@ void PageBeginLoad(Page* page) {
   if (file.Open(page->name(), StreamMode::kRead)) file.Read(page->content.data(), 31);
 }
 void PageBeginUnload(Page*) { steps += "u"; }
-GUEST_TABLE(Page, 0, {2, Fn<GetKindOf<Page>>}, {3, Fn<PageCompleteUnload>},
-            {4, Fn<PageCompleteLoad>}, {5, Fn<PageBeginLoad>}, {6, Fn<PageBeginUnload>});
+GUEST_TABLE(Page, 0, {kGetKind, Fn<GetKindOf<Page>>}, {kCompleteUnload, Fn<PageCompleteUnload>},
+            {kCompleteLoad, Fn<PageCompleteLoad>}, {kBeginLoad, Fn<PageBeginLoad>},
+            {kBeginUnload, Fn<PageBeginUnload>});
 
 struct Sheet : Extends<Sheet, Page> {
   static constexpr int32_t kKind = -1;
 };
-GUEST_TABLE(Sheet, 0, {2, Fn<GetKindOf<Sheet>>});
+GUEST_TABLE(Sheet, 0, {kGetKind, Fn<GetKindOf<Sheet>>});
 
 struct Resources : testing::Test {
   Resources() { steps.clear(); }

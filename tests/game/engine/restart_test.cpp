@@ -27,7 +27,7 @@ void SoundBeginLoad(Sound* sound) {
   sound->samples.resize(GetIndexedFileSize(sound->name()));
   ReadIndexedFile(sound->name(), sound->samples.data(), sound->samples.size());
 }
-GUEST_TABLE(Sound, 0, {2, Fn<GetKindOf<Sound>>}, {5, Fn<SoundBeginLoad>});
+GUEST_TABLE(Sound, 0, {kGetKind, Fn<GetKindOf<Sound>>}, {kBeginLoad, Fn<SoundBeginLoad>});
 
 // A short life of the game's services, as the title's main function leads it.
 void RunServices() {

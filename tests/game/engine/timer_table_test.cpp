@@ -21,7 +21,7 @@ void CountResume(TimeSource*) { ++resumed; }
 struct Metronome : Extends<Metronome, TimeSource> {
   uint64_t ticks = 20;
 };
-GUEST_TABLE(Metronome, 0, {14, Fn<CountPause>}, {15, Fn<CountResume>});
+GUEST_TABLE(Metronome, 0, {kOnTimerPause, Fn<CountPause>}, {kOnTimerResume, Fn<CountResume>});
 
 struct Timers : testing::Test {
   Timers() {

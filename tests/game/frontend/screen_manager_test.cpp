@@ -30,7 +30,7 @@ void LeavePage(Page* page) {
   if (page->next) Add(page->next);
 }
 bool IsPageBusy(Page* page) { return page->busy; }
-GUEST_TABLE(Page, 0, {5, Fn<LeavePage>}, {21, Fn<IsPageBusy>});
+GUEST_TABLE(Page, 0, {kOnLeave, Fn<LeavePage>}, {kIsBusy, Fn<IsPageBusy>});
 
 TEST(ScreenManager, DropsScreensThatHaveFadedOut) {
   InitTimers();

@@ -23,7 +23,7 @@ bool DrawModel(Model* model) {
   GfxPopMatrix(MatrixStack::kModelView);
   return true;
 }
-GUEST_TABLE(Model, 0, {2, Fn<DrawModel>});
+GUEST_TABLE(Model, 0, {kDraw, Fn<DrawModel>});
 
 struct CardModels : testing::Test {
   CardModels() {

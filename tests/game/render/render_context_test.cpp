@@ -37,7 +37,7 @@ bool DrawThing(Thing* thing) {
   thing->next = nullptr;
   return thing->active;
 }
-GUEST_TABLE(Thing, 0, {2, Fn<DrawThing>});
+GUEST_TABLE(Thing, 0, {kDraw, Fn<DrawThing>});
 
 struct Contexts : testing::Test {
   Contexts() { drawn.clear(); }

@@ -26,7 +26,7 @@ bool DrawPicture(Picture* picture) {
 
 }  // namespace
 
-GUEST_TABLE(Picture, 0, {2, Fn<DrawPicture>});
+GUEST_TABLE(Picture, 0, {kDraw, Fn<DrawPicture>});
 
 RenderScene::RenderScene(uint32_t width, uint32_t height, bool captures)
     : width(width),

@@ -36,7 +36,7 @@ void DrawLabel(Label* label) {
   GfxSetModeWord(BlendMode::kOpaque);
   GfxSetFlagAndColor(false, &label->colour);
 }
-GUEST_TABLE(Label, 0, {3, Fn<DrawLabel>});
+GUEST_TABLE(Label, 0, {kDrawContent, Fn<DrawLabel>});
 
 struct Pictures : testing::Test {
   Pictures() { kLightAmbients[0] = {0.5f, 0.5f, 0.5f, 1}; }

@@ -27,7 +27,7 @@ void DrawThing(Thing* thing) {
   if (thing->sibling) thing->parent->children.push_back(thing->sibling);
   thing->sibling = nullptr;
 }
-GUEST_TABLE(Thing, 0, {3, Fn<DrawThing>});
+GUEST_TABLE(Thing, 0, {kDrawContent, Fn<DrawThing>});
 
 std::string calls;
 void HideBefore(RefCountedObject*, SceneNode* node) {

@@ -164,6 +164,7 @@ GUEST_FUNCTION(0x82193A88, SoundGroupHasStarted);
 GUEST_FUNCTION(0x82193898, SoundStopAllGroups);
 GUEST_ALIAS(0x82193AB8, SoundGroupSetVoiceControl, SetField<&SoundGroup::speed>);
 GUEST_ALIAS(0x82193AB0, SoundGroupSetVolume, SetField<&SoundGroup::volume>);
-GUEST_TABLE(SoundGroup, 0x8201E2F0, {2, Fn<GetKindOf<SoundGroup>>}, {5, Fn<SoundGroupLoad>});
+GUEST_TABLE(SoundGroup, 0x8201E2F0, {kGetKind, Fn<GetKindOf<SoundGroup>>},
+            {kBeginLoad, Fn<SoundGroupLoad>});
 
 }  // namespace tavrin

@@ -107,6 +107,7 @@ void WaveResourceLoad(WaveResource* wave) {
 WaveResource::~WaveResource() { WaveResourceReleaseData(this); }
 
 GUEST_ALIAS(0x82195D10, WaveResourceInit, guest::Construct<WaveResource>);
-GUEST_TABLE(WaveResource, 0, {2, Fn<GetKindOf<WaveResource>>}, {5, Fn<WaveResourceLoad>});
+GUEST_TABLE(WaveResource, 0, {kGetKind, Fn<GetKindOf<WaveResource>>},
+            {kBeginLoad, Fn<WaveResourceLoad>});
 
 }  // namespace tavrin

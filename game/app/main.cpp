@@ -224,13 +224,14 @@ void ReturnToStartScreen() {
   const RefPtr<ScreenBase> shown = GetShownScreen();
   if (!shown) return;
   shown->return_screen.Reset();
-  OpenChildScreenByName(shown, kSignedOutScreen, 0);
+  OpenChildScreenByName(shown.get(), kSignedOutScreen, 0);
 }
 
+// On the shown screen: a child of its child would get no input.
 void Ask(const char* question) {
-  const RefPtr<ScreenBase> active = GetActiveScreen();
-  if (active && FindRegisteredObject(question).get() != active.get())
-    OpenChildScreenByName(active, question, 0);
+  const RefPtr<ScreenBase> shown = GetShownScreen();
+  if (shown && FindRegisteredObject(question).get() != GetActiveScreen().get())
+    OpenChildScreenByName(shown.get(), question, 0);
 }
 
 void Game::RunFrame() {

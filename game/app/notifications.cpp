@@ -52,7 +52,7 @@ void LeaveOnlineScreen() {
   const RefPtr<ScreenBase> shown = GetShownScreen();
   if (!shown) return;
   shown->return_screen.Reset();
-  OpenChildScreenByName(shown, notice, 0);
+  OpenChildScreenByName(shown.get(), notice, 0);
 }
 
 void HandleNotification(Notification id, uint32_t parameter) {

@@ -39,6 +39,11 @@ bool ReadBareValue(KeyValueFile* file, Text<N>* to) {
   return ReadBareText(file, to->data(), N);
 }
 template <class T>
+requires std::is_enum_v<T>
+bool ReadBareValue(KeyValueFile* file, Be<T>* to) {  // its number
+  return ReadBareValue(file, reinterpret_cast<Be<std::underlying_type_t<T>>*>(to));
+}
+template <class T>
 bool ReadBareValue(KeyValueFile* file, Vector<T>* list);  // { 0 = value 1 = value }
 
 // Braces around lists and blocks.

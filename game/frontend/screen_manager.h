@@ -14,9 +14,24 @@ void ScreenManagerUpdate();
 // Passes what the system has told on to the shown screen.
 void NotifyShownScreen(uint32_t id, uint32_t parameter);
 
+// Screens are known by their files. The second always makes a new one, which isn't found by its
+// name then. Both answer null when there is no such file, or no such class.
 RefPtr<ScreenBase> GetOrCreateScreenByName(const char* name);
+RefPtr<ScreenBase> CreateScreenByName(const char* name);
+
+// These wait until all is loaded that the screen shows. ShowScreen refuses a screen that needs
+// another player than there is; the system or another screen says so then.
 void ShowScreen(RefPtr<ScreenBase> screen, uint32_t parameter);
 void ShowScreenByName(const char* name, uint32_t parameter);
-void OpenChildScreenByName(RefPtr<ScreenBase> parent, const char* name, uint32_t parameter);
+void OpenChildScreenByName(ScreenBase* parent, const char* name, uint32_t parameter);
+void ReplaceChildScreenByName(ScreenBase* parent, const char* name);
+
+// Back to the child before or to the screen itself, forward again, and back from all of them.
+void PopChildScreen(ScreenBase* screen);
+void ForwardChildScreen(ScreenBase* screen);
+void CloseChildScreens(ScreenBase* screen);
+
+// What buttons and menus ask for: a screen to show, or one of a few commands.
+void RunScreenCommand(uint32_t pad, const char* name, uint32_t parameter);
 
 }  // namespace tavrin

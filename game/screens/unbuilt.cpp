@@ -1,5 +1,7 @@
 #include "game/screens/content_list_screen.h"
 #include "game/screens/factories.h"
+#include "game/screens/option_list_screen.h"
+#include "game/screens/page_carousel_screen.h"
 
 // What other rooms call already and nobody has written yet.
 namespace tavrin {
@@ -27,5 +29,9 @@ namespace tavrin {
 [[gnu::weak]] RefPtr<NamedObject> CreateTutorialScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateOptionListScreen() { return UNBUILT(); }
 [[gnu::weak]] void ContentListSelectItem(ContentListScreen*, uint32_t) { UNBUILT(); }
+
+[[gnu::weak]] void OptionListScreenSetOptions(OptionListScreen*, Vector<RefPtr<TuningValue>>) {
+  UNBUILT();
+}
 
 }  // namespace tavrin

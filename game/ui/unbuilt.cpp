@@ -4,6 +4,7 @@
 #include "game/ui/item_list.h"
 #include "game/ui/layout.h"
 #include "game/ui/text_grid.h"
+#include "game/ui/menu.h"
 
 // What other rooms call already and nobody has written yet.
 namespace tavrin {
@@ -61,5 +62,14 @@ namespace tavrin {
 [[gnu::weak]] void TextGridClearCells(TextGrid*) { UNBUILT(); }
 [[gnu::weak]] void TextGridSetColumnHeader(TextGrid*, uint32_t, const char*) { UNBUILT(); }
 [[gnu::weak]] void SetDoublesAt304(CountdownNode*, double, double) { UNBUILT(); }
+
+[[gnu::weak]] MenuItem* MenuCurrentItem(Menu*) { return UNBUILT(); }
+[[gnu::weak]] void MenuUpdate(Menu*, bool) { UNBUILT(); }
+[[gnu::weak]] void MenuSelectItem(Menu*, uint32_t) { UNBUILT(); }
+[[gnu::weak]] void SpawnItemActivateObject(MenuItem*) { UNBUILT(); }
+[[gnu::weak]] void MenuSetVisible(Menu*, bool) { UNBUILT(); }
+[[gnu::weak]] void MenuSetLayer(Menu*, int32_t) { UNBUILT(); }
+[[gnu::weak]] void MenuFollowEnterPath(Menu*, float) { UNBUILT(); }
+[[gnu::weak]] void MenuFollowLeavePath(Menu*, float) { UNBUILT(); }
 
 }  // namespace tavrin

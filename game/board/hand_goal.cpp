@@ -67,15 +67,15 @@ void HandSetCards5(HandGoal* hand, const CardPair* a, const CardPair* b, const C
   SortHand(hand);
 }
 
-bool Match(const HandGoal* a, const HandGoal* b, Be<int32_t> CardPair::*what) {
-  return std::equal(a->cards.begin(), a->cards.end(), b->cards.begin(), b->cards.end(),
-                    [&](const CardPair& x, const CardPair& y) { return x.*what == y.*what; });
+bool Match(const CardPair* cards, const HandGoal* goal, Be<int32_t> CardPair::*what) {
+  return std::equal(goal->cards.begin(), goal->cards.end(), cards,
+                    [&](const CardPair& a, const CardPair& b) { return a.*what == b.*what; });
 }
 bool PairListsMatchFirst(const HandGoal* a, const HandGoal* b) {
-  return Match(a, b, &CardPair::rank);
+  return a->cards.size() == b->cards.size() && Match(a->cards.begin(), b, &CardPair::rank);
 }
 bool PairListsMatchSecond(const HandGoal* a, const HandGoal* b) {
-  return Match(a, b, &CardPair::suit);
+  return a->cards.size() == b->cards.size() && Match(a->cards.begin(), b, &CardPair::suit);
 }
 
 int32_t RankOf(uint32_t code) {
@@ -108,12 +108,13 @@ void ClassifyHand(HandGoal* hand) {
   if (in_order) hand->kind = suited ? HandGoalKind::kStraightFlush : HandGoalKind::kStraight;
 }
 
-void SortCardPairs(CardPair* first, CardPair* last, int32_t) {
-  std::stable_sort(first, last, ComesFirst);
-}
+void SortCardPairs(CardPair* first, CardPair* last, int32_t) { std::sort(first, last, ComesFirst); }
 
 bool GoalCardsMatch(const HandGoal* hand, const HandGoal* goal) {
-  return PairListsMatchFirst(hand, goal) || PairListsMatchSecond(hand, goal);
+  return hand->cards.size() == goal->cards.size() && CardsMeetGoal(hand->cards.begin(), goal);
+}
+bool CardsMeetGoal(const CardPair* cards, const HandGoal* goal) {
+  return Match(cards, goal, &CardPair::rank) || Match(cards, goal, &CardPair::suit);
 }
 
 void MakeTargetThreeOfAKind(HandGoal* goal, uint32_t, uint32_t code) {

@@ -39,6 +39,8 @@ void ClassifyHand(HandGoal* hand);
 void SortCardPairs(CardPair* first, CardPair* last, int32_t budget);
 // Whether a hand has all the ranks of a goal, or else all its suits. Both are in hand order.
 bool GoalCardsMatch(const HandGoal* hand, const HandGoal* goal);
+// The same for as many cards as the goal has.
+bool CardsMeetGoal(const CardPair* cards, const HandGoal* goal);
 
 // Goals of three difficulties. Codes and selectors are random numbers.
 void MakeTargetThreeOfAKind(HandGoal* goal, uint32_t selector, uint32_t code);

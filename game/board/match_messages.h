@@ -1,10 +1,101 @@
 #pragma once
 
+#include "game/board/hand_goal.h"
 #include "game/engine/numbered_message.h"
+#include "game/profile/stat_table.h"
 
+// What the players of a match tell each other.
 namespace tavrin {
 
-// Makers of the messages that players of a match send each other.
+// When the round starts.
+struct RoundStartMessage : Extends<RoundStartMessage, TimerBoundObject> {
+  static constexpr uint16_t kClassNumber = 1;
+
+  RoundStartMessage();
+  void SerializeFields(Archive* archive);
+
+  Be<int32_t> start_time;  // +72: seconds since 1970
+};
+GUEST_SIZE(RoundStartMessage, 80);
+
+// That its sender is out: a TimerBoundObject of this class says no more.
+inline constexpr uint16_t kPlayerOutMessage = 2;
+
+// Which hand its sender made, and how much for.
+struct HandScoredMessage : Extends<HandScoredMessage, TimerBoundObject> {
+  static constexpr uint16_t kClassNumber = 5;
+
+  explicit HandScoredMessage(int32_t points = 0);
+  void SerializeFields(Archive* archive);
+
+  Be<int32_t> points;        // +72
+  Vector<CardPair> cards;    // +76: in the order of their line
+  Be<uint16_t> chain_level;  // +92
+  Be<uint16_t> bonus_units;  // +94: rows of junk for the others
+};
+GUEST_SIZE(HandScoredMessage, 96);
+GUEST_OFFSET(HandScoredMessage, chain_level, 92);
+
+// How a player stands. Only the machine that runs the match sends it.
+struct PlayerUpdate : Extends<PlayerUpdate, TimerBoundObject> {
+  static constexpr uint16_t kClassNumber = 6;
+  static constexpr uint16_t kNoRank = 0x7FFF;
+
+  PlayerUpdate();
+  void SerializeFields(Archive* archive);
+
+  Be<int32_t> value;             // +72
+  Be<int32_t> pending;           // +76: what the value is about to change by
+  Vector<CardPair> cards;        // +80: of the last hand, in the frame in which it was made
+  Be<uint16_t> chain_level = 1;  // +96
+  Be<uint64_t> subject;          // +104: whom it is about
+  Be<uint16_t> place;            // +112: in which the player finished
+  Be<uint16_t> rank = kNoRank;   // +114
+  Be<uint16_t> bonus_units;      // +116
+};
+GUEST_SIZE(PlayerUpdate, 120);
+GUEST_OFFSET(PlayerUpdate, subject, 104);
+
+// Whose turn it is, and what a point is worth.
+struct PlayerTurnMessage : Extends<PlayerTurnMessage, TimerBoundObject> {
+  static constexpr uint16_t kClassNumber = 7;
+
+  PlayerTurnMessage();
+  void SerializeFields(Archive* archive);
+
+  Be<int32_t> match_state = 1;  // +72
+  Be<int32_t> player_index;     // +76
+  Be<int32_t> round_value = 1;  // +80
+};
+GUEST_SIZE(PlayerTurnMessage, 88);
+
+// The statistics of a player who has finished.
+struct PlayerStatsRecord : Extends<PlayerStatsRecord, TimerBoundObject> {
+  static constexpr uint16_t kClassNumber = 9;
+  static constexpr uint32_t kShownCount = 55;  // rows of the pages that compare players
+
+  PlayerStatsRecord();
+  void SerializeFields(Archive* archive);
+
+  Be<uint64_t> subject;  // +72: whom it is about
+  StatTable statistics;  // +80
+  Be<uint16_t> place;    // +304
+};
+GUEST_SIZE(PlayerStatsRecord, 312);
+GUEST_OFFSET(PlayerStatsRecord, place, 304);
+
+// Which phase of the match its sender has reached.
+struct SessionStateMessage : Extends<SessionStateMessage, TimerBoundObject> {
+  static constexpr uint16_t kClassNumber = 10;
+
+  SessionStateMessage();
+  void SerializeFields(Archive* archive);
+
+  Be<int32_t> state;  // +72
+};
+GUEST_SIZE(SessionStateMessage, 80);
+
+// Makers of the messages, for the registry of class numbers.
 RefPtr<NumberedMessage> CreateSessionStateMessage();
 RefPtr<NumberedMessage> CreateRoundStartMessage();
 RefPtr<NumberedMessage> CreateHandScoredMessage();

@@ -1,16 +1,9 @@
 #include "game/board/floating_number_label.h"
 #include "game/board/board_snapshot.h"
-#include "game/board/match_messages.h"
 
 // What other rooms call already and nobody has written yet.
 namespace tavrin {
 
-[[gnu::weak]] RefPtr<NumberedMessage> CreateSessionStateMessage() { return UNBUILT(); }
-[[gnu::weak]] RefPtr<NumberedMessage> CreateRoundStartMessage() { return UNBUILT(); }
-[[gnu::weak]] RefPtr<NumberedMessage> CreateHandScoredMessage() { return UNBUILT(); }
-[[gnu::weak]] RefPtr<NumberedMessage> CreatePlayerUpdate() { return UNBUILT(); }
-[[gnu::weak]] RefPtr<NumberedMessage> CreatePlayerTurnMessage() { return UNBUILT(); }
-[[gnu::weak]] RefPtr<NumberedMessage> CreatePlayerStatsRecord() { return UNBUILT(); }
 [[gnu::weak]] FloatingNumberLabel::FloatingNumberLabel() { UNBUILT(); }
 [[gnu::weak]] void InitSlotRecord(BoardSnapshot*) { UNBUILT(); }
 [[gnu::weak]] bool SaveBoardRecordFile(const BoardSnapshot*, const char*) { return UNBUILT(); }

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "game/input/replay_recorder.h"
+
+namespace tavrin {
+
+struct BoardBase;
+
+// The whole state of a board at one frame of a recording.
+struct ReplayKeyframe {
+  Be<uint32_t> frame;
+  TimerSnapshot clock;  // +8
+  Be<uint32_t> size;    // +56: of the state in bytes
+  Ptr<uint8_t> state;   // +60: as SerializeBoardState has written it
+};
+GUEST_SIZE(ReplayKeyframe, 64);
+
+// A recording of a game that knows the board, too, so a viewer can jump to and fro.
+struct BoardReplay : Extends<BoardReplay, ReplayRecorder> {
+  static constexpr uint32_t kComplete = 0xACDCACDC;
+
+  ~BoardReplay();
+
+  Be<uint32_t> next_keyframe;        // +216: the one that is due, when it is played back
+  Be<double> keyframe_time;          // +224: of the last one, on the clock that never slows
+  Ptr<BoardBase> board;              // +232: not owned
+  Vector<ReplayKeyframe> keyframes;  // +236
+  Be<uint32_t> mark;                 // +252: kComplete once all of it was written or read
+  // Whether the cursor goes with swapped cards, which is an option of the player's: in the
+  // recording, and before it was played.
+  Be<uint32_t> cursor_follows = 1u;      // +256
+  Be<uint32_t> own_cursor_follows = 1u;  // +260
+};
+GUEST_SIZE(BoardReplay, 264);
+GUEST_OFFSET(BoardReplay, keyframe_time, 224);
+GUEST_OFFSET(BoardReplay, keyframes, 236);
+
+// Ties a board to the recording, and puts it into the first state when there is one.
+void BoardReplayRestoreInitial(BoardReplay* replay, BoardBase* board);
+bool BoardReplayIsIncomplete(const BoardReplay* replay);
+
+}  // namespace tavrin

@@ -1,0 +1,150 @@
+#pragma once
+
+#include "game/board/board_base.h"
+#include "game/board/board_snapshot.h"
+#include "game/board/hand_goal.h"
+#include "game/board/hand_line.h"
+#include "game/profile/stat_table.h"
+
+namespace tavrin {
+
+struct BoardReplay;
+struct ContentRecord;
+struct CountdownNode;
+struct HandCardRow;
+struct MatchSession;
+struct PathStackNode;
+struct ResourceNode;
+struct SoundEmitter;
+struct Stream;
+struct TextElement;
+
+// The positions to which a puzzle has settled, to step back to.
+struct BoardHistory {
+  Vector<Ptr<BoardSnapshot>> positions;  // owned
+  Be<int32_t> current;                   // the one on the field
+};
+GUEST_SIZE(BoardHistory, 20);
+
+// A board of the card game. It finds and scores hands, sets goals, and can be recorded.
+struct PlayBoard : Extends<PlayBoard, BoardBase> {
+  static constexpr uint32_t kPopupLayers = 4, kPopups = 15;  // the last popup serves all above
+  static constexpr uint32_t kHandKinds = 11;
+  static constexpr uint32_t kChipValues = 7;
+
+  PlayBoard();
+  ~PlayBoard();
+
+  RefPtr<RenderContext> card_context;  // +1880
+  RefPtr<RenderContext> unused_1884;
+  RefPtr<RenderContext> text_context;    // +1888
+  RefPtr<RenderContext> effect_context;  // +1892
+  RefPtr<RenderContext> clock_context;   // +1896
+  RefPtr<RenderContext> unused_1900[2];
+  RefPtr<Definition> goal_hand_effect;          // +1908: a hand that meets the goal
+  RefPtr<Definition> hand_effects[kHandKinds];  // +1912: see SpawnHandEffect
+  RefPtr<Definition> chip_definition;           // +1956: children that show points as chips
+  RefPtr<Definition> goal_start_effect;         // +1960
+  RefPtr<GameObject> goal_start;                // +1964: only while it is made
+  RefPtr<Definition> goal_run_effect;           // +1968
+  RefPtr<GameObject> goal_run;                  // +1972: while a goal runs
+  RefPtr<Definition> popup_definitions[kPopupLayers][kPopups];  // +1976: from chain level 2 on
+  RefPtr<GameObject> popups[kPopupLayers];                      // +2216: of the last chain
+  Be<int32_t> goal_points;                                      // +2232: at stake
+  Be<double> goal_deadline;                       // +2240: on the game clock; 0 without a goal
+  Be<double> goal_start_time;                     // +2248
+  HandGoal goal;                                  // +2256
+  RefPtr<HandCardRow> goal_cards;                 // +2276
+  RefPtr<PathStackNode> chips;                    // +2280: the points at stake
+  RefPtr<CountdownNode> goal_clock;               // +2284
+  RefPtr<Camera> stage_camera;                    // +2288
+  RefPtr<TextElement> goal_text;                  // +2292
+  RefPtr<ResourceNode> chip_models[kChipValues];  // +2296: the least valuable first
+  RefPtr<Definition> goal_tick_sound;             // +2324
+  RefPtr<GameObject> goal_tick;                   // +2328: a SoundEmitter while a goal runs
+  RefPtr<Definition> stack_high_sound;            // +2332
+  RefPtr<SoundEmitter> stack_high;                // +2336: while the stack is high
+  Be<uint32_t> best_chain;                        // +2340
+  Be<uint32_t> best_slowed_chain;                 // +2344: the same with slow motion's help
+  Vector<Be<uint16_t>> chain_counts;              // +2348: hands by chain level, from 2 on
+  BoardHistory history;                           // +2364
+  Be<uint32_t> puzzle;                            // +2384: its number
+  BoardSnapshot snapshot;                         // +2392: see BuildBoardSnapshot
+  RefPtr<TuningValue> puzzle_score_value;         // +2536
+  RefPtr<TuningValue> puzzle_best_value;          // +2540
+  RefPtr<TuningValue> total_best_value;           // +2544: of all puzzles
+  RefPtr<TuningValue> puzzle_name_value;          // +2548
+  RefPtr<Definition> step_back_effect;            // +2552
+  RefPtr<Definition> step_forward_effect;         // +2556
+  RefPtr<Definition> step_first_effect;           // +2560
+  RefPtr<Definition> new_best_effect;             // +2564: a puzzle solved better than before
+  RefPtr<Definition> solved_effect;               // +2568
+  RefPtr<BoardReplay> replay;                     // +2572
+  Vector<HandLine> hand_lines;                    // +2576: of this frame's hands
+  RefPtr<Definition> linked_hands_effect;         // +2592
+  RefPtr<Definition> linked_card_effect;          // +2596
+  RefPtr<Definition> hand_cue, chain_cue;         // +2600
+  RefPtr<Definition> player_hand_cues[2];   // +2608: two players at one console, by their clocks
+  RefPtr<Definition> player_chain_cues[2];  // +2616
+  Be<int32_t> goal_number;                  // +2624
+  Be<int32_t> multiplier = 1;               // +2628: of all points of hands
+  // Shown on the chips, the clock and the cards of a goal.
+  RefPtr<Definition> goal_met_effects[3];     // +2632
+  RefPtr<Definition> goal_missed_effects[3];  // +2644
+  StatTable statistics;                       // +2656
+  RefPtr<MatchSession> match;                 // +2880
+};
+GUEST_SIZE(PlayBoard, 2888);
+GUEST_OFFSET(PlayBoard, popups, 2216);
+GUEST_OFFSET(PlayBoard, goal, 2256);
+GUEST_OFFSET(PlayBoard, chip_models, 2296);
+GUEST_OFFSET(PlayBoard, chain_counts, 2348);
+GUEST_OFFSET(PlayBoard, snapshot, 2392);
+GUEST_OFFSET(PlayBoard, replay, 2572);
+GUEST_OFFSET(PlayBoard, goal_met_effects, 2632);
+GUEST_OFFSET(PlayBoard, match, 2880);
+
+// Whether it is this player's turn in a match. The room of matches sets it at start.
+using IsLocalPlayersTurn = bool(MatchSession* match);
+inline constinit IsLocalPlayersTurn* is_local_players_turn = nullptr;
+
+// Steps of a game that the screens run in place of Update: while the cards are dealt, from 0 to 1.
+// The way out is ClearOut.
+void UpdateBoardIntro(BoardBase* board, float progress);
+
+// Asks the player for a hand in a limited time.
+void PlayBoardStartGoal(PlayBoard* board);
+
+// Shows the best score of a puzzle, and of all.
+void ShowCounterAndTotal(PlayBoard* board, uint32_t puzzle);
+void ShowNextCounterAndTotal(PlayBoard* board);
+void LoadStageBoardFile(PlayBoard* board, const char* path);
+
+// Brings the board into a stored position.
+void CopyBoardState(PlayBoard* board, const BoardSnapshot* snapshot);
+// The board's own snapshot, brought up to date.
+BoardSnapshot* BuildBoardSnapshot(PlayBoard* board);
+// Steps through the positions of a puzzle.
+void BoardHistoryBack(PlayBoard* board);
+void BoardHistoryForward(PlayBoard* board);
+void BoardHistoryRestart(PlayBoard* board);
+
+// Recordings of the board.
+void BoardStartReplayRecording(PlayBoard* board);
+void BoardStopReplayRecording(PlayBoard* board);
+void BoardRestartReplay(PlayBoard* board);
+void BoardPlayReplayFile(PlayBoard* board, const char* path);
+void BoardToggleReplayPlayback(PlayBoard* board);
+void BoardPlayNumberedReplay(PlayBoard* board);
+// These only load it.
+void BoardLoadReplayFromContent(PlayBoard* board, const ContentRecord* content);
+void BoardLoadReplayFromStream(PlayBoard* board, Stream* stream);
+void BoardLoadReplayFromGameFile(PlayBoard* board, const char* path);
+bool PlayBoardRecordingInState2(PlayBoard* board);
+// Ends a playback.
+void PlayBoardSignalRecording(PlayBoard* board);
+void PlayBoardSaveRecordingFile(PlayBoard* board, const char* path);
+// Saves it among the player's content, while the game goes on.
+void PlayBoardSaveRecording(PlayBoard* board, const char* file, const Be<char16_t>* shown_name);
+
+}  // namespace tavrin

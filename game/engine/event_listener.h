@@ -1,0 +1,37 @@
+#pragma once
+
+#include "game/engine/numbered_message.h"
+
+namespace tavrin {
+
+// Takes what a board has to tell the other players, and hands out what they have told. A session is
+// one while a match runs.
+struct EventListener : TrackedObject {
+  static constexpr int kDeleteSlot = 0;
+  static constexpr Slot<1, void(NumberedMessage*)> kPost{};
+  static constexpr Slot<2, void(Vector<RefPtr<NumberedMessage>>*)> kTake{};
+
+  Be<guest::Address> listener_table;
+
+  EventListener() { SetTable(guest::virtual_table<EventListener>.address()); }
+  EventListener(const EventListener&) = delete;
+  EventListener& operator=(const EventListener&) = delete;
+  void SetTable(guest::Address address) { listener_table = address; }
+
+  void Post(NumberedMessage* message) { guest::CallSlot(listener_table, kPost, this, message); }
+  void Take(Vector<RefPtr<NumberedMessage>>* messages) {
+    guest::CallSlot(listener_table, kTake, this, messages);
+  }
+};
+GUEST_SIZE(EventListener, 4);
+
+// There is one at most. It isn't owned. Main thread only.
+void InputSetListener(EventListener* listener);
+// These do nothing without one.
+void InputNotifyListenerA(NumberedMessage* message);
+void InputNotifyListenerB(Vector<RefPtr<NumberedMessage>>* messages);
+
+// The active user's id, which is also kept for messages.
+uint64_t InputRememberActiveUserId();
+
+}  // namespace tavrin

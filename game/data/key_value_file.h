@@ -1,29 +1,9 @@
 #pragma once
 
+#include "game/data/tokenizer.h"
 #include "game/engine/game_file.h"
 
 namespace tavrin {
-
-// A place in a text, and the token there: a word of letters, digits, '_' and '-', a number with a
-// point, or any other single character. Blanks and lines from "//" on are skipped.
-struct Tokenizer {
-  Ptr<const char> cursor;  // what follows the token; null when there is no text
-  Ptr<const char> token;   // +4: goes on after its length
-  Be<int32_t> length;      // 0 at the end of the text
-  Be<uint32_t> line = 1;   // +12
-};
-GUEST_SIZE(Tokenizer, 16);
-
-// Moves on by one token. Null at the end of the text.
-const char* NextToken(Tokenizer* tokenizer);
-// Takes everything up to a character, or the end, as the token. Null when that is nothing.
-const char* TokenScanUntil(Tokenizer* tokenizer, char stop);
-// The same with the rest of the line.
-const char* SkipLine(Tokenizer* tokenizer);
-// Whether a text begins with the token.
-bool TokenIs(const Tokenizer* tokenizer, const char* text, bool match_case);
-bool TokenIsNumber(const Tokenizer* tokenizer);
-void TokenCopyText(const Tokenizer* tokenizer, char* to, uint32_t capacity);
 
 // A text file of keys and values: the form of settings, definitions, layouts and screens.
 //   card_scale = 0.5          // a comment

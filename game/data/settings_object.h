@@ -261,7 +261,7 @@ struct SettingsObject {
   Vector2 stats_total_pos;             // +15200
   Vector2 stats_arrow_pos;             // +15208
   PathBuffer stats_arrow_texture;      // +15216
-  Vector2 stats_header_offset;           // +15476
+  Vector2 stats_header_offset;         // +15476
   Be<float> stats_header_size = 1;     // +15484
   Vector2 stats_position;              // +15488
   Vector2 stats_arrow_size;            // +15496

@@ -15,9 +15,9 @@ bool operator<(const WideKey& a, const WideKey& b);
 
 // The game's texts in one language, by key. They come from a file of 16-bit units with a byte-order
 // mark:
-//   play { Play }              // a comment
-//   lives_left { You have
-//   one more go }
+//   play {Play}  // a comment
+//   help {Swap two cards side by side
+//   until they make a hand.}
 struct StringTable : Extends<StringTable, Resource> {
   static constexpr int32_t kKind = 18;
 
@@ -32,6 +32,7 @@ GUEST_OFFSET(StringTable, text, 100);
 const WideUnit* StringTableFind(StringTable* table, const char* key);
 
 // The texts of the player's language; null before they are loaded, or without such a file.
+inline constexpr title::Global<RefPtr<StringTable>> kLanguageTexts{0x82702F60};
 RefPtr<StringTable> GetLocalizedResource();
 
 // The folder of files in the player's language: "en", "de" and so on.

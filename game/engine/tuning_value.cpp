@@ -61,9 +61,9 @@ void TuningValueSetText(TuningValue* value, const char* text) {
   value->text = text;
 }
 
-void TuningValueSetObject(TuningValue* value, void* object) {
+void TuningValueSetObject(TuningValue* value, RefCountedObject* object) {
   value->kind = TuningValue::kObject;
-  if (value->object == object) return;
+  if (value->object.get() == object) return;
   value->change_time = TimerNowSeconds(0);
   value->object = object;
 }

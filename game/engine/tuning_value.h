@@ -14,7 +14,7 @@ GUEST_SIZE(TuningOption, 40);
 
 // A number that the game and its interface share by name: scores, settings, choices in menus.
 struct TuningValue : Extends<TuningValue, NamedObject> {
-  enum Kind : int32_t { kNumber = 0, kText = 1, kObject = 3, kChoice = 4 };
+  enum Kind : int32_t { kNumber = 0, kText = 1, kWideText = 2, kObject = 3, kChoice = 4 };
 
   TuningValue();
 
@@ -24,19 +24,20 @@ struct TuningValue : Extends<TuningValue, NamedObject> {
   Be<double> value;                                // +80
   Be<double> minimum = title::Double{0x8202FAF0};  // no limits at first
   Be<double> maximum = title::Double{0x82007C38};
-  Text<120> text;                // +104: how it is shown
-  Ptr<void> object;              // +224: a picture to show; not owned
-  Vector<TuningOption> options;  // +228: a choice is the index of one
+  Text<40> text;                    // +104: how it is shown
+  WideText<40> wide_text;           // +144
+  RefPtr<RefCountedObject> object;  // +224: a picture to show
+  Vector<TuningOption> options;     // +228: a choice is the index of one
 };
 GUEST_SIZE(TuningValue, 248);
 GUEST_OFFSET(TuningValue, value, 80);
 GUEST_OFFSET(TuningValue, text, 104);
-GUEST_OFFSET(TuningValue, options, 228);
+GUEST_OFFSET(TuningValue, object, 224);
 
 // Keeps the new value within its limits.
 void TuningValueSetClamped(TuningValue* value, double to);
 void TuningValueSetText(TuningValue* value, const char* text);
-void TuningValueSetObject(TuningValue* value, void* object);
+void TuningValueSetObject(TuningValue* value, RefCountedObject* object);
 // Makes the text anew after another change.
 void FormatValueText(TuningValue* value);
 

@@ -8,6 +8,7 @@
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
 #include "game/profile/player_record.h"
+#include "game/render/gpu_surface.h"
 
 namespace tavrin {
 namespace {

@@ -26,7 +26,7 @@ GUEST_SIZE(ItemAnimationRecord, 524);
 // One thing in a scene. The source is a picture, a model, or else a text to show.
 struct ItemRecord {
   PathBuffer source;                            // +0
-  PathBuffer texture;                           // +260: a second one, over a picture
+  PathBuffer mask_texture;                      // +260: cuts the picture out
   PathBuffer context{title::Text{0x820203D0}};  // +520: render context that shows it
   Vector3 position;                             // +780
   Vector3 scale{1, 1, 1};                       // +792
@@ -36,7 +36,7 @@ struct ItemRecord {
   Be<int32_t> layer;                            // +824
   Be<bool> depth_write = true;                  // +828
   Be<int32_t> depth_test = -1;                  // +832
-  Be<bool> textured;                            // +836
+  Be<bool> masked;                              // +836
   RefPtr<SceneNode> element;                    // +840
   Be<int32_t> current_animation = -1;           // +844
   Be<double> animation_start;                   // +848

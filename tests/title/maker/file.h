@@ -6,7 +6,8 @@ namespace tests {
 
 // A file of the sample title that code makes. One line in any source file of this folder adds it:
 //   TITLE_FILE("data/textures/white.dds", MakeTexture(4, 4, 0xFFFFFFFF));
-// Texts need no code: what lies in tests/title/data becomes part of the title as it is.
+// Texts need no code: what lies in tests/title/data becomes part of the title as it is; those in
+// its folder "strings" in 16-bit units.
 struct TitleFile {
   TitleFile(const char* path, std::string (*make)()) : path(path), make(make), next(first) {
     first = this;

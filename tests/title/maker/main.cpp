@@ -4,7 +4,9 @@
 #include <exception>
 #include <filesystem>
 #include <fstream>
+#include <iterator>
 
+#include "game/core/text.h"
 #include "tests/title/container.h"
 #include "tests/title/maker/file.h"
 #include "tests/title/table.h"
@@ -21,12 +23,24 @@ void Write(const fs::path& path, const std::string& bytes) {
   stream.close();
 }
 
+// The texts of a language: the game reads them in 16-bit units, with a byte-order mark.
+void ConvertTexts(const fs::path& file) {
+  std::ifstream stream(file, std::ios::binary);
+  const std::string utf8{std::istreambuf_iterator<char>(stream), {}};
+  std::string bytes;
+  for (const char16_t unit : u'\uFEFF' + tavrin::ToUtf16(utf8))
+    bytes.append({static_cast<char>(unit >> 8), static_cast<char>(unit)});
+  Write(file, bytes);
+}
+
 void Make(const fs::path& source, const fs::path& folder) {
   fs::remove_all(folder);
   const std::string image = tests::MakeTitleImage(tests::ReadTitleTable(source / "title-data.tsv"));
   Write(folder / "default.xex", tests::PackRuns(image).Write());
   if (fs::exists(source / "data"))
     fs::copy(source / "data", folder / "data", fs::copy_options::recursive);
+  for (const auto& file : fs::directory_iterator(folder / "data/strings"))
+    ConvertTexts(file.path());
   for (const auto* file = tests::TitleFile::first; file; file = file->next)
     Write(folder / file->path, file->make());
 }

@@ -4,17 +4,18 @@
 
 namespace tavrin {
 
-struct BoardBase;
+struct ReplayRecorder;
 struct TuningValue;
 
-// Reads pads and keys once a frame, and lets the board that is played do the same.
+// Reads pads and keys once a frame, and lets the recording that runs do its part of the frame.
 struct InputComponent : Extends<InputComponent, NamedObjectBase> {
-  Ptr<BoardBase> target;                        // +136: not owned
-  RefPtr<TuningValue> board_input, unused_144;  // +140: whether a board takes input
+  Ptr<ReplayRecorder> recorder;      // +136: not owned
+  RefPtr<TuningValue> is_recording;  // +140: for developers to see
+  RefPtr<TuningValue> unused_144;    // always off
 };
 GUEST_SIZE(InputComponent, 148);
 
-// Null when the board goes.
-void InputComponentSetTarget(InputComponent* component, BoardBase* target);
+// Null before the recorder goes.
+void InputComponentSetTarget(InputComponent* component, ReplayRecorder* recorder);
 
 }  // namespace tavrin

@@ -12,11 +12,13 @@ void InputSetPadMode(uint32_t pad);
 void SetVibrationEnabled(bool enabled);
 bool IsVibrationEnabled();
 
-// Stops the motors of all pads and forgets what they were set to.
+// Stops the motors of all pads, which belong to no effect then.
 void PadStopAllVibration();
 
-// A pad's motors belong to the effect that took them last.
-uint32_t TakePadMotors(const PadVibrationObject* effect);
-bool OwnsPadMotors(const PadVibrationObject* effect, uint32_t pad);
+// The motors of a pad belong to the effect that took them last. It isn't kept alive for that.
+uint32_t TakeMotors(const PadVibrationObject* effect);  // answers the pad
+bool OwnsMotors(const PadVibrationObject* effect, uint32_t pad);
+// Shares of their full speed.
+void SetMotors(uint32_t pad, float left, float right);
 
 }  // namespace tavrin

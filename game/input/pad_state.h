@@ -63,6 +63,14 @@ const GamepadRecord* GetRawGamepad(uint32_t user);
 void UpdatePadState(uint32_t user, const GamepadRecord* gamepad);
 void UpdatePlaybackPadState(const GamepadRecord* gamepad);
 
+// What was held with a key, and whether it was pressed before already.
+enum KeyFlag : uint32_t {
+  kWithControl = 0x1,
+  kWithShift = 0x8,
+  kWithAlt = 0x40,
+  kRepeated = 0x200
+};
+
 // A key that was pressed or released.
 struct KeystrokeEntry {
   Be<uint32_t> key, flags;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 #include <cstdint>
 #include <initializer_list>
@@ -60,11 +61,45 @@ class Picture {
     }
   }
 
+  // Fills a shape that lies between two corners; all in pixels.
+  template <class Shape>
+  void Fill(Point from, Point to, Colour colour, Shape shape) {
+    constexpr int kSamples = 4;
+    ForEachIn(from, to, [&](Point corner, Colour& pixel) {
+      int inside = 0;
+      for (int s = 0; s < kSamples * kSamples; ++s)
+        inside += shape(Point{corner.x + (float(s % kSamples) + 0.5f) / kSamples,
+                              corner.y + (float(s / kSamples) + 0.5f) / kSamples});
+      pixel = Mix(pixel, {colour.r, colour.g, colour.b},
+                  colour.a * float(inside) / (kSamples * kSamples));
+    });
+  }
+  // Mixes in a colour, as strongly as a function says for the middle of each pixel.
+  template <class Strength>
+  void Blend(Point from, Point to, Colour colour, Strength strength) {
+    ForEachIn(from, to, [&](Point corner, Colour& pixel) {
+      pixel = Mix(pixel, {colour.r, colour.g, colour.b},
+                  colour.a * strength(Point{corner.x + 0.5f, corner.y + 0.5f}));
+    });
+  }
+
   // As a DDS file with all smaller levels.
   std::string Dds() const;
 
   uint32_t width, height;
   std::vector<Colour> pixels;
+
+ private:
+  template <class Change>
+  void ForEachIn(Point from, Point to, Change change) {
+    const auto limit = [](float place, uint32_t size) {
+      return static_cast<uint32_t>(std::clamp(place, 0.0f, float(size)));
+    };
+    const uint32_t right = limit(std::ceil(to.x), width), bottom = limit(std::ceil(to.y), height);
+    for (uint32_t y = limit(from.y, height); y < bottom; ++y)
+      for (uint32_t x = limit(from.x, width); x < right; ++x)
+        change(Point{float(x), float(y)}, pixels[size_t{y} * width + x]);
+  }
 };
 
 // A square with points from -1 to 1, as a DDS file.

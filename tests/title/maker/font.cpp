@@ -9,6 +9,7 @@
 #include "tests/title/container.h"
 #include "tests/title/maker/drawing.h"
 #include "tests/title/maker/file.h"
+#include "tests/title/maker/strokes.h"
 
 // The sample title's font: rounded strokes on a grid. At its own size, upright and level ones fill
 // whole pixels.
@@ -22,16 +23,13 @@ struct Size {
   int unit;  // of the grid
   int pen;   // odd
 
-  float corner() const { return static_cast<float>(3 * unit); }  // radius
-  int below() const { return 3 * unit; }                         // the base line
+  int below() const { return 3 * unit; }  // the base line
   int accent_gap() const { return unit + pen; }
   int edge() const { return pen / 2 + 1; }  // the pen's radius and a free pixel
   int height() const { return below() + 10 * unit + accent_gap() + 2 * edge() + 1; }
 };
 constexpr Size kText{2, 3}, kTitle{3, 5};
 
-// Strokes are separated by commas, and begin with '(' when their corners are round. Each point has
-// two characters: x and y from the base line, in units; a, b and c are 1 to 3 units below it.
 struct Shape {
   char16_t character;
   std::string_view strokes;
@@ -171,6 +169,7 @@ constexpr Shape kShapes[] = {
     {u'ß', "(00 08 48 45 24, (24 54 50 20"},
     {u'æ', "(46 06 00 40, 46 40, (83 86 46, 43 83, 40 80"},
     {u'ð', "(24 04 00 50 54 24, 54 19, 17 48"},
+    {u'ı', "00 06"},
     {u'÷', "03 63, 36 36, 30 30"},
     {u'ø', "(26 06 00 50 56 26, 0a 57"},
     {u'þ', "0c 08, (06 56 50 00"},
@@ -188,31 +187,6 @@ constexpr char16_t kAccented[][4] = {
     u"e^ê", u"e:ë", u"i`ì", u"i'í", u"i^î", u"i:ï", u"n~ñ", u"o`ò", u"o'ó", u"o^ô", u"o~õ",
     u"o:ö", u"u`ù", u"u'ú", u"u^û", u"u:ü", u"y'ý", u"y:ÿ"};
 
-Point Mix(Point a, Point b, float t) { return {std::lerp(a.x, b.x, t), std::lerp(a.y, b.y, t)}; }
-float Distance(Point a, Point b) { return std::hypot(a.x - b.x, a.y - b.y); }
-
-using Line = std::vector<Point>;  // in pixels from the left end of the base line
-
-Line RoundCorners(const Line& line, float radius) {
-  Line result;
-  // A closed one begins in the middle of an edge.
-  result.push_back(line.front());
-  for (size_t i = 1; i + 1 < line.size(); ++i) {
-    const Point before = line[i - 1], corner = line[i], after = line[i + 1];
-    const auto from_corner = [&](Point end) {
-      const bool ends = (end.x == line.front().x && end.y == line.front().y) ||
-                        (end.x == line.back().x && end.y == line.back().y);
-      const float length = Distance(corner, end);
-      return Mix(corner, end, std::min(radius, ends ? length : length / 2) / length);
-    };
-    const Point start = from_corner(before), end = from_corner(after);
-    for (float t = 0; t <= 1; t += 0.125f)
-      result.push_back(Mix(Mix(start, corner, t), Mix(corner, end, t), t));
-  }
-  result.push_back(line.back());
-  return result;
-}
-
 class Glyph {
  public:
   explicit Glyph(Size size = kText) : size_(size) {}
@@ -220,61 +194,34 @@ class Glyph {
 
   // At a place in pixels.
   void Add(std::string_view strokes, int x, int y) {
-    while (!strokes.empty()) {
-      const size_t end = std::min(strokes.find(','), strokes.size());
-      AddStroke(strokes.substr(0, end), x, y);
-      strokes.remove_prefix(std::min(end + 2, strokes.size()));
-    }
+    strokes_.Add(strokes, {static_cast<float>(x), static_cast<float>(y)});
   }
   void AddOver(std::string_view accent) {
-    float top = 0;
-    for (const Line& line : lines_)
-      for (const Point point : line) top = std::max(top, point.y);
-    const int width = Glyph(size_, accent).right_;
-    Add(accent, (right_ - width) / 2, static_cast<int>(top) + size_.accent_gap());
+    const int width = Glyph(size_, accent).right();
+    Add(accent, (right() - width) / 2, static_cast<int>(strokes_.top()) + size_.accent_gap());
   }
 
-  int width() const { return right_ - left_ + 2 * size_.edge() + 1; }
+  int width() const { return right() - left() + 2 * size_.edge() + 1; }
   // How much of a pixel is covered; places count from the upper left of the rectangle.
   float At(int x, int y) const {
     const int up = size_.height() - 1 - size_.edge() - size_.below() - y;
-    const Point place{static_cast<float>(x + left_ - size_.edge()), static_cast<float>(up)};
-    float nearest = 1e9f;
-    for (const Line& line : lines_)
-      for (size_t i = 1; i < line.size(); ++i)
-        nearest = std::min(nearest, DistanceTo(place, line[i - 1], line[i]));
-    return std::clamp(static_cast<float>(size_.pen + 1) / 2 - nearest, 0.0f, 1.0f);
+    const float distance = strokes_.DistanceFrom(
+        {static_cast<float>(x + left() - size_.edge()), static_cast<float>(up)});
+    return std::clamp(static_cast<float>(size_.pen + 1) / 2 - distance, 0.0f, 1.0f);
   }
 
  private:
-  void AddStroke(std::string_view stroke, int x, int y) {
-    const bool round = stroke[0] == '(';
-    stroke.remove_prefix(round);
-    Line line;
-    for (size_t i = 0; i < stroke.size(); i += 3) {
-      const int up = stroke[i + 1] >= 'a' ? 'a' - 1 - stroke[i + 1] : stroke[i + 1] - '0';
-      line.push_back({static_cast<float>(x + (stroke[i] - '0') * size_.unit),
-                      static_cast<float>(y + up * size_.unit)});
-      left_ = std::min(left_, static_cast<int>(line.back().x));
-      right_ = std::max(right_, static_cast<int>(line.back().x));
-    }
-    lines_.push_back(round ? RoundCorners(line, size_.corner()) : line);
-  }
-
-  static float DistanceTo(Point place, Point a, Point b) {
-    const float x = b.x - a.x, y = b.y - a.y, length = x * x + y * y;
-    const float along = length > 0 ? ((place.x - a.x) * x + (place.y - a.y) * y) / length : 0;
-    return Distance(place, Mix(a, b, std::clamp(along, 0.0f, 1.0f)));
-  }
+  int left() const { return static_cast<int>(strokes_.left()); }
+  int right() const { return static_cast<int>(strokes_.right()); }
 
   Size size_;
-  std::vector<Line> lines_;
-  int left_ = 0, right_ = 0;
+  Strokes strokes_{static_cast<float>(size_.unit)};
 };
 
 std::map<int, Glyph> MakeGlyphs(Size size) {
   std::map<int, Glyph> glyphs;
-  for (const Shape& shape : kShapes) glyphs[shape.character] = Glyph(size, shape.strokes);
+  for (const Shape& shape : kShapes)
+    if (shape.character <= kLast) glyphs[shape.character] = Glyph(size, shape.strokes);
   for (const auto& [letter, accent, character, end] : kAccented) {
     Glyph glyph = letter == u'i' ? Glyph(size, "00 06") : glyphs[letter];
     for (const Shape& shape : kAccents)
@@ -332,6 +279,21 @@ std::string MakeFont(Size size) {
   return bytes;
 }
 
+}  // namespace
+
+void Strokes::AddText(std::u16string_view text, Point at) {
+  constexpr float kGap = 3, kBlank = 4;  // units
+  for (const char16_t character : text) {
+    Strokes letter(unit_);
+    for (const Shape& shape : kShapes) {
+      if (shape.character != character) continue;
+      Add(shape.strokes, at);
+      letter.Add(shape.strokes);
+    }
+    at.x += character == u' ' ? kBlank * unit_ : letter.right() + kGap * unit_;
+  }
+}
+
 TITLE_FILE("data/fonts/text.fnt", MakeFont(kText));
 TITLE_FILE("data/fonts/text.dds", Page(kText).picture.Dds());
 TITLE_FILE("data/fonts/title.fnt", MakeFont(kTitle));
@@ -343,5 +305,4 @@ TITLE_FILE("data/fonts/count.dds", Page(kText).picture.Dds());
 TITLE_FILE("data/fonts/debug.fnt", MakeFont(kText));
 TITLE_FILE("data/fonts/debug.dds", Page(kText).picture.Dds());
 
-}  // namespace
 }  // namespace tests

@@ -44,16 +44,6 @@ std::string MakeGlow(Colour colour) {
     return Colour{colour.r, colour.g, colour.b, colour.a * light * light * (3 - 2 * light)};
   });
 }
-// The four suits.
-std::string MakeLogo(Colour middle, Colour edge) {
-  return MakeSquare(256, [=](Point p) {
-    for (int i = 0; i < 4; ++i) {
-      const Point centre{i % 2 ? 0.42f : -0.42f, i < 2 ? -0.42f : 0.42f};
-      if (InSuit(p, static_cast<Suit>(i), centre, 0.3f)) return Hex(i < 2 ? 0xE25566 : 0xF2EEE2);
-    }
-    return Mix(middle, edge, std::min(std::hypot(p.x, p.y), 1.0f));
-  });
-}
 
 }  // namespace
 
@@ -110,7 +100,5 @@ TITLE_FILE("data/gfx/match_end.dds",
 TITLE_FILE("data/gfx/panel_light.dds", MakeGlow(Hex(0xFFF4D0)));
 TITLE_FILE("data/gfx/shadow.dds", MakeGlow(Hex(0x000000, 0.7f)));
 TITLE_FILE("data/gfx/sky.dds", MakeSky());
-TITLE_FILE("data/gfx/logo.dds", MakeLogo(Hex(0x1D3B2F), Hex(0x0B1712)));
-TITLE_FILE("data/gfx/cover.dds", MakeLogo(Hex(0x33265C), Hex(0x120D22)));
 
 }  // namespace tests

@@ -29,8 +29,18 @@ Pixel PlaceVertex(Vertex vertex) {
   return pixel;
 }
 
-float4 ShadePixel(Pixel pixel) : COLOR {
-  return tex2D(Picture, pixel.uv) * MaterialColour;
+struct Output {
+  float4 colour : COLOR0;
+  float4 glow : COLOR1;  // see filter_source.fx
+};
+
+// What is nearly as bright as can be also glows.
+Output ShadePixel(Pixel pixel) {
+  Output output;
+  output.colour = tex2D(Picture, pixel.uv) * MaterialColour;
+  float brightest = max(output.colour.r, max(output.colour.g, output.colour.b));
+  output.glow = output.colour * float4(saturate(brightest * 3 - 2).xxx * 0.6, 1);
+  return output;
 }
 
 technique Normal {

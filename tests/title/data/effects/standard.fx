@@ -43,9 +43,18 @@ Pixel PlaceVertex(Vertex vertex) {
   return pixel;
 }
 
-float4 ShadePixel(Pixel pixel) : COLOR {
-  float4 colour = tex2D(Picture, pixel.uv) * MaterialColour;
-  return float4(colour.rgb * saturate(pixel.light), colour.a);
+struct Output {
+  float4 colour : COLOR0;
+  float4 glow : COLOR1;  // see filter_source.fx
+};
+
+// Nothing that glows behind a model shines through it.
+Output ShadePixel(Pixel pixel) {
+  Output output;
+  output.colour = tex2D(Picture, pixel.uv) * MaterialColour;
+  output.colour.rgb *= saturate(pixel.light);
+  output.glow = float4(0, 0, 0, output.colour.a);
+  return output;
 }
 
 technique Normal {

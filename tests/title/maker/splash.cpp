@@ -1,0 +1,161 @@
+#include <algorithm>
+#include <random>
+
+#include "tests/title/maker/drawing.h"
+#include "tests/title/maker/file.h"
+#include "tests/title/maker/strokes.h"
+
+// The first picture: a small wood at night, whose trees have the shapes of the suits.
+namespace tests {
+namespace {
+
+constexpr uint32_t kWidth = 1280, kHeight = 720;
+constexpr Colour kNight = Hex(0x0A1022), kTree = Hex(0x0C1834);
+
+Colour Sky(Point p) {
+  constexpr Colour kSky[] = {Hex(0x080E24), Hex(0x13264C), Hex(0x34608F)};
+  constexpr float kMiddle = 0.42f, kEnd = 0.78f;
+  return p.y < kMiddle ? Mix(kSky[0], kSky[1], p.y / kMiddle)
+                       : Mix(kSky[1], kSky[2], std::min((p.y - kMiddle) / (kEnd - kMiddle), 1.0f));
+}
+
+// Around a disc, or a point.
+void DrawLight(Picture& picture, Point centre, float radius, Colour colour, float disc = 0) {
+  picture.Blend({centre.x - radius, centre.y - radius}, {centre.x + radius, centre.y + radius},
+                colour, [=](Point p) {
+                  const float way = std::hypot(p.x - centre.x, p.y - centre.y) - disc;
+                  const float rest = std::clamp(1 - way / (radius - disc), 0.0f, 1.0f);
+                  return rest * rest;
+                });
+}
+
+void DrawStars(Picture& picture) {
+  std::minstd_rand random(7);
+  const auto next = [&](float from, float to) {
+    return std::uniform_real_distribution<float>(from, to)(random);
+  };
+  for (int i = 0; i < 70; ++i) {
+    const Point place{next(0, kWidth), next(0, 240)};
+    const float size = next(0.8f, 2.1f);
+    picture.Fill({place.x - size, place.y - size}, {place.x + size, place.y + size},
+                 Hex(0xDCE6F8, next(0.25f, 0.8f)), [=](Point p) { return InDisc(p, place, size); });
+  }
+}
+
+void DrawMoon(Picture& picture) {
+  constexpr Point kCentre{640, 268};
+  constexpr float kRadius = 196;
+  DrawLight(picture, kCentre, 430, Hex(0x7FA5DC, 0.65f), kRadius);
+  for (float y = kCentre.y - kRadius; y < kCentre.y + kRadius; ++y) {
+    const float part = (y - kCentre.y + kRadius) / (2 * kRadius);
+    picture.Fill({kCentre.x - kRadius, y}, {kCentre.x + kRadius, y + 1},
+                 Mix(Hex(0xFFFDF4), Hex(0xF3E6C4), part),
+                 [=](Point p) { return InDisc(p, kCentre, kRadius); });
+  }
+}
+
+// A suit without its stem on a trunk of its own. The place is that of the roots.
+void DrawTree(Picture& picture, Suit suit, Point place, float height, Colour colour) {
+  struct Form {
+    float width, top;  // of the crown, by its own size
+  };
+  constexpr Form kForms[] = {{1, 1}, {0.82f, 1.3f}, {1, 1}, {0.92f, 1.1f}};
+  const auto [wide, tall] = kForms[static_cast<int>(suit)];
+  const float size = 0.36f * height;
+  const Point crown{place.x, place.y - height + size * tall};
+  const auto in_crown = [=](Point p) {
+    const Point q{(p.x - crown.x) / (size * wide), (p.y - crown.y) / (size * tall)};
+    const auto is_stem = [&] { return q.y > 0.2f && std::abs(q.x) < 0.06f + 0.32f * q.y * q.y; };
+    if (suit == Suit::kSpades) return InSuit({q.x, -q.y}, Suit::kHearts);
+    if (suit == Suit::kClubs && is_stem()) return false;
+    return InSuit(q, suit);
+  };
+  const float trunk = 0.035f * height;
+  picture.Fill({place.x - size * 1.1f, place.y - height}, {place.x + size * 1.1f, place.y + 4},
+               colour, [=](Point p) {
+                 const float width = trunk * (1 + 0.3f * (p.y - crown.y) / height);
+                 return in_crown(p) || (p.y > crown.y && std::abs(p.x - place.x) < width);
+               });
+}
+
+// What lies below a line across the picture.
+template <class Line>
+void DrawHill(Picture& picture, Colour colour, Line line) {
+  picture.Fill({0, 380}, {kWidth, kHeight}, colour, [=](Point p) { return p.y > line(p.x); });
+}
+
+void DrawFarWood(Picture& picture) {
+  std::minstd_rand random(3);
+  const auto next = [&](float from, float to) {
+    return std::uniform_real_distribution<float>(from, to)(random);
+  };
+  const auto draw = [&](Colour colour, int trees, Point heights, auto line) {
+    for (int i = 0; i < trees; ++i) {
+      const float x = i % 2 ? next(-10, 400) : next(880, 1290);  // the middle stays free
+      DrawTree(picture, Suit::kSpades, {x, line(x) + 2}, next(heights.x, heights.y), colour);
+    }
+    DrawHill(picture, colour, line);
+  };
+  draw(Hex(0x254A78), 30, {26, 54},
+       [](float x) { return 486 - 26 * std::sin(x / 210 + 0.4f) - 14 * std::sin(x / 83 + 1); });
+  draw(Hex(0x1A355D), 17, {56, 104},
+       [](float x) { return 548 - 30 * std::sin(x / 260 + 2.6f) - 10 * std::sin(x / 97); });
+}
+
+void DrawFireflies(Picture& picture) {
+  for (const Point place :
+       {Point{90, 436}, {187, 448}, {1081, 453}, {1189, 469}, {1215, 458}, {1250, 447}}) {
+    DrawLight(picture, place, 18, Hex(0xF8E8B0, 0.45f));
+    picture.Fill({place.x - 3, place.y - 3}, {place.x + 3, place.y + 3}, Hex(0xFFF6D8),
+                 [=](Point p) { return InDisc(p, place, 2.8f); });
+  }
+}
+
+// The place is that of the middle of the base line.
+void DrawText(Picture& picture, std::u16string_view text, Point place, float unit, float pen,
+              Colour colour) {
+  Strokes strokes(unit);
+  strokes.AddText(text);
+  const float left = place.x - strokes.right() / 2;
+  picture.Blend({left - pen, place.y - strokes.top() - pen},
+                {left + strokes.right() + pen, place.y + 3 * unit + pen}, colour, [&](Point p) {
+                  const float distance = strokes.DistanceFrom({p.x - left, place.y - p.y});
+                  return std::clamp((pen + 1) / 2 - distance, 0.0f, 1.0f);
+                });
+}
+
+Picture DrawWood() {
+  Picture picture(kWidth, kHeight, Sky);
+  DrawStars(picture);
+  DrawMoon(picture);
+  DrawFarWood(picture);
+  DrawFireflies(picture);
+  DrawTree(picture, Suit::kDiamonds, {477, 452}, 126, kTree);
+  DrawTree(picture, Suit::kHearts, {578, 450}, 162, kTree);
+  DrawTree(picture, Suit::kSpades, {697, 450}, 190, kTree);
+  DrawTree(picture, Suit::kClubs, {819, 454}, 140, kTree);
+  const auto round = [](float top, float fall) {
+    return [=](float x) { return top + fall * (x - 640) * (x - 640) / (640 * 640); };
+  };
+  DrawHill(picture, kTree, round(446, 58));
+  DrawHill(picture, kNight, round(500, 74));
+  return picture;
+}
+
+std::string MakeSplash() {
+  Picture picture = DrawWood();
+  // The i has a heart for its dot.
+  DrawText(picture, u"Pıpwood", {640, 610.5f}, 9.5f, 17, Hex(0xF8F1E0));
+  picture.Fill({460, 500}, {496, 536}, Hex(0xE4546A), [](Point p) {
+    return InSuit(p, Suit::kHearts, {478, 518}, 16);
+  });
+  DrawText(picture, u"A small card game", {640, 681}, 2, 3, Hex(0xB4C2DA));
+  return picture.Dds();
+}
+
+}  // namespace
+
+TITLE_FILE("data/gfx/logo.dds", MakeSplash());
+TITLE_FILE("data/gfx/cover.dds", DrawWood().Dds());
+
+}  // namespace tests

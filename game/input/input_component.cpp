@@ -72,7 +72,7 @@ GUEST_ALIAS(0x821DF050, InputComponentDelete, guest::Delete<InputComponent>);
 GUEST_FUNCTION(0x821DEEA8, InputComponentStart);
 GUEST_FUNCTION(0x821DEBC0, InputComponentUpdate);
 GUEST_FUNCTION(0x821DEBB8, InputComponentSetTarget);
-GUEST_TABLE(InputComponent, 0x82029AB8, {2, Fn<InputComponentStart>},
-            {3, Fn<InputComponentUpdate>});
+GUEST_TABLE(InputComponent, 0x82029AB8, {kStart, Fn<InputComponentStart>},
+            {kUpdate, Fn<InputComponentUpdate>});
 
 }  // namespace tavrin

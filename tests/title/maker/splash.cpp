@@ -45,7 +45,7 @@ void DrawStars(Picture& picture) {
 void DrawMoon(Picture& picture) {
   constexpr Point kCentre{640, 268};
   constexpr float kRadius = 196;
-  DrawLight(picture, kCentre, 430, Hex(0x7FA5DC, 0.65f), kRadius);
+  DrawLight(picture, kCentre, 430, Hex(0x7FA5DC, 0.55f), kRadius);
   for (float y = kCentre.y - kRadius; y < kCentre.y + kRadius; ++y) {
     const float part = (y - kCentre.y + kRadius) / (2 * kRadius);
     picture.Fill({kCentre.x - kRadius, y}, {kCentre.x + kRadius, y + 1},

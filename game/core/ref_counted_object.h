@@ -11,6 +11,7 @@ class WeakLink;
 // destroys it at the end of the next frame. A new object lives on no reference: give it to a RefPtr
 // before anything else sees it.
 struct RefCountedObject : TrackedObject {
+  static constexpr Slot<0, const void*()> kGetClassRecord{};
   static constexpr int kDeleteSlot = 1;
 
   Be<guest::Address> table;              // +0
@@ -36,6 +37,12 @@ struct RefCountedObject : TrackedObject {
 GUEST_SIZE(RefCountedObject, 48);
 GUEST_OFFSET(RefCountedObject, reference_count, 4);
 GUEST_OFFSET(RefCountedObject, weak_links, 36);
+
+// Slot 0 for a class: the record that stands for it in the title.
+template <guest::Address kRecord>
+const void* GetClassRecord(const RefCountedObject*) {
+  return guest::ToHost(kRecord);
+}
 
 // Takes a reference unless the object is dying.
 bool AddRefIfLive(RefCountedObject* object);

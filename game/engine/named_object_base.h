@@ -12,7 +12,6 @@ struct ObjectName : Extends<ObjectName, StringHolder> {};
 // A counted object that is known by its name.
 struct NamedObject : Extends<NamedObject, RefCountedObject>, ObjectName {
   using Base = RefCountedObject;
-  static constexpr Slot<0, const void*()> kGetClassRecord{};
   using RefCountedObject::kDeleteSlot;
   using RefCountedObject::SetTable;
   using RefCountedObject::operator delete;

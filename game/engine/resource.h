@@ -37,11 +37,7 @@ GUEST_SIZE(Resource, 88);
 GUEST_OFFSET(Resource, named, 56);
 GUEST_OFFSET(Resource, lock, 60);
 
-// Slots 0 and 2 for a class of resources: the record that stands for it in the title, and its kind.
-template <guest::Address kRecord>
-const void* GetClassRecord(const Resource*) {
-  return guest::ToHost(kRecord);
-}
+// Slot 2 for a class of resources: its kind.
 template <class T>
 int32_t GetKindOf(const T*) {
   return T::kKind;

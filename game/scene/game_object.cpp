@@ -1,0 +1,175 @@
+#include "game/scene/game_object.h"
+
+#include <cmath>
+
+#include "console/debugger.h"
+#include "game/core/field.h"
+#include "game/core/random.h"
+#include "game/data/settings_object.h"
+#include "game/engine/timer_table.h"
+#include "game/scene/screen_context.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Float kNotStarted{0x8200A7D0};
+constexpr title::Float kDegrees{0x8200CA60}, kPixel{0x82010248};
+
+// What has no length stays as it is.
+Float3 Normalized(Float3 v) {
+  const float length = Length(v);
+  return length > 0 ? v * (1 / length) : v;
+}
+
+// A random direction in the cone of the entry, at a random speed.
+void ChildEntrySpawnVelocity(const ChildEntry* entry, Vector3* velocity) {
+  const Float3 axis = Normalized(entry->cone_axis);
+  // The axis of the scene that is farthest from it.
+  const float x = std::abs(axis.x), y = std::abs(axis.y), z = std::abs(axis.z);
+  Float3 other{0, 0, 1};
+  if (x <= y && x <= z) other = {1, 0, 0};
+  if (y <= x && y <= z) other = {0, 1, 0};
+  const Float3 side = Cross(axis, other), up = Cross(side, axis);
+  Be<float> a, b;
+  const float half_angle = kDegrees * (entry->cone_angle * 0.5f);
+  RandomOffsetInDisc(static_cast<float>(std::tan(static_cast<double>(half_angle))), &a, &b);
+  const Float3 direction = Normalized(axis + Normalized(up) * b + Normalized(side) * a);
+  *velocity =
+      direction * (entry->speed_min + RandomFloat() * (entry->speed_max - entry->speed_min));
+}
+
+// Spawns the child of an entry, unless that can't be now.
+void SpawnChild(GameObject* parent, uint32_t index, Float3 origin) {
+  ChildEntry entry = parent->definition->child_entries[index];  // the list may change meanwhile
+  if (parent->definition->unit_scale) {
+    entry.offset = Float3(entry.offset) * kPixel;
+    entry.speed_min *= kPixel;
+    entry.speed_max *= kPixel;
+  }
+  Vector3 velocity;
+  ChildEntrySpawnVelocity(&entry, &velocity);
+  const RefPtr<GameObject> child = entry.definition->Spawn(origin + Float3(entry.offset));
+  if (!child) return;
+  GameObjectSetVelocity(child.get(), velocity);
+  GameObjectSetAcceleration(child.get(), entry.acceleration);
+  parent->children[index] = child;
+  if (!entry.follow_parent) return;
+  parent->followers.push_back(child);
+  parent->follow_offsets.push_back(entry.offset);
+}
+
+bool IsWaiting(const GameObject* object, uint32_t index) {
+  const auto& entries = object->definition->child_entries;
+  return !object->children[index] && index < entries.size() && entries[index].definition;
+}
+
+void SpawnDelayedChildren(GameObject* object) {
+  for (uint32_t i = 0; i < object->children.size(); ++i) {
+    if (!IsWaiting(object, i)) continue;
+    const ChildEntry& entry = object->definition->child_entries[i];
+    const float time = object->start_time + entry.delay;
+    if (time <= object->last_update_time || time > TimerGetTime(object->clock)) continue;
+    SpawnChild(object, i, GameObjectGetPosition(object));
+  }
+}
+
+template <auto kField, class T>
+void SetRecursive(GameObject* object, T value) {
+  object->*kField = value;
+  for (uint32_t i = 0; i < object->children.size(); ++i)
+    if (GameObject* const child = object->children[i].get()) SetRecursive<kField>(child, value);
+}
+
+void GameObjectOnCreated(GameObject*) {}
+void GameObjectClearAlive(GameObject* object) { object->alive = false; }
+bool GameObjectEndsWithRewind(GameObject*) { return true; }
+
+}  // namespace
+
+GameObject::GameObject(Definition* from)
+    : definition(from), lifetime(from->lifetime), start_time(kNotStarted) {
+  GameObjectCreateTransform(this);
+}
+
+GameObject::~GameObject() = default;
+
+void GameObjectStart(GameObject* object) {
+  const Definition& definition = *object->definition;
+  if (definition.break_on_start) console::BreakIntoDebugger();
+  // What never runs must not keep others waiting for its end.
+  object->alive = false;
+  if (!GetSettings()->objects_enabled || TimerIsFrozenThisFrame(object->clock)) return;
+  object->start_time = static_cast<float>(TimerGetTime(object->clock));
+  const RefPtr<ScreenContext> context = GetCurrentScreenContext();
+  if (!context) return;
+  object->alive = true;
+  ScreenContextAddObject(context.get(), object);
+
+  const auto& entries = definition.child_entries;
+  if (!entries.empty()) object->children.resize(entries.size());
+  for (uint32_t i = 0; i < object->children.size(); ++i) {
+    if (!IsWaiting(object, i) || entries[i].delay != 0) continue;
+    SpawnChild(object, i, entries[i].absolute ? Float3() : Float3(GameObjectGetPosition(object)));
+  }
+}
+
+bool GameObjectUpdate(GameObject* object) {
+  if (object->break_on_update) console::BreakIntoDebugger();
+  SpawnDelayedChildren(object);
+  if (object->lifetime > 0 && TimerGetTime(object->clock) > object->start_time + object->lifetime)
+    object->Deactivate();
+  const bool stays = GameObjectBaseUpdate(object);
+  for (uint32_t i = 0; i < object->followers.size(); ++i)
+    GameObjectSetPosition(object->followers[i].get(), Float3(GameObjectGetPosition(object)) +
+                                                          Float3(object->follow_offsets[i]));
+  object->last_update_time = TimerGetTime(object->clock);
+  return stays;
+}
+
+bool GameObjectIsAlive(const GameObject* object) {
+  if (!object->alive) return false;
+  const float lifetime = object->definition->lifetime;
+  return lifetime < 0 || object->start_time + lifetime > TimerGetTime(object->clock);
+}
+
+void GameObjectDeactivateRecursive(GameObject* object) {
+  for (uint32_t i = 0; i < object->children.size(); ++i)
+    if (GameObject* const child = object->children[i].get()) child->Deactivate();
+  GameObjectDeactivate(object);
+  object->alive = false;
+}
+
+void GameObjectSetEnabledRecursive(GameObject* object, bool enabled) {
+  SetRecursive<&GameObject::enabled>(object, enabled);
+}
+void GameObjectSetSecondaryEnabledRecursive(GameObject* object, bool sound_enabled) {
+  SetRecursive<&GameObject::sound_enabled>(object, sound_enabled);
+}
+void GameObjectSetSecondaryFactorRecursive(GameObject* object, float speed) {
+  SetRecursive<&GameObject::speed>(object, speed);
+}
+void GameObjectSetFactorRecursive(GameObject* object, float strength) {
+  SetRecursive<&GameObject::strength>(object, strength);
+}
+
+GUEST_ALIAS(0x821B9CD0, GameObjectConstruct, ConstructObject<GameObject, Definition>);
+GUEST_ALIAS(0x821B9ED8, GameObjectDestruct, guest::Destruct<GameObject>);
+GUEST_ALIAS(0x821B9FD8, GameObjectDelete, guest::Delete<GameObject>);
+GUEST_ALIAS(0x821B99A0, GameObjectGetDefinition, GetField<&GameObject::definition>);
+GUEST_ALIAS(0x821B9EC0, GameObjectGetTypeRecord, GetClassRecord<0x826A21F4>);
+GUEST_FUNCTION(0x821B9048, ChildEntrySpawnVelocity);
+GUEST_FUNCTION(0x821BA030, GameObjectStart);
+GUEST_FUNCTION(0x821BA530, GameObjectUpdate);
+GUEST_FUNCTION(0x821B96C0, GameObjectIsAlive);
+GUEST_FUNCTION(0x821B9488, GameObjectDeactivateRecursive);
+GUEST_FUNCTION(0x821B9038, GameObjectClearAlive);
+GUEST_FUNCTION(0x821B9318, GameObjectSetEnabledRecursive);
+GUEST_FUNCTION(0x821B93D0, GameObjectSetSecondaryEnabledRecursive);
+GUEST_FUNCTION(0x821B9740, GameObjectSetSecondaryFactorRecursive);
+GUEST_FUNCTION(0x821B9800, GameObjectSetFactorRecursive);
+GUEST_TABLE(GameObject, 0x82024010, {kGetClassRecord, Fn<GetClassRecord<0x826A21F4>>},
+            {kUpdate, Fn<GameObjectUpdate>}, {kOnRemoved, Fn<GameObjectClearAlive>},
+            {kEndsWithRewind, Fn<GameObjectEndsWithRewind>}, {kOnCreated, Fn<GameObjectOnCreated>},
+            {kDeactivate, Fn<GameObjectDeactivateRecursive>});
+
+}  // namespace tavrin

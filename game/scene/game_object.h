@@ -1,0 +1,76 @@
+#pragma once
+
+#include "game/scene/definition.h"
+#include "game/scene/game_object_base.h"
+
+namespace tavrin {
+
+// An effect or another short-lived thing that was made from a definition, with the children that
+// this one lists. Use Definition::Spawn to make one.
+struct GameObject : Extends<GameObject, GameObjectBase> {
+  static constexpr Slot<7, void()> kOnCreated{};
+  static constexpr Slot<8, void()> kDeactivate{};
+
+  explicit GameObject(Definition* definition);
+  ~GameObject();
+
+  RefPtr<Definition> definition;         // +84
+  Be<double> last_update_time;           // +88: of its clock
+  Be<float> lifetime;                    // +96: seconds; endless when it isn't above 0
+  Be<float> start_time;                  // +100: of its clock
+  Vector<RefPtr<GameObject>> children;   // +104: by child entry; null until they are spawned
+  Vector<RefPtr<GameObject>> followers;  // +120: children that keep their distance
+  Vector<Vector3> follow_offsets;        // +136: that distance
+  Be<bool> enabled = true;               // +152: whether particles are spawned
+  Be<bool> sound_enabled = true;         // +153
+  Vector3 unused_156;
+  Be<bool> break_on_update;  // +168: for developers
+  Be<float> speed = 1;       // +172: of its particles
+  Be<float> strength = 1;    // +176: of what it draws
+  Be<bool> alive = true;     // +180: when cleared, its emitters spawn nothing more
+  Be<uint8_t> padding_181[3];
+
+  // Once it is placed, before it is started.
+  void OnCreated() { Virtual(kOnCreated); }
+  void Deactivate() { Virtual(kDeactivate); }
+};
+GUEST_SIZE(GameObject, 184);
+GUEST_OFFSET(GameObject, last_update_time, 88);
+GUEST_OFFSET(GameObject, children, 104);
+GUEST_OFFSET(GameObject, enabled, 152);
+GUEST_OFFSET(GameObject, speed, 172);
+GUEST_OFFSET(GameObject, alive, 180);
+
+// Enters a new object in the current screen context, with its first children.
+void GameObjectStart(GameObject* object);
+// Whether its definition's lifetime isn't over.
+bool GameObjectIsAlive(const GameObject* object);
+
+// These also set it in all children.
+void GameObjectSetEnabledRecursive(GameObject* object, bool enabled);
+void GameObjectSetSecondaryEnabledRecursive(GameObject* object, bool sound_enabled);
+void GameObjectSetSecondaryFactorRecursive(GameObject* object, float speed);
+void GameObjectSetFactorRecursive(GameObject* object, float strength);
+
+// What classes with more than that call in their own functions of these slots.
+bool GameObjectUpdate(GameObject* object);
+void GameObjectDeactivateRecursive(GameObject* object);
+
+// What most classes of definitions spawn: places, announces and starts a new object.
+template <class T, class D>
+RefPtr<GameObject> SpawnObject(D* definition, Vector3 position) {
+  const RefPtr<T> object = new T(definition);
+  if (!object) return nullptr;
+  GameObjectSetPosition(object.get(), position);
+  object->OnCreated();
+  GameObjectStart(object.get());
+  return object;
+}
+
+// Their constructors in the function table.
+template <class T, class D>
+T* ConstructObject(void* storage, RefPtr<D> definition) {
+  return ::new (storage) T(definition.get());
+}
+
+}  // namespace tavrin

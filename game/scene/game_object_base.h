@@ -1,0 +1,77 @@
+#pragma once
+
+#include "game/core/ref_counted_object.h"
+#include "game/core/vector.h"
+#include "game/scene/transform.h"
+
+namespace tavrin {
+
+struct RenderContext;
+struct SceneNode;
+
+// A node and the context that draws it.
+struct NodeAttachment {
+  RefPtr<SceneNode> node;
+  RefPtr<RenderContext> context;
+};
+GUEST_SIZE(NodeAttachment, 8);
+
+// Something that lives in a screen or on a board: it moves by itself, on the clock of its screen
+// context, and takes the nodes along that show it. Main thread only.
+struct GameObjectBase : Extends<GameObjectBase, RefCountedObject> {
+  static constexpr Slot<2, bool()> kUpdate{};
+  static constexpr Slot<3, void()> kOnFrame{};
+  static constexpr Slot<4, void(bool)> kSetVisible{};
+  static constexpr Slot<5, void()> kOnRemoved{};
+  static constexpr Slot<6, bool()> kEndsWithRewind{};
+
+  GameObjectBase();
+  ~GameObjectBase();
+
+  Be<uint32_t> serial;                    // +48: no other object has it
+  Be<int32_t> clock;                      // +52: the timer that it runs on
+  Be<uint32_t> update_count;              // +56: since it joined its screen context
+  Be<bool> active = true;                 // +60: when cleared, its screen context drops it
+  Ptr<Transform> transform;               // +64: owned; null in one that has no place
+  Vector<NodeAttachment> attached_nodes;  // +68
+
+  // Once a frame, by its screen context. Answers whether it stays there.
+  bool Update() { return Virtual(kUpdate); }
+  // What its class does in a frame, after it has moved.
+  void OnFrame() { Virtual(kOnFrame); }
+  void SetVisible(bool visible) { Virtual(kSetVisible, visible); }
+  // Its screen context lets go of it.
+  void OnRemoved() { Virtual(kOnRemoved); }
+  // Whether it goes when its clock is set back. Only a GameObject does.
+  bool EndsWithRewind() { return Virtual(kEndsWithRewind); }
+};
+GUEST_SIZE(GameObjectBase, 84);
+GUEST_OFFSET(GameObjectBase, clock, 52);
+GUEST_OFFSET(GameObjectBase, transform, 64);
+
+// Gives it a place. It has none when memory is used up.
+void GameObjectCreateTransform(GameObjectBase* object);
+
+// The live values; zeros that nobody may change when it has no place.
+const Vector3& GameObjectGetPosition(const GameObjectBase* object);
+const Vector3& GameObjectGetVelocity(const GameObjectBase* object);
+const Vector3& GameObjectGetAcceleration(const GameObjectBase* object);
+// These do nothing then.
+void GameObjectSetPosition(GameObjectBase* object, const Vector3& position);
+void GameObjectSetVelocity(GameObjectBase* object, const Vector3& velocity);
+void GameObjectSetAcceleration(GameObjectBase* object, const Vector3& acceleration);
+void GameObjectSetMatrixScale(GameObjectBase* object, const Vector3& scale);
+
+// Shows the node in the render context of that name, from the object's next first update on. No
+// more than a lookup: nothing happens when there is no such context.
+void BindServiceType7ByName(GameObjectBase* object, RefPtr<SceneNode> node, const char* context);
+// Puts the attached nodes where the object is.
+void GameObjectSyncAttachedNodes(GameObjectBase* object);
+// Ends it, and takes its nodes from the render contexts.
+void GameObjectDeactivate(GameObjectBase* object);
+
+// What classes with more than that call in their own functions of these slots.
+bool GameObjectBaseUpdate(GameObjectBase* object);
+void GameObjectSetNodesVisible(GameObjectBase* object, bool visible);
+
+}  // namespace tavrin

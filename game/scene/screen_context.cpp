@@ -1,0 +1,103 @@
+#include "game/scene/screen_context.h"
+
+#include "console/thread.h"
+#include "game/core/field.h"
+#include "game/core/globals.h"
+#include "game/engine/timer_table.h"
+#include "game/render/render_context.h"
+#include "game/scene/game_object.h"
+#include "game/scene/scene_node.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Global<WeakPtr<ScreenContext>> kCurrent{0x82702FBC};
+
+// The render contexts keep them until they aren't active any more.
+void SubmitObjectDrawables(ScreenContext*, RefPtr<GameObjectBase> object) {
+  for (const NodeAttachment& attached : object->attached_nodes)
+    if (attached.node && attached.context)
+      RenderContextAddDrawable(attached.context.get(), attached.node.get());
+}
+
+// Effects of a time that hasn't been yet.
+void ScreenContextRewind(ScreenContext* context) {
+  for (uint32_t i = 0; i < context->objects.size(); ++i) {
+    const RefPtr<GameObjectBase> object = context->objects[i];
+    if (object->EndsWithRewind()) static_cast<GameObject*>(object.get())->Deactivate();
+  }
+}
+
+}  // namespace
+
+ScreenContext::~ScreenContext() { ScreenContextClear(this); }
+
+void ScreenContextUpdate(ScreenContext* context) {
+  if (context->last_time > TimerGetTime(context->clock)) ScreenContextRewind(context);
+  context->last_time = TimerGetTime(context->clock);
+  PublishScreenContextRef(context);
+  // Those that join meanwhile have their first turn in the next frame.
+  auto& objects = context->objects;
+  for (uint32_t i = 0, count = objects.size(); i < count && i < objects.size();) {
+    const RefPtr<GameObjectBase> object = objects[i];
+    if (object->Update()) {
+      if (object->update_count == 1u) SubmitObjectDrawables(context, object);
+      ++i;
+    } else {
+      object->OnRemoved();
+      if (i < objects.size()) objects.erase(objects.begin() + i);
+      --count;
+    }
+  }
+}
+
+void ScreenContextAddObject(ScreenContext* context, RefPtr<GameObjectBase> object) {
+  if (console::GetCurrentHardwareThread() != 0) guest::Trap(guest::kIndexTrap);
+  object->clock = context->clock;
+  object->update_count = 0u;
+  context->objects.push_back(std::move(object));
+}
+
+void ScreenContextClear(ScreenContext* context) {
+  while (!context->objects.empty()) {
+    const RefPtr<GameObjectBase> object = context->objects.back();
+    context->objects.pop_back();
+    object->OnRemoved();
+  }
+}
+
+void ScreenContextSetClock(ScreenContext* context, int32_t clock) {
+  context->clock = clock;
+  for (const auto& object : context->objects) object->clock = clock;
+}
+
+void ScreenContextBroadcast(ScreenContext* context, bool visible) {
+  for (uint32_t i = 0; i < context->objects.size(); ++i) context->objects[i]->SetVisible(visible);
+}
+
+void ScreenContextSyncTransforms(ScreenContext* context) {
+  for (const auto& object : context->objects) GameObjectSyncAttachedNodes(object.get());
+}
+
+RefPtr<ScreenContext> GetCurrentScreenContext() { return kCurrent->Lock(); }
+void PublishScreenContextRef(RefPtr<ScreenContext> context) { *kCurrent = context.get(); }
+
+GUEST_ALIAS(0x821CFEA8, ScreenContextInit, guest::Construct<ScreenContext>);
+GUEST_ALIAS(0x821D0218, ScreenContextDestroy, guest::Destruct<ScreenContext>);
+GUEST_ALIAS(0x821D02D0, ScreenContextDelete, guest::Delete<ScreenContext>);
+GUEST_ALIAS(0x821CFF50, ScreenContextStaticRecord, GetClassRecord<0x826A22B0>);
+GUEST_FUNCTION(0x821CFF60, ScreenContextUpdate);
+GUEST_FUNCTION(0x821CFA00, ScreenContextRewind);
+GUEST_FUNCTION(0x821CFC00, SubmitObjectDrawables);
+GUEST_FUNCTION(0x821D0328, ScreenContextAddObject);
+GUEST_FUNCTION(0x821D0148, ScreenContextClear);
+GUEST_FUNCTION(0x821CF8F8, ScreenContextSetClock);
+GUEST_ALIAS(0x821CF868, ScreenContextGetClock, GetField<&ScreenContext::clock>);
+GUEST_FUNCTION(0x821CF970, ScreenContextBroadcast);
+GUEST_FUNCTION(0x821CF870, ScreenContextSyncTransforms);
+GUEST_FUNCTION(0x821CFBB0, GetCurrentScreenContext);
+GUEST_FUNCTION(0x821CFD68, PublishScreenContextRef);
+GUEST_TABLE(ScreenContext, 0x82026FB0, {kGetClassRecord, Fn<GetClassRecord<0x826A22B0>>});
+RELEASE_AT_END(ResetGlobal(kCurrent));
+
+}  // namespace tavrin

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "game/scene/game_object_base.h"
+
+namespace tavrin {
+
+// The game objects of one screen or board, and the clock that they run on. Its owner updates it
+// once a frame. Main thread only.
+struct ScreenContext : Extends<ScreenContext, RefCountedObject> {
+  ~ScreenContext();
+
+  Be<double> last_time;                    // +48: of its clock, at the last update
+  Be<int32_t> clock;                       // +56
+  Vector<RefPtr<GameObjectBase>> objects;  // +60
+  Be<uint32_t> unused_76;
+};
+GUEST_SIZE(ScreenContext, 80);
+GUEST_OFFSET(ScreenContext, objects, 60);
+
+// Makes it the current one, updates its objects and drops those that have ended. When its clock was
+// set back, effects end first.
+void ScreenContextUpdate(ScreenContext* context);
+void ScreenContextAddObject(ScreenContext* context, RefPtr<GameObjectBase> object);
+void ScreenContextClear(ScreenContext* context);
+// Also of all its objects.
+void ScreenContextSetClock(ScreenContext* context, int32_t clock);
+void ScreenContextBroadcast(ScreenContext* context, bool visible);
+// Puts the nodes of all objects where these are.
+void ScreenContextSyncTransforms(ScreenContext* context);
+
+// The one that new objects join: that of the screen or board that was updated last. Null once that
+// is gone.
+RefPtr<ScreenContext> GetCurrentScreenContext();
+void PublishScreenContextRef(RefPtr<ScreenContext> context);
+
+}  // namespace tavrin

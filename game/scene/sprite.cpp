@@ -1,0 +1,112 @@
+#include "game/scene/sprite.h"
+
+#include <iterator>
+
+#include "game/core/field.h"
+#include "game/engine/resource_cache.h"
+#include "game/render/gfx.h"
+#include "game/render/gpu_surface.h"
+#include "game/render/material.h"
+#include "game/render/quad.h"
+#include "game/render/render_object.h"
+#include "game/render/render_resource.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kQuad{0x82023D54}, kDefaultTexture{0x82023CB8};
+constexpr title::Text kPlainEffect{0x82023D28}, kFadeEffect{0x82023CF4}, kMaskEffect{0x82023CD0};
+
+// The effects take them from the material's vectors behind the two colours.
+void SetVector(Material* material, uint32_t index, const Vector2& pair) {
+  const Vector4 vector(pair.x, pair.y, 0, 1);
+  MaterialSetParamVec4(material, index, &vector);
+}
+
+void SpriteDraw(Sprite* sprite) {
+  const RefPtr<Texture> texture = MaterialGetTexture(sprite->material.get(), 0);
+  if (!texture || !ResourceIsReady(texture.get())) return;
+  RenderResource* effect = sprite->plain_effect.get();
+  if (sprite->mode == Sprite::Mode::kFade) effect = sprite->fade_effect.get();
+  if (sprite->mode == Sprite::Mode::kMask) effect = sprite->mask_effect.get();
+  GfxSetModeWord(BlendMode::kAlpha);
+  GfxPushMatrix(MatrixStack::kModelView);
+  GfxScale(MatrixStack::kModelView, sprite->size.x, sprite->size.y, 1);
+  if (sprite->half_pixel) GfxSetStateFlagA(true);
+  GfxSubmitToCurrent(sprite, RenderObjectGetPart(sprite->quad.get(), 0), 0, effect,
+                     sprite->material.get(), sprite->layer, false);
+  if (sprite->half_pixel) GfxSetStateFlagA(false);
+  GfxPopMatrix(MatrixStack::kModelView);
+  GfxSetModeWord(BlendMode::kOpaque);
+}
+
+void SpriteSetAlpha(Sprite* sprite, float alpha) {
+  sprite->material->vectors[0].w = alpha;
+  sprite->material->vectors[1].w = alpha;
+}
+
+void SpriteSetExtent(Sprite* sprite, float width, float height) { sprite->size = {width, height}; }
+
+void SetTextureByName(Sprite* sprite, uint32_t stage, const char* path) {
+  MaterialSetTexture(sprite->material.get(), stage,
+                     GetOrLoadResource<GpuSurface>(path, false).get());
+}
+
+}  // namespace
+
+Sprite::Sprite()
+    : quad(GetSharedQuad(kQuad, {{-0.5f, -0.5f}, {0.5f, 0.5f}})),
+      plain_effect(GetOrLoadResource<RenderResource>(kPlainEffect, false)),
+      fade_effect(GetOrLoadResource<RenderResource>(kFadeEffect, false)),
+      mask_effect(GetOrLoadResource<RenderResource>(kMaskEffect, false)),
+      material(new Material),
+      default_texture(GetOrLoadResource<GpuSurface>(kDefaultTexture, true)) {
+  const Vector4 white(1, 1, 1, 1);
+  MaterialSetParamVec4(material.get(), 0, &white);
+  MaterialSetParamVec4(material.get(), 1, &white);
+  for (uint32_t stage = 0; stage < std::size(sections); ++stage) {
+    SetVector(material.get(), 2 + 2 * stage, sections[stage].scale);
+    SetVector(material.get(), 3 + 2 * stage, sections[stage].offset);
+    MaterialSetTexture(material.get(), stage, default_texture.get());
+  }
+}
+
+Sprite::~Sprite() = default;
+
+void SpriteSetTint(Sprite* sprite, const Colour& tint) {
+  MaterialSetColor(sprite->material.get(), &tint);
+}
+
+void SpriteSetTexture(Sprite* sprite, RefPtr<Texture> texture) {
+  if (!texture) texture = sprite->default_texture;
+  MaterialSetTexture(sprite->material.get(), 0, texture.get());
+}
+void SpriteSetTexture1ByName(Sprite* sprite, const char* path) {
+  SetTextureByName(sprite, 1, path);
+}
+void SpriteSetTexture2ByName(Sprite* sprite, const char* path) {
+  SetTextureByName(sprite, 2, path);
+}
+
+void SpriteSetStage0Pair(Sprite* sprite, const Vector2& scale) {
+  sprite->sections[0].scale = scale;
+  SetVector(sprite->material.get(), 2, scale);
+  SetVector(sprite->material.get(), 3, sprite->sections[0].offset);
+  sprite->material->scales[0] = scale;
+}
+
+GUEST_ALIAS(0x821B8490, SpriteConstruct, guest::Construct<Sprite>);
+GUEST_ALIAS(0x821B8D20, SpriteDestruct, guest::Destruct<Sprite>);
+GUEST_ALIAS(0x821B8EC8, SpriteDeletingDestructor, guest::Delete<Sprite>);
+GUEST_FUNCTION(0x821B8020, SpriteDraw);
+GUEST_FUNCTION(0x821B7E50, SpriteSetExtent);
+GUEST_ALIAS(0x821B7E60, SpriteSetDrawMode, SetField<&Sprite::mode>);
+GUEST_FUNCTION(0x821B7E68, SpriteSetStage0Pair);
+GUEST_FUNCTION(0x821B7F18, SpriteSetTint);
+GUEST_FUNCTION(0x821B7F28, SpriteSetAlpha);
+GUEST_FUNCTION(0x821B7F88, SpriteSetTexture);
+GUEST_FUNCTION(0x821B8F20, SpriteSetTexture1ByName);
+GUEST_FUNCTION(0x821B8FB0, SpriteSetTexture2ByName);
+GUEST_TABLE(Sprite, 0x82023D64, {kDrawContent, Fn<SpriteDraw>}, {kSetOpacity, Fn<SpriteSetAlpha>});
+
+}  // namespace tavrin

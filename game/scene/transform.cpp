@@ -1,0 +1,49 @@
+#include "game/scene/transform.h"
+
+#include "game/core/field.h"
+#include "game/core/title.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Float kFarAway{0x82024AF0};
+
+Vector3* TransformGetPosition(Transform* transform) { return &transform->position(); }
+void TransformSetPosition(Transform* transform, const Vector3* position) {
+  transform->position() = *position;
+}
+
+}  // namespace
+
+Transform::Transform() { position() = {kFarAway, kFarAway, kFarAway}; }
+
+bool TransformIsMoving(const Transform* transform) {
+  return Float3(transform->velocity) != Float3() || Float3(transform->acceleration) != Float3();
+}
+
+void TransformIntegrate(Transform* transform, float seconds) {
+  const Float3 velocity = transform->velocity;
+  const Float3 gain = Float3(transform->acceleration) * seconds;
+  transform->velocity = velocity + gain;
+  transform->position() =
+      Float3(transform->position()) + velocity * seconds + gain * 0.5f * seconds;
+}
+
+void MatrixSetScaleDiagonal(Transform* transform, const Vector3& scale) {
+  transform->matrix.m[0][0] = scale.x;
+  transform->matrix.m[1][1] = scale.y;
+  transform->matrix.m[2][2] = scale.z;
+}
+
+GUEST_ALIAS(0x821DF1C8, TransformConstruct, guest::Construct<Transform>);
+GUEST_FUNCTION(0x821DF0A0, TransformGetPosition);
+GUEST_FUNCTION(0x821DF168, TransformSetPosition);
+GUEST_ALIAS(0x821DF0A8, TransformGetVelocity, GetField<&Transform::velocity>);
+GUEST_ALIAS(0x821DF1A8, TransformSetVelocity, SetField<&Transform::velocity>);
+GUEST_ALIAS(0x821DF0B0, TransformGetAcceleration, GetField<&Transform::acceleration>);
+GUEST_ALIAS(0x821DF148, TransformSetAcceleration, SetField<&Transform::acceleration>);
+GUEST_FUNCTION(0x821DF188, MatrixSetScaleDiagonal);
+GUEST_FUNCTION(0x821DF0B8, TransformIsMoving);
+GUEST_FUNCTION(0x821DF248, TransformIntegrate);
+
+}  // namespace tavrin

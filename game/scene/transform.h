@@ -1,0 +1,28 @@
+#pragma once
+
+#include "game/core/matrix.h"
+#include "game/core/tracked_memory.h"
+
+namespace tavrin {
+
+// The place of a game object and how it moves.
+struct Transform : TrackedObject {
+  Transform();  // far away, until somebody places it
+
+  Matrix matrix = kIdentity;
+  Vector3 velocity;      // +64: a second
+  Vector3 acceleration;  // +76
+  Vector3 unused_88;
+
+  Vector3& position() { return matrix.position(); }
+  const Vector3& position() const { return matrix.position(); }
+};
+GUEST_SIZE(Transform, 100);
+
+bool TransformIsMoving(const Transform* transform);
+// Moves it on by so many seconds.
+void TransformIntegrate(Transform* transform, float seconds);
+// Only right for what isn't turned. It stays where it is.
+void MatrixSetScaleDiagonal(Transform* transform, const Vector3& scale);
+
+}  // namespace tavrin

@@ -1,0 +1,74 @@
+#include "game/scene/visual.h"
+
+#include "game/core/field.h"
+#include "game/engine/resource_cache.h"
+#include "game/render/gfx.h"
+#include "game/render/gpu_surface.h"
+#include "game/render/material.h"
+#include "game/render/quad.h"
+#include "game/render/render_object.h"
+#include "game/render/render_resource.h"
+
+namespace tavrin {
+namespace {
+
+constexpr char kQuad[] = "VisualQuad";
+constexpr title::Text kEffect{0x82023D28};
+
+void VisualDraw(Visual* visual) {
+  const RefPtr<Texture> texture = MaterialGetTexture(visual->material.get(), 0);
+  if (!texture || !ResourceIsReady(texture.get())) return;
+  GfxPushMatrix(MatrixStack::kModelView);
+  GfxScale(MatrixStack::kModelView, visual->size.x, visual->size.y, 1);
+  GfxSetModeWord(BlendMode::kAlpha);
+  GfxSetStateFlagA(true);
+  GfxSubmitToCurrent(visual, RenderObjectGetPart(visual->quad.get(), 0), 0, visual->effect.get(),
+                     visual->material.get(), visual->layer, false);
+  GfxSetStateFlagA(false);
+  GfxSetModeWord(BlendMode::kOpaque);
+  GfxPopMatrix(MatrixStack::kModelView);
+}
+
+void VisualSetAlpha(Visual* visual, float alpha) { visual->material->vectors[0].w = alpha; }
+void VisualSetFloatPair(Visual* visual, float width, float height) {
+  visual->size = {width, height};
+}
+
+}  // namespace
+
+Visual::Visual()
+    : quad(GetSharedQuad(kQuad, {{-0.5f, -0.5f}, {0.5f, 0.5f}})),
+      effect(GetOrLoadResource<RenderResource>(kEffect, false)),
+      material(new Material) {
+  const Vector4 white(1, 1, 1, 1), scale(picture_scale.x, picture_scale.y, 0, 1),
+      offset(0, 0, 0, 1);
+  MaterialSetParamVec4(material.get(), 0, &white);
+  MaterialSetParamVec4(material.get(), 1, &white);
+  MaterialSetParamVec4(material.get(), 2, &scale);
+  MaterialSetParamVec4(material.get(), 3, &offset);
+  material->cull = Material::Cull::kNone;
+}
+
+Visual::~Visual() = default;
+
+void VisualSetColor(Visual* visual, const Colour& colour) {
+  MaterialSetColor(visual->material.get(), &colour);
+}
+Colour VisualGetColor(const Visual* visual) { return Float4(visual->material->vectors[0]); }
+
+void VisualSetTexture(Visual* visual, RefPtr<Texture> texture) {
+  MaterialSetTexture(visual->material.get(), 0, texture.get());
+}
+void VisualSetTextureByName(Visual* visual, const char* path) {
+  VisualSetTexture(visual, GetOrLoadResource<GpuSurface>(path, false));
+}
+
+GUEST_ALIAS(0x821E1E60, VisualCtorA, guest::Construct<Visual>);
+GUEST_FUNCTION(0x821E1C10, VisualSetFloatPair);
+GUEST_FUNCTION(0x821E1C30, VisualSetColor);
+GUEST_FUNCTION(0x821E1C40, VisualGetColor);
+GUEST_FUNCTION(0x821E1CA8, VisualSetTexture);
+GUEST_FUNCTION(0x821E2588, VisualSetTextureByName);
+GUEST_TABLE(Visual, 0, {kDrawContent, Fn<VisualDraw>}, {kSetOpacity, Fn<VisualSetAlpha>});
+
+}  // namespace tavrin

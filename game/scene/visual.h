@@ -1,0 +1,33 @@
+#pragma once
+
+#include "game/scene/scene_node.h"
+
+namespace tavrin {
+
+struct Material;
+struct RenderObject;
+struct RenderResource;
+struct Texture;
+
+// A tinted picture of any size.
+struct Visual : Extends<Visual, SceneNode> {
+  Visual();
+  ~Visual();
+
+  RefPtr<RenderObject> quad;  // +300: all visuals share it
+  RefPtr<RefCountedObject> unused_304;
+  RefPtr<RenderResource> effect;            // +308
+  RefPtr<Material> material;                // +312: its own
+  Vector2 size{1, 1};                       // +316
+  Vector2 picture_scale{1, 1}, unused_332;  // +324: only read at first
+};
+GUEST_SIZE(Visual, 340);
+GUEST_OFFSET(Visual, material, 312);
+
+void VisualSetColor(Visual* visual, const Colour& colour);
+Colour VisualGetColor(const Visual* visual);
+// Null takes it away. Nothing is drawn until it is loaded.
+void VisualSetTexture(Visual* visual, RefPtr<Texture> texture);
+void VisualSetTextureByName(Visual* visual, const char* path);
+
+}  // namespace tavrin

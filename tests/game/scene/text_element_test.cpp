@@ -1,0 +1,108 @@
+#include "game/scene/text_element.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+
+#include "game/engine/timer_table.h"
+#include "runtime/flags.h"
+#include "tests/clock.h"
+#include "tests/game/render/recorded_draws.h"
+
+namespace tavrin {
+namespace {
+
+struct TextElements : testing::Test {
+  TextElements() {
+    InitTimers();
+    TextElementSetFont(text.get(), MakePlainFont().get());
+    text->size = 0.5f;
+  }
+  ~TextElements() override { kiv::cvar::SetFlagByName("language", "en"); }
+
+  // The lines with marks between them.
+  std::string Lines() {
+    std::string lines;
+    const auto& starts = text->line_starts;
+    for (uint32_t i = 0; i + 1 < starts.size(); ++i)
+      lines += (i ? "|" : "") + ToUtf8(starts[i], starts[i + 1] - starts[i]);
+    return lines;
+  }
+
+  tests::StoppedClock clock;
+  const RefPtr<TextElement> text = new TextElement;
+};
+
+TEST_F(TextElements, BreakAtBlanks) {
+  constexpr struct {
+    const char* text;
+    float width;  // a letter takes 4, a blank 2
+    const char* lines;
+  } kCases[] = {
+      {nullptr, 10, ""},
+      {"AB CD", 100, "AB CD"},
+      {"AB\nCD", 100, "AB\n|CD"},
+      {"AB CD", 17, "AB |CD"},
+      {"AB CD EF", 17, "AB |CD |EF"},
+      {"ABCDEF", 10, "ABCDEF"},
+      {"ABCDEF G", 10, "ABCDEF |G"},
+  };
+  for (const auto& c : kCases) {
+    text->wrap_width = c.width;
+    TextElementSetText(text.get(), c.text);
+    EXPECT_EQ(Lines(), c.lines);
+  }
+}
+
+TEST_F(TextElements, BreakChineseTextsAnywhereButBeforeMarks) {
+  kiv::cvar::SetFlagByName("language", "zh");
+  text->wrap_width = 13;
+  TextElementSetText(text.get(), "ABCDEF");
+  EXPECT_EQ(Lines(), "AB|CDEF") << "the first letter of a line that is broken so isn't measured";
+  TextElementSetText(text.get(), "AB?DEF");
+  EXPECT_EQ(Lines(), "A|B?D|EF");
+}
+
+TEST_F(TextElements, DrawEachLetterFromTheMiddle) {
+  RecordedDraws draws;
+  TextElementSetText(text.get(), "AB\nC");
+  const auto& records = draws.Draw(text.get());
+  ASSERT_EQ(records.size(), 3u);
+  const Float3 places[] = {{-3.5f, -4, 0}, {0.5f, -4, 0}, {-1.5f, -12, 0}};
+  for (uint32_t i = 0; i < 3; ++i)
+    EXPECT_EQ(Float3(records[i]->model_view.position()), places[i]) << i;
+}
+
+TEST_F(TextElements, ScrollSmoothlyToTheLastLines) {
+  text->visible_lines = 2;
+  TextElementSetText(text.get(), "A\nB\nC\nD");
+  TextElementRestartEffect(text.get(), 9);
+  RecordedDraws draws;
+  EXPECT_EQ(draws.Draw(text.get()).size(), 3u) << "and the one that is coming, not yet seen";
+  clock.Pass(0.125);
+  draws.Draw(text.get());
+  EXPECT_EQ(text->scroll_line, 1.5f);
+  clock.Pass(1);
+  draws.Draw(text.get());
+  EXPECT_EQ(text->scroll_to, 3);
+}
+
+// Fonts are loaded in the background.
+TEST_F(TextElements, BreakTheirLinesOnceTheFontIsThere) {
+  const RefPtr<Font> font = MakePlainFont();
+  ResourceSetReady(font.get(), false);
+  const RefPtr<TextElement> early = new TextElement;
+  TextElementSetFont(early.get(), font.get());
+  early->wrap_width = 20;
+  TextElementSetText(early.get(), "AB CD");
+  RecordedDraws draws;
+  draws.Draw(early.get());
+  EXPECT_EQ(early->line_starts.size(), 2u);
+  ResourceSetReady(font.get(), true);
+  draws.Draw(early.get());
+  EXPECT_EQ(early->line_starts.size(), 3u);
+  EXPECT_EQ(TextElementGetWidth(early.get()), 20);
+}
+
+}  // namespace
+}  // namespace tavrin

@@ -1,10 +1,8 @@
-#include "game/board/floating_number_label.h"
 #include "game/board/board_snapshot.h"
 
 // What other rooms call already and nobody has written yet.
 namespace tavrin {
 
-[[gnu::weak]] FloatingNumberLabel::FloatingNumberLabel() { UNBUILT(); }
 [[gnu::weak]] void InitSlotRecord(BoardSnapshot*) { UNBUILT(); }
 [[gnu::weak]] bool SaveBoardRecordFile(const BoardSnapshot*, const char*) { return UNBUILT(); }
 [[gnu::weak]] bool LoadBoardRecordFile(BoardSnapshot*, const char*) { return UNBUILT(); }

@@ -1,6 +1,5 @@
 #include "game/profile/achievements.h"
 #include "game/profile/catalogue.h"
-#include "game/profile/language.h"
 #include "game/profile/picture_cache.h"
 #include "game/profile/player_record.h"
 #include "game/profile/player_refresh.h"
@@ -35,7 +34,6 @@ namespace tavrin {
 [[gnu::weak]] uint32_t PrevItemBId(uint32_t) { return UNBUILT(); }
 [[gnu::weak]] uint32_t GetItemGroup(uint32_t) { return UNBUILT(); }
 [[gnu::weak]] bool IsItemGroupOpen(uint32_t) { return UNBUILT(); }
-[[gnu::weak]] void LoadLocalizedResources() { UNBUILT(); }
 [[gnu::weak]] RefPtr<GpuSurface> LoadGamerPicture(uint64_t) { return UNBUILT(); }
 [[gnu::weak]] RefPtr<GpuSurface> FindCachedPicture(uint64_t) { return UNBUILT(); }
 [[gnu::weak]] void ForgetCachedPicture(uint64_t) { UNBUILT(); }

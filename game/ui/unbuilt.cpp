@@ -1,10 +1,9 @@
-#include "game/ui/countdown_node.h"
 #include "game/ui/display_panel.h"
 #include "game/ui/display_panel_list.h"
 #include "game/ui/item_list.h"
 #include "game/ui/layout.h"
-#include "game/ui/text_grid.h"
 #include "game/ui/menu.h"
+#include "game/ui/text_grid.h"
 
 // What other rooms call already and nobody has written yet.
 namespace tavrin {
@@ -12,7 +11,6 @@ namespace tavrin {
 [[gnu::weak]] Layout::~Layout() { UNBUILT(); }
 [[gnu::weak]] ItemList::~ItemList() { UNBUILT(); }
 [[gnu::weak]] DisplayPanel::~DisplayPanel() { UNBUILT(); }
-[[gnu::weak]] CountdownNode::CountdownNode() { UNBUILT(); }
 [[gnu::weak]] void LayoutLoadFile(Layout*, const char*) { UNBUILT(); }
 [[gnu::weak]] void LayoutInstantiateFrom(Layout*, RefPtr<Layout>) { UNBUILT(); }
 [[gnu::weak]] void LayoutClear(Layout*) { UNBUILT(); }
@@ -61,7 +59,6 @@ namespace tavrin {
 [[gnu::weak]] void TextGridSetCell(TextGrid*, uint32_t, uint32_t, uint32_t) { UNBUILT(); }
 [[gnu::weak]] void TextGridClearCells(TextGrid*) { UNBUILT(); }
 [[gnu::weak]] void TextGridSetColumnHeader(TextGrid*, uint32_t, const char*) { UNBUILT(); }
-[[gnu::weak]] void SetDoublesAt304(CountdownNode*, double, double) { UNBUILT(); }
 
 [[gnu::weak]] MenuItem* MenuCurrentItem(Menu*) { return UNBUILT(); }
 [[gnu::weak]] void MenuUpdate(Menu*, bool) { UNBUILT(); }

@@ -1,0 +1,49 @@
+#include "game/profile/language.h"
+
+#include "console/system.h"
+#include "game/data/string_table.h"
+#include "game/engine/resource_cache.h"
+#include "game/scene/text_element.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Global<Atomic<console::Language>> kLoadedLanguage{0x82702E50};
+
+const char* FindTextFile(console::Language language) {
+  switch (language) {
+    case console::Language::kJapanese:
+      return title::Text{0x82023918};
+    case console::Language::kGerman:
+      return title::Text{0x820238F8};
+    case console::Language::kFrench:
+      return title::Text{0x820238D8};
+    case console::Language::kSpanish:
+      return title::Text{0x820238B8};
+    case console::Language::kItalian:
+      return title::Text{0x82023898};
+    case console::Language::kKorean:
+      return title::Text{0x82023878};
+    case console::Language::kChinese:
+      return title::Text{0x8202384C};
+    case console::Language::kPortuguese:
+      return title::Text{0x82023828};
+    default:
+      return title::Text{0x82023808};
+  }
+}
+
+}  // namespace
+
+void LoadLocalizedResources() {
+  const console::Language language = console::GetSystemLanguage();
+  if (kLoadedLanguage->Exchange(language) == language) return;
+  const char* const file = FindTextFile(language);
+  *kLanguageTexts = GetOrLoadResource<StringTable>(file, true);
+  if (!*kLanguageTexts) guest::LogWarning("there are no texts: %s is missing", file);
+  TextSetStringTable(*kLanguageTexts);
+}
+
+GUEST_FUNCTION(0x821B7328, LoadLocalizedResources);
+
+}  // namespace tavrin

@@ -3,47 +3,20 @@
 #include <gtest/gtest.h>
 
 #include "game/engine/resource_cache.h"
-#include "game/engine/timer_table.h"
 #include "game/render/render_context.h"
 #include "game/scene/scene_node.h"
-#include "game/scene/screen_context.h"
-#include "tests/clock.h"
-#include "tests/folder.h"
+#include "tests/game/scene/world.h"
 
 namespace tavrin {
 namespace {
 
-constexpr int32_t kClock = 3;
+Float3 Place(const GameObjectBase* object) { return GameObjectGetPosition(object); }
 
-// A screen context whose objects run on a clock that only moves with Frame.
-struct GameObjects : testing::Test {
-  GameObjects() {
-    InitTimers();
-    UpdateTimers();
-    RegisterDefinitionTypes();
-    ScreenContextSetClock(world.get(), kClock);
-    ScreenContextUpdate(world.get());
-  }
-
-  RefPtr<Definition> Load(const char* name, std::string_view text) {
-    folder.Write(("data/objects/" + std::string(name) + ".def").c_str(), text);
-    return DefinitionFind(("data\\objects\\" + std::string(name) + ".def").c_str());
-  }
-  void Frame(double seconds) {
-    clock.Pass(seconds);
-    UpdateTimers();
-    ScreenContextUpdate(world.get());
-  }
-  static Float3 Place(const GameObjectBase* object) { return GameObjectGetPosition(object); }
-
-  tests::StoppedClock clock;
-  tests::GameFolder folder;
-  const RefPtr<ScreenContext> world = new ScreenContext;
-};
+struct GameObjects : testing::Test, World {};
 
 TEST_F(GameObjects, MoveShowTheirNodesAndEnd) {
   const RefPtr<RenderContext> view = GetOrCreateResource<RenderContext>("TestView");
-  const auto definition = Load("spark", "lifetime = 1");
+  const auto definition = Load("objects/spark", "lifetime = 1");
   ASSERT_TRUE(definition);
   const auto spark = definition->Spawn({1, 2, 3});
   const RefPtr<SceneNode> node = new SceneNode;
@@ -64,12 +37,12 @@ TEST_F(GameObjects, MoveShowTheirNodesAndEnd) {
   Frame(0.25);
   EXPECT_FALSE(spark->active);
   EXPECT_FALSE(node->active);
-  EXPECT_TRUE(world->objects.empty());
+  EXPECT_TRUE(context->objects.empty());
 }
 
 TEST_F(GameObjects, BringTheirChildrenInTime) {
-  Load("child", "lifetime = -1");
-  const auto parent = Load("parent", R"(lifetime = -1 unit_scale = 1 children = {
+  Load("objects/child", "lifetime = -1");
+  const auto parent = Load("objects/parent", R"(lifetime = -1 unit_scale = 1 children = {
     0 = { definition = "data/objects/child.def" offset = (0 720 0) follow_parent = 1 }
     1 = { definition = "data/objects/child.def" delay = 1 offset = (720 0 0)
           speed_min = 1440 speed_max = 1440 cone_axis = (0 0 5) }
@@ -99,30 +72,30 @@ TEST_F(GameObjects, BringTheirChildrenInTime) {
 
 // A new game sets the clock back.
 TEST_F(GameObjects, EndWhenTheirClockGoesBackOrTheirContextIsCleared) {
-  const auto definition = Load("endless", "lifetime = -1");
+  const auto definition = Load("objects/endless", "lifetime = -1");
   Frame(1);
   const auto first = definition->Spawn({});
   const RefPtr<GameObjectBase> card = new GameObjectBase;
-  ScreenContextAddObject(world.get(), card);
+  ScreenContextAddObject(context.get(), card);
   InitTimers();
   Frame(0);
   EXPECT_FALSE(first->alive);
-  ASSERT_EQ(world->objects.size(), 1u);
-  EXPECT_EQ(world->objects[0], card);
+  ASSERT_EQ(context->objects.size(), 1u);
+  EXPECT_EQ(context->objects[0], card);
 
   const auto second = definition->Spawn({});
   EXPECT_TRUE(GameObjectIsAlive(second.get()));
-  ScreenContextClear(world.get());
+  ScreenContextClear(context.get());
   EXPECT_FALSE(GameObjectIsAlive(second.get())) << "or its emitters would go on";
 }
 
 TEST_F(GameObjects, DoNotStartWhileTheirClockStands) {
-  const auto definition = Load("late", "lifetime = -1");
+  const auto definition = Load("objects/late", "lifetime = -1");
   TimerPause(kClock);
   Frame(0.1);
   const auto object = definition->Spawn({});
   EXPECT_FALSE(object->alive);
-  EXPECT_TRUE(world->objects.empty());
+  EXPECT_TRUE(context->objects.empty());
 }
 
 }  // namespace

@@ -5,6 +5,9 @@
 #include "game/render/font.h"
 #include "game/render/gfx.h"
 #include "game/scene/resource_node.h"
+#include "game/scene/sprite.h"
+#include "game/scene/text_element.h"
+#include "game/scene/visual.h"
 #include "game/scene/visual_b.h"
 #include "guest/heap.h"
 #include "tests/game/render/recorded_draws.h"
@@ -121,6 +124,27 @@ TEST_F(Pictures, AreTheSameInTiles) {
   VisualBSetTexture(shown, texture);
   shown->blend = BlendMode::kOpaque;
   tests::ExpectPicture(scene.Capture(), "scene");
+}
+
+// In a game these come and go; here all stand still in one frame.
+TEST_F(Pictures, ShowTextsAndTintedPictures) {
+  const auto context = MakeContext(10, scene.MakeTarget(kWidth, kHeight).get());
+  auto* const band = Add(context.get(), new Visual, 0);
+  VisualSetTextureByName(band, "data\\gfx\\white.dds");
+  VisualSetColor(band, {0.1f, 0.2f, 0.4f, 0.5f});
+  band->size = {1.8f, 0.4f};
+  auto* const glow = Add(context.get(), new Sprite, 1);
+  SpriteSetTexture(glow, GetOrLoadResource<GpuSurface>("data\\gfx\\panel_light.dds", true));
+  SpriteSetTint(glow, {1, 0.8f, 0.3f, 1});
+  glow->size = {0.5f, 0.5f};
+  glow->SetPosition({-0.6f, 0, 0});
+  auto* const text = Add(context.get(), new TextElement, 2);
+  TextElementSetFont(text, GetOrLoadResource<Font>("data\\fonts\\text.fnt", true).get());
+  text->size = 1.0f / kHeight;
+  text->wrap_width = 0.8f;
+  text->colour = {1, 0.9f, 0.8f, 1};
+  TextElementSetText(text, "Lines break between words, and each of them stands in the middle");
+  tests::ExpectPicture(scene.Capture(), "texts");
 }
 
 TEST_F(Pictures, AreDrawnOnQuadsThatAllShare) {

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <string>
+
+#include "game/engine/timer_table.h"
+#include "game/scene/game_object.h"
+#include "game/scene/screen_context.h"
+#include "tests/clock.h"
+#include "tests/folder.h"
+
+namespace tavrin {
+
+// A screen context for game objects and a folder for their definitions. Time only passes in frames.
+struct World {
+  static constexpr int32_t kClock = 3;
+
+  World() {
+    InitTimers();
+    UpdateTimers();
+    RegisterDefinitionTypes();
+    ScreenContextSetClock(context.get(), kClock);
+    ScreenContextUpdate(context.get());
+  }
+
+  // The name has the folder that tells the class, as "popup/hello".
+  RefPtr<Definition> Load(const std::string& name, std::string_view text) {
+    const std::string path = "data/" + name + ".def";
+    folder.Write(path.c_str(), text);
+    return DefinitionFind(path.c_str());
+  }
+  void Frame(double seconds) {
+    clock.Pass(seconds);
+    UpdateTimers();
+    ScreenContextUpdate(context.get());
+  }
+
+  tests::StoppedClock clock;
+  const tests::GameFolder folder;
+  const RefPtr<ScreenContext> context = new ScreenContext;
+};
+
+}  // namespace tavrin

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 namespace tests {
@@ -7,14 +8,16 @@ namespace tests {
 // A file of the sample title that code makes. One line in any source file of this folder adds it:
 //   TITLE_FILE("data/textures/white.dds", MakeTexture(4, 4, 0xFFFFFFFF));
 // Texts need no code: what lies in tests/title/data becomes part of the title as it is; those in
-// its folder "strings" in 16-bit units.
+// its folder "strings" in 16-bit units. Files by the dozen are made in a loop, and kept.
 struct TitleFile {
-  TitleFile(const char* path, std::string (*make)()) : path(path), make(make), next(first) {
+  TitleFile(std::string path, std::function<std::string()> make)
+      : path(std::move(path)), make(std::move(make)), next(first) {
     first = this;
   }
+  TitleFile(const TitleFile&) = delete;
 
-  const char* const path;
-  std::string (*const make)();
+  const std::string path;
+  const std::function<std::string()> make;
   const TitleFile* const next;
 
   static inline constinit const TitleFile* first = nullptr;

@@ -1,4 +1,9 @@
+#include <algorithm>
 #include <cmath>
+#include <deque>
+#include <map>
+#include <random>
+#include <sstream>
 
 #include "tests/title/maker/file.h"
 #include "tests/title/wave.h"
@@ -6,23 +11,109 @@
 namespace tests {
 namespace {
 
-// A chord that fades away, its tones one after the other.
-std::string MakeChord() {
-  constexpr double kSeconds = 0.8, kDelay = 0.08, kHalfLife = 0.12;
-  Samples chord;
-  double start = 0;
-  for (const double frequency : {523.25, 659.26, 783.99}) {
-    const Samples tone = MakeTone(frequency, kSeconds, 0.25);
-    const auto first = static_cast<size_t>(start * 48'000);
-    chord.resize(first + tone.size());
-    for (size_t i = 0; i < tone.size(); ++i)
-      chord[first + i] += tone[i] * static_cast<float>(std::exp2(-double(i) / 48'000 / kHalfLife));
-    start += kDelay;
-  }
-  return MakeWaveFile(chord);
+constexpr double kRate = 48'000;
+
+// A voice is a few tones that fade, each with its half-life in seconds.
+struct Partial {
+  double factor, loudness, half_life;
+};
+const std::vector<Partial> kWood{{1, 1, 0.07}, {4, 0.3, 0.02}};
+const std::vector<Partial> kGlass{{1, 1, 0.25}, {2.76, 0.3, 0.08}, {5.4, 0.1, 0.03}};
+const std::vector<Partial> kBass{{1, 1, 0.3}, {2, 0.25, 0.15}, {3, 0.1, 0.08}};
+constexpr double kAttack = 0.003, kSilent = 10;  // seconds; half-lives until nothing is heard
+
+double Frequency(const std::string& note) {
+  static const std::map<std::string, int> kSemitones{
+      {"D", -7}, {"E", -5}, {"F#", -3}, {"A", 0}, {"B", 2}};
+  const int octave = note.back() - '0';
+  return 440 * std::exp2(octave - 4 + kSemitones.at(note.substr(0, note.size() - 1)) / 12.0);
 }
 
-TITLE_FILE("data/sounds/start.wav", MakeChord());
+template <class Sample>
+void Mix(Samples* sound, double start, double seconds, Sample sample) {
+  const auto first = static_cast<size_t>(start * kRate);
+  const auto count = static_cast<size_t>(seconds * kRate);
+  sound->resize(std::max(sound->size(), first + count));
+  for (size_t i = 0; i < count; ++i) {
+    const double time = static_cast<double>(i) / kRate;
+    (*sound)[first + i] += static_cast<float>(std::min(1.0, time / kAttack) * sample(time));
+  }
+}
+
+// Notes with blanks between them; each begins so many seconds after the one before.
+struct Sound {
+  const char* name;
+  const std::vector<Partial>& voice;
+  const char* notes;
+  double loudness;
+  double delay = 0.06;
+  bool brush = false;
+  bool repeats = false;  // for as long as the game wants it
+};
+
+std::string MakeSound(const Sound& sound) {
+  Samples samples;
+  std::istringstream notes(sound.notes);
+  double start = 0;
+  for (std::string note; notes >> note; start += sound.delay)
+    for (const Partial& partial : sound.voice)
+      Mix(&samples, start, partial.half_life * kSilent, [&](double time) {
+        return sound.loudness * partial.loudness * std::exp2(-time / partial.half_life) *
+               std::sin(2 * M_PI * Frequency(note) * partial.factor * time);
+      });
+  if (sound.brush) {
+    std::minstd_rand random;
+    double last = 0;
+    Mix(&samples, 0, 0.3, [&](double time) {
+      const double noise = static_cast<double>(random()) / std::minstd_rand::max();
+      const double difference = noise - last;
+      last = noise;
+      return sound.loudness * difference * std::exp2(-time / 0.03);
+    });
+  }
+  return MakeWaveFile(samples);
+}
+
+// All are in D major without G and C sharp, so they go with any chord of the music.
+const Sound kSounds[] = {
+    {"start", kGlass, "D5 A5 D6 F#6", 0.12, 0.08},
+    {"cursor", kWood, "D5", 0.05},
+    {"menu", kWood, "E5", 0.06},
+    {"choose", kGlass, "D5 A5", 0.07},
+    {"back", kWood, "A4 E4", 0.07},
+    {"swap", kWood, "A4 B4", 0.08},
+    {"refused", kWood, "D3", 0.05},
+    {"land", kWood, "D3", 0.07},
+    {"log", kBass, "D2", 0.2, 0, true},
+    {"three", kGlass, "D5 F#5 A5", 0.12},
+    {"four", kGlass, "D5 F#5 A5 D6", 0.13},
+    {"full_house", kGlass, "D5 F#5 A5 B5 D6", 0.12},
+    {"flush", kGlass, "A4 D5 E5 A5 D6", 0.13},
+    {"straight", kGlass, "D5 E5 F#5 A5 B5", 0.14},
+    {"straight_flush", kGlass, "D5 E5 F#5 A5 B5 D6 E6 F#6", 0.15},
+    {"goal_start", kGlass, "A5 D6", 0.07},
+    {"goal_tick", kWood, "E5", 0.08, 0, false, true},
+    {"goal_met", kGlass, "D5 A5 D6 F#6", 0.14},
+    {"crush", kWood, "A3", 0.1, 0, true},
+    {"crush_end", kWood, "D4 A3", 0.1},
+    {"stack_high", kBass, "D2 D2", 0.14, 0.2, false, true},
+    {"level", kGlass, "D5 E5", 0.07},
+    {"game_over", kWood, "B4 A4 F#4 E4 D4", 0.16, 0.18},
+};
+
+// Each has a definition, by which the game's effects play it.
+const std::deque<TitleFile> kFiles = [] {
+  std::deque<TitleFile> files;
+  for (const Sound& sound : kSounds) {
+    const std::string name = sound.name;
+    files.emplace_back("data/sounds/" + name + ".wav", [&sound] { return MakeSound(sound); });
+    files.emplace_back("data/emitters/" + name + ".def", [&sound, name] {
+      return std::string(sound.repeats ? "lifetime = -1\n" : "") +
+             "waves = { 0 = { wave_file = \"data\\sounds\\" + name + ".wav\" } }\n";
+    });
+  }
+  return files;
+}();
 
 }  // namespace
 }  // namespace tests

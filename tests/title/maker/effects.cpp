@@ -1,0 +1,82 @@
+#include <algorithm>
+#include <cstdio>
+#include <deque>
+#include <sstream>
+
+#include "tests/title/maker/file.h"
+
+namespace tests {
+namespace {
+
+// What happens when the game calls for an effect: the definitions in the folders beside it.
+constexpr struct {
+  const char* name;
+  const char* children;
+} kEffects[] = {
+    {"cursor_move", "emitters/cursor"},
+    {"swap", "emitters/swap"},
+    {"land", "emitters/land particles/dust"},
+    {"item_land", "emitters/land"},
+    {"junk_row", "emitters/log shake/log"},
+    {"crush_glow", "emitters/crush"},
+    {"crush_end", "emitters/crush_end particles/dust"},
+    {"card", "particles/sparks"},
+    {"hand_three", "emitters/three particles/chips"},
+    {"hand_four", "emitters/four particles/chips"},
+    {"hand_full_house", "emitters/full_house particles/chips"},
+    {"hand_flush", "emitters/flush particles/chips"},
+    {"hand_flush_6", "emitters/flush particles/chips"},
+    {"hand_flush_7", "emitters/flush particles/chips"},
+    {"hand_flush_8", "emitters/flush particles/chips"},
+    {"hand_flush_9", "emitters/flush particles/chips"},
+    {"hand_straight", "emitters/straight particles/chips"},
+    {"hand_straight_flush", "emitters/straight_flush particles/chips particles/stars shake/hand"},
+    {"hand_five", "emitters/straight_flush particles/chips particles/stars shake/hand"},
+    {"goal_start", "emitters/goal_start"},
+    {"goal_met_clock", "emitters/goal_met"},
+    {"goal_missed_clock", "emitters/refused"},
+    {"raise", "emitters/level"},
+    {"stage_record", "banner/record"},
+};
+
+std::string MakeEffect(const char* names) {
+  std::string text = "children = {\n";
+  std::istringstream children(names);
+  int index = 0;
+  for (std::string child; children >> child; ++index)
+    text += "  " + std::to_string(index) + " = { definition = \"data/" + child + ".def\" }\n";
+  return text + "}\n";
+}
+
+// The higher the chain, the larger its name.
+std::string MakeChainName(int level) {
+  const double size = std::min(1.3, 0.8 + 0.08 * (level - 2)) * 1.4;
+  char text[400];
+  std::snprintf(text, sizeof text,
+                "lifetime = 1.2\n"
+                "popup_font = \"data/fonts/title.fnt\"\n"
+                "popup_text = \"chain_%d\"\n"
+                "start_size = %.2f\n"
+                "end_size = %.2f\n"
+                "start_colour = (0.97 0.94 0.88 1)\n"
+                "final_colour = (0.97 0.94 0.88 0)\n",
+                level, size, size * 1.1);
+  return text;
+}
+
+const std::deque<TitleFile> kFiles = [] {
+  std::deque<TitleFile> files;
+  for (const auto& effect : kEffects)
+    files.emplace_back(std::string("data/objects/") + effect.name + ".def",
+                       [&effect] { return MakeEffect(effect.children); });
+  for (int level = 2; level <= 21; ++level) {
+    const std::string name = (level < 10 ? "chain_0" : "chain_") + std::to_string(level);
+    files.emplace_back("data/objects/" + name + ".def",
+                       [name] { return MakeEffect(("popup/" + name).c_str()); });
+    files.emplace_back("data/popup/" + name + ".def", [level] { return MakeChainName(level); });
+  }
+  return files;
+}();
+
+}  // namespace
+}  // namespace tests

@@ -1,0 +1,54 @@
+// Effects: what a new one costs, and a frame with 200 objects.
+#include <benchmark/benchmark.h>
+
+#include "bench/allocations.h"
+#include "game/engine/timer_table.h"
+#include "game/scene/game_object.h"
+#include "game/scene/screen_context.h"
+#include "runtime/file_system.h"
+#include "tests/title/title.h"
+
+namespace tavrin {
+namespace {
+
+struct Effects {
+  Effects() {
+    kiv::filesystem::GetFileSystem().RegisterDevice("game:", tests::TitleFolder());
+    InitTimers();
+    UpdateTimers();
+    RegisterDefinitionTypes();
+    ScreenContextUpdate(context.get());
+  }
+  const RefPtr<ScreenContext> context = new ScreenContext;
+};
+
+void Spawn(benchmark::State& state, const char* name) {
+  const Effects effects;
+  const RefPtr<Definition> definition = DefinitionFind(name);
+  const int64_t before = CountAllocations();
+  for (auto _ : state) {
+    definition->Spawn({});
+    ScreenContextClear(effects.context.get());
+    DestroyPendingObjects();
+    DestroyPendingObjects();
+  }
+  state.counters["host allocations"] = benchmark::Counter(
+      static_cast<double>(CountAllocations() - before), benchmark::Counter::kAvgIterations);
+}
+BENCHMARK_CAPTURE(Spawn, Object, "data/objects/card.def");
+BENCHMARK_CAPTURE(Spawn, Popup, "data/popup/chain_02.def");
+BENCHMARK_CAPTURE(Spawn, Banner, "data/banner/record.def");
+
+void UpdateObjects(benchmark::State& state) {
+  const Effects effects;
+  const RefPtr<Definition> definition = DefinitionFind("data/objects/card.def");
+  for (int i = 0; i < 200; ++i) definition->Spawn({});
+  for (auto _ : state) {
+    UpdateTimers();
+    ScreenContextUpdate(effects.context.get());
+  }
+}
+BENCHMARK(UpdateObjects)->Unit(benchmark::kMicrosecond);
+
+}  // namespace
+}  // namespace tavrin

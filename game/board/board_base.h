@@ -69,7 +69,6 @@ struct BoardBase : TrackedObject {
   static constexpr uint32_t kMaxCrushes = 5;
 
   BoardBase();
-  ~BoardBase();
   void SetTable(guest::Address address) { table = address; }
 
   Be<guest::Address> table;
@@ -248,17 +247,23 @@ GUEST_OFFSET(BoardBase, slow_value, 1772);
 GUEST_OFFSET(BoardBase, input_enabled, 1832);
 GUEST_OFFSET(BoardBase, end_time, 1864);
 
-// The title's own set-up of a new game, which the classes above call in theirs.
+// What derived classes call in their own functions of these slots.
 void BoardBaseSetup(BoardBase* board);
+void UpdateBoardClearOut(BoardBase* board, float progress);
+void BoardSwapSideways(BoardBase* board, bool right, bool follow);
+bool CrushAtCursor(BoardBase* board);
+void BoardSetScore(BoardBase* board, uint32_t score);
+void BoardSetTextAlpha(BoardBase* board, float alpha);
+void BoardSetShown(BoardBase* board, bool shown);
 
 void BoardSetPlayer(BoardBase* board, int32_t user);
-void BoardSetLimitsObject(BoardBase* board, ThemeRecord* theme);
 void BoardSetTimerId(BoardBase* board, int32_t timer);
 void BoardSetCursor(BoardBase* board, int32_t row, int32_t column);
 
 // Cards.
 void GenerateCardSequence(BoardBase* board, int32_t seed, int32_t position);
 uint8_t GetCardCodeAt(BoardBase* board, uint32_t index);
+RefPtr<BoardPiece> BoardNextCard(BoardBase* board);
 void BoardClearRows(BoardBase* board);
 // Keeps eleven pieces in each column; new ones drop in from above.
 void FillColumns(BoardBase* board);
@@ -291,6 +296,11 @@ void BoardUpdateRise(BoardBase* board);
 // Moves the piece of a cell down the rows as it falls, lets it land or start to fall. Answers over
 // how many columns it goes.
 uint32_t BoardSettleCell(BoardBase* board, uint32_t row, uint32_t column);
+// How fast pieces get faster as they fall; below zero.
+float BoardGravity(const BoardBase* board);
+// For boards without hands: lets three or more equal pieces of a line vanish.
+void BoardScanLineForRuns(BoardBase* board, Ptr<BoardPiece>* cells, uint32_t count,
+                          uint32_t stride);
 void BoardRaiseTopState(BoardBase* board);
 void PulseDangerColumns(BoardBase* board);
 void UpdateShownScore(BoardBase* board);
@@ -301,8 +311,6 @@ void BoardCursorDown(BoardBase* board);
 void BoardCursorLeft(BoardBase* board);
 void BoardCursorRight(BoardBase* board);
 void BoardSwapAtCursor(BoardBase* board);
-void BoardSwapSideways(BoardBase* board, bool right, bool follow);
-bool CrushAtCursor(BoardBase* board);
 
 // Junk rows drop onto the stack and break up when a card beside them vanishes.
 void AddJunkRows(BoardBase* board, uint32_t count);
@@ -312,8 +320,6 @@ void BoardBreakAdjacentJunk(BoardBase* board, uint32_t column, uint32_t row);
 // Scores and what the interface shows.
 void BoardStartPlayClock(BoardBase* board);
 void BoardSetLevel(BoardBase* board, uint32_t level);
-void BoardSetScore(BoardBase* board, uint32_t score);
-void BoardSetTextAlpha(BoardBase* board, float alpha);
 void ShowScaledValue(BoardBase* board, uint32_t crush_progress);
 void ShowPlainValue(BoardBase* board, uint32_t crushes);
 // As a part of the whole meter.
@@ -321,7 +327,6 @@ float BoardGetSlowMeter(const BoardBase* board);
 void BoardSetSlowMeter(BoardBase* board, float part);
 void AnnounceChain(BoardBase* board, uint32_t level, const Vector3* position, bool glow);
 void BoardSpawnEffectAt(BoardBase* board, const Vector3* position);
-void BoardSetShown(BoardBase* board, bool shown);
 // Stops drawing it, at the end of a game.
 void BoardHide(BoardBase* board);
 

@@ -60,6 +60,22 @@ void CubicPathBuildSegments(CubicPath* path) {
   }
 }
 
+void ClearThreeVectors(CubicPath* path) {
+  path->points.clear();
+  path->tangents.clear();
+  path->keys.clear();
+}
+
+void CurvePathComputeTangents(CubicPath* path) {
+  for (uint32_t i = 1; i + 1 < path->points.size(); ++i)
+    path->tangents[i] = (Float3(path->points[i + 1]) - Float3(path->points[i - 1])) * 0.5f;
+  CubicPathBuildSegments(path);
+}
+
+float LastFloatOrDefault(const CubicPath* path) {
+  return path->keys.empty() ? 0 : +path->keys.back();
+}
+
 void EvalPathPoint(const CubicPath* path, float key, Vector3* out) {
   if (path->segments.empty()) return;
   const auto& keys = path->keys;
@@ -79,6 +95,9 @@ GUEST_FUNCTION(0x820E55B8, EvalSegmentPoint);
 GUEST_FUNCTION(0x820E5D38, EvalPathPoint);
 GUEST_FUNCTION(0x820E7408, CubicPathAddKey);
 GUEST_FUNCTION(0x820E74C0, CubicPathBuildSegments);
+GUEST_FUNCTION(0x82102A88, ClearThreeVectors);
+GUEST_FUNCTION(0x82102DC8, CurvePathComputeTangents);
+GUEST_FUNCTION(0x821029D8, LastFloatOrDefault);
 GUEST_ALIAS(0x820E6958, CubicPathDestruct, guest::Destruct<CubicPath>);
 
 }  // namespace tavrin

@@ -27,6 +27,13 @@ GUEST_OFFSET(CubicPath, segments, 48);
 // A key that isn't above the last one is put 1 above it.
 void CubicPathAddKey(CubicPath* path, const Vector3* point, const Vector3* tangent, float key);
 void CubicPathBuildSegments(CubicPath* path);
+// Forgets the keys, but not the segments.
+void ClearThreeVectors(CubicPath* path);
+// Lets the path run through each inner point in parallel to the line between its neighbours, and
+// builds the segments.
+void CurvePathComputeTangents(CubicPath* path);
+// 0 without keys.
+float LastFloatOrDefault(const CubicPath* path);
 // Writes nothing when the path has no segments. Before 0 and after the last key it stands still.
 void EvalPathPoint(const CubicPath* path, float key, Vector3* out);
 

@@ -26,6 +26,12 @@ struct FieldAccess<RefPtr<T>> {
   static T* Read(Argument argument) { return argument; }
   static RefPtr<T> Get(const RefPtr<T>& field) { return field; }
 };
+template <class T>
+struct FieldAccess<guest::Ptr<T>> {
+  using Argument = T*;
+  static T* Read(Argument argument) { return argument; }
+  static T* Get(guest::Ptr<T> field) { return field; }
+};
 
 template <auto kField>
 struct FieldOf;

@@ -105,6 +105,17 @@ void MatrixTranslateV(Matrix* m, const Vector3* offset) {
   MatrixTranslate(m, offset->x, offset->y, offset->z);
 }
 
+void TransformPointProjective(Vector3* out, const Matrix* matrix, const Vector3* point) {
+  const auto& m = matrix->m;
+  const auto [x, y, z] = Float3(*point);
+  const auto column = [&](int i) {
+    return MulAdd(z, m[2][i], MulAdd(x, m[0][i], y * m[1][i])) + m[3][i];
+  };
+  const float first = MulAdd(x, m[0][0], MulAdd(y, m[1][0], z * m[2][0])) + m[3][0];
+  const float part = 1 / column(3);
+  *out = Float3{first, column(1), column(2)} * part;
+}
+
 void FrameRotationAxisAngle(const Matrix* from, const Matrix* to, Vector3* axis,
                             guest::Be<float>* angle) {
   Float3 a[3], b[3];
@@ -141,6 +152,7 @@ GUEST_FUNCTION(0x82212B00, MatrixScaleV);
 GUEST_FUNCTION(0x82212B68, MatrixScaleUniform);
 GUEST_FUNCTION(0x822128E0, MatrixTranslate);
 GUEST_FUNCTION(0x82212B10, MatrixTranslateV);
+GUEST_FUNCTION(0x82102098, TransformPointProjective);
 GUEST_FUNCTION(0x82212B78, FrameRotationAxisAngle);
 
 }  // namespace tavrin

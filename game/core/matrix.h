@@ -43,6 +43,9 @@ void MatrixTranslateV(Matrix* m, const Vector3* offset);
 void MatrixRotateAxisPost(Matrix* m, float angle, float x, float y, float z);
 void MatrixRotateAxisPostV(Matrix* m, const Vector3* axis, float angle);
 
+// Where a point comes to lie, also with a matrix that has a perspective. Both may be one vector.
+void TransformPointProjective(Vector3* out, const Matrix* matrix, const Vector3* point);
+
 // Axis and angle of the turn from one orientation to another. The angle has no sign.
 void FrameRotationAxisAngle(const Matrix* from, const Matrix* to, Vector3* axis,
                             guest::Be<float>* angle);

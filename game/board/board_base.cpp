@@ -1,0 +1,196 @@
+#include "game/board/board_base.h"
+
+#include <algorithm>
+
+#include "console/format.h"
+#include "console/random.h"
+#include "console/user.h"
+#include "game/board/board_piece.h"
+#include "game/core/field.h"
+#include "game/data/game_config.h"
+#include "game/data/settings_object.h"
+#include "game/scene/screen_context.h"
+
+namespace tavrin {
+
+void CameraMoveSetLifetime(float seconds);
+
+namespace {
+
+constexpr title::Double kTimeUnit{0x82008B38};  // of pieces, in seconds
+constexpr uint32_t kRefillRow = 12, kRefilledPieces = 11;
+
+RefPtr<BoardPiece> BoardCreatePiece(BoardBase*) { return new BoardPiece; }
+
+// What falls onto the place of a removed piece carries its chain on, one level higher. It waits
+// until a card that slides in from the side has arrived.
+void PassChainUp(BoardBase* board, const BoardPiece& removed, uint32_t row, uint32_t column) {
+  for (++row; row < board->rows.size(); ++row) {
+    BoardPiece* const above = board->Cell(row, column);
+    if (!above || above->IsVanishing() || !above->loose) return;
+    RaiseDeadlineIfPassed(above, board->Now() + GetSettings()->slide_time);
+    SetTimedState(above, removed.chain_level + 1, removed.chain_argument, removed.chain_time);
+  }
+}
+
+// Removed pieces bring back the player's crushes.
+void CountTowardsCrush(BoardBase* board) {
+  const uint32_t step = GetGameConfig()->removals_per_step;
+  const uint32_t progress = step ? board->removed % step : +board->removed;
+  const uint32_t earned = progress == 0;
+  ShowScaledValue(board, progress);
+  ShowPlainValue(board, std::min(board->crushes + earned, BoardBase::kMaxCrushes));
+}
+
+}  // namespace
+
+BoardBase::BoardBase()
+    : table(guest::virtual_table<BoardBase>.address()),
+      unused_68(*title::Global<Vector2>{0x826A2714}),
+      rise_speed(GetSettings()->base_rise_speed),
+      objects(new ScreenContext),
+      landing_speed(title::Float{0x82009064}) {
+  rows.reserve(kStoredRows);
+  rows.resize(kStoredRows);
+}
+
+void BoardSetPlayer(BoardBase* board, int32_t user) {
+  constexpr title::Text kUnnamed{0x82008B10};
+  board->user = user;
+  board->player_name = "";
+  char* const name = board->player_name.data();
+  if (console::GetUserGamerName(user, name, board->player_name.capacity()) != 0)
+    console::Format(board->player_name, kUnnamed, user + 1);
+}
+
+void BoardSetTimerId(BoardBase* board, int32_t timer) {
+  board->timer = timer;
+  ScreenContextSetClock(board->objects.get(), timer);
+}
+
+void BoardSetCursor(BoardBase* board, int32_t row, int32_t column) {
+  board->cursor_row = row;
+  board->cursor_column = column;
+}
+
+void GenerateCardSequence(BoardBase* board, int32_t seed, int32_t position) {
+  CardSequence& sequence = board->sequence;
+  sequence.seed = seed;
+  sequence.position = static_cast<uint32_t>(position) % CardSequence::kLength;
+  console::Srand(seed);
+  for (auto& code : sequence.codes) code = console::Rand() % 20;
+}
+
+uint8_t GetCardCodeAt(BoardBase* board, uint32_t index) {
+  return board->sequence.codes[index % CardSequence::kLength];
+}
+
+RefPtr<BoardPiece> BoardNextCard(BoardBase* board) {
+  auto& spare = board->spare_pieces;
+  const RefPtr<BoardPiece> piece = spare.empty() ? board->CreatePiece() : spare.back();
+  spare.pop_back();
+  if (!piece) return nullptr;
+  Be<int32_t>& position = board->sequence.position;
+  piece->Reset(GetCardCodeAt(board, position));
+  position = (position + 1) % CardSequence::kLength;
+  ScreenContextAddObject(board->objects.get(), piece);
+  return piece;
+}
+
+void BoardClearRows(BoardBase* board) {
+  for (BoardRow& row : board->rows)
+    for (auto& cell : row.cells)
+      if (cell) GameObjectDeactivate(cell);
+  board->rows.clear();
+}
+
+void FillColumns(BoardBase* board) {
+  for (uint32_t column = 0; column < BoardRow::kColumns; ++column) {
+    uint32_t count = 0, top = kRefillRow;
+    for (uint32_t row = 0; row < board->rows.size(); ++row) {
+      if (!board->Cell(row, column)) continue;
+      ++count;
+      top = std::max(top, row + 1);
+    }
+    for (; count < kRefilledPieces; ++count, ++top) {
+      if (top >= board->rows.size()) board->rows.push_back({});
+      board->Cell(top, column) = board->DealPiece().get();
+    }
+  }
+}
+
+void FillRow(BoardBase* board, uint32_t row) {
+  for (int32_t column = 0; column < board->columns; ++column)
+    board->Cell(row, column) = board->DealPiece().get();
+}
+
+void BoardRemoveCard(BoardBase* board, uint32_t row, uint32_t column, bool count) {
+  if (count) ++board->removed;
+  if (board->mode != BoardMode::kPuzzle) CountTowardsCrush(board);
+  BoardPiece* const piece = board->Cell(row, column);
+  if (!piece) return;
+
+  constexpr title::Float kHidden{0x82001B24};
+  GameObjectSetPosition(piece, {kHidden, kHidden, 0});
+  GameObjectSetVelocity(piece, {});
+  GameObjectSetAcceleration(piece, {});
+  GameObjectDeactivate(piece);
+  PassChainUp(board, *piece, row, column);
+  BoardPieceStartCountdown(piece, 1);
+  constexpr title::Double kBusy{0x82008B20};
+  board->StayBusyUntil(board->Now() + kBusy);
+  for (uint32_t i = 0; i < piece->rows; ++i)
+    for (uint32_t j = 0; j < piece->columns; ++j) board->Cell(row + i, column + j) = nullptr;
+}
+
+void BoardVanishMarked(BoardBase* board) {
+  const uint32_t count = board->marked.size(), step = GetSettings()->vanish_step;
+  const uint32_t total = count * step;
+  for (uint32_t i = 0; i < count; ++i) {
+    BoardPiece* const piece = board->marked[i];
+    BoardPieceStartCountdown(piece, total);
+    SetTime144FromNow(piece, total);
+    SetTime152FromNow(piece, i * step);
+    board->StayBusyUntil(board->Now() + total * kTimeUnit);
+  }
+  constexpr title::Float kShake{0x82008B34};
+  CameraMoveSetLifetime(static_cast<float>(total) * kShake);
+  board->last_vanished = count;
+  board->marked.clear();
+}
+
+void BoardRaiseTopState(BoardBase* board) {
+  for (uint32_t row = 1; row <= BoardBase::kTopRow; ++row)
+    for (const auto& cell : board->rows[row].cells)
+      if (const BoardPiece* const piece = cell)
+        board->top_chain_level = std::max(+board->top_chain_level, +piece->chain_level);
+}
+
+GUEST_ALIAS(0x8211AE68, BoardBaseCtor, guest::Construct<BoardBase>);
+GUEST_ALIAS(0x8211BD20, BoardBaseDtor, guest::Destruct<BoardBase>);
+GUEST_ALIAS(0x8211D710, BoardBaseDeletingDtor, guest::Delete<BoardBase>);
+GUEST_FUNCTION(0x82113460, BoardSetPlayer);
+GUEST_ALIAS(0x8211BD10, BoardSetLimitsObject, SetField<&BoardBase::theme>);
+GUEST_FUNCTION(0x82114C50, BoardSetTimerId);
+GUEST_FUNCTION(0x821133D0, BoardSetCursor);
+GUEST_FUNCTION(0x82113360, GenerateCardSequence);
+GUEST_FUNCTION(0x821134C8, GetCardCodeAt);
+GUEST_FUNCTION(0x8211CCC0, BoardNextCard);
+GUEST_FUNCTION(0x82115738, BoardClearRows);
+GUEST_FUNCTION(0x82115F90, BoardCreatePiece);
+GUEST_FUNCTION(0x82115E08, FillColumns);
+GUEST_FUNCTION(0x82116230, FillRow);
+GUEST_FUNCTION(0x82113AC8, BoardRemoveCard);
+GUEST_FUNCTION(0x82115148, BoardVanishMarked);
+GUEST_FUNCTION(0x821146D8, BoardRaiseTopState);
+GUEST_ALIAS(0x821134D8, BoardRowCount, Vector<BoardRow>::size);
+GUEST_ALIAS(0x821158B8, RowVectorReserve, Vector<BoardRow>::reserve);
+GUEST_ALIAS(0x82115BF8, RowVectorPushBack, Vector<BoardRow>::push_back);
+GUEST_TABLE(BoardBase, 0x82009068, {kSetUp, Fn<BoardBaseSetup>},
+            {kCreatePiece, Fn<BoardCreatePiece>}, {kScanLine, Fn<BoardScanLineForRuns>},
+            {kDealPiece, Fn<BoardNextCard>}, {kSwapSideways, Fn<BoardSwapSideways>},
+            {kSetScore, Fn<BoardSetScore>}, {kClearOut, Fn<UpdateBoardClearOut>},
+            {kSetTextAlpha, Fn<BoardSetTextAlpha>}, {kCrush, Fn<CrushAtCursor>},
+            {kSetShown, Fn<BoardSetShown>});
+
+}  // namespace tavrin

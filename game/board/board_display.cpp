@@ -1,0 +1,143 @@
+#include <cmath>
+
+#include "game/board/board_effects.h"
+#include "game/board/board_piece.h"
+#include "game/board/board_scene_object.h"
+#include "game/board/floating_number_label.h"
+#include "game/core/conversion.h"
+#include "game/data/game_config.h"
+#include "game/data/settings_object.h"
+#include "game/display/screen_effects.h"
+#include "game/engine/tuning_value.h"
+#include "game/profile/achievements.h"
+#include "game/render/render_context.h"
+#include "game/scene/screen_context.h"
+#include "game/scene/text_element.h"
+
+// What the interface shows of a board: its values are tuning values, which layouts find by name.
+namespace tavrin {
+namespace {
+
+void Show(const RefPtr<TuningValue>& value, double number) {
+  if (value) TuningValueSetClamped(value.get(), number);
+}
+
+// Two players at one console have values of their own.
+void Show(const BoardBase* board, const RefPtr<TuningValue>& value,
+          const RefPtr<TuningValue> (&of_players)[2], double number) {
+  Show(board->mode == BoardMode::kVersus ? of_players[board->timer % 2] : value, number);
+}
+
+}  // namespace
+
+void ShowScaledValue(BoardBase* board, uint32_t crush_progress) {
+  board->crush_progress = crush_progress;
+  const uint32_t step = std::max(+GetGameConfig()->removals_per_step, 1u);
+  Show(board, board->crush_progress_value, board->player_progress_values,
+       static_cast<float>(crush_progress) / static_cast<float>(step));
+}
+
+void ShowPlainValue(BoardBase* board, uint32_t crushes) {
+  board->crushes = crushes;
+  Show(board, board->crushes_value, board->player_crushes_values, crushes);
+}
+
+void BoardSetLevel(BoardBase* board, uint32_t level) {
+  board->level = level;
+  Show(board->level_value, level);
+}
+
+void BoardSetTextAlpha(BoardBase* board, float alpha) {
+  board->text_alpha = alpha;
+  for (const auto& label : board->labels)
+    if (label && label->element) label->element->colour = Colour{1, 1, 1, alpha};
+}
+
+void BoardSetScore(BoardBase* board, uint32_t score) {
+  constexpr uint32_t kMillion = 1'000'000, kMillionaire = 8;
+  if (board->mode == BoardMode::kNormal && board->score < kMillion && score > kMillion &&
+      !board->IsReplay())
+    AwardAchievementAsync(kMillionaire);
+  if (score != board->score) {
+    board->score = score;
+    board->score_time = board->Now();
+  }
+  UpdateShownScore(board);
+}
+
+void UpdateShownScore(BoardBase* board) {
+  constexpr title::Float kRollRate{0x82001958};  // of the difference, per second
+  const uint32_t shown = board->shown_score, score = board->score;
+  const float elapsed = static_cast<float>(board->Now() - board->score_time);
+  const float difference = static_cast<float>(score) - static_cast<float>(shown);
+  if (const int32_t step = ToInt(kRollRate * difference * elapsed); shown != score && step != 0) {
+    const uint32_t next = static_cast<int32_t>(shown) < -int64_t{step} ? 0 : shown + step;
+    board->shown_score = step > 0 ? std::min(next, score) : next;
+    board->score_time = board->Now();
+  }
+  Show(board->score_value, board->shown_score);
+  if (board->chain_time == 0 && board->chain_glow) {
+    GameObjectSetEnabledRecursive(board->chain_glow.get(), false);
+    EndEffect(&board->chain_glow);
+  }
+}
+
+void PulseDangerColumns(BoardBase* board) {
+  if (!board->theme || board->mode == BoardMode::kPuzzle || board->mode == BoardMode::kEndless)
+    return;
+  const SettingsObject& settings = *GetSettings();
+  const float time = static_cast<float>(board->Now()) * settings.danger_pulse_speed;
+  for (uint32_t column = 0; column < BoardRow::kColumns; ++column) {
+    if (!(board->theme->warn_height < BoardColumnHeight(board, column))) continue;
+    for (const BoardRow& row : board->rows) {
+      BoardPiece* const piece = row.cells[column];
+      if (!piece || !piece->CanMatch()) continue;
+      // The wave runs up the column.
+      const float phase = time + GameObjectGetPosition(piece).y * settings.danger_pulse_phase;
+      const float wave = static_cast<float>(std::sin(static_cast<double>(phase)));
+      MatrixScaleUniform(&piece->GetNode()->local,
+                         1 - settings.danger_pulse_amount * ((wave + 1) * 0.5f));
+    }
+  }
+}
+
+void BoardStartPlayClock(BoardBase* board) {
+  constexpr title::Float kFirstLevel{0x82008B2C};
+  const float period = GetGameConfig()->stage_period;
+  const double now = board->Now();
+  board->start_time = now;
+  board->chain_time = 0;
+  board->next_level_time = now + kFirstLevel * period;
+  board->end_time = now + period;
+  BoardSetLevel(board, board->start_level);
+}
+
+void BoardHide(BoardBase* board) {
+  if (board->cursor_context) board->cursor_context->enabled = false;
+  board->end_frame = TimerGetFrameCount(board->timer);
+  board->running = false;
+}
+
+void BoardSetShown(BoardBase* board, bool shown) {
+  ScreenContextBroadcast(board->objects.get(), shown);
+  for (const auto& label : board->labels)
+    if (label && label->element) label->element->visible = shown;
+  if (board->cursor) board->cursor->SetVisible(shown);
+  Show(board->crush_ready_value, 0);
+  SetEffectStrength(0, 0);
+  SetEffectStrength(1, 0);
+  EndEffect(&board->puzzle_mark);
+}
+
+GUEST_FUNCTION(0x82114C60, ShowScaledValue);
+GUEST_FUNCTION(0x82114D30, ShowPlainValue);
+GUEST_FUNCTION(0x821142C8, BoardSetLevel);
+GUEST_FUNCTION(0x821139B0, BoardSetTextAlpha);
+GUEST_FUNCTION(0x82118168, BoardSetScore);
+GUEST_FUNCTION(0x82115CB8, UpdateShownScore);
+GUEST_FUNCTION(0x82117608, PulseDangerColumns);
+GUEST_FUNCTION(0x82114E08, BoardStartPlayClock);
+GUEST_FUNCTION(0x821147D0, BoardHide);
+GUEST_FUNCTION(0x82117FF0, BoardSetShown);
+
+}  // namespace tavrin

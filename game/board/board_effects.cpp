@@ -1,0 +1,93 @@
+#include "game/board/board_effects.h"
+
+#include <algorithm>
+
+#include "game/board/board_scene_object.h"
+#include "game/data/game_config.h"
+#include "game/engine/tuning_value.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Float kLandingOffset{0x82008EC0};  // towards the viewer
+
+// The configuration lists them by level.
+RefPtr<Definition> FindChainEffectDefinition(uint32_t level) {
+  const auto& effects = GetGameConfig()->chain_effects;
+  const NumberedDefinitionEntry* const effect =
+      std::lower_bound(effects.begin(), effects.end(), level,
+                       [](const auto& entry, uint32_t level) { return entry.number < level; });
+  if (effect == effects.end() || effect->number != level) return nullptr;
+  return DefinitionFind(effect->definition.c_str());
+}
+
+TuningValue* ChainValue(const BoardBase* board) {
+  if (board->mode != BoardMode::kVersus) return board->chain_value.get();
+  return board->timer < 2 ? board->player_chain_values[board->timer].get() : nullptr;
+}
+
+// Shows that a chain runs, or that it doesn't any more.
+void ShowChainGlow(BoardBase* board, bool glow) {
+  if (glow && board->chain_glow_effect) {
+    const Float2 place = GetGameConfig()->chain_effect_pos;
+    board->chain_glow =
+        SpawnObject<GameObject>(board->chain_glow_effect.get(), Float3{place.x, place.y, 0});
+  }
+  if (!board->chain_glow) return;
+  GameObjectSetEnabledRecursive(board->chain_glow.get(), glow);
+  board->chain_glow = nullptr;
+}
+
+}  // namespace
+
+void PlayEffect(const RefPtr<Definition>& definition, Float3 position) {
+  if (definition) SpawnObject<GameObject>(definition.get(), position);
+}
+
+void EndEffect(RefPtr<GameObject>* effect) {
+  if (!*effect) return;
+  (*effect)->Deactivate();
+  effect->Reset();
+}
+
+void SpawnCursorEffect(BoardBase* board) {
+  if (board->cursor) PlayEffect(board->swap_effect, GameObjectGetPosition(board->cursor.get()));
+}
+
+void SpawnCursorMoveEffect(BoardBase* board) {
+  if (board->cursor)
+    PlayEffect(board->cursor_move_effect, GameObjectGetPosition(board->cursor.get()));
+}
+
+void SpawnEffectAtOffset(BoardBase* board, const Vector3* position) {
+  PlayEffect(board->landing_effect, Float3(*position) + Float3{0, 0, kLandingOffset});
+}
+
+void BoardSpawnEffectAt(BoardBase* board, const Vector3* position) {
+  if (board->score_effect) board->score_effect->Spawn(*position);
+}
+
+void AnnounceChain(BoardBase* board, uint32_t level, const Vector3* position, bool glow) {
+  constexpr title::Float kPopupOffset{0x82001D50}, kBurstOffset{0x82005590};
+
+  board->chain_time = board->Now();
+  if (const auto effect = FindChainEffectDefinition(level)) effect->Spawn(*position);
+  if (TuningValue* const value = ChainValue(board)) TuningValueSetClamped(value, level);
+  if (board->mode != BoardMode::kVersus && board->mode != BoardMode::kPuzzle)
+    ShowChainGlow(board, glow);
+  // Levels without a popup of their own have the last one.
+  const uint32_t popup = std::min<uint32_t>(level - 2, std::size(board->chain_popups) - 1);
+  PlayEffect(board->chain_popups[popup], Float3(*position) + Float3{0, 0, kPopupOffset});
+  if (board->chain_effect)
+    board->chain_effect->Spawn(Float3(*position) + Float3{0, 0, kBurstOffset});
+  ++board->chain_hands;
+}
+
+GUEST_FUNCTION(0x82116030, SpawnCursorEffect);
+GUEST_FUNCTION(0x82116130, SpawnCursorMoveEffect);
+GUEST_FUNCTION(0x821170E0, SpawnEffectAtOffset);
+GUEST_FUNCTION(0x82118108, BoardSpawnEffectAt);
+GUEST_FUNCTION(0x8214E390, FindChainEffectDefinition);
+GUEST_FUNCTION(0x82116CE0, AnnounceChain);
+
+}  // namespace tavrin

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "game/board/board_base.h"
+#include "game/scene/game_object.h"
+
+// Effects that a board plays.
+namespace tavrin {
+
+// One that lives on its own; nothing without a definition.
+void PlayEffect(const RefPtr<Definition>& definition, Float3 position);
+// Ends one that the board holds, if there is any, and lets go of it.
+void EndEffect(RefPtr<GameObject>* effect);
+
+void SpawnCursorEffect(BoardBase* board);
+void SpawnCursorMoveEffect(BoardBase* board);
+// Where a piece has landed.
+void SpawnEffectAtOffset(BoardBase* board, const Vector3* position);
+
+}  // namespace tavrin

@@ -1,0 +1,87 @@
+#include "game/board/board_effects.h"
+#include "game/board/board_piece.h"
+#include "game/data/game_config.h"
+#include "game/data/settings_object.h"
+
+namespace tavrin {
+namespace {
+
+float CellHeight() { return GetSettings()->cell_height; }
+
+void MoveCellsDown(BoardBase* board, const BoardPiece& piece, uint32_t row, uint32_t column) {
+  for (uint32_t i = 0; i < piece.rows; ++i) {
+    for (uint32_t j = 0; j < piece.columns; ++j) {
+      board->Cell(row + i - 1, column + j) = board->Cell(row + i, column + j);
+      board->Cell(row + i, column + j) = nullptr;
+    }
+  }
+}
+
+// A falling piece passes from row to row as its middle does, until it lands.
+void Fall(BoardBase* board, BoardPiece* piece, const BoardPiece* below, uint32_t row,
+          uint32_t column) {
+  Transform& transform = *piece->transform;
+  for (; row > 0 && BoardSpanIsFree(board, row - 1, column, column + piece->columns); --row) {
+    if (BoardCellPosition(board, row - 1, column).y + CellHeight() <= transform.position().y) break;
+    MoveCellsDown(board, *piece, row, column);
+  }
+  if (!below) return;
+  const float rest = GameObjectGetPosition(below).y + CellHeight();
+  if (!(rest > transform.position().y)) return;
+  piece->airborne = false;
+  transform.position().y = rest;
+  if (Length(transform.velocity) > board->landing_speed)
+    SpawnEffectAtOffset(board, &transform.position());
+  // It goes on with what lies below, if that still falls.
+  transform.velocity = GameObjectGetVelocity(below);
+  transform.acceleration = GameObjectGetAcceleration(below);
+}
+
+// Whether there is nothing under it that would hold it.
+bool HasRoomBelow(const BoardBase* board, const BoardPiece& piece, const BoardPiece* below,
+                  uint32_t row, uint32_t column) {
+  return BoardSpanIsFree(board, row - 1, column, column + piece.columns) ||
+         (below && TransformIsMoving(below->transform));
+}
+
+void Rest(BoardBase* board, BoardPiece* piece, const BoardPiece* below, uint32_t row,
+          uint32_t column) {
+  Transform& transform = *piece->transform;
+  if (PieceIsMoving(piece)) {
+    transform.position().y = BoardCellPosition(board, row, column).y;
+    return;
+  }
+  if (board->frozen) return;
+  if (piece->CanFall() && HasRoomBelow(board, *piece, below, row, column)) {
+    transform.acceleration = {0, BoardGravity(board), 0};
+    return;
+  }
+  if (piece->IsVanishing() && !piece->IsCrushed()) BoardBreakAdjacentJunk(board, column, row);
+  const auto [x, y, z] = BoardCellPosition(board, row, column);
+  transform.position() = {x, y, transform.position().z};
+}
+
+}  // namespace
+
+float BoardGravity(const BoardBase* board) {
+  const GameConfig& config = *GetGameConfig();
+  return board->mode == BoardMode::kPuzzle ? config.level_gravity : config.gravity;
+}
+
+uint32_t BoardSettleCell(BoardBase* board, uint32_t row, uint32_t column) {
+  BoardPiece* const piece = board->Cell(row, column);
+  if (!piece) return 1;
+  const uint32_t columns = piece->columns;
+  if (!piece->transform) return columns;
+  const BoardPiece* const below =
+      BoardFindTopCardBelow(board, static_cast<int32_t>(row) - 1, column, column + columns);
+  if (TransformIsMoving(piece->transform))
+    Fall(board, piece, below, row, column);
+  else
+    Rest(board, piece, below, row, column);
+  return columns;
+}
+
+GUEST_FUNCTION(0x8211A1E8, BoardSettleCell);
+
+}  // namespace tavrin

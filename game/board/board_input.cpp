@@ -1,0 +1,142 @@
+#include <cmath>
+
+#include "game/board/board_effects.h"
+#include "game/board/board_scene_object.h"
+#include "game/data/settings_object.h"
+#include "game/input/pad_state.h"
+#include "game/profile/save_data.h"
+
+// What the player does with the pad. Held directions repeat on the clock that never slows.
+namespace tavrin {
+namespace {
+
+constexpr title::Float kPushed{0x82001434};
+constexpr title::Double kAtOnce{0x82004E38};  // a time that no move waits for
+
+double Now() { return TimerGetRawTime(0); }
+
+// A clock that was set back doesn't hold anything up.
+void ForgetFuture(Be<double>* time) {
+  if (*time > Now()) *time = 0;
+}
+
+bool MayRepeat(double last, float delay) { return last == kAtOnce || Now() - last > delay; }
+
+// 1 or -1 for a stick that is pushed far enough, else 0.
+int Pushed(float axis) {
+  if (!(std::abs(axis) > kPushed)) return 0;
+  return axis > 0 ? 1 : -1;
+}
+
+void ShowCursor(BoardBase* board) {
+  if (board->cursor)
+    SetEntityValueTimed(board->cursor.get(), board->cursor_row, board->cursor_column);
+}
+
+void SwapByStick(BoardBase* board, float delay) {
+  if (!board->stick_swap_enabled || !MayRepeat(board->swap_time, delay)) return;
+  const int direction = Pushed(GetPadState(board->user)->right_stick.x);
+  if (direction == 0) return;
+  board->SwapSideways(direction > 0, true);
+  board->swap_time = Now();
+}
+
+void MoveByStick(BoardBase* board, float delay) {
+  // The other stick goes first.
+  if (!board->stick_enabled || !(std::abs(GetPadState(board->user)->right_stick.x) < kPushed))
+    return;
+  if (!MayRepeat(board->stick_time, delay)) return;
+  const Float2 stick = GetPadState(board->user)->left_stick;
+  const int right = Pushed(stick.x), up = Pushed(stick.y);
+  if (right > 0) BoardCursorRight(board);
+  if (right < 0) BoardCursorLeft(board);
+  if (up > 0) BoardCursorUp(board, true);
+  if (up < 0) BoardCursorDown(board);
+  if (right != 0 || up != 0) board->stick_time = Now();
+}
+
+// Moves the cursor by those of these buttons that are for directions.
+bool MoveByPad(BoardBase* board, uint32_t buttons) {
+  if (buttons & kPadUp) BoardCursorUp(board, true);
+  if (buttons & kPadDown) BoardCursorDown(board);
+  if (buttons & kPadLeft) BoardCursorLeft(board);
+  if (buttons & kPadRight) BoardCursorRight(board);
+  if (!(buttons & (kPadUp | kPadDown | kPadLeft | kPadRight))) return false;
+  board->pad_time = Now();
+  return true;
+}
+
+}  // namespace
+
+void BoardCursorUp(BoardBase* board, bool effect) {
+  if (board->cursor_row < BoardBase::kHighestCursor) {
+    ++board->cursor_row;
+    if (effect) SpawnCursorMoveEffect(board);
+  }
+  ShowCursor(board);
+}
+
+void BoardCursorDown(BoardBase* board) {
+  if (board->cursor_row > BoardBase::kLowestCursor) {
+    --board->cursor_row;
+    SpawnCursorMoveEffect(board);
+  } else {
+    board->cursor_row = BoardBase::kLowestCursor;
+  }
+  ShowCursor(board);
+}
+
+void BoardCursorLeft(BoardBase* board) {
+  if (board->cursor_column > 0) {
+    --board->cursor_column;
+    SpawnCursorMoveEffect(board);
+  } else {
+    board->cursor_column = 0;
+  }
+  ShowCursor(board);
+}
+
+void BoardCursorRight(BoardBase* board) {
+  constexpr int32_t kLast = BoardRow::kColumns - 1;
+  if (board->cursor_column < kLast) {
+    ++board->cursor_column;
+    SpawnCursorMoveEffect(board);
+  } else {
+    board->cursor_column = kLast;
+  }
+  ShowCursor(board);
+}
+
+void BoardHandleStickInput(BoardBase* board) {
+  ForgetFuture(&board->swap_time);
+  ForgetFuture(&board->stick_time);
+  if (!board->input_enabled) return;
+  const SettingsObject& settings = *GetSettings();
+  const float delay =
+      board->mode == BoardMode::kLesson ? settings.tutorial_repeat_delay : settings.repeat_delay;
+  SwapByStick(board, delay);
+  MoveByStick(board, delay);
+  BoardHandleButtons(board);
+}
+
+void BoardHandleButtons(BoardBase* board) {
+  ForgetFuture(&board->pad_time);
+  if (board->frozen) return;
+  const PadState& pad = *GetPadState(board->user);
+  if (board->mode != BoardMode::kPuzzle && board->button_swap_enabled) {
+    if (pad.Pressed(kPadX)) board->SwapSideways(false, TestSaveOption(0));
+    if (pad.Pressed(kPadB)) board->SwapSideways(true, TestSaveOption(0));
+  }
+  if (board->crush_enabled && pad.Pressed(kPadA)) board->Crush();
+  if (!board->pad_enabled || MoveByPad(board, pad.buttons & ~pad.previous_buttons)) return;
+  if (MayRepeat(board->pad_time, GetSettings()->repeat_delay)) MoveByPad(board, pad.buttons);
+}
+
+GUEST_FUNCTION(0x82118210, BoardCursorUp);
+GUEST_FUNCTION(0x82118278, BoardCursorDown);
+GUEST_FUNCTION(0x821182E0, BoardCursorLeft);
+GUEST_FUNCTION(0x82118348, BoardCursorRight);
+GUEST_FUNCTION(0x8211AA38, BoardHandleStickInput);
+GUEST_FUNCTION(0x821198B0, BoardHandleButtons);
+
+}  // namespace tavrin

@@ -1,0 +1,87 @@
+#include "game/board/board_effects.h"
+#include "game/board/board_piece.h"
+#include "game/core/field.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Global<const Be<double>> kTurnTime{0x826A03A0};
+
+// The lowest free row above the field.
+uint32_t FindFreeRow(BoardBase* board) {
+  uint32_t row = board->height;
+  if (row >= board->rows.size()) board->rows.resize(row + 1);
+  while (!BoardSpanIsFree(board, row, 0, board->columns))
+    if (++row >= board->rows.size()) board->rows.push_back({});
+  return row;
+}
+
+// One of the pieces that a block breaks into. They turn over one after the other, and may fall once
+// all have.
+void PlaceBrokenPiece(BoardBase* board, uint32_t row, uint32_t column, uint32_t chain_level,
+                      uint32_t number, uint32_t count) {
+  BoardPiece* const piece = board->DealPiece().get();
+  board->Cell(row, column) = piece;
+  if (!piece) return;
+  const Float3 position = BoardCellPosition(board, row, column);
+  GameObjectSetPosition(piece, position);
+  GameObjectSetAcceleration(piece, {});
+  SetPieceEnabled(piece, false);
+  SetReenableTimeFromNow(piece, *kTurnTime * (count + 2));
+  SetTimedState(piece, chain_level, 1, BoardPiece::kNoDeadline);
+  BoardPieceSetTurned(piece, true);
+  SetTime200FromNow(piece, *kTurnTime * number);
+  PlayEffect(board->new_piece_effect, position);
+}
+
+}  // namespace
+
+void AddJunkRows(BoardBase* board, uint32_t count) {
+  constexpr title::Double kBusy{0x82001220};
+  if (count > 0) PlayEffect(board->junk_effect, {});
+  for (; count > 0; --count) {
+    const uint32_t row = FindFreeRow(board);
+    const RefPtr<BoardPiece> piece = board->DealPiece();
+    if (!piece) return;
+    piece->airborne = true;
+    BoardPieceSetGridColumns(piece.get(), BoardRow::kColumns);
+    for (int32_t column = 0; column < board->columns; ++column)
+      board->Cell(row, column) = piece.get();
+    GameObjectSetPosition(piece.get(), BoardCellPosition(board, row, 0));
+    GameObjectSetAcceleration(piece.get(), {0, BoardGravity(board), 0});
+    board->StayBusyUntil(board->Now() + kBusy);
+  }
+}
+
+void BreakJunkPiece(BoardBase* board, uint32_t row, uint32_t column, uint32_t chain_level) {
+  BoardPiece* const junk = board->Cell(row, column);
+  if (!junk) return;
+  while (row > 1 && board->Cell(row - 1, column) == junk) --row;
+  while (column > 0 && board->Cell(row, column - 1) == junk) --column;
+  const uint32_t columns = junk->columns, rows = junk->rows;
+  GameObjectDeactivate(junk);
+  for (uint32_t j = 0; j < columns; ++j)
+    for (uint32_t i = 0; i < rows; ++i)
+      PlaceBrokenPiece(board, row + i, column + j, chain_level, 1 + j + i * columns,
+                       columns * rows);
+}
+
+void BoardBreakAdjacentJunk(BoardBase* board, uint32_t column, uint32_t row) {
+  const BoardPiece* const piece = board->Cell(row, column);
+  if (!piece) return;
+  const uint32_t level = piece->chain_level + 1;
+  const auto break_at = [&](uint32_t row, uint32_t column) {
+    BoardPiece* const neighbour = board->Cell(row, column);
+    if (neighbour && IsRestingMultiCellPiece(neighbour)) BreakJunkPiece(board, row, column, level);
+  };
+  if (row > 0) break_at(row - 1, column);
+  if (row < BoardBase::kTopRow) break_at(row + 1, column);
+  if (column > 0) break_at(row, column - 1);
+  if (column + 1 < BoardRow::kColumns) break_at(row, column + 1);
+}
+
+GUEST_FUNCTION(0x821162E8, AddJunkRows);
+GUEST_FUNCTION(0x821166C8, BreakJunkPiece);
+GUEST_FUNCTION(0x821195B8, BoardBreakAdjacentJunk);
+
+}  // namespace tavrin

@@ -1,0 +1,282 @@
+#include "game/board/board_piece.h"
+
+#include "console/random.h"
+#include "game/core/field.h"
+#include "game/core/globals.h"
+#include "game/data/settings_object.h"
+#include "game/engine/archive.h"
+#include "game/engine/display_size.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/timer_table.h"
+#include "game/render/material.h"
+#include "game/render/render_object.h"
+#include "game/scene/game_object.h"
+#include "game/scene/resource_node.h"
+#include "game/scene/visual.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Double kTimeUnit{0x82008B38};  // seconds
+constexpr title::Global<const Vector4> kColourTable{0x826A03A8};
+constexpr title::Global<const Vector4> kWhite{0x826A266C};
+constexpr title::Global<WeakPtr<RenderObject>> kTileModel{0x826F387C};
+
+// The picture fits between its neighbours with a line of one pixel.
+float PictureSize(float cell) {
+  const auto height = static_cast<float>(GetScreenHeight());
+  return static_cast<float>(ScreenFractionToPixels(cell) - 1) / height;
+}
+
+void ShowColour(BoardPiece* piece, uint32_t colour) {
+  piece->colour = colour;
+  MaterialSetParamVec4(piece->GetMaterial(), 0, &kColourTable[colour]);
+}
+
+void AddTile(BoardPiece* piece, uint32_t column, uint32_t row) {
+  const SettingsObject& settings = *GetSettings();
+  const RefPtr<ResourceNode> tile = new ResourceNode;
+  if (!tile) return;
+  tile->model = kTileModel->Lock();
+  tile->SetPosition({static_cast<float>(column) * settings.cell_width,
+                     static_cast<float>(row) * piece->height, 0});
+  MatrixScaleUniform(&tile->local, settings.card_scale);
+  piece->tiles.push_back(tile);
+  piece->node->children.push_back(tile);
+}
+
+// Shows a piece of several cells as that many tiles.
+void BoardPieceBuildGrid(BoardPiece* piece) {
+  if (piece->columns * piece->rows == 1) return;
+  piece->node->children.clear();
+  piece->tiles.clear();
+  for (uint32_t column = 0; column < piece->columns; ++column)
+    for (uint32_t row = 0; row < piece->rows; ++row) AddTile(piece, column, row);
+}
+
+SceneNode* BoardPieceGetNode(BoardPiece* piece) { return piece->node.get(); }
+Material* BoardPieceGetMaterial(BoardPiece* piece) { return piece->visual->material.get(); }
+uint32_t BoardPieceGetColourIndex(BoardPiece* piece) { return piece->colour; }
+void BoardPieceSetTinted(BoardPiece*, bool) {}
+
+void PieceSetColour(BoardPiece* piece, const Vector4* colour) {
+  MaterialSetParamVec4(piece->GetMaterial(), 0, colour);
+}
+void PieceResetColour(BoardPiece* piece) { PieceSetColour(piece, kWhite); }
+// Of a piece that is about to vanish.
+void BoardPieceSetPlainColour(BoardPiece* piece, uint32_t) {
+  const Vector4 yellow{1, 1, 0, 1};
+  MaterialSetParamVec4(piece->visual->material.get(), 0, &yellow);
+}
+
+bool PieceIsReady(BoardPiece* piece) {
+  return !piece->IsVanishing() && piece->loose && piece->Now() > piece->hold_until;
+}
+
+bool IsMoving(const BoardPiece* piece) {
+  return piece->transform && TransformIsMoving(piece->transform);
+}
+
+}  // namespace
+
+BoardPiece::BoardPiece()
+    : visual(new Visual),
+      node(new SceneNode),
+      width(PictureSize(GetSettings()->cell_width)),
+      height(PictureSize(GetSettings()->cell_height)),
+      vanish_effect(DefinitionFind(title::Text{0x8200AE4C})),
+      crush_model(GetOrLoadResource<RenderObject>(title::Text{0x8200AE78}, false)),
+      crush_glow_effect(DefinitionFind(title::Text{0x8200AE24})),
+      crush_end_effect(DefinitionFind(title::Text{0x8200ADFC})),
+      drop_end_effect(DefinitionFind(title::Text{0x8200ADD4})),
+      countdown_effect(DefinitionFind(title::Text{0x8200ADA8})) {
+  constexpr title::Float kFarBelow{0x82008B28};
+  constexpr title::Text kContext{0x82005B40};
+  node->SetPosition({kFarBelow, kFarBelow, kFarBelow});
+  visual->size = {width, height};
+  node->children.push_back(visual);
+  colour = console::Rand() % kColours;
+  MaterialSetParamVec4(visual->material.get(), 0, &kColourTable[colour]);
+  GameObjectCreateTransform(this);
+  BindServiceType7ByName(this, node, kContext);
+  if (kTileModel->IsNull())
+    *kTileModel =
+        GetOrLoadResource<RenderObject>(GetSettings()->card_models.tile_model.c_str(), false).get();
+}
+
+BoardPiece::~BoardPiece() {
+  if (!countdown) return;
+  GameObjectSetEnabledRecursive(countdown.get(), false);
+  GameObjectSetSecondaryEnabledRecursive(countdown.get(), false);
+  countdown->Deactivate();
+}
+
+double BoardPiece::Now() const { return TimerGetTime(clock); }
+
+void BoardPieceReset(BoardPiece* piece, uint8_t colour) {
+  piece->node->children.clear();
+  ShowColour(piece, colour % BoardPiece::kColours);
+  piece->GetNode()->visible = true;
+  piece->columns = piece->rows = 1u;
+  piece->chain_level = 1u;
+  piece->chain_argument = 0u;
+  piece->vanish_time = piece->vanish_start = piece->hide_time = BoardPiece::kNever;
+  piece->loose_time = BoardPiece::kNever;
+  piece->turn_end = piece->crush_end = piece->chain_time = BoardPiece::kNoDeadline;
+  piece->move_end_time = 0;
+}
+
+bool BoardPieceIsSettled(BoardPiece* piece) {
+  return piece->loose && !piece->face_down && piece->columns == 1u && piece->rows == 1u &&
+         !piece->IsVanishing() && !IsMoving(piece) && !PieceIsMoving(piece);
+}
+
+void BoardPieceSetGridColumns(BoardPiece* piece, uint32_t columns) {
+  piece->columns = columns;
+  BoardPieceBuildGrid(piece);
+}
+
+bool IsRestingMultiCellPiece(BoardPiece* piece) {
+  return (piece->columns > 1u || piece->rows > 1u) && !IsMoving(piece);
+}
+
+void SetPieceEnabled(BoardPiece* piece, bool loose) {
+  piece->loose = loose;
+  piece->loose_time = BoardPiece::kNever;
+}
+
+void SetReenableTimeFromNow(BoardPiece* piece, double seconds) {
+  piece->loose_time = piece->Now() + seconds;
+}
+
+void SetTime200FromNow(BoardPiece* piece, double seconds) {
+  piece->turn_end = piece->Now() + seconds;
+}
+
+void RaiseDeadlineIfPassed(BoardPiece* piece, double time) {
+  if (piece->Now() > piece->hold_until) piece->hold_until = time;
+}
+
+void SetTimedState(BoardPiece* piece, uint32_t chain_level, uint32_t argument, double chain_time) {
+  const double now = piece->Now();
+  piece->chain_time = chain_level == 2 ? now : chain_time;
+  piece->chain_set_time = now;
+  piece->chain_level = chain_level;
+  piece->chain_argument = argument;
+}
+
+void ResetTimedState(BoardPiece* piece) {
+  piece->chain_time = BoardPiece::kNoDeadline;
+  piece->chain_level = 1u;
+  piece->chain_argument = 0u;
+}
+
+void PieceBeginMove(BoardPiece* piece, const Vector3* target) {
+  const double duration = GetSettings()->slide_time * TimerGetScale(piece->clock);
+  piece->move_end_time = piece->Now() + duration;
+  piece->move_start = GameObjectGetPosition(piece);
+  piece->move_end = *target;
+  GameObjectSetVelocity(piece, {});
+  GameObjectSetAcceleration(piece, {});
+  if (piece->loose) ResetTimedState(piece);
+}
+
+bool PieceIsMoving(const BoardPiece* piece) { return !(piece->Now() > piece->move_end_time); }
+bool IsMovingToLowerX(const BoardPiece* piece) {
+  return PieceIsMoving(piece) && piece->move_start.x > piece->move_end.x;
+}
+bool IsMovingToHigherX(const BoardPiece* piece) {
+  return PieceIsMoving(piece) && piece->move_end.x > piece->move_start.x;
+}
+
+void SetTime144FromNow(BoardPiece* piece, uint32_t delay) {
+  piece->hide_time = std::fma(delay, kTimeUnit, piece->Now());
+}
+void SetTime152FromNow(BoardPiece* piece, uint32_t delay) {
+  piece->drop_time = std::fma(delay, kTimeUnit, piece->Now());
+}
+
+void BoardPieceSerialize(BoardPiece* piece, Archive* archive) {
+  Serialize(archive, &piece->loose);
+  Serialize(archive, &piece->face_down);
+  Serialize(archive, &piece->vanish_time);
+  Serialize(archive, &piece->vanish_start);
+  Serialize(archive, &piece->hide_time);
+  Serialize(archive, &piece->drop_time);
+  Serialize(archive, &piece->chain_level);
+  Serialize(archive, &piece->chain_set_time);
+  Serialize(archive, &piece->chain_time);
+  Serialize(archive, &piece->loose_time);
+  Serialize(archive, &piece->turn_end);
+  Serialize(archive, &piece->hold_until);
+  for (Vector3* const place : {&piece->move_start, &piece->move_end}) {
+    Serialize(archive, &place->x);
+    Serialize(archive, &place->y);
+    Serialize(archive, &place->z);
+  }
+  Serialize(archive, &piece->move_end_time);
+  Serialize(archive, &piece->crush_end);
+  Serialize(archive, &piece->crush_start);
+  Vector3 position = GameObjectGetPosition(piece), velocity = GameObjectGetVelocity(piece);
+  Vector3 acceleration = GameObjectGetAcceleration(piece);
+  Serialize(archive, &position.x);
+  Serialize(archive, &position.y);
+  Serialize(archive, &position.z);
+  Serialize(archive, &velocity.y);
+  Serialize(archive, &acceleration.y);
+  if (!archive->IsReading()) return;
+  GameObjectSetPosition(piece, position);
+  GameObjectSetVelocity(piece, velocity);
+  GameObjectSetAcceleration(piece, acceleration);
+  BoardPieceSetTurned(piece, piece->face_down);
+}
+
+GUEST_ALIAS(0x82124828, BoardPieceCtor, guest::Construct<BoardPiece>);
+GUEST_ALIAS(0x82124418, BoardPieceDtor, guest::Destruct<BoardPiece>);
+GUEST_ALIAS(0x821247D0, BoardPieceDeletingDtor, guest::Delete<BoardPiece>);
+GUEST_ALIAS(0x821247B8, BoardPieceClassAddress, GetClassRecord<0x826A0400>);
+GUEST_FUNCTION(0x82123620, BoardPieceGetNode);
+GUEST_FUNCTION(0x821238D0, BoardPieceGetMaterial);
+GUEST_FUNCTION(0x821247C8, BoardPieceGetColourIndex);
+GUEST_FUNCTION(0x821238A8, BoardPieceSetPlainColour);
+GUEST_FUNCTION(0x82125190, BoardPieceBuildGrid);
+GUEST_FUNCTION(0x821255E0, BoardPieceSetGridColumns);
+GUEST_FUNCTION(0x821258A0, BoardPieceReset);
+GUEST_FUNCTION(0x821237D8, BoardPieceIsSettled);
+GUEST_FUNCTION(0x82123A40, BoardPieceSerialize);
+GUEST_ALIAS(0x82122ED8, GetDouble128, GetField<&BoardPiece::vanish_time>);
+GUEST_ALIAS(0x82122EE0, IsPieceEnabled, GetField<&BoardPiece::loose>);
+GUEST_ALIAS(0x82123050, GetStateValue, GetField<&BoardPiece::chain_level>);
+GUEST_ALIAS(0x82123058, GetDouble176, GetField<&BoardPiece::chain_time>);
+GUEST_ALIAS(0x82123060, GetStateWord, GetField<&BoardPiece::chain_argument>);
+GUEST_ALIAS(0x821230C0, GetReenableTime, GetField<&BoardPiece::loose_time>);
+GUEST_ALIAS(0x821231B8, GetByte85, GetField<&BoardPiece::face_down>);
+GUEST_ALIAS(0x82122EE8, IsTime128Set, BoardPiece::IsVanishing);
+GUEST_ALIAS(0x82123190, IsTime200Set, BoardPiece::IsTurning);
+GUEST_ALIAS(0x82123500, IsTime272Set, BoardPiece::IsCrushed);
+GUEST_FUNCTION(0x82122F10, ResetTimedState);
+GUEST_FUNCTION(0x82122F30, SetTime144FromNow);
+GUEST_FUNCTION(0x82122F90, SetTime152FromNow);
+GUEST_FUNCTION(0x82122FF0, SetPieceEnabled);
+GUEST_FUNCTION(0x82123008, SetTimedState);
+GUEST_ALIAS(0x82123068, CountsAboveOneAndScaled, IsRestingMultiCellPiece);
+GUEST_FUNCTION(0x821230C8, SetReenableTimeFromNow);
+GUEST_FUNCTION(0x82123110, PieceIsReady);
+GUEST_FUNCTION(0x821231C0, SetTime200FromNow);
+GUEST_FUNCTION(0x82123208, PieceResetColour);
+GUEST_FUNCTION(0x82123248, PieceBeginMove);
+GUEST_FUNCTION(0x82123340, PieceIsMoving);
+GUEST_FUNCTION(0x82123388, IsMovingToLowerX);
+GUEST_FUNCTION(0x821233F8, IsMovingToHigherX);
+GUEST_FUNCTION(0x82123468, RaiseDeadlineIfPassed);
+GUEST_FUNCTION(0x821234B8, PieceSetColour);
+GUEST_TABLE(BoardPiece, 0x8200AC58, {kGetClassRecord, Fn<GetClassRecord<0x826A0400>>},
+            {kUpdate, Fn<BoardPieceUpdate>}, {kGetNode, Fn<BoardPieceGetNode>},
+            {kReset, Fn<BoardPieceReset>}, {kCanMatch, Fn<BoardPieceIsSettled>},
+            {kGetMaterial, Fn<BoardPieceGetMaterial>},
+            {kGetMatchGroup, Fn<BoardPieceGetColourIndex>},
+            {kOnVanish, Fn<BoardPieceSetPlainColour>}, {kCanFall, Fn<PieceIsReady>},
+            {kSetTinted, Fn<BoardPieceSetTinted>}, {kSerialize, Fn<BoardPieceSerialize>});
+RELEASE_AT_END(ResetGlobal(kTileModel));
+
+}  // namespace tavrin

@@ -1,0 +1,184 @@
+#include <algorithm>
+#include <cmath>
+
+#include "game/board/board_piece.h"
+#include "game/core/cubic_curve.h"
+#include "game/data/settings_object.h"
+#include "game/engine/timer_table.h"
+#include "game/render/render_object.h"
+#include "game/scene/game_object.h"
+#include "game/scene/resource_node.h"
+
+// How a piece moves, turns and vanishes by its times.
+namespace tavrin {
+namespace {
+
+constexpr title::Float kPi{0x8200558C};
+constexpr title::Global<const Vector3> kTurnAxis{0x826A2730};  // upwards
+constexpr title::Global<const Be<double>> kTurnTime{0x826A03A0};
+
+float Sin(float angle) { return static_cast<float>(std::sin(static_cast<double>(angle))); }
+
+Float3 CrushPlace(const BoardPiece* piece) {
+  return Float3(GameObjectGetPosition(piece)) + Float3(GetSettings()->pulse_offset);
+}
+
+void Turn(BoardPiece* piece, float angle) {
+  if (!piece->transform) return;
+  Matrix& matrix = piece->transform->matrix;
+  for (int i = 0; i < 3; ++i) matrix.row(i) = kIdentity.row(i);
+  if (angle != 0) MatrixRotateAxisV(&matrix, kTurnAxis, angle);
+}
+
+void BoardPieceEndTurn(BoardPiece* piece) {
+  piece->face_down = false;
+  piece->turn_end = BoardPiece::kNoDeadline;
+  Turn(piece, 0);
+}
+
+void UpdateTurn(BoardPiece* piece, double now) {
+  if (!piece->IsTurning()) return;
+  if (now > piece->turn_end)
+    BoardPieceEndTurn(piece);
+  else if (const double left = piece->turn_end - now; left < *kTurnTime)
+    Turn(piece, static_cast<float>(kPi * left / *kTurnTime));
+}
+
+void UpdateCrush(BoardPiece* piece, double now) {
+  if (!piece->IsCrushed()) return;
+  if (now > piece->crush_end) {
+    if (GameObject* const glow = piece->crush_glow.get()) {
+      GameObjectSetEnabledRecursive(glow, false);
+      GameObjectSetSecondaryEnabledRecursive(glow, false);
+      piece->crush_glow = nullptr;
+    }
+    if (piece->crush_end_effect)
+      SpawnObject<GameObject>(piece->crush_end_effect.get(), CrushPlace(piece));
+    piece->crush_end = BoardPiece::kNoDeadline;
+  } else if (piece->crush_glow) {
+    GameObjectSetSecondaryFactorRecursive(piece->crush_glow.get(),
+                                          static_cast<float>((piece->crush_end - now) * 0.5));
+  }
+}
+
+void UpdateMove(BoardPiece* piece) {
+  if (!PieceIsMoving(piece)) return;
+  const SettingsObject& settings = *GetSettings();
+  const float duration = settings.slide_time * static_cast<float>(TimerGetScale(piece->clock));
+  const float left = static_cast<float>(piece->move_end_time - piece->Now());
+  const float progress = std::clamp(1 - left / duration, 0.0f, 1.0f);
+  const Float3 start = piece->move_start, end = piece->move_end;
+  Float3 position = start + (end - start) * progress;
+  // Of two cards that change places, one goes in front of the other.
+  if (end.x > start.x) position.z = Sin(progress * kPi) * settings.arc_height;
+  GameObjectSetPosition(piece, position);
+}
+
+void UpdateHide(BoardPiece* piece, double now) {
+  if (piece->hide_time == BoardPiece::kNever || piece->hide_time > now) return;
+  piece->hide_time = BoardPiece::kNever;
+  piece->GetNode()->visible = false;
+  if (piece->vanish_effect)
+    SpawnObject<GameObject>(piece->vanish_effect.get(), GameObjectGetPosition(piece));
+}
+
+void UpdateDrop(BoardPiece* piece, double now) {
+  constexpr title::Float kTimeUnit{0x8200AB88};
+  if (piece->drop_time == BoardPiece::kNever || piece->drop_time > now) return;
+  const SettingsObject& settings = *GetSettings();
+  const double duration = settings.vanish_step * static_cast<double>(kTimeUnit);
+  auto progress = static_cast<float>((now - piece->drop_time) / duration);
+  if (!(progress < 1)) {
+    progress = 1;
+    piece->drop_time = BoardPiece::kNever;
+    if (piece->drop_end_effect) piece->drop_end_effect->Spawn(GameObjectGetPosition(piece));
+  }
+  const Float3 position = GameObjectGetPosition(piece);
+  GameObjectSetPosition(piece,
+                        {position.x, position.y, EvalSmoothCurve(progress) * settings.drop_height});
+}
+
+void UpdateCountdown(BoardPiece* piece, double now) {
+  constexpr title::Float kLeast{0x82001D50};
+  if (!piece->countdown) return;
+  const double left = (piece->vanish_time - now) / (piece->vanish_time - piece->vanish_start);
+  GameObjectSetSecondaryFactorRecursive(piece->countdown.get(),
+                                        std::min(1.0f, kLeast + static_cast<float>(left)));
+  GameObjectSetPosition(piece->countdown.get(), GameObjectGetPosition(piece));
+}
+
+// The mark on a crushed piece grows, and bulges once.
+void BoardPieceUpdatePulse(BoardPiece* piece) {
+  constexpr title::Float kGrowth{0x8200AB80}, kBulge{0x82001D50}, kWholeTurn{0x82005588};
+  constexpr title::Global<const Be<float>> kBulgeLength{0x826A03F8}, kBulgeDelay{0x826A03FC};
+  if (!piece->IsCrushed()) return;
+  const auto time = static_cast<float>(piece->Now() - piece->crush_start);
+  float scale = std::min(kGrowth * time, 1.0f);
+  if (time > *kBulgeDelay)
+    scale += Sin(std::min(1.0f, 1 / *kBulgeLength * (time - *kBulgeDelay)) * kWholeTurn) * kBulge;
+  if (piece->crush_node) {
+    Matrix matrix = kIdentity;
+    MatrixScaleUniform(&matrix, scale);
+    piece->crush_node->SetLocal(matrix);
+  }
+  if (piece->crush_glow) GameObjectSetPosition(piece->crush_glow.get(), CrushPlace(piece));
+}
+
+}  // namespace
+
+void BoardPieceSetTurned(BoardPiece* piece, bool face_down) {
+  constexpr title::Float kHalfTurn{0x8200AB84};
+  piece->face_down = face_down;
+  if (face_down) Turn(piece, kHalfTurn);
+}
+
+void BoardPieceStartPulse(BoardPiece* piece, double vanish_time) {
+  if (piece->IsCrushed() || !BoardPieceIsSettled(piece)) return;
+  const RefPtr<ResourceNode> node = new ResourceNode;
+  if (node) {
+    node->model = piece->crush_model;
+    MatrixScaleUniform(&node->local, 0);
+    node->SetPosition(GetSettings()->pulse_offset);
+    piece->node->children.push_back(node);
+  }
+  piece->crush_node = node;
+  piece->crush_end = piece->vanish_time = vanish_time;
+  piece->crush_start = piece->Now();
+  if (piece->chain_level > 1u) --piece->chain_level;
+  if (piece->crush_glow_effect)
+    piece->crush_glow = SpawnObject<GameObject>(piece->crush_glow_effect.get(), CrushPlace(piece));
+}
+
+void BoardPieceStartCountdown(BoardPiece* piece, uint32_t delay) {
+  constexpr title::Double kTimeUnit{0x82008B38};
+  piece->OnVanish(delay);
+  const double now = piece->Now();
+  piece->vanish_time = now + delay * kTimeUnit;
+  piece->vanish_start = now;
+  if (delay == 1 || piece->countdown || !piece->countdown_effect) return;
+  piece->countdown =
+      piece->countdown_effect->Spawn(Float3(GameObjectGetPosition(piece)) + Float3{0, 0, 1});
+}
+
+bool BoardPieceUpdate(BoardPiece* piece) {
+  const bool stays = GameObjectBaseUpdate(piece);
+  const double now = piece->Now();
+  UpdateTurn(piece, now);
+  UpdateCrush(piece, now);
+  UpdateMove(piece);
+  if (piece->hold_until <= now) piece->hold_until = 0;
+  UpdateHide(piece, now);
+  UpdateDrop(piece, now);
+  UpdateCountdown(piece, now);
+  BoardPieceUpdatePulse(piece);
+  return stays;
+}
+
+GUEST_FUNCTION(0x821238E0, BoardPieceSetTurned);
+GUEST_FUNCTION(0x82123990, BoardPieceEndTurn);
+GUEST_FUNCTION(0x821255F0, BoardPieceStartPulse);
+GUEST_FUNCTION(0x821242E0, BoardPieceStartCountdown);
+GUEST_FUNCTION(0x82123CA0, BoardPieceUpdate);
+GUEST_FUNCTION(0x82123628, BoardPieceUpdatePulse);
+
+}  // namespace tavrin

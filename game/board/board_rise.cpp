@@ -1,0 +1,63 @@
+#include <algorithm>
+
+#include "game/board/board_base.h"
+#include "game/board/board_scene_object.h"
+#include "game/data/settings_object.h"
+#include "game/data/theme_record.h"
+
+namespace tavrin {
+namespace {
+
+bool RisesByItself(const BoardBase* board) {
+  return !board->hold_rise && board->mode != BoardMode::kLesson &&
+         board->mode != BoardMode::kEndless;
+}
+
+// By the level, up to the highest.
+float LevelSpeed(const BoardBase* board) {
+  const SettingsObject& settings = *GetSettings();
+  const float cell = settings.cell_height, max = settings.max_rise_speed * cell;
+  const float more = static_cast<float>(board->level) * (settings.level_rise_speed * cell);
+  const float speed = settings.base_rise_speed * cell + more;
+  return max > speed ? speed : max;
+}
+
+}  // namespace
+
+void BoardUpdateRise(BoardBase* board) {
+  const SettingsObject& settings = *GetSettings();
+  if (board->raise != 0) board->hold_rise = false;
+  const float speed = RisesByItself(board) ? LevelSpeed(board) : 0;
+  // The player raises it as fast in slow motion.
+  const float max = settings.max_rise_speed * settings.cell_height;
+  const float scale = static_cast<float>(TimerGetScale(board->timer));
+  board->rise_speed = MulAdd(max / scale - speed, board->raise, speed);
+
+  if (board->theme && !(board->theme->stack_limit > BoardStackHeight(board))) return;
+  const float seconds = static_cast<float>(TimerGetDelta(board->timer));
+  board->rise_offset = MulAdd(board->rise_speed, seconds, board->rise_offset);
+  while (settings.cell_height > 0 && board->rise_offset > settings.cell_height) {
+    board->rise_offset -= settings.cell_height;
+    BoardInsertBottomRow(board);
+  }
+}
+
+int32_t BoardInsertBottomRow(BoardBase* board) {
+  auto& rows = board->rows;
+  if (rows.empty()) return 0;
+  const auto& top = rows.back().cells;
+  if (std::any_of(std::begin(top), std::end(top), [](BoardPiece* piece) { return piece; }))
+    rows.push_back({});
+  for (uint32_t row = rows.size() - 1; row > 0; --row) rows[row] = rows[row - 1];
+  FillRow(board, 0);
+  board->OnRowInserted();
+  if (board->cursor_row < BoardBase::kHighestCursor) ++board->cursor_row;
+  if (board->cursor)
+    SetEntityValueTimed(board->cursor.get(), board->cursor_row, board->cursor_column);
+  return 0;
+}
+
+GUEST_FUNCTION(0x8211A848, BoardUpdateRise);
+GUEST_FUNCTION(0x821193B8, BoardInsertBottomRow);
+
+}  // namespace tavrin

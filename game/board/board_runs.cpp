@@ -1,0 +1,93 @@
+#include <algorithm>
+#include <cmath>
+
+#include "game/board/board_base.h"
+#include "game/board/board_piece.h"
+#include "game/core/conversion.h"
+#include "game/data/settings_object.h"
+
+// Boards without hands: three or more pieces of one colour in a line vanish.
+namespace tavrin {
+namespace {
+
+constexpr uint32_t kShortestRun = 3;
+
+uint32_t CountMatchingRun(Ptr<BoardPiece>* cells, uint32_t count, uint32_t stride) {
+  BoardPiece* const first = cells[0];
+  if (!first || !first->CanMatch()) return 1;
+  uint32_t length = 1;
+  for (; length < count; ++length) {
+    BoardPiece* const next = cells[length * stride];
+    if (!next || !next->CanMatch() || next->GetMatchGroup() != first->GetMatchGroup()) break;
+  }
+  return length;
+}
+
+uint32_t CountFlaggedRun(Ptr<BoardPiece>* cells, uint32_t count, uint32_t stride) {
+  uint32_t length = 0;
+  while (length < count && cells[length * stride] && cells[length * stride]->face_down) ++length;
+  return std::max(length, 1u);
+}
+
+void ClearFlaggedRuns(BoardBase*, Ptr<BoardPiece>* cells, uint32_t count, uint32_t stride) {
+  for (uint32_t i = 0; i + 1 < count; ++i) {
+    const uint32_t length = CountFlaggedRun(cells + i * stride, count - i, stride);
+    if (length < kShortestRun) continue;
+    for (uint32_t j = 0; j < length; ++j) BoardPieceSetTurned(cells[(i + j) * stride], false);
+  }
+}
+
+// The pieces vanish, and take the highest chain level among them.
+void ScoreRun(BoardBase* board, Ptr<BoardPiece>* cells, uint32_t length, uint32_t stride) {
+  constexpr title::Double kBusy{0x82008B20};
+  uint32_t level = 1;
+  Float3 sum;
+  for (uint32_t i = 0; i < length; ++i) {
+    BoardPiece* const piece = cells[i * stride];
+    sum = sum + GameObjectGetPosition(piece);
+    level = std::max(level, +piece->chain_level);
+    const auto cell = static_cast<uint32_t>(cells + i * stride - board->rows[0].cells);
+    BoardBreakAdjacentJunk(board, cell % BoardRow::kColumns, cell / BoardRow::kColumns);
+    BoardPieceStartCountdown(piece, 1);
+    board->StayBusyUntil(board->Now() + kBusy);
+  }
+  for (uint32_t i = 0; i < length; ++i)
+    SetTimedState(cells[i * stride], level, 1, BoardPiece::kNoDeadline);
+  if (level >= 2) {
+    constexpr title::Float kDepth{0x82005578};
+    const float part = 1 / static_cast<float>(length);
+    const Vector3 centre{part * sum.x, part * sum.y, kDepth};
+    ++board->chains;
+    AnnounceChain(board, level, &centre, false);
+    const float factor = static_cast<float>(std::pow(2.0, level - 2));
+    board->SetScore(board->score + ToWrapped<uint32_t>(factor) * board->chain_factor);
+  }
+  board->SetScore(board->score + length * board->points_per_piece);
+}
+
+void SetByte76(BoardBase* board) { board->unused_76 = true; }
+double GetSettingsFloat276() { return GetSettings()->cell_width; }
+double GetSettingsFloat280() { return GetSettings()->cell_height; }
+double GetFloatAt696(const BoardBase* board) { return board->text_alpha; }
+
+}  // namespace
+
+void BoardScanLineForRuns(BoardBase* board, Ptr<BoardPiece>* cells, uint32_t count,
+                          uint32_t stride) {
+  for (uint32_t i = 0; i + 1 < count;) {
+    const uint32_t length = CountMatchingRun(cells + i * stride, count - i, stride);
+    if (length >= kShortestRun) ScoreRun(board, cells + i * stride, length, stride);
+    i += length >= kShortestRun ? length : 1;
+  }
+}
+
+GUEST_FUNCTION(0x82119E48, BoardScanLineForRuns);
+GUEST_FUNCTION(0x821130C8, CountMatchingRun);
+GUEST_FUNCTION(0x821131A8, CountFlaggedRun);
+GUEST_FUNCTION(0x82113240, ClearFlaggedRuns);
+GUEST_FUNCTION(0x82113238, GetFloatAt696);
+GUEST_FUNCTION(0x82113300, SetByte76);
+GUEST_FUNCTION(0x82113310, GetSettingsFloat276);
+GUEST_FUNCTION(0x82113338, GetSettingsFloat280);
+
+}  // namespace tavrin

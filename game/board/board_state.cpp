@@ -1,0 +1,74 @@
+#include <algorithm>
+#include <cmath>
+
+#include "game/board/board_base.h"
+#include "game/board/board_piece.h"
+#include "game/data/game_config.h"
+#include "game/engine/archive.h"
+
+namespace tavrin {
+namespace {
+
+// Which cells hold a piece, and what each of these says about itself. Pieces are made anew.
+void SerializeRow(BoardRow* row, Archive* archive, BoardBase* board) {
+  for (auto& cell : row->cells) {
+    Be<bool> present = cell != nullptr;
+    Serialize(archive, &present);
+    if (!present) continue;
+    if (archive->IsReading()) cell = board->DealPiece().get();
+    if (cell) cell->Serialize(archive);
+  }
+}
+
+void SerializeRows(Archive* archive, BoardBase* board) {
+  const uint32_t count = SerializeCount(archive, board->rows.size(), BoardRow::kColumns);
+  if (archive->IsReading() && count > 0) board->rows.resize(count);
+  for (uint32_t row = 0; row < board->rows.size(); ++row)
+    SerializeRow(&board->rows[row], archive, board);
+}
+
+// The stage ends when its last level does.
+void RestoreEndTime(BoardBase* board) {
+  const double period = GetGameConfig()->stage_period;
+  const double stages = std::ceil((board->next_level_time - board->start_time) / period);
+  board->end_time = board->start_time + std::max(stages, 1.0) * period;
+}
+
+}  // namespace
+
+void SerializeBoardState(BoardBase* board, Archive* archive) {
+  Serialize(archive, &board->start_time);
+  Serialize(archive, &board->next_level_time);
+  if (archive->IsReading()) RestoreEndTime(board);
+  Serialize(archive, &board->cursor_row);
+  Serialize(archive, &board->cursor_column);
+  Serialize(archive, &board->crushes);
+  Serialize(archive, &board->crush_progress);
+  Serialize(archive, &board->slow_meter);
+  Serialize(archive, &board->score);
+  Serialize(archive, &board->sequence.seed);
+  // The pieces that are read take cards from the sequence, too.
+  Be<int32_t> position = board->sequence.position;
+  Serialize(archive, &position);
+  Serialize(archive, &board->level);
+  Serialize(archive, &board->rise_offset);
+  Serialize(archive, &board->rise_speed);
+  Serialize(archive, &board->top_chain_level);
+  Serialize(archive, &board->pad_time);
+  Serialize(archive, &board->stick_time);
+  Serialize(archive, &board->swap_time);
+  if (archive->IsReading()) {
+    board->cursor_row =
+        std::clamp<int32_t>(board->cursor_row, BoardBase::kLowestCursor, BoardBase::kHighestCursor);
+    board->cursor_column = std::clamp<int32_t>(board->cursor_column, 0, BoardRow::kColumns - 1);
+    BoardClearRows(board);
+  }
+  SerializeRows(archive, board);
+  if (archive->IsReading()) GenerateCardSequence(board, board->sequence.seed, position);
+}
+
+GUEST_FUNCTION(0x82117F08, SerializeRow);
+GUEST_FUNCTION(0x82119C48, SerializeRows);
+GUEST_FUNCTION(0x8211AC80, SerializeBoardState);
+
+}  // namespace tavrin

@@ -1,0 +1,141 @@
+#include <cmath>
+
+#include "game/board/board_effects.h"
+#include "game/board/board_piece.h"
+#include "game/board/board_scene_object.h"
+#include "game/data/settings_object.h"
+#include "game/engine/display_size.h"
+#include "game/engine/tuning_value.h"
+
+// What the player does to the piece at the cursor.
+namespace tavrin {
+namespace {
+
+float HeightOf(const BoardPiece* piece) { return GameObjectGetPosition(piece).y; }
+int32_t PixelsOf(const BoardPiece* piece) { return ScreenFractionToPixels(HeightOf(piece)); }
+bool IsBlock(const BoardPiece* piece) { return piece && (piece->columns > 1u || piece->rows > 1u); }
+
+void Slide(const BoardBase* board, BoardPiece* piece, uint32_t row, uint32_t column) {
+  const Vector3 target = BoardCellPosition(board, row, column);
+  PieceBeginMove(piece, &target);
+}
+
+// Nothing falls into a cell while a card slides into it.
+void Hold(const BoardBase* board, BoardPiece* piece) {
+  if (piece) RaiseDeadlineIfPassed(piece, board->Now() + GetSettings()->slide_time);
+}
+
+void TellCursor(BoardBase* board) {
+  if (board->cursor)
+    SetEntityValueTimed(board->cursor.get(), board->cursor_row, board->cursor_column);
+}
+
+// Whether the pair of the cursor and the cell to its right stands still at its height.
+bool PairIsAtRest(const BoardBase* board, const BoardPiece* left, const BoardPiece* right) {
+  const uint32_t row = board->cursor_row, column = board->cursor_column;
+  const int32_t y = ScreenFractionToPixels(BoardCellPosition(board, row, column).y);
+  const int32_t cell = ScreenFractionToPixels(GetSettings()->cell_height);
+  for (uint32_t i = 0; i < 2; ++i) {
+    const BoardPiece* const below = board->Cell(row - 1, column + i);
+    if (below && y - PixelsOf(below) < cell - 1) return false;
+  }
+  if ((left && left->IsVanishing()) || (right && right->IsVanishing())) return false;
+  if (!left && !right) return false;
+  return std::abs((left ? PixelsOf(left) : y) - (right ? PixelsOf(right) : y)) <= 1;
+}
+
+// Whether a card can be moved out of a cell, and another one into it.
+bool IsAtRest(const BoardPiece* piece, const BoardPiece* below, float y) {
+  constexpr title::Float kTolerance{0x82001D50}, kToleranceBelow{0x82009060};
+  const float cell = GetSettings()->cell_height;
+  if (below && HeightOf(below) + cell - y > cell * kToleranceBelow) return false;
+  if (!piece) return true;
+  return !(std::abs(HeightOf(piece) - y) > cell * kTolerance) && !piece->IsVanishing() &&
+         !IsBlock(piece);
+}
+
+}  // namespace
+
+void BoardSwapAtCursor(BoardBase* board) {
+  const uint32_t row = board->cursor_row, column = board->cursor_column;
+  if (column + 1 >= BoardRow::kColumns) return;
+  BoardPiece* const left = board->Cell(row, column);
+  BoardPiece* const right = board->Cell(row, column + 1);
+  if (IsBlock(left) || IsBlock(right) || (left && IsMovingToLowerX(left)) ||
+      (right && IsMovingToHigherX(right)))
+    return;
+  if (PairIsAtRest(board, left, right)) {
+    board->Cell(row, column) = right;
+    board->Cell(row, column + 1) = left;
+    if (right) Slide(board, right, row, column);
+    if (left) Slide(board, left, row, column + 1);
+    if (!left || !right) {
+      Hold(board, left ? left : right);
+      Hold(board, board->Cell(row + 1, left ? column : column + 1));
+    }
+    SpawnCursorEffect(board);
+  }
+  TellCursor(board);
+}
+
+void BoardSwapSideways(BoardBase* board, bool right, bool follow) {
+  const uint32_t row = board->cursor_row, column = board->cursor_column;
+  if (column == (right ? BoardRow::kColumns - 1 : 0)) return;
+  const uint32_t target = right ? column + 1 : column - 1;
+  BoardPiece* const piece = board->Cell(row, column);
+  BoardPiece* const other = board->Cell(row, target);
+  if (!piece && !other) {
+    if (follow) board->cursor_column = target;
+    return;
+  }
+  const float y = BoardCellPosition(board, row, column).y;
+  if (!IsAtRest(piece, board->Cell(row - 1, column), y) ||
+      !IsAtRest(other, board->Cell(row - 1, target), y))
+    return;
+  // A pair that still slides apart stays as it is.
+  const auto slides_away = right ? IsMovingToLowerX : IsMovingToHigherX;
+  const auto other_slides_away = right ? IsMovingToHigherX : IsMovingToLowerX;
+  if ((piece && slides_away(piece)) || (other && other_slides_away(other))) return;
+
+  board->Cell(row, column) = other;
+  board->Cell(row, target) = piece;
+  if (other) Slide(board, other, row, column);
+  if (piece) Slide(board, piece, row, target);
+  Hold(board, other);
+  Hold(board, piece);
+  Hold(board, board->Cell(row + 1, column));
+  Hold(board, board->Cell(row + 1, target));
+  SpawnCursorEffect(board);
+  if (follow) board->cursor_column = target;
+  TellCursor(board);
+}
+
+bool CrushAtCursor(BoardBase* board) {
+  constexpr title::Double kJoin{0x82008F20}, kDelay{0x82003EE0};
+  if (board->crushes == 0u) {
+    if (board->no_crush_effect) board->no_crush_effect->Spawn({});
+    return false;
+  }
+  BoardPiece* const piece = board->Cell(board->cursor_row, board->cursor_column);
+  if (!piece || piece->IsCrushed() || !BoardPieceIsSettled(piece)) return false;
+
+  // It goes with those that are being crushed already, unless they go too soon.
+  const double now = board->Now();
+  if (now + kJoin > board->crush_time) board->crush_time = now + kDelay;
+  BoardPieceStartPulse(piece, board->crush_time);
+  board->StayBusyUntil(board->crush_time + kDelay);
+
+  const SettingsObject& settings = *GetSettings();
+  const Float2 place = settings.indicator_position;
+  const float step = static_cast<float>(board->crushes - 1) * settings.indicator_spacing;
+  PlayEffect(board->crush_effect, {place.x + step, place.y, 1});
+  --board->crushes;
+  if (board->crushes_value) TuningValueSetClamped(board->crushes_value.get(), board->crushes);
+  return true;
+}
+
+GUEST_FUNCTION(0x821183B0, BoardSwapAtCursor);
+GUEST_FUNCTION(0x82118D20, BoardSwapSideways);
+GUEST_FUNCTION(0x82117228, CrushAtCursor);
+
+}  // namespace tavrin

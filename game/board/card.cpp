@@ -1,0 +1,186 @@
+#include "game/board/card.h"
+
+#include <algorithm>
+
+#include "console/format.h"
+#include "game/board/card_visual.h"
+#include "game/core/conversion.h"
+#include "game/core/cubic_curve.h"
+#include "game/core/field.h"
+#include "game/data/game_config.h"
+#include "game/data/settings_object.h"
+#include "game/engine/archive.h"
+#include "game/engine/timer_table.h"
+#include "game/render/language_font.h"
+#include "game/scene/game_object.h"
+#include "game/scene/text_element.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kNoText{0x820032F7};
+
+// Each rank may have an effect of its own for its end.
+void CardRefreshFace(Card* card) {
+  constexpr title::Text kEffects[CardPair::kRanks]{
+      {0x8200DB9C}, {0x8200DBC0}, {0x8200DBE8}, {0x8200DC10}, {0x8200DC38}};
+  constexpr title::Text kCommonEffect{0x8200DB70};
+  SetPairAt304AndNotify(card->face.get(), &card->value);
+  const uint32_t rank = card->value.rank - CardPair::kTen;
+  RefPtr<Definition> effect;
+  if (rank < CardPair::kRanks) effect = DefinitionFind(kEffects[rank]);
+  if (!effect) effect = DefinitionFind(kCommonEffect);
+  if (effect) card->vanish_effect = effect;
+}
+
+void ShowParts(Card* card) {
+  auto& parts = card->parts->children;
+  parts.clear();
+  parts.push_back(card->face);
+  if (card->level_label) parts.push_back(card->level_label);
+}
+
+RefPtr<TextElement> CreateLevelLabel() {
+  constexpr title::Float kSize{0x8200DE1C}, kX{0x8200DE18}, kY{0x82008B30}, kZ{0x82008B2C};
+  const RefPtr<TextElement> label = new TextElement;
+  if (!label) return label;
+  TextElementSetFont(label.get(), GetByNameForLanguage(GetSettings()->default_font.c_str()).get());
+  label->align = TextAlign::kCentre;
+  label->vertical_align = TextVerticalAlign::kMiddle;
+  label->depth_write = false;
+  label->size = kSize;
+  label->SetPosition({kX, kY, kZ});
+  label->colour = Colour{0, 0, 0, 1};
+  TextElementSetText(label.get(), kNoText);
+  return label;
+}
+
+void CardSpawnEffect(Card* card) {
+  if (card->beat_effect)
+    card->beat_object =
+        SpawnObject<GameObject>(card->beat_effect.get(), GameObjectGetPosition(card)).get();
+}
+
+// How far the card's suit is on its beat of four, from 0 to 1; below 0 when it is another's.
+float BeatProgress(const Card* card) {
+  const SettingsObject& settings = *GetSettings();
+  const float period = settings.face_beat_period;
+  const auto time = static_cast<float>(card->Now());
+  const int32_t count = period > 0 ? ToInt(time / period) : 0;
+  if (card->value.suit != count % CardPair::kSuits) return -1;
+  return std::min((time - static_cast<float>(count) * period) / settings.face_pulse_time, 1.0f);
+}
+
+void UpdateBeat(Card* card) {
+  constexpr title::Float kGrowth{0x8200DDA0};
+  const float size = GetSettings()->card_models.face_scale, progress = BeatProgress(card);
+  if (progress < 0) {
+    card->on_beat = false;
+    if (card->face->suit_scale != size) CardVisualSetScale(card->face.get(), size);
+    return;
+  }
+  if (!card->on_beat) {
+    card->on_beat = true;
+    CardSpawnEffect(card);
+  }
+  const float growth = EaseCurve(progress, 2) * kGrowth;
+  CardVisualSetScale(card->face.get(), size + growth);
+  if (const RefPtr<GameObject> effect = card->beat_object.Lock()) {
+    GameObjectSetPosition(effect.get(), GameObjectGetPosition(card));
+    GameObjectSetMatrixScale(effect.get(), {growth + 1, 0, 0});
+  }
+}
+
+void ShowLevel(Card* card) {
+  char text[12] = "";
+  if (card->chain_level >= 2u) console::Format(text, title::Text{0x82002640}, +card->chain_level);
+  TextElementSetText(card->level_label.get(), text);
+}
+
+void CardUpdate(Card* card) {
+  CardVisual* const face = card->face.get();
+  face->face_down = card->face_down;
+  if (card->value.suit != 0) UpdateBeat(card);
+  CardVisualShowAltRank(face, card->IsVanishing() && !card->IsCrushed());
+  if (card->level_label) ShowLevel(card);
+}
+
+bool CardCanMatch(Card* card) {
+  return card->value.rank != CardPair::kSpecial && BoardPieceIsSettled(card);
+}
+
+void CardReset(Card* card, uint8_t code) {
+  BoardPieceReset(card, code);
+  CardApplyCodeVisual(card, code);
+}
+
+void CardSetCode(Card* card, Archive* archive) {
+  BoardPieceSerialize(card, archive);
+  Be<uint8_t> code = CardGetCode(card);
+  Serialize(archive, &code);
+  if (archive->IsReading()) CardApplyCodeVisual(card, std::min<uint8_t>(code, Card::kSpecialCode));
+}
+
+void CardSetFaceTint(Card* card, bool tinted) { card->face->tinted = tinted; }
+
+}  // namespace
+
+Card::Card()
+    : parts(node), face(new CardVisual), beat_effect(DefinitionFind(title::Text{0x8200DDF0})) {
+  CardValueRandomize(&value);
+  if (GetGameConfig()->card_labels) level_label = CreateLevelLabel();
+  ShowParts(this);
+  CardRefreshFace(this);
+}
+
+int32_t CardGetRank(const Card* card) { return card->value.rank; }
+int32_t CardGetSuit(const Card* card) { return card->value.suit; }
+
+uint8_t CardGetCode(const Card* card) {
+  if (card->value.rank == CardPair::kSpecial) return Card::kSpecialCode;
+  return (card->value.rank - CardPair::kTen) * CardPair::kSuits + card->value.suit - 1;
+}
+
+void CardApplyCodeVisual(Card* card, uint8_t code) {
+  if (code == Card::kSpecialCode)
+    card->value = {CardPair::kSpecial, 0};
+  else
+    card->value = {CardPair::kTen + code / CardPair::kSuits, 1 + code % CardPair::kSuits};
+  ShowParts(card);
+  CardRefreshFace(card);
+}
+
+void CardCycleRank(Card* card) {
+  card->value.rank = card->value.rank == CardPair::kAce ? CardPair::kTen : card->value.rank + 1;
+  CardRefreshFace(card);
+}
+
+void CardCycleSuit(Card* card) {
+  card->value.suit = card->value.suit == CardPair::kSuits ? 1 : card->value.suit + 1;
+  CardRefreshFace(card);
+}
+
+GUEST_ALIAS(0x821370E8, CardConstruct, guest::Construct<Card>);
+GUEST_ALIAS(0x82137620, CardDestruct, guest::Destruct<Card>);
+GUEST_ALIAS(0x82137780, CardDeletingDtor, guest::Delete<Card>);
+GUEST_ALIAS(0x82137608, CardGetClassTag, GetClassRecord<0x826A0420>);
+GUEST_FUNCTION(0x82136918, CardGetRank);
+GUEST_FUNCTION(0x82136920, CardGetSuit);
+GUEST_FUNCTION(0x82136928, CardGetCode);
+GUEST_ALIAS(0x82136910, CardValueAddress, GetField<&Card::value>);
+GUEST_FUNCTION(0x821377D8, CardApplyCodeVisual);
+GUEST_FUNCTION(0x82136A10, CardRefreshFace);
+GUEST_ALIAS(0x82136980, CardSetDefinition, SetField<&Card::vanish_effect>);
+GUEST_FUNCTION(0x821379F0, CardReset);
+GUEST_FUNCTION(0x82137948, CardSetCode);
+GUEST_FUNCTION(0x82136D08, CardCycleRank);
+GUEST_FUNCTION(0x82136D28, CardCycleSuit);
+GUEST_FUNCTION(0x82136958, CardCanMatch);
+GUEST_FUNCTION(0x82136E60, CardUpdate);
+GUEST_FUNCTION(0x82136D50, CardSpawnEffect);
+GUEST_FUNCTION(0x82136970, CardSetFaceTint);
+GUEST_TABLE(Card, 0x8200DE20, {kGetClassRecord, Fn<GetClassRecord<0x826A0420>>},
+            {kOnFrame, Fn<CardUpdate>}, {kReset, Fn<CardReset>}, {kCanMatch, Fn<CardCanMatch>},
+            {kSetTinted, Fn<CardSetFaceTint>}, {kSerialize, Fn<CardSetCode>});
+
+}  // namespace tavrin

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "game/board/board_piece.h"
+#include "game/board/hand_goal.h"
+
+namespace tavrin {
+
+struct CardVisual;
+struct TextElement;
+
+// A playing card in a cell of a board. Outside the board a card is a code: the suits of the tens
+// first, then of the jacks, up to the aces; 20 is the special card.
+struct Card : Extends<Card, BoardPiece> {
+  static constexpr uint8_t kSpecialCode = 20;
+
+  Card();
+
+  CardPair value{CardPair::kAce, 1};  // +320
+  RefPtr<SceneNode> parts;            // +328: the piece's own node
+  RefPtr<CardVisual> face;            // +332
+  RefPtr<Definition> beat_effect;     // +336
+  WeakPtr<GameObject> beat_object;    // +340: what that made last
+  Be<bool> on_beat;                   // +352: the beat of its suit has begun
+  RefPtr<TextElement> level_label;    // +356: for testing, when the configuration asks for it
+};
+GUEST_SIZE(Card, 360);
+GUEST_OFFSET(Card, face, 332);
+GUEST_OFFSET(Card, on_beat, 352);
+
+int32_t CardGetRank(const Card* card);
+int32_t CardGetSuit(const Card* card);
+uint8_t CardGetCode(const Card* card);
+void CardApplyCodeVisual(Card* card, uint8_t code);
+// The next rank or suit, and the first one after the last.
+void CardCycleRank(Card* card);
+void CardCycleSuit(Card* card);
+
+}  // namespace tavrin

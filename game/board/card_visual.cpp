@@ -1,0 +1,158 @@
+#include "game/board/card_visual.h"
+
+#include "console/random.h"
+#include "game/core/field.h"
+#include "game/core/globals.h"
+#include "game/data/game_config.h"
+#include "game/data/settings_object.h"
+#include "game/engine/resource_cache.h"
+#include "game/render/gfx.h"
+#include "game/render/render_object.h"
+#include "game/scene/resource_node.h"
+
+namespace tavrin {
+namespace {
+
+using Models = title::Global<RefPtr<RenderObject>>;
+
+// All cards share these. By rank: in two looks, and the symbols; by suit.
+constexpr uint32_t kRankModels = 16, kSuitModels = 5;
+constexpr Models kFaces{0x826F3320}, kSecondFaces{0x826F3360}, kSymbols{0x826F33A0};
+constexpr Models kSuits{0x826F33E0};
+
+void LoadModels() {
+  const SettingsRecord8144& names = GetSettings()->card_models;
+  const auto load = [](Models models, int32_t index, const PathBuffer& name) {
+    models[index] = GetOrLoadResource<RenderObject>(name.c_str(), false);
+  };
+  load(kFaces, 0, names.blank_face);
+  load(kFaces, CardPair::kAce, names.ace_face);
+  load(kFaces, CardPair::kKing, names.king_face);
+  load(kFaces, CardPair::kQueen, names.queen_face);
+  load(kFaces, CardPair::kJack, names.jack_face);
+  load(kFaces, CardPair::kTen, names.ten_face);
+  load(kFaces, CardPair::kSpecial, names.wild_face);
+  load(kSecondFaces, CardPair::kAce, names.ace_alt);
+  load(kSecondFaces, CardPair::kKing, names.king_alt);
+  load(kSecondFaces, CardPair::kQueen, names.queen_alt);
+  load(kSecondFaces, CardPair::kJack, names.jack_alt);
+  load(kSecondFaces, CardPair::kTen, names.ten_alt);
+  load(kSymbols, CardPair::kAce, names.ace_symbol);
+  load(kSymbols, CardPair::kKing, names.king_symbol);
+  load(kSymbols, CardPair::kQueen, names.queen_symbol);
+  load(kSymbols, CardPair::kJack, names.jack_symbol);
+  load(kSymbols, CardPair::kTen, names.ten_symbol);
+  load(kSuits, 1, names.suit_1);
+  load(kSuits, 4, names.suit_4);
+  load(kSuits, 2, names.suit_2);
+  load(kSuits, 3, names.suit_3);
+}
+
+RefPtr<ResourceNode> AddPicture(CardVisual* face, int32_t layer) {
+  const RefPtr<ResourceNode> node = new ResourceNode;
+  node->SetLayer(layer);
+  face->children.push_back(node);
+  return node;
+}
+
+// The suit lies a little in front of the face.
+void PlaceSuit(CardVisual* face) {
+  constexpr title::Float kInFront{0x820009F0};
+  Matrix& matrix = face->suit_node->local;
+  matrix = kIdentity;
+  matrix.position() = Float3(face->suit_position) + Float3{0, 0, kInFront};
+  const float size = 0.5f * face->suit_scale;
+  MatrixScale(&matrix, size, size, 1);
+}
+
+bool CardVisualDraw(CardVisual* face) {
+  const Float4 tint =
+      face->tinted ? Float4(GetGameConfig()->card_highlight_color) : Float4{1, 1, 1, 1};
+  const Colour first{tint.x, tint.y, tint.z, face->opacity}, second{tint.x, tint.y, tint.z, 1};
+  const Colour white{1, 1, 1, 1};
+  GfxSetStateVectorB(&first);
+  GfxSetStateVectorC(&second);
+  const bool stays = SceneNodeDraw(face);
+  GfxSetStateVectorB(&white);
+  GfxSetStateVectorC(&white);
+  return stays;
+}
+
+}  // namespace
+
+CardVisual::CardVisual() : suit_position(GetSettings()->card_models.suit_offset) {
+  if (!kFaces[CardPair::kAce]) LoadModels();
+  rank_node = AddPicture(this, 1);
+  symbol_node = AddPicture(this, 3);
+  symbol_node->visible = false;
+  suit_node = AddPicture(this, 2);
+}
+
+void SetByteAt300AndNotify(CardVisual* face, bool second_look) {
+  face->second_look = second_look;
+  CardVisualApplyFaces(face);
+}
+
+void SetPairAt304AndNotify(CardVisual* face, const CardPair* value) {
+  face->value = *value;
+  CardVisualApplyFaces(face);
+}
+
+void CardVisualApplyFaces(CardVisual* face) {
+  const uint32_t rank = face->value.rank, suit = face->value.suit;
+  const bool has_rank = rank < kRankModels;
+  face->rank_node->model =
+      has_rank ? (face->second_look ? kSecondFaces : kFaces)[rank] : RefPtr<RenderObject>();
+  face->symbol_node->model = has_rank ? kSymbols[rank] : RefPtr<RenderObject>();
+  face->suit_node->model = suit < kSuitModels ? kSuits[suit] : RefPtr<RenderObject>();
+  for (ResourceNode* const node : {face->rank_node.get(), face->symbol_node.get()})
+    for (int i = 0; i < 3; ++i) node->local.m[i][i] = GetSettings()->card_scale;
+}
+
+void CardVisualSetPosition(CardVisual* face, const Vector3* suit_position) {
+  face->suit_position = *suit_position;
+  PlaceSuit(face);
+}
+
+void CardVisualSetScale(CardVisual* face, float suit_scale) {
+  face->suit_scale = suit_scale;
+  PlaceSuit(face);
+}
+
+void CardVisualShowAltRank(CardVisual* face, bool symbol) {
+  face->symbol_node->visible = symbol;
+  face->rank_node->visible = !symbol;
+}
+
+void CardValueRandomize(CardPair* value) {
+  value->rank = CardPair::kTen + console::Rand() % CardPair::kRanks;
+  value->suit = 1 + console::Rand() % CardPair::kSuits;
+}
+
+void CardRankCycle(Be<int32_t>* rank) {
+  ++*rank;
+  if (*rank > CardPair::kAce || *rank < CardPair::kTen) *rank = CardPair::kTen;
+}
+
+GUEST_ALIAS(0x820E2110, CardVisualConstruct, guest::Construct<CardVisual>);
+GUEST_ALIAS(0x820E1F10, CardVisualDestruct, guest::Destruct<CardVisual>);
+GUEST_ALIAS(0x820E20B8, CardVisualDeletingDtor, guest::Delete<CardVisual>);
+GUEST_ALIAS(0x820E1EF8, CardVisualStaticRecord, GetClassRecord<0x826A0290>);
+GUEST_FUNCTION(0x820E0768, SetByteAt300AndNotify);
+GUEST_FUNCTION(0x820E07E0, SetPairAt304AndNotify);
+GUEST_FUNCTION(0x820E0510, CardVisualApplyFaces);
+GUEST_FUNCTION(0x820E0458, CardVisualSetPosition);
+GUEST_FUNCTION(0x820E03A0, CardVisualSetScale);
+GUEST_FUNCTION(0x820E0610, CardVisualShowAltRank);
+GUEST_ALIAS(0x820E0260, CardVisualSetOpacity, SetField<&CardVisual::opacity>);
+GUEST_ALIAS(0x820E0268, CardVisualSetByte344, SetField<&CardVisual::face_down>);
+GUEST_ALIAS(0x820E0270, CardVisualSetHighlight, SetField<&CardVisual::tinted>);
+GUEST_FUNCTION(0x820E0668, CardVisualDraw);
+GUEST_FUNCTION(0x820E0028, CardValueRandomize);
+GUEST_FUNCTION(0x820E0000, CardRankCycle);
+GUEST_TABLE(CardVisual, 0x82000E88, {kGetClassRecord, Fn<GetClassRecord<0x826A0290>>},
+            {kDraw, Fn<CardVisualDraw>}, {kSetOpacity, Fn<SetField<&CardVisual::opacity>>});
+RELEASE_AT_END(ResetGlobal(kFaces, kRankModels); ResetGlobal(kSecondFaces, kRankModels);
+               ResetGlobal(kSymbols, kRankModels); ResetGlobal(kSuits, kSuitModels));
+
+}  // namespace tavrin

@@ -1,0 +1,146 @@
+#include "game/board/hand_card_row.h"
+
+#include <algorithm>
+
+#include "game/board/card_visual.h"
+#include "game/core/field.h"
+#include "game/data/game_config.h"
+#include "game/data/settings_object.h"
+#include "game/engine/timer_table.h"
+#include "game/render/gfx.h"
+#include "game/render/language_font.h"
+#include "game/scene/text_element.h"
+
+namespace tavrin {
+namespace {
+
+RefPtr<TextElement> CreateCountText(const char* text) {
+  const GameConfig& config = *GetGameConfig();
+  const RefPtr<TextElement> element = new TextElement;
+  if (!element) return element;
+  TextElementSetFont(element.get(),
+                     LoadByNameForLanguage(config.hand_count_font.c_str(), false).get());
+  element->size = config.hand_count_size;
+  element->colour = config.hand_count_color;
+  element->align = TextAlign::kCentre;
+  element->vertical_align = TextVerticalAlign::kMiddle;
+  TextElementSetText(element.get(), text);
+  element->SetLayer(3);
+  return element;
+}
+
+// Side by side around the middle of the row.
+void PlaceCards(HandCardRow* row, uint32_t count) {
+  const float pitch = row->card_width + row->gap;
+  const float half = 0.5f * static_cast<float>(count - 1) * pitch;
+  for (uint32_t i = 0; i < count; ++i)
+    row->places[i] = {MulAdd(static_cast<float>(i), pitch, -half), 0, 0};
+}
+
+HandCardRow* HandCardRowConstructWithCards(void* storage, const Vector<CardPair>* values) {
+  return ::new (storage) HandCardRow(*values);
+}
+
+void DrawCount(HandCardRow* row) {
+  const Float2 offset = GetGameConfig()->hand_count_offset;
+  GfxPushMatrix(MatrixStack::kModelView);
+  GfxTranslate(MatrixStack::kModelView, offset.x, offset.y, 0);
+  row->count_text->Draw();
+  GfxPopMatrix(MatrixStack::kModelView);
+}
+
+bool HandCardRowDraw(HandCardRow* row) {
+  const bool arrived = row->at_rest || (TimerGetTime(0) >= row->start_time && !row->leaving);
+  const Colour tint{1, 1, 1, row->opacity}, white{1, 1, 1, 1};
+  GfxSetFlagAndColor(true, &tint);
+  for (uint32_t i = 0; i < row->cards.size(); ++i) {
+    CardVisual* const card = row->cards[i].get();
+    card->SetPosition(arrived ? row->places[i] : row->start);
+    card->SetOpacity(row->opacity);
+    card->Draw();
+  }
+  GfxSetFlagAndColor(false, &white);
+  if (row->count >= 2u && row->count_text) DrawCount(row);
+  return true;
+}
+
+}  // namespace
+
+HandCardRow::HandCardRow()
+    : card_width(title::Float{0x8200559C} * GetSettings()->cell_width),
+      gap(title::Float{0x82005590} * GetSettings()->cell_width),
+      start{title::Float{0x82001954}, title::Float{0x82005594}, 0},
+      count_text(CreateCountText(title::Text{0x82005598})) {}
+
+HandCardRow::HandCardRow(const Vector<CardPair>& values) : HandCardRow() {
+  TextElementSetText(count_text.get(), title::Text{0x820032F7});
+  HandCardRowSetCards(this, &values);
+}
+
+void HandCardRowSetCards(HandCardRow* row, const Vector<CardPair>* values) {
+  constexpr title::Float kSuitScale{0x82001950};
+  const uint32_t count = std::min(values->size(), HandCardRow::kMaxCards);
+  row->cards.clear();
+  PlaceCards(row, count);
+  for (uint32_t i = 0; i < count; ++i) {
+    const RefPtr<CardVisual> card = new CardVisual;
+    if (!card) break;
+    card->second_look = row->second_look;
+    CardVisualSetScale(card.get(), kSuitScale);
+    card->SetPosition(row->start);
+    SetPairAt304AndNotify(card.get(), &(*values)[i]);
+    row->cards.push_back(card);
+  }
+  row->start_time = TimerGetTime(0);
+  row->leaving = false;
+}
+
+void HandCardRowClearCards(HandCardRow* row) { row->cards.clear(); }
+
+void HandCardRowSetFaceVariant(HandCardRow* row, bool second_look) {
+  row->second_look = second_look;
+  for (const auto& card : row->cards) SetByteAt300AndNotify(card.get(), second_look);
+}
+
+void HandCardRowSetCardSize(HandCardRow* row, float size) {
+  for (const auto& card : row->cards) CardVisualSetScale(card.get(), size);
+}
+
+void HandCardRowSetCardOffset(HandCardRow* row, const Vector3* offset) {
+  for (const auto& card : row->cards) CardVisualSetPosition(card.get(), offset);
+}
+
+void HandCardRowSetGap(HandCardRow* row, float gap) {
+  row->gap = gap;
+  PlaceCards(row, row->cards.size());
+}
+
+float HandCardRowGetWidth(const HandCardRow* row) {
+  const auto count = static_cast<float>(row->cards.size());
+  return MulAdd(count, row->card_width, (count - 1) * row->gap);
+}
+
+void HandCardRowStartDismiss(HandCardRow* row) {
+  row->leaving = true;
+  row->start_time = TimerGetTime(0);
+}
+
+GUEST_ALIAS(0x82100F88, HandCardRowConstruct, guest::Construct<HandCardRow>);
+GUEST_FUNCTION(0x821016B8, HandCardRowConstructWithCards);
+GUEST_ALIAS(0x82101250, HandCardRowDestruct, guest::Destruct<HandCardRow>);
+GUEST_ALIAS(0x821013B8, HandCardRowDelete, guest::Delete<HandCardRow>);
+GUEST_FUNCTION(0x82101410, HandCardRowSetCards);
+GUEST_FUNCTION(0x82101308, HandCardRowClearCards);
+GUEST_FUNCTION(0x821003B0, HandCardRowSetFaceVariant);
+GUEST_FUNCTION(0x821002A8, HandCardRowSetCardSize);
+GUEST_FUNCTION(0x82100330, HandCardRowSetCardOffset);
+GUEST_FUNCTION(0x82100098, HandCardRowSetGap);
+GUEST_FUNCTION(0x82100048, HandCardRowGetWidth);
+GUEST_ALIAS(0x820FFD20, HandCardRowSetAlpha, SetField<&HandCardRow::opacity>);
+GUEST_FUNCTION(0x820FFD28, HandCardRowStartDismiss);
+GUEST_FUNCTION(0x820FFDB8, HandCardRowDraw);
+GUEST_ALIAS(0x820FFD68, SetMatrixAndTranspose, SceneNode::SetLocal);
+GUEST_TABLE(HandCardRow, 0x820055A0, {kDraw, Fn<HandCardRowDraw>},
+            {kSetOpacity, Fn<SetField<&HandCardRow::opacity>>});
+
+}  // namespace tavrin

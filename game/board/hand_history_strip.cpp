@@ -1,0 +1,127 @@
+#include "game/board/hand_history_strip.h"
+
+#include <cmath>
+
+#include "console/format.h"
+#include "game/core/field.h"
+#include "game/data/settings_object.h"
+#include "game/engine/timer_table.h"
+#include "game/render/gfx.h"
+#include "game/scene/text_element.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Float kSlideSpeed{0x82005578};
+constexpr title::Float kEntryLeft{0x82005768}, kEntryRight{0x82005578};
+constexpr float kFadeTime = 0.5f;
+
+// Which way the line grows.
+float Direction(const HandHistoryStrip* strip) { return strip->to_right ? 1 : -1; }
+
+// Where a row belongs: at the anchor, or behind the row before it.
+float TargetOf(const HandHistoryStrip* strip, uint32_t index) {
+  const float width = HandCardRowGetWidth(strip->rows[index].get());
+  if (index == 0) return GetSettings()->hand_row_anchor.x + Direction(strip) * (width * 0.5f);
+  const HandCardRow* const previous = strip->rows[index - 1].get();
+  const float distance = (width + HandCardRowGetWidth(previous)) * 0.5f + strip->spacing;
+  return previous->local.position().x + Direction(strip) * distance;
+}
+
+// It comes in from the far end, and stays where it should be from then on.
+void Slide(const HandHistoryStrip* strip, HandCardRow* row, float target) {
+  const float direction = Direction(strip), x = row->local.position().x;
+  if (!((x - target) * direction > 0)) {
+    row->SetPosition({target, 0, 0});
+    return;
+  }
+  const float next = MulAdd(-direction * kSlideSpeed, static_cast<float>(TimerGetDelta(0)), x);
+  const bool arrived = (next - target) * direction < 0;
+  if (arrived && row->arrival_time == 0) row->arrival_time = TimerGetTime(0);
+  row->SetPosition({arrived ? target : next, 0, 0});
+}
+
+void Fade(const HandHistoryStrip* strip, HandCardRow* row, float time) {
+  constexpr title::Float kWay{0x82001954};
+  const float progress = time / kFadeTime;
+  if (strip->slide_out) {
+    const Float3 place = row->local.position();
+    row->SetPosition({place.x, GetSettings()->hand_row_anchor.y - progress * kWay, place.z});
+  }
+  row->SetOpacity(1 - progress);
+}
+
+// The cards of a row that has arrived swing for a moment.
+float SwingingGap(const HandCardRow* row) {
+  constexpr title::Double kSwingTime{0x82005580};
+  constexpr title::Float kGap{0x82005590}, kWholeTurn{0x82005588}, kHalfTurn{0x8200558C};
+  const float rest = GetSettings()->cell_height, now = static_cast<float>(TimerGetTime(0));
+  if (!(row->arrival_time + kSwingTime > TimerGetTime(0))) return rest * kGap;
+  const float time = (now - static_cast<float>(row->arrival_time)) * 2;
+  const float angle = kWholeTurn * time + kHalfTurn;
+  const float swing = static_cast<float>(std::sin(static_cast<double>(angle)));
+  return rest * ((1 - time) * swing + 1) * kGap;
+}
+
+bool HandHistoryStripDraw(HandHistoryStrip* strip) {
+  GfxSetStateFlagD(false);
+  for (uint32_t i = 0; i < strip->rows.size(); ++i) strip->rows[i]->Draw();
+  GfxSetStateFlagD(true);
+  return true;
+}
+
+}  // namespace
+
+HandHistoryStrip::HandHistoryStrip()
+    : spacing(title::Float{0x820054D4} * GetSettings()->cell_width) {}
+
+void HandHistoryStripAddHand(HandHistoryStrip* strip, const Vector<CardPair>* cards,
+                             int32_t count) {
+  const RefPtr<HandCardRow> row = new HandCardRow(*cards);
+  if (!row) return;
+  HandCardRowSetFaceVariant(row.get(), true);
+  row->at_rest = false;
+  row->count = count;
+  if (row->count >= 2u && row->count_text) {
+    char text[16];
+    console::Format(text, title::Text{0x820054D0}, count);
+    TextElementSetText(row->count_text.get(), text);
+  }
+  float x = strip->to_right ? kEntryRight : kEntryLeft;
+  if (!strip->rows.empty()) {
+    const HandCardRow* const last = strip->rows.back().get();
+    const float distance = HandCardRowGetWidth(last) + HandCardRowGetWidth(row.get()) * 0.5f;
+    const float behind = last->local.position().x + Direction(strip) * distance;
+    if ((behind - x) * Direction(strip) > 0) x = behind;
+  }
+  Matrix place = kIdentity;
+  place.position() = {x, GetSettings()->hand_row_anchor.y, 0};
+  row->SetLocal(place);
+  strip->rows.push_back(row);
+}
+
+void HandHistoryStripUpdate(HandHistoryStrip* strip) {
+  const float shown = GetSettings()->hand_row_time;
+  for (uint32_t i = 0; i < strip->rows.size();) {
+    const RefPtr<HandCardRow> row = strip->rows[i];
+    const auto age = static_cast<float>(TimerGetTime(0) - row->start_time);
+    if (age > shown + kFadeTime) {
+      strip->rows.erase(strip->rows.begin() + i);
+      continue;
+    }
+    Slide(strip, row.get(), TargetOf(strip, i));
+    if (age > shown) Fade(strip, row.get(), age - shown);
+    HandCardRowSetGap(row.get(), SwingingGap(row.get()));
+    ++i;
+  }
+}
+
+GUEST_ALIAS(0x821004D8, HandHistoryStripConstruct, guest::Construct<HandHistoryStrip>);
+GUEST_ALIAS(0x821005D0, HandHistoryStripDestruct, guest::Destruct<HandHistoryStrip>);
+GUEST_ALIAS(0x82101368, HandHistoryStripDelete, guest::Delete<HandHistoryStrip>);
+GUEST_FUNCTION(0x82101990, HandHistoryStripAddHand);
+GUEST_FUNCTION(0x82100640, HandHistoryStripUpdate);
+GUEST_FUNCTION(0x82100438, HandHistoryStripDraw);
+GUEST_TABLE(HandHistoryStrip, 0x820054D8, {kDraw, Fn<HandHistoryStripDraw>});
+
+}  // namespace tavrin

@@ -62,8 +62,8 @@ void GameObjectSetVelocity(GameObjectBase* object, const Vector3& velocity);
 void GameObjectSetAcceleration(GameObjectBase* object, const Vector3& acceleration);
 void GameObjectSetMatrixScale(GameObjectBase* object, const Vector3& scale);
 
-// Shows the node in the render context of that name, from the object's next first update on. No
-// more than a lookup: nothing happens when there is no such context.
+// Shows the node in the render context of that name, from the object's first update on. Nothing
+// happens when there is no such context.
 void BindServiceType7ByName(GameObjectBase* object, RefPtr<SceneNode> node, const char* context);
 // Puts the attached nodes where the object is.
 void GameObjectSyncAttachedNodes(GameObjectBase* object);

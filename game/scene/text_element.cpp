@@ -110,10 +110,12 @@ void TextElementDrawLine(TextElement* element, const WideUnit* start, const Wide
 
 void Scroll(TextElement* element) {
   const double time = TimerNowSeconds(0) - element->scroll_start_time;
-  if (time >= element->scroll_duration) return;
-  const float part = static_cast<float>(time / element->scroll_duration);
+  const float from = element->scroll_from, to = element->scroll_to;
   element->scroll_line =
-      element->scroll_from + (element->scroll_to - element->scroll_from) * EvalSmoothCurve(part);
+      time < element->scroll_duration
+          ? from +
+                (to - from) * EvalSmoothCurve(static_cast<float>(time / element->scroll_duration))
+          : to;
 }
 
 void TextElementDrawContent(TextElement* element) {

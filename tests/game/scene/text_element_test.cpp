@@ -84,7 +84,7 @@ TEST_F(TextElements, ScrollSmoothlyToTheLastLines) {
   EXPECT_EQ(text->scroll_line, 1.5f);
   clock.Pass(1);
   draws.Draw(text.get());
-  EXPECT_EQ(text->scroll_to, 3);
+  EXPECT_EQ(text->scroll_line, 3);
 }
 
 // Fonts are loaded in the background.

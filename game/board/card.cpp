@@ -7,6 +7,7 @@
 #include "game/core/conversion.h"
 #include "game/core/cubic_curve.h"
 #include "game/core/field.h"
+#include "game/core/weight_curves.h"
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
 #include "game/engine/archive.h"
@@ -83,7 +84,7 @@ void UpdateBeat(Card* card) {
     card->on_beat = true;
     CardSpawnEffect(card);
   }
-  const float growth = EaseCurve(progress, 2) * kGrowth;
+  const float growth = InversePowerFalloff(progress, 2) * kGrowth;
   CardVisualSetScale(card->face.get(), size + growth);
   if (const RefPtr<GameObject> effect = card->beat_object.Lock()) {
     GameObjectSetPosition(effect.get(), GameObjectGetPosition(card));

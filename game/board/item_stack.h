@@ -19,6 +19,9 @@ GUEST_SIZE(StackItem, 40);
 
 // A pile of items, such as chips, that shows a value. They fall onto it one by one.
 struct ItemStack : Extends<ItemStack, SceneNode> {
+  ItemStack();
+  ~ItemStack();
+
   RefPtr<RenderObject> model;       // +300: of each item
   RefPtr<Sprite> shadow;            // +304
   RefPtr<ResourceNode> model_node;  // +308: draws the model once for each item
@@ -31,6 +34,11 @@ GUEST_SIZE(ItemStack, 340);
 GUEST_OFFSET(ItemStack, items, 312);
 GUEST_OFFSET(ItemStack, landing, 336);
 
+// Loads it in the background. Nothing is shown without one.
+void ItemStackSetModelByName(ItemStack* stack, const char* path);
+void ItemStackAddItems(ItemStack* stack, uint32_t count);
+// Takes away the highest ones.
+void ItemStackPopItems(ItemStack* stack, int32_t count);
 // Takes the thickness of an item from its model.
 void UpdateDepthRatio(ItemStack* stack);
 

@@ -7,7 +7,6 @@
 namespace tavrin {
 
 void CameraMoveSetLifetime(float seconds);  // will be declared beside the camera moves
-[[gnu::weak]] void CameraMoveSetLifetime(float) { UNBUILT(); }
 [[gnu::weak]] void BoardBaseSetup(BoardBase*) { UNBUILT(); }
 [[gnu::weak]] void UpdateBoardClearOut(BoardBase*, float) { UNBUILT(); }
 [[gnu::weak]] void SetEntityValueTimed(BoardSceneObject*, int32_t, int32_t) { UNBUILT(); }

@@ -37,16 +37,10 @@ float EvalSmoothCurveMirrored(float t) {
   return EvalSmoothCurve(t < 0.5f ? 2 * t : MulAdd(-2, t - 0.5f, 1));
 }
 
-float EaseCurve(float t, float power) {
-  const double aside = static_cast<double>(2 * t - 1);
-  return static_cast<float>(std::pow(1 - aside * aside, static_cast<double>(power)));
-}
-
 GUEST_FUNCTION(0x82212968, BuildScalarHermiteCurve);
 GUEST_ALIAS(0x82102840, BuildCubicCurve, BuildScalarHermiteCurve);
 GUEST_FUNCTION(0x82101EC8, MeasureScalarCubic);
 GUEST_FUNCTION(0x82212A10, EvalSmoothCurve);
 GUEST_FUNCTION(0x82212AB8, EvalSmoothCurveMirrored);
-GUEST_FUNCTION(0x821DF3B0, EaseCurve);
 
 }  // namespace tavrin

@@ -25,7 +25,5 @@ void MeasureScalarCubic(CubicCurve* curve, int32_t samples);
 float EvalSmoothCurve(float t);
 // Up for the first half of the time, and down again.
 float EvalSmoothCurveMirrored(float t);
-// A bump from 0 to 1 and back. Above 1, the power makes it narrower.
-float EaseCurve(float t, float power);
 
 }  // namespace tavrin

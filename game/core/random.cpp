@@ -8,6 +8,7 @@ namespace tavrin {
 namespace {
 
 constexpr title::Float kScale{0x820100D0};
+constexpr title::Float kDegrees{0x8200CA60};
 constexpr title::Double kSmallestLength{0x8200C010};
 constexpr title::Global<Vector3> kOtherwise{0x826A2724};
 
@@ -56,6 +57,19 @@ void RandomDirection(Vector3* direction, bool flat) {
   // Not Length(v): here every product is rounded.
   const float length = std::sqrt(v.x * v.x + v.y * v.y + v.z * v.z);
   *direction = length >= kSmallestLength ? v * (1 / length) : Float3(*kOtherwise);
+}
+
+Float3 RandomDirectionInCone(Float3 axis, float angle) {
+  axis = Normalized(axis, {0, 0, 1});
+  // The axis of the scene that is farthest from it.
+  const float x = std::abs(axis.x), y = std::abs(axis.y), z = std::abs(axis.z);
+  Float3 other{0, 0, 1};
+  if (x <= y && x <= z) other = {1, 0, 0};
+  if (y <= x && y <= z) other = {0, 1, 0};
+  const Float3 side = Normalized(Cross(axis, other), {}), up = Normalized(Cross(side, axis), {});
+  guest::Be<float> a, b;
+  RandomOffsetInDisc(std::tan(0.5f * angle * kDegrees), &a, &b);
+  return Normalized(axis + up * a + side * b, axis);
 }
 
 GUEST_FUNCTION(0x82218088, RandomFloat);

@@ -20,5 +20,7 @@ void AddRandomRoundOffset(const BoundingBox* box, guest::Be<float>* x, guest::Be
 
 // A direction of length 1, without depth if it is to be flat. Diagonal ones come up more often.
 void RandomDirection(Vector3* direction, bool flat);
+// One of a cone around an axis, whose opening is in degrees.
+Float3 RandomDirectionInCone(Float3 axis, float angle);
 
 }  // namespace tavrin

@@ -7,8 +7,14 @@ namespace tavrin {
 namespace {
 
 constexpr title::Float kTinyLength{0x8201B2DC};
+constexpr title::Double kSmallestLength{0x8200C010};
 
 }  // namespace
+
+Float3 Normalized(Float3 v, Float3 otherwise) {
+  const float length = Length(v);
+  return length >= kSmallestLength ? v * (1 / length) : otherwise;
+}
 
 float Vec3Length(const Vector3* v) { return Length(*v); }
 

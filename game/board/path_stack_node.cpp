@@ -1,0 +1,169 @@
+#include "game/board/path_stack_node.h"
+
+#include <algorithm>
+
+#include "game/core/field.h"
+#include "game/data/settings_object.h"
+#include "game/engine/timer_table.h"
+#include "game/render/gfx.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Global<const Be<int32_t>> kWorths{0x826A02B0};  // of one chip, by stack
+constexpr title::Float kRowFactor{0x82001D58}, kSlideRate{0x82001950};
+constexpr title::Float kBounceHeight{0x82001958}, kBounceGravity{0x82001958},
+    kHalfBounceGravity{0x82001954};
+constexpr uint32_t kMostItems = 14;  // before some are changed for one of more worth
+
+using Node = PathStackNode;
+
+uint32_t ItemCount(const Node* node, int stack) { return node->stacks[stack]->items.size(); }
+
+int32_t CountNonEmptyStacks(const Node* node, int32_t count) {
+  int32_t found = 0;
+  for (int i = 0; i < count; ++i) found += ItemCount(node, i) != 0;
+  return found;
+}
+
+// How many chips of a stack the value makes, and what is left then.
+int32_t TakeChips(int32_t* value, int stack) {
+  const int32_t worth = kWorths[stack];
+  if (worth <= 0) return 0;
+  const int32_t count = *value / worth;
+  *value -= count * worth;
+  return count;
+}
+
+void AddItem(Node* node, int stack) {
+  if (ItemCount(node, stack) == 0)
+    node->places[stack] = static_cast<float>(CountNonEmptyStacks(node, stack));
+  ItemStackAddItems(node->stacks[stack].get(), 1);
+}
+
+void PathStackNodeMergeStacks(Node* node) {
+  for (bool changed = true; changed;) {
+    changed = false;
+    for (int i = 1; i < Node::kStacks; ++i) {
+      int32_t value = kWorths[i - 1];
+      const int32_t count = ItemCount(node, i) > kMostItems ? TakeChips(&value, i) : 0;
+      if (count <= 0) continue;
+      ItemStackPopItems(node->stacks[i].get(), count);
+      ItemStackAddItems(node->stacks[i - 1].get(), 1);
+      changed = true;
+    }
+  }
+}
+
+// Takes away and adds as few chips as it takes.
+void LayValue(Node* node) {
+  int32_t value = node->value;
+  for (int i = 0; i < Node::kStacks; ++i) {
+    const int32_t count = TakeChips(&value, i);
+    ItemStackPopItems(node->stacks[i].get(), static_cast<int32_t>(ItemCount(node, i)) - count);
+    while (static_cast<int32_t>(ItemCount(node, i)) < count) AddItem(node, i);
+  }
+}
+
+int64_t ValueOfItems(const Node* node) {
+  int64_t value = 0;
+  for (int i = 0; i < Node::kStacks; ++i) value += int64_t{ItemCount(node, i)} * kWorths[i];
+  return value;
+}
+
+// The most valuable chips first. Where none is small enough, others have to be laid for it.
+void PathStackNodeRemoveValue(Node* node, int32_t value) {
+  node->value -= value;
+  for (int i = 0; i < Node::kStacks; ++i) {
+    int32_t rest = value;
+    const int32_t count = std::clamp<int32_t>(TakeChips(&rest, i), 0, ItemCount(node, i));
+    ItemStackPopItems(node->stacks[i].get(), count);
+    value -= count * kWorths[i];
+  }
+  if (ValueOfItems(node) != node->value) LayValue(node);
+}
+
+void Slide(Node* node, int stack, float rank) {
+  Be<float>& place = node->places[stack];
+  if (rank > place) place += static_cast<float>(TimerGetDelta(0)) * kSlideRate;
+  if (place > rank) place = rank;
+}
+
+void Bounce(Node* node, int stack, float seconds) {
+  Be<float>&height = node->bounce_heights[stack], &speed = node->bounce_speeds[stack];
+  if (height > 0) {
+    const float old = speed;
+    speed = old - seconds * kBounceGravity;
+    height += seconds * (old - seconds * kHalfBounceGravity);
+  }
+  if (height < 0) height = speed = 0;
+}
+
+void PathStackNodeUpdate(Node* node) {
+  const auto seconds = static_cast<float>(TimerGetDelta(0));
+  float rank = 0;
+  for (int i = 0; i < Node::kStacks; ++i) {
+    if (ItemCount(node, i) == 0) continue;
+    Slide(node, i, rank++);
+    Bounce(node, i, seconds);
+    Vector3 place;
+    EvalPathPoint(&node->path, node->places[i], &place);
+    GfxPushMatrix(MatrixStack::kModelView);
+    GfxTranslate(MatrixStack::kModelView, place.x, place.y, place.z);
+    node->stacks[i]->height_offset = +node->bounce_heights[i];
+    node->stacks[i]->Draw();
+    GfxPopMatrix(MatrixStack::kModelView);
+  }
+}
+
+// Four rows of 1, 2, 3 and 4 places, back and forth.
+void LayPath(CubicPath* path, float spacing) {
+  const float width = spacing * kRowFactor;
+  float key = 0;
+  for (int row = 0; row < 4; ++row) {
+    const float way = row % 2 == 0 ? -1 : 1;
+    const auto depth = static_cast<float>(row);
+    for (int column = 0; column <= row; ++column) {
+      const float side = static_cast<float>(column) - 0.5f * depth;
+      const Vector3 point(-(depth * width), width * (side * way), 0), tangent(0, 2 * way, 0);
+      CubicPathAddKey(path, &point, &tangent, key++);
+    }
+  }
+  CubicPathBuildSegments(path);
+}
+
+}  // namespace
+
+PathStackNode::PathStackNode() : unused_308(title::Float{0x82001B20}) {
+  const auto& models = GetSettings()->card_models.digit_models;
+  for (uint32_t i = 0; i < kStacks; ++i) {
+    stacks[i] = new ItemStack;
+    bounce_heights[i] = +kBounceHeight;
+    const uint32_t model = kStacks - 1 - i;
+    if (model < models.size()) ItemStackSetModelByName(stacks[i].get(), models[model].c_str());
+  }
+  LayPath(&path, spacing);
+}
+PathStackNode::~PathStackNode() = default;
+
+void PathStackNodeSetValue(PathStackNode* node, int32_t value) {
+  int32_t change = value - node->value;
+  if (change < 0) return PathStackNodeRemoveValue(node, -change);
+  for (int i = 0; i < Node::kStacks; ++i)
+    for (int32_t count = TakeChips(&change, i); count > 0; --count) AddItem(node, i);
+  node->value = value;
+  PathStackNodeMergeStacks(node);
+}
+
+GUEST_ALIAS(0x820E8960, PathStackNodeConstruct, guest::Construct<PathStackNode>);
+GUEST_ALIAS(0x820E8CD0, PathStackNodeDestruct, guest::Destruct<PathStackNode>);
+GUEST_ALIAS(0x820E8D58, PathStackNodeDeletingDtor, guest::Delete<PathStackNode>);
+GUEST_FUNCTION(0x820E79C8, PathStackNodeSetValue);
+GUEST_FUNCTION(0x820E7910, PathStackNodeMergeStacks);
+GUEST_FUNCTION(0x820E60E0, PathStackNodeUpdate);
+GUEST_FUNCTION(0x820E69F0, PathStackNodeRemoveValue);
+GUEST_FUNCTION(0x820E56F0, CountNonEmptyStacks);
+GUEST_ALIAS(0x820E5230, PathStackNodeSetFlag, SetField<&PathStackNode::unused_512>);
+GUEST_TABLE(PathStackNode, 0x82001D5C, {kDrawContent, Fn<PathStackNodeUpdate>});
+
+}  // namespace tavrin

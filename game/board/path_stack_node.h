@@ -1,0 +1,33 @@
+#pragma once
+
+#include "game/board/item_stack.h"
+#include "game/core/cubic_path.h"
+
+namespace tavrin {
+
+// Shows a value as piles of chips, each pile of chips of another worth.
+struct PathStackNode : Extends<PathStackNode, SceneNode> {
+  static constexpr int kStacks = 10;
+
+  PathStackNode();
+  ~PathStackNode();
+
+  Be<int32_t> value;         // +300
+  Be<float> spacing = 0.5f;  // +304: of the piles
+  Be<float> unused_308;
+  RefPtr<ItemStack> stacks[kStacks];  // +312: the most valuable chips first
+  Be<float> bounce_heights[kStacks];  // +352
+  Be<float> bounce_speeds[kStacks];   // +392
+  Be<uint32_t> unused_432[kStacks];
+  Be<float> places[kStacks];  // +472: on the path; piles close up where one is gone
+  Be<bool> unused_512 = true;
+  CubicPath path;  // +516: a triangle of four rows
+};
+GUEST_SIZE(PathStackNode, 584);
+GUEST_OFFSET(PathStackNode, stacks, 312);
+GUEST_OFFSET(PathStackNode, places, 472);
+GUEST_OFFSET(PathStackNode, path, 516);
+
+void PathStackNodeSetValue(PathStackNode* node, int32_t value);
+
+}  // namespace tavrin

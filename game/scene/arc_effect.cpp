@@ -1,0 +1,214 @@
+#include "game/scene/arc_effect.h"
+
+#include <cmath>
+
+#include "console/random.h"
+#include "game/core/globals.h"
+#include "game/core/random.h"
+#include "game/core/weight_curves.h"
+#include "game/engine/timer_table.h"
+#include "game/render/gfx.h"
+#include "game/render/gpu_surface.h"
+#include "game/render/material.h"
+#include "game/render/render_object.h"
+#include "game/scene/collision_mesh.h"
+#include "game/scene/resource_node.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kSceneContext{0x8200D614};
+constexpr const char* kRibbonName = "ArcRibbon";
+constexpr const char* kRibbonEffect = "data\\effects\\arc.fx";
+constexpr title::Global<RefPtr<RenderObject>> kRibbon{0x82703000};
+constexpr uint32_t kSegments = 24;
+
+// Followers end on the root between these shares of its way.
+constexpr float kFirstShare = 0.1f, kLastShare = 0.9f;
+// They start on surfaces below the effect, up to so far beside it.
+constexpr float kReach = 0.5f, kDepth = 1;
+constexpr uint32_t kTurns = 24;  // frames from one look for a new start to the next
+
+constexpr Float3 kAxisX{1, 0, 0}, kAxisZ{0, 0, 1};
+
+// A strip from 0 to 1 on the y axis. The effect bends it.
+void BuildRibbon() {
+  const RefPtr<RenderObject> ribbon = GetOrCreateResource<RenderObject>(kRibbonName);
+  if (!ribbon) return;
+  MeshPart* const part = RenderObjectGetPart(ribbon.get(), 0);
+  VertexArray* const vertices = &part->vertices;
+  DefWriteStream(vertices, VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
+  constexpr Float2 kCorners[] = {{-0.5f, 0}, {0.5f, 0}, {0.5f, 1},
+                                 {-0.5f, 0}, {0.5f, 1}, {-0.5f, 1}};
+  constexpr uint32_t kCount = std::size(kCorners);
+  DefResizeArray(vertices, kSegments * kCount);
+  const VertexStream stream = DefFindStream(vertices, VertexUsage::kPosition, 0);
+  for (uint32_t i = 0; stream && i < vertices->count; ++i) {
+    const Float2 corner = kCorners[i % kCount];
+    stream.At<Vector3>(i) =
+        Vector3(corner.x, (static_cast<float>(i / kCount) + corner.y) / kSegments, 0);
+  }
+  BindNamedResource(part->sections[0], kRibbonEffect);
+  part->sections[0]->count = +vertices->count;
+  ResourceLoad(ribbon.get(), true);
+  *kRibbon = ribbon;
+}
+
+Float4 RandomBetween(Float4 low, Float4 high) { return low + (high - low) * RandomFloat(); }
+
+void ChooseWaves(const ArcEffectDefinition& definition, Arc* arc) {
+  const Float4 low = definition.frequency_min, range = Float4(definition.frequency_max) - low;
+  const float w = RandomFloat(), z = RandomFloat(), y = RandomFloat(), x = RandomFloat();
+  arc->frequencies = low + Float4{range.x * x, range.y * y, range.z * z, range.w * w};
+  arc->amplitudes = Float4(definition.wobble_scale) * RandomSigned();
+}
+
+void ChooseTints(ArcEffect* effect) {
+  const ArcEffectDefinition& definition = *effect->arc_definition;
+  effect->tint_a = RandomBetween(definition.tint_a_low, definition.tint_a_high);
+  effect->tint_b = RandomBetween(definition.tint_b_low, definition.tint_b_high);
+}
+
+void DeleteArc(Arc* arc) {
+  if (arc && arc->node) arc->node->active = false;
+  delete arc;
+}
+void DeleteArcs(ArcEffect* effect) {
+  for (; !effect->arcs.empty(); effect->arcs.pop_back()) DeleteArc(effect->arcs.back());
+}
+
+// Puts the shape of the node's arc into the draws that follow.
+void ArcPreDraw(ArcEffect* effect, SceneNode* node) {
+  GfxSetFlagAndColor(true, &effect->tint_a);
+  const auto& arcs = effect->arcs;
+  uint32_t i = 0;
+  while (i < arcs.size() && arcs[i]->node.get() != node) ++i;
+  if (i == arcs.size()) return;
+  Arc* const arc = arcs[i];
+  const ArcEffectDefinition& definition = *effect->arc_definition;
+  Vector3 end = definition.end_point;
+  float width = definition.root_width;
+  if (i == 0) {
+    arc->start = GameObjectGetPosition(effect);
+  } else {
+    end = ArcPathPoint(effect, arc->root_share);
+    width *= definition.follower_width;
+  }
+  GfxSetStateFloat(width);
+  GfxSetStateVectorPair(&arc->amplitudes, &arc->frequencies, effect->phase);
+  const Vector3 end_direction = kAxisZ;
+  BuildHermiteSegment(&arc->path, &arc->start, &arc->direction, &end, &end_direction);
+  GfxSetStateBlock(&arc->path);
+}
+
+void ArcPostDraw(ArcEffect* effect, SceneNode*) { GfxSetFlagAndColor(false, &effect->tint_a); }
+
+// The first one is the root.
+void ArcEffectAddArc(ArcEffect* effect) {
+  Arc* const arc = new Arc;
+  if (!arc) return;
+  const ArcEffectDefinition& definition = *effect->arc_definition;
+  arc->node = new ResourceNode;
+  if (ResourceNode* const node = arc->node.get()) {
+    node->model = *kRibbon;
+    node->material = effect->material;
+    node->depth_write = false;
+    node->blend = definition.blend;
+    SceneNodeSetDrawCallbacks(node, effect, Fn<ArcPreDraw>, Fn<ArcPostDraw>);
+    BindServiceType7ByName(effect, arc->node, kSceneContext);
+  }
+  arc->turn = static_cast<uint32_t>(console::Rand());
+  ChooseWaves(definition, arc);
+  const Float3 centre = GameObjectGetPosition(effect);
+  const float y = RandomSigned(), x = RandomSigned();
+  arc->start = centre + Float3{x, y, 0};
+  arc->direction = kAxisZ;
+  if (!effect->arcs.empty())
+    arc->root_share = kFirstShare + RandomFloat() * (kLastShare - kFirstShare);
+  effect->arcs.push_back(arc);
+}
+
+void ArcEffectSpawnArcs(ArcEffect* effect) {
+  ArcEffectAddArc(effect);
+  for (int32_t i = 0; i < effect->arc_definition->follower_count; ++i) ArcEffectAddArc(effect);
+}
+
+// Looks for a surface that a follower can start from. Without one, it ends; answers whether it
+// stays.
+bool ArcEffectRetargetArc(ArcEffect* effect, uint32_t index) {
+  Arc* const arc = effect->arcs[index];
+  const Vector3 from = ArcPathPoint(effect, arc->root_share);
+  const float y = RandomSigned() * kReach, x = RandomSigned() * kReach;
+  const Vector3 to = Float3(GameObjectGetPosition(effect)) + Float3{x, y, -kDepth};
+  CollisionHit hit;
+  if (CollideWithRegisteredMeshes(&from, &to, &hit)) {
+    arc->start = hit.point;
+    arc->direction = Float3(hit.normal) * kReach;
+    if (Definition* const impact = effect->arc_definition->impact_effect.get())
+      impact->Spawn(hit.point);
+    return true;
+  }
+  DeleteArc(arc);
+  effect->arcs.erase(effect->arcs.begin() + index);
+  return false;
+}
+
+void ArcEffectUpdate(ArcEffect* effect) {
+  const bool is_first = effect->update_count <= 1u;
+  const auto frame = static_cast<uint32_t>(TimerGetFrameCount(effect->clock));
+  for (uint32_t i = 1; i < effect->arcs.size();) {
+    const bool is_due = is_first || (effect->arcs[i]->turn + frame) % kTurns == 0;
+    if (!is_due || ArcEffectRetargetArc(effect, i)) ++i;
+  }
+  const double now = TimerGetTime(effect->clock);
+  const ArcEffectDefinition& definition = *effect->arc_definition;
+  if (definition.refresh_interval > static_cast<float>(now - effect->refreshed)) return;
+  for (const Ptr<Arc>& arc : effect->arcs) ChooseWaves(definition, arc);
+  ChooseTints(effect);
+  effect->refreshed = now;
+}
+
+void ArcEffectDeactivate(ArcEffect* effect) {
+  GameObjectDeactivateRecursive(effect);
+  DeleteArcs(effect);
+}
+
+}  // namespace
+
+ArcEffect::ArcEffect(ArcEffectDefinition* from)
+    : Extends(from), arc_definition(from), phase(RandomFloat()), material(new Material) {
+  if (!*kRibbon) BuildRibbon();
+  if (material) {
+    MaterialSetTexture(material.get(), 0, from->texture.get());
+    MaterialSetTexture(material.get(), 4, from->second_texture.get());
+    material->cull = Material::Cull::kNone;
+  }
+  ChooseTints(this);
+}
+ArcEffect::~ArcEffect() { DeleteArcs(this); }
+
+Vector3 ArcPathPoint(const ArcEffect* effect, float share) {
+  if (effect->arcs.empty()) return {};
+  const Arc& root = *effect->arcs[0];
+  const auto wave = [&](float amplitude, float frequency) {
+    return amplitude * std::sin(frequency * share);
+  };
+  const Float4 a = root.amplitudes, f = root.frequencies;
+  const float wobble =
+      (wave(a.x, f.x) + wave(a.y, f.y) + wave(a.z, f.z) + wave(a.w, f.w)) * BellCurveWeight(share);
+  Vector3 point, next;
+  EvalSegmentPoint(&root.path, share, &point);
+  EvalSegmentPoint(&root.path, share + 0.01f, &next);
+  const Float3 forward = Normalized(Float3(next) - Float3(point), kAxisZ);
+  const bool is_upright = std::abs(Dot(kAxisX, forward)) < std::abs(Dot(kAxisZ, forward));
+  const Float3 side =
+      Normalized(is_upright ? Cross(kAxisX, forward) : Cross(forward, kAxisZ), kAxisZ);
+  const Float3 up = Normalized(Cross(side, forward), kAxisZ);
+  return Float3(point) + side * wobble - up * wobble;
+}
+
+GUEST_TABLE(ArcEffect, 0, {kOnFrame, Fn<ArcEffectUpdate>}, {kOnCreated, Fn<ArcEffectSpawnArcs>},
+            {kDeactivate, Fn<ArcEffectDeactivate>});
+RELEASE_AT_END(ResetGlobal(kRibbon));
+
+}  // namespace tavrin

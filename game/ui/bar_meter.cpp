@@ -1,0 +1,117 @@
+#include "game/ui/bar_meter.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "game/engine/resource_cache.h"
+#include "game/engine/timer_table.h"
+#include "game/render/gpu_surface.h"
+#include "game/render/material.h"
+#include "game/scene/sprite.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kWhite{0x82006018};
+constexpr title::Float kFullCircle{0x8200C018}, kPixel{0x82010248};
+constexpr title::Double kPixelAcross{0x8201FDD0};
+constexpr float kLargestLength = 2;  // in screen heights; what is more are pixels
+
+// Shows how much there was until the pulse is over. Answers how far the colour has changed.
+float Pulse(BarMeter* meter, const ImageSpec& style) {
+  const double now = TimerNowSeconds(0);
+  if (meter->pulse_start == 0) {
+    meter->pulse_start = now;
+    meter->value = 1;
+    return 0;
+  }
+  const auto share = static_cast<float>((now - meter->pulse_start) / style.pulse_duration);
+  if (share <= 1) return 1 - std::cos(kFullCircle * static_cast<float>(style.pulse_count) * share);
+  meter->pulse_start = 0;
+  meter->value = 0;
+  return 0;
+}
+
+// Brings the value closer to the target. Answers how far the colour has changed.
+float Follow(BarMeter* meter, const ImageSpec& style) {
+  const float target = meter->target, value = meter->value;
+  const auto seconds = static_cast<float>(TimerGetRawDelta(0));
+  if (style.grows_slowly && target > value)
+    meter->value = std::min(value + style.grow_rate * seconds, target);
+  else if (style.pulses && (meter->pulse_start != 0 || target < value))
+    return Pulse(meter, style);
+  else if (style.shrinks_slowly && target < value)
+    meter->value = std::max(value - style.shrink_rate * seconds, target);
+  else
+    meter->value = target;
+  return 0;
+}
+
+// A bar grows from its position on.
+Matrix Place(const ImageSpec& style, float length) {
+  const float along = 0.5f * length, across = 0.5f * style.height;
+  Matrix matrix = kIdentity;
+  if (style.vertical) MatrixRotateAxis(&matrix, std::numbers::pi_v<float> / 2, 0, 0, 1);
+  matrix.position() = Vector3(style.position.x + (style.vertical ? across : along),
+                              style.position.y + (style.vertical ? along : across), 0);
+  return matrix;
+}
+
+void BarMeterUpdate(BarMeter* meter) {
+  Sprite* const sprite = meter->sprite.get();
+  if (!meter->style || !sprite) return;
+  const ImageSpec& style = *meter->style;
+  const float change = Follow(meter, style);
+  const float length = meter->value * style.width;
+  SpriteSetTexture(sprite, style.texture);
+  sprite->SetLocal(Place(style, length));
+  sprite->size = {length, style.height};
+  SpriteSetStage0Pair(sprite, Vector2(meter->value, 1));
+  const Float4 start = style.color, end = style.end_color;
+  Float4 tint = start + (end - start) * change;
+  tint.w = sprite->material->vectors[0].w;
+  SpriteSetTint(sprite, tint);
+}
+
+void BarMeterSetRenderKey(BarMeter* meter, int32_t layer) {
+  SceneNodeSetRenderKey(meter, layer);
+  if (meter->sprite) meter->sprite->SetLayer(layer);
+}
+void BarMeterSetAlpha(BarMeter* meter, float alpha) {
+  if (meter->sprite) meter->sprite->SetOpacity(alpha);
+}
+
+}  // namespace
+
+BarMeter::BarMeter() : sprite(new Sprite) {
+  if (!sprite) return;
+  SpriteSetTexture1ByName(sprite.get(), kWhite);
+  SpriteSetTexture2ByName(sprite.get(), kWhite);
+  children.push_back(sprite);
+}
+BarMeter::~BarMeter() = default;
+
+void BarMeterSetValue(BarMeter* meter, float value, bool at_once) {
+  meter->target = value;
+  if (!at_once) return;
+  meter->value = value;
+  meter->pulse_start = 0;
+}
+
+void BindNamedResourceTexture(ImageSpec* style) {
+  style->texture = GetOrLoadResource<GpuSurface>(style->texture_name.c_str(), false);
+  if (std::abs(style->position.x) > kLargestLength) style->position.x *= kPixelAcross;
+  if (std::abs(style->position.y) > kLargestLength) style->position.y *= kPixel;
+  for (Be<float>* const length :
+       {&style->width, &style->height, &style->grow_rate, &style->shrink_rate})
+    if (*length > kLargestLength) *length *= kPixel;
+}
+
+GUEST_ALIAS(0x821E9130, ComponentCtorD, guest::Construct<BarMeter>);
+GUEST_FUNCTION(0x821E8BD8, BarMeterSetValue);
+GUEST_FUNCTION(0x821E8FF8, BindNamedResourceTexture);
+GUEST_TABLE(BarMeter, 0x8202AFD8, {kDrawContent, Fn<BarMeterUpdate>},
+            {kSetLayer, Fn<BarMeterSetRenderKey>}, {kSetOpacity, Fn<BarMeterSetAlpha>});
+
+}  // namespace tavrin

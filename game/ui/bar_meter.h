@@ -1,0 +1,31 @@
+#pragma once
+
+#include "game/data/image_spec.h"
+#include "game/scene/scene_node.h"
+
+namespace tavrin {
+
+struct Sprite;
+
+// A bar whose length shows a value. It follows the value as its style says.
+struct BarMeter : Extends<BarMeter, SceneNode> {
+  BarMeter();
+  ~BarMeter();
+
+  Ptr<const ImageSpec> style;  // +300: not owned; nothing is shown without one
+  RefPtr<Sprite> sprite;       // +304: also a child
+  Be<float> target;            // +308
+  Be<float> value;             // +312: as it is shown
+  Be<double> pulse_start;      // +320: 0 when it doesn't pulse
+};
+GUEST_SIZE(BarMeter, 328);
+GUEST_OFFSET(BarMeter, target, 308);
+GUEST_OFFSET(BarMeter, pulse_start, 320);
+
+// At once, or as fast as the style lets it.
+void BarMeterSetValue(BarMeter* meter, float value, bool at_once);
+
+// Once a style was read: loads its texture, and takes lengths of more than 2 for pixels.
+void BindNamedResourceTexture(ImageSpec* style);
+
+}  // namespace tavrin

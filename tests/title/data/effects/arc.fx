@@ -1,0 +1,65 @@
+// Lightning: bends a strip along a curve, lets it swing in four waves and turns it to the camera.
+
+float4x4 ViewMatrix;
+float4x4 Project;
+float3 CameraPosition;
+float4 MaterialColour = 1;
+float4 DrawVectorA;  // how far the waves go
+float4 DrawVectorB;  // and how often
+float DrawScalarB;   // the width
+float3 DrawPoint0;   // the curve, from its highest power
+float3 DrawPoint1;
+float3 DrawPoint2;
+float3 DrawPoint3;
+
+texture Texture0;
+sampler2D Picture = sampler_state {
+  Texture = <Texture0>;
+  MinFilter = Linear;
+  MagFilter = Linear;
+  MipFilter = Linear;
+};
+
+struct Pixel {
+  float4 place : POSITION;
+  float2 uv : TEXCOORD0;
+};
+
+float3 OnCurve(float share) {
+  return ((DrawPoint0 * share + DrawPoint1) * share + DrawPoint2) * share + DrawPoint3;
+}
+
+// The game finds the same place where another arc ends on this one.
+float3 OnArc(float share) {
+  float3 place = OnCurve(share);
+  float3 forward = normalize(OnCurve(share + 0.01) - place);
+  bool upright = abs(forward.x) < abs(forward.z);
+  float3 side = normalize(upright ? cross(float3(1, 0, 0), forward)
+                                  : cross(forward, float3(0, 0, 1)));
+  float middle = 3 * (2 * share - 1);
+  float wobble = dot(DrawVectorA, sin(DrawVectorB * share)) * exp2(-middle * middle);
+  return place + (side - cross(side, forward)) * wobble;
+}
+
+Pixel PlaceVertex(float3 corner : POSITION) {
+  float3 place = OnArc(corner.y);
+  float3 across = cross(OnArc(corner.y + 0.01) - place, CameraPosition - place);
+  place += normalize(across) * (corner.x * DrawScalarB);
+
+  Pixel pixel;
+  pixel.place = mul(mul(float4(place, 1), ViewMatrix), Project);
+  pixel.uv = float2(corner.x + 0.5, corner.y);
+  return pixel;
+}
+
+float4 ShadePixel(Pixel pixel) : COLOR {
+  float edge = 1 - abs(2 * pixel.uv.x - 1);
+  return tex2D(Picture, pixel.uv) * MaterialColour * float4(1, 1, 1, edge);
+}
+
+technique Normal {
+  pass {
+    VertexShader = compile vs_3_0 PlaceVertex();
+    PixelShader = compile ps_3_0 ShadePixel();
+  }
+}

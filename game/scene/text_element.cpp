@@ -196,8 +196,7 @@ void TextElementSetTextWide(TextElement* element, const WideUnit* text) {
 
 void TextElementSetTextByKey(TextElement* element, const char* key) {
   const RefPtr<StringTable> table = *kStringTable;
-  if (!table) return Measure(element);
-  if (const WideUnit* const text = StringTableFind(table.get(), key))
+  if (const WideUnit* const text = table ? StringTableFind(table.get(), key) : nullptr)
     ShowLong(element, text);
   else
     TextElementSetText(element, key);

@@ -6,5 +6,6 @@
 namespace tavrin {
 
 [[gnu::weak]] void EvaluatePathTransform(const MotionPath*, PathKey*, float) { UNBUILT(); }
+[[gnu::weak]] MotionPath::MotionPath() { UNBUILT(); }
 
 }  // namespace tavrin

@@ -1,0 +1,229 @@
+#include "game/ui/display_panel.h"
+
+#include <algorithm>
+#include <mutex>
+
+#include "console/format.h"
+#include "game/core/cubic_curve.h"
+#include "game/data/key_value_fields.h"
+#include "game/data/string_table.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/timer_table.h"
+#include "game/render/frame.h"
+#include "game/render/language_font.h"
+#include "game/render/render_context.h"
+#include "game/ui/bar_meter.h"
+#include "game/ui/display_panel_list.h"
+#include "game/ui/value_display.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kPathFormat{0x82024C08};
+constexpr double kShown = 1;               // of the trigger; it is 0 while the panel is hidden
+constexpr float kFirstStep = 0.1f;         // seconds
+constexpr float kSlidesPerTransition = 2;  // it stands still in the second half
+
+constexpr KeyField<TextItemRecord> kTextFields[] = {
+    {0x82021140, Field<&TextItemRecord::draw_order>},
+    {0x820211E0, Field<&TextItemRecord::text_key>},
+    {0x8201E84C, Field<&TextItemRecord::font_name>},
+    {0x820211CC, Field<&TextItemRecord::text_tuning>},
+    {0x82010384, Field<&TextItemRecord::color>},
+    {0x82021134, Field<&TextItemRecord::place>},
+    {0x82010528, Field<&TextItemRecord::size>},
+    {0x82010390, Field<&TextItemRecord::width>},
+    {0x820211AC, Field<&TextItemRecord::align_x>},
+    {0x820211A0, Field<&TextItemRecord::align_y>},
+    {0x82021194, Field<&TextItemRecord::raw_number>},
+    {0x82021184, Field<&TextItemRecord::flash_time>},
+    {0x820210C0, Field<&TextItemRecord::scrolls>},
+    {0x82021178, Field<&TextItemRecord::pulses>},
+    {0x82021164, Field<&TextItemRecord::pulse_amplitude>},
+    {0x82021150, Field<&TextItemRecord::pulse_rate>},
+    {0x820211B8, Field<&TextItemRecord::visible_lines>},
+};
+
+constexpr KeyField<IconRowRecord> kIconFields[] = {
+    {0x82021140, Field<&IconRowRecord::draw_order>},
+    {0x820106A8, Field<&IconRowRecord::texture>},
+    {0x82021134, Field<&IconRowRecord::place>},
+    {0x82021118, Field<&IconRowRecord::visual_size>},
+    {0x82021108, Field<&IconRowRecord::visual_count>},
+    {0x820210F8, Field<&IconRowRecord::visual_step>},
+    {0x820210E4, Field<&IconRowRecord::count_tuning>},
+    {0x820210CC, Field<&IconRowRecord::picture_tuning>},
+    {0x820210C0, Field<&IconRowRecord::scrolls>},
+};
+
+constexpr KeyField<DisplayPanel> kPanelFields[] = {
+    {0x82025820, Field<&DisplayPanel::context>},
+    {0x820021FC, Field<&DisplayPanel::position>},
+    {0x82022014, Field<&DisplayPanel::scale>},
+    {0x82021124, Field<&DisplayPanel::axis_angle>},
+    {"hidden_offset", Field<&DisplayPanel::hidden_offset>},
+    {"transition_time", Field<&DisplayPanel::transition_time>},
+    {"trigger", Field<&DisplayPanel::trigger_name>},
+    {0x82022004, Field<&DisplayPanel::scroll_limit>},
+    {0x82021FF4, Field<&DisplayPanel::scroll_end>},
+    {0x82021FE0, Field<&DisplayPanel::scroll_speed>},
+    {0x82021FD4, Field<&DisplayPanel::icon_rows>},
+    {0x82021FCC, Field<&DisplayPanel::texts>},
+    {0x82021FC4, Field<&DisplayPanel::meters>},
+};
+
+// Nothing is drawn meanwhile. Taken after the locks of the panels.
+struct DrawingPause {
+  DrawingPause() { LockRenderContextList(); }
+  ~DrawingPause() { UnlockRenderContextList(); }
+};
+
+void MakeLanguageResourcePath(Resource* resource, PathBuffer* path) {
+  console::Format(*path, kPathFormat, GetLanguageResourceName(),
+                  PathLastComponent(resource->name()));
+}
+
+void DisplayPanelClear(DisplayPanel* panel) {
+  std::scoped_lock lock(panel->panel_lock);
+  const DrawingPause pause;
+  panel->root.Reset();
+  ClearMeters(&panel->meters);
+  panel->icon_rows.clear();
+  panel->texts.clear();
+}
+
+void DisplayPanelPrepare(DisplayPanel* panel) {
+  PixelsToUnits(&panel->position);
+  DegreesToRadians(&panel->axis_angle);
+  for (IconRowRecord& row : panel->icon_rows) ConvertPictures(&row);
+  for (TextItemRecord& text : panel->texts) {
+    text.font = LoadByNameForLanguage(text.font_name.c_str(), false);
+    PixelsToUnits(&text.place);
+  }
+  for (LayoutItemRecord& meter : panel->meters) BindNamedResourceTexture(&meter.properties);
+}
+
+// Puts the panel so far on the way from its position to where it hides.
+void PlaceRoot(DisplayPanel* panel, float hidden) {
+  if (!panel->root) return;
+  Matrix matrix = kIdentity;
+  const Vector3 axis{panel->axis_angle.x, panel->axis_angle.y, panel->axis_angle.z};
+  if (panel->axis_angle.w != 0) MatrixRotateAxisV(&matrix, &axis, panel->axis_angle.w);
+  matrix.position() = Float3(panel->position) + Float3(panel->hidden_offset) * hidden;
+  MatrixScaleV(&matrix, &panel->scale);
+  panel->root->SetLocal(matrix);
+}
+
+void DisplayPanelBuild(DisplayPanel* panel) {
+  const RefPtr<SceneNode> root = new SceneNode;
+  panel->root = root;
+  LinkTuningValue(panel->trigger_name, &panel->trigger);
+  root->visible = !panel->trigger || panel->trigger->value != 0;
+  PlaceRoot(panel, root->visible ? 0 : 1);
+
+  for (IconRowRecord& row : panel->icon_rows) BuildPictures(&row, root.get());
+  for (TextItemRecord& text : panel->texts) BuildText(&text, text.font.get(), root.get());
+  for (LayoutItemRecord& meter : panel->meters) {
+    BuildMeter(&meter, root.get());
+    // One that follows no value stays empty here, and full in a layout.
+    if (!meter.value) meter.value = GetOrCreateTuningValue("");
+  }
+  if (const auto context = FindResource<RenderContext>(panel->context.c_str()))
+    RenderContextAddDrawable(context.get(), root.get());
+}
+
+void DisplayPanelLoad(DisplayPanel* panel) {
+  std::scoped_lock lock(kDisplayPanels->lock, panel->panel_lock);
+  if (!panel->named) return;
+  DisplayPanelListRemove(panel);
+  DisplayPanelClear(panel);
+  {
+    KeyValueFile file(PathForLanguage(kPathFormat, panel->name()).c_str());
+    ReadAllFields(&file, panel);
+  }
+  DisplayPanelPrepare(panel);
+  DisplayPanelBuild(panel);
+  DisplayPanelListAdd(panel);
+}
+
+void DisplayPanelShowStep(DisplayPanel* panel, float progress) {
+  if (panel->root) panel->root->visible = true;
+  PlaceRoot(panel, EvalSmoothCurve(1 - std::min(progress * kSlidesPerTransition, 1.0f)));
+}
+
+void DisplayPanelHideStep(DisplayPanel* panel, float progress) {
+  PlaceRoot(panel, EvalSmoothCurve(std::min(progress * kSlidesPerTransition, 1.0f)));
+  if (panel->root && progress >= 1) panel->root->visible = false;
+}
+
+void SlidePanel(DisplayPanel* panel, double now) {
+  const TuningValue* const trigger = panel->trigger.get();
+  if (!trigger) return;
+  const auto since = static_cast<float>(now - trigger->change_time);
+  const float time = panel->transition_time;
+  const float progress = since < time ? std::max(since / time, 0.0f) : 1;
+  (trigger->value == 0 ? DisplayPanelHideStep : DisplayPanelShowStep)(panel, progress);
+}
+
+TextElement* TextAt(const DisplayPanel* panel, uint32_t index) {
+  return index < panel->texts.size() ? panel->texts[index].element.get() : nullptr;
+}
+
+}  // namespace
+
+bool TextItemRecord::ReadFields(KeyValueFile* file) {
+  return tavrin::ReadFields(file, this, kTextFields);
+}
+bool IconRowRecord::ReadFields(KeyValueFile* file) {
+  return tavrin::ReadFields(file, this, kIconFields);
+}
+bool DisplayPanel::ReadFields(KeyValueFile* file) {
+  return tavrin::ReadFields(file, this, kPanelFields);
+}
+
+DisplayPanel::~DisplayPanel() { DisplayPanelClear(this); }
+
+void ListItemAt(DisplayPanel* panel, uint32_t index, const char* key) {
+  if (TextElement* element = TextAt(panel, index)) TextElementSetTextByKey(element, key);
+}
+void ListItemSetNumber(DisplayPanel* panel, uint32_t index, int32_t number) {
+  if (TextElement* element = TextAt(panel, index)) TextElementSetNumber(element, number);
+}
+
+void DisplayPanelSetShown(DisplayPanel* panel, bool shown) {
+  if (panel->trigger) TuningValueSetClamped(panel->trigger.get(), shown ? kShown : 0);
+}
+
+void DisplayPanelSetScale(DisplayPanel* panel, float scale) {
+  panel->scale = {scale, scale, scale};
+  PlaceRoot(panel, 0);
+}
+
+void DisplayPanelUpdate(DisplayPanel* panel) {
+  std::scoped_lock lock(panel->panel_lock);
+  const double now = TimerNowSeconds(0);
+  const float seconds =
+      panel->last_update == 0 ? kFirstStep : static_cast<float>(now - panel->last_update);
+  panel->last_update = now;
+  if (!ResourceIsReady(panel)) return;
+
+  const DrawingPause pause;
+  const ScrollStep scroll{seconds, panel->scroll_speed, panel->scroll_limit, panel->scroll_end};
+  UpdateMeters(panel->meters);
+  for (const IconRowRecord& row : panel->icon_rows) UpdatePictures(row, scroll);
+  for (TextItemRecord& text : panel->texts) UpdateText(&text, scroll, true);
+  SlidePanel(panel, now);
+}
+
+GUEST_ALIAS(0x821C50E0, DisplayPanelConstruct, guest::Construct<DisplayPanel>);
+GUEST_ALIAS(0x820F4538, GetOrCreateServiceType17, GetOrLoadResource<DisplayPanel>);
+GUEST_ALIAS(0x82103D48, FindServiceType17, FindResource<DisplayPanel>);
+GUEST_FUNCTION(0x821BF1E0, MakeLanguageResourcePath);
+GUEST_FUNCTION(0x821BF620, ListItemAt);
+GUEST_FUNCTION(0x821BF5E8, DisplayPanelSetShown);
+GUEST_FUNCTION(0x821BF268, DisplayPanelSetScale);
+GUEST_FUNCTION(0x821C0670, DisplayPanelUpdate);
+GUEST_TABLE(DisplayPanel, 0x82025688, {kGetKind, Fn<GetKindOf<DisplayPanel>>},
+            {kCompleteLoad, Fn<DisplayPanelLoad>}, {kGetSourcePath, Fn<MakeLanguageResourcePath>});
+
+}  // namespace tavrin

@@ -1,0 +1,316 @@
+#include "game/ui/item_list.h"
+
+#include <algorithm>
+#include <mutex>
+#include <numbers>
+
+#include "game/data/key_value_fields.h"
+#include "game/data/settings_object.h"
+#include "game/engine/file_index.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/timer_table.h"
+#include "game/render/gpu_surface.h"
+#include "game/render/language_font.h"
+#include "game/render/render_context.h"
+#include "game/render/render_object.h"
+#include "game/scene/collision_mesh.h"
+#include "game/scene/game_object.h"
+#include "game/scene/motion_path.h"
+#include "game/scene/resource_node.h"
+#include "game/scene/sprite.h"
+#include "game/scene/text_element.h"
+
+namespace tavrin {
+namespace {
+
+// What a source is, by the extension in its name.
+constexpr title::Text kPicture{0x8202D4B0}, kOtherPicture{0x8202D4B8}, kModel{0x8202BC60};
+constexpr title::Text kNoMask{0x82023CB8};
+constexpr title::Float kTextSize{0x82021350};
+constexpr float kDegree = std::numbers::pi_v<float> / 180;
+constexpr float kShortestAxis = 0.001f;
+
+constexpr KeyField<ItemAnimationRecord> kAnimationFields[] = {
+    {"name", Field<&ItemAnimationRecord::name>},
+    {"motion_path", Field<&ItemAnimationRecord::file_name>},
+};
+
+constexpr KeyField<ItemRecord> kItemFields[] = {
+    {"source", Field<&ItemRecord::source>},
+    {"mask_texture", Field<&ItemRecord::mask_texture>},
+    {0x82025820, Field<&ItemRecord::context>},
+    {0x820021FC, Field<&ItemRecord::position>},
+    {0x82022014, Field<&ItemRecord::scale>},
+    {0x82021124, Field<&ItemRecord::axis_angle>},
+    {"enabled", Field<&ItemRecord::enabled>},
+    {0x82021140, Field<&ItemRecord::layer>},
+    {"depth_write", Field<&ItemRecord::depth_write>},
+    {"depth_test", Field<&ItemRecord::depth_test>},
+    {"masked", Field<&ItemRecord::masked>},
+    {0x82022E68, Field<&ItemRecord::collides>},
+    {"animations", Field<&ItemRecord::animations>},
+};
+
+constexpr KeyField<PlacementRecord> kPlacementFields[] = {
+    {0x82010688, Field<&PlacementRecord::definition_name>},
+    {0x820021FC, Field<&PlacementRecord::position>},
+    {0x82022014, Field<&PlacementRecord::scale>},
+    {0x82021124, Field<&PlacementRecord::axis_angle>},
+};
+
+constexpr KeyField<ItemList> kListFields[] = {
+    {0x82021210, Field<&ItemList::items>},
+    {"placements", Field<&ItemList::placements>},
+    {0x82002748, Field<&ItemList::lights>},
+};
+
+bool IsPicture(const ItemRecord& item) {
+  return StrStrNoCase(item.source.c_str(), kPicture) ||
+         StrStrNoCase(item.source.c_str(), kOtherPicture);
+}
+bool IsModel(const ItemRecord& item) { return StrStrNoCase(item.source.c_str(), kModel); }
+
+// Where an item or a placed object stands.
+template <class Record>
+Matrix MakePlace(const Record& record) {
+  constexpr Vector3 kAxis{0, 0, 1};
+  const Vector3 axis{record.axis_angle.x, record.axis_angle.y, record.axis_angle.z};
+  Matrix matrix = kIdentity;
+  MatrixTranslateV(&matrix, &record.position);
+  MatrixRotateAxisV(&matrix, Length(axis) < kShortestAxis ? &kAxis : &axis,
+                    record.axis_angle.w * kDegree);
+  MatrixScaleV(&matrix, &record.scale);
+  return matrix;
+}
+
+RefPtr<SceneNode> MakeSprite(const ItemRecord& item) {
+  RefPtr<Sprite> sprite = new Sprite;
+  SpriteSetTexture(sprite.get(), GetOrLoadResource<GpuSurface>(item.source.c_str(), false));
+  sprite->half_pixel = true;
+  if (item.masked) {
+    SpriteSetTexture1ByName(sprite.get(), item.mask_texture.c_str());
+    SpriteSetTexture2ByName(sprite.get(), kNoMask);
+    sprite->mode = Sprite::Mode::kMask;
+  }
+  return sprite;
+}
+
+RefPtr<SceneNode> MakeModel(const ItemRecord& item) {
+  RefPtr<ResourceNode> node = new ResourceNode;
+  ResourceNodeSetResourceByName(node.get(), item.source.c_str());
+  return node;
+}
+
+RefPtr<SceneNode> MakeText(const ItemRecord& item) {
+  RefPtr<TextElement> text = new TextElement;
+  TextElementSetFont(text.get(), GetByNameForLanguage(GetSettings()->default_font.c_str()).get());
+  text->align = TextAlign::kLeft;
+  text->vertical_align = TextVerticalAlign::kMiddle;
+  text->size = kTextSize;
+  TextElementSetText(text.get(), item.source.c_str());
+  return text;
+}
+
+// Makes what the items show. All of it is hidden at first.
+void ItemListBuild(ItemList* list) {
+  list->collision_meshes.clear();
+  for (ItemRecord& item : list->items) {
+    if (item.enabled) {
+      item.element = IsPicture(item) ? MakeSprite(item)
+                     : IsModel(item) ? MakeModel(item)
+                                     : MakeText(item);
+      SceneNode* const element = item.element.get();
+      element->SetLocal(MakePlace(item));
+      element->SetLayer(item.layer);
+      element->depth_write = item.depth_write;
+      element->depth_test = item.depth_test;
+      element->visible = false;
+      if (const auto context = FindResource<RenderContext>(item.context.c_str()))
+        RenderContextAddDrawable(context.get(), element);
+    }
+    if (item.collides)
+      list->collision_meshes.push_back(
+          GetOrLoadResource<CollisionMesh>(item.source.c_str(), false));
+  }
+}
+
+void ResolvePlacementDefinitions(ItemList* list) {
+  for (PlacementRecord& placement : list->placements)
+    placement.definition = DefinitionFind(placement.definition_name.c_str());
+}
+
+bool IsNamedBefore(const ItemAnimationRecord& a, const ItemAnimationRecord& b) {
+  return console::CompareNoCase(a.name.c_str(), b.name.c_str()) < 0;
+}
+
+void ResolveItemAnimations(ItemList* list) {
+  for (ItemRecord& item : list->items) {
+    for (ItemAnimationRecord& animation : item.animations)
+      animation.animation = GetOrLoadResource<MotionPath>(animation.file_name.c_str(), false);
+    std::stable_sort(item.animations.begin(), item.animations.end(), IsNamedBefore);
+  }
+}
+
+// The main thread goes on with what it has until all is complete. What was there goes with the
+// object that it was read into.
+void ItemListLoad(ItemList* list) {
+  if (!FileExists(list->name())) return;
+  const RefPtr<ItemList> loaded = new ItemList;
+  {
+    KeyValueFile file(list->name());
+    ReadAllFields(&file, loaded.get());
+  }
+  ItemListBuild(loaded.get());
+  ResolvePlacementDefinitions(loaded.get());
+  ResolveItemAnimations(loaded.get());
+
+  std::scoped_lock lock(list->lock);
+  std::swap(list->items, loaded->items);
+  std::swap(list->placements, loaded->placements);
+  std::swap(list->collision_meshes, loaded->collision_meshes);
+  std::swap(list->lights, loaded->lights);
+  list->respawn_pending = true;
+  SetItemsShown(list, list->shown);
+}
+
+void AnimateItem(ItemRecord* item) {
+  if (!item->element || static_cast<uint32_t>(item->current_animation) >= item->animations.size())
+    return;
+  MotionPath* const path = item->animations[item->current_animation].animation.get();
+  if (!path) return;
+  PathKey pose;
+  pose.scale = {};
+  EvaluatePathTransform(path, &pose,
+                        static_cast<float>(TimerNowSeconds(0) - item->animation_start));
+  const Vector3 back = Float3(pose.pivot) * -1;
+  Matrix matrix = kIdentity;
+  MatrixTranslateV(&matrix, &pose.position);
+  MatrixTranslateV(&matrix, &pose.pivot);
+  MatrixPreMultiply(&matrix, &pose.rotation);
+  MatrixTranslateV(&matrix, &back);
+  MatrixScaleV(&matrix, &pose.scale);
+  item->element->SetLocal(matrix);
+}
+
+void AnimateItems(ItemList* list) {
+  for (ItemRecord& item : list->items) AnimateItem(&item);
+}
+
+}  // namespace
+
+bool ItemAnimationRecord::ReadFields(KeyValueFile* file) {
+  return tavrin::ReadFields(file, this, kAnimationFields);
+}
+bool ItemRecord::ReadFields(KeyValueFile* file) {
+  return tavrin::ReadFields(file, this, kItemFields);
+}
+bool PlacementRecord::ReadFields(KeyValueFile* file) {
+  return tavrin::ReadFields(file, this, kPlacementFields);
+}
+bool ItemList::ReadFields(KeyValueFile* file) {
+  return tavrin::ReadFields(file, this, kListFields);
+}
+
+ItemList::~ItemList() { ReleasePlacedObjects(this); }
+
+void SetItemsShown(ItemList* list, bool shown) {
+  std::scoped_lock lock(list->lock);
+  list->shown = shown;
+  for (const ItemRecord& item : list->items)
+    if (item.element) item.element->visible = shown;
+  for (const PlacementRecord& placement : list->placements)
+    if (placement.object) placement.object->SetVisible(shown);
+}
+bool GetItemsShown(const ItemList* list) { return list->shown; }
+void SetListFlag(ItemList* list, bool respawn) { list->respawn_pending = respawn; }
+
+void UpdateItemList(ItemList* list) {
+  std::scoped_lock lock(list->lock);
+  if (list->respawn_pending) RespawnPlacedObjects(list);
+  AnimateItems(list);
+}
+
+void SetListAnimation(ItemList* list, const char* name) {
+  std::scoped_lock lock(list->lock);
+  for (ItemRecord& item : list->items) SetItemAnimation(&item, name);
+}
+
+void SetItemAnimation(ItemRecord* item, const char* name) {
+  ItemAnimationRecord wanted;
+  wanted.name = name;
+  const auto& animations = item->animations;
+  const ItemAnimationRecord* const found =
+      std::lower_bound(animations.begin(), animations.end(), wanted, IsNamedBefore);
+  if (found == animations.end() || IsNamedBefore(wanted, *found) || !found->animation) return;
+  item->current_animation = static_cast<int32_t>(found - animations.begin());
+  item->animation_start = TimerNowSeconds(0);
+}
+
+bool IsItemListReady(ItemList* list) {
+  if (!ResourceIsReady(list)) return false;
+  std::scoped_lock lock(list->lock);
+  const auto is_loading = [](const RefPtr<Resource>& resource) {
+    return resource && !ResourceIsReady(resource.get());
+  };
+  for (const ItemRecord& item : list->items) {
+    if (!item.enabled) continue;
+    const char* const source = item.source.c_str();
+    if (IsPicture(item) ? is_loading(FindResource<GpuSurface>(source))
+                        : IsModel(item) && is_loading(FindResource<RenderObject>(source)))
+      return false;
+  }
+  return std::ranges::all_of(list->placements, [](const PlacementRecord& placement) {
+    return !placement.definition || placement.definition->IsReady();
+  });
+}
+
+void ApplyShaderSlots(ItemList* list) {
+  std::scoped_lock lock(list->lock);
+  for (uint32_t i = 0; i < list->lights.size(); ++i) LightRecordApply(&list->lights[i], i);
+}
+
+void RegisterListObjects(ItemList* list) {
+  std::scoped_lock lock(list->lock);
+  ClearCollisionMeshRegistry();
+  for (const auto& mesh : list->collision_meshes)
+    if (mesh) RegisterCollisionMesh(mesh.get());
+}
+
+void ReleasePlacedObjects(ItemList* list) {
+  std::scoped_lock lock(list->lock);
+  for (PlacementRecord& placement : list->placements) {
+    if (placement.object) placement.object->Deactivate();
+    placement.object.Reset();
+  }
+}
+
+void RespawnPlacedObjects(ItemList* list) {
+  std::scoped_lock lock(list->lock);
+  ReleasePlacedObjects(list);
+  for (PlacementRecord& placement : list->placements) {
+    if (!placement.definition) continue;
+    placement.object = placement.definition->Spawn({});
+    if (placement.object && placement.object->transform)
+      placement.object->transform->matrix = MakePlace(placement);
+  }
+  list->respawn_pending = false;
+}
+
+GUEST_ALIAS(0x821CEE98, ItemListConstruct, guest::Construct<ItemList>);
+GUEST_ALIAS(0x82103798, GetOrCreateServiceType12, GetOrLoadResource<ItemList>);
+GUEST_FUNCTION(0x821C85A8, SetItemsShown);
+GUEST_FUNCTION(0x821C81E8, GetItemsShown);
+GUEST_FUNCTION(0x821C81E0, SetListFlag);
+GUEST_FUNCTION(0x821C9A80, UpdateItemList);
+GUEST_FUNCTION(0x821C8818, AnimateItems);
+GUEST_FUNCTION(0x821CA418, SetListAnimation);
+GUEST_FUNCTION(0x821CA250, SetItemAnimation);
+GUEST_FUNCTION(0x821CA4A8, IsItemListReady);
+GUEST_FUNCTION(0x821C8798, ApplyShaderSlots);
+GUEST_FUNCTION(0x821C8718, RegisterListObjects);
+GUEST_FUNCTION(0x821C9428, ReleasePlacedObjects);
+GUEST_FUNCTION(0x821C9540, RespawnPlacedObjects);
+GUEST_TABLE(ItemList, 0x82026D08, {kGetKind, Fn<GetKindOf<ItemList>>},
+            {kCompleteLoad, Fn<ItemListLoad>});
+
+}  // namespace tavrin

@@ -1,0 +1,168 @@
+#include "game/ui/text_grid.h"
+
+#include "game/core/conversion.h"
+#include "game/data/game_config.h"
+#include "game/data/settings_object.h"
+#include "game/engine/display_size.h"
+#include "game/render/gfx.h"
+#include "game/render/language_font.h"
+#include "game/scene/text_element.h"
+#include "game/ui/layout.h"
+
+namespace tavrin {
+namespace {
+
+constexpr int32_t kHeaderLayer = 200;
+constexpr title::Text kEmptyText{0x820032F7};
+
+void Move(float x, float y) { GfxTranslate(MatrixStack::kModelView, x, y, 0); }
+
+// The size of a font's pixel, for one that is given in pixels of the picture.
+float ToTextSize(float pixels) { return pixels / static_cast<float>(GetScreenHeight()); }
+
+RefPtr<TextElement> MakeText(Font* font, float size) {
+  RefPtr<TextElement> text = new TextElement;
+  TextElementSetFont(text.get(), font);
+  text->align = TextAlign::kCentre;
+  text->vertical_align = TextVerticalAlign::kMiddle;
+  text->colour = {1, 1, 1, 1};
+  text->size = ToTextSize(size);
+  return text;
+}
+
+void DrawHeaders(const TextGrid* grid) {
+  const GameConfig* const config = GetGameConfig();
+  const Float2 offset = config->stats_header_offset;
+  for (uint32_t i = 0; i < grid->shown_columns && i < grid->headers.size(); ++i) {
+    TextElement* const header = grid->headers[i].get();
+    header->size = ToTextSize(config->stats_header_size);
+    Move(offset.x, offset.y);
+    header->Draw();
+    Move(grid->column_width - offset.x, -offset.y);
+  }
+}
+
+void DrawRow(const TextGrid* grid, uint32_t row, float opacity) {
+  Layout* const label = grid->labels[row].get();
+  label->SetOpacity(opacity);
+  GfxPushMatrix(MatrixStack::kModelView);
+  Move(grid->label_offset.x, grid->label_offset.y);
+  label->Draw();
+  GfxPopMatrix(MatrixStack::kModelView);
+  GfxPushMatrix(MatrixStack::kModelView);
+  for (uint32_t column = 0; column < grid->columns; ++column) {
+    TextElement* const cell = grid->cells[column * grid->rows + row].get();
+    cell->colour = {1, 1, 1, opacity};
+    cell->Draw();
+    Move(grid->column_width, 0);
+  }
+  GfxPopMatrix(MatrixStack::kModelView);
+}
+
+// While it scrolls, the first row fades out and the last one in.
+void TextGridDraw(TextGrid* grid) {
+  const float left = (static_cast<float>(grid->shown_columns) - 1) * grid->column_width * -0.5f;
+  GfxPushMatrix(MatrixStack::kModelView);
+  Move(left, 0);
+  DrawHeaders(grid);
+  GfxPopMatrix(MatrixStack::kModelView);
+
+  GfxPushMatrix(MatrixStack::kModelView);
+  Move(left, (1 + grid->scroll) * grid->row_height);
+  for (uint32_t row = 0; row < grid->rows; ++row) {
+    const float share = row == 0 ? 1 - grid->scroll : row + 1 == grid->rows ? +grid->scroll : 1;
+    DrawRow(grid, row, grid->opacity * share);
+    Move(0, -grid->row_height);
+  }
+  GfxPopMatrix(MatrixStack::kModelView);
+}
+
+void TextGridSetOpacity(TextGrid* grid, float opacity) {
+  grid->opacity = opacity;
+  for (const auto& header : grid->headers) header->SetOpacity(opacity);
+  if (grid->companion) grid->companion->SetOpacity(opacity);
+}
+
+void TextGridEmptyA(TextGrid*) {}
+void TextGridEmptyB(TextGrid*) {}
+
+}  // namespace
+
+void TextGridBuild(TextGrid* grid, uint32_t rows, uint32_t columns) {
+  const GameConfig* const config = GetGameConfig();
+  const RefPtr<Font> font = GetByNameForLanguage(config->stats_font.c_str());
+  grid->rows = rows;
+  grid->columns = columns;
+  grid->values.resize(rows * columns);
+  grid->formats.resize(rows);
+  grid->unused_rows.resize(rows);
+
+  grid->cells.resize(rows * columns);
+  for (auto& cell : grid->cells) cell = MakeText(font.get(), config->stats_text_size);
+  grid->headers.resize(columns);
+  for (auto& header : grid->headers) {
+    header = MakeText(font.get(), GetSettings()->stats_header_size);
+    header->SetLayer(kHeaderLayer);
+  }
+
+  grid->labels.clear();
+  for (uint32_t row = 0; row < rows; ++row) {
+    const RefPtr<Layout> label = new Layout;
+    if (row == 0)
+      LayoutLoadFile(label.get(), config->stats_row_layout.c_str());
+    else
+      LayoutInstantiateFrom(label.get(), grid->labels[0]);
+    grid->labels.push_back(label);
+  }
+}
+
+void TextGridSetShownColumns(TextGrid* grid, uint32_t count) { grid->shown_columns = count; }
+void TextGridSetScroll(TextGrid* grid, double row) { grid->scroll = row - ToInt(row); }
+
+void TextGridSetRowLabelByKey(TextGrid* grid, uint32_t row, const char* key) {
+  if (row < grid->labels.size()) LayoutSetRowTextByKey(grid->labels[row].get(), 0, key);
+}
+
+void TextGridSetRowFormat(TextGrid* grid, uint32_t row, const TextGridRowFormat* format) {
+  if (row < grid->formats.size()) grid->formats[row] = *format;
+}
+
+void TextGridSetCell(TextGrid* grid, uint32_t row, uint32_t column, uint32_t value) {
+  if (column >= grid->columns || row >= grid->rows) return;
+  const uint32_t index = column * grid->rows + row;
+  grid->values[index] = value;
+  TextElement* const cell = grid->cells[index].get();
+  if (const auto keys = grid->formats[row].keys)
+    TextElementSetTextByKey(cell, keys[value]);
+  else
+    TextElementSetNumber(cell, static_cast<int32_t>(value));
+}
+
+void TextGridClearCells(TextGrid* grid) {
+  for (auto& value : grid->values) value = 0;
+  for (const auto& cell : grid->cells) TextElementSetText(cell.get(), kEmptyText);
+}
+
+void TextGridSetColumnHeader(TextGrid* grid, uint32_t column, const char* text) {
+  if (column < grid->headers.size()) TextElementSetText(grid->headers[column].get(), text);
+}
+
+GUEST_ALIAS(0x82162238, TextGridInit, guest::Construct<TextGrid>);
+GUEST_ALIAS(0x82162448, TextGridDestroy, guest::Destruct<TextGrid>);
+GUEST_ALIAS(0x82162630, TextGridDeletingDtor, guest::Delete<TextGrid>);
+GUEST_FUNCTION(0x82162688, TextGridBuild);
+GUEST_FUNCTION(0x82160DE8, TextGridDraw);
+GUEST_FUNCTION(0x82160DB0, TextGridSetShownColumns);
+GUEST_FUNCTION(0x82160DB8, TextGridSetScroll);
+GUEST_FUNCTION(0x82161420, TextGridSetRowLabelByKey);
+GUEST_FUNCTION(0x821614A8, TextGridSetCell);
+GUEST_FUNCTION(0x82161890, TextGridSetRowFormat);
+GUEST_FUNCTION(0x821618F0, TextGridClearCells);
+GUEST_FUNCTION(0x82161A28, TextGridSetColumnHeader);
+GUEST_FUNCTION(0x82161AB0, TextGridSetOpacity);
+GUEST_FUNCTION(0x821614A4, TextGridEmptyA);
+GUEST_FUNCTION(0x82161AA8, TextGridEmptyB);
+GUEST_TABLE(TextGrid, 0x820151B4, {kDrawContent, Fn<TextGridDraw>},
+            {kSetOpacity, Fn<TextGridSetOpacity>});
+
+}  // namespace tavrin

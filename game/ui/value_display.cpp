@@ -1,0 +1,106 @@
+#include "game/ui/value_display.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "console/format.h"
+#include "game/core/cubic_curve.h"
+#include "game/core/number_text.h"
+#include "game/engine/timer_table.h"
+#include "game/ui/bar_meter.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Float kPixel{0x82010248};
+constexpr title::Text kNumberFormat{0x820054D0}, kZeroText{0x820032F7};
+constexpr float kTurn = 2 * std::numbers::pi_v<float>;
+constexpr float kDegree = std::numbers::pi_v<float> / 180;
+
+void ShowText(TextElement* element, const char* text, bool is_key) {
+  if (is_key)
+    TextElementSetTextByKey(element, text);
+  else
+    TextElementSetText(element, text);
+}
+
+void ShowNumber(TextElement* element, int32_t number, bool raw) {
+  Text<32> text(kZeroText);
+  if (!raw)
+    FormatNumberForRegion(number, text.data());
+  else if (number)
+    console::Format(text, kNumberFormat, number);
+  TextElementSetText(element, text.c_str());
+}
+
+}  // namespace
+
+void ScrollNode(SceneNode* node, const ScrollStep& scroll) {
+  Float3 place = node->local.position();
+  place.x = MulAdd(-scroll.seconds, std::fabs(scroll.speed), place.x);
+  if (place.x < scroll.limit) place.x = scroll.end - scroll.limit + place.x;
+  node->SetPosition(place);
+}
+
+void PixelsToUnits(Vector2* v) { *v = Float2(*v) * kPixel; }
+void PixelsToUnits(Vector3* v) { *v = Float3(*v) * kPixel; }
+void DegreesToRadians(Vector4* axis_angle) { axis_angle->w *= kDegree; }
+
+void LinkTuningValue(const PathBuffer& name, RefPtr<TuningValue>* value) {
+  if (!name.empty()) *value = GetOrCreateTuningValue(name.c_str());
+}
+
+void BuildMeter(LayoutItemRecord* item, SceneNode* parent) {
+  const RefPtr<BarMeter> meter = new BarMeter;
+  item->meter = meter;
+  meter->style = &item->properties;
+  LinkTuningValue(item->value_tuning, &item->value);
+  meter->SetLayer(item->draw_order);
+  BarMeterSetValue(meter.get(), 1, false);
+  parent->children.push_back(meter);
+}
+
+void ClearMeters(Vector<LayoutItemRecord>* items) {
+  for (const LayoutItemRecord& item : *items)
+    if (item.meter && item.meter->style == &item.properties) item.meter->style = nullptr;
+  items->clear();
+}
+
+void UpdateMeters(const Vector<LayoutItemRecord>& items) {
+  for (const LayoutItemRecord& item : items)
+    if (item.meter && item.value)
+      BarMeterSetValue(item.meter.get(), static_cast<float>(item.value->value), false);
+}
+
+bool ShowTuningValue(const TuningValue* value, TextElement* element, bool raw_number,
+                     bool text_is_key) {
+  const int32_t number = ToInt(value->value);
+  switch (value->kind) {
+    case TuningValue::kText:
+      ShowText(element, value->text.c_str(), text_is_key);
+      return false;
+    case TuningValue::kWideText:
+      TextElementSetTextWide(element, value->wide_text.c_str());
+      return false;
+    case TuningValue::kChoice:
+      if (const uint32_t count = value->options.size())
+        ShowText(element, value->options[static_cast<uint32_t>(number) % count].text.c_str(), true);
+      return false;
+    default:
+      ShowNumber(element, number, raw_number);
+      return true;
+  }
+}
+
+float FlashOpacity(const TuningValue* value, float flash_time) {
+  const auto age = static_cast<float>(TimerNowSeconds(0) - value->change_time);
+  return EvalSmoothCurve(1 - std::clamp(age / flash_time, 0.0f, 1.0f));
+}
+
+float PulseFactor(float amplitude, float rate) {
+  const float angle = rate * static_cast<float>(TimerNowSeconds(0)) * kTurn;
+  return MulAdd(static_cast<float>(std::sin(double{angle})), amplitude, 1);
+}
+
+}  // namespace tavrin

@@ -1,0 +1,124 @@
+#pragma once
+
+#include "game/core/conversion.h"
+#include "game/engine/tuning_value.h"
+#include "game/render/texture.h"
+#include "game/scene/text_element.h"
+#include "game/scene/visual.h"
+#include "game/ui/layout.h"
+
+// What layouts and panels do alike with the records of their files. Those of texts and of pictures
+// have the same fields in both, at other places.
+namespace tavrin {
+
+// Things that scroll move to the left. What passes the limit comes in again from the end.
+struct ScrollStep {
+  float seconds, speed, limit, end;
+};
+void ScrollNode(SceneNode* node, const ScrollStep& scroll);
+
+// Pixels to screen heights, and degrees to radians.
+void PixelsToUnits(Vector2* v);
+void PixelsToUnits(Vector3* v);
+void DegreesToRadians(Vector4* axis_angle);
+template <class Pictures>
+void ConvertPictures(Pictures* pictures) {
+  PixelsToUnits(&pictures->place);
+  PixelsToUnits(&pictures->visual_size);
+  PixelsToUnits(&pictures->visual_step);
+}
+
+// The tuning value of a name; without one, it stays as it is.
+void LinkTuningValue(const PathBuffer& name, RefPtr<TuningValue>* value);
+
+// Makes the pictures, texts and meters of the records and adds them to a node.
+template <class Pictures>
+void BuildPictures(Pictures* pictures, SceneNode* parent) {
+  LinkTuningValue(pictures->count_tuning, &pictures->count_value);
+  LinkTuningValue(pictures->picture_tuning, &pictures->picture_value);
+  pictures->visuals.resize(pictures->visual_count);
+  const Float2 size = pictures->visual_size, step = pictures->visual_step;
+  const Float2 first = pictures->place + size * 0.5f;
+  for (uint32_t i = 0; i < pictures->visuals.size(); ++i) {
+    const RefPtr<Visual> visual = new Visual;
+    pictures->visuals[i] = visual;
+    const Float2 place = first + step * static_cast<float>(i);
+    visual->SetPosition({place.x, place.y, 0});
+    if constexpr (requires { pictures->axis_angle; })
+      SceneNodeSetAxisAngle(visual.get(), &pictures->axis_angle);
+    visual->size = size;
+    VisualSetTextureByName(visual.get(), pictures->texture.c_str());
+    visual->SetLayer(pictures->draw_order);
+    parent->children.push_back(visual);
+  }
+}
+
+template <class Row>
+void BuildText(Row* row, Font* font, SceneNode* parent) {
+  const RefPtr<TextElement> element = new TextElement;
+  row->element = element;
+  TextElementSetFont(element.get(), font);
+  element->size = row->size;
+  element->wrap_width = row->width;
+  element->SetPosition({row->place.x, row->place.y, 0});
+  if constexpr (requires { row->axis_angle; })
+    SceneNodeSetAxisAngle(element.get(), &row->axis_angle);
+  element->colour = row->color;
+  element->align = static_cast<TextAlign>(+row->align_x);
+  element->vertical_align = static_cast<TextVerticalAlign>(+row->align_y);
+  element->visible_lines = row->visible_lines;
+  TextElementSetTextByKey(element.get(), row->text_key.c_str());
+  element->SetLayer(row->draw_order);
+  LinkTuningValue(row->text_tuning, &row->value);
+  parent->children.push_back(element);
+}
+
+void BuildMeter(LayoutItemRecord* item, SceneNode* parent);
+// Frees the records. Whoever still has a meter of theirs sees nothing of it any more.
+void ClearMeters(Vector<LayoutItemRecord>* items);
+
+// These bring them up to date with their tuning values.
+void UpdateMeters(const Vector<LayoutItemRecord>& items);
+
+template <class Pictures>
+void UpdatePictures(const Pictures& pictures, const ScrollStep& scroll) {
+  const auto& visuals = pictures.visuals;
+  if (const TuningValue* const value = pictures.count_value.get()) {
+    const auto count = ToWrapped<uint32_t>(value->value);
+    for (uint32_t i = 0; i < visuals.size(); ++i) visuals[i]->visible = i < count;
+  }
+  if (const TuningValue* const value = pictures.picture_value.get()) {
+    const RefPtr<RefCountedObject> picture = value->object;
+    for (const auto& visual : visuals)
+      VisualSetTexture(visual.get(), static_cast<Texture*>(picture.get()));
+  }
+  if (pictures.scrolls)
+    for (const auto& visual : visuals) ScrollNode(visual.get(), scroll);
+}
+
+// Shows a value as it is now, and tells whether that is a number. The text of a value may be a key.
+bool ShowTuningValue(const TuningValue* value, TextElement* element, bool raw_number,
+                     bool text_is_key);
+// Of a number that has changed, for so many seconds.
+float FlashOpacity(const TuningValue* value, float flash_time);
+float PulseFactor(float amplitude, float rate);
+
+template <class Row>
+void UpdateText(Row* row, const ScrollStep& scroll, bool text_is_key) {
+  TextElement* const element = row->element.get();
+  if (!element) return;
+  const TuningValue* const value = row->value.get();
+  if (value && value->change_time != row->shown_change) {
+    row->shown_change = value->change_time;
+    const bool number = ShowTuningValue(value, element, row->raw_number, text_is_key);
+    if (number && row->flash_time > 0) {
+      element->colour = row->color;
+      element->colour.a = FlashOpacity(value, row->flash_time);
+    }
+  }
+  if (row->scrolls) ScrollNode(element, scroll);
+  element->size = row->size;
+  if (row->pulses) element->size *= PulseFactor(row->pulse_amplitude, row->pulse_rate);
+}
+
+}  // namespace tavrin

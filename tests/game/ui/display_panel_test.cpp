@@ -1,0 +1,76 @@
+#include "game/ui/display_panel.h"
+
+#include <gtest/gtest.h>
+
+#include "game/engine/resource_cache.h"
+#include "game/engine/timer_table.h"
+#include "game/engine/tuning_value.h"
+#include "game/scene/text_element.h"
+#include "game/ui/display_panel_list.h"
+#include "tests/folder.h"
+
+namespace tavrin {
+namespace {
+
+struct DisplayPanels : testing::Test {
+  tests::GameFolder folder;
+
+  DisplayPanels() { InitTimers(); }
+
+  RefPtr<DisplayPanel> Load(std::string_view text) {
+    folder.Write("data/panels/test.pnl", text);
+    return GetOrLoadResource<DisplayPanel>("data\\panels\\test.pnl", true);
+  }
+  static std::string TextOf(const RefPtr<DisplayPanel>& panel, int index) {
+    return ToUtf8(panel->texts[index].element->shown_text);
+  }
+  // How far it is from its position when so much of its time is over.
+  static float Offset(const RefPtr<DisplayPanel>& panel, double share) {
+    panel->trigger->change_time = TimerNowSeconds(0) - share * panel->transition_time;
+    UpdateDisplayPanels();
+    return panel->root->visible ? panel->root->local.position().x - panel->position.x : -1;
+  }
+};
+
+TEST_F(DisplayPanels, SlideInFromWhereTheyHide) {
+  const auto panel = Load(
+      "position = (360 0 0) hidden_offset = (2 0 0) transition_time = 1000 trigger = \"help\"");
+  EXPECT_FALSE(panel->root->visible);
+  DisplayPanelSetShown(panel.get(), true);
+  EXPECT_NEAR(Offset(panel, 0), 2, 0.01);
+  EXPECT_NEAR(Offset(panel, 0.25), 1, 0.01);
+  EXPECT_EQ(Offset(panel, 0.5), 0);
+  EXPECT_EQ(Offset(panel, 5), 0);
+  DisplayPanelSetShown(panel.get(), false);
+  EXPECT_NEAR(Offset(panel, 0), 0, 0.01);
+  EXPECT_NEAR(Offset(panel, 0.25), 1, 0.01);
+  EXPECT_EQ(Offset(panel, 0.6), 2);
+  EXPECT_EQ(Offset(panel, 1), -1) << "hidden";
+}
+
+TEST_F(DisplayPanels, ShowTheirValuesAlsoWithoutATrigger) {
+  const auto panel = Load("texts = { 0 = { text_tuning = \"level\" } 1 = { text_key = \"a\" } }");
+  EXPECT_TRUE(panel->root->visible);
+  TuningValueSetClamped(GetOrCreateTuningValue("level").get(), 1234);
+  ListItemSetNumber(panel.get(), 1, 5);
+  ListItemSetNumber(panel.get(), 2, 6);
+  UpdateDisplayPanels();
+  EXPECT_EQ(TextOf(panel, 0), "1,234");
+  EXPECT_EQ(TextOf(panel, 1), "5");
+}
+
+TEST_F(DisplayPanels, AreUpdatedWhileSomebodyHasThem) {
+  auto panel = Load("");
+  EXPECT_EQ(kDisplayPanels->panels.size(), 1u);
+  ResourceLoad(panel.get(), true);
+  EXPECT_EQ(kDisplayPanels->panels.size(), 1u) << "once, also after another load";
+  RemoveCachedResource(panel);
+  UpdateDisplayPanels();
+  EXPECT_EQ(kDisplayPanels->panels.size(), 1u);
+  panel = nullptr;
+  UpdateDisplayPanels();
+  EXPECT_TRUE(kDisplayPanels->panels.empty());
+}
+
+}  // namespace
+}  // namespace tavrin

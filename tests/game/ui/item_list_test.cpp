@@ -1,0 +1,67 @@
+#include "game/ui/item_list.h"
+
+#include <gtest/gtest.h>
+
+#include "game/engine/resource_cache.h"
+#include "game/engine/timer_table.h"
+#include "game/render/render_context.h"
+#include "game/scene/resource_node.h"
+#include "game/scene/sprite.h"
+#include "game/scene/text_element.h"
+#include "tests/folder.h"
+
+namespace tavrin {
+namespace {
+
+struct ItemLists : testing::Test {
+  tests::GameFolder folder;
+
+  ItemLists() { InitTimers(); }
+
+  RefPtr<ItemList> Load(std::string_view text) {
+    folder.Write("data/lists/test.lst", text);
+    return GetOrLoadResource<ItemList>("data\\lists\\test.lst", true);
+  }
+};
+
+template <class T>
+bool Is(const RefPtr<SceneNode>& node) {
+  return node && node->table == guest::virtual_table<T>.address();
+}
+
+TEST_F(ItemLists, ShowPicturesModelsAndTexts) {
+  const auto context = GetOrCreateResource<RenderContext>("Flat2D");
+  const auto list = Load(
+      "items = {\n"
+      "  0 = { source = \"data/Sky.DDS\" position = (1 2 3) scale = (2 2 2) draw_order = 7 }\n"
+      "  1 = { source = \"data/tree.mdl\" axis_angle = (0 0 5 90) }\n"
+      "  2 = { source = \"Good luck!\" render_context = \"Flat2D\" }\n"
+      "  3 = { source = \"nothing\" enabled = no } }");
+  ASSERT_EQ(list->items.size(), 4u);
+  const auto& items = list->items;
+  EXPECT_TRUE(Is<Sprite>(items[0].element));
+  EXPECT_EQ(items[0].element->local.position().z, 3);
+  EXPECT_EQ(items[0].element->local.m[0][0], 2);
+  EXPECT_EQ(items[0].element->layer, 7);
+  EXPECT_TRUE(Is<ResourceNode>(items[1].element));
+  EXPECT_NEAR(items[1].element->local.m[0][1], 1, 1e-6);
+  EXPECT_TRUE(Is<TextElement>(items[2].element));
+  EXPECT_EQ(context->drawables.size(), 1u);
+  EXPECT_FALSE(items[3].element);
+
+  EXPECT_FALSE(items[0].element->visible);
+  SetItemsShown(list.get(), true);
+  EXPECT_TRUE(items[0].element->visible);
+  ResourceLoad(list.get(), true);
+  EXPECT_TRUE(items[0].element->visible) << "also after another load";
+}
+
+TEST_F(ItemLists, AreReadyOnceAllIsLoaded) {
+  const RefPtr<ItemList> list = new ItemList;
+  EXPECT_FALSE(IsItemListReady(list.get()));
+  ResourceSetReady(list.get(), true);
+  EXPECT_TRUE(IsItemListReady(list.get()));
+}
+
+}  // namespace
+}  // namespace tavrin

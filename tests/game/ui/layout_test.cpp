@@ -1,0 +1,120 @@
+#include "game/ui/layout.h"
+
+#include <gtest/gtest.h>
+
+#include "game/engine/timer_table.h"
+#include "game/engine/tuning_value.h"
+#include "game/scene/text_element.h"
+#include "game/scene/visual.h"
+#include "game/ui/bar_meter.h"
+#include "game/ui/carousel.h"
+#include "tests/folder.h"
+
+namespace tavrin {
+namespace {
+
+struct Layouts : testing::Test {
+  tests::GameFolder folder;
+
+  Layouts() { InitTimers(); }
+
+  RefPtr<Layout> Load(std::string_view text) {
+    folder.Write("data/layouts/test.lay", text);
+    const RefPtr<Layout> layout = new Layout;
+    LayoutLoadFile(layout.get(), "data/layouts/test.lay");
+    return layout;
+  }
+  static std::string TextOf(const RefPtr<Layout>& layout, int row) {
+    return ToUtf8(layout->rows[row].element->shown_text);
+  }
+  static int CountVisible(const LayoutGroupRecord& group) {
+    int count = 0;
+    for (const auto& visual : group.visuals) count += visual->visible;
+    return count;
+  }
+};
+
+TEST_F(Layouts, PlaceTheirPartsInScreenHeights) {
+  const auto layout = Load(
+      "position = (72 360 0)\n"
+      "pictures = { 0 = { place_xy = (0 72) visual_size = (36 72) visual_count = 3\n"
+      "                   visual_step = (72 0) } }\n"
+      "texts = { 0 = { text_key = \"hello\" place_xy = (720 0) } }");
+  EXPECT_FLOAT_EQ(layout->local.position().x, 0.1f);
+  EXPECT_FLOAT_EQ(layout->local.position().y, 0.5f);
+  const auto& pictures = layout->groups[0].visuals;
+  ASSERT_EQ(pictures.size(), 3u);
+  EXPECT_FLOAT_EQ(pictures[2]->local.position().x, 0.025f + 0.2f) << "its centre";
+  EXPECT_FLOAT_EQ(pictures[2]->local.position().y, 0.15f);
+  EXPECT_FLOAT_EQ(pictures[2]->size.y, 0.1f);
+  EXPECT_FLOAT_EQ(layout->rows[0].element->local.position().x, 1);
+  EXPECT_EQ(TextOf(layout, 0), "hello");
+}
+
+TEST_F(Layouts, FollowTuningValues) {
+  const auto layout = Load(
+      "pictures = { 0 = { visual_count = 5 count_tuning = \"lives\" } }\n"
+      "texts = { 0 = { text_tuning = \"coins\" } 1 = { text_tuning = \"coins\" raw_number = yes }\n"
+      "          2 = { text_tuning = \"mode\" } }\n"
+      "meters = { 0 = { value_tuning = \"power\" } }");
+  const std::pair<double, int> counts[] = {{2.7, 2}, {0, 0}, {7, 5}, {-1, 5}};
+  for (const auto& [value, shown] : counts) {
+    GetOrCreateTuningValue("lives")->value = value;
+    layout->DrawContent();
+    EXPECT_EQ(CountVisible(layout->groups[0]), shown) << value;
+  }
+
+  const auto coins = GetOrCreateTuningValue("coins"), mode = GetOrCreateTuningValue("mode");
+  TuningValueSetClamped(coins.get(), 12'345);
+  mode->kind = TuningValue::kChoice;
+  for (const char* text : {"easy", "fair", "hard"}) mode->options.push_back({text});
+  TuningValueSetClamped(mode.get(), 4);
+  GetOrCreateTuningValue("power")->value = 0.25;
+  layout->DrawContent();
+  EXPECT_EQ(TextOf(layout, 0), "12,345");
+  EXPECT_EQ(TextOf(layout, 1), "12345");
+  EXPECT_EQ(TextOf(layout, 2), "fair");
+  EXPECT_EQ(layout->items[0].meter->target, 0.25f);
+  TuningValueSetClamped(coins.get(), 0);
+  layout->DrawContent();
+  EXPECT_EQ(TextOf(layout, 0), "0");
+  EXPECT_EQ(TextOf(layout, 1), "");
+}
+
+TEST_F(Layouts, AreCopiedWithPartsOfTheirOwn) {
+  const auto first = Load("texts = { 0 = { text_key = \"a\" } } meters = { 0 = {} }");
+  const RefPtr<Layout> second = new Layout;
+  LayoutInstantiateFrom(second.get(), first);
+  LayoutSetRowTextByKey(second.get(), 0, "b");
+  EXPECT_EQ(TextOf(first, 0), "a");
+  EXPECT_EQ(TextOf(second, 0), "b");
+  const RefPtr<BarMeter> meter = second->items[0].meter;
+  EXPECT_EQ(meter->style.get(), &second->items[0].properties);
+  LayoutClear(second.get());
+  EXPECT_FALSE(meter->style) << "a meter on the screen looks at its record";
+}
+
+TEST_F(Layouts, MayHoldOthersButNotThemselves) {
+  const auto layout = Load("carousels = { 0 = { items = { 0 = \"data/layouts/test.lay\" } } }");
+  int depth = 0;
+  for (RefPtr<Layout> item = layout; item && !item->entries.empty(); ++depth) {
+    const RefPtr<Carousel> carousel = LayoutGetEntryElement(item.get(), 0);
+    item = static_cast<Layout*>(carousel->items[0].get());
+  }
+  EXPECT_EQ(depth, 8);
+}
+
+TEST_F(Layouts, HaveNoPartsBeyondTheLast) {
+  const auto layout = Load("texts = { 0 = { color = (1 0 0 1) } }");
+  for (const int row : {-1, 1}) {
+    LayoutSetRowTextByKey(layout.get(), row, "a");
+    LayoutSetGroupElementVisible(layout.get(), row, false);
+    LayoutEntryCarouselNext(layout.get(), row);
+    EXPECT_FALSE(LayoutGetRowElement(layout.get(), row));
+    EXPECT_EQ(LayoutGetRowColour(layout.get(), row).g, 1) << "white";
+  }
+  EXPECT_EQ(LayoutGetRowColour(layout.get(), 0).g, 0);
+}
+
+}  // namespace
+}  // namespace tavrin

@@ -1,0 +1,25 @@
+#include "tests/title/maker/drawing.h"
+#include "tests/title/maker/file.h"
+
+// What panels and rows stand on. Each is drawn in its own proportions, so that corners stay round.
+namespace tests {
+namespace {
+
+// Takes the size on a screen that is 720 pixels high. Half of that is enough.
+std::string MakePlate(uint32_t width, uint32_t height) {
+  const Point half{float(width) / 2, float(height) / 2};
+  return Picture(width / 2, height / 2,
+                 [=](Point p) {
+                   const Point place{(p.x * 2 - 1) * half.x, (p.y * 2 - 1) * half.y};
+                   return Hex(0x0A1022, InBox(place, half, 16) ? 0.74f : 0);
+                 })
+      .Dds();
+}
+
+}  // namespace
+
+TITLE_FILE("data/gfx/plates/level.dds", MakePlate(338, 128));
+TITLE_FILE("data/gfx/plates/option.dds", MakePlate(760, 60));
+TITLE_FILE("data/gfx/plates/results.dds", MakePlate(1080, 620));
+
+}  // namespace tests

@@ -2,11 +2,17 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
+#include "game/render/frame.h"
+#include "game/render/render_context.h"
+#include "game/render/render_target_set.h"
 #include "game/scene/text_element.h"
 #include "game/ui/display_panel_list.h"
+#include "guest/thread.h"
 #include "tests/folder.h"
 
 namespace tavrin {
@@ -70,6 +76,31 @@ TEST_F(DisplayPanels, AreUpdatedWhileSomebodyHasThem) {
   panel = nullptr;
   UpdateDisplayPanels();
   EXPECT_TRUE(kDisplayPanels->panels.empty());
+}
+
+// The loader, the worker that updates panels and the thread that draws are three.
+TEST_F(DisplayPanels, MayBeLoadedAgainWhileTheyAreDrawn) {
+  const auto context = GetOrCreateResource<RenderContext>("Flat2D");
+  context->target = new RenderTargetSet(64, 64, 0x18280186);
+  RegisterRenderContext(context.get());
+  const auto panel = Load(
+      "render_context = \"Flat2D\" meters = { 0 = {} 1 = {} }\n"
+      "pictures = { 0 = { visual_count = 9 scrolls = yes } } texts = { 0 = { text_key = \"a\" } }");
+  std::atomic<int> running = 2;
+  const auto repeat = [&running](auto step) {
+    return guest::StartThread([&running, step] {
+      for (int i = 0; i < 200; ++i) step();
+      --running;
+    });
+  };
+  ASSERT_TRUE(repeat([&] { ResourceLoad(panel.get(), true); }));
+  ASSERT_TRUE(repeat(UpdateDisplayPanels));
+  while (running) {
+    GfxBeginFrame();
+    DestroyPendingObjects();
+  }
+  for (int i = 0; i < 2; ++i) GfxBeginFrame();
+  EXPECT_EQ(context->visited, 1u);
 }
 
 }  // namespace

@@ -11,8 +11,8 @@ struct TextElement;
 struct FloatingNumberLabel : Extends<FloatingNumberLabel, RefCountedObject> {
   FloatingNumberLabel();
 
-  Be<double> created;           // +48: on the board's clock
-  Be<double> lifetime;          // +56: seconds
+  Be<double> start_time;        // +48: on the board's clock
+  Be<double> end_time;          // +56
   Vector3 position, drift;      // +64
   Be<int32_t> number;           // +88
   RefPtr<TextElement> element;  // +92

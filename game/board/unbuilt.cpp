@@ -1,16 +1,10 @@
 #include "game/board/board_base.h"
-#include "game/board/board_scene_object.h"
 #include "game/board/board_snapshot.h"
 #include "game/board/floating_number_label.h"
 
 // What other rooms call already and nobody has written yet.
 namespace tavrin {
 
-void CameraMoveSetLifetime(float seconds);  // will be declared beside the camera moves
-[[gnu::weak]] void BoardBaseSetup(BoardBase*) { UNBUILT(); }
-[[gnu::weak]] void UpdateBoardClearOut(BoardBase*, float) { UNBUILT(); }
-[[gnu::weak]] void SetEntityValueTimed(BoardSceneObject*, int32_t, int32_t) { UNBUILT(); }
-[[gnu::weak]] void BoardSceneObjectShowDirection(BoardSceneObject*, int32_t) { UNBUILT(); }
 [[gnu::weak]] FloatingNumberLabel::FloatingNumberLabel() { UNBUILT(); }
 [[gnu::weak]] void InitSlotRecord(BoardSnapshot*) { UNBUILT(); }
 [[gnu::weak]] bool SaveBoardRecordFile(const BoardSnapshot*, const char*) { return UNBUILT(); }

@@ -22,6 +22,7 @@ enum Statistic : uint32_t {
   kStatHandsAtOnce = 27,    // for two at once, up to six and more
   kStatGoals = 32,
   kStatGoalsMet = 33,
+  kStatCrushes = 34,
   kStatLinkedHands = 35,
   kStatFirstChain = 36,  // for level 2, up to 21 and more
 };

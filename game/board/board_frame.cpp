@@ -1,0 +1,203 @@
+#include <algorithm>
+
+#include "game/board/board_effects.h"
+#include "game/board/board_piece.h"
+#include "game/board/board_scene_object.h"
+#include "game/board/play_board_slots.h"
+#include "game/board/score_numbers.h"
+#include "game/data/game_config.h"
+#include "game/display/screen_effects.h"
+#include "game/engine/tuning_value.h"
+#include "game/input/motors.h"
+#include "game/input/pad_state.h"
+#include "game/render/render_context.h"
+#include "game/scene/game_object.h"
+#include "game/scene/screen_context.h"
+
+// One frame of a board: what moves, what ends, and which hands there are.
+namespace tavrin {
+namespace {
+
+constexpr title::Float kStickHigh{0x82001434}, kStickLow{0x82001430}, kLevelShare{0x82008B30};
+
+bool IsMoving(const BoardPiece* piece) {
+  return piece->transform && TransformIsMoving(piece->transform);
+}
+
+// Calls it for each piece, from the lowest row up: visit(row, column, piece). The answer is over
+// how many columns to go on.
+template <class Visit>
+void ForEachPiece(BoardBase* board, uint32_t first_row, uint32_t rows, Visit visit) {
+  for (uint32_t row = first_row; row < rows; ++row) {
+    for (uint32_t column = 0; column < BoardRow::kColumns;) {
+      BoardPiece* const piece = board->Cell(row, column);
+      column += piece ? std::max<uint32_t>(visit(row, column, piece), 1) : 1;
+    }
+  }
+}
+
+// Whether a piece does anything. Then the stack waits, and the game goes on.
+bool IsBusy(BoardBase* board, uint32_t rows) {
+  bool busy = false;
+  ForEachPiece(board, 0, rows, [&](uint32_t, uint32_t, BoardPiece* piece) {
+    busy |= GameObjectGetVelocity(piece).y != 0 || piece->IsVanishing() || piece->IsTurning();
+    return 1;
+  });
+  return busy;
+}
+
+// Takes away what has vanished, and puts the rest on its cells.
+void UpdatePieces(BoardBase* board, uint32_t rows) {
+  const double now = board->Now();
+  ForEachPiece(board, 0, rows, [&](uint32_t row, uint32_t column, BoardPiece* piece) {
+    const uint32_t columns = piece->columns;
+    if (row == 0 || !piece->IsVanishing()) piece->SetTinted(row == 0);
+    if (piece->loose_time != BoardPiece::kNever && now > piece->loose_time)
+      SetPieceEnabled(piece, true);
+    if (piece->IsGone())
+      BoardRemoveCard(board, row, column, true);
+    else if (!IsMoving(piece) && !PieceIsMoving(piece) && !piece->IsVanishing())
+      GameObjectSetPosition(piece, BoardCellPosition(board, row, column));
+    return columns;
+  });
+}
+
+// Lets pieces fall and land. Answers whether one carries a chain.
+bool SettlePieces(BoardBase* board, uint32_t rows) {
+  for (uint32_t column = 0; column < BoardRow::kColumns; ++column)
+    if (BoardPiece* const piece = board->Cell(0, column))
+      GameObjectSetPosition(piece, BoardCellPosition(board, 0, column));
+  bool in_chain = false;
+  ForEachPiece(board, 1, rows, [&](uint32_t row, uint32_t column, BoardPiece*) {
+    const uint32_t columns = BoardSettleCell(board, row, column);
+    const BoardPiece* const piece = board->Cell(row, column);
+    in_chain |= piece && piece->chain_level >= 2;
+    return columns;
+  });
+  return in_chain;
+}
+
+// The game is over when the stack has come to the top line and nothing is going on that could still
+// lower it.
+bool IsOver(const BoardBase* board) {
+  return board->Now() > board->busy_until &&
+         board->rows.size() > static_cast<uint32_t>(board->height) && board->theme &&
+         BoardStackHeight(board) >= board->theme->stack_limit;
+}
+
+void FindHands(BoardBase* board, uint32_t rows) {
+  const auto columns = static_cast<uint32_t>(board->columns);
+  for (uint32_t row = 1; row <= BoardBase::kTopRow; ++row)
+    board->ScanLine(&board->Cell(row, 0), columns, 1);
+  for (uint32_t column = 0; column < columns; ++column)
+    board->ScanLine(&board->Cell(1, column), rows - 1, BoardRow::kColumns);
+}
+
+// A piece that has landed and made no hand carries the chain no further.
+void EndChains(BoardBase* board) {
+  for (uint32_t column = 0; column < BoardRow::kColumns; ++column) {
+    for (uint32_t row = 1; row <= BoardBase::kTopRow; ++row) {
+      BoardPiece* const piece = board->Cell(row, column);
+      if (!piece) break;
+      if (piece->chain_level != 1 && !piece->IsVanishing() && piece->loose && !IsMoving(piece))
+        ResetTimedState(piece);
+    }
+  }
+}
+
+void UpdateCursor(BoardBase* board) {
+  const float stick = GetPadState(board->user)->right_stick.x;
+  if (board->cursor)
+    BoardSceneObjectShowDirection(board->cursor.get(), (stick > kStickHigh) - (stick < kStickLow));
+}
+
+void UpdateRunningBoard(BoardBase* board) {
+  ScreenContextUpdate(board->objects.get());
+  const uint32_t rows = board->rows.size();
+  if (rows <= BoardBase::kTopRow) return;
+  bool busy = IsBusy(board, rows);
+  board->hold_rise = board->HoldsRise() || busy;
+  if (board->mode != BoardMode::kPuzzle) {
+    busy |= board->hold_rise || board->refill;
+    BoardUpdateRise(board);
+  }
+  UpdatePieces(board, rows);
+  if (board->cursor)
+    SetEntityValueTimed(board->cursor.get(), board->cursor_row, board->cursor_column);
+  busy |= SettlePieces(board, rows);
+  if (!busy && board->mode != BoardMode::kEndless && IsOver(board)) BoardHide(board);
+
+  if (!board->frozen) FindHands(board, rows);
+  AwardMultiHandBonus(board);
+  BoardVanishMarked(board);
+  EndChains(board);
+  BoardRaiseTopState(board);
+  ScreenContextSyncTransforms(board->objects.get());
+
+  UpdateCursor(board);
+  if (board->refill) FillColumns(board);
+  PulseDangerColumns(board);
+  board->stack_height = BoardStackHeight(board);
+}
+
+void UpdateLevelClock(BoardBase* board) {
+  if (board->Now() < board->next_level_time) return;
+  ++board->level;
+  board->next_level_time += kLevelShare * GetGameConfig()->stage_period;
+  if (board->level_value) TuningValueSetClamped(board->level_value.get(), board->level);
+}
+
+// A mark beside the board shows whether a puzzle has crushes left.
+void UpdatePuzzleMark(BoardBase* board) {
+  const bool ready = board->crushes != 0;
+  if (board->crush_ready_value) TuningValueSetClamped(board->crush_ready_value.get(), ready);
+  auto& mark = board->puzzle_mark;
+  if (!ready && mark) {
+    GameObjectSetEnabledRecursive(mark.get(), false);
+    EndEffect(&mark);
+  }
+  if (!ready || !board->puzzle_mark_effect) return;
+  const Vector2& place = GetGameConfig()->level_marker_pos;
+  const bool is_new = !mark;
+  if (is_new) mark = RefPtr<GameObject>(new GameObject(board->puzzle_mark_effect.get()));
+  if (!mark) return;
+  GameObjectSetPosition(mark.get(), {place.x, place.y, 0});
+  if (is_new) GameObjectStart(mark.get());
+}
+
+}  // namespace
+
+void PlayBoardFrameUpdate(BoardBase* board) {
+  InputSetPadMode(board->user);
+  if (board->cursor_context) board->cursor_context->enabled = !TimerIsPaused(0);
+  const uint32_t score = board->score;
+  PublishScreenContextRef(board->objects);
+  BoardHandleStickInput(board);
+  const bool puzzle = board->mode == BoardMode::kPuzzle;
+  if (puzzle) {
+    SetEffectStrength(0, 0);
+    SetEffectStrength(1, 0);
+  } else {
+    BoardUpdateSlowMotion(board);
+  }
+  const bool may_raise = board->input_enabled && board->raise_enabled;
+  board->raise = may_raise ? +GetPadState(board->user)->left_trigger : 0;
+  board->chain_hands = board->chains = 0u;
+  board->top_chain_level = 1u;
+
+  if (board->running) UpdateRunningBoard(board);
+  puzzle ? UpdatePuzzleMark(board) : UpdateLevelClock(board);
+  board->OnFrameEnd();
+  board->gained = std::max(static_cast<int32_t>(board->score - score), 0);
+  if (board->opening_object) {
+    if (puzzle) {
+      board->opening_object->Deactivate();
+      SetEffectStrength(0, 0);
+    }
+    board->opening_object.Reset();
+  }
+}
+
+GUEST_FUNCTION(0x82121350, PlayBoardFrameUpdate);
+
+}  // namespace tavrin

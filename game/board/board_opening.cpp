@@ -1,0 +1,113 @@
+#include <algorithm>
+
+#include "game/board/board_effects.h"
+#include "game/board/board_piece.h"
+#include "game/board/play_board.h"
+#include "game/board/score_numbers.h"
+#include "game/core/random.h"
+#include "game/core/weight_curves.h"
+#include "game/data/settings_object.h"
+#include "game/display/screen_effects.h"
+#include "game/engine/tuning_value.h"
+#include "game/input/motors.h"
+#include "game/render/render_context.h"
+#include "game/scene/game_object.h"
+#include "game/scene/screen_context.h"
+
+// How the cards come at the start of a game, and go at its end.
+namespace tavrin {
+namespace {
+
+constexpr title::Double kTextsFadeIn{0x8200A760};
+constexpr title::Float kTextFadeSlope{0x82001954}, kPuzzleOpeningEnd{0x8200A768};
+constexpr title::Double kLastReveal{0x826A03A0};  // seconds before the end
+constexpr title::Float kAway{0x8200A7D0};         // where cards are put that are gone
+
+// Of the last call, for whichever board.
+constexpr title::Global<Be<float>> kLastProgress{0x826F3878};
+
+// Puzzles have an effect of their own, which comes and goes with the opening.
+void UpdateOpeningEffect(BoardBase* board, float progress) {
+  auto& object = board->opening_object;
+  if (object && !GameObjectIsAlive(object.get())) object.Reset();
+  if (board->timer != 0 && board->timer != 1) return;
+  const auto& definition = board->opening_effects[board->timer];
+  if (definition && !object) object = definition->Spawn({});
+  if (board->timer != 0 || board->mode != BoardMode::kPuzzle) return;
+  if (progress > kPuzzleOpeningEnd) EndEffect(&object);
+  const float strength = BellCurveWeight(progress);
+  SetEffectStrength(0, TimerIsPaused(0) ? 0 : strength);
+  if (object) GameObjectSetFactorRecursive(object.get(), strength);
+}
+
+// Cards fly to their cells face down. Then each turns over at a time of its own.
+void PlaceDealtCards(BoardBase* board, float progress, float arrival) {
+  const SettingsObject* const settings = GetSettings();
+  const Float3 offset = settings->deal_start_offset;
+  const float part = std::min(progress / arrival, 1.0f);
+  for (uint32_t row = 0; row < board->rows.size(); ++row) {
+    for (uint32_t column = 0; column < BoardRow::kColumns; ++column) {
+      BoardPiece* const piece = board->Cell(row, column);
+      if (!piece) continue;
+      const Float3 target = BoardCellPosition(board, row, column), start = target + offset;
+      GameObjectSetPosition(piece, start + (target - start) * part);
+      if (progress < arrival)
+        BoardPieceSetTurned(piece, true);
+      else if (piece->face_down && !piece->IsTurning())
+        SetTime200FromNow(piece, RandomFloat() * (settings->opening_settle_time - kLastReveal));
+    }
+  }
+}
+
+}  // namespace
+
+void UpdateBoardIntro(BoardBase* board, float progress) {
+  InputSetPadMode(board->user);
+  ScreenContextUpdate(board->objects.get());
+  if (board->cursor_context) board->cursor_context->enabled = false;
+  UpdateOpeningEffect(board, progress);
+
+  const SettingsObject* const settings = GetSettings();
+  const float arrival =
+      settings->opening_fall_time / (settings->opening_fall_time + settings->opening_settle_time);
+  if (*kLastProgress < arrival && arrival < progress) PlayEffect(board->reveal_effect, {});
+  PlaceDealtCards(board, progress, arrival);
+  board->SetTextAlpha(progress < kTextsFadeIn ? 0 : 1 - (1 - progress) * kTextFadeSlope);
+  ScreenContextSyncTransforms(board->objects.get());
+  if (!board->labels.empty()) board->labels.clear();
+  *kLastProgress = progress;
+}
+
+void UpdateBoardClearOut(BoardBase* board, float progress) {
+  InputSetPadMode(board->user);
+  TimerSetScale(1, board->timer);
+  EndEffect(&board->slow_object);
+  EndEffect(&board->puzzle_mark);
+  if (board->crush_ready_value) TuningValueSetClamped(board->crush_ready_value.get(), 0);
+  SetEffectStrength(0, 0);
+  SetEffectStrength(1, 0);
+  UpdateFormattedNumberItems(board);
+  ScreenContextUpdate(board->objects.get());
+
+  // Card by card, from the top down, to and fro.
+  constexpr uint32_t kColumns = BoardRow::kColumns;
+  const uint32_t rows = board->rows.size();
+  const auto total = static_cast<float>(kColumns * (rows + 1));
+  uint32_t cards = 0;
+  for (uint32_t row = rows; row--;) {
+    for (uint32_t i = 0; i < kColumns; ++i) {
+      BoardPiece* const piece = board->Cell(row, row % 2 ? kColumns - 1 - i : i);
+      if (!piece) continue;
+      const bool due = !(static_cast<float>(cards++) / total > progress);
+      if (!due || GameObjectGetPosition(piece).z == kAway) continue;
+      PlayEffect(board->clear_effect, GameObjectGetPosition(piece));
+      GameObjectSetPosition(piece, {kAway, kAway, kAway});
+    }
+  }
+  ScreenContextSyncTransforms(board->objects.get());
+}
+
+GUEST_FUNCTION(0x821201E8, UpdateBoardIntro);
+GUEST_FUNCTION(0x821207C0, UpdateBoardClearOut);
+
+}  // namespace tavrin

@@ -1,0 +1,88 @@
+#include "game/board/board_scene_object.h"
+
+#include <cmath>
+
+#include "game/board/board_base.h"
+#include "game/data/settings_object.h"
+#include "game/scene/resource_node.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kCursorContext{0x82005A70};
+enum Marker { kAtRest, kLeft, kRight };
+
+BoardSceneObject* BoardSceneObjectCtor(void* storage, BoardBase* board) {
+  return ::new (storage) BoardSceneObject(board);
+}
+
+void BoardSceneObjectUpdate(BoardSceneObject* cursor) {
+  const SettingsRecord8144& settings = GetSettings()->card_models;
+  const bool second = cursor->second_look;
+  const Float3 scale = second ? settings.pointer_scale : settings.cursor_scale;
+  const float speed = second ? settings.pointer_speed : settings.cursor_speed;
+  const float amplitude = second ? settings.pointer_amplitude : settings.cursor_amplitude;
+  const auto time = static_cast<float>(TimerGetTime(cursor->clock));
+  const auto wave = static_cast<float>(std::sin(double{time * speed}));
+  GameObjectSetMatrixScale(cursor, scale * MulAdd(wave, amplitude, 1));
+  GameObjectSetPosition(cursor, BoardCellPosition(cursor->board, cursor->row, cursor->column));
+}
+
+// The marker itself appears with its next direction.
+void BoardSceneObjectSetShown(BoardSceneObject* cursor, bool shown) {
+  cursor->shown = shown;
+  if (shown) return;
+  for (const auto& look : cursor->markers)
+    for (const auto& marker : look)
+      if (marker) marker->visible = false;
+}
+
+}  // namespace
+
+BoardSceneObject::BoardSceneObject(BoardBase* board) : board(board) {
+  const SettingsRecord8144& settings = GetSettings()->card_models;
+  const PathBuffer* const models[2][3] = {
+      {&settings.cursor_idle, &settings.cursor_left, &settings.cursor_right},
+      {&settings.pointer_idle, &settings.pointer_left, &settings.pointer_right}};
+  GameObjectCreateTransform(this);
+  for (int look = 0; look < 2; ++look) {
+    for (const Marker marker : {kAtRest, kLeft, kRight}) {
+      const RefPtr<ResourceNode> node = new ResourceNode;
+      if (!node) continue;
+      ResourceNodeSetResourceByName(node.get(), models[look][marker]->c_str());
+      node->depth_test = 0;
+      node->visible = marker == kAtRest;
+      markers[look][marker] = node;
+      BindServiceType7ByName(this, node.get(), kCursorContext);
+    }
+  }
+}
+
+void SetEntityValueTimed(BoardSceneObject* cursor, int32_t row, int32_t column) {
+  if (cursor->row == row && cursor->column == column) return;
+  cursor->previous_position = GameObjectGetPosition(cursor);
+  cursor->move_time = TimerNowSeconds(0);
+  cursor->row = row;
+  cursor->column = column;
+}
+
+void BoardSceneObjectShowDirection(BoardSceneObject* cursor, int32_t direction) {
+  const Marker chosen = direction == 0 ? kAtRest : direction < 0 ? kLeft : kRight;
+  for (int look = 0; look < 2; ++look)
+    for (const Marker marker : {kAtRest, kLeft, kRight})
+      if (const auto& node = cursor->markers[look][marker])
+        node->visible = cursor->shown && look == int{cursor->second_look} && marker == chosen;
+}
+
+GUEST_FUNCTION(0x821225B0, BoardSceneObjectCtor);
+GUEST_FUNCTION(0x821221A8, SetEntityValueTimed);
+GUEST_FUNCTION(0x82122220, BoardSceneObjectUpdate);
+GUEST_FUNCTION(0x82122390, BoardSceneObjectShowDirection);
+GUEST_FUNCTION(0x82122528, BoardSceneObjectSetShown);
+GUEST_ALIAS(0x82122CC8, BoardSceneObjectRecord, GetClassRecord<0x826A0378>);
+GUEST_ALIAS(0x82122CE0, BoardSceneObjectDtor, guest::Destruct<BoardSceneObject>);
+GUEST_ALIAS(0x82122E88, BoardSceneObjectDeletingDtor, guest::Delete<BoardSceneObject>);
+GUEST_TABLE(BoardSceneObject, 0x8200A8E0, {kGetClassRecord, Fn<GetClassRecord<0x826A0378>>},
+            {kOnFrame, Fn<BoardSceneObjectUpdate>}, {kSetVisible, Fn<BoardSceneObjectSetShown>});
+
+}  // namespace tavrin

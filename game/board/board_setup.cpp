@@ -1,0 +1,193 @@
+#include "console/time.h"
+#include "game/board/board_base.h"
+#include "game/board/board_render_node.h"
+#include "game/board/board_scene_object.h"
+#include "game/board/floating_number_label.h"
+#include "game/data/game_config.h"
+#include "game/data/settings_object.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/tuning_value.h"
+#include "game/render/camera.h"
+#include "game/render/frame.h"
+#include "game/render/render_context.h"
+#include "game/scene/definition.h"
+#include "game/scene/game_object.h"
+#include "game/scene/screen_context.h"
+
+// Makes a board ready for a game.
+namespace tavrin {
+namespace {
+
+constexpr uint32_t kStartRows = 5, kPuzzleRows = 7, kPuzzleCrushes = 2;
+constexpr int32_t kStartRow = 5, kStartColumn = 2;
+constexpr uint32_t kHighestStartLevel = 10;
+
+constexpr title::Text kStartLevel{0x820033B8}, kLevel{0x8200A058};
+constexpr title::Text kSceneCamera{0x82006500}, kSceneTarget{0x82006058};
+constexpr title::Text kPieces{0x82005B40}, kMarkers{0x82005B30}, kFlatTexts{0x82001738},
+    kCursor{0x82005A70}, kScreenEffects{0x82006004};
+constexpr uint32_t kMarkerPriority = 1000, kCursorPriority = 32'763;
+
+constexpr title::Text kPuzzleOpening{0x82009A8C}, kOpenings[] = {{0x82009A68}, {0x82009A44}};
+// Of chain level 2, and each 36 characters before the one below it.
+constexpr guest::Address kChainPopups = 0x82009F24, kChainPopupSize = 36;
+constexpr title::Text kMultiHandEffects[] = {
+    {0x82009B58}, {0x82009B30}, {0x82009B04}, {0x82009ADC}, {0x82009AB4}};
+constexpr title::Text kSpareEffects[] = {{0x82009FD8}, {0x82009898}, {0x82009868}};
+constexpr title::Text kPlayerSlowEffects[] = {{0x82009F7C}, {0x82009F48}};
+
+struct EffectName {
+  RefPtr<Definition> BoardBase::*field;
+  title::Text name;
+};
+constexpr EffectName kEffects[] = {
+    {&BoardBase::swap_effect, {0x82009C50}},        {&BoardBase::cursor_move_effect, {0x82009C28}},
+    {&BoardBase::chain_effect, {0x82009C00}},       {&BoardBase::landing_effect, {0x82009BD4}},
+    {&BoardBase::reveal_effect, {0x82009A18}},      {&BoardBase::new_piece_effect, {0x820099F0}},
+    {&BoardBase::junk_effect, {0x820099C4}},        {&BoardBase::slow_effect, {0x8200A028}},
+    {&BoardBase::slow_end_effect, {0x82009FFC}},    {&BoardBase::no_crush_effect, {0x820099A0}},
+    {&BoardBase::crush_effect, {0x82009974}},       {&BoardBase::chain_glow_effect, {0x82009BB0}},
+    {&BoardBase::puzzle_mark_effect, {0x82009B80}}, {&BoardBase::score_effect, {0x82009FB0}},
+};
+
+void BindEffects(BoardBase* board) {
+  for (const EffectName& effect : kEffects) board->*effect.field = DefinitionFind(effect.name);
+  guest::Address popup = kChainPopups;
+  for (auto& definition : board->chain_popups) {
+    definition = DefinitionFind(title::Text{popup});
+    popup -= kChainPopupSize;
+  }
+  for (int i = 0; i < 5; ++i) board->multi_hand_effects[i] = DefinitionFind(kMultiHandEffects[i]);
+  for (int i = 0; i < 3; ++i) board->spare_effects[i] = DefinitionFind(kSpareEffects[i]);
+  for (int i = 0; i < 2; ++i) board->player_slow_effects[i] = DefinitionFind(kPlayerSlowEffects[i]);
+  board->clear_effect = DefinitionFind(GetSettings()->clear_effect.c_str());
+
+  board->opening_object = nullptr;
+  board->opening_effects[0] = nullptr;
+  if (board->mode == BoardMode::kPuzzle)
+    board->opening_effects[0] = DefinitionFind(kPuzzleOpening);
+  else if (board->mode != BoardMode::kLesson)
+    for (int i = 0; i < 2; ++i) board->opening_effects[i] = DefinitionFind(kOpenings[i]);
+
+  // Those of long chains are loaded when they are needed, which would be too late.
+  for (const auto& entry : GetGameConfig()->chain_effects) DefinitionFind(entry.definition.c_str());
+}
+
+void BindContexts(BoardBase* board) {
+  const RefPtr<Camera> camera = FindResource<Camera>(kSceneCamera);
+  board->camera = camera;
+  board->slow_context = FindResource<RenderContext>(kScreenEffects);
+  board->piece_context = GetOrCreateResource<RenderContext>(kPieces);
+  board->marker_context = GetOrCreateResource<RenderContext>(kMarkers);
+  board->flat_context = GetOrCreateResource<RenderContext>(kFlatTexts);
+  board->cursor_context = GetOrCreateResource<RenderContext>(kCursor);
+
+  board->piece_context->enabled = true;
+  board->marker_context->priority = kMarkerPriority;
+  for (const auto& context : {board->piece_context, board->marker_context}) {
+    RenderContextBindNamedObject(context.get(), kSceneTarget);
+    context->camera = camera;
+    RegisterRenderContext(context.get());
+  }
+  board->flat_context->resolves = false;
+  // Drawn over the cards, once the game runs.
+  RenderContext* const cursor = board->cursor_context.get();
+  cursor->camera = camera;
+  cursor->resolves = false;
+  cursor->priority = kCursorPriority;
+  cursor->enabled = false;
+  RegisterRenderContext(cursor);
+
+  if (!board->node) {
+    board->node = new BoardRenderNode;
+    if (board->node) RenderContextAddDrawable(board->marker_context.get(), board->node.get());
+  }
+}
+
+void BindValue(RefPtr<TuningValue>* value, title::Text name, double start) {
+  if (!*value) *value = GetOrCreateTuningValue(name);
+  TuningValueSetClamped(value->get(), start);
+}
+void BindValues(BoardBase* board) {
+  constexpr double kCrushes = BoardBase::kMaxCrushes;
+  if (board->mode == BoardMode::kVersus) {
+    constexpr title::Text kSlow[] = {{0x82009920}, {0x8200992C}},
+                          kProgress[] = {{0x82009938}, {0x82009944}},
+                          kCrushLevels[] = {{0x82009954}, {0x82009964}};
+    for (int i = 0; i < 2; ++i) {
+      BindValue(&board->player_slow_values[i], kSlow[i], 0);
+      BindValue(&board->player_progress_values[i], kProgress[i], 0);
+      BindValue(&board->player_crushes_values[i], kCrushLevels[i], kCrushes);
+    }
+  } else {
+    BindValue(&board->slow_value, {0x82009918}, 0);
+    BindValue(&board->crush_progress_value, {0x82009910}, 0);
+    BindValue(&board->crushes_value, {0x82009904}, kCrushes);
+  }
+  BindValue(&board->score_value, {0x820098FC}, 0);
+  BindValue(&board->chain_value, {0x820098F0}, 0);
+  BindValue(&board->player_chain_values[0], {0x820098E4}, 0);
+  BindValue(&board->player_chain_values[1], {0x820098D8}, 0);
+  BindValue(&board->crush_ready_value, {0x820098CC}, 0);
+}
+
+// The player chooses the level at which a game starts.
+void SetStartLevel(BoardBase* board) {
+  const RefPtr<TuningValue> chosen = GetOrCreateTuningValue(kStartLevel);
+  chosen->minimum = 1;
+  chosen->maximum = kHighestStartLevel;
+  TuningValueSetClamped(chosen.get(), chosen->value);
+  board->start_level = board->level = static_cast<uint32_t>(chosen->value);
+  board->level_value = GetOrCreateTuningValue(kLevel);
+  TuningValueSetClamped(board->level_value.get(), board->level);
+}
+
+void DealStartRows(BoardBase* board) {
+  board->rows.clear();
+  board->rows.resize(BoardBase::kStoredRows);
+  const int32_t seed =
+      board->preset_seed != 0 ? +board->preset_seed : static_cast<int32_t>(console::Time());
+  GenerateCardSequence(board, seed, 0);
+  const uint32_t rows = board->mode == BoardMode::kPuzzle ? kPuzzleRows : kStartRows;
+  for (uint32_t i = 0; i < rows; ++i) BoardInsertBottomRow(board);
+  board->cursor_row = kStartRow;
+  board->cursor_column = kStartColumn;
+}
+
+}  // namespace
+
+void BoardBaseSetup(BoardBase* board) {
+  TimerSetScale(1, 0);
+  TimerSetScale(1, 1);
+  PublishScreenContextRef(board->objects);
+  ScreenContextClear(board->objects.get());
+
+  board->score = board->shown_score = board->removed = 0u;
+  board->crush_progress = 0u;
+  board->crushes = board->mode == BoardMode::kPuzzle ? kPuzzleCrushes : BoardBase::kMaxCrushes;
+  board->crush_time = 0;
+  board->rise_offset = board->slow_trigger = 0;
+  board->slow_meter = GetSettings()->slow_meter_seconds;
+  board->hold_rise = false;
+  board->running = true;
+  board->set_up_time = static_cast<float>(board->Now());
+  board->labels.clear();
+
+  SetStartLevel(board);
+  BindContexts(board);
+  BindEffects(board);
+  BindValues(board);
+  if (!GetGameConfig()->themes.empty()) {
+    const Vector2& place = GetGameConfig()->themes[0].board_position;
+    board->origin.x = place.x;
+    board->origin.y = place.y;
+  }
+  DealStartRows(board);
+  board->cursor = new BoardSceneObject(board);
+  if (board->cursor) ScreenContextAddObject(board->objects.get(), board->cursor.get());
+  BoardSetPlayer(board, board->user);
+}
+
+GUEST_FUNCTION(0x8211D768, BoardBaseSetup);
+
+}  // namespace tavrin

@@ -106,6 +106,8 @@ GUEST_FUNCTION(0x820FF678, HandScoredMessageConstructWithScore);
 GUEST_FUNCTION(0x820FFBE8, CreateHandScoredMessage);
 GUEST_ALIAS(0x820FF738, HandScoredMessageDestroy, guest::Delete<HandScoredMessage>);
 GUEST_ALIAS(0x820FFC80, HandScoredMessageSerialize, SerializeMessage<HandScoredMessage>);
+GUEST_ALIAS(0x820FFB18, SerializeHandScoredFields, HandScoredMessage::SerializeFields);
+GUEST_ALIAS(0x820FDC50, GetStaticRecordAddress, GetClassRecord<0x826A0308>);
 GUEST_ALIAS(0x820FFCE8, HandScoredMessageGetSize, MeasureMessage<HandScoredMessage>);
 GUEST_TABLE(HandScoredMessage, 0x820053C8, {kSerialize, Fn<SerializeMessage<HandScoredMessage>>},
             {kComputeSize, Fn<MeasureMessage<HandScoredMessage>>});

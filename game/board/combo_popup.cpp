@@ -1,0 +1,59 @@
+#include <algorithm>
+
+#include "game/board/hand_scoring.h"
+#include "game/data/theme_record.h"
+#include "game/scene/particle_emitter.h"
+#include "game/scene/resource_node.h"
+
+namespace tavrin {
+namespace {
+
+constexpr int32_t kChipValueTable[PlayBoard::kChipValues] = {1, 5, 25, 100, 500, 1000, 10'000};
+constexpr title::Float kSmallestShare{0x8200C8E0};  // of an amount that whole chips must show
+
+struct Chips {
+  uint32_t kind;
+  int32_t count;
+};
+// The most valuable chips that show most of an amount.
+Chips ChipsFor(int32_t amount) {
+  for (uint32_t kind = PlayBoard::kChipValues; kind--;) {
+    const int32_t count = amount / kChipValueTable[kind];
+    const auto shown = static_cast<float>(int64_t{count} * kChipValueTable[kind]);
+    if (count != 0 && shown > static_cast<float>(amount) * kSmallestShare) return {kind, count};
+  }
+  return {0, amount};
+}
+
+}  // namespace
+
+void ShowComboPopup(PlayBoard* board, uint32_t chain_level) {
+  const uint32_t index = std::min(chain_level - 2, PlayBoard::kPopups - 1);
+  for (const auto& popup : board->popups)
+    if (popup) GameObjectSetEnabledRecursive(popup.get(), false);
+  for (uint32_t i = 0; i < PlayBoard::kPopupLayers; ++i)
+    if (const auto& definition = board->popup_definitions[i][index])
+      board->popups[i] = RefPtr<GameObject>(new GameObject(definition.get()));
+  for (uint32_t i = 0; i < PlayBoard::kPopupLayers; ++i)
+    if (board->popups[i] && board->theme)
+      GameObjectSetPosition(board->popups[i].get(), board->theme->popup_positions[i]);
+  for (const auto& popup : board->popups)
+    if (popup) GameObjectStart(popup.get());
+}
+
+void SetDenominationStacks(PlayBoard* board, int32_t amount, GameObject* effect) {
+  for (uint32_t i = 0; i < effect->children.size(); ++i) {
+    const RefPtr<GameObject> child = effect->children[i];
+    if (!child || !board->chip_definition || !(child->definition == board->chip_definition))
+      continue;
+    const Chips chips = ChipsFor(amount);
+    auto* const emitter = static_cast<ParticleEmitter*>(child.get());
+    ParticleEmitterSetTarget(emitter, board->chip_models[chips.kind].get());
+    ParticleEmitterSetCapacity(emitter, static_cast<uint32_t>(chips.count));
+  }
+}
+
+GUEST_FUNCTION(0x82130820, ShowComboPopup);
+GUEST_FUNCTION(0x8212FEE8, SetDenominationStacks);
+
+}  // namespace tavrin

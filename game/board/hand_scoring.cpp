@@ -1,0 +1,239 @@
+#include "game/board/hand_scoring.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "game/board/board_effects.h"
+#include "game/board/goal.h"
+#include "game/board/match_messages.h"
+#include "game/board/score_numbers.h"
+#include "game/engine/event_listener.h"
+#include "game/profile/achievements.h"
+#include "game/render/camera.h"
+#include "game/scene/game_object.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Global<Be<int32_t>> kHandPoints{0x8200BFD8};  // by kind
+constexpr uint32_t kChainPoints = 100;                         // for each level, from the second on
+constexpr title::Float kEffectDistance{0x8200CF50};
+constexpr title::Global<Vector3> kTowardsViewer{0x826A273C};
+
+struct Award {
+  uint32_t chain_level, achievement;
+};
+constexpr Award kChainAwards[] = {{3, 15}, {5, 3}, {7, 4}, {24, 16}};
+constexpr uint32_t kGoalAward = 24, kAllKindsAward = 26;
+
+// Awards are for normal games, and never for watching one.
+bool MayAward(PlayBoard* board) { return board->mode == BoardMode::kNormal && !board->IsReplay(); }
+
+const RefPtr<Definition>& EffectOf(const PlayBoard* board, HandKind kind) {
+  static constexpr uint8_t kOrder[] = {0, 1, 2, 3, 9, 4, 5, 6, 7, 8, 10};
+  return board->hand_effects[kOrder[static_cast<int32_t>(kind) - 1]];
+}
+
+void SpawnHandEffect(PlayBoard* board, HandKind kind, Float3 position, int32_t points) {
+  if (kind < HandKind::kThree || kind > HandKind::kStraightFlush) return;
+  const auto& definition = EffectOf(board, kind);
+  if (!definition) return;
+  const RefPtr<GameObject> effect = new GameObject(definition.get());
+  if (!effect) return;
+  GameObjectSetPosition(effect.get(), position);
+  GameObjectStart(effect.get());
+  SetDenominationStacks(board, points, effect.get());
+}
+
+void CountChain(PlayBoard* board, uint32_t level, double start) {
+  board->best_chain = std::max<uint32_t>(board->best_chain, level);
+  if (start != BoardPiece::kNoDeadline && board->slow_time > start) {
+    board->best_slowed_chain = std::max<uint32_t>(board->best_slowed_chain, level);
+    StatRaiseTo(&board->statistics, kStatBestSlowedChain, board->best_slowed_chain);
+  }
+  StatRaiseTo(&board->statistics, kStatBestChain, level);
+  StatAdd(&board->statistics, kStatFirstChain + std::min(level, 21u) - 2, 1);
+  if (MayAward(board))
+    for (const Award& award : kChainAwards)
+      if (award.chain_level == level) AwardAchievementAsync(award.achievement);
+}
+
+void ShowChain(PlayBoard* board, uint32_t level, Float3 centre, double start) {
+  const Vector3 place = centre;
+  AnnounceChain(board, level, &place, board->slow_time > start);
+  ShowComboPopup(board, level);
+  if (level % 2) {
+    if (board->mode == BoardMode::kVersus) ++board->chains;
+    if (board->mode == BoardMode::kMatch && board->match && is_local_players_turn &&
+        is_local_players_turn(board->match.get()))
+      BoardSpawnEffectAt(board, &place);
+  }
+  auto& counts = board->chain_counts;
+  while (counts.size() <= level - 2) counts.push_back(0);
+  ++counts[level - 2];
+}
+
+// The cells lie so many apart, from the first one on.
+void ScoreHand(PlayBoard* board, HandKind kind, Ptr<BoardPiece>* cells, uint32_t size,
+               int32_t stride) {
+  if (board->rows.empty() || size == 0) return;
+  const auto index = static_cast<int32_t>(cells - board->rows[0].cells);
+  board->hand_lines.push_back({static_cast<uint8_t>(index),
+                               static_cast<uint8_t>(index + static_cast<int32_t>(size) * stride),
+                               static_cast<uint8_t>(stride), 0});
+  StatTable& statistics = board->statistics;
+  ++statistics[kStatFirstHandKind + static_cast<int32_t>(kind) - 1];
+  ++statistics[kStatHands];
+
+  const RefPtr<HandScoredMessage> message = new HandScoredMessage;
+  Float3 sum;
+  uint32_t level = 1;
+  double start = BoardPiece::kNoDeadline;  // when the chain began
+  const auto card = [&](uint32_t i) {
+    return static_cast<Card*>(cells[static_cast<int32_t>(i) * stride].get());
+  };
+  for (uint32_t i = 0; i < size; ++i) {
+    Card* const each = card(i);
+    sum = sum + GameObjectGetPosition(each);
+    level = std::max<uint32_t>(level, each->chain_level);
+    start = std::min<double>(start, each->chain_time);
+    if (!each->IsVanishing()) ++statistics[kStatCards];
+    board->marked.push_back(each);
+    if (message) message->cards.push_back(each->value);
+  }
+  const Float3 centre = sum * (1 / static_cast<float>(size));
+
+  const bool in_chain = level >= 2;
+  if (in_chain) CountChain(board, level, start);
+  const int32_t multiplier = board->multiplier;
+  const int32_t base = kHandPoints[static_cast<int32_t>(kind)] * multiplier;
+  const int32_t bonus = in_chain ? static_cast<int32_t>(level * kChainPoints) * multiplier : 0;
+  const int32_t points = base + bonus;
+  if (message) {
+    message->points = points;
+    message->chain_level = static_cast<uint16_t>(level);
+    message->bonus_units = board->mode == BoardMode::kMatch && in_chain && level % 2;
+    InputNotifyListenerA(message.get());
+  }
+
+  for (uint32_t i = 0; i < size; ++i) SetTimedState(card(i), level, 0, start);
+  SpawnHandEffect(board, kind, centre + Float3(*kTowardsViewer) * kEffectDistance, points);
+  if (in_chain) ShowChain(board, level, centre, start);
+  if (board->mode != BoardMode::kMatch && board->stage_camera) {
+    const Float3 place = ProjectToScreen(*board->stage_camera, centre);
+    AddFormattedNumberItem(board, base, place);
+    if (bonus) AddFormattedNumberItem(board, bonus, place);
+  }
+  board->SetScore(board->score + points);
+
+  const bool versus = board->mode == BoardMode::kVersus;
+  const uint32_t player = board->timer == 0 ? 0 : 1;
+  PlayEffect(versus ? board->player_hand_cues[player] : board->hand_cue, {});
+  if (bonus) PlayEffect(versus ? board->player_chain_cues[player] : board->chain_cue, {});
+  if (MayAward(board)) {
+    const Be<uint32_t>* const kinds = &statistics[kStatFirstHandKind];
+    if (std::find(kinds, kinds + PlayBoard::kHandKinds, 0u) == kinds + PlayBoard::kHandKinds)
+      AwardAchievementAsync(kAllKindsAward);
+  }
+}
+
+// Whether the cards from a position on are the hand that the player is asked for.
+void CheckGoal(PlayBoard* board, const CardLine& line, uint32_t from, Ptr<BoardPiece>* cells,
+               uint32_t stride) {
+  constexpr uint32_t kMostCards = 9;
+  const uint32_t size = board->goal.cards.size();
+  if (size == 0 || size > kMostCards || line.size() - from < size) return;
+  CardPair cards[kMostCards];
+  for (uint32_t i = 0; i < size; ++i) {
+    cards[i] = line[from + i];
+    if (cards[i].rank == 0) return;
+  }
+  SortCardPairs(cards, cards + size, static_cast<int32_t>(size));
+  if (!CardsMeetGoal(cards, &board->goal)) return;
+  HandGoal hand;  // in the order of the line: what lies mixed is no hand
+  for (uint32_t i = 0; i < size; ++i) hand.cards.push_back(line[from + i]);
+  ClassifyHand(&hand);
+  if (hand.kind == HandGoalKind::kNone) return;
+
+  for (uint32_t i = 0; i < size; ++i) board->marked.push_back(cells[(from + i) * stride]);
+  PlayBoardGoalCompleted(board);
+  PlayBoardSpawnGoalEffect(board);
+  ++board->statistics[kStatGoalsMet];
+  if (!board->IsReplay()) AwardAchievementAsync(kGoalAward);
+}
+void CheckTargetHandAt(PlayBoard* board, Ptr<BoardPiece>* cells, uint32_t count, uint32_t stride) {
+  CheckGoal(board, CardLine(cells, count, stride), 0, cells, stride);
+}
+
+// Cells of two hands.
+struct CellPlace {
+  int32_t row, column;
+};
+CellPlace PlaceOf(int32_t index) {
+  constexpr int32_t kColumns = BoardRow::kColumns;
+  return {index / kColumns, index % kColumns};
+}
+bool AreClose(int32_t a, int32_t b) {
+  const CellPlace p = PlaceOf(a), q = PlaceOf(b);
+  return std::abs(p.row - q.row) + std::abs(p.column - q.column) <= 1;
+}
+uint32_t CellCount(const HandLine& line) {
+  return line.stride == 0 ? 0 : (line.end - line.first) / line.stride;
+}
+
+// Whether the shorter hand, or else the second one, ends at or beside a card of the other.
+bool HandLinesTouch(PlayBoard* board, const HandLine* a, const HandLine* b) {
+  if (CellCount(*a) < CellCount(*b)) std::swap(a, b);
+  if (a->stride == 0 || b->stride == 0) return false;
+  const int32_t first = b->first, last = b->end - b->stride;
+  bool touch = false;
+  for (int32_t cell = a->first; cell < a->end && !touch; cell += a->stride)
+    touch = AreClose(cell, first) || AreClose(cell, last);
+  if (!touch || !board->linked_card_effect) return touch;
+  for (const HandLine* line : {a, b}) {
+    for (int32_t cell = line->first; cell < line->end; cell += line->stride) {
+      const CellPlace place = PlaceOf(cell);
+      PlayEffect(board->linked_card_effect, BoardCellPosition(board, place.row, place.column));
+    }
+  }
+  return true;
+}
+
+constexpr title::Float kScreenCentreX{0x8200CE90};
+constexpr int32_t kLinkedCardPoints = 25;
+
+}  // namespace
+
+void DetectHandsInLine(PlayBoard* board, Ptr<BoardPiece>* cells, uint32_t count, uint32_t stride) {
+  const CardLine line(cells, count, stride);
+  for (uint32_t i = 0; i < line.size() && !board->goal.cards.empty(); ++i)
+    CheckGoal(board, line, i, cells, stride);
+  for (const FoundHand& hand : FoundHands(line))
+    ScoreHand(board, hand.kind, cells + size_t{hand.first} * stride, hand.size,
+              static_cast<int32_t>(stride));
+}
+
+void ScoreLinkedHands(PlayBoard* board) {
+  auto& lines = board->hand_lines;
+  uint32_t cards = 0;
+  for (uint32_t i = 0; i < lines.size(); ++i)
+    for (uint32_t j = i + 1; j < lines.size(); ++j)
+      if (HandLinesTouch(board, &lines[i], &lines[j]))
+        cards += CellCount(lines[i]) + CellCount(lines[j]);
+  if (!lines.empty()) lines.clear();
+  if (cards == 0) return;
+  StatAdd(&board->statistics, kStatLinkedHands, 1);
+  const int32_t bonus = board->multiplier * static_cast<int32_t>(cards) * kLinkedCardPoints;
+  AddFormattedNumberItem(board, bonus, {kScreenCentreX, 0.5f, 0});
+  board->SetScore(board->score + bonus);
+  PlayEffect(board->linked_hands_effect, {});
+}
+
+GUEST_FUNCTION(0x82134470, DetectHandsInLine);
+GUEST_FUNCTION(0x82133B40, ScoreHand);
+GUEST_FUNCTION(0x82133728, SpawnHandEffect);
+GUEST_FUNCTION(0x82133940, CheckTargetHandAt);
+GUEST_FUNCTION(0x82133340, ScoreLinkedHands);
+GUEST_FUNCTION(0x82132FF8, HandLinesTouch);
+
+}  // namespace tavrin

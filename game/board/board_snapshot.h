@@ -10,11 +10,11 @@ struct KeyValueFile;
 
 // One position of a board, as puzzles begin with it and developers save it. Its text file gives
 // each field under its name, except for the two that it can't have.
-struct BoardSnapshot {
+struct BoardSnapshot : TrackedObject {
   static constexpr int kRows = 12, kColumns = 5;
   static constexpr uint8_t kSpecialCard = 20, kNoCard = 255;
 
-  Be<float> unused_0;
+  Be<float> time;                         // when it was taken
   Text<40> label;                         // +4
   Be<uint8_t> cursor_column, cursor_row;  // +44
   Be<uint8_t> stock_count, second_count;  // +46
@@ -22,9 +22,9 @@ struct BoardSnapshot {
   Be<uint8_t> spare;                      // +49
   Be<uint32_t> score;                     // +52
   Be<uint32_t> card_seed, card_position;  // +56: of the cards that are to come
-  Be<float> unused_64;
-  Be<uint32_t> level;    // +68
-  Be<double> play_time;  // +72
+  Be<float> rise_offset;                  // +64: of the stack
+  Be<uint32_t> level;                     // +68
+  Be<double> play_time;                   // +72
   // +80: from the lowest row, which isn't in play yet. A card is its rank * 4 + its suit, from 0.
   Be<uint8_t> cells[kRows][kColumns];
 

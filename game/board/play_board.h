@@ -6,10 +6,13 @@
 #include "game/board/hand_line.h"
 #include "game/profile/stat_table.h"
 
+namespace console {
+struct ContentRecord;
+}
+
 namespace tavrin {
 
 struct BoardReplay;
-struct ContentRecord;
 struct CountdownNode;
 struct HandCardRow;
 struct MatchSession;
@@ -137,7 +140,7 @@ void BoardPlayReplayFile(PlayBoard* board, const char* path);
 void BoardToggleReplayPlayback(PlayBoard* board);
 void BoardPlayNumberedReplay(PlayBoard* board);
 // These only load it.
-void BoardLoadReplayFromContent(PlayBoard* board, const ContentRecord* content);
+void BoardLoadReplayFromContent(PlayBoard* board, const console::ContentRecord* content);
 void BoardLoadReplayFromStream(PlayBoard* board, Stream* stream);
 void BoardLoadReplayFromGameFile(PlayBoard* board, const char* path);
 bool PlayBoardRecordingInState2(PlayBoard* board);

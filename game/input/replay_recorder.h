@@ -46,6 +46,7 @@ struct ReplayRecorder : Extends<ReplayRecorder, TimeSource> {
   Be<bool> stop_requested;     // +192: after the next frame
   Be<bool> paused;             // +193
   Vector<Be<uint64_t>> unused_196;
+  Be<uint32_t> padding_212;
 
   void Clear() { Virtual(kClear); }
   void StartRecording() { Virtual(kStartRecording); }

@@ -1,0 +1,198 @@
+#include "game/board/board_history.h"
+
+#include <cstring>
+
+#include "console/format.h"
+#include "game/board/board_effects.h"
+#include "game/board/board_scene_object.h"
+#include "game/board/card.h"
+#include "game/core/conversion.h"
+#include "game/input/pad_state.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Float kUnitToByte{0x8200C020}, kByteToUnit{0x8200C008};
+constexpr title::Text kBoardFileFormat{0x8200CB98};
+constexpr title::Global<Be<uint32_t>> kSavedBoards{0x826F38AC};
+constexpr uint8_t kNoCard = BoardSnapshot::kNoCard;
+
+void BoardSnapshotAssign(BoardSnapshot* to, const BoardSnapshot* from) { *to = *from; }
+
+void PlaceCard(PlayBoard* board, uint32_t row, uint32_t column, uint8_t code) {
+  const RefPtr<BoardPiece> card = board->DealPiece();
+  board->Cell(row, column) = card.get();
+  if (card) card->Reset(code);
+}
+
+// Goes to one of the positions that were noted. Only the cards, the crushes and the score change.
+void ShowPosition(PlayBoard* board, int32_t index, const RefPtr<Definition>& effect) {
+  if (board->cursor) PlayEffect(effect, GameObjectGetPosition(board->cursor.get()));
+  board->history.current = index;
+  const BoardSnapshot* const position = board->history.positions[index];
+  board->SetScore(position->score);
+  for (uint32_t row = 0; row < BoardSnapshot::kRows; ++row) {
+    for (uint32_t column = 0; column < BoardSnapshot::kColumns; ++column) {
+      BoardPiece* const piece = board->Cell(row, column);
+      const uint8_t code = position->cells[row][column];
+      if (code == kNoCard)
+        piece ? BoardRemoveCard(board, row, column, false) : void();
+      else if (piece)
+        piece->Reset(code);
+      else
+        PlaceCard(board, row, column, code);
+    }
+  }
+  ShowPlainValue(board, position->stock_count);
+  ShowScaledValue(board, position->second_count);
+}
+int32_t PositionCount(const PlayBoard* board) {
+  return static_cast<int32_t>(board->history.positions.size());
+}
+
+void DropLastPosition(PlayBoard* board) {
+  auto& positions = board->history.positions;
+  delete positions.back().get();
+  positions.pop_back();
+}
+
+// Notes the position on the field as the newest one, in place of those that were taken back.
+void PushBoardHistory(PlayBoard* board) {
+  auto& [positions, current] = board->history;
+  while (current < PositionCount(board) - 1) DropLastPosition(board);
+  const BoardSnapshot* const now = BuildBoardSnapshot(board);
+  if (!positions.empty() && BoardRecordCellsEqual(now, positions.back())) return;
+  auto* const position = new BoardSnapshot;
+  if (!position) return;
+  *position = *now;
+  positions.push_back(position);
+  current = PositionCount(board) - 1;
+}
+
+// The next rank of the same suit. After the last one of the first suit comes the special card, and
+// then an empty cell.
+uint8_t NextRank(uint8_t code) {
+  if (code == kNoCard) return 0;
+  return code + 4 > BoardSnapshot::kSpecialCard ? kNoCard : code + 4;
+}
+uint8_t NextSuit(uint8_t code) {
+  return code < BoardSnapshot::kSpecialCard ? (code & ~3) | ((code + 1) & 3) : code;
+}
+
+}  // namespace
+
+BoardSnapshot* BuildBoardSnapshot(PlayBoard* board) {
+  BoardSnapshot& snapshot = board->snapshot;
+  snapshot.time = static_cast<float>(TimerGetTime(0));
+  snapshot.cursor_column = static_cast<uint8_t>(board->cursor_column);
+  snapshot.cursor_row = static_cast<uint8_t>(board->cursor_row);
+  snapshot.stock_count = static_cast<uint8_t>(board->crushes);
+  snapshot.second_count = static_cast<uint8_t>(board->crush_progress);
+  snapshot.slow_meter = ToWrapped<uint8_t>(kUnitToByte * BoardGetSlowMeter(board));
+  snapshot.score = +board->score;
+  snapshot.card_seed = +board->sequence.seed;
+  snapshot.card_position = +board->sequence.position;
+  snapshot.rise_offset = +board->rise_offset;
+  snapshot.level = +board->level;
+  for (uint32_t row = 0; row < BoardSnapshot::kRows; ++row) {
+    for (uint32_t column = 0; column < BoardSnapshot::kColumns; ++column) {
+      const BoardPiece* const piece =
+          row < board->rows.size() ? board->Cell(row, column).get() : nullptr;
+      snapshot.cells[row][column] = piece ? CardGetCode(static_cast<const Card*>(piece)) : kNoCard;
+    }
+  }
+  return &snapshot;
+}
+
+void CopyBoardState(PlayBoard* board, const BoardSnapshot* snapshot) {
+  const BoardSnapshot state = *snapshot;  // it may be the board's own
+  for (uint32_t row = 0; row < BoardSnapshot::kRows; ++row) {
+    for (uint32_t column = 0; column < BoardSnapshot::kColumns; ++column) {
+      if (board->Cell(row, column)) BoardRemoveCard(board, row, column, false);
+      const uint8_t code = state.cells[row][column];
+      if (code != kNoCard) PlaceCard(board, row, column, code);
+    }
+  }
+  ShowScaledValue(board, state.second_count);
+  ShowPlainValue(board, state.stock_count);
+  BoardSetCursor(board, state.cursor_row, state.cursor_column);
+  BoardSetSlowMeter(board, static_cast<float>(state.slow_meter) * kByteToUnit);
+  GenerateCardSequence(board, static_cast<int32_t>(state.card_seed),
+                       static_cast<int32_t>(state.card_position));
+  board->rise_offset = +state.rise_offset;
+  board->SetScore(state.score);
+}
+
+void BoardHistoryBack(PlayBoard* board) {
+  const int32_t current = board->history.current;
+  if (!board->frozen && current > 0 && current <= PositionCount(board))
+    ShowPosition(board, current - 1, board->step_back_effect);
+}
+void BoardHistoryForward(PlayBoard* board) {
+  const int32_t current = board->history.current;
+  if (!board->frozen && current + 1 < PositionCount(board))
+    ShowPosition(board, current + 1, board->step_forward_effect);
+}
+void BoardHistoryRestart(PlayBoard* board) {
+  if (!board->frozen && PositionCount(board) > 0) ShowPosition(board, 0, board->step_first_effect);
+}
+
+void RecordBoardHistory(PlayBoard* board) {
+  const BoardSnapshot* const now = BuildBoardSnapshot(board);
+  auto& [positions, current] = board->history;
+  const auto is_here = [&](int32_t index) {
+    return 0 <= index && index < PositionCount(board) &&
+           BoardRecordCellsEqual(now, positions[index]);
+  };
+  if (!positions.empty() && (is_here(current) || BoardRecordHasGap(now) || BoardRecordHasHand(now)))
+    return;
+  if (is_here(current - 1))
+    --current;
+  else if (is_here(current + 1))
+    ++current;
+  else
+    PushBoardHistory(board);
+}
+
+void ClearBoardHistory(PlayBoard* board) {
+  while (!board->history.positions.empty()) DropLastPosition(board);
+  board->history.current = 0;
+}
+
+void HandleBoardEditorInput(PlayBoard* board) {
+  if (!board->frozen) return;
+  const PadState* const pad = GetPadStateChecked(board->active_user);
+  BoardSnapshot* const state = BuildBoardSnapshot(board);
+  if (state->cursor_row >= BoardSnapshot::kRows || state->cursor_column >= BoardSnapshot::kColumns)
+    return;
+  Be<uint8_t>& card = state->cells[state->cursor_row][state->cursor_column];
+  if (pad->Pressed(kPadA)) {
+    card = NextRank(card);
+  } else if (pad->Pressed(kPadB)) {
+    card = NextSuit(card);
+  } else if (pad->Pressed(kPadX)) {
+    state->stock_count = state->stock_count >= BoardBase::kMaxCrushes ? 0 : state->stock_count + 1;
+  } else {
+    if (pad->Pressed(kPadY)) {
+      char path[260];
+      console::Format(path, kBoardFileFormat, +*kSavedBoards);
+      SaveBoardRecordFile(state, path);
+      ++*kSavedBoards;
+    }
+    return;
+  }
+  CopyBoardState(board, state);
+}
+
+GUEST_FUNCTION(0x8212C2D0, BuildBoardSnapshot);
+GUEST_FUNCTION(0x82132220, CopyBoardState);
+GUEST_FUNCTION(0x82131C50, BoardHistoryBack);
+GUEST_FUNCTION(0x82131E48, BoardHistoryForward);
+GUEST_FUNCTION(0x82132040, BoardHistoryRestart);
+GUEST_FUNCTION(0x821323A0, HandleBoardEditorInput);
+GUEST_FUNCTION(0x8212DBB8, RecordBoardHistory);
+GUEST_FUNCTION(0x8212DA00, PushBoardHistory);
+GUEST_FUNCTION(0x8212CAA0, ClearBoardHistory);
+GUEST_FUNCTION(0x8212C7F8, BoardSnapshotAssign);
+
+}  // namespace tavrin

@@ -1,0 +1,183 @@
+#include "game/board/goal.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "game/board/board_effects.h"
+#include "game/board/hand_card_row.h"
+#include "game/board/path_stack_node.h"
+#include "game/board/play_board.h"
+#include "game/board/score_numbers.h"
+#include "game/core/conversion.h"
+#include "game/data/game_config.h"
+#include "game/data/settings_object.h"
+#include "game/render/camera.h"
+#include "game/scene/sound_emitter.h"
+#include "game/scene/text_element.h"
+#include "game/ui/countdown_node.h"
+
+namespace tavrin {
+namespace {
+
+// Every third goal is of one difficulty.
+struct Difficulty {
+  uint32_t points;  // for each level
+  title::Double seconds;
+};
+constexpr Difficulty kDifficulties[] = {
+    {250, {0x8200CA78}}, {1000, {0x8200CA70}}, {2500, {0x8200CA68}}};
+
+constexpr title::Float kFirstGoal{0x82008B30};  // as a share of a stage's time
+constexpr title::Float kTickSpan{0x8200CB00};   // one by the seconds of the longest goal
+constexpr title::Float kEffectOffset{0x82001D50};
+
+// The clock's entrance, with steps of a sixtieth of a second; then it bounces and wobbles.
+constexpr title::Float kStep{0x82008B34}, kFullCircle{0x8200C018}, kBounce{0x82001D50},
+    kWobbleTime{0x82002D20}, kWobbleFrequency{0x8200C01C};
+
+// The number of the goal that is due: there are two in a stage.
+int32_t GoalNumber(const PlayBoard* board) {
+  const float period = GetGameConfig()->stage_period;
+  const auto played = static_cast<float>(
+      TimerGetTime(0) - (static_cast<double>(kFirstGoal * period) + board->start_time));
+  return ToWrapped<int32_t>(played / (period * 0.5f));
+}
+
+// Effects on the chips, the clock and the cards, which show the goal.
+void SpawnEffects(PlayBoard* board, const RefPtr<Definition> (&effects)[3]) {
+  const SceneNode* const nodes[] = {board->chips.get(), board->goal_clock.get(),
+                                    board->goal_cards.get()};
+  for (int i = 0; i < 3; ++i)
+    if (nodes[i]) PlayEffect(effects[i], nodes[i]->local.position());
+}
+
+void EndGoal(PlayBoard* board) {
+  EndEffect(&board->goal_run);
+  board->goal_deadline = 0;
+  board->goal_points = 0;
+  board->goal.cards.clear();
+  if (board->goal_clock) SetDoublesAt304(board->goal_clock.get(), 0, 0);
+  if (board->goal_text) board->goal_text->visible = false;
+}
+
+RefPtr<GameObject> StartEffect(const PlayBoard* board, const RefPtr<Definition>& definition,
+                               Float3 offset = {}) {
+  if (!definition || !board->theme) return nullptr;
+  const RefPtr<GameObject> effect = new GameObject(definition.get());
+  if (effect) {
+    GameObjectSetPosition(effect.get(), board->theme->goal_position + offset);
+    GameObjectStart(effect.get());
+  }
+  return effect;
+}
+
+}  // namespace
+
+void PlayBoardStartGoal(PlayBoard* board) {
+  const double start = TimerGetTime(0);
+  board->goal_start_time = start;
+  const int32_t number = GoalNumber(board);
+  board->goal_number = number;
+  const auto code = [&](int32_t i) -> uint32_t { return GetCardCodeAt(board, number + i); };
+  const uint32_t group = static_cast<uint32_t>(number) % 3;
+  if (group == 0)
+    MakeTargetThreeOfAKind(&board->goal, code(0), code(1));
+  else if (group == 1)
+    MakeTargetFourOrFive(&board->goal, code(0), code(1));
+  else
+    MakeTargetFlushStraightOrFullHouse(&board->goal, code(0), code(1), code(2));
+  const Difficulty& difficulty = kDifficulties[group];
+  board->goal_points = static_cast<int32_t>(board->level * difficulty.points);
+  board->goal_deadline = start + difficulty.seconds;
+  StatAdd(&board->statistics, kStatGoals, 1);
+
+  const SettingsObject* const settings = GetSettings();
+  if (HandCardRow* const cards = board->goal_cards.get()) {
+    HandCardRowSetCards(cards, &board->goal.cards);
+    HandCardRowSetCardSize(cards, settings->goal_item_scale);
+    HandCardRowSetCardOffset(cards, &settings->goal_item_offset);
+  }
+  if (board->goal_text) {
+    TextElementSetNumber(board->goal_text.get(), board->goal_points);
+    board->goal_text->visible = true;
+  }
+  if (board->goal_clock) SetDoublesAt304(board->goal_clock.get(), start, board->goal_deadline);
+  StartEffect(board, board->goal_start_effect);
+  if (!board->goal_run_effect) return;
+  EndEffect(&board->goal_run);
+  board->goal_run = StartEffect(board, board->goal_run_effect);
+}
+
+void PlayBoardGoalCompleted(PlayBoard* board) {
+  SpawnEffects(board, board->goal_met_effects);
+  const int32_t points = board->goal_points;
+  if (board->stage_camera && board->theme)
+    AddFormattedNumberItem(board, points,
+                           ProjectToScreen(*board->stage_camera, board->theme->anchor_position));
+  EndGoal(board);
+  board->SetScore(board->score + points);
+  if (board->goal_cards) HandCardRowClearCards(board->goal_cards.get());
+}
+
+void PlayBoardGoalExpired(PlayBoard* board) {
+  SpawnEffects(board, board->goal_missed_effects);
+  EndGoal(board);
+  if (board->goal_cards) HandCardRowStartDismiss(board->goal_cards.get());
+}
+
+void PlayBoardSpawnGoalEffect(PlayBoard* board) {
+  StartEffect(board, board->goal_hand_effect, {0, 0, kEffectOffset});
+}
+
+void UpdateGoalTimerNode(PlayBoard* board) {
+  const ThemeRecord* const theme = board->theme;
+  if (!theme || !board->goal_clock) return;
+  const auto age = static_cast<float>(TimerGetTime(0) - board->goal_start_time);
+  const float entrance = age / (kStep * static_cast<float>(theme->goal_timer_steps));
+  float turn = entrance, bounce = 0, wobble = 1;
+  if (entrance > 1) {
+    turn = 1;
+    bounce = std::min((entrance - 1) * 2, 1.0f);
+    const auto phase =
+        static_cast<float>(ToInt(static_cast<float>(GetSettings()->goal_timer_steps) * 1.5f));
+    const float time = kWobbleFrequency * MulAdd(kWobbleTime, age, phase);
+    const float angle = time * (time * theme->goal_wobble_rate);
+    wobble = MulAdd(-theme->goal_wobble_amount, std::sin(angle), 1);
+  }
+  Matrix matrix = kFacingViewer;
+  MatrixRotateAxis(&matrix, turn * kFullCircle, 0, 1, 0);
+  const float swing = std::sin(bounce * kFullCircle) * (1 - bounce);
+  MatrixScaleUniform(&matrix, MulAdd(wobble, turn, kBounce * swing));
+  matrix.position() = theme->goal_position + Float3(theme->goal_timer_offset);
+  board->goal_clock->SetLocal(matrix);
+}
+
+void PlayBoardUpdateGoalSignal(PlayBoard* board) {
+  const double now = TimerGetTime(0), start = board->goal_start_time;
+  const GameConfig* const config = GetGameConfig();
+  const float slow = config->goal_signal_start, fast = config->goal_signal_end;
+  const bool has_begun = board->running && start < now;
+  if (has_begun && start >= now - TimerGetDelta(0)) {
+    if (!board->goal_tick_sound) return;
+    EndEffect(&board->goal_tick);
+    board->goal_tick = board->goal_tick_sound->Spawn({});
+    if (board->goal_tick)
+      static_cast<SoundEmitter*>(board->goal_tick.get())->repeat_interval = slow;
+  } else if (has_begun && board->goal_deadline > now) {
+    if (!board->goal_tick) return;
+    const float left = kTickSpan * static_cast<float>(board->goal_deadline - now);
+    static_cast<SoundEmitter*>(board->goal_tick.get())->repeat_interval =
+        fast + (slow - fast) * left;
+  } else {
+    EndEffect(&board->goal_tick);
+  }
+}
+
+GUEST_FUNCTION(0x82131400, PlayBoardStartGoal);
+GUEST_FUNCTION(0x821305B0, PlayBoardGoalCompleted);
+GUEST_FUNCTION(0x821303D8, PlayBoardGoalExpired);
+GUEST_FUNCTION(0x82130240, PlayBoardSpawnGoalEffect);
+GUEST_FUNCTION(0x8212BAB0, UpdateGoalTimerNode);
+GUEST_FUNCTION(0x82131828, PlayBoardUpdateGoalSignal);
+
+}  // namespace tavrin

@@ -1,0 +1,141 @@
+#include "game/board/play_board.h"
+
+#include <cmath>
+
+#include "game/board/board_effects.h"
+#include "game/board/board_history.h"
+#include "game/board/board_replay.h"
+#include "game/board/card.h"
+#include "game/board/hand_card_row.h"
+#include "game/board/hand_scoring.h"
+#include "game/board/path_stack_node.h"
+#include "game/board/play_board_slots.h"
+#include "game/core/field.h"
+#include "game/data/settings_object.h"
+#include "game/engine/name_registry.h"
+#include "game/engine/tuning_value.h"
+#include "game/input/input_component.h"
+#include "game/profile/catalogue.h"
+#include "game/profile/save_data.h"
+#include "game/scene/resource_node.h"
+#include "game/scene/sound_emitter.h"
+#include "game/scene/text_element.h"
+#include "game/sound/sound_system.h"
+#include "game/ui/countdown_node.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kInputComponent{0x82007EC0};
+
+RefPtr<BoardPiece> PlayBoardCreateCard(PlayBoard*) { return new Card; }
+
+void PlayBoardSetScore(PlayBoard* board, uint32_t score) {
+  BoardSetScore(board, score);
+  board->statistics[kStatScore] = +board->score;
+}
+void PlayBoardSetFade(PlayBoard* board, float alpha) { BoardSetTextAlpha(board, alpha); }
+void PlayBoardShiftAtCursor(PlayBoard* board, bool right, bool follow) {
+  BoardSwapSideways(board, right, follow);
+}
+bool PlayBoardCursorAction(PlayBoard* board) {
+  const bool crushed = CrushAtCursor(board);
+  if (crushed) ++board->statistics[kStatCrushes];
+  return crushed;
+}
+// Only pieces hold the rise.
+bool PlayBoardHoldsRise(PlayBoard*) { return false; }
+
+void PlayBoardClearOutSweep(PlayBoard* board, float progress) {
+  if (board->stack_high) board->stack_high->Deactivate();
+  board->stack_high = nullptr;
+  SoundSetEffectsVolume(GetSettings()->effects_volume);
+  UpdateBoardClearOut(board, progress);
+}
+
+void PlayBoardSetVisible(PlayBoard* board, bool visible) {
+  BoardSetShown(board, visible);
+  const auto show = [&](SceneNode* node) {
+    if (node) node->visible = visible;
+  };
+  show(board->chips.get());
+  show(board->goal_clock.get());
+  show(board->goal_text.get());
+  for (const auto& model : board->chip_models) show(model.get());
+}
+
+// The same for the function table.
+void PlayBoardStatClear(PlayBoard* board) { board->statistics = {}; }
+uint32_t PlayBoardStatGet(PlayBoard* board, uint32_t i) { return board->statistics[i]; }
+void Vector3Normalize(Vector3* out, const Vector3* source) {
+  constexpr title::Double kShortest{0x8200C010};
+  const Float3 v = *source;
+  const float length = std::sqrt(Dot(v, v));
+  *out = length < kShortest ? v : v * (1 / length);
+}
+void UnpackColourBytes(uint32_t packed, Colour* colour) {
+  constexpr title::Float kByteToUnit{0x8200C008};
+  const auto part = [&](int shift) {
+    return static_cast<float>(packed >> shift & 255) * kByteToUnit;
+  };
+  *colour = {part(24), part(16), part(8), part(0)};
+}
+
+}  // namespace
+
+PlayBoard::PlayBoard() = default;
+
+PlayBoard::~PlayBoard() {
+  BindBoardRecording(nullptr);
+  ClearBoardHistory(this);
+}
+
+void BindBoardRecording(ReplayRecorder* recorder) {
+  if (const auto input = FindRegisteredObject(kInputComponent))
+    InputComponentSetTarget(static_cast<InputComponent*>(input.get()), recorder);
+}
+
+void ShowCounterAndTotal(PlayBoard* board, uint32_t puzzle) {
+  board->puzzle = puzzle;
+  if (board->puzzle_best_value)
+    TuningValueSetClamped(board->puzzle_best_value.get(), GetSaveCounter(puzzle));
+  if (board->total_best_value)
+    TuningValueSetClamped(board->total_best_value.get(), SumSaveCounters());
+}
+void ShowNextCounterAndTotal(PlayBoard* board) {
+  ShowCounterAndTotal(board, NextItemBId(board->puzzle));
+}
+
+GUEST_ALIAS(0x8212DE58, PlayBoardCtor, guest::Construct<PlayBoard>);
+GUEST_ALIAS(0x8212ECB0, PlayBoardDtor, guest::Destruct<PlayBoard>);
+GUEST_ALIAS(0x821336D0, PlayBoardDeletingDtor, guest::Delete<PlayBoard>);
+GUEST_FUNCTION(0x82130148, PlayBoardCreateCard);
+GUEST_FUNCTION(0x8212BDE0, PlayBoardSetScore);
+GUEST_FUNCTION(0x8212B440, PlayBoardSetFade);
+GUEST_FUNCTION(0x8212B460, PlayBoardShiftAtCursor);
+GUEST_FUNCTION(0x8212BDA0, PlayBoardCursorAction);
+GUEST_FUNCTION(0x8212C430, PlayBoardHoldsRise);
+GUEST_FUNCTION(0x82130358, PlayBoardClearOutSweep);
+GUEST_FUNCTION(0x8212C500, PlayBoardSetVisible);
+GUEST_FUNCTION(0x8212C1A8, ShowCounterAndTotal);
+GUEST_FUNCTION(0x8212C238, ShowNextCounterAndTotal);
+GUEST_FUNCTION(0x8212B458, PlayBoardStatClear);
+GUEST_FUNCTION(0x8212BD68, PlayBoardStatGet);
+GUEST_FUNCTION(0x8212B4C8, Vector3Normalize);
+GUEST_FUNCTION(0x8212AEB8, UnpackColourBytes);
+GUEST_ALIAS(0x8212B448, GetWord2340, GetField<&PlayBoard::best_chain>);
+GUEST_ALIAS(0x8212B450, GetWord2344, GetField<&PlayBoard::best_slowed_chain>);
+GUEST_ALIAS(0x8212B468, GetWord2384, GetField<&PlayBoard::puzzle>);
+GUEST_ALIAS(0x8212B470, SetWord2628, SetField<&PlayBoard::multiplier>);
+GUEST_ALIAS(0x8212B478, VectorSize, Vector<RefPtr<RefCountedObject>>::size);
+GUEST_ALIAS(0x8212B4A0, VectorSize16, Vector<Be<uint16_t>>::size);
+GUEST_TABLE(PlayBoard, 0x8200C1A0, {kSetUp, Fn<PlayBoardStartGame>}, {kUpdate, Fn<PlayBoardUpdate>},
+            {kCreatePiece, Fn<PlayBoardCreateCard>}, {kScanLine, Fn<DetectHandsInLine>},
+            {kOnRowInserted, Fn<BreakFirstRowHands>}, {kSwapSideways, Fn<PlayBoardShiftAtCursor>},
+            {kSetScore, Fn<PlayBoardSetScore>}, {kClearOut, Fn<PlayBoardClearOutSweep>},
+            {kSetTextAlpha, Fn<PlayBoardSetFade>}, {kApplyTheme, Fn<PlayBoardApplyLayout>},
+            {kHoldsRise, Fn<PlayBoardHoldsRise>}, {kCrush, Fn<PlayBoardCursorAction>},
+            {kIsReplay, Fn<PlayBoardRecordingInState2>}, {kSetShown, Fn<PlayBoardSetVisible>},
+            {kOnFrameEnd, Fn<ScoreLinkedHands>});
+
+}  // namespace tavrin

@@ -1,0 +1,208 @@
+#include <algorithm>
+#include <cmath>
+
+#include "game/board/board_history.h"
+#include "game/board/goal.h"
+#include "game/board/hand_card_row.h"
+#include "game/board/path_stack_node.h"
+#include "game/board/play_board_slots.h"
+#include "game/data/settings_object.h"
+#include "game/data/theme_record.h"
+#include "game/engine/display_size.h"
+#include "game/engine/file_index.h"
+#include "game/engine/name_registry.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/tuning_value.h"
+#include "game/profile/catalogue.h"
+#include "game/profile/save_data.h"
+#include "game/render/camera.h"
+#include "game/render/language_font.h"
+#include "game/render/render_context.h"
+#include "game/scene/definition.h"
+#include "game/scene/resource_node.h"
+#include "game/scene/text_element.h"
+#include "game/ui/countdown_node.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kMatchSession{0x82003718}, kSceneCamera{0x82006500};
+constexpr title::Text kPieces{0x82005B40}, kFlatTexts{0x82001738}, kMarkers{0x82005B30},
+    kObjects{0x8200D614};
+constexpr title::Text kHiddenText{0x8200D0F4}, kScoreText{0x820098FC};
+constexpr title::Float kAway{0x8200A7D0}, kDegree{0x8200CA60};
+constexpr title::Double kShortestAxis{0x8200C010};
+constexpr uint32_t kUsualChains = 32;
+
+struct EffectName {
+  RefPtr<Definition> PlayBoard::*field;
+  title::Text name;
+};
+constexpr EffectName kEffects[] = {
+    {&PlayBoard::goal_hand_effect, {0x8200D4BC}},
+    {&PlayBoard::chip_definition, {0x8200D2B4}},
+    {&PlayBoard::goal_start_effect, {0x8200D288}},
+    {&PlayBoard::goal_run_effect, {0x8200D250}},
+    {&PlayBoard::linked_hands_effect, {0x8200D220}},
+    {&PlayBoard::linked_card_effect, {0x8200D1F8}},
+    {&PlayBoard::goal_tick_sound, {0x8200D1CC}},
+    {&PlayBoard::stack_high_sound, {0x8200D1A0}},
+    {&PlayBoard::step_back_effect, {0x8200D178}},
+    {&PlayBoard::step_forward_effect, {0x8200D150}},
+    {&PlayBoard::step_first_effect, {0x8200D128}},
+    {&PlayBoard::new_best_effect, {0x8200D0F8}},
+    {&PlayBoard::hand_cue, {0x8200D0CC}},
+    {&PlayBoard::chain_cue, {0x8200D0A4}},
+};
+constexpr title::Text kHandEffects[PlayBoard::kHandKinds] = {
+    {0x8200D494}, {0x8200D468}, {0x8200D440}, {0x8200D2E4}, {0x8200D418}, {0x8200D3EC},
+    {0x8200D3C0}, {0x8200D394}, {0x8200D368}, {0x8200D30C}, {0x8200D338}};
+constexpr title::Text kGoalMetEffects[] = {{0x8200D5E4}, {0x8200D5B4}, {0x8200D584}},
+                      kGoalMissedEffects[] = {{0x8200D550}, {0x8200D51C}, {0x8200D4E8}},
+                      kPlayerHandCues[] = {{0x8200D078}, {0x8200D01C}},
+                      kPlayerChainCues[] = {{0x8200D04C}, {0x8200CFEC}};
+
+template <size_t N>
+void BindAll(RefPtr<Definition> (&fields)[N], const title::Text (&names)[N]) {
+  for (size_t i = 0; i < N; ++i) fields[i] = DefinitionFind(names[i]);
+}
+void BindEffects(PlayBoard* board) {
+  for (const EffectName& effect : kEffects) board->*effect.field = DefinitionFind(effect.name);
+  board->solved_effect = DefinitionFind(GetSettings()->stage_clear_effect.c_str());
+  BindAll(board->hand_effects, kHandEffects);
+  BindAll(board->goal_met_effects, kGoalMetEffects);
+  BindAll(board->goal_missed_effects, kGoalMissedEffects);
+  BindAll(board->player_hand_cues, kPlayerHandCues);
+  BindAll(board->player_chain_cues, kPlayerChainCues);
+}
+
+void Show(const RefPtr<RenderContext>& context, SceneNode* node) {
+  if (context && node) RenderContextAddDrawable(context.get(), node);
+}
+
+Colour UnpackColour(uint32_t packed) {
+  const auto part = [&](int shift) { return static_cast<float>(packed >> shift & 255) / 255; };
+  return {part(24), part(16), part(8), part(0)};
+}
+
+// The points of a goal. The text is hidden without one.
+RefPtr<TextElement> MakeGoalText() {
+  const SettingsObject* const settings = GetSettings();
+  const RefPtr<TextElement> text = new TextElement;
+  if (!text) return text;
+  TextElementSetFont(text.get(), GetByNameForLanguage(settings->default_font.c_str()).get());
+  text->colour = UnpackColour(settings->points_color);
+  TextElementSetText(text.get(), kHiddenText);
+  text->visible = false;
+  text->SetPosition({kAway, kAway, kAway});
+  return text;
+}
+
+void MakeDisplays(PlayBoard* board) {
+  if (!board->chips) {
+    board->chips = new PathStackNode;
+    if (board->chips) board->chips->unused_512 = false;
+    Show(board->card_context, board->chips.get());
+  }
+  if (!board->goal_clock) {
+    board->goal_clock = new CountdownNode;
+    Show(board->clock_context, board->goal_clock.get());
+  }
+  board->goal_cards = RefPtr<HandCardRow>(new HandCardRow);
+  Show(board->card_context, board->goal_cards.get());
+  board->goal_text = MakeGoalText();
+  Show(board->text_context, board->goal_text.get());
+
+  const auto& models = GetSettings()->card_models.digit_models;
+  for (uint32_t i = 0; i < PlayBoard::kChipValues; ++i) {
+    board->chip_models[i] = RefPtr<ResourceNode>(new ResourceNode);
+    if (board->chip_models[i] && i < models.size())
+      ResourceNodeSetResourceByName(board->chip_models[i].get(), models[i].c_str());
+  }
+}
+
+void BindValues(PlayBoard* board) {
+  board->puzzle_score_value = GetOrCreateTuningValue(title::Text{0x8200CFE0});
+  TuningValueSetText(board->puzzle_score_value.get(), kScoreText);
+  board->puzzle_best_value = GetOrCreateTuningValue(title::Text{0x8200CFD0});
+  board->total_best_value = GetOrCreateTuningValue(title::Text{0x8200CFC4});
+  board->puzzle_name_value = GetOrCreateTuningValue(title::Text{0x8200CFB8});
+  ShowCounterAndTotal(board, board->puzzle);
+}
+
+Float3 AxisOf(const Vector4& rotation) {
+  const Float3 axis{rotation.x, rotation.y, rotation.z};
+  const float length = std::sqrt(Dot(axis, axis));
+  return length < kShortestAxis ? Float3{0, 0, 1} : axis * (1 / length);
+}
+
+}  // namespace
+
+void LoadStageBoardFile(PlayBoard* board, const char* path) {
+  if (!FileExists(path)) return;
+  BoardSnapshot position;
+  if (!LoadBoardRecordFile(&position, path)) return;
+  CopyBoardState(board, &position);
+  if (board->puzzle_name_value)
+    TuningValueSetText(board->puzzle_name_value.get(), position.label.c_str());
+}
+
+void PlayBoardStartGame(PlayBoard* board) {
+  if (board->mode == BoardMode::kMatch)
+    board->match = reinterpret_cast<MatchSession*>(FindRegisteredObject(kMatchSession).get());
+  board->goal_points = 0;
+  board->goal_deadline = board->goal_start_time = 0;
+  board->best_chain = board->best_slowed_chain = 1u;
+  board->statistics = {};
+  BoardBaseSetup(board);
+  board->SetScore(0);
+
+  board->card_context = FindResource<RenderContext>(kPieces);
+  board->text_context = FindResource<RenderContext>(kFlatTexts);
+  board->clock_context = FindResource<RenderContext>(kMarkers);
+  board->effect_context = FindResource<RenderContext>(kObjects);
+  board->stage_camera = FindResource<Camera>(kSceneCamera);
+  BindEffects(board);
+  MakeDisplays(board);
+  board->chain_counts.clear();
+  board->chain_counts.reserve(kUsualChains);
+  ClearBoardHistory(board);
+  BindValues(board);
+  if (board->mode == BoardMode::kPuzzle)
+    if (const PathPairEntry* const puzzle = GetItemB(board->puzzle))
+      LoadStageBoardFile(board, puzzle->board_file.c_str());
+}
+
+void PlayBoardApplyLayout(PlayBoard* board, ThemeRecord* theme) {
+  board->theme = theme;
+  board->origin = {theme->board_position.x, theme->board_position.y, 0};
+  for (uint32_t layer = 0; layer < PlayBoard::kPopupLayers; ++layer) {
+    const auto& definitions = theme->popup_definitions[layer];
+    for (uint32_t i = 0; i < std::min(definitions.size(), PlayBoard::kPopups); ++i)
+      board->popup_definitions[layer][i] = definitions[i];
+  }
+  if (board->chips) {
+    Matrix place = kIdentity;
+    MatrixTranslateV(&place, &theme->anchor_position);
+    const Vector3 axis = AxisOf(theme->anchor_rotation);
+    MatrixRotateAxisV(&place, &axis, kDegree * theme->anchor_rotation.w);
+    MatrixScaleV(&place, &theme->anchor_scale);
+    board->chips->SetLocal(place);
+  }
+  if (board->goal_clock) {
+    Matrix place = kFacingViewer;
+    place.position() = theme->goal_position + Float3(theme->goal_timer_offset);
+    board->goal_clock->SetLocal(place);
+  }
+  if (board->goal_cards) board->goal_cards->SetPosition(theme->goal_position);
+  if (board->goal_text) {
+    board->goal_text->size = theme->points_size / static_cast<float>(GetScreenHeight());
+    board->goal_text->SetPosition(theme->points_position);
+  }
+}
+
+GUEST_FUNCTION(0x821350B0, PlayBoardStartGame);
+GUEST_FUNCTION(0x82135028, LoadStageBoardFile);
+GUEST_FUNCTION(0x82130DF8, PlayBoardApplyLayout);
+
+}  // namespace tavrin

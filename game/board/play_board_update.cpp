@@ -1,0 +1,146 @@
+#include <algorithm>
+
+#include "game/board/board_effects.h"
+#include "game/board/board_history.h"
+#include "game/board/card.h"
+#include "game/board/goal.h"
+#include "game/board/hand_card_row.h"
+#include "game/board/path_stack_node.h"
+#include "game/board/play_board_slots.h"
+#include "game/board/score_numbers.h"
+#include "game/core/number_text.h"
+#include "game/data/game_config.h"
+#include "game/data/settings_object.h"
+#include "game/engine/tuning_value.h"
+#include "game/profile/catalogue.h"
+#include "game/profile/save_data.h"
+#include "game/scene/sound_emitter.h"
+#include "game/sound/sound_system.h"
+#include "game/ui/countdown_node.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Float kCardsOffset{0x82001D50};
+constexpr uint32_t kPointsPerCrush = 1000;  // left in a solved puzzle
+constexpr title::Global<Vector3> kRight{0x826A2724};
+
+// In the frame in which the field was full.
+void FinishGame(PlayBoard* board) {
+  if (board->mode != BoardMode::kNormal) {
+    board->statistics[kStatResult] = 1u;
+    return;
+  }
+  if (board->goal_clock) SetDoublesAt304(board->goal_clock.get(), 0, 0);
+  if (board->IsReplay()) return;
+  AddCredits(board->score);
+  StartSaveWorker();
+}
+
+void CountFrame(PlayBoard* board) {
+  if (board->mode != BoardMode::kPuzzle && board->mode != BoardMode::kEndless)
+    board->statistics[kStatLevel] = +board->level;
+  if (board->chain_hands >= 2u)
+    ++board->statistics[kStatHandsAtOnce + std::min<uint32_t>(board->chain_hands, 6) - 2];
+}
+
+float Between(float from, float to, float share) { return from + (to - from) * share; }
+
+// A sound grows with the stack, and others make room for it.
+void UpdateHeightEffects(PlayBoard* board) {
+  if (board->mode == BoardMode::kPuzzle || board->mode == BoardMode::kEndless || !board->theme)
+    return;
+  const float height = BoardStackHeight(board), volume = GetSettings()->effects_volume;
+  const float low = board->theme->warn_height, high = board->theme->stack_limit;
+  auto& sound = board->stack_high;
+  if (!board->running || height < low) {
+    if (sound) sound->Deactivate();
+    sound.Reset();
+    SoundSetEffectsVolume(volume);
+    return;
+  }
+  const float level = high > low ? std::min((height - low) / (high - low), 1.0f) : 1;
+  const GameConfig* const config = GetGameConfig();
+  if (board->stack_high_sound) {
+    if (!sound) {
+      sound = new SoundEmitter(static_cast<SoundEmitterDefinition*>(board->stack_high_sound.get()));
+      if (sound) GameObjectStart(sound.get());
+    }
+    if (sound) {
+      sound->repeat_interval =
+          Between(config->height_sound_a_from, config->height_sound_a_to, level);
+      sound->volume = Between(config->height_sound_b_from, config->height_sound_b_to, level);
+    }
+  }
+  SoundSetEffectsVolume(Between(volume, config->top_effects_volume, level));
+}
+
+// What stands around the board.
+void UpdateDisplays(PlayBoard* board) {
+  const ThemeRecord* const theme = board->theme;
+  if (theme && board->goal_cards) {
+    Matrix place = kIdentity;
+    MatrixScaleUniform(&place, theme->goal_scale);
+    place.position() = theme->goal_position + Float3{0, 0, kCardsOffset};
+    board->goal_cards->SetLocal(place);
+  }
+  if (board->goal_deadline != 0 && board->goal_deadline <= TimerGetTime(0))
+    PlayBoardGoalExpired(board);
+  if (board->chips) {
+    PathStackNodeSetValue(board->chips.get(), board->goal_points);
+    if (theme) board->chips->SetPosition(theme->anchor_position);
+  }
+  UpdateGoalTimerNode(board);
+  UpdateHeightEffects(board);
+  PlayBoardUpdateGoalSignal(board);
+}
+
+// Whether nothing but special cards is left. The row that comes in doesn't count.
+bool IsSolved(const PlayBoard* board) {
+  for (uint32_t row = 1; row <= BoardBase::kTopRow; ++row)
+    for (uint32_t column = 0; column < BoardRow::kColumns; ++column)
+      if (const BoardPiece* const piece = board->Cell(row, column))
+        if (CardGetCode(static_cast<const Card*>(piece)) != Card::kSpecialCode) return false;
+  return true;
+}
+
+void FinishPuzzle(PlayBoard* board) {
+  if (GetItemB(board->puzzle)) {
+    const uint32_t crushes = board->crushes;
+    board->SetScore(board->score + kPointsPerCrush * crushes);
+    const SettingsObject* const settings = GetSettings();
+    const Float2 first = settings->indicator_position;
+    const Float3 step = Float3(*kRight) * settings->indicator_spacing;
+    for (uint32_t i = 0; i < crushes; ++i)
+      AddFormattedNumberItem(board, kPointsPerCrush,
+                             Float3{first.x, first.y, 0} + step * static_cast<float>(i));
+    if (board->puzzle_score_value)
+      FormatNumberForRegion(static_cast<int32_t>(board->score),
+                            board->puzzle_score_value->text.data());
+    const uint32_t best = GetSaveCounter(board->puzzle);
+    PlayEffect(best != 0 && best < board->score ? board->new_best_effect : board->solved_effect,
+               {});
+    if (!board->IsReplay()) RaiseSaveCounter(board->puzzle, board->score);
+  }
+  BoardHide(board);
+}
+
+}  // namespace
+
+void PlayBoardUpdate(PlayBoard* board, uint32_t /*frame*/) {
+  HandleBoardEditorInput(board);
+  PlayBoardFrameUpdate(board);
+  if (board->end_frame == TimerGetFrameCount(board->timer)) FinishGame(board);
+  CountFrame(board);
+  if (board->mode != BoardMode::kVersus) UpdateDisplays(board);
+  if (board->mode == BoardMode::kPuzzle) {
+    if (IsSolved(board)) FinishPuzzle(board);
+    RecordBoardHistory(board);
+  }
+  UpdateFormattedNumberItems(board);
+}
+
+GUEST_FUNCTION(0x82134B00, PlayBoardUpdate);
+GUEST_FUNCTION(0x82131A38, UpdateHeightEffects);
+
+}  // namespace tavrin

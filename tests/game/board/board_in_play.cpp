@@ -1,0 +1,145 @@
+#include "tests/game/board/board_in_play.h"
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+#include "game/board/board_piece.h"
+#include "game/board/board_replay.h"
+#include "game/board/card.h"
+#include "game/core/ref_counted_object.h"
+#include "game/data/game_config.h"
+#include "game/data/key_value_fields.h"
+#include "game/data/settings_object.h"
+#include "game/engine/timer_table.h"
+#include "game/engine/tuning_value.h"
+#include "game/scene/game_object.h"
+#include "tests/title/title.h"
+
+namespace tests {
+namespace {
+
+using namespace tavrin;
+
+constexpr double kFrame = 1 / 60.0;
+constexpr std::string_view kRanks = "TJQKA";
+
+uint8_t CodeOf(const std::string& card) {
+  if (card == "--") return BoardSnapshot::kNoCard;
+  if (card == "XX") return BoardSnapshot::kSpecialCard;
+  return static_cast<uint8_t>(kRanks.find(card[0]) * 4 + (card[1] - '1'));
+}
+
+}  // namespace
+
+BoardInPlay::BoardInPlay() : BoardInPlay(Game()) {}
+
+BoardInPlay::BoardInPlay(const Game& game) {
+  InitTimers();
+  clock_.Pass(1);
+  UpdateTimers();
+  folder_.Write("data/all_settings.cfg", ReadTitleFile("data/all_settings.cfg"));
+  KeyValueFile settings("data\\all_settings.cfg");
+  ReadAllFields(&settings, GetSettings());
+  auto& themes = GetGameConfig()->themes;
+  themes.resize(1);
+  themes[0].stack_limit = 11 * GetSettings()->cell_height;
+  themes[0].warn_height = 9 * GetSettings()->cell_height;
+  board = new PlayBoard;
+  Start(game);
+}
+
+void BoardInPlay::Start(const Game& game) {
+  board->mode = game.mode;
+  board->preset_seed = game.seed;
+  TuningValueSetClamped(GetOrCreateTuningValue(title::Text{0x820033B8}).get(), game.level);
+  board->SetUp();
+  board->ApplyTheme(&GetGameConfig()->themes[0]);
+  board->SetShown(true);
+  BoardStartPlayClock(board);
+}
+
+BoardInPlay::~BoardInPlay() {
+  board->Delete(1);
+  DestroyPendingObjects();
+  DestroyPendingObjects();
+  GetSettings()->~SettingsObject();
+  GetGameConfig()->~GameConfig();
+}
+
+void BoardInPlay::Frame(uint16_t buttons, float raise) {
+  clock_.Pass(kFrame);
+  UpdateTimers();
+  GamepadRecord pad;
+  pad.buttons = buttons;
+  pad.left_trigger = static_cast<uint8_t>(raise * 255);
+  UpdatePadState(0, &pad);
+  if (board->replay) board->replay->Update();
+  board->Update(0);
+  DestroyPendingObjects();
+}
+
+void BoardInPlay::Run(double seconds) {
+  for (double time = 0; time < seconds; time += kFrame) Frame();
+}
+
+bool BoardInPlay::IsSettled() const {
+  for (const BoardRow& row : board->rows)
+    for (const BoardPiece* const piece : row.cells)
+      if (piece && (piece->IsVanishing() || piece->IsTurning() || PieceIsMoving(piece) ||
+                    GameObjectGetVelocity(piece).y != 0))
+        return false;
+  return true;
+}
+
+double BoardInPlay::Settle() {
+  constexpr int kLongest = 60 * 60;
+  int still = 0, frames = 0;
+  // What lies above a gap begins to fall a little later.
+  while (still < 15 && frames < kLongest) {
+    Frame();
+    ++frames;
+    still = IsSettled() ? still + 1 : 0;
+  }
+  EXPECT_LT(frames, kLongest) << "the board doesn't come to rest";
+  return (frames - still) * kFrame;
+}
+
+void BoardInPlay::Lay(const std::vector<std::string>& rows) {
+  BoardSnapshot position = *BuildBoardSnapshot(board);
+  for (auto& row : position.cells)
+    for (auto& cell : row) cell = BoardSnapshot::kNoCard;
+  const char* const unused_row[] = {"T1", "Q2", "A3", "J4", "K1"};
+  for (int column = 0; column < 5; ++column) position.cells[0][column] = CodeOf(unused_row[column]);
+  for (size_t i = 0; i < rows.size(); ++i) {
+    std::istringstream cards(rows[i]);
+    std::string card;
+    for (int column = 0; cards >> card; ++column)
+      position.cells[rows.size() - i][column] = CodeOf(card);
+  }
+  CopyBoardState(board, &position);
+}
+
+std::string BoardInPlay::Rows() const {
+  std::string text;
+  for (uint32_t row = BoardBase::kTopRow; row >= 1; --row) {
+    std::string line;
+    bool empty = true;
+    for (const BoardPiece* const piece : board->rows[row].cells) {
+      if (!line.empty()) line += ' ';
+      if (!piece) {
+        line += "--";
+        continue;
+      }
+      empty = false;
+      const uint8_t code = CardGetCode(static_cast<const Card*>(piece));
+      line += code == Card::kSpecialCode
+                  ? "XX"
+                  : std::string{kRanks[code / 4], static_cast<char>('1' + code % 4)};
+    }
+    if (!empty) text += line + "\n";
+  }
+  return text;
+}
+
+}  // namespace tests

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "game/board/play_board.h"
+#include "game/input/pad_state.h"
+#include "tests/clock.h"
+#include "tests/folder.h"
+
+namespace tests {
+
+// A board that is played frame by frame. Nothing is drawn, and nobody waits for the clock.
+class BoardInPlay {
+ public:
+  struct Game {
+    tavrin::BoardMode mode = tavrin::BoardMode::kNormal;
+    int32_t seed = 1;
+    int32_t level = 1;
+  };
+  BoardInPlay();
+  explicit BoardInPlay(const Game& game);
+  ~BoardInPlay();
+
+  // Begins another game on the same board.
+  void Start(const Game& game);
+
+  // Buttons last for this frame.
+  void Frame(uint16_t buttons = 0, float raise = 0);
+  void Run(double seconds);
+  // Until no piece moves, vanishes or turns. Answers how long that took.
+  double Settle();
+  bool IsSettled() const;
+
+  // Rows of cards from the top one down to row 1, each card as its rank and suit, such as
+  // "Q1 Q2 -- T4 K3". XX is the special card. What lies above is empty, and row 0 is of no use.
+  void Lay(const std::vector<std::string>& rows);
+  std::string Rows() const;
+  void SetCursor(int row, int column) { tavrin::BoardSetCursor(board, row, column); }
+
+  // The board as the game has it.
+  tavrin::PlayBoard* board = nullptr;
+
+ private:
+  StoppedClock clock_;
+  GameFolder folder_;
+};
+
+}  // namespace tests

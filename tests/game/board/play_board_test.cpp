@@ -1,0 +1,127 @@
+#include <gtest/gtest.h>
+
+#include "game/board/board_piece.h"
+#include "game/data/game_config.h"
+#include "game/data/settings_object.h"
+#include "tests/game/board/board_in_play.h"
+
+namespace tavrin {
+namespace {
+
+using tests::BoardInPlay;
+
+// Whoever does nothing sees the stack rise, row by row, until it stands at the top line.
+TEST(PlayBoard, EndsAtTheTopLineAndBringsNoHandsByItself) {
+  for (int seed = 1; seed <= 20; ++seed) {
+    BoardInPlay game({.seed = seed, .level = 10});
+    const std::string start = game.Rows();
+    game.Run(1);
+    EXPECT_EQ(game.Rows(), start);
+    float height = 0;
+    for (int seconds = 0; game.board->running && seconds < 100; ++seconds) {
+      height = BoardStackHeight(game.board);
+      game.Run(1);
+    }
+    EXPECT_FALSE(game.board->running) << seed;
+    EXPECT_EQ(game.board->score, 0u) << "seed " << seed << "\n" << game.Rows();
+    EXPECT_GT(height, 10 * GetSettings()->cell_height) << "it ended too soon";
+    EXPECT_EQ(game.board->statistics[kStatHands], 0u);
+  }
+}
+
+TEST(PlayBoard, DealsTheSameCardsForTheSameSeed) {
+  BoardInPlay game({.seed = 7});
+  const std::string first = game.Rows();
+  game.Run(30);
+  const std::string later = game.Rows();
+  game.Start({.seed = 8});
+  EXPECT_NE(game.Rows(), first);
+  game.Start({.seed = 7});
+  EXPECT_EQ(game.Rows(), first);
+  game.Run(30);
+  EXPECT_EQ(game.Rows(), later);
+}
+
+// Ten rows. Two cards of the top one are all that keeps it from being a full house.
+const std::vector<std::string> kFullField = {
+    "Q1 Q2 J3 Q4 J1", "T1 J2 A3 K4 T2", "Q2 A1 T4 J3 A4", "T1 J2 A3 K4 T2", "Q2 A1 T4 J3 A4",
+    "T1 J2 A3 K4 T2", "Q2 A1 T4 J3 A4", "T1 J2 A3 K4 T2", "Q2 A1 T4 J3 A4", "T1 J2 A3 K4 T2"};
+
+TEST(PlayBoard, IsSavedByAHandInTime) {
+  for (const bool saved : {false, true}) {
+    BoardInPlay game({.level = 10});
+    game.Lay(kFullField);
+    for (int i = 0;
+         BoardStackHeight(game.board) < 10.9f * GetSettings()->cell_height && i < 60 * 60; ++i)
+      game.Frame();
+    ASSERT_TRUE(game.board->running);
+    game.SetCursor(10, 2);
+    if (saved) game.Frame(kPadB);
+    game.Run(4);
+    EXPECT_EQ(game.board->running, saved) << game.Rows();
+    EXPECT_EQ(game.board->score, saved ? 250u : 0u);
+  }
+}
+
+TEST(PlayBoard, ACrushOpensAChain) {
+  BoardInPlay game;
+  game.Lay({"Q1", "T1 Q2 Q3"});
+  game.SetCursor(1, 0);
+  game.Frame(kPadA);
+  EXPECT_EQ(game.board->crushes, 4u);
+  EXPECT_GT(game.Settle(), 1.9) << "it takes two seconds";
+  EXPECT_EQ(game.board->score, 300u) << "the queen fell, so it is the second step of a chain";
+  EXPECT_EQ(game.board->best_chain, 2u);
+  EXPECT_EQ(game.board->chain_counts[0], 1u);
+}
+
+TEST(PlayBoard, CountsWhatWasPlayed) {
+  BoardInPlay game;
+  game.Lay({"-- K3 K4 J1 --", "K1 Q1 Q2 Q3 K2"});
+  game.Settle();
+  StatTable& statistics = game.board->statistics;
+  EXPECT_EQ(statistics[kStatScore], game.board->score);
+  EXPECT_EQ(statistics[kStatHands], 2u);
+  EXPECT_EQ(statistics[kStatCards], 6u);
+  EXPECT_EQ(statistics[kStatFirstHandKind], 2u);
+  EXPECT_EQ(statistics[kStatBestChain], 2u);
+  EXPECT_EQ(statistics[kStatFirstChain], 1u);
+  game.Run(19);
+  EXPECT_EQ(statistics[kStatLevel], 3u) << "levels rise after 6 and 18 seconds";
+}
+
+TEST(PlayBoard, AsksForAHandInTime) {
+  BoardInPlay game;
+  game.Run(13);
+  PlayBoardStartGoal(game.board);
+  ASSERT_EQ(game.board->goal_number % 3, 0);
+  const int rank = game.board->goal.cards[0].rank;
+  const char name = "TJQKA"[rank - 10];
+  EXPECT_EQ(game.board->goal_points, 250 * static_cast<int>(game.board->level));
+  const uint32_t points = 100 + game.board->goal_points;
+  game.Lay({std::string{name, '1', ' ', name, '2', ' ', name, '3'}});
+  game.Settle();
+  EXPECT_EQ(game.board->score, points);
+  EXPECT_EQ(game.board->statistics[kStatGoalsMet], 1u);
+  EXPECT_EQ(game.board->goal_deadline, 0);
+
+  PlayBoardStartGoal(game.board);
+  game.Run(25);
+  EXPECT_EQ(game.board->goal_deadline, 0) << "it was missed";
+  EXPECT_TRUE(game.board->goal.cards.empty());
+  EXPECT_EQ(game.board->score, points);
+}
+
+TEST(PlayBoard, APuzzleIsSolvedWhenOnlySpecialCardsAreLeft) {
+  BoardInPlay game({.mode = BoardMode::kPuzzle});
+  game.Lay({"-- -- Q3", "XX Q1 T2 Q2 J1", "T3 J2 XX T4 J3"});
+  game.Settle();
+  EXPECT_TRUE(game.board->running);
+  game.Lay({"XX Q1 Q2 Q3 XX"});
+  game.Settle();
+  EXPECT_FALSE(game.board->running);
+  EXPECT_EQ(game.Rows(), "XX -- -- -- XX\n");
+}
+
+}  // namespace
+}  // namespace tavrin

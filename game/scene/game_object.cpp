@@ -1,7 +1,5 @@
 #include "game/scene/game_object.h"
 
-#include <cmath>
-
 #include "console/debugger.h"
 #include "game/core/field.h"
 #include "game/core/random.h"
@@ -13,27 +11,11 @@ namespace tavrin {
 namespace {
 
 constexpr title::Float kNotStarted{0x8200A7D0};
-constexpr title::Float kDegrees{0x8200CA60}, kPixel{0x82010248};
-
-// What has no length stays as it is.
-Float3 Normalized(Float3 v) {
-  const float length = Length(v);
-  return length > 0 ? v * (1 / length) : v;
-}
+constexpr title::Float kPixel{0x82010248};
 
 // A random direction in the cone of the entry, at a random speed.
 void ChildEntrySpawnVelocity(const ChildEntry* entry, Vector3* velocity) {
-  const Float3 axis = Normalized(entry->cone_axis);
-  // The axis of the scene that is farthest from it.
-  const float x = std::abs(axis.x), y = std::abs(axis.y), z = std::abs(axis.z);
-  Float3 other{0, 0, 1};
-  if (x <= y && x <= z) other = {1, 0, 0};
-  if (y <= x && y <= z) other = {0, 1, 0};
-  const Float3 side = Cross(axis, other), up = Cross(side, axis);
-  Be<float> a, b;
-  const float half_angle = kDegrees * (entry->cone_angle * 0.5f);
-  RandomOffsetInDisc(static_cast<float>(std::tan(static_cast<double>(half_angle))), &a, &b);
-  const Float3 direction = Normalized(axis + Normalized(up) * b + Normalized(side) * a);
+  const Float3 direction = RandomDirectionInCone(entry->cone_axis, entry->cone_angle);
   *velocity =
       direction * (entry->speed_min + RandomFloat() * (entry->speed_max - entry->speed_min));
 }

@@ -73,6 +73,7 @@ void ParticleBatchSetConstants(ParticleRenderNode* node, DrawRecord* record) {
   set("ParticlePlaces", values.places);
   set("ParticleLives", values.lives);
   set("ParticleColours", values.colours);
+  set("ParticleGlow", Be<float>(record->blend == BlendMode::kAdd));
 }
 
 void DrawQuads(ParticleRenderNode* node, Material* material, uint32_t first, uint32_t count) {

@@ -53,8 +53,9 @@ Pixel PlaceVertex(float3 corner : POSITION) {
 }
 
 float4 ShadePixel(Pixel pixel) : COLOR {
-  float edge = 1 - abs(2 * pixel.uv.x - 1);
-  return tex2D(Picture, pixel.uv) * MaterialColour * float4(1, 1, 1, edge);
+  float4 colour = tex2D(Picture, pixel.uv) * MaterialColour;
+  colour.a *= 1 - abs(2 * pixel.uv.x - 1);
+  return float4(colour.rgb * colour.a, colour.a);  // added to what is behind it
 }
 
 technique Normal {

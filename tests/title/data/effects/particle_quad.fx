@@ -5,6 +5,7 @@ float4x4 Project;
 float4 ParticlePlaces[75];  // and their size
 float ParticleLives[75];    // how much of them is over
 float4 ParticleColours[3];  // a curve through their life
+float ParticleGlow;         // 1 when they are added to what is behind them
 
 texture Texture0;
 sampler2D Picture = sampler_state {
@@ -37,7 +38,8 @@ Pixel PlaceVertex(float4 corner : POSITION) {
 }
 
 float4 ShadePixel(Pixel pixel) : COLOR {
-  return tex2D(Picture, pixel.uv) * pixel.colour;
+  float4 colour = tex2D(Picture, pixel.uv) * pixel.colour;
+  return float4(colour.rgb * lerp(1, colour.a, ParticleGlow), colour.a);
 }
 
 technique Normal {

@@ -152,6 +152,10 @@ void ParticleRenderNodeDraw(ParticleRenderNode* node) {
   GfxPopMatrix(MatrixStack::kModelView);
 }
 
+ParticleRenderNode* ParticleRenderNodeConstruct(void* storage, ParticleEmitter* emitter) {
+  return ::new (storage) ParticleRenderNode(emitter);
+}
+
 }  // namespace
 
 ParticleRenderNode::ParticleRenderNode(ParticleEmitter* from)
@@ -178,6 +182,7 @@ void ParticleQuadBatchSetup() {
   *kModelEffect = GetOrLoadResource<RenderResource>(kModelEffectName, false);
 }
 
+GUEST_FUNCTION(0x821F0828, ParticleRenderNodeConstruct);
 GUEST_FUNCTION(0x821F0B78, ParticleQuadBatchSetup);
 GUEST_ALIAS(0x821F0A90, ParticleRenderNodeDestruct, guest::Destruct<ParticleRenderNode>);
 GUEST_ALIAS(0x821F1600, ParticleRenderNodeDelete, guest::Delete<ParticleRenderNode>);

@@ -77,6 +77,7 @@ void ParticleBatchSetConstants(ParticleRenderNode* node, DrawRecord* record) {
 }
 
 void DrawQuads(ParticleRenderNode* node, Material* material, uint32_t first, uint32_t count) {
+  if (!*kQuads) return;
   for (uint32_t done = 0; done < count; done += kBatch) {
     const uint32_t start = first + done, end = first + std::min(done + kBatch, count);
     GfxSetStateTriple(node, Fn<ParticleBatchSetConstants>, start << 16 | end);

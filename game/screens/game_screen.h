@@ -1,0 +1,179 @@
+#pragma once
+
+#include "game/core/cubic_path.h"
+#include "game/frontend/screen_base.h"
+
+namespace tavrin {
+
+struct InputComponent;
+struct PathStackNode;
+struct PlayBoard;
+struct RenderContext;
+struct ScrollList;
+struct TextGrid;
+struct ThemeRecord;
+struct VisualB;
+
+// What is played. The last two are of matches between players: kHost where this one opened it.
+enum class PlayMode : int32_t { kClassic, kPuzzles, kEndless, kHost, kGuest };
+
+// A game goes from kLoading over kReady, kDealing, kPlaying and kClosing to kResults, and from
+// there to kDealing again.
+enum class PlayState : int32_t {
+  kResults,
+  kLoading,
+  kDealing,  // the cards fly in
+  kPlaying,
+  kClosing,  // the cards burst away
+  kReady,    // until the player presses A
+};
+
+// The screen on which a game is played. A game goes through several themes: scenes around the
+// board, each with its own music. Times are those of the game clock, in seconds.
+struct GameScreen : Extends<GameScreen, ScreenBase> {
+  static constexpr Slot<25, void()> kHandlePad{};  // once a frame while it is active
+  // Steps of the states, once a frame.
+  static constexpr Slot<26, void(uint32_t frame)> kResultsStep{};
+  static constexpr Slot<27, void(uint32_t frame)> kLoadingStep{};
+  static constexpr Slot<28, void(uint32_t frame)> kDealingStep{};
+  static constexpr Slot<29, void(uint32_t frame)> kPlayingStep{};
+  static constexpr Slot<30, void(uint32_t frame)> kClosingStep{};
+  static constexpr Slot<31, void(uint32_t frame)> kReadyStep{};
+  static constexpr Slot<32, void()> kPostResults{};  // on a thread of its own
+  static constexpr Slot<33, void()> kOfferResults{};
+  static constexpr Slot<34, void(PlayState now)> kOnStateChanged{};
+  static constexpr Slot<35, void()> kShowState{};
+  static constexpr Slot<36, void()> kQuit{};
+  static constexpr Slot<37, bool()> kIsUncounted{};
+
+  GameScreen();
+  ~GameScreen();
+
+  Be<bool> uses_theme_list;  // +4896: the player's own
+  Be<PlayMode> mode;         // +4900
+  Ptr<PlayBoard> board;      // +4904: owned
+  RefPtr<Camera> scene_camera;
+  Vector3 unused_4912;
+  RefPtr<RefCountedObject> unused_4924;
+  RefPtr<PathStackNode> score_chips;  // +4928
+  Be<int16_t> unused_4932[2];
+  Be<int16_t> unused_4936 = int16_t{32767};
+  RefPtr<RefCountedObject> unused_4940[2];
+  CameraFollow unused_4948;
+  RefPtr<ItemList> scenery, next_scenery;               // +4992: of the themes below
+  RefPtr<RenderContext> scene_context, marker_context;  // +5000
+  RefPtr<RefCountedObject> unused_5008[2];
+  RefPtr<VisualB> curtain;          // +5016: black between two themes
+  Be<double> start_time;            // +5024: of the board
+  CubicPath eye_path, target_path;  // +5032: of the camera while the cards fly in
+  Be<int32_t> theme_number;         // +5168: its place in the sequence; -1 before the first
+  Ptr<ThemeRecord> theme;           // +5172: the catalogue has them
+  Ptr<ThemeRecord> next_theme;      // +5176
+  Be<double> theme_end;             // +5184
+  Be<double> curtain_time;          // +5192: when the curtain is closed
+  Be<int32_t> theme_frame;          // +5200: in which the theme came
+  Be<bool> idle_hands;              // +5204: sample hands appear by themselves, for developers
+  Be<PlayState> state;              // +5208
+  Be<int32_t> state_frame;          // +5212: in which it was set
+  Be<double> state_time;            // +5216
+  RefPtr<RefCountedObject> unused_5224;
+  Be<double> unused_5232[2] = {title::Double{0x82004E38}, title::Double{0x82004E38}};
+  Be<bool> scenery_is_new;        // +5248
+  RefPtr<Definition> end_effect;  // +5252: where the cards burst away
+  RefPtr<Definition> unused_5256[4];
+  RefPtr<Definition> unused_5272[4];
+  RefPtr<ItemList> results_list;  // +5288: what stands around the results
+  Be<uint32_t> unused_5292[3];
+  Vector3 unused_5304[2];
+  RefPtr<Definition> unused_5328[9];
+  Be<int32_t> unused_5364;
+  RefPtr<RenderContext> results_context;  // +5368
+  RefPtr<TextGrid> statistics;            // +5372: the table of the results
+  Be<int32_t> unused_5376;
+  Be<float> first_row;       // +5380: of the table, and the part that is scrolled away
+  RefPtr<SoundGroup> music;  // +5384
+  RefPtr<RefCountedObject> unused_5388[6];
+  // Each shows a part of the interface while it is 1.
+  RefPtr<TuningValue> play_value;      // +5412: in every mode
+  RefPtr<TuningValue> puzzle_value;    // +5416
+  RefPtr<TuningValue> classic_value;   // +5420
+  RefPtr<TuningValue> endless_value;   // +5424
+  RefPtr<TuningValue> progress_value;  // +5428: how much of the theme's time is over, up to 1
+  RefPtr<TuningValue> goals_value;     // +5432
+  RefPtr<TuningValue> unused_5436[2];
+  RefPtr<TuningValue> ready_value;    // +5444: the game waits for the player
+  RefPtr<TuningValue> results_value;  // +5448
+  RefPtr<TuningValue> unused_5452;
+  RefPtr<TuningValue> warning_value;  // +5456: the stack is high
+  RefPtr<TuningValue> unused_5460;
+  RefPtr<TuningValue> standings_value;  // +5464
+  Be<double> unused_5472;
+  RefPtr<InputComponent> input;         // +5480
+  RefPtr<ScrollList> idle_panels;       // +5484: show the sample hands
+  RefPtr<ResourceNode> warning_marker;  // +5488
+  Be<bool> sign_in_shown;               // +5492: once is enough for a connection
+  // Requests that the next update carries out.
+  Be<bool> pause_requested;   // +5493
+  Be<bool> resume_requested;  // +5494
+  Be<bool> offer_requested;   // +5495
+
+  bool IsMatch() const { return mode == PlayMode::kHost || mode == PlayMode::kGuest; }
+
+  void HandlePad() { Virtual(kHandlePad); }
+  void RunStep(uint32_t frame);  // the step of its state
+  void PostResults() { Virtual(kPostResults); }
+  void OfferResults() { Virtual(kOfferResults); }
+  void OnStateChanged(PlayState now) { Virtual(kOnStateChanged, now); }
+  // Sets the values that the interface shows in this state.
+  void ShowState() { Virtual(kShowState); }
+  void Quit() { Virtual(kQuit); }
+  // Whether its games don't change the player's statistics.
+  bool IsUncounted() { return Virtual(kIsUncounted); }
+};
+GUEST_SIZE(GameScreen, 5496);
+GUEST_OFFSET(GameScreen, board, 4904);
+GUEST_OFFSET(GameScreen, score_chips, 4928);
+GUEST_OFFSET(GameScreen, unused_4948, 4948);
+GUEST_OFFSET(GameScreen, scenery, 4992);
+GUEST_OFFSET(GameScreen, eye_path, 5032);
+GUEST_OFFSET(GameScreen, theme, 5172);
+GUEST_OFFSET(GameScreen, theme_end, 5184);
+GUEST_OFFSET(GameScreen, state, 5208);
+GUEST_OFFSET(GameScreen, scenery_is_new, 5248);
+GUEST_OFFSET(GameScreen, results_list, 5288);
+GUEST_OFFSET(GameScreen, unused_5328, 5328);
+GUEST_OFFSET(GameScreen, results_context, 5368);
+GUEST_OFFSET(GameScreen, play_value, 5412);
+GUEST_OFFSET(GameScreen, standings_value, 5464);
+GUEST_OFFSET(GameScreen, input, 5480);
+GUEST_OFFSET(GameScreen, sign_in_shown, 5492);
+
+// A match also needs players who may play online.
+void SetPlayMode(GameScreen* screen, PlayMode mode);
+// Also when it is the same: its time starts anew. kClosing ends the game.
+void SetPlayState(GameScreen* screen, PlayState state);
+// Deals a new game.
+void GameScreenRestart(GameScreen* screen);
+// Shows or hides all that belongs to the board.
+void GameScreenSetViewVisible(GameScreen* screen, bool visible);
+// Back to the main menu.
+void GameScreenQuitToScreen(GameScreen* screen);
+
+// What derived screens call in their own functions of the slots: those of ScreenBase first, then
+// the steps, then the others.
+void GameScreenSetUpPlay(GameScreen* screen);
+void GameScreenUpdate(GameScreen* screen, uint32_t frame);
+void GameScreenEnter(GameScreen* screen);
+void GameScreenLeave(GameScreen* screen);
+void GameScreenCloseFade(GameScreen* screen, float progress);
+void GameScreenCommand(GameScreen* screen, const char* command);
+void GameScreenAnimate(GameScreen* screen, uint32_t frame);       // results
+void GameScreenWaitForLoad(GameScreen* screen, uint32_t frame);   // loading
+void GameScreenIntroStep(GameScreen* screen, uint32_t frame);     // dealing
+void GameScreenFrameUpdate(GameScreen* screen, uint32_t frame);   // playing
+void GameScreenStartStep(GameScreen* screen, uint32_t frame);     // closing
+void GameScreenRaiseOverlay(GameScreen* screen, uint32_t frame);  // ready
+void GameScreenHandlePad(GameScreen* screen);
+void GameScreenUpdateHudValues(GameScreen* screen);
+
+}  // namespace tavrin

@@ -152,7 +152,8 @@ void ResolveSurface(Device* device, uint32_t flags, const Rectangle* source,
     if (kiv::gpu::Texture* const picture = FindPicture(texture))
       kiv::gpu::CopyTarget(surface->target, area, picture, x, y);
   }
-  if (!(flags & (kResolveThenClearColour | kResolveThenClearDepth))) return;
+  // What is drawn in tiles begins with clear targets anyway.
+  if (device->tiled_width || !(flags & (kResolveThenClearColour | kResolveThenClearDepth))) return;
   const bool clears_colour = flags & kResolveThenClearColour && index < kResolveDepth;
   kiv::gpu::Clear({.colours = static_cast<uint8_t>(clears_colour ? 1u << index : 0),
                    .clear_depth = (flags & kResolveThenClearDepth) != 0,

@@ -86,10 +86,12 @@ bool Replay::Start(uint32_t epoch) {
   const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
   LogInfo(kCategory, "{}, OpenGL {}", renderer,
           reinterpret_cast<const char*>(glGetString(GL_VERSION)));
-  if (renderer.starts_with("llvmpipe")) KeepFreedMemory();
+  const bool is_software = renderer.starts_with("llvmpipe");
+  if (is_software) KeepFreedMemory();
   epoch_ = epoch;
   scale_ = std::clamp<int>(settings::resolution_scale, 1, 3);
-  glGetIntegerv(GL_MAX_SAMPLES, &max_samples_);
+  // A processor takes five times as long for smoother edges.
+  if (!is_software) glGetIntegerv(GL_MAX_SAMPLES, &max_samples_);
   if (epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic"))
     glGetFloatv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &max_anisotropy_);
   glGenVertexArrays(1, &vertex_array_);

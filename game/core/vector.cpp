@@ -30,7 +30,6 @@ GUEST_ALIAS(0x8221BB50, RefPtrVectorErase, VectorRoutines<Root>::Erase);
 GUEST_ALIAS(0x821B9BF0, RefPtrVectorEraseRange, VectorRoutines<Root>::EraseRange);
 GUEST_ALIAS(0x821CFE28, RefPtrVectorPopBack, Vector<Root>::pop_back);
 GUEST_ALIAS(0x820F4B20, RefPtrVectorClear, Vector<Root>::clear);
-GUEST_ALIAS(0x821E96F0, RefPtrVectorFree, Vector<Root>::Free);
 GUEST_ALIAS(0x821F9D90, RefPtrVectorFreeThunk, Vector<Root>::Free);
 GUEST_ALIAS(0x8219FFF8, CopyRefPtrRange, VectorRoutines<Root>::CopyRange);
 GUEST_ALIAS(0x820F4A70, UninitializedCopyRefPtrRange, VectorRoutines<Root>::CopyNew);

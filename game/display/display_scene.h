@@ -30,6 +30,10 @@ RefPtr<T> ShareResource(T* resource, const char* name) {
   return shared;
 }
 
+// A texture to draw into, which is as large as the screen or a part of it.
+RefPtr<GpuSurface> MakeScreenTexture(const char* name, uint32_t part = 1,
+                                     uint32_t format = kResolveFormat);
+
 // One pass of each frame. Those of one priority are drawn in the order in which they are added.
 struct DisplayPass {
   const char* name;

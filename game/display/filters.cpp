@@ -6,6 +6,7 @@
 #include "game/render/material.h"
 #include "game/render/render_resource.h"
 #include "game/render/render_target_set.h"
+#include "game/scene/visual.h"
 #include "game/scene/visual_b.h"
 
 // The filters that the finished scene runs through: what glows in it is drawn into a small surface
@@ -15,9 +16,11 @@ namespace {
 
 constexpr uint32_t kPriority = 32'763;
 constexpr uint32_t kPasses = 4;
-constexpr int32_t kScale = 4;  // of the screen to the surfaces
+constexpr uint32_t kScale = 4;  // of the screen to the surfaces
 
 constexpr title::Text kSurfaceNames[] = {{0x82027CC4}, {0x82027CB4}};
+constexpr title::Text kPreviewContexts[] = {{0x82027CA0}, {0x82027C88}};
+constexpr title::Float kPreviewPlace{0x82008B2C}, kPreviewSize{0x82008B30};  // of its height
 
 constexpr title::Text kSourceContext{0x82027E98}, kSourceMaterial{0x82027E7C},
     kSourceEffect{0x82027E58};
@@ -26,17 +29,33 @@ constexpr title::Text kMixContext{0x82027B8C}, kMixMaterial{0x82027B74}, kMixEff
 
 constexpr title::Global<Vector4> kWhite{0x826A266C};
 
+// Developers can switch these on: both surfaces, side by side.
+void BuildPreview(FramePresenter* presenter, uint32_t index) {
+  const float size = kPreviewSize, aspect = GetScreenAspect();
+  presenter->previews[index] = new Visual;
+  Visual* const preview = presenter->previews[index].get();
+  VisualSetTexture(preview, presenter->filter_surfaces[index]);
+  preview->size = Float2{size * aspect, size};
+  const auto i = static_cast<float>(index);
+  preview->SetPosition({(kPreviewPlace + i * size) * aspect, kPreviewPlace, 0});
+  const auto context = AddDisplayPass({.name = kPreviewContexts[index],
+                                       .priority = 32'867,
+                                       .clears_depth = true,
+                                       .enabled = false});
+  RenderContextAddDrawable(context.get(), preview);
+}
+
 void BuildFilterTargets(FramePresenter* presenter) {
-  const auto width = static_cast<uint32_t>(GetScreenWidth() / kScale);
-  const auto height = static_cast<uint32_t>(GetScreenHeight() / kScale);
   for (int i = 0; i < 2; ++i) {
-    const auto surface =
-        ShareResource(new GpuSurface(width, height, 1, 1, kResolveFormat, 0), kSurfaceNames[i]);
+    const auto surface = MakeScreenTexture(kSurfaceNames[i], kScale);
     presenter->filter_surfaces[i] = surface;
-    presenter->filter_targets[i] = new RenderTargetSet(width, height, kResolveFormat);
+    presenter->filter_targets[i] =
+        new RenderTargetSet(surface->width, surface->height, kResolveFormat);
     presenter->filter_targets[i]->textures[0] = surface;
     ResourceLoad(presenter->filter_targets[i].get(), true);
   }
+  BuildPreview(presenter, 0);
+  BuildPreview(presenter, 1);
 }
 
 // A filter looks straight at the picture, but its context has the scene's camera, for effects that

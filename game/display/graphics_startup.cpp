@@ -30,14 +30,6 @@ constexpr title::Global<RefPtr<VisualB>> kSceneVisual{0x82703ABC};
 constexpr uint32_t kTargetFormat = 0x18280186, kDepthFormat = 0x2D200196;
 constexpr uint32_t kFrontFormat = 0x28280106;
 
-RefPtr<GpuSurface> MakeScreenSurface(const char* name, uint32_t format) {
-  const DisplaySettings& display = *GetDisplaySettings();
-  const auto surface =
-      ShareResource(new GpuSurface(display.width, display.height, 1, 0, format, 0), name);
-  ResourceLoad(surface.get(), true);
-  return surface;
-}
-
 struct Size {
   uint32_t width, height;
 };
@@ -95,11 +87,11 @@ void ShowScene(GpuSurface* scene) {
 }
 
 void GraphicsStartup() {
-  const auto front = MakeScreenSurface("FrontBuffer", kFrontFormat);
+  const auto front = MakeScreenTexture("FrontBuffer", 1, kFrontFormat);
   SetGraphicsDevice(GetWrapperDevice(), front->GetTexture());
-  const auto screen = MakeScreenSurface(kMainTarget, kResolveFormat);
-  const auto scene = MakeScreenSurface(kSceneColour, kResolveFormat);
-  const auto glow = MakeScreenSurface(kSceneGlow, kResolveFormat);
+  const auto screen = MakeScreenTexture(kMainTarget);
+  const auto scene = MakeScreenTexture(kSceneColour);
+  const auto glow = MakeScreenTexture(kSceneGlow);
   MakeSceneTarget(scene.get(), glow.get());
   MakeMainTarget(screen.get());
   ShowScene(scene.get());
@@ -130,6 +122,14 @@ void MakeMaterial(const char* name, const Vector4& colour) {
 }
 
 }  // namespace
+
+RefPtr<GpuSurface> MakeScreenTexture(const char* name, uint32_t part, uint32_t format) {
+  const DisplaySettings& display = *GetDisplaySettings();
+  const auto texture = ShareResource(
+      new GpuSurface(display.width / part, display.height / part, 1, 0, format, 0), name);
+  ResourceLoad(texture.get(), true);
+  return texture;
+}
 
 void InitGraphics() {
   const DisplaySettings& display = *GetDisplaySettings();

@@ -10,6 +10,7 @@
 #include "game/render/gpu_surface.h"
 #include "game/render/render_resource.h"
 #include "game/render/render_target_set.h"
+#include "game/scene/particle_render_node.h"
 #include "game/scene/visual_b.h"
 
 namespace tavrin {
@@ -98,6 +99,7 @@ void FramePresenterStart(FramePresenter* presenter) {
   BuildFilterChain(presenter);
   BuildScreenEffectPass(presenter);
   BuildOverlayContexts(presenter);
+  ParticleQuadBatchSetup();
 }
 
 GUEST_FUNCTION(0x821D53D0, FramePresenterStart);

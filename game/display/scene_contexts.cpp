@@ -1,6 +1,5 @@
 #include "game/display/display_scene.h"
 #include "game/display/frame_presenter.h"
-#include "game/engine/display_size.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/render_resource.h"
 #include "game/scene/scene_node.h"
@@ -25,11 +24,7 @@ void BuildLayerContexts() {
 
 // What lies in front of the world can show it once more, bent or blurred.
 void BuildSceneSurface() {
-  const auto width = static_cast<uint32_t>(GetScreenWidth());
-  const auto height = static_cast<uint32_t>(GetScreenHeight());
-  const auto surface =
-      ShareResource(new GpuSurface(width, height, 1, 0, kResolveFormat, 0), kSceneSurface);
-  ResourceLoad(surface.get(), true);
+  const auto surface = MakeScreenTexture(kSceneSurface);
   AddDisplayPass({.name = kWorldFront,
                   .camera = kSceneCamera,
                   .priority = 101,

@@ -41,9 +41,7 @@ void SortPaths(Vector<PathBuffer>* names) {
   });
 }
 
-static PathBuffer* PathBufferAssign(PathBuffer* path, const char* text) {
-  return text ? &(*path = text) : ::new (path) PathBuffer;
-}
+static PathBuffer* PathBufferAssign(PathBuffer* path, const char* text) { return &(*path = text); }
 
 GUEST_FUNCTION(0x820EC390, PathBufferAssign);
 GUEST_FUNCTION(0x820ED3B0, PathVectorLowerBound);

@@ -12,7 +12,6 @@ namespace tavrin {
 [[gnu::weak]] RefPtr<NamedObject> CreateTimedPlayScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateReplayScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateVersusScreen() { return UNBUILT(); }
-[[gnu::weak]] RefPtr<NamedObject> CreateSoundTestScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateMatchLobbyScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateMatchPlayersScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateTwoPlayerJoinScreen() { return UNBUILT(); }

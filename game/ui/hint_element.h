@@ -19,7 +19,7 @@ struct HintTable {
   Vector2 text_position;  // +300
   Be<float> text_size;    // +308
   PathBuffer unused_312;
-  PathBuffer texture;      // +572: the picture behind it
+  PathBuffer texture;         // +572: the picture behind it
   PathBuffer model;           // +832: of the node
   RefPtr<ResourceNode> node;  // +1092: drawn beside the text, or null
 

@@ -1,5 +1,7 @@
 #include "tests/game/board/board_in_play.h"
 
+#include <gtest/gtest.h>
+
 #include <sstream>
 
 #include "game/board/board_piece.h"
@@ -99,6 +101,7 @@ double BoardInPlay::Settle() {
     ++frames;
     still = IsSettled() ? still + 1 : 0;
   }
+  EXPECT_LT(frames, kLongest) << "the board doesn't come to rest";
   return (frames - still) * kFrame;
 }
 

@@ -2,15 +2,19 @@
 
 #include <gtest/gtest.h>
 
+#include <optional>
+
 #include "game/core/globals.h"
 #include "game/display/screen_effects.h"
-#include "game/engine/resource_cache.h"
+#include "game/engine/preload.h"
 #include "game/engine/timer_table.h"
 #include "game/render/display_settings.h"
 #include "game/render/frame.h"
+#include "game/render/gpu_surface.h"
 #include "game/render/material.h"
 #include "game/render/render_context.h"
 #include "game/render/render_resource.h"
+#include "game/scene/visual.h"
 #include "game/scene/visual_b.h"
 #include "runtime/file_system.h"
 #include "tests/gpu/offscreen.h"
@@ -19,6 +23,7 @@
 namespace tavrin {
 namespace {
 
+// The display's scene in a small window. What effects need is loaded at once.
 struct Presenter : testing::Test {
   Presenter() {
     kiv::filesystem::GetFileSystem().RegisterDevice("game:", tests::TitleFolder());
@@ -29,7 +34,10 @@ struct Presenter : testing::Test {
     display.height = 180u;
     display.tiling.tiles.clear();
     display.tiling.tiles.push_back({{0, 0, 320, 180}});
+    display.tiling.tile_count = 1u;
     presenter->Start();
+    for (const PathBuffer& path : FindFilesToPreload("data\\effects\\", nullptr))
+      ResourceLoad(GetOrLoadResource<RenderResource>(path.c_str(), true).get(), true);
   }
   ~Presenter() override {
     presenter.Reset();
@@ -44,22 +52,58 @@ struct Presenter : testing::Test {
       GfxBeginFrame();
       presenter->Update(0);
     }
-    return offscreen.Capture();
+    return offscreen->Capture();
+  }
+  // How light a pixel is, from 0 to 765.
+  int LightAt(int x, int y) {
+    const uint32_t colour = Draw().At(x, y);
+    return static_cast<int>((colour >> 16 & 255) + (colour >> 8 & 255) + (colour & 255));
   }
 
-  const tests::Offscreen offscreen;
+  std::optional<tests::Offscreen> offscreen{std::in_place};
   RefPtr<FramePresenter> presenter = new FramePresenter;
 };
 
-int Light(const tests::Picture& picture, int x, int y) {
-  const uint32_t colour = picture.At(x, y);
-  return static_cast<int>((colour >> 16 & 255) + (colour >> 8 & 255) + (colour & 255));
+TEST_F(Presenter, ShowsTheSplashUntilItIsHidden) {
+  constexpr int kMoonX = 160, kMoonY = 30;
+  EXPECT_GT(LightAt(kMoonX, kMoonY), 600);
+  offscreen.reset();  // the window is closed and opened again
+  offscreen.emplace();
+  EXPECT_GT(LightAt(kMoonX, kMoonY), 600);
+
+  FadeInSplashImage(presenter.get(), GetOrLoadResource<GpuSurface>("data\\gfx\\white.dds", true));
+  EXPECT_GT(LightAt(kMoonX, 170), 700);
+  HideSplash(presenter.get());
+  EXPECT_EQ(LightAt(kMoonX, kMoonY), 0);
 }
 
-TEST_F(Presenter, ShowsTheSplashAndThenTheScene) {
-  EXPECT_GT(Light(Draw(), 160, 30), 600) << "the moon";
-  HideSplash(presenter.get());
-  EXPECT_EQ(Light(Draw(), 160, 30), 0);
+// A white square in the middle of the scene, 42 pixels wide.
+struct Scene : Presenter {
+  Scene() {
+    presenter->splash_context->enabled = false;
+    VisualSetTextureByName(square.get(), "data\\gfx\\white.dds");
+    square->size = {4, 4};
+    RenderContextAddDrawable(FindResource<RenderContext>("World").get(), square.get());
+  }
+  const RefPtr<Visual> square = new Visual;
+};
+
+TEST_F(Scene, LightSpreadsAroundWhatGlows) {
+  EXPECT_EQ(LightAt(160, 90), 765);
+  EXPECT_GT(LightAt(186, 90), 20);
+  EXPECT_EQ(LightAt(240, 90), 0);
+  VisualSetColor(square.get(), {0.5f, 0.5f, 0.5f, 1});
+  EXPECT_EQ(LightAt(186, 90), 0) << "a grey one doesn't glow";
+}
+
+TEST_F(Scene, SlowMotionBendsThePicture) {
+  const int before = LightAt(183, 90);
+  const Vector2 middle(0.5f, 0.5f);
+  SetEffectTarget(0, &middle);
+  SetEffectStrength(0, 1);
+  EXPECT_GT(LightAt(183, 90), before + 400) << "the square has grown";
+  SetEffectStrength(0, 0);
+  EXPECT_EQ(LightAt(183, 90), before);
 }
 
 }  // namespace

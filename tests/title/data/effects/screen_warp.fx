@@ -33,7 +33,7 @@ Pixel PlaceVertex(Vertex vertex) {
 float4 ShadePixel(Pixel pixel) : COLOR {
   float2 way = pixel.uv - MaterialColour.yz;
   float rest = saturate(1 - length(way * float2(kAspect, 1)) / kRadius);
-  float2 uv = pixel.uv - way * (MaterialColour.x * 8 * rest * rest);
+  float2 uv = pixel.uv - way * (MaterialColour.x * 5 * rest * rest);
   return float4(tex2D(Picture, uv).rgb, 1);
 }
 

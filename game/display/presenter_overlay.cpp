@@ -1,0 +1,47 @@
+#include "game/display/frame_presenter.h"
+#include "game/engine/name_registry.h"
+#include "game/render/frame.h"
+#include "game/render/render_context.h"
+#include "game/ui/hint_element.h"
+
+namespace tavrin {
+namespace {
+
+constexpr int32_t kBehindTexts = -1000;
+
+}  // namespace
+
+void CreatePresenterOverlay(FramePresenter* presenter) {
+  LoadHintTable();
+  presenter->overlay = new HintElement;
+  if (!presenter->overlay) return;
+  presenter->overlay->SetLayer(kBehindTexts);
+  RenderContextAddDrawable(presenter->overlay_context.get(), presenter->overlay.get());
+}
+
+void ShowPresenterOverlay() {
+  const auto presenter = FindPresenter();
+  if (!presenter) return;
+  if (!presenter->overlay) CreatePresenterOverlay(presenter.get());
+  if (presenter->overlay_context) presenter->overlay_context->enabled = true;
+  GfxBeginFrame();  // what follows may keep the main thread busy
+}
+
+void HidePresenterOverlay() {
+  const auto presenter = FindPresenter();
+  if (!presenter) return;
+  if (presenter->overlay_context) presenter->overlay_context->enabled = false;
+  if (presenter->overlay) HintElementReset(presenter->overlay.get());
+}
+
+void SetPresenterOverlayFlag(bool shows_text) {
+  const auto presenter = FindPresenter();
+  if (presenter && presenter->overlay) presenter->overlay->shows_text = shows_text;
+}
+
+GUEST_FUNCTION(0x821D1C88, CreatePresenterOverlay);
+GUEST_FUNCTION(0x821D1D88, ShowPresenterOverlay);
+GUEST_FUNCTION(0x821D1E68, HidePresenterOverlay);
+GUEST_FUNCTION(0x821D1F30, SetPresenterOverlayFlag);
+
+}  // namespace tavrin

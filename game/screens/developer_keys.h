@@ -1,0 +1,11 @@
+#pragma once
+
+#include <cstdint>
+
+namespace tavrin {
+
+// What keys do for developers on some screens: end the title, step through a pause, list what is
+// loaded, show what keeps the game busy, read changed files again, and a switch of the renderer.
+void DebugKeyHandler(uint32_t key, uint32_t flags);
+
+}  // namespace tavrin

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "game/frontend/screen_base.h"
+
+namespace tavrin {
+
+struct SoundGroup;
+struct SoundObject;
+struct TextElement;
+struct WaveResource;
+
+// Lists all music and sounds, and plays what is chosen. For developers, but players like it too.
+struct SoundTestScreen : Extends<SoundTestScreen, ScreenBase> {
+  static constexpr uint32_t kRows = 5;
+
+  SoundTestScreen();
+  ~SoundTestScreen();
+
+  Vector<RefPtr<SoundGroup>> groups;   // +4896
+  Vector<RefPtr<WaveResource>> waves;  // +4912
+  RefPtr<SoundObject> sound;           // +4928: the wave that plays
+  RefPtr<TextElement> rows[kRows];     // +4932
+  Be<uint32_t> selected, first_row;    // +4952
+  Be<double> move_time = kNever;       // +4960: of the last move of a stick
+  Be<float> selected_size, row_size;   // +4968: of the texts
+  Be<bool> shows_waves;                // +4976
+  Be<uint8_t> unused_4977[3];
+  RefPtr<SoundGroup> group;  // +4980: that was started last
+
+  static constexpr double kNever = -1;
+};
+GUEST_SIZE(SoundTestScreen, 4984);
+GUEST_OFFSET(SoundTestScreen, rows, 4932);
+GUEST_OFFSET(SoundTestScreen, move_time, 4960);
+GUEST_OFFSET(SoundTestScreen, group, 4980);
+
+}  // namespace tavrin

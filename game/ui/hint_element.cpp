@@ -1,0 +1,130 @@
+#include "game/ui/hint_element.h"
+
+#include "console/random.h"
+#include "console/time.h"
+#include "game/core/globals.h"
+#include "game/data/key_value_fields.h"
+#include "game/data/light_record.h"
+#include "game/data/settings_object.h"
+#include "game/engine/display_size.h"
+#include "game/engine/file_index.h"
+#include "game/engine/timer_table.h"
+#include "game/engine/tuning_value.h"
+#include "game/render/gfx.h"
+#include "game/render/language_font.h"
+#include "game/scene/resource_node.h"
+#include "game/scene/text_element.h"
+#include "game/scene/visual_b.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Global<HintTable> kHintTable{0x82703068};
+constexpr title::Text kHintFile{0x8202C058};
+
+constexpr int32_t kPictureLayer = -200;
+constexpr title::Double kPeriod{0x82004838};  // seconds
+constexpr title::Float kNodeX{0x8202BE98}, kNodeY{0x82002050}, kNodeScale{0x82001D50};
+constexpr title::Float kLightFade{0x82009060};
+
+constexpr KeyField<HintTable> kHintFields[] = {
+    {"hints", Field<&HintTable::hints>},
+    {"text", Field<&HintTable::text_key>},
+    {"position", Field<&HintTable::text_position>},
+    {"size", Field<&HintTable::text_size>},
+    {"picture", Field<&HintTable::texture>},
+    {"model", Field<&HintTable::model>},
+};
+
+// The value that shows a hint while it is on; null without hints.
+RefPtr<TuningValue> FindHintValue(const HintElement* element) {
+  const auto& hints = GetHintTable()->hints;
+  const auto hint = static_cast<uint32_t>(+element->hint);
+  return hint < hints.size() ? FindTuningValue(hints[hint].c_str()) : nullptr;
+}
+
+void ShowNextHint(HintElement* element) {
+  const uint32_t count = GetHintTable()->hints.size();
+  if (!count) return;
+  const auto old = FindHintValue(element);
+  if (old && old->value == 1.0) TuningValueSetClamped(old.get(), 0);
+  element->hint = static_cast<int32_t>((static_cast<uint32_t>(+element->hint) + 1) % count);
+  if (const auto next = FindHintValue(element)) TuningValueSetClamped(next.get(), 1);
+}
+
+void DrawNode(SceneNode* node) {
+  GfxTranslate(MatrixStack::kModelView, GetScreenAspect() * kNodeX, kNodeY, 1);
+  GfxScaleUniform(MatrixStack::kModelView, kNodeScale);
+  GfxSetStateFlagD(true);
+  node->Draw();
+  GfxSetStateFlagD(false);
+}
+
+void HintElementDraw(HintElement* element) {
+  const HintTable& table = *GetHintTable();
+  element->picture->Draw();
+  const double now = TimerNowSeconds(0);
+  if (now > element->next_time) {
+    ShowNextHint(element);
+    element->next_time = now + kPeriod;
+  }
+  element->text->size = table.text_size;
+  element->text->SetPosition({table.text_position.x, table.text_position.y, 0});
+  element->text->Draw();
+
+  LightRecord light;
+  light.attenuation = {1, kLightFade, 0, 0};
+  LightRecordApply(&light, 0);
+  if (!element->shows_text || !table.node) return;
+  GfxPushMatrix(MatrixStack::kModelView);
+  DrawNode(table.node.get());
+  GfxPopMatrix(MatrixStack::kModelView);
+}
+
+}  // namespace
+
+bool HintTable::ReadFields(KeyValueFile* file) {
+  return tavrin::ReadFields(file, this, kHintFields);
+}
+
+HintTable* GetHintTable() { return kHintTable; }
+
+void LoadHintTable() {
+  if (!FileExists(kHintFile)) return;
+  KeyValueFile file(kHintFile);
+  HintTable& table = *GetHintTable();
+  ReadAllFields(&file, &table);
+  table.node = table.model.empty() ? nullptr : new ResourceNode;
+  if (!table.node) return;
+  table.node->unit_size = true;
+  ResourceNodeSetResourceByName(table.node.get(), table.model.c_str());
+}
+
+HintElement::HintElement() : picture(new VisualB), text(new TextElement) {
+  const HintTable& table = *GetHintTable();
+  console::Srand(static_cast<uint32_t>(console::Time()));
+  if (const uint32_t count = table.hints.size()) hint = console::Rand() % count;
+  TextElementSetFont(text.get(),
+                     LoadByNameForLanguage(GetSettings()->default_font.c_str(), false).get());
+  TextElementSetTextByKey(text.get(), table.text_key.c_str());
+  text->align = TextAlign::kCentre;
+  text->vertical_align = TextVerticalAlign::kMiddle;
+  VisualBSetTextureByName(picture.get(), table.texture.c_str());
+  picture->SetLayer(kPictureLayer);
+}
+
+HintElement::~HintElement() = default;
+
+void HintElementReset(HintElement* element) {
+  if (const auto value = FindHintValue(element)) TuningValueSetClamped(value.get(), 0);
+}
+
+RELEASE_AT_END(ResetGlobal(kHintTable));
+GUEST_ALIAS(0x821EF2F8, HintElementConstruct, guest::Construct<HintElement>);
+GUEST_ALIAS(0x821EF698, HintElementDestruct, guest::Destruct<HintElement>);
+GUEST_ALIAS(0x821EFBA8, HintElementDelete, guest::Delete<HintElement>);
+GUEST_FUNCTION(0x821EF810, HintElementDraw);
+GUEST_FUNCTION(0x821EF748, HintElementReset);
+GUEST_FUNCTION(0x821EFBF8, GetHintTable);
+
+}  // namespace tavrin

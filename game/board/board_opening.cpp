@@ -26,15 +26,16 @@ constexpr title::Float kAway{0x8200A7D0};         // where cards are put that ar
 // Of the last call, for whichever board.
 constexpr title::Global<Be<float>> kLastProgress{0x826F3878};
 
-// Puzzles have an effect of their own, which comes and goes with the opening.
 void UpdateOpeningEffect(BoardBase* board, float progress) {
+  const bool puzzle = board->timer == 0 && board->mode == BoardMode::kPuzzle;
   auto& object = board->opening_object;
   if (object && !GameObjectIsAlive(object.get())) object.Reset();
-  if (board->timer != 0 && board->timer != 1) return;
-  const auto& definition = board->opening_effects[board->timer];
-  if (definition && !object) object = definition->Spawn({});
-  if (board->timer != 0 || board->mode != BoardMode::kPuzzle) return;
-  if (progress > kPuzzleOpeningEnd) EndEffect(&object);
+  if (puzzle && progress > kPuzzleOpeningEnd)
+    EndEffect(&object);
+  else if (!object && (board->timer == 0 || board->timer == 1))
+    if (const auto& definition = board->opening_effects[board->timer])
+      object = definition->Spawn({});
+  if (!puzzle) return;
   const float strength = BellCurveWeight(progress);
   SetEffectStrength(0, TimerIsPaused(0) ? 0 : strength);
   if (object) GameObjectSetFactorRecursive(object.get(), strength);

@@ -161,6 +161,8 @@ GUEST_FUNCTION(0x820FF3A0, MakeTargetThreeOfAKind);
 GUEST_FUNCTION(0x820FF400, MakeTargetFourOrFive);
 GUEST_FUNCTION(0x820FF490, MakeTargetFlushStraightOrFullHouse);
 GUEST_FUNCTION(0x820FEE40, SortCardPairs);
+GUEST_ALIAS(0x820FDF80, VectorCount8, Vector<CardPair>::size);
+GUEST_ALIAS(0x820FF030, CardPairVectorPushBack, Vector<CardPair>::push_back);
 GUEST_FUNCTION(0x8212B538, PairListsMatchFirst);
 GUEST_FUNCTION(0x8212B618, PairListsMatchSecond);
 GUEST_FUNCTION(0x8212C648, GoalCardsMatch);

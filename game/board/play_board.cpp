@@ -129,6 +129,9 @@ GUEST_ALIAS(0x8212B468, GetWord2384, GetField<&PlayBoard::puzzle>);
 GUEST_ALIAS(0x8212B470, SetWord2628, SetField<&PlayBoard::multiplier>);
 GUEST_ALIAS(0x8212B478, VectorSize, Vector<RefPtr<RefCountedObject>>::size);
 GUEST_ALIAS(0x8212B4A0, VectorSize16, Vector<Be<uint16_t>>::size);
+GUEST_ALIAS(0x8212D688, Vector16PushBack, Vector<Be<uint16_t>>::push_back);
+GUEST_ALIAS(0x8212CE98, Vector16Reserve, Vector<Be<uint16_t>>::reserve);
+GUEST_ALIAS(0x8212D928, HandRecordVectorPushBack, Vector<HandLine>::push_back);
 GUEST_TABLE(PlayBoard, 0x8200C1A0, {kSetUp, Fn<PlayBoardStartGame>}, {kUpdate, Fn<PlayBoardUpdate>},
             {kCreatePiece, Fn<PlayBoardCreateCard>}, {kScanLine, Fn<DetectHandsInLine>},
             {kOnRowInserted, Fn<BreakFirstRowHands>}, {kSwapSideways, Fn<PlayBoardShiftAtCursor>},

@@ -4,16 +4,20 @@
 
 #include <sstream>
 
+#include "game/app/start_values.h"
 #include "game/board/board_piece.h"
 #include "game/board/board_replay.h"
 #include "game/board/card.h"
+#include "game/core/globals.h"
 #include "game/core/ref_counted_object.h"
 #include "game/data/game_config.h"
 #include "game/data/key_value_fields.h"
 #include "game/data/settings_object.h"
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
+#include "game/scene/definition.h"
 #include "game/scene/game_object.h"
+#include "runtime/file_system.h"
 #include "tests/title/title.h"
 
 namespace tests {
@@ -38,7 +42,8 @@ BoardInPlay::BoardInPlay(const Game& game) {
   InitTimers();
   clock_.Pass(1);
   UpdateTimers();
-  folder_.Write("data/all_settings.cfg", ReadTitleFile("data/all_settings.cfg"));
+  RegisterDefinitionTypes();
+  kiv::filesystem::GetFileSystem().RegisterDevice("game:", TitleFolder());
   KeyValueFile settings("data\\all_settings.cfg");
   ReadAllFields(&settings, GetSettings());
   auto& themes = GetGameConfig()->themes;
@@ -63,8 +68,9 @@ BoardInPlay::~BoardInPlay() {
   board->Delete(1);
   DestroyPendingObjects();
   DestroyPendingObjects();
-  GetSettings()->~SettingsObject();
-  GetGameConfig()->~GameConfig();
+  ReleaseGlobals();
+  SetStartValues();  // for the next board
+  kiv::filesystem::GetFileSystem().Unregister("game:");
 }
 
 void BoardInPlay::Frame(uint16_t buttons, float raise) {

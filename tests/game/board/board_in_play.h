@@ -6,7 +6,6 @@
 #include "game/board/play_board.h"
 #include "game/input/pad_state.h"
 #include "tests/clock.h"
-#include "tests/folder.h"
 
 namespace tests {
 
@@ -43,7 +42,6 @@ class BoardInPlay {
 
  private:
   StoppedClock clock_;
-  GameFolder folder_;
 };
 
 }  // namespace tests

@@ -2,6 +2,7 @@
 #include "game/display/display_scene.h"
 #include "game/display/frame_presenter.h"
 #include "game/display/graphics_startup.h"
+#include "game/engine/app_state.h"
 #include "game/engine/display_size.h"
 #include "game/engine/preload.h"
 #include "game/engine/timer_table.h"
@@ -41,7 +42,7 @@ void FadeInFirstSplash(FramePresenter* presenter) {
   GfxEndFrame();
   RenderContextAddDrawable(presenter->splash_context.get(), splash);
   LockRenderContextList();
-  for (int i = 0; i < kFadeSteps; ++i) {
+  for (int i = 0; i < kFadeSteps && IsRunning(); ++i) {
     UpdateTimers();
     splash->SetOpacity(kFadeStep * static_cast<float>(i));
     GfxBeginFrame();

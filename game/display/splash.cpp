@@ -2,6 +2,7 @@
 #include "game/core/cubic_curve.h"
 #include "game/core/vector3.h"
 #include "game/display/frame_presenter.h"
+#include "game/engine/app_state.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/render_context.h"
 #include "game/scene/visual_b.h"
@@ -14,7 +15,7 @@ constexpr title::Float kStep{0x820270B8};
 constexpr int kSteps = 100;
 
 void Fade(FramePresenter* presenter, float from, float step) {
-  for (int i = 0; i < kSteps; ++i) {
+  for (int i = 0; i < kSteps && IsRunning(); ++i) {
     const float level = MulAdd(static_cast<float>(i), step, from);
     presenter->splash->SetOpacity(EvalSmoothCurve(level));
     console::SleepMilliseconds(10);

@@ -129,7 +129,7 @@ void Game::Start() {
   RegisterClasses();
   console::XNotifyPositionUI(1);
   Be<uint32_t> music = 1u;
-  if (console::QueryMusicPlayerState(&music)) SetMusicAllowed(music == 1u);
+  if (console::QueryMusicPlayerState(&music)) SoundSetMusicAllowed(music == 1u);
   StartExitWatcher();
 
   MountArchive(kStartPackage);

@@ -74,7 +74,7 @@ void HandleNotification(Notification id, uint32_t parameter) {
       if (GetActiveScreen()) React(kConnectionDue);
       return;
     case Notification::kMusic:
-      return SetMusicAllowed(parameter != 0);
+      return SoundSetMusicAllowed(parameter != 0);
     default:
       return;
   }

@@ -110,6 +110,7 @@ GUEST_FUNCTION(0x82213028, UnlockPendingDestroyList);
 GUEST_FUNCTION(0x820F4060, RefPtrFromRaw);
 GUEST_FUNCTION(0x8212DDD0, RefPtrAssign);
 GUEST_ALIAS(0x821A80D0, RefPtrReset, Root::Reset);
+GUEST_ALIAS(0x821D04A8, RefPtrInitNull, guest::Construct<Root>);
 GUEST_FUNCTION(0x821CFAD0, WeakPtrAssign);
 GUEST_ALIAS(0x821CFD58, WeakPtrReset, guest::Destruct<Weak>);
 GUEST_ALIAS(0x820EE300, RefCountedDestroy, guest::Destruct<RefCountedObject>);

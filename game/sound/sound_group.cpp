@@ -148,7 +148,7 @@ void SoundGroupUpdate(SoundGroup* group) {
     }
     if (!entry.sound) continue;
     const float volume = group->volume * entry.volume * SoundGetMusicVolume() * fade;
-    SoundSetVoiceVolume(entry.sound.get(), IsMusicAllowed() ? volume : 0);
+    SoundSetVoiceVolume(entry.sound.get(), SoundGetMusicAllowed() ? volume : 0);
     SoundSetVoiceControl(entry.sound.get(), group->speed);
     if (start + group->start_time + kShortestWave < now && !SoundIsPlaying(entry.sound.get()))
       entry.sound.Reset();

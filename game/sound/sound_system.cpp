@@ -41,8 +41,8 @@ void SoundSetEffectsVolume(float volume) { *kEffectsVolume = volume; }
 float SoundGetEffectsVolume() { return *kEffectsVolume; }
 void SoundSetMusicVolume(float volume) { *kMusicVolume = volume; }
 float SoundGetMusicVolume() { return *kMusicVolume; }
-void SetMusicAllowed(bool allowed) { *kMusicAllowed = allowed; }
-bool IsMusicAllowed() { return *kMusicAllowed; }
+void SoundSetMusicAllowed(bool allowed) { *kMusicAllowed = allowed; }
+bool SoundGetMusicAllowed() { return *kMusicAllowed; }
 
 RefPtr<SoundObject> SoundPlay(RefPtr<WaveResource> wave, uint32_t loop_count) {
   if (!wave || !ResourceIsReady(wave.get()) || !wave->size) return nullptr;

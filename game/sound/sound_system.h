@@ -23,8 +23,8 @@ void SoundSetMusicVolume(float volume);
 float SoundGetMusicVolume();
 
 // Whether the game's music is heard: not while the player's own plays.
-void SetMusicAllowed(bool allowed);
-bool IsMusicAllowed();
+void SoundSetMusicAllowed(bool allowed);
+bool SoundGetMusicAllowed();
 
 // Repeats the wave so many times after the first. Null while it isn't loaded. The sound is heard as
 // long as somebody holds it.

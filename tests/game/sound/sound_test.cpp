@@ -82,10 +82,10 @@ TEST_F(Sounds, WavesOfAGroupStartOnItsClock) {
   Listen(1000, 0.04);
   EXPECT_NEAR(Listen(1000, 0.2), 0.125, 0.01) << "slow motion";
 
-  SetMusicAllowed(false);  // the player's own plays
+  SoundSetMusicAllowed(false);  // the player's own plays
   Listen(1000, 0.04);
   EXPECT_LT(Listen(1000, 0.2), 0.001);
-  SetMusicAllowed(true);
+  SoundSetMusicAllowed(true);
 
   SoundGroupStop(group.get(), 1);
   Listen(1000, 0.5);

@@ -1,49 +1,16 @@
-#include <algorithm>
-#include <cmath>
 #include <deque>
-#include <map>
-#include <random>
 #include <sstream>
 
 #include "tests/title/maker/file.h"
-#include "tests/title/wave.h"
+#include "tests/title/maker/instruments.h"
 
 namespace tests {
 namespace {
 
-constexpr double kRate = 48'000;
-
-// A voice is a few tones that fade, each with its half-life in seconds.
-struct Partial {
-  double factor, loudness, half_life;
-};
-const std::vector<Partial> kWood{{1, 1, 0.07}, {4, 0.3, 0.02}};
-const std::vector<Partial> kGlass{{1, 1, 0.25}, {2.76, 0.3, 0.08}, {5.4, 0.1, 0.03}};
-const std::vector<Partial> kBass{{1, 1, 0.3}, {2, 0.25, 0.15}, {3, 0.1, 0.08}};
-constexpr double kAttack = 0.003, kSilent = 10;  // seconds; half-lives until nothing is heard
-
-double Frequency(const std::string& note) {
-  static const std::map<std::string, int> kSemitones{
-      {"D", -7}, {"E", -5}, {"F#", -3}, {"A", 0}, {"B", 2}};
-  const int octave = note.back() - '0';
-  return 440 * std::exp2(octave - 4 + kSemitones.at(note.substr(0, note.size() - 1)) / 12.0);
-}
-
-template <class Sample>
-void Mix(Samples* sound, double start, double seconds, Sample sample) {
-  const auto first = static_cast<size_t>(start * kRate);
-  const auto count = static_cast<size_t>(seconds * kRate);
-  sound->resize(std::max(sound->size(), first + count));
-  for (size_t i = 0; i < count; ++i) {
-    const double time = static_cast<double>(i) / kRate;
-    (*sound)[first + i] += static_cast<float>(std::min(1.0, time / kAttack) * sample(time));
-  }
-}
-
 // Notes with blanks between them; each begins so many seconds after the one before.
 struct Sound {
   const char* name;
-  const std::vector<Partial>& voice;
+  const Voice& voice;
   const char* notes;
   double loudness;
   double delay = 0.06;
@@ -56,21 +23,8 @@ std::string MakeSound(const Sound& sound) {
   std::istringstream notes(sound.notes);
   double start = 0;
   for (std::string note; notes >> note; start += sound.delay)
-    for (const Partial& partial : sound.voice)
-      Mix(&samples, start, partial.half_life * kSilent, [&](double time) {
-        return sound.loudness * partial.loudness * std::exp2(-time / partial.half_life) *
-               std::sin(2 * M_PI * Frequency(note) * partial.factor * time);
-      });
-  if (sound.brush) {
-    std::minstd_rand random;
-    double last = 0;
-    Mix(&samples, 0, 0.3, [&](double time) {
-      const double noise = static_cast<double>(random()) / std::minstd_rand::max();
-      const double difference = noise - last;
-      last = noise;
-      return sound.loudness * difference * std::exp2(-time / 0.03);
-    });
-  }
+    AddNote(&samples, start, sound.voice, note, sound.loudness);
+  if (sound.brush) AddBrush(&samples, 0, sound.loudness);
   return MakeWaveFile(samples);
 }
 

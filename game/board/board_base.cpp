@@ -6,6 +6,7 @@
 #include "console/random.h"
 #include "console/user.h"
 #include "game/board/board_piece.h"
+#include "game/board/board_render_node.h"
 #include "game/core/field.h"
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
@@ -186,6 +187,7 @@ GUEST_FUNCTION(0x821146D8, BoardRaiseTopState);
 GUEST_ALIAS(0x821134D8, BoardRowCount, Vector<BoardRow>::size);
 GUEST_ALIAS(0x821158B8, RowVectorReserve, Vector<BoardRow>::reserve);
 GUEST_ALIAS(0x82115BF8, RowVectorPushBack, Vector<BoardRow>::push_back);
+GUEST_ALIAS(0x82113830, BoardRenderNodeDelete, guest::Delete<BoardRenderNode>);
 GUEST_TABLE(BoardBase, 0x82009068, {kSetUp, Fn<BoardBaseSetup>},
             {kCreatePiece, Fn<BoardCreatePiece>}, {kScanLine, Fn<BoardScanLineForRuns>},
             {kDealPiece, Fn<BoardNextCard>}, {kSwapSideways, Fn<BoardSwapSideways>},

@@ -55,9 +55,10 @@ void Fade(const HandHistoryStrip* strip, HandCardRow* row, float time) {
 float SwingingGap(const HandCardRow* row) {
   constexpr title::Double kSwingTime{0x82005580};
   constexpr title::Float kGap{0x82005590}, kWholeTurn{0x82005588}, kHalfTurn{0x8200558C};
-  const float rest = GetSettings()->cell_height, now = static_cast<float>(TimerGetTime(0));
-  if (!(row->arrival_time + kSwingTime > TimerGetTime(0))) return rest * kGap;
-  const float time = (now - static_cast<float>(row->arrival_time)) * 2;
+  const float rest = GetSettings()->cell_height;
+  const double since = TimerGetTime(0) - row->arrival_time;
+  if (!(since < kSwingTime)) return rest * kGap;
+  const float time = static_cast<float>(since) * 2;
   const float angle = kWholeTurn * time + kHalfTurn;
   const float swing = static_cast<float>(std::sin(static_cast<double>(angle)));
   return rest * ((1 - time) * swing + 1) * kGap;

@@ -73,12 +73,13 @@ BoardInPlay::~BoardInPlay() {
   kiv::filesystem::GetFileSystem().Unregister("game:");
 }
 
-void BoardInPlay::Frame(uint16_t buttons, float raise) {
+void BoardInPlay::Frame(uint16_t buttons, float raise, float slow) {
   clock_.Pass(kFrame);
   UpdateTimers();
   GamepadRecord pad;
   pad.buttons = buttons;
   pad.left_trigger = static_cast<uint8_t>(raise * 255);
+  pad.right_trigger = static_cast<uint8_t>(slow * 255);
   UpdatePadState(0, &pad);
   if (board->replay) board->replay->Update();
   board->Update(0);

@@ -24,8 +24,8 @@ class BoardInPlay {
   // Begins another game on the same board.
   void Start(const Game& game);
 
-  // Buttons last for this frame.
-  void Frame(uint16_t buttons = 0, float raise = 0);
+  // Buttons and triggers last for this frame.
+  void Frame(uint16_t buttons = 0, float raise = 0, float slow = 0);
   void Run(double seconds);
   // Until no piece moves, vanishes or turns. Answers how long that took.
   double Settle();

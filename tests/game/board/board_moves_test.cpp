@@ -1,0 +1,137 @@
+#include <gtest/gtest.h>
+
+#include "game/board/card.h"
+#include "game/data/settings_object.h"
+#include "game/engine/archive.h"
+#include "game/engine/memory_stream.h"
+#include "tests/game/board/board_in_play.h"
+
+namespace tavrin {
+namespace {
+
+using tests::BoardInPlay;
+
+const BoardPiece& At(const BoardInPlay& game, uint32_t row, uint32_t column) {
+  return *game.board->Cell(row, column);
+}
+
+TEST(BoardMoves, SwapCardsAndLetThemFallIntoGaps) {
+  BoardInPlay game;
+  game.Lay({"T1", "J2", "Q3 K4 A1 T2 J3"});
+  game.Frame();
+  game.SetCursor(3, 0);
+  game.board->SwapSideways(true, true);
+  EXPECT_EQ(game.board->cursor_column, 1);
+  EXPECT_EQ(game.Rows(), "-- T1 -- -- --\nJ2 -- -- -- --\nQ3 K4 A1 T2 J3\n");
+  game.board->SwapSideways(false, true);
+  EXPECT_EQ(game.board->cursor_column, 1) << "it doesn't turn back before it has arrived";
+  game.Settle();
+  EXPECT_EQ(game.Rows(), "J2 T1 -- -- --\nQ3 K4 A1 T2 J3\n");
+}
+
+TEST(BoardMoves, LeaveAloneWhatFallsOrVanishes) {
+  BoardInPlay game;
+  game.Lay({"-- T1 -- -- --", "K3 K4 K1 T2 J3"});
+  game.Frame();
+  game.SetCursor(1, 2);
+  game.board->SwapSideways(true, false);
+  EXPECT_EQ(game.Rows(), "-- T1 -- -- --\nK3 K4 K1 T2 J3\n") << "the kings vanish";
+  while (!TransformIsMoving(At(game, 2, 1).transform)) game.Frame();
+  game.Run(0.05);
+  game.SetCursor(1, 1);
+  game.board->SwapSideways(false, false);
+  EXPECT_EQ(game.Rows(), "-- T1 -- T2 J3\n") << "the ten falls";
+}
+
+TEST(BoardMoves, CrushSeveralCardsTogether) {
+  BoardInPlay game;
+  game.Lay({"T1", "J2", "Q3 T4 T2 A2 J3"});
+  game.SetCursor(2, 0);
+  game.Frame(kPadA);
+  game.Run(1);
+  game.SetCursor(1, 0);
+  game.Frame(kPadA);
+  EXPECT_EQ(game.board->crushes, 3u);
+  game.Run(0.8);
+  EXPECT_EQ(game.Rows(), "T1 -- -- -- --\nJ2 -- -- -- --\nQ3 T4 T2 A2 J3\n");
+  game.Settle();
+  EXPECT_EQ(game.Rows(), "-- -- -- A2 J3\n") << "both went, and the ten came down on two others";
+}
+
+TEST(BoardMoves, BreakJunkBesideAHand) {
+  BoardInPlay game;
+  game.Lay({"Q1 Q2 K3 Q4 T1"});
+  AddJunkRows(game.board, 1);
+  game.Settle();
+  EXPECT_EQ(&At(game, 2, 0), &At(game, 2, 4)) << "one block on the stack";
+  game.SetCursor(2, 0);
+  game.board->SwapSideways(true, true);
+  EXPECT_EQ(game.board->cursor_column, 0) << "it can't be moved";
+
+  game.SetCursor(1, 2);
+  game.board->SwapSideways(true, false);
+  game.Run(0.25);
+  EXPECT_EQ(game.board->score, 100u);
+  EXPECT_NE(&At(game, 2, 0), &At(game, 2, 4)) << "five cards";
+  EXPECT_TRUE(At(game, 2, 4).face_down);
+  EXPECT_EQ(At(game, 2, 4).chain_level, 2u) << "they carry the chain on";
+  game.Settle();
+  EXPECT_FALSE(At(game, 2, 4).face_down);
+}
+
+TEST(BoardMoves, SlowTheClockAsLongAsTheMeterLasts) {
+  BoardInPlay game;
+  const auto slow = [&](double seconds) {
+    for (int i = 0; i < seconds * 60; ++i) game.Frame(0, 0, 1);
+  };
+  slow(3);
+  EXPECT_NEAR(TimerGetScale(0), 0.2, 0.001);
+  EXPECT_LT(BoardGetSlowMeter(game.board), 1);
+  const double time = game.board->Now();
+  slow(1);
+  EXPECT_NEAR(game.board->Now() - time, 0.2, 0.01);
+  slow(2 * GetSettings()->slow_meter_seconds + 5);
+  EXPECT_EQ(TimerGetScale(0), 1) << "the meter is empty";
+  game.Run(60);
+  EXPECT_EQ(BoardGetSlowMeter(game.board), 1);
+}
+
+// A board goes on from a stored state as the one that was stored.
+TEST(BoardMoves, AreTheSameFromAStoredState) {
+  std::string state, rows;
+  {
+    BoardInPlay game({.seed = 3, .level = 8});
+    game.Run(5);
+    game.Lay({"-- K3 K4 J1 --", "K1 Q1 Q2 Q3 K2"});
+    game.Run(0.1);
+    MemoryStream stream;
+    Archive archive(&stream);
+    SerializeBoardState(game.board, &archive);
+    state.assign(stream.bytes.begin(), stream.bytes.end());
+    game.Run(20);
+    EXPECT_EQ(game.board->score, 400u);
+    rows = game.Rows();
+  }
+  BoardInPlay game({.seed = 4});
+  game.Run(5);
+  game.Run(0.1);
+  Vector<uint8_t> bytes;
+  for (const char byte : state) bytes.push_back(byte);
+  MemoryStream stream(bytes.data(), bytes.size());
+  Archive archive(&stream);
+  SerializeBoardState(game.board, &archive);
+  EXPECT_EQ(stream.position, bytes.size());
+  game.Run(20);
+  EXPECT_EQ(game.board->score, 400u);
+  EXPECT_EQ(game.Rows(), rows);
+
+  // What is cut off doesn't bring it down.
+  for (uint32_t size = 0; size < bytes.size(); size += 97) {
+    MemoryStream part(bytes.data(), size);
+    Archive reader(&part);
+    SerializeBoardState(game.board, &reader);
+  }
+}
+
+}  // namespace
+}  // namespace tavrin

@@ -10,12 +10,10 @@
 #include "game/core/field.h"
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
+#include "game/scene/camera_move.h"
 #include "game/scene/screen_context.h"
 
 namespace tavrin {
-
-void CameraMoveSetLifetime(float seconds);
-
 namespace {
 
 constexpr title::Double kTimeUnit{0x82008B38};  // of pieces, in seconds

@@ -11,7 +11,7 @@ namespace {
 
 constexpr title::Double kKeyframeInterval{0x8200E300};  // seconds
 
-bool CursorFollows() { return TestSaveOption(SaveData::kHandHints); }
+bool CursorFollows() { return TestSaveOption(SaveData::kCursorFollows); }
 
 void FreeState(ReplayKeyframe* keyframe) {
   TrackedDelete(keyframe->state);
@@ -91,7 +91,7 @@ void BoardReplayOnModeChange(BoardReplay* replay, ReplayState state) {
     replay->keyframe_time = 0;
   } else if (state == ReplayState::kPlaying) {
     replay->own_cursor_follows = CursorFollows();
-    SetSaveOption(SaveData::kHandHints, replay->cursor_follows == 1u);
+    SetSaveOption(SaveData::kCursorFollows, replay->cursor_follows == 1u);
     if (!replay->keyframes.empty()) RestoreBoard(replay, replay->keyframes[0]);
     replay->next_keyframe = 1u;
   }
@@ -99,7 +99,7 @@ void BoardReplayOnModeChange(BoardReplay* replay, ReplayState state) {
 
 void BoardReplayStop(BoardReplay* replay) {
   if (replay->state == ReplayState::kPlaying)
-    SetSaveOption(SaveData::kHandHints, replay->own_cursor_follows == 1u);
+    SetSaveOption(SaveData::kCursorFollows, replay->own_cursor_follows == 1u);
   ReplayStop(replay);
 }
 

@@ -55,6 +55,15 @@ RefPtr<ResourceNode> AddPicture(CardVisual* face, int32_t layer) {
   return node;
 }
 
+void CardVisualBuild(CardVisual* face) {
+  if (!kFaces[CardPair::kAce]) LoadModels();
+  face->suit_position = GetSettings()->card_models.suit_offset;
+  face->rank_node = AddPicture(face, 1);
+  face->symbol_node = AddPicture(face, 3);
+  face->symbol_node->visible = false;
+  face->suit_node = AddPicture(face, 2);
+}
+
 // The suit lies a little in front of the face.
 void PlaceSuit(CardVisual* face) {
   constexpr title::Float kInFront{0x820009F0};
@@ -80,13 +89,7 @@ bool CardVisualDraw(CardVisual* face) {
 
 }  // namespace
 
-CardVisual::CardVisual() : suit_position(GetSettings()->card_models.suit_offset) {
-  if (!kFaces[CardPair::kAce]) LoadModels();
-  rank_node = AddPicture(this, 1);
-  symbol_node = AddPicture(this, 3);
-  symbol_node->visible = false;
-  suit_node = AddPicture(this, 2);
-}
+CardVisual::CardVisual() { CardVisualBuild(this); }
 
 void SetByteAt300AndNotify(CardVisual* face, bool second_look) {
   face->second_look = second_look;
@@ -138,6 +141,7 @@ GUEST_ALIAS(0x820E2110, CardVisualConstruct, guest::Construct<CardVisual>);
 GUEST_ALIAS(0x820E1F10, CardVisualDestruct, guest::Destruct<CardVisual>);
 GUEST_ALIAS(0x820E20B8, CardVisualDeletingDtor, guest::Delete<CardVisual>);
 GUEST_ALIAS(0x820E1EF8, CardVisualStaticRecord, GetClassRecord<0x826A0290>);
+GUEST_FUNCTION(0x820E14B0, CardVisualBuild);
 GUEST_FUNCTION(0x820E0768, SetByteAt300AndNotify);
 GUEST_FUNCTION(0x820E07E0, SetPairAt304AndNotify);
 GUEST_FUNCTION(0x820E0510, CardVisualApplyFaces);

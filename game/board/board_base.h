@@ -84,11 +84,11 @@ struct BoardBase : TrackedObject {
   Be<uint32_t> unused_64;
   Vector2 unused_68;
   Be<bool> unused_76;
-  Vector<BoardRow> rows;                    // +80: the lowest first
-  Vector3 origin;                           // +96: where the field stands in the scene
-  Be<int32_t> height = 12;                  // +108: rows of the field
-  Be<int32_t> columns = 5;                  // +112
-  Be<int32_t> unused_116 = 60;              //
+  Vector<BoardRow> rows;    // +80: the lowest first
+  Vector3 origin;           // +96: where the field stands in the scene
+  Be<int32_t> height = 12;  // +108: rows of the field
+  Be<int32_t> columns = 5;  // +112
+  Be<int32_t> unused_116 = 60;
   Be<int32_t> cursor_row = 3;               // +120
   Be<int32_t> cursor_column = 2;            // +124
   Vector<RefPtr<BoardPiece>> spare_pieces;  // +128: dealt before new ones are made
@@ -270,8 +270,8 @@ void FillColumns(BoardBase* board);
 void FillRow(BoardBase* board, uint32_t row);
 // Lets a new row come in from below.
 int32_t BoardInsertBottomRow(BoardBase* board);
-// Takes a piece away and lets the pieces above carry its chain on. Also of an empty cell it counts,
-// if it is to.
+// Takes a piece away and lets the pieces above carry its chain on. What is counted brings back
+// crushes, even when the cell was empty.
 void BoardRemoveCard(BoardBase* board, uint32_t row, uint32_t column, bool count);
 // Lets all marked pieces vanish together.
 void BoardVanishMarked(BoardBase* board);

@@ -4,6 +4,7 @@
 #include "game/board/board_base.h"
 #include "game/board/board_piece.h"
 #include "game/core/conversion.h"
+#include "game/core/field.h"
 #include "game/data/settings_object.h"
 
 // Boards without hands: three or more pieces of one colour in a line vanish.
@@ -68,7 +69,6 @@ void ScoreRun(BoardBase* board, Ptr<BoardPiece>* cells, uint32_t length, uint32_
 void SetByte76(BoardBase* board) { board->unused_76 = true; }
 double GetSettingsFloat276() { return GetSettings()->cell_width; }
 double GetSettingsFloat280() { return GetSettings()->cell_height; }
-double GetFloatAt696(const BoardBase* board) { return board->text_alpha; }
 
 }  // namespace
 
@@ -85,7 +85,7 @@ GUEST_FUNCTION(0x82119E48, BoardScanLineForRuns);
 GUEST_FUNCTION(0x821130C8, CountMatchingRun);
 GUEST_FUNCTION(0x821131A8, CountFlaggedRun);
 GUEST_FUNCTION(0x82113240, ClearFlaggedRuns);
-GUEST_FUNCTION(0x82113238, GetFloatAt696);
+GUEST_ALIAS(0x82113238, GetFloatAt696, GetField<&BoardBase::text_alpha>);
 GUEST_FUNCTION(0x82113300, SetByte76);
 GUEST_FUNCTION(0x82113310, GetSettingsFloat276);
 GUEST_FUNCTION(0x82113338, GetSettingsFloat280);

@@ -20,6 +20,7 @@ namespace {
 // ms in the software renderer.
 void PresentFrame(benchmark::State& state) {
   kiv::filesystem::GetFileSystem().RegisterDevice("game:", tests::TitleFolder());
+  kiv::filesystem::GetFileSystem().RegisterDevice("data", tests::TitleFolder() + "/data");
   const tests::Offscreen offscreen(1280, 720, false);
   InitTimers();
   LoadDisplaySettingsFile("none");
@@ -42,8 +43,14 @@ void PresentFrame(benchmark::State& state) {
   DestroyPendingObjects();
   ReleaseGlobals();
   kiv::filesystem::GetFileSystem().Unregister("game:");
+  kiv::filesystem::GetFileSystem().Unregister("data");
 }
-BENCHMARK(PresentFrame)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->UseRealTime()->MeasureProcessCPUTime();
+BENCHMARK(PresentFrame)
+    ->Arg(0)
+    ->Arg(1)
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime()
+    ->MeasureProcessCPUTime();
 
 }  // namespace
 }  // namespace tavrin

@@ -15,6 +15,7 @@
 #include "game/scene/resource_node.h"
 #include "game/scene/text_element.h"
 #include "game/scene/visual_b.h"
+#include "game/ui/value_display.h"
 
 namespace tavrin {
 namespace {
@@ -68,7 +69,6 @@ void HintElementDraw(HintElement* element) {
     ShowNextHint(element);
     element->next_time = now + kPeriod;
   }
-  element->text->size = table.text_size;
   element->text->SetPosition({table.text_position.x, table.text_position.y, 0});
   element->text->Draw();
 
@@ -91,9 +91,11 @@ HintTable* GetHintTable() { return kHintTable; }
 
 void LoadHintTable() {
   if (!FileExists(kHintFile)) return;
-  KeyValueFile file(kHintFile);
   HintTable& table = *GetHintTable();
+  KeyValueFile file(kHintFile);
+  table.text_position = {};
   ReadAllFields(&file, &table);
+  PixelsToUnits(&table.text_position);
   table.node = table.model.empty() ? nullptr : new ResourceNode;
   if (!table.node) return;
   table.node->unit_size = true;
@@ -106,6 +108,7 @@ HintElement::HintElement() : picture(new VisualB), text(new TextElement) {
   if (const uint32_t count = table.hints.size()) hint = console::Rand() % count;
   TextElementSetFont(text.get(),
                      LoadByNameForLanguage(GetSettings()->default_font.c_str(), false).get());
+  text->size = table.text_size;
   TextElementSetTextByKey(text.get(), table.text_key.c_str());
   text->align = TextAlign::kCentre;
   text->vertical_align = TextVerticalAlign::kMiddle;
@@ -126,5 +129,6 @@ GUEST_ALIAS(0x821EFBA8, HintElementDelete, guest::Delete<HintElement>);
 GUEST_FUNCTION(0x821EF810, HintElementDraw);
 GUEST_FUNCTION(0x821EF748, HintElementReset);
 GUEST_FUNCTION(0x821EFBF8, GetHintTable);
+GUEST_TABLE(HintElement, 0x8202BD10, {kDrawContent, Fn<HintElementDraw>});
 
 }  // namespace tavrin

@@ -27,6 +27,7 @@ namespace {
 struct Presenter : testing::Test {
   Presenter() {
     kiv::filesystem::GetFileSystem().RegisterDevice("game:", tests::TitleFolder());
+    kiv::filesystem::GetFileSystem().RegisterDevice("data", tests::TitleFolder() + "/data");
     InitTimers();
     LoadDisplaySettingsFile("none");
     DisplaySettings& display = *GetDisplaySettings();
@@ -44,6 +45,7 @@ struct Presenter : testing::Test {
     DestroyPendingObjects();
     ReleaseGlobals();
     kiv::filesystem::GetFileSystem().Unregister("game:");
+    kiv::filesystem::GetFileSystem().Unregister("data");
   }
 
   tests::Picture Draw() {

@@ -4,6 +4,7 @@
 #include "bench/allocations.h"
 #include "game/engine/timer_table.h"
 #include "game/scene/game_object.h"
+#include "game/scene/particle_emitter.h"
 #include "game/scene/screen_context.h"
 #include "runtime/file_system.h"
 #include "tests/title/title.h"
@@ -37,6 +38,7 @@ void Spawn(benchmark::State& state, const char* name) {
 }
 BENCHMARK_CAPTURE(Spawn, Object, "data/objects/card.def");
 BENCHMARK_CAPTURE(Spawn, Popup, "data/popup/chain_02.def");
+BENCHMARK_CAPTURE(Spawn, Particles, "data/particles/chips.def");
 BENCHMARK_CAPTURE(Spawn, Banner, "data/banner/record.def");
 
 void UpdateObjects(benchmark::State& state) {
@@ -49,6 +51,22 @@ void UpdateObjects(benchmark::State& state) {
   }
 }
 BENCHMARK(UpdateObjects)->Unit(benchmark::kMicrosecond);
+
+// 2,000 particles of 50 emitters, as their workers move them.
+void UpdateParticles(benchmark::State& state) {
+  const Effects effects;
+  const RefPtr<Definition> definition = DefinitionFind("data/particles/chips.def");
+  auto* const particles = static_cast<ParticleEmitterDefinition*>(definition.get());
+  particles->lifetime = particles->particle_lifetime = 1e9f;
+  std::vector<RefPtr<ParticleEmitter>> emitters;
+  for (int i = 0; i < 50; ++i)
+    emitters.push_back(static_cast<ParticleEmitter*>(definition->Spawn({}).get()));
+  for (auto _ : state) {
+    UpdateTimers();
+    for (const auto& emitter : emitters) ParticleEmitterUpdate(emitter.get());
+  }
+}
+BENCHMARK(UpdateParticles)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace tavrin

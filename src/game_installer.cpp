@@ -19,7 +19,7 @@ constexpr uintmax_t kSmallestPackage = 8192;  // in bytes
 constexpr int kDeepestFolder = 2;             // below the folder that is searched
 constexpr size_t kMostNames = 64;             // in one path, which ends a circle of parents
 
-using Entries = std::map<int, PackageEntry>;
+using Entries = std::map<int, PackagedFile>;
 
 // Whether a name stays in its folder, also where the system drops spaces and dots at its end.
 bool IsPlainName(const std::string& name) {

@@ -98,7 +98,7 @@ PackageReader::HashEntry PackageReader::ReadHashEntry(uint32_t block) {
   return entry;
 }
 
-std::string PackageReader::ReadFile(const PackageEntry& entry, std::vector<uint8_t>& bytes) {
+std::string PackageReader::ReadFile(const PackagedFile& entry, std::vector<uint8_t>& bytes) {
   bytes.clear();
   if (entry.size > file_size_) return "is larger than the package";
   bytes.reserve(entry.size);
@@ -116,7 +116,7 @@ std::string PackageReader::ReadFile(const PackageEntry& entry, std::vector<uint8
   return {};
 }
 
-std::string PackageReader::ReadFileTable(std::map<int, PackageEntry>& entries) {
+std::string PackageReader::ReadFileTable(std::map<int, PackagedFile>& entries) {
   std::vector<uint8_t> bytes;
   std::string error = ReadFile({.start_block = LittleEndian(header_.table_start),
                                 .size = LittleEndian(header_.table_blocks) * kBlockSize},

@@ -15,7 +15,7 @@
 namespace tavrin {
 
 // A file or folder in a package.
-struct PackageEntry {
+struct PackagedFile {
   std::string name = {};
   bool consecutive = false;  // its blocks follow each other; otherwise they form a chain
   bool directory = false;
@@ -55,9 +55,9 @@ class PackageReader {
 
   // Reads what a file's entry names, or says in a few words why that can't be: its blocks must lie
   // inside the package and belong to no other file.
-  std::string ReadFile(const PackageEntry& entry, std::vector<uint8_t>& bytes);
+  std::string ReadFile(const PackagedFile& entry, std::vector<uint8_t>& bytes);
   // Reads the tree of files, keyed by their places in the file table.
-  std::string ReadFileTable(std::map<int, PackageEntry>& entries);
+  std::string ReadFileTable(std::map<int, PackagedFile>& entries);
 
  private:
   struct Header {

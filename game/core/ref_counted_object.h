@@ -54,8 +54,6 @@ void DestroyPendingObjects();
 void DestroyAllPendingObjects();
 
 // Owns a reference to a game object, or nothing. Needs no more than the declaration of T.
-// Assignment drops the old reference first: a pointer that is assigned its own object loses it, if
-// no one else has it.
 template <class T>
 class RefPtr {
  public:
@@ -68,16 +66,12 @@ class RefPtr {
   RefPtr(const RefPtr<U>& other) : RefPtr(other.get()) {}
   ~RefPtr() { Reset(); }
 
-  RefPtr& operator=(T* object) {
-    Reset();
-    if (object && AddRefIfLive(Root(object))) object_ = object;
-    return *this;
-  }
-  RefPtr& operator=(const RefPtr& other) { return this == &other ? *this : *this = other.get(); }
+  // The new reference is taken first: it may be the same object.
+  RefPtr& operator=(T* object) { return *this = RefPtr(object); }
+  RefPtr& operator=(const RefPtr& other) { return *this = RefPtr(other); }
   RefPtr& operator=(RefPtr&& other) noexcept {
-    if (this == &other) return *this;
-    Reset();
-    object_ = std::exchange(other.object_, nullptr);
+    T* const old = std::exchange(object_, std::exchange(other.object_, nullptr));
+    if (old) ReleaseRef(Root(old));
     return *this;
   }
   void Reset() {

@@ -6,6 +6,8 @@
 namespace tavrin {
 namespace {
 
+bool EndsWith(std::string_view text, std::string_view end) { return text.ends_with(end); }
+
 bool IsOpen(const DiskFile* file) { return file->handle != console::kInvalidHandle; }
 
 uint32_t DiskFileTell(DiskFile* file) {
@@ -44,6 +46,10 @@ bool DiskFile::Open(const char* to_open, StreamMode to_mode) {
   mode = to_mode;
   PathBuffer full;
   ResolveGamePath(&full, path.c_str());
+  if (path != to_open || !EndsWith(full, path)) {  // a cut name would be another file's
+    guest::LogError("%s has too long a path", to_open);
+    return false;
+  }
   handle = console::OpenOrCreateFile(full.c_str(), to_mode == StreamMode::kRead
                                                        ? console::FileMode::kRead
                                                        : console::FileMode::kWrite);

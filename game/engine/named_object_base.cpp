@@ -30,8 +30,12 @@ void StartObjectTree(NamedObjectBase* object) {
   object->passes = 0u;
   for (uint32_t i = 0, count = object->children.size(); i < count; ++i)
     StartObjectTree(object->children[i]);
-  object->Start();
-  object->started = true;
+  try {
+    object->Start();
+  } catch (const std::exception& error) {
+    guest::LogError("%s can't be started: %s", object->name(), error.what());
+  }
+  object->started = true;  // also after a failure: others wait for it
 }
 
 void UpdateObjectTree(NamedObjectBase* object, uint32_t frame) {

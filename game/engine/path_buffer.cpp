@@ -41,7 +41,9 @@ void SortPaths(Vector<PathBuffer>* names) {
   });
 }
 
-static PathBuffer* PathBufferAssign(PathBuffer* path, const char* text) { return &(*path = text); }
+static PathBuffer* PathBufferAssign(PathBuffer* path, const char* text) {
+  return text ? &(*path = text) : ::new (path) PathBuffer;
+}
 
 GUEST_FUNCTION(0x820EC390, PathBufferAssign);
 GUEST_FUNCTION(0x820ED3B0, PathVectorLowerBound);

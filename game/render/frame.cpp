@@ -8,12 +8,15 @@
 #include "game/render/camera.h"
 #include "game/render/device.h"
 #include "game/render/gfx.h"
+#include "game/render/mesh_part.h"
 #include "game/render/render_target_set.h"
 
 namespace tavrin {
 namespace {
 
 constexpr title::Global<Vector<RefPtr<RenderContext>>> kContexts{0x82703AA4};
+// The first is held while contexts are drawn, the second while they record, so that both go on side
+// by side. Whoever changes the list or what both sides read holds both, taken in this order.
 constexpr title::Global<guest::CriticalSection> kContextsLock{0x8270424C};
 constexpr title::Global<guest::CriticalSection> kFrameLock{0x82704268};
 
@@ -74,6 +77,22 @@ void DrawContexts() {
   if (target) target->EndDraw();
 }
 
+// Parts that have left their models, with the number of the swap before. Guarded by the frame lock.
+struct LeftPart {
+  Ptr<MeshPart> part;
+  Be<uint32_t> swap;
+};
+constinit Vector<LeftPart> left_parts;
+constinit uint32_t swaps = 0;
+
+// Frames of before show a part until both buffers were filled anew.
+void DeleteLeftParts(uint32_t least_age) {
+  while (!left_parts.empty() && swaps - left_parts[0].swap >= least_age) {
+    delete left_parts[0].part.get();
+    left_parts.erase(left_parts.begin());
+  }
+}
+
 // Without a newer frame, the last one is drawn again.
 void SwapDrawBuffers() {
   std::scoped_lock lock(*kFrameLock);
@@ -81,25 +100,36 @@ void SwapDrawBuffers() {
   if (kStamps[written] <= kStamps[read]) return;
   *kWriteIndex = read;
   *kReadIndex = written;
+  ++swaps;
+  DeleteLeftParts(3);
+}
+
+bool IsUnused(const RefPtr<RenderContext>& context) { return context->reference_count == 1; }
+
+// Those that only the list has. There are rarely any, so drawing rarely has to be waited for.
+void DropUnusedContexts() {
+  {
+    std::scoped_lock lock(*kFrameLock);
+    if (std::none_of(kContexts->begin(), kContexts->end(), IsUnused)) return;
+  }
+  LockRenderContextList();
+  kContexts->erase(std::remove_if(kContexts->begin(), kContexts->end(), IsUnused),
+                   kContexts->end());
+  UnlockRenderContextList();
 }
 
 }  // namespace
 
 void GfxBeginFrame() {
-  std::scoped_lock lock(*kContextsLock, *kFrameLock);
+  DropUnusedContexts();
+  std::scoped_lock lock(*kFrameLock);
   kStamps[*kWriteIndex] = TimerGetUpdateCount(0);
-  for (uint32_t i = 0; i < kContexts->size();) {
+  for (uint32_t i = 0; i < kContexts->size(); ++i) {
     RenderContext* const context = (*kContexts)[i].get();
-    if (context->reference_count == 1) {  // nobody else has it
-      kContexts->erase(kContexts->begin() + i);
-      continue;
-    }
-    if (context->enabled) {
-      *kCurrentRenderContext = context;
-      context->BuildFrame();
-      *kCurrentRenderContext = nullptr;
-    }
-    ++i;
+    if (!context->enabled) continue;
+    *kCurrentRenderContext = context;
+    context->BuildFrame();
+    *kCurrentRenderContext = nullptr;
   }
 }
 
@@ -120,11 +150,16 @@ void GfxEndFrame() {
   DevicePresent(*kFrontBuffer, 0);
 }
 
+void DeletePartLater(MeshPart* part) {
+  std::scoped_lock lock(*kFrameLock);
+  left_parts.push_back({part, swaps});
+}
+
 bool IsRendererFinishingLoads() { return *kFinishingLoads; }
 
 void RegisterRenderContext(RenderContext* context) {
   if (!context) return;
-  std::scoped_lock lock(*kContextsLock);
+  std::scoped_lock lock(*kContextsLock, *kFrameLock);
   for (const auto& other : *kContexts)
     if (other.get() == context) return;
   kContexts->push_back(context);
@@ -133,8 +168,11 @@ void RegisterRenderContext(RenderContext* context) {
   });
 }
 
-void LockRenderContextList() { kContextsLock->lock(); }
-void UnlockRenderContextList() { kContextsLock->unlock(); }
+void LockRenderContextList() { std::lock(*kContextsLock, *kFrameLock); }
+void UnlockRenderContextList() {
+  kFrameLock->unlock();
+  kContextsLock->unlock();
+}
 
 int32_t GetWriteBufferIndex() { return *kWriteIndex; }
 int32_t GetDrawBufferIndex() { return *kReadIndex; }
@@ -148,6 +186,7 @@ void SetGraphicsDevice(console::Device* device, console::TextureHeader* front_bu
 }
 
 RELEASE_AT_END(ResetGlobal(kContexts));
+RELEASE_AT_END(DeleteLeftParts(0); left_parts.Free());
 RELEASE_AT_END(ResetGlobal(kPassCamera));
 RELEASE_AT_END(ResetGlobal(kDevice); ResetGlobal(kFrontBuffer));
 GUEST_FUNCTION(0x821F7998, GfxBeginFrame);

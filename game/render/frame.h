@@ -11,6 +11,7 @@ namespace tavrin {
 
 struct Camera;
 struct MatrixStacks;
+struct MeshPart;
 struct RenderContext;
 
 // Lets all enabled contexts record what they show. Main thread, once a frame.
@@ -25,9 +26,17 @@ bool IsRendererFinishingLoads();
 // in which they came. It leaves the list once nobody else holds it. A changed priority counts from
 // the next registration on.
 void RegisterRenderContext(RenderContext* context);
-// Keeps the list as it is.
+// Until it is unlocked, the list stays as it is, and no other thread records or draws a frame.
 void LockRenderContextList();
 void UnlockRenderContextList();
+struct NoFrames {
+  NoFrames() { LockRenderContextList(); }
+  ~NoFrames() { UnlockRenderContextList(); }
+  NoFrames(const NoFrames&) = delete;
+};
+
+// Destroys a part of a model once no recorded frame can show it any more.
+void DeletePartLater(MeshPart* part);
 
 // The contexts record into one buffer of draws while the other is drawn.
 int32_t GetWriteBufferIndex();

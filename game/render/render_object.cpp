@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <cstring>
+#include <optional>
 
 #include "console/format.h"
 #include "console/text.h"
 #include "game/core/title.h"
 #include "game/engine/screen_registry.h"
+#include "game/render/frame.h"
 #include "game/render/material.h"
 
 namespace tavrin {
@@ -37,6 +39,8 @@ void LoadFile(RenderObject* object) {
 }
 
 void RenderObjectLoad(RenderObject* object) {
+  std::optional<NoFrames> quiet;
+  if (object->ready) quiet.emplace();  // read again: it may be recorded just now
   if (object->named) LoadFile(object);
   RenderObjectMakeDrawable(object);
 }
@@ -68,8 +72,9 @@ MeshPart* RenderObjectGetPart(const RenderObject* object, uint32_t index) {
 void RenderObjectResizeParts(RenderObject* object, uint32_t count) {
   auto& parts = object->parts;
   while (parts.size() > count) {
-    delete parts.back().get();
+    MeshPart* const part = parts.back();
     parts.pop_back();
+    DeletePartLater(part);
   }
   const uint32_t missing = count - parts.size();
   for (uint32_t i = 0; i < missing; ++i) {

@@ -147,6 +147,8 @@ Banner::Banner(BannerDefinition* from)
 Banner::~Banner() = default;
 
 GUEST_ALIAS(0x821EACD0, BannerDefinitionConstruct, guest::Construct<BannerDefinition>);
+GUEST_ALIAS(0x821EB058, BannerDefinitionDestruct, guest::Destruct<BannerDefinition>);
+GUEST_ALIAS(0x821EB1D8, BannerDefinitionDelete, guest::Delete<BannerDefinition>);
 GUEST_ALIAS(0x821EB230, BannerDefinitionReload, LoadDefinitionFields<BannerDefinition>);
 GUEST_ALIAS(0x821B3BD0, ReadBannerKeys, BannerDefinition::ReadFields);
 GUEST_ALIAS(0x821B4A88, ReadBannerFile, ReadAllFields<BannerDefinition>);

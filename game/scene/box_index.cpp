@@ -4,8 +4,8 @@
 #include <exception>
 
 #include "game/core/vector_routines.h"
-#include "guest/function.h"
 #include "guest/log.h"
+#include "guest/table.h"
 
 namespace tavrin {
 namespace {
@@ -166,6 +166,8 @@ void BoxIndexQuery(const BoxIndex* index, const BoundingBox* box, Entries* resul
   }
 }
 
+GUEST_ALIAS(0x821EE910, BoxIndexConstruct, guest::Construct<BoxIndex>);
+GUEST_ALIAS(0x821EE838, ClearRecord64, guest::Construct<BoxIndexAxis>);
 GUEST_FUNCTION(0x821F2DF8, BoxIndexClear);
 GUEST_FUNCTION(0x821F2BB0, BoxIndexAxisClear);
 GUEST_FUNCTION(0x821F3470, BoxIndexAdd);
@@ -203,6 +205,7 @@ GUEST_ALIAS(0x821F2E70, EntryVectorInsertN, EntryRoutines::InsertN);
 GUEST_ALIAS(0x821F1BB8, EntryRangeCopy, EntryRoutines::CopyRange);
 GUEST_ALIAS(0x821F1B60, EntryRangeConstructCopy, EntryRoutines::CopyNew);
 GUEST_ALIAS(0x821F31C0, PtrVectorReserve, Entries::reserve);
+GUEST_ALIAS(0x821F2708, PtrRangeMove, VectorRoutines<Ptr<Entry>>::CopyRange);
 GUEST_FUNCTION(0x821F2CE8, SortEntriesById);
 
 }  // namespace tavrin

@@ -173,7 +173,6 @@ bool CollideWithRegisteredMeshes(const Vector3* start, const Vector3* end, Colli
 GUEST_ALIAS(0x821EEA00, CollisionMeshConstruct, guest::Construct<CollisionMesh>);
 GUEST_ALIAS(0x821EEB30, CollisionMeshDestruct, guest::Destruct<CollisionMesh>);
 GUEST_ALIAS(0x821EEBB0, CollisionMeshDeletingDestruct, guest::Delete<CollisionMesh>);
-GUEST_ALIAS(0x821EE910, BoxIndexConstruct, guest::Construct<BoxIndex>);
 GUEST_ALIAS(0x821EEB10, CollisionMeshKind, GetKindOf<CollisionMesh>);
 GUEST_ALIAS(0x821EEB18, CollisionMeshClassRecord, GetClassRecord<0x826A23D0>);
 GUEST_FUNCTION(0x821EF008, CollisionMeshLoad);
@@ -195,6 +194,7 @@ GUEST_ALIAS(0x821D59C8, WeakPtrCopyForward, MeshPointers::CopyRange);
 GUEST_ALIAS(0x821D5A28, WeakPtrCopyBackward, MeshPointers::CopyBackward);
 GUEST_ALIAS(0x821D5A90, WeakPtrUninitCopy, MeshPointers::CopyNew);
 GUEST_ALIAS(0x821D5D50, WeakPtrVectorErase, MeshPointers::EraseRange);
+GUEST_ALIAS(0x821D5CE0, WeakPtrFillN, MeshPointers::FillN);
 GUEST_ALIAS(0x821D5FF0, WeakPtrVectorInsertN, MeshPointers::InsertN);
 GUEST_ALIAS(0x821D6470, WeakPtrVectorInsert, MeshPointers::Insert);
 GUEST_ALIAS(0x821D6560, WeakPtrVectorPushBack, MeshPointers::PushBack);

@@ -77,6 +77,7 @@ void ParticleBatchSetConstants(ParticleRenderNode* node, DrawRecord* record) {
 }
 
 void DrawQuads(ParticleRenderNode* node, Material* material, uint32_t first, uint32_t count) {
+  if (!*kQuads) return;
   for (uint32_t done = 0; done < count; done += kBatch) {
     const uint32_t start = first + done, end = first + std::min(done + kBatch, count);
     GfxSetStateTriple(node, Fn<ParticleBatchSetConstants>, start << 16 | end);
@@ -152,6 +153,10 @@ void ParticleRenderNodeDraw(ParticleRenderNode* node) {
   GfxPopMatrix(MatrixStack::kModelView);
 }
 
+ParticleRenderNode* ParticleRenderNodeConstruct(void* storage, ParticleEmitter* emitter) {
+  return ::new (storage) ParticleRenderNode(emitter);
+}
+
 }  // namespace
 
 ParticleRenderNode::ParticleRenderNode(ParticleEmitter* from)
@@ -178,6 +183,7 @@ void ParticleQuadBatchSetup() {
   *kModelEffect = GetOrLoadResource<RenderResource>(kModelEffectName, false);
 }
 
+GUEST_FUNCTION(0x821F0828, ParticleRenderNodeConstruct);
 GUEST_FUNCTION(0x821F0B78, ParticleQuadBatchSetup);
 GUEST_ALIAS(0x821F0A90, ParticleRenderNodeDestruct, guest::Destruct<ParticleRenderNode>);
 GUEST_ALIAS(0x821F1600, ParticleRenderNodeDelete, guest::Delete<ParticleRenderNode>);

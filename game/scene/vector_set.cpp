@@ -33,6 +33,7 @@ GUEST_ALIAS(0x821EBB60, VectorSetObjectConstruct,
             ConstructObject<VectorSetObject, VectorSetDefinition>);
 GUEST_ALIAS(0x821EBC40, VectorSetObjectDestruct, guest::Destruct<VectorSetObject>);
 GUEST_ALIAS(0x821EBCC0, VectorSetObjectDelete, guest::Delete<VectorSetObject>);
+GUEST_ALIAS(0x821EBB50, VectorSetStartChildren, GameObjectUpdate);
 GUEST_ALIAS(0x821EBC28, VectorSetClassTag, GetClassRecord<0x826A23B8>);
 GUEST_TABLE(VectorSetDefinition, 0x8202B798,
             {kSpawn, Fn<SpawnObject<VectorSetObject, VectorSetDefinition>>},

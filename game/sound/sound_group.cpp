@@ -156,6 +156,7 @@ void SoundGroupUpdate(SoundGroup* group) {
   group->update_time = now;
 }
 
+GUEST_ALIAS(0x82103AD8, GetOrCreateServiceType15, GetOrLoadResource<SoundGroup>);
 GUEST_ALIAS(0x82195480, SoundGroupConstruct, guest::Construct<SoundGroup>);
 GUEST_FUNCTION(0x82194290, SoundGroupStart);
 GUEST_FUNCTION(0x821943E8, SoundGroupStop);

@@ -106,6 +106,7 @@ void WaveResourceLoad(WaveResource* wave) {
 
 WaveResource::~WaveResource() { WaveResourceReleaseData(this); }
 
+GUEST_ALIAS(0x8210F150, GetOrCreateServiceType11, GetOrLoadResource<WaveResource>);
 GUEST_ALIAS(0x82195D10, WaveResourceInit, guest::Construct<WaveResource>);
 GUEST_TABLE(WaveResource, 0, {kGetKind, Fn<GetKindOf<WaveResource>>},
             {kBeginLoad, Fn<WaveResourceLoad>});

@@ -132,6 +132,7 @@ GUEST_FUNCTION(0x821FC038, CarouselCurrentItemPosition);
 GUEST_ALIAS(0x821FBE00, CarouselSetItemValue, SetField<&Carousel::opacity>);
 GUEST_FUNCTION(0x821FC470, CarouselDraw);
 GUEST_FUNCTION(0x821FC040, CarouselHandlePad);
-GUEST_TABLE(Carousel, 0x8202D3B0, {kDrawContent, Fn<CarouselDraw>}, {kSetOpacity, Fn<SetField<&Carousel::opacity>>});
+GUEST_TABLE(Carousel, 0x8202D3B0, {kDrawContent, Fn<CarouselDraw>},
+            {kSetOpacity, Fn<SetField<&Carousel::opacity>>});
 
 }  // namespace tavrin

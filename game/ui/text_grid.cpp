@@ -1,5 +1,7 @@
 #include "game/ui/text_grid.h"
 
+#include <algorithm>
+
 #include "game/core/conversion.h"
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
@@ -13,6 +15,7 @@ namespace tavrin {
 namespace {
 
 constexpr int32_t kHeaderLayer = 200;
+constexpr uint32_t kMostRows = 1000;
 constexpr title::Text kEmptyText{0x820032F7};
 
 void Move(float x, float y) { GfxTranslate(MatrixStack::kModelView, x, y, 0); }
@@ -91,6 +94,7 @@ void TextGridEmptyB(TextGrid*) {}
 void TextGridBuild(TextGrid* grid, uint32_t rows, uint32_t columns) {
   const GameConfig* const config = GetGameConfig();
   const RefPtr<Font> font = GetByNameForLanguage(config->stats_font.c_str());
+  rows = std::min(rows, kMostRows);  // a file says how many
   grid->rows = rows;
   grid->columns = columns;
   grid->values.resize(rows * columns);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "game/core/conversion.h"
 #include "game/engine/tuning_value.h"
 #include "game/render/texture.h"
@@ -31,12 +33,14 @@ void ConvertPictures(Pictures* pictures) {
 // The tuning value of a name; without one, it stays as it is.
 void LinkTuningValue(const PathBuffer& name, RefPtr<TuningValue>* value);
 
+inline constexpr uint32_t kMostPictures = 1000;  // in a row, whatever a file says
+
 // Makes the pictures, texts and meters of the records and adds them to a node.
 template <class Pictures>
 void BuildPictures(Pictures* pictures, SceneNode* parent) {
   LinkTuningValue(pictures->count_tuning, &pictures->count_value);
   LinkTuningValue(pictures->picture_tuning, &pictures->picture_value);
-  pictures->visuals.resize(pictures->visual_count);
+  pictures->visuals.resize(std::min<uint32_t>(pictures->visual_count, kMostPictures));
   const Float2 size = pictures->visual_size, step = pictures->visual_step;
   const Float2 first = pictures->place + size * 0.5f;
   for (uint32_t i = 0; i < pictures->visuals.size(); ++i) {

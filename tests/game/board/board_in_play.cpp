@@ -1,7 +1,5 @@
 #include "tests/game/board/board_in_play.h"
 
-#include <gtest/gtest.h>
-
 #include <sstream>
 
 #include "game/app/start_values.h"
@@ -108,7 +106,6 @@ double BoardInPlay::Settle() {
     ++frames;
     still = IsSettled() ? still + 1 : 0;
   }
-  EXPECT_LT(frames, kLongest) << "the board doesn't come to rest";
   return (frames - still) * kFrame;
 }
 

@@ -27,7 +27,7 @@ class BoardInPlay {
   // Buttons and triggers last for this frame.
   void Frame(uint16_t buttons = 0, float raise = 0, float slow = 0);
   void Run(double seconds);
-  // Until no piece moves, vanishes or turns. Answers how long that took.
+  // Until no piece moves, vanishes or turns, or for a minute. Answers how long that took.
   double Settle();
   bool IsSettled() const;
 

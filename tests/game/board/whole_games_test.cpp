@@ -1,37 +1,83 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cstdlib>
+
+#include "game/board/board_replay.h"
 #include "game/data/theme_record.h"
 #include "guest/heap.h"
-#include "tests/game/board/board_player.h"
+#include "tests/game/board/board_in_play.h"
+#include "tests/game/board/card_player.h"
 
 namespace tavrin {
 namespace {
 
-struct Result {
-  uint32_t score;
-  int32_t end_frame;
-  std::string rows;
-  bool operator==(const Result&) const = default;
-};
+using tests::BoardInPlay;
+using tests::CardPlayer;
 
-Result PlayGame(int32_t seed) {
-  tests::BoardInPlay game({.seed = seed, .level = 8});
-  const PlayBoard& board = *game.board;
-  for (int i = 0; i < 36'000 && board.running; ++i) tests::PlayOn(&game);
-  EXPECT_FALSE(board.running) << "an hour is enough for a game";
-  EXPECT_GE(board.stack_height, board.theme->stack_limit);
-  EXPECT_GT(board.score, 0u);
-  return {board.score, board.end_frame, game.Rows()};
+// Plays until the end, or so many seconds. Answers how the score went, every ten seconds.
+std::vector<uint32_t> Play(BoardInPlay* game, int seconds) {
+  std::vector<uint32_t> scores;
+  CardPlayer player(game->board);
+  for (int frame = 0; game->board->running && frame < seconds * 60; ++frame) {
+    const auto input = player.Play();
+    game->Frame(input.buttons, input.raise);
+    if (frame % 600 == 0) scores.push_back(game->board->score);
+  }
+  scores.push_back(game->board->score);
+  return scores;
 }
 
-// To play 200 games: build/tests --gtest_filter='WholeGames.*' --gtest_repeat=100
-TEST(WholeGames, EndByTheRulesAndAreTheSameForTheSameButtons) {
-  static int32_t seed = 0;
-  const Result first = PlayGame(++seed);
-  const size_t memory = guest::GetHeapUse().now;
-  EXPECT_EQ(PlayGame(seed), first);
-  EXPECT_NE(PlayGame(++seed), first);
-  EXPECT_LT(guest::GetHeapUse().now, memory + memory / 8);
+constexpr int kMinute = 60;
+
+// GAMES=200 build/tests --gtest_filter=WholeGames.* plays as many.
+const int kGames = std::getenv("GAMES") ? std::atoi(std::getenv("GAMES")) : 2;
+
+TEST(WholeGames, EndByTheRules) {
+  BoardInPlay game;
+  size_t first_heap = 0;
+  for (int seed = 1; seed <= kGames; ++seed) {
+    game.Start({.seed = seed, .level = 1 + seed % 10});
+    const uint32_t score = Play(&game, 60 * kMinute).back();
+    ASSERT_FALSE(game.board->running) << "game " << seed << " doesn't end\n" << game.Rows();
+    EXPECT_GE(BoardStackHeight(game.board), game.board->theme->stack_limit);
+    EXPECT_GE(score, 100 * game.board->statistics[kStatHands]);
+    EXPECT_GT(score, 10'000u) << seed;
+    game.Run(1);
+    EXPECT_EQ(game.board->score, score) << "nothing is paid after the end";
+    const size_t heap = guest::GetHeapUse().now;
+    if (seed == 1) first_heap = heap;
+    EXPECT_LE(heap, first_heap + (1 << 20)) << "games leave memory behind";
+  }
+}
+
+TEST(WholeGames, AreTheSameWithTheSameButtons) {
+  BoardInPlay game({.seed = 5, .level = 9});
+  const auto scores = Play(&game, 2 * kMinute);
+  game.Start({.seed = 5, .level = 9});
+  EXPECT_EQ(Play(&game, 2 * kMinute), scores);
+}
+
+TEST(WholeGames, ArePlayedBackFromTheirRecording) {
+  for (int seed = 1; seed <= std::max(kGames / 2, 1); ++seed) {
+    BoardInPlay game({.seed = seed, .level = 9});
+    game.Run(1);
+    BoardStartReplayRecording(game.board);
+    const uint32_t score = Play(&game, 2 * kMinute).back();
+    const std::string rows = game.Rows();
+    BoardStopReplayRecording(game.board);
+    game.Frame();
+    ASSERT_EQ(game.board->replay->state, ReplayState::kIdle);
+    EXPECT_GT(game.board->replay->keyframes.size(), 10u);
+
+    game.Start({.seed = 1000});
+    BoardRestartReplay(game.board);
+    const uint32_t frames = game.board->replay->ticks.size();
+    for (uint32_t i = 0; i + 1 < frames; ++i) game.Frame();
+    EXPECT_EQ(game.board->score, score);
+    EXPECT_EQ(game.Rows(), rows);
+    game.board->replay->Stop();
+  }
 }
 
 }  // namespace

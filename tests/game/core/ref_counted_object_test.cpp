@@ -60,11 +60,13 @@ TEST_F(RefCounted, WhatADestructorReleasesWaitsForTheFrameAfter) {
   for (int i = 0; i < 3; ++i) EXPECT_EQ(DestroyedBy(1), 1) << i;
 }
 
-TEST_F(RefCounted, AssigningThePointersOwnObjectDropsIt) {
+TEST_F(RefCounted, APointerMayBeAssignedItsOwnObject) {
   RefPtr<Piece> piece = new Piece;
   piece = piece.get();
-  EXPECT_FALSE(piece);
-  EXPECT_EQ(DestroyedBy(2), 1);
+  piece = *&piece;
+  piece = std::move(*&piece);
+  EXPECT_TRUE(piece);
+  EXPECT_EQ(DestroyedBy(2), 0);
 }
 
 TEST_F(RefCounted, WeakPointersMayGoWhileTheirTargetDies) {

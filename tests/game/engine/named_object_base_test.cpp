@@ -12,7 +12,10 @@ std::string seen;
 struct Service : Extends<Service, NamedObjectBase> {
   ~Service() { seen += std::string("-") + name(); }
 };
-void ServiceStart(Service* service) { seen += std::string("+") + service->name(); }
+void ServiceStart(Service* service) {
+  seen += std::string("+") + service->name();
+  if (service->name() == std::string("bad")) throw std::runtime_error("out of cards");
+}
 void ServiceUpdate(Service* service, uint32_t frame) {
   seen += service->name() + std::to_string(frame);
   if (service->name() == std::string("bad")) throw std::runtime_error("out of cards");
@@ -55,6 +58,8 @@ TEST_F(NamedObjects, AnIntervalLeavesFramesOut) {
 TEST_F(NamedObjects, AnExceptionEndsOnlyItsObject) {
   RefPtr<Service> parent = Make("p"), bad = Make("bad"), good = Make("good");
   for (Service* child : {bad.get(), good.get()}) parent->children.push_back(child);
+  StartObjectTree(parent.get());
+  EXPECT_EQ(Take(), "+bad+good+p");
   UpdateObjectTree(parent.get(), 1);
   EXPECT_EQ(Take(), "bad1good1p1");
 }

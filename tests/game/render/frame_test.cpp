@@ -128,5 +128,47 @@ TEST(Frames, MayBeDrawnByAnotherThread) {
   EXPECT_LT(context->recorded, 4u);
 }
 
+std::atomic<int> recorded;
+void WaitForTheNextFrame(void*, DrawRecord*) {
+  const int before = recorded;
+  for (int i = 0; i < 2000 && recorded == before; ++i) console::SleepMilliseconds(1);
+}
+
+TEST(Frames, AreRecordedWhileTheOneBeforeIsDrawn) {
+  RenderScene scene(64, 36, false);
+  const auto target = scene.MakeTarget(scene.width, scene.height);
+  const auto context = scene.MakeContext(10, target.get(), scene.MakeFlatCamera(16, 9).get());
+  RenderContextSetDrawCallback(context.get(), &scene, Fn<WaitForTheNextFrame>, 0);
+  scene.Show(context.get(), {1, 1, 0}, {5, 5}, {1, 1, 1, 1});
+  UpdateTimers();
+  GfxBeginFrame();
+  GfxEndFrame();
+  std::atomic<bool> ended = false;
+  const double start = TimerNowSeconds(0);
+  guest::StartThread([&] {
+    GfxEndFrame();
+    ended = true;
+  });
+  while (!ended) {
+    UpdateTimers();
+    GfxBeginFrame();
+    ++recorded;
+    console::SleepMilliseconds(1);
+  }
+  EXPECT_LT(TimerNowSeconds(0) - start, 1.5) << "one side waited for the other";
+}
+
+TEST(Frames, ShowAModelThatIsReadAgain) {
+  RenderScene scene(64, 36, false);
+  const auto target = scene.MakeTarget(scene.width, scene.height);
+  const auto context = scene.MakeContext(10, target.get(), scene.MakeFlatCamera(16, 9).get());
+  Picture* const picture = scene.Show(context.get(), {1, 1, 0}, {5, 5}, {1, 1, 1, 1});
+  scene.Frame();
+  MeshPart* const old = RenderObjectGetPart(picture->square.get(), 0);
+  RenderObjectReset(picture->square.get());
+  GfxEndFrame();  // draws what was recorded with the old part
+  EXPECT_NE(RenderObjectGetPart(picture->square.get(), 0), old);
+}
+
 }  // namespace
 }  // namespace tavrin

@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 
 #include "game/core/vector3.h"
+#include "game/engine/frame_worker.h"
+#include "game/engine/name_registry.h"
 #include "game/engine/resource_cache.h"
 #include "game/render/frame.h"
 #include "game/render/render_context.h"
 #include "game/scene/collision_mesh.h"
+#include "game/scene/emitter_manager.h"
 #include "game/scene/particle_emitter.h"
 #include "tests/game/render/render_scene.h"
 #include "tests/game/scene/world.h"
@@ -94,6 +97,27 @@ TEST_F(ParticleEffects, LeaveAnEffectWhereTheyEnd) {
   Run(emitter.get(), 0.2, 5);
   EXPECT_EQ(context->objects.size(), 4u);
   EXPECT_EQ(Float3(GameObjectGetPosition(context->objects.back().get())), (Float3{1, 2, 3}));
+}
+
+TEST_F(ParticleEffects, AreMovedByTheirManagers) {
+  RefPtr<EmitterManager> managers[2];
+  for (int i = 0; i < 2; ++i) {
+    managers[i] = static_cast<EmitterManager*>(CreateEmitterManager().get());
+    managers[i]->SetName(i == 0 ? "EmittersA" : "EmittersB");
+    RegisterAndAttachObject(managers[i], 0);
+  }
+  const auto update = [&] {
+    for (const auto& manager : managers) manager->Update(0);
+    return managers[0]->emitters.size() + managers[1]->emitters.size();
+  };
+  const auto emitter = Spawn("lifetime = 1");
+  EXPECT_EQ(update(), 0u) << "its context comes first";
+  Frame(0.5);
+  EXPECT_EQ(update(), 1u);
+  EXPECT_EQ(emitter->count, 100u);
+  Frame(1);
+  EXPECT_EQ(update(), 0u);
+  StopFrameWorkers();
 }
 
 // A square of two triangles on the x and z axes.

@@ -117,7 +117,40 @@ std::string MakeSuit(const std::string& suit) {
   return Write(vertices, {{"cards\\" + suit, 0xFFFFFF, {0, 2, 1, 1, 2, 3}}});
 }
 
+// A slice of a trunk that lies on the first two axes, 1 wide. Points are piles of them.
+std::string MakeSlice(float height, uint32_t wood, uint32_t bark) {
+  constexpr unsigned kCount = 28;  // points of the outline
+  std::vector<Vertex> vertices;
+  for (const float z : {height / 2, -height / 2})
+    for (unsigned i = 0; i < kCount; ++i) {
+      const float angle = float(i) / kCount * 6.28318531f;
+      const float x = std::cos(angle), y = std::sin(angle);
+      vertices.push_back({x / 2, y / 2, z, 0, 0, 1, (1 + x) / 2, (1 - y) / 2});
+      vertices.push_back({x / 2, y / 2, z, x, y, 0, float(i) / kCount, z > 0 ? 0.0f : 1.0f});
+    }
+  Section top{"slice", wood, {}}, rim{"bark", bark, {}};
+  for (unsigned i = 1; i + 1 < kCount; ++i)
+    top.indices.insert(top.indices.end(), {0, 2 * i, 2 * i + 2});
+  for (unsigned i = 0; i < kCount; ++i) {
+    const unsigned a = 2 * i + 1, b = 2 * ((i + 1) % kCount) + 1, below = 2 * kCount;
+    rim.indices.insert(rim.indices.end(), {a, a + below, b, b, a + below, b + below});
+  }
+  return Write(vertices, {top, rim});
+}
+
 }  // namespace
+
+// From the one that is worth the least to the one that is worth the most.
+TITLE_FILE("data/models/slices/0.mdl", MakeSlice(0.3f, 0xC9A878, 0x6A4A38));
+TITLE_FILE("data/models/slices/1.mdl", MakeSlice(0.28f, 0xD8BC90, 0x8A6248));
+TITLE_FILE("data/models/slices/2.mdl", MakeSlice(0.26f, 0xC9A878, 0x6A4A38));
+TITLE_FILE("data/models/slices/3.mdl", MakeSlice(0.24f, 0xE8CFA4, 0xA67C5C));
+TITLE_FILE("data/models/slices/4.mdl", MakeSlice(0.22f, 0xD8BC90, 0x8A6248));
+TITLE_FILE("data/models/slices/5.mdl", MakeSlice(0.21f, 0xF0DCB8, 0xB08868));
+TITLE_FILE("data/models/slices/6.mdl", MakeSlice(0.2f, 0xF0DCB8, 0x94483A));
+TITLE_FILE("data/models/slices/7.mdl", MakeSlice(0.19f, 0xF4E6CC, 0xB8583E));
+TITLE_FILE("data/models/slices/8.mdl", MakeSlice(0.18f, 0xF8F1E0, 0x3A5380));
+TITLE_FILE("data/models/slices/9.mdl", MakeSlice(0.17f, 0xFFFDF6, 0x161A2E));
 
 // Cards with a rank, on which the game lays the picture of a suit.
 TITLE_FILE("data/models/r10.mdl", MakeCard("ten"));

@@ -99,6 +99,17 @@ TITLE_FILE("data/gfx/match_end.dds",
 // Light and shadow, and what fills the screen.
 TITLE_FILE("data/gfx/panel_light.dds", MakeGlow(Hex(0xFFF4D0)));
 TITLE_FILE("data/gfx/shadow.dds", MakeGlow(Hex(0x000000, 0.7f)));
+TITLE_FILE("data/gfx/slice.dds", MakeSquare(128, [](Point p) {
+             const float distance = std::hypot(p.x, p.y);
+             const bool is_ring = std::abs(std::remainder(distance - 0.16f, 0.28f)) < 0.035f;
+             return Mix(Hex(0xFFFFFF), Hex(0x8A6040), distance > 0.9f ? 0.7f : is_ring ? 0.35f : 0);
+           }));
+TITLE_FILE("data/gfx/bark.dds", Picture(64, 16, [](Point p) {
+                                  const float wave = std::sin(p.x * 60) * std::sin(p.x * 37 + 1);
+                                  const float edge = std::abs(p.y * 2 - 1);
+                                  return Mix(Hex(0xFFFFFF), Hex(0x604030),
+                                             0.15f * (1 + wave) + (edge > 0.8f ? 0.3f : 0));
+                                }).Dds());
 TITLE_FILE("data/gfx/sky.dds", MakeSky());
 
 }  // namespace tests

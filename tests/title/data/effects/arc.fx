@@ -2,7 +2,6 @@
 
 float4x4 ViewMatrix;
 float4x4 Project;
-float3 CameraPosition;
 float4 MaterialColour = 1;
 float4 DrawVectorA;  // how far the waves go
 float4 DrawVectorB;  // and how often
@@ -42,12 +41,12 @@ float3 OnArc(float share) {
 }
 
 Pixel PlaceVertex(float3 corner : POSITION) {
-  float3 place = OnArc(corner.y);
-  float3 across = cross(OnArc(corner.y + 0.01) - place, CameraPosition - place);
-  place += normalize(across) * (corner.x * DrawScalarB);
+  float4 place = mul(float4(OnArc(corner.y), 1), ViewMatrix);
+  float2 along = mul(float4(OnArc(corner.y + 0.01), 1), ViewMatrix).xy - place.xy;
+  place.xy += normalize(float2(along.y, -along.x)) * (corner.x * DrawScalarB);
 
   Pixel pixel;
-  pixel.place = mul(mul(float4(place, 1), ViewMatrix), Project);
+  pixel.place = mul(place, Project);
   pixel.uv = float2(corner.x + 0.5, corner.y);
   return pixel;
 }

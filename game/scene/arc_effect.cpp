@@ -1,5 +1,6 @@
 #include "game/scene/arc_effect.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "console/random.h"
@@ -27,6 +28,7 @@ constexpr uint32_t kSegments = 24;
 constexpr float kFirstShare = 0.1f, kLastShare = 0.9f;
 // They start on surfaces below the effect, up to so far beside it.
 constexpr float kReach = 0.5f, kDepth = 1;
+constexpr int32_t kMostFollowers = 100;
 constexpr uint32_t kTurns = 24;  // frames from one look for a new start to the next
 
 constexpr Float3 kAxisX{1, 0, 0}, kAxisZ{0, 0, 1};
@@ -77,6 +79,16 @@ void DeleteArcs(ArcEffect* effect) {
   for (; !effect->arcs.empty(); effect->arcs.pop_back()) DeleteArc(effect->arcs.back());
 }
 
+// Bends an arc from its start to where it ends: the root at a fixed point, the others on the root.
+void LayArc(ArcEffect* effect, uint32_t index) {
+  Arc* const arc = effect->arcs[index];
+  if (index == 0) arc->start = GameObjectGetPosition(effect);
+  const Vector3 end =
+      index == 0 ? effect->arc_definition->end_point : ArcPathPoint(effect, arc->root_share);
+  const Vector3 end_direction = kAxisZ;
+  BuildHermiteSegment(&arc->path, &arc->start, &arc->direction, &end, &end_direction);
+}
+
 // Puts the shape of the node's arc into the draws that follow.
 void ArcPreDraw(ArcEffect* effect, SceneNode* node) {
   GfxSetFlagAndColor(true, &effect->tint_a);
@@ -84,20 +96,11 @@ void ArcPreDraw(ArcEffect* effect, SceneNode* node) {
   uint32_t i = 0;
   while (i < arcs.size() && arcs[i]->node.get() != node) ++i;
   if (i == arcs.size()) return;
-  Arc* const arc = arcs[i];
+  const Arc* const arc = arcs[i];
   const ArcEffectDefinition& definition = *effect->arc_definition;
-  Vector3 end = definition.end_point;
-  float width = definition.root_width;
-  if (i == 0) {
-    arc->start = GameObjectGetPosition(effect);
-  } else {
-    end = ArcPathPoint(effect, arc->root_share);
-    width *= definition.follower_width;
-  }
-  GfxSetStateFloat(width);
+  LayArc(effect, i);
+  GfxSetStateFloat(definition.root_width * (i == 0 ? 1 : +definition.follower_width));
   GfxSetStateVectorPair(&arc->amplitudes, &arc->frequencies, effect->phase);
-  const Vector3 end_direction = kAxisZ;
-  BuildHermiteSegment(&arc->path, &arc->start, &arc->direction, &end, &end_direction);
   GfxSetStateBlock(&arc->path);
 }
 
@@ -130,7 +133,9 @@ void ArcEffectAddArc(ArcEffect* effect) {
 
 void ArcEffectSpawnArcs(ArcEffect* effect) {
   ArcEffectAddArc(effect);
-  for (int32_t i = 0; i < effect->arc_definition->follower_count; ++i) ArcEffectAddArc(effect);
+  const int32_t followers =
+      std::min<int32_t>(effect->arc_definition->follower_count, kMostFollowers);
+  for (int32_t i = 0; i < followers; ++i) ArcEffectAddArc(effect);
 }
 
 // Looks for a surface that a follower can start from. Without one, it ends; answers whether it
@@ -155,6 +160,7 @@ bool ArcEffectRetargetArc(ArcEffect* effect, uint32_t index) {
 
 void ArcEffectUpdate(ArcEffect* effect) {
   const bool is_first = effect->update_count <= 1u;
+  if (is_first && !effect->arcs.empty()) LayArc(effect, 0);
   const auto frame = static_cast<uint32_t>(TimerGetFrameCount(effect->clock));
   for (uint32_t i = 1; i < effect->arcs.size();) {
     const bool is_due = is_first || (effect->arcs[i]->turn + frame) % kTurns == 0;

@@ -214,7 +214,7 @@ uint32_t TakeDueParticles(ParticleEmitter* emitter, float time) {
   if (!(due >= 1)) return 0;
   const float whole = std::trunc(due);
   last = time - (due - whole) / rate;
-  return static_cast<uint32_t>(std::min(whole, static_cast<float>(emitter->capacity)));
+  return static_cast<uint32_t>(std::min(whole, static_cast<float>(emitter->buffers[0].size())));
 }
 
 void CountParticles(const ParticleEmitter& emitter) {

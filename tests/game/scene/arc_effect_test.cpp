@@ -4,6 +4,8 @@
 
 #include "game/engine/resource_cache.h"
 #include "game/render/render_context.h"
+#include "game/render/render_object.h"
+#include "game/scene/collision_mesh.h"
 #include "game/scene/scene_node.h"
 #include "tests/game/render/recorded_draws.h"
 #include "tests/game/scene/world.h"
@@ -32,6 +34,32 @@ TEST_F(ArcEffects, RunFromTheirPlaceToTheirEnd) {
   Frame(1);
   EXPECT_TRUE(effect->arcs.empty());
   EXPECT_FALSE(root->active);
+}
+
+// They run from the floor to the root, which is above it.
+TEST_F(ArcEffects, HaveFollowersThatFindASurface) {
+  const RefPtr<CollisionMesh> floor = new CollisionMesh;
+  const RefPtr<RenderObject> model = new RenderObject;
+  MeshPart* const part = RenderObjectGetPart(model.get(), 0);
+  DefWriteStream(&part->vertices, VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
+  DefResizeArray(&part->vertices, 3);
+  const VertexStream corners = DefFindStream(&part->vertices, VertexUsage::kPosition, 0);
+  corners.At<Vector3>(0) = Vector3(-90, -90, 0);
+  corners.At<Vector3>(1) = Vector3(90, -90, 0);
+  corners.At<Vector3>(2) = Vector3(0, 90, 0);
+  for (const uint32_t i : {0, 1, 2}) part->indices.push_back(i);
+  CollisionMeshBuild(floor.get(), model);
+  ResourceSetReady(floor.get(), true);
+  RegisterCollisionMesh(floor.get());
+
+  Load("objects/hit", "lifetime = -1");
+  const auto definition = Load("arc/storm", R"(follower_count = 5 end_point = (9 0 0.5)
+    impact_effect = "data/objects/hit.def")");
+  const RefPtr<ArcEffect> effect = static_cast<ArcEffect*>(definition->Spawn({0, 0, 0.5f}).get());
+  Frame(0.1);
+  ASSERT_EQ(effect->arcs.size(), 6u);
+  for (uint32_t i = 1; i < 6; ++i) EXPECT_NEAR(effect->arcs[i]->start.z, 0, 1e-5f);
+  EXPECT_EQ(context->objects.size(), 6u) << "an effect where each starts";
 }
 
 }  // namespace

@@ -14,6 +14,8 @@
 #include "game/render/render_object.h"
 #include "game/scene/emitter_manager.h"
 #include "game/screens/factories.h"
+#include "game/screens/option_list_screen.h"
+#include "game/screens/page_carousel_screen.h"
 #include "game/ui/display_panel_list.h"
 
 namespace tavrin {
@@ -37,7 +39,7 @@ void RegisterClasses() {
       {{0x82007EB0}, Fn<CreateEmitterManager>},
       {{0x82007EA0}, Fn<Create<FramePresenter>>},
       {{0x82007E94}, Fn<Create<BackgroundLoader>>},
-      {{0x82007E88}, Fn<CreatePlainScreen>},
+      {{0x82007E88}, Fn<Create<ScreenBase>>},
       {{0x82007E78}, Fn<CreateGameScreen>},
       {{0x820039B0}, Fn<CreateMatchPlayScreen>},
       {{0x82007E64}, Fn<CreateTimedPlayScreen>},
@@ -52,7 +54,7 @@ void RegisterClasses() {
       {{0x82007DEC}, Fn<CreatePlayerStatsScreen>},
       {{0x82007DE0}, Fn<CreateUnlockShopScreen>},
       {{0x82007DCC}, Fn<CreateLevelSelectScreen>},
-      {{0x82007DBC}, Fn<CreatePageCarouselScreen>},
+      {{0x82007DBC}, Fn<Create<PageCarouselScreen>>},
       {{0x82007DAC}, Fn<CreateOptionsScreen>},
       {{0x82007D9C}, Fn<CreateSaveListScreen>},
       {{0x82007D90}, Fn<CreateContentListScreen>},
@@ -62,7 +64,7 @@ void RegisterClasses() {
       {{0x82007D54}, Fn<CreateTutorialScreen>},
       {{0x82007D48}, Fn<CreateLeaderboardPublisher>},
       {{0x82007D40}, Fn<CreateDisplayUpdateService>},
-      {{0x82007D30}, Fn<CreateOptionListScreen>},
+      {{0x82007D30}, Fn<Create<OptionListScreen>>},
       {{0x82007D28}, Fn<Create<RenderObject>>},
       {{0x82007D20}, Fn<Create<Font>>},
       {{0x82007D18}, Fn<Create<GpuSurface>>},

@@ -76,8 +76,9 @@ float LastFloatOrDefault(const CubicPath* path) {
   return path->keys.empty() ? 0 : +path->keys.back();
 }
 
-void EvalPathPoint(const CubicPath* path, float key, Vector3* out) {
-  if (path->segments.empty()) return;
+uint32_t FindPathSegment(const CubicPath* path, float key, guest::Be<float>* place) {
+  *place = 0;
+  if (path->segments.empty()) return 0;
   const auto& keys = path->keys;
   key = std::min<float>(key, path->last_key);
   if (!(key > 0)) key = 0;
@@ -86,13 +87,22 @@ void EvalPathPoint(const CubicPath* path, float key, Vector3* out) {
       keys.begin());
   const uint32_t segment = std::min(found ? found - 1 : 0, path->segments.size() - 1);
   const float start = keys[segment], end = keys[segment + 1];
-  *out = PointAt(path->segments[segment], (key - start) / (end - start));
+  *place = (key - start) / (end - start);
+  return segment;
+}
+
+void EvalPathPoint(const CubicPath* path, float key, Vector3* out) {
+  if (path->segments.empty()) return;
+  guest::Be<float> place;
+  const uint32_t segment = FindPathSegment(path, key, &place);
+  *out = PointAt(path->segments[segment], place);
 }
 
 GUEST_FUNCTION(0x820E59B8, BuildHermiteSegment);
 GUEST_FUNCTION(0x820E5748, MeasureSegmentLength);
 GUEST_FUNCTION(0x820E55B8, EvalSegmentPoint);
 GUEST_FUNCTION(0x820E5D38, EvalPathPoint);
+GUEST_ALIAS(0x821EC360, FindSplineSegment, FindPathSegment);
 GUEST_FUNCTION(0x820E7408, CubicPathAddKey);
 GUEST_FUNCTION(0x820E74C0, CubicPathBuildSegments);
 GUEST_FUNCTION(0x82102A88, ClearThreeVectors);

@@ -34,6 +34,8 @@ void ClearThreeVectors(CubicPath* path);
 void CurvePathComputeTangents(CubicPath* path);
 // 0 without keys.
 float LastFloatOrDefault(const CubicPath* path);
+// The segment that a key lies in, and how far in it, from 0 to 1.
+uint32_t FindPathSegment(const CubicPath* path, float key, guest::Be<float>* place);
 // Writes nothing when the path has no segments. Before 0 and after the last key it stands still.
 void EvalPathPoint(const CubicPath* path, float key, Vector3* out);
 

@@ -1,10 +1,254 @@
 #include "game/frontend/screen_base.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "game/data/settings_object.h"
+#include "game/engine/active_user.h"
+#include "game/engine/name_registry.h"
+#include "game/engine/screen_registry.h"
+#include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
+#include "game/frontend/screen_manager.h"
+#include "game/frontend/screen_steps.h"
+#include "game/input/motors.h"
+#include "game/input/pad_state.h"
+#include "game/scene/definition.h"
+#include "game/scene/resource_node.h"
+#include "game/scene/screen_context.h"
+#include "game/sound/sound_group.h"
+#include "game/ui/item_list.h"
+#include "game/ui/menu.h"
 
 namespace tavrin {
+namespace {
 
-ScreenBase::ScreenBase() = default;
-ScreenBase::~ScreenBase() = default;
+constexpr title::Text kAppear{0x820064B0}, kVanish{0x8201FEF8};  // animations of the scene
+constexpr int32_t kContextClock = 3;
+constexpr title::Float kStickThreshold{0x82001434};
+constexpr title::Double kRepeatDelay{0x820049D0};
+
+void OnScreenActivated(ScreenBase* screen) {
+  ItemList* const list = screen->item_list.get();
+  if (!list) return;
+  SetListAnimation(list, kAppear);
+  const RefPtr<ScreenContext> before = GetCurrentScreenContext();
+  InstallScreenContext(screen);
+  RespawnPlacedObjects(list);
+  PublishScreenContextRef(before);
+}
+
+void OnScreenDeactivated(ScreenBase* screen) {
+  if (ItemList* const list = screen->item_list.get()) {
+    ReleasePlacedObjects(list);
+    SetListAnimation(list, kVanish);
+  }
+  for (uint32_t i = 0; i < screen->children.size(); ++i)
+    if (const RefPtr<ScreenBase> child = screen->children[i]) SetScreenActive(child.get(), false);
+}
+
+// The list that is seen now, if it isn't clear that it is another one than before.
+ItemList* GetListInView(ScreenBase* shown, ScreenBase* active) {
+  if (active && active->item_list) return active->item_list.get();
+  return shown && shown != active ? shown->item_list.get() : nullptr;
+}
+
+void SelectMenuByStick(ScreenBase* screen) {
+  if (screen->menus.empty()) return;
+  for (uint32_t pad = 0; pad < kUserCount; ++pad) {
+    if (!TakesPad(screen, pad)) continue;
+    const float x = GetPadState(pad)->left_stick.x;
+    if (!(std::abs(x) > kStickThreshold)) continue;
+    if (!(TimerNowSeconds(0) - screen->stick_time > kRepeatDelay)) continue;
+    if (x > 0)
+      SelectNextMenuItem(screen);
+    else
+      SelectPreviousMenuItem(screen);
+    screen->stick_time = TimerNowSeconds(0);
+  }
+}
+
+void UpdateActiveScreen(ScreenBase* screen) {
+  if (screen->needs_player)
+    TuningValueSetClamped(screen->needs_player.get(), screen->any_player ? 0 : 1);
+  ScreenHandleInput(screen);
+  if (screen->free_camera) UpdateStickCamera(screen);
+  const auto selected = static_cast<uint32_t>(+screen->selected_menu);
+  if (selected < screen->menus.size())
+    if (const RefPtr<Menu> menu = screen->menus[selected])
+      MenuUpdate(menu.get(), screen->any_player);
+  SelectMenuByStick(screen);
+}
+
+// Those that the player went back from, once they have faded out.
+void DropClosedChildren(ScreenBase* screen) {
+  auto& children = screen->children;
+  const RefPtr<ScreenBase> active = GetActiveScreen();
+  Vector<RefPtr<ScreenBase>> closed;
+  for (uint32_t i = screen->current_child + 1; i < children.size();) {
+    const RefPtr<ScreenBase> child = children[i];
+    if (child && (child->fade != 0.0f || child == active)) {
+      ++i;
+      continue;
+    }
+    children.erase(children.begin() + i);
+    closed.push_back(child);
+  }
+  if (!closed.empty()) LeaveScreens(screen, std::move(closed));
+}
+
+bool ScreenHasCurrentChild(ScreenBase* screen) { return screen->current_child != -1; }
+
+template <auto kField>
+auto GetField(ScreenBase* screen) {
+  return screen->*kField;
+}
+
+void Ignore(ScreenBase*) {}
+void IgnoreNotification(ScreenBase*, uint32_t, uint32_t) {}
+void IgnoreCommand(ScreenBase*, const char*) {}
+bool No(ScreenBase*) { return false; }
+
+}  // namespace
+
+ScreenBase::ScreenBase() {
+  context = new ScreenContext;
+  if (context) ScreenContextSetClock(context.get(), kContextClock);
+  back_effect = DefinitionFind(GetSettings()->back_effect.c_str());
+}
+
+ScreenBase::~ScreenBase() {
+  const RefPtr<ScreenBase> active = GetActiveScreen();
+  for (const auto& child : children) {
+    if (!child) continue;
+    if (child->parent == this) child->parent = nullptr;
+    if (child != active && !IsScreenOpen(child.get())) DetachFromFrameWorkers(child);
+  }
+}
+
+bool IsActiveScreen(ScreenBase* screen) { return GetActiveScreen().get() == screen; }
+
+void SetScreenActive(ScreenBase* screen, bool active) {
+  for (; screen; screen = screen->CurrentChild()) {
+    if (screen->active == active) continue;
+    screen->activation_time = TimerNowSeconds(0);
+    screen->active = active;
+    if (active)
+      OnScreenActivated(screen);
+    else
+      OnScreenDeactivated(screen);
+  }
+}
+
+bool GetTopChildReturnFlag(ScreenBase* screen) {
+  while (ScreenBase* const child = screen->CurrentChild()) screen = child;
+  return screen->return_target;
+}
+
+void InstallScreenContext(ScreenBase* screen) { PublishScreenContextRef(screen->context); }
+void ClearScreenContext() { PublishScreenContextRef(nullptr); }
+
+ScreenBase* GetCurrentChildOrSelf(ScreenBase* screen) {
+  ScreenBase* const child = screen->CurrentChild();
+  return child ? child : screen;
+}
+
+bool IsScreenReady(ScreenBase* screen) {
+  if (screen->item_list && !IsItemListReady(screen->item_list.get())) return false;
+  if (screen->sound_group && !ResourceIsReady(screen->sound_group.get())) return false;
+  return std::ranges::all_of(
+      screen->menus, [](const RefPtr<Menu>& menu) { return !menu || ResourceIsReady(menu.get()); });
+}
+
+void OnScreenEntered(ScreenBase* screen) {
+  if (ItemList* const list = screen->item_list.get()) {
+    SetItemsShown(list, true);
+    ApplyShaderSlots(list);
+  }
+  const auto selected = static_cast<uint32_t>(+screen->selected_menu);
+  for (uint32_t i = 0; i < screen->menus.size(); ++i) {
+    Menu* const menu = screen->menus[i].get();
+    if (!menu) continue;
+    if (i == selected) MenuSetVisible(menu, true);
+    MenuSelectItem(menu, 0);
+  }
+  if (const RefPtr<ScreenBase> child = screen->CurrentChild()) child->OnEnter();
+  if (screen->sound_group && !SoundGroupHasStarted(screen->sound_group.get()))
+    SoundGroupStart(screen->sound_group.get());
+  screen->OnShown();
+}
+
+// What the screen shares with the one that follows stays as it is.
+void ScreenBaseOnLeave(ScreenBase* screen) {
+  screen->free_camera = false;
+  PadStopAllVibration();
+  const RefPtr<ScreenBase> shown = GetShownScreen(), active = GetActiveScreen();
+  ItemList* const list = screen->item_list.get();
+  if (list && GetListInView(shown.get(), active.get()) != list) SetItemsShown(list, false);
+  for (const auto& menu : screen->menus)
+    if (menu) MenuSetVisible(menu.get(), false);
+  if (screen->focus_marker) screen->focus_marker->visible = false;
+  screen->current_child = -1;
+  LeaveScreens(screen, std::exchange(screen->children, {}));
+  if (screen->sound_group && !(active && active->sound_group == screen->sound_group))
+    SoundGroupStop(screen->sound_group.get(), 1);
+}
+
+void ScreenBaseUpdate(ScreenBase* screen, uint32_t /*frame*/) {
+  const RefPtr<ScreenContext> before = GetCurrentScreenContext();
+  if (screen->context) ScreenContextUpdate(screen->context.get());
+  LayoutMenuItems(screen);
+  if (IsActiveScreen(screen)) UpdateActiveScreen(screen);
+  if (screen->item_list && GetItemsShown(screen->item_list.get()))
+    UpdateItemList(screen->item_list.get());
+  if (before) PublishScreenContextRef(before);
+  DropClosedChildren(screen);
+}
+
+void ScreenFadeStep(ScreenBase* screen) {
+  const auto step = static_cast<float>(TimerGetUnpausedDelta(0));
+  if (screen->active && screen->fade != 1.0f) {
+    screen->fade = std::min(1.0f, screen->fade + step);
+    screen->TransitionIn(screen->fade);
+  } else if (!screen->active && screen->fade != 0.0f) {
+    screen->fade = std::max(0.0f, screen->fade - step);
+    screen->TransitionOut(1 - screen->fade);
+  }
+  for (uint32_t i = 0; i < screen->children.size(); ++i)
+    if (screen->children[i] && !IsRepeatedChild(screen, i))
+      ScreenFadeStep(screen->children[i].get());
+}
+
+GUEST_ALIAS(0x821A1CB8, ScreenBaseCtor, guest::Construct<ScreenBase>);
+GUEST_ALIAS(0x821A21F0, ScreenBaseDtor, guest::Destruct<ScreenBase>);
+GUEST_ALIAS(0x821A2D20, ScreenBaseDelete, guest::Delete<ScreenBase>);
+GUEST_ALIAS(0x821A2C88, ScreenBaseFactory, Create<ScreenBase>);
+GUEST_ALIAS(0x821A0FD0, GetScreenContext, GetField<&ScreenBase::context>);
+GUEST_ALIAS(0x821A1010, GetScreenSoundObject, GetField<&ScreenBase::sound_group>);
+GUEST_ALIAS(0x821A0088, GetScreenItemList, GetField<&ScreenBase::item_list>);
+GUEST_ALIAS(0x82145770, GetPreviousScreen, GetField<&ScreenBase::return_screen>);
+GUEST_ALIAS(0x821A0F50, GetTopScreen, GetCurrentChildOrSelf);
+GUEST_FUNCTION(0x821A01C0, IsActiveScreen);
+GUEST_FUNCTION(0x821A0978, SetScreenActive);
+GUEST_FUNCTION(0x821A0110, OnScreenActivated);
+GUEST_FUNCTION(0x8219E790, OnScreenDeactivated);
+GUEST_FUNCTION(0x821A1050, InstallScreenContext);
+GUEST_FUNCTION(0x821A1090, ClearScreenContext);
+GUEST_FUNCTION(0x8219F358, IsScreenReady);
+GUEST_FUNCTION(0x8219F5F0, GetTopChildReturnFlag);
+GUEST_FUNCTION(0x8219E508, ScreenHasCurrentChild);
+GUEST_FUNCTION(0x8219E5E0, OnScreenEntered);
+GUEST_FUNCTION(0x821A27E8, ScreenBaseOnLeave);
+GUEST_FUNCTION(0x821A4D70, ScreenBaseUpdate);
+GUEST_ALIAS(0x8219E830, UpdateScreenTransition, ScreenFadeStep);
+GUEST_TABLE(ScreenBase, 0x82020680, {kStart, Fn<SetUpScreenCamera>},
+            {kUpdate, Fn<ScreenBaseUpdate>}, {kOnEnter, Fn<OnScreenEntered>},
+            {kOnLeave, Fn<ScreenBaseOnLeave>}, {kOnKey, Fn<ScreenOnKey>},
+            {kTransitionIn, Fn<ApplyMenuTransitionIn>}, {kTransitionOut, Fn<ApplyMenuTransition>},
+            {kOnCovered, Fn<Ignore>}, {kOnUncovered, Fn<Ignore>},
+            {kOnNotification, Fn<IgnoreNotification>}, {kOnShown, Fn<UpdateScreenPresence>},
+            {kOnSignInChanged, Fn<Ignore>}, {kOnConnectionChanged, Fn<Ignore>},
+            {kPause, Fn<Ignore>}, {kOnCommand, Fn<IgnoreCommand>}, {kIsBusy, Fn<No>},
+            {kKeepsScene, Fn<No>}, {kKeepsLegend, Fn<No>});
 
 }  // namespace tavrin

@@ -2,12 +2,20 @@
 
 #include <algorithm>
 
+#include "console/dialogs.h"
+#include "console/time.h"
+#include "console/user.h"
 #include "game/core/globals.h"
+#include "game/core/pointer_set.h"
 #include "game/engine/active_user.h"
+#include "game/engine/app_state.h"
+#include "game/engine/background_loader.h"
 #include "game/engine/name_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
+#include "game/frontend/screen_steps.h"
 #include "game/profile/player_record.h"
+#include "game/render/frame.h"
 #include "game/render/gpu_surface.h"
 
 namespace tavrin {
@@ -16,10 +24,13 @@ namespace {
 constexpr title::Global<Be<uint64_t>> kLastUser{0x82702DE8};
 constexpr title::Global<WeakPtr<ScreenBase>> kActiveScreen{0x82702DF0}, kShownScreen{0x82702E0C};
 // Screens that were shown and haven't faded out yet, by address.
-constexpr title::Global<Vector<RefPtr<ScreenBase>>> kShownScreens{0x82702DFC};
+constexpr title::Global<PointerSet<ScreenBase>> kShownScreens{0x82702DFC};
 constexpr title::Global<RefPtr<TuningValue>> kPlayerScore{0x82702E18};
 constexpr title::Text kPlayerScoreName{0x820076A8}, kPlayerPictureName{0x820076C0},
     kPlayerNameName{0x820076D4};
+constexpr title::Text kPrivilegeScreen{0x82020F68};
+constexpr uint32_t kMultiplayerPrivilege = 254, kPanes = 4;
+constexpr double kLongestStandstill = 0.5;  // seconds in which nothing is loaded
 
 bool MayRetire(ScreenBase* screen, const ScreenBase* shown) {
   return screen != shown && !screen->IsBusy() && screen->fade == 0.0f &&
@@ -55,7 +66,111 @@ void RefreshPlayerValues() {
   if (const auto score = GetOrCreateTuningValue(kPlayerScoreName)) ShowPlayerScore(score.get());
 }
 
+// Whether the player may see it. If not, the system or another screen says why.
+bool MayShow(ScreenBase* screen) {
+  const uint32_t user = GetActiveUserIndex();
+  if (screen->needs_online && console::GetUserSignInState(user) != console::SignInState::kOnline) {
+    console::ShowSignInDialog(kPanes, console::kOnlineSignIn);
+    return false;
+  }
+  if (screen->needs_multiplayer) {
+    Be<uint32_t> granted;
+    console::XamUserCheckPrivilege(user, kMultiplayerPrivilege, &granted);
+    if (!granted) {
+      if (const auto shown = GetShownScreen())
+        OpenChildScreenByName(shown.get(), kPrivilegeScreen, 0);
+      return false;
+    }
+  }
+  return screen->any_player || RequireSignedInUser();
+}
+
+// What can't be loaded doesn't keep the player waiting.
+void WaitUntilReady(ScreenBase* screen) {
+  double last_load = TimerNowSeconds(0);
+  while (!IsScreenReady(screen) && IsRunning()) {
+    const double now = TimerNowSeconds(0);
+    if (IsLoaderBusy() || IsRendererFinishingLoads()) last_load = now;
+    if (now - last_load > kLongestStandstill)
+      return guest::LogError("%s is shown without all of its files", screen->name());
+    console::SleepMilliseconds(1);
+  }
+}
+
+// Whether the way back leads from one screen to another.
+bool IsInReturnChain(ScreenBase* screen, RefPtr<ScreenBase> target) {
+  for (; screen; screen = screen->return_screen.get())
+    if (screen == target.get()) return true;
+  return false;
+}
+
+void AdoptPendingRef(ScreenBase* screen, RefPtr<ScreenBase>* source) {
+  screen->return_screen = std::move(*source);
+}
+
+const PointerSet<TuningValue>& CollectScreenTuningValues(ScreenBase* screen) {
+  auto& values = screen->all_tuning_values;
+  values = screen->tuning_values;
+  if (ScreenBase* const child = screen->CurrentChild())
+    for (const auto& value : CollectScreenTuningValues(child)) PtrSetInsert(&values, value.get());
+  return values;
+}
+
 }  // namespace
+
+const Vector<RefPtr<ScreenBase>>& GetShownScreens() { return *kShownScreens; }
+
+void SwitchScreenTuningValues(ScreenBase* screen, ScreenBase* before) {
+  const PointerSet<TuningValue> values = CollectScreenTuningValues(screen);
+  if (before) {
+    for (const auto& value : PointerSet<TuningValue>(CollectScreenTuningValues(before)))
+      if (!PtrSetContains(&values, value.get())) TuningValueSetClamped(value.get(), 0);
+  }
+  for (const auto& value : values) TuningValueSetClamped(value.get(), 1);
+}
+
+void ShowScreen(RefPtr<ScreenBase> screen, uint32_t parameter) {
+  if (!screen) return;
+  if (!MayShow(screen.get())) {
+    if (!IsScreenOpen(screen.get())) DetachFromFrameWorkers(screen);
+    return;
+  }
+  WaitUntilReady(screen.get());
+  const RefPtr<ScreenBase> before = GetShownScreen();
+  if (before == screen) return;
+  if (before) {
+    SetScreenActive(before.get(), false);
+    if (GetTopChildReturnFlag(before.get()) && !IsInReturnChain(before.get(), screen))
+      screen->return_screen = before;
+  }
+  SwitchScreenTuningValues(screen.get(), before.get());
+  *kShownScreen = screen.get();
+  screen->parameter = parameter;
+  screen->OnEnter();
+  screen->OnShown();
+  SetScreenActive(screen.get(), true);
+  RegisterAndAttachObject(screen, 0);
+  PtrSetInsert(kShownScreens.get(), screen.get());
+}
+
+void ShowScreenByName(const char* name, uint32_t parameter) {
+  ShowScreen(GetOrCreateScreenByName(name), parameter);
+}
+
+void OpenChildScreenByName(ScreenBase* parent, const char* name, uint32_t parameter) {
+  const RefPtr<ScreenBase> screen = GetOrCreateScreenByName(name);
+  if (!screen) return;
+  screen->parameter = parameter;
+  WaitUntilReady(screen.get());
+  PushChildScreen(parent, screen);
+}
+
+void ReplaceChildScreenByName(ScreenBase* parent, const char* name) {
+  const RefPtr<ScreenBase> screen = GetOrCreateScreenByName(name);
+  if (!screen) return;
+  WaitUntilReady(screen.get());
+  ReplaceCurrentChildScreen(parent, screen);
+}
 
 RefPtr<ScreenBase> GetShownScreen() { return kShownScreen->Lock(); }
 RefPtr<ScreenBase> GetActiveScreen() { return kActiveScreen->Lock(); }
@@ -78,6 +193,18 @@ RELEASE_AT_END(ResetGlobal(kActiveScreen); ResetGlobal(kShownScreen); ResetGloba
 GUEST_FUNCTION(0x821A5820, ScreenManagerUpdate);
 GUEST_FUNCTION(0x821A5700, GetActiveScreen);
 GUEST_FUNCTION(0x821A5740, GetShownScreen);
+GUEST_ALIAS(0x821A53D8, RefPtrFromHolder, WeakPtr<ScreenBase>::Lock);
 GUEST_FUNCTION(0x821A5788, NotifyShownScreen);
+GUEST_FUNCTION(0x821A5F98, ShowScreen);
+GUEST_FUNCTION(0x821A6388, ShowScreenByName);
+GUEST_FUNCTION(0x821A4578, OpenChildScreenByName);
+GUEST_FUNCTION(0x821A4640, ReplaceChildScreenByName);
+GUEST_FUNCTION(0x82102F20, AdoptPendingRef);
+GUEST_FUNCTION(0x821A10C8, IsInReturnChain);
+GUEST_FUNCTION(0x821A5420, SwitchScreenTuningValues);
+GUEST_FUNCTION(0x821A3050, CollectScreenTuningValues);
+GUEST_ALIAS(0x821A5260, PtrSetLowerBound, PtrSetLowerBound<ScreenBase>);
+GUEST_ALIAS(0x821A52D0, PtrSetFind, PtrSetContains<ScreenBase>);
+GUEST_ALIAS(0x821A5E98, PtrSetInsert, PtrSetInsert<ScreenBase>);
 
 }  // namespace tavrin

@@ -52,8 +52,8 @@ GUEST_OFFSET(MotionPath, keys, 96);
 GUEST_OFFSET(MotionPath, positions, 112);
 GUEST_OFFSET(MotionPath, easing, 252);
 
-// Fills position, scale, rotation and pivot of the key for a time in seconds. Without keys it
-// leaves them as they are.
-void EvaluatePathTransform(const MotionPath* path, PathKey* key, float time);
+// Fills position, scale, rotation and pivot of the key for a time in seconds. With fewer than two
+// keys, position and scale stay as they are.
+void EvaluatePathTransform(MotionPath* path, PathKey* key, float time);
 
 }  // namespace tavrin

@@ -5,7 +5,6 @@
 // Makers of the screens, which are known by the names of their classes.
 namespace tavrin {
 
-RefPtr<NamedObject> CreatePlainScreen();
 RefPtr<NamedObject> CreateGameScreen();
 RefPtr<NamedObject> CreateMatchPlayScreen();
 RefPtr<NamedObject> CreateTimedPlayScreen();
@@ -18,7 +17,6 @@ RefPtr<NamedObject> CreateTwoPlayerJoinScreen();
 RefPtr<NamedObject> CreatePlayerStatsScreen();
 RefPtr<NamedObject> CreateUnlockShopScreen();
 RefPtr<NamedObject> CreateLevelSelectScreen();
-RefPtr<NamedObject> CreatePageCarouselScreen();
 RefPtr<NamedObject> CreateOptionsScreen();
 RefPtr<NamedObject> CreateSaveListScreen();
 RefPtr<NamedObject> CreateContentListScreen();
@@ -26,6 +24,5 @@ RefPtr<NamedObject> CreateGameRecordBrowserScreen();
 RefPtr<NamedObject> CreateMatchSearchScreen();
 RefPtr<NamedObject> CreateLeaderboardScreen();
 RefPtr<NamedObject> CreateTutorialScreen();
-RefPtr<NamedObject> CreateOptionListScreen();
 
 }  // namespace tavrin

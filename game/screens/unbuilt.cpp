@@ -1,12 +1,9 @@
 #include "game/screens/content_list_screen.h"
 #include "game/screens/factories.h"
-#include "game/screens/option_list_screen.h"
-#include "game/screens/page_carousel_screen.h"
 
 // What other rooms call already and nobody has written yet.
 namespace tavrin {
 
-[[gnu::weak]] RefPtr<NamedObject> CreatePlainScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateGameScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateMatchPlayScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateTimedPlayScreen() { return UNBUILT(); }
@@ -18,7 +15,6 @@ namespace tavrin {
 [[gnu::weak]] RefPtr<NamedObject> CreatePlayerStatsScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateUnlockShopScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateLevelSelectScreen() { return UNBUILT(); }
-[[gnu::weak]] RefPtr<NamedObject> CreatePageCarouselScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateOptionsScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateSaveListScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateContentListScreen() { return UNBUILT(); }
@@ -26,11 +22,6 @@ namespace tavrin {
 [[gnu::weak]] RefPtr<NamedObject> CreateMatchSearchScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateLeaderboardScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateTutorialScreen() { return UNBUILT(); }
-[[gnu::weak]] RefPtr<NamedObject> CreateOptionListScreen() { return UNBUILT(); }
 [[gnu::weak]] void ContentListSelectItem(ContentListScreen*, uint32_t) { UNBUILT(); }
-
-[[gnu::weak]] void OptionListScreenSetOptions(OptionListScreen*, Vector<RefPtr<TuningValue>>) {
-  UNBUILT();
-}
 
 }  // namespace tavrin

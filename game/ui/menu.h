@@ -130,6 +130,15 @@ GUEST_OFFSET(Menu, corner_colours, 2404);
 GUEST_OFFSET(Menu, joined_size, 4316);
 GUEST_OFFSET(Menu, joined_marks, 4344);
 
+// Starts the change of an entry to another size, depth and colour.
+void StartItemTransition(MenuItem* item, float size, float depth, Colour colour);
+// The same for how it looks while it is selected, and while it isn't.
+void HighlightItem(Menu* menu, MenuItem* item, bool highlighted);
+// Shows the description of the selected entry.
+void ShowCaption(Menu* menu);
+// The entry, or else the next one that can be selected.
+uint32_t FindSelectableItem(const Menu* menu, uint32_t index);
+
 // The selected entry, or null.
 MenuItem* MenuCurrentItem(Menu* menu);
 // Once a frame for the menu that the player moves in: takes the pads of the player, or all of them.

@@ -1,0 +1,138 @@
+#include "game/engine/active_user.h"
+#include "game/engine/app_state.h"
+#include "game/engine/hot_reload.h"
+#include "game/engine/resource_cache.h"
+#include "game/frontend/screen_manager.h"
+#include "game/frontend/screen_steps.h"
+#include "game/frontend/start_settings.h"
+#include "game/input/pad_state.h"
+#include "game/render/render_context.h"
+#include "game/scene/definition.h"
+#include "game/scene/game_object.h"
+#include "game/ui/menu.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kStatisticsContext{0x820013C8};
+constexpr uint32_t kEscape = 27;
+
+void MakeActive(uint32_t pad) {
+  if (pad != GetInputFocusPad() && pad != GetActiveUserIndex()) SetActiveUserIndex(pad);
+}
+
+// From a child to what it covers, else to the screen that was shown before.
+void GoBack(ScreenBase* screen) {
+  if (screen->back_effect) screen->back_effect->Spawn({});
+  const RefPtr<ScreenBase> shown = GetShownScreen();
+  if (!shown || shown.get() == screen)
+    ShowScreen(screen->return_screen, 0);
+  else
+    PopChildScreen(shown.get());
+}
+
+void ActivateSelectedItem(ScreenBase* screen, uint32_t pad) {
+  const auto selected = static_cast<uint32_t>(+screen->selected_menu);
+  if (selected >= screen->menus.size()) return;
+  const RefPtr<Menu> menu = screen->menus[selected];
+  if (!menu || !ResourceIsReady(menu.get())) return;
+  MenuItem* const item = MenuCurrentItem(menu.get());
+  if (!item) return;
+  const RefPtr<ScreenBase> shown = GetShownScreen();
+  if (item->action == MenuAction::kCommand) {
+    RunScreenCommand(pad, item->target.c_str(), item->parameter);
+  } else if (shown) {
+    switch (item->action) {
+      case MenuAction::kOpenChild:
+        OpenChildScreenByName(shown.get(), item->target.c_str(), item->parameter);
+        break;
+      case MenuAction::kBack:
+        PopChildScreen(shown.get());
+        break;
+      case MenuAction::kForward:
+        ForwardChildScreen(shown.get());
+        break;
+      case MenuAction::kClose:
+        CloseChildScreens(shown.get());
+        break;
+      default:
+        return;
+    }
+  }
+  SpawnItemActivateObject(item);
+}
+
+// Answers whether the screen goes on with its input.
+bool RunButton(ScreenBase* screen, uint32_t pad, const ButtonBinding& binding) {
+  switch (binding.action) {
+    case ButtonAction::kCommand:
+      MakeActive(pad);
+      RunScreenCommand(pad, binding.target.c_str(), 0);
+      return false;
+    case ButtonAction::kQuit:
+      RequestQuit();
+      return true;
+    case ButtonAction::kChoose:
+      MakeActive(pad);
+      ActivateSelectedItem(screen, pad);
+      return true;
+    case ButtonAction::kBack:
+    case ButtonAction::kBackToo:
+      GoBack(screen);
+      return true;
+    case ButtonAction::kTellScreen:
+      if (const RefPtr<ScreenBase> shown = GetShownScreen(); shown && shown.get() != screen)
+        shown->OnCommand(binding.target.c_str());
+      return true;
+    default:
+      return true;
+  }
+}
+
+bool HandlePad(ScreenBase* screen, uint32_t pad) {
+  const PadState* const state = GetPadState(pad);
+  if (state->Pressed(kPadLeftShoulder))
+    SelectPreviousMenuItem(screen);
+  else if (state->Pressed(kPadRightShoulder))
+    SelectNextMenuItem(screen);
+  const uint32_t pressed = state->buttons & ~state->previous_buttons;
+  for (int i = 0; i < 16; ++i)
+    if (pressed >> i & 1 && !RunButton(screen, pad, screen->buttons[i])) return false;
+  return true;
+}
+
+}  // namespace
+
+bool TakesPad(const ScreenBase* screen, uint32_t pad) {
+  return screen->any_player || pad == GetActiveUserIndex() || pad == GetInputFocusPad();
+}
+
+void ScreenHandleInput(ScreenBase* screen) {
+  for (uint32_t pad = 0; pad < kUserCount; ++pad)
+    if (TakesPad(screen, pad) && !HandlePad(screen, pad)) return;
+  const auto& keys = *GetKeyDownList();
+  for (uint32_t i = 0; i < keys.size(); ++i) screen->OnKey(keys[i].key, keys[i].flags);
+}
+
+// For developers.
+void ScreenOnKey(ScreenBase* screen, uint32_t key, uint32_t flags) {
+  if (flags & kRepeated) return;
+  switch (key) {
+    case kEscape:
+      return RequestQuit();
+    case 'F':
+      if (const auto context = FindResource<RenderContext>(kStatisticsContext))
+        context->enabled = !context->enabled;
+      return;
+    case 'R':
+      PollResourceFiles();
+      ReloadSettingsIfChanged();
+      return ReloadScreenDefinition(screen, screen->name());
+  }
+}
+
+GUEST_FUNCTION(0x821A4990, ScreenHandleInput);
+GUEST_FUNCTION(0x821A4808, ActivateSelectedItem);
+GUEST_FUNCTION(0x821A4710, ScreenOnKey);
+
+}  // namespace tavrin

@@ -1,0 +1,114 @@
+#include <mutex>
+
+#include "game/core/cubic_curve.h"
+#include "game/core/matrix.h"
+#include "game/engine/timer_table.h"
+#include "game/frontend/screen_manager.h"
+#include "game/frontend/screen_steps.h"
+#include "game/scene/scene_node.h"
+#include "game/ui/item_list.h"
+#include "game/ui/menu.h"
+
+// Where the menus of a screen stand. A single one follows its own motion paths.
+namespace tavrin {
+namespace {
+
+constexpr title::Float kSlideRate{0x8200AB80};  // a second
+constexpr int32_t kSelectedLayer = 1000, kPreviousLayer = 500;
+
+void PlaceMenu(Menu* menu, Float3 position, float scale, int32_t layer) {
+  Matrix place = kIdentity;
+  MatrixScaleUniform(&place, scale);
+  place.position() = position;
+  MenuSetLayer(menu, layer);
+  {
+    std::scoped_lock lock(menu->lock);
+    if (menu->node) menu->node->SetLocal(place);
+  }
+  MenuSetVisible(menu, true);
+}
+
+void SelectMenu(ScreenBase* screen, int32_t index) {
+  screen->previous_menu = screen->selected_menu;
+  screen->selection_time = TimerNowSeconds(0);
+  screen->selected_menu = index;
+}
+
+Menu* GetSingleMenu(ScreenBase* screen) {
+  if (screen->menus.size() != 1 || screen->selected_menu != 0) return nullptr;
+  return screen->menus[0].get();
+}
+
+// How far the menus have come, from 0 to 1.
+float EaseTransition(const ScreenBase* screen, float progress) {
+  const float part = progress / screen->transition_length;
+  return EvalSmoothCurve(part < 1 ? part : 1);
+}
+
+}  // namespace
+
+void LayoutMenuItems(ScreenBase* screen) {
+  const uint32_t count = screen->menus.size();
+  if (count < 2 || screen->previous_menu == ScreenBase::kFixedMenus) return;
+  const auto elapsed = static_cast<float>(TimerNowSeconds(0) - screen->selection_time);
+  const float time = std::clamp(elapsed * kSlideRate, 0.0f, 1.0f);
+  const float in = EvalSmoothCurve(time), out = 1 - in;
+  const auto selected = static_cast<float>(+screen->selected_menu);
+  const auto previous = static_cast<float>(+screen->previous_menu);
+  const Float3 base = screen->menu_base_position, step = screen->menu_item_step;
+  const Float3 target = screen->menu_target_position, offset = screen->menu_offset;
+  const Float3 from = step * -previous, to = step * -selected;
+  const Float3 shift = from + (to - from) * in;
+  const float other = screen->other_item_scale, growth = screen->selected_item_scale - other;
+  for (uint32_t i = 0; i < count; ++i) {
+    Menu* const menu = screen->menus[i].get();
+    if (!menu || !ResourceIsReady(menu)) continue;
+    const Float3 place = base + step * static_cast<float>(i) + shift;
+    if (static_cast<int32_t>(i) == screen->selected_menu)
+      PlaceMenu(menu, place + (target - place) * in + offset, MulAdd(growth, in, other),
+                kSelectedLayer);
+    else if (static_cast<int32_t>(i) == screen->previous_menu)
+      PlaceMenu(menu, place + (target - place) * out + offset, MulAdd(growth, out, other),
+                kPreviousLayer);
+    else
+      PlaceMenu(menu, place + offset, other, 0);
+  }
+}
+
+void SelectNextMenuItem(ScreenBase* screen) {
+  if (static_cast<uint32_t>(screen->selected_menu + 1) < screen->menus.size())
+    SelectMenu(screen, screen->selected_menu + 1);
+}
+void SelectPreviousMenuItem(ScreenBase* screen) {
+  if (!screen->menus.empty() && screen->selected_menu > 0)
+    SelectMenu(screen, screen->selected_menu - 1);
+}
+
+void ApplyMenuTransitionIn(ScreenBase* screen, float progress) {
+  if (Menu* const menu = GetSingleMenu(screen)) {
+    MenuFollowEnterPath(menu, progress);
+    MenuSetVisible(menu, true);
+  }
+  screen->menu_offset = {0, EaseTransition(screen, progress) - 1, 0};
+  if (screen->item_list) SetItemsShown(screen->item_list.get(), true);
+}
+
+void ApplyMenuTransition(ScreenBase* screen, float progress) {
+  if (Menu* const menu = GetSingleMenu(screen)) {
+    MenuFollowLeavePath(menu, progress);
+    MenuSetVisible(menu, true);
+  }
+  screen->menu_offset = {0, -EaseTransition(screen, progress), 0};
+  if (progress != 1 || !screen->item_list) return;
+  const RefPtr<ScreenBase> active = GetActiveScreen();
+  if (!active || active->item_list != screen->item_list)
+    SetItemsShown(screen->item_list.get(), false);
+}
+
+GUEST_FUNCTION(0x821A0468, LayoutMenuItems);
+GUEST_FUNCTION(0x8219F250, SelectNextMenuItem);
+GUEST_FUNCTION(0x8219F2E8, SelectPreviousMenuItem);
+GUEST_FUNCTION(0x8219F458, ApplyMenuTransitionIn);
+GUEST_FUNCTION(0x821A0220, ApplyMenuTransition);
+
+}  // namespace tavrin

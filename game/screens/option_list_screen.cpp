@@ -1,0 +1,159 @@
+#include "game/screens/option_list_screen.h"
+
+#include "game/data/game_config.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/screen_registry.h"
+#include "game/engine/timer_table.h"
+#include "game/engine/tuning_value.h"
+#include "game/input/pad_state.h"
+#include "game/render/render_context.h"
+#include "game/scene/definition.h"
+#include "game/scene/game_object.h"
+#include "game/scene/visual.h"
+#include "game/screens/slide.h"
+#include "game/ui/carousel.h"
+#include "game/ui/layout.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kLayout{0x82013C90}, kRowLayout{0x82013EB0}, kContext{0x820013E0};
+constexpr uint32_t kScrollsFrom = 5;  // fewer rows stand still around their middle
+
+enum RowText { kValue, kName };
+enum RowPicture { kBand, kLeftArrow, kRightArrow };
+
+const DualSceneSpec& GetLook() { return GetGameConfig()->options_carousel; }
+
+void OptionListScreenRefreshRows(OptionListScreen* screen) {
+  Carousel* const carousel = screen->carousel.get();
+  if (!carousel) return;
+  const uint32_t count = std::min(carousel->items.size(), screen->options.size());
+  for (uint32_t i = 0; i < count; ++i) {
+    auto* const row = static_cast<Layout*>(carousel->items[i].get());
+    const TuningValue* const option = screen->options[i].get();
+    if (!row || !option) continue;
+    LayoutSetRowTextByKey(row, kValue, option->text.c_str());
+    LayoutSetRowTextByKey(row, kName, option->name());
+  }
+  const bool scrolls = carousel->items.size() >= kScrollsFrom;
+  carousel->layout = scrolls ? Carousel::Layout::kCurrent : Carousel::Layout::kCentred;
+  carousel->window = scrolls ? 2 : float{Carousel::kEverywhere};
+}
+
+void Spawn(OptionListScreen* screen, const RefPtr<Definition>& effect) {
+  if (effect)
+    effect->Spawn(Float3(CarouselCurrentItemPosition(screen->carousel.get())) +
+                  screen->layout->local.position());
+}
+
+void Select(OptionListScreen* screen, void (*move)(Carousel*)) {
+  const int32_t before = screen->carousel->current;
+  move(screen->carousel.get());
+  if (screen->carousel->current != before) Spawn(screen, screen->move_effect);
+}
+void OptionListScreenSelectNext(OptionListScreen* screen) { Select(screen, CarouselNext); }
+void OptionListScreenSelectPrevious(OptionListScreen* screen) { Select(screen, CarouselPrevious); }
+
+void ChangeValue(OptionListScreen* screen, double by) {
+  const auto current = static_cast<uint32_t>(+screen->carousel->current);
+  if (current >= screen->options.size() || !screen->options[current]) return;
+  Spawn(screen, screen->change_effect);
+  TuningValue* const option = screen->options[current].get();
+  TuningValueSetClamped(option, option->value + by);
+  OptionListScreenRefreshRows(screen);
+}
+void OptionListScreenIncreaseValue(OptionListScreen* screen) { ChangeValue(screen, 1); }
+void OptionListScreenDecreaseValue(OptionListScreen* screen) { ChangeValue(screen, -1); }
+
+void OptionListScreenHandleInput(OptionListScreen* screen) {
+  InstallScreenContext(screen);
+  const PadDirections held = GetHeldDirections(GetActivePadState());
+  const auto run = [&](bool direction, void (*command)(OptionListScreen*)) {
+    if (!direction || !(TimerNowSeconds(0) - screen->input_time > GetLook().duration)) return;
+    command(screen);
+    screen->input_time = TimerNowSeconds(0);
+  };
+  run(held.up, OptionListScreenSelectPrevious);
+  run(held.down, OptionListScreenSelectNext);
+  run(held.right, OptionListScreenIncreaseValue);
+  run(held.left, OptionListScreenDecreaseValue);
+  ClearScreenContext();
+}
+
+void MarkRow(Layout* row, bool selected) {
+  if (!row || row->groups.empty() || row->groups[kBand].visuals.empty()) return;
+  Visual* const band = row->groups[kBand].visuals[0].get();
+  Colour colour = selected ? GetLook().highlight_color : Colour{1, 1, 1, 1};
+  colour.a = VisualGetColor(band).a;
+  VisualSetColor(band, colour);
+  LayoutSetGroupElementVisible(row, kLeftArrow, selected);
+  LayoutSetGroupElementVisible(row, kRightArrow, selected);
+}
+
+void OptionListScreenUpdate(OptionListScreen* screen, uint32_t frame) {
+  ScreenBaseUpdate(screen, frame);
+  if (!IsActiveScreen(screen) || !screen->carousel) return;
+  const auto& rows = screen->carousel->items;
+  for (uint32_t i = 0; i < rows.size(); ++i)
+    MarkRow(static_cast<Layout*>(rows[i].get()),
+            static_cast<int32_t>(i) == screen->carousel->current);
+  OptionListScreenHandleInput(screen);
+}
+
+void OptionListScreenAppearStep(OptionListScreen* screen, float time) {
+  SlideIn(screen->layout.get(), GetLook().position, time, GetLook().slide_duration);
+}
+void OptionListScreenDisappearStep(OptionListScreen* screen, float time) {
+  SlideOut(screen->layout.get(), GetLook().position, time, GetLook().slide_duration);
+}
+
+}  // namespace
+
+OptionListScreen::OptionListScreen() {
+  move_effect = DefinitionFind(GetLook().effect_name.c_str());
+  change_effect = DefinitionFind(GetLook().change_effect.c_str());
+  layout = new Layout;
+  if (!layout) return;
+  LayoutLoadFile(layout.get(), kLayout);
+  OptionListScreenAppearStep(this, 0);  // it comes from there
+  if (const auto context = FindResource<RenderContext>(kContext))
+    RenderContextAddDrawable(context.get(), layout.get());
+}
+
+void OptionListScreenSetOptions(OptionListScreen* screen, Vector<RefPtr<TuningValue>> options) {
+  if (!screen->layout) return;
+  screen->layout->visible = false;
+  screen->options = std::move(options);
+  screen->carousel = LayoutGetEntryElement(screen->layout.get(), 0);
+  if (Carousel* const carousel = screen->carousel.get()) {
+    carousel->items.clear();
+    for (uint32_t i = 0; i < screen->options.size(); ++i) {
+      const RefPtr<Layout> row = new Layout;
+      if (row) LayoutLoadFile(row.get(), kRowLayout);
+      carousel->items.push_back(row);
+    }
+  }
+  OptionListScreenRefreshRows(screen);
+  screen->layout->visible = true;
+}
+
+GUEST_ALIAS(0x8215B590, CreateOptionListScreen, Create<OptionListScreen>);
+GUEST_ALIAS(0x8215B110, ScreenCtorP, guest::Construct<OptionListScreen>);
+GUEST_ALIAS(0x8215B410, OptionListScreenDtor, guest::Destruct<OptionListScreen>);
+GUEST_ALIAS(0x8215B628, OptionListScreenDelete, guest::Delete<OptionListScreen>);
+GUEST_FUNCTION(0x8215A540, OptionListScreenRefreshRows);
+GUEST_FUNCTION(0x8215B680, OptionListScreenSetOptions);
+GUEST_FUNCTION(0x8215A708, OptionListScreenSelectNext);
+GUEST_FUNCTION(0x8215A820, OptionListScreenSelectPrevious);
+GUEST_FUNCTION(0x8215A938, OptionListScreenDecreaseValue);
+GUEST_FUNCTION(0x8215AAB0, OptionListScreenIncreaseValue);
+GUEST_FUNCTION(0x8215AC20, OptionListScreenHandleInput);
+GUEST_FUNCTION(0x8215ADF8, OptionListScreenUpdate);
+GUEST_FUNCTION(0x8215A3A0, OptionListScreenAppearStep);
+GUEST_FUNCTION(0x8215A470, OptionListScreenDisappearStep);
+GUEST_TABLE(OptionListScreen, 0x82013CC0, {kUpdate, Fn<OptionListScreenUpdate>},
+            {kTransitionIn, Fn<OptionListScreenAppearStep>},
+            {kTransitionOut, Fn<OptionListScreenDisappearStep>});
+
+}  // namespace tavrin

@@ -1,0 +1,119 @@
+#include "game/screens/page_carousel_screen.h"
+
+#include <algorithm>
+
+#include "game/data/game_config.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/screen_registry.h"
+#include "game/engine/timer_table.h"
+#include "game/input/pad_state.h"
+#include "game/render/render_context.h"
+#include "game/scene/definition.h"
+#include "game/scene/game_object.h"
+#include "game/scene/text_element.h"
+#include "game/screens/slide.h"
+#include "game/ui/carousel.h"
+#include "game/ui/layout.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kContext{0x82001738};
+constexpr title::Float kShortestSlide{0x82001D50};
+constexpr int32_t kTextRow = 3;  // of a page; it scrolls
+
+const SceneListSpec& GetLook() { return GetGameConfig()->page_carousel; }
+
+RefPtr<Layout> LoadPage(const PathBuffer& file) {
+  const RefPtr<Layout> page = new Layout;
+  if (page) LayoutLoadFile(page.get(), file.c_str());
+  return page;
+}
+
+void ScrollPage(PageCarouselScreen* screen, float lines) {
+  if (const RefPtr<SceneNode> page = CarouselGetCurrentItem(screen->carousel.get())) {
+    const auto text = LayoutGetRowElement(static_cast<Layout*>(page.get()), kTextRow);
+    if (text) {
+      text->scroll_duration = GetLook().duration;
+      TextElementRestartEffect(text.get(), text->scroll_line + lines);
+    }
+  }
+  screen->input_time = TimerNowSeconds(0);
+}
+
+void TurnPage(PageCarouselScreen* screen, void (*turn)(Carousel*)) {
+  Carousel* const carousel = screen->carousel.get();
+  const int32_t before = carousel->current;
+  turn(carousel);
+  if (screen->page_effect && carousel->current != before)
+    screen->page_effect->Spawn(carousel->local.position());
+  screen->input_time = TimerNowSeconds(0);
+}
+void PageCarouselScreenNext(PageCarouselScreen* screen) { TurnPage(screen, CarouselNext); }
+void PageCarouselScreenPrevious(PageCarouselScreen* screen) { TurnPage(screen, CarouselPrevious); }
+
+// One thing at a time, again and again while it is held.
+void HandlePad(PageCarouselScreen* screen, const PadState* pad) {
+  const PadDirections held = GetHeldDirections(pad);
+  const auto wants = [&](bool direction) {
+    return direction && TimerNowSeconds(0) - screen->input_time > GetLook().duration;
+  };
+  if (wants(held.up)) ScrollPage(screen, -1);
+  if (wants(held.down)) ScrollPage(screen, 1);
+  if (wants(held.right)) PageCarouselScreenNext(screen);
+  if (wants(held.left)) PageCarouselScreenPrevious(screen);
+}
+
+void PageCarouselScreenInput(PageCarouselScreen* screen) {
+  if (!screen->carousel) return;
+  InstallScreenContext(screen);
+  HandlePad(screen, GetActivePadState());
+  if (GetInputFocusPad() != kNoPad) HandlePad(screen, GetPadStateChecked(GetInputFocusPad()));
+  ClearScreenContext();
+}
+
+void PageCarouselScreenUpdate(PageCarouselScreen* screen, uint32_t frame) {
+  ScreenBaseUpdate(screen, frame);
+  if (IsActiveScreen(screen)) PageCarouselScreenInput(screen);
+}
+
+void PageCarouselScreenTransitionIn(PageCarouselScreen* screen, float time) {
+  SlideIn(screen->carousel.get(), GetLook().position, time, GetLook().slide_duration);
+}
+void PageCarouselScreenTransitionOut(PageCarouselScreen* screen, float time) {
+  SlideOut(screen->carousel.get(), GetLook().position, time, GetLook().slide_duration);
+}
+
+}  // namespace
+
+PageCarouselScreen::PageCarouselScreen() {
+  const SceneListSpec& look = GetLook();
+  page_effect = DefinitionFind(look.effect_name.c_str());
+  carousel = new Carousel;
+  if (!carousel) return;
+  carousel->step = look.item_step;
+  carousel->pop_out = look.focus_offset;
+  carousel->far_scale = look.far_scale;
+  carousel->slide_time = std::max<float>(look.duration, kShortestSlide);
+  carousel->window = 1;
+  for (const PathBuffer& file : look.page_layouts) carousel->items.push_back(LoadPage(file));
+  SlideIn(carousel.get(), look.position, 0, look.slide_duration);  // it comes from there
+  if (const auto context = FindResource<RenderContext>(kContext))
+    RenderContextAddDrawable(context.get(), carousel.get());
+}
+
+GUEST_ALIAS(0x82109680, PageCarouselScreenCreate, Create<PageCarouselScreen>);
+GUEST_ALIAS(0x82109170, PageCarouselScreenCtor, guest::Construct<PageCarouselScreen>);
+GUEST_ALIAS(0x82108B38, PageCarouselScreenDtor, guest::Destruct<PageCarouselScreen>);
+GUEST_ALIAS(0x82108D80, PageCarouselScreenDelete, guest::Delete<PageCarouselScreen>);
+GUEST_FUNCTION(0x82109120, PageCarouselScreenUpdate);
+GUEST_FUNCTION(0x82108DD8, PageCarouselScreenInput);
+GUEST_FUNCTION(0x82108C40, PageCarouselScreenNext);
+GUEST_FUNCTION(0x82108CE0, PageCarouselScreenPrevious);
+GUEST_FUNCTION(0x821089A8, PageCarouselScreenTransitionIn);
+GUEST_FUNCTION(0x82108A70, PageCarouselScreenTransitionOut);
+GUEST_TABLE(PageCarouselScreen, 0x82006AB8, {kUpdate, Fn<PageCarouselScreenUpdate>},
+            {kTransitionIn, Fn<PageCarouselScreenTransitionIn>},
+            {kTransitionOut, Fn<PageCarouselScreenTransitionOut>});
+
+}  // namespace tavrin

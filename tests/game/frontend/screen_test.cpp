@@ -1,0 +1,279 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "game/engine/active_user.h"
+#include "game/engine/frame_worker.h"
+#include "game/engine/name_registry.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/screen_registry.h"
+#include "game/engine/timer_table.h"
+#include "game/engine/tuning_value.h"
+#include "game/frontend/screen_base.h"
+#include "game/frontend/screen_manager.h"
+#include "game/input/pad_state.h"
+#include "game/ui/menu.h"
+#include "tests/clock.h"
+#include "tests/folder.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kPlainScreen{0x82007E88};
+
+std::string events;
+
+// A screen that tells what happens to it.
+struct Page : Extends<Page, ScreenBase> {};
+void Note(ScreenBase* page, char what) {
+  const std::string name = page->name();
+  events += std::string(events.empty() ? "" : " ") + name[name.size() - 5] + what;
+}
+void EnterPage(Page* page) { Note(page, '+'), OnScreenEntered(page); }
+void LeavePage(Page* page) { Note(page, '-'), ScreenBaseOnLeave(page); }
+void CoverPage(Page* page) { Note(page, '['); }
+void UncoverPage(Page* page) { Note(page, ']'); }
+void TellPage(Page* page, const char* command) { events += std::string(command) + page->name(); }
+GUEST_TABLE(Page, 0, {kOnEnter, Fn<EnterPage>}, {kOnLeave, Fn<LeavePage>},
+            {kOnCovered, Fn<CoverPage>}, {kOnUncovered, Fn<UncoverPage>},
+            {kOnCommand, Fn<TellPage>});
+
+// The frame loop of the title, with a clock and a pad of our own.
+struct Screens : testing::Test {
+  Screens() {
+    InitTimers();
+    RefreshUserXuids();
+    RegisterNamedObject(kPlainScreen, Fn<Create<ScreenBase>>);
+    RegisterNamedObject("Page", Fn<Create<Page>>);
+    for (const char name : {'a', 'b', 'c', 'd'})
+      folder.Write((std::string("data/") + name + ".scr").c_str(),
+                   "class_name = \"Page\" b_b = { action = 6 }");
+    events.clear();
+  }
+  ~Screens() { StopFrameWorkers(); }
+
+  void Frames(int count, uint16_t buttons = 0, float x = 0, float y = 0) {
+    const auto axis = [](float value) { return static_cast<int16_t>(value * 32767); };
+    for (; count > 0; --count) {
+      clock.Pass(0.02);
+      UpdateTimers();
+      const GamepadRecord gamepad{buttons, 0, 0, axis(x), axis(y), 0, 0};
+      UpdatePadState(0, &gamepad);
+      RunFrameWorkers();
+      ScreenManagerUpdate();
+      DestroyPendingObjects();
+    }
+  }
+  void Press(uint16_t button) {
+    Frames(1, button);
+    Frames(1);
+  }
+  static std::string Name(const RefPtr<ScreenBase>& screen) {
+    return screen ? std::string(screen->name()) : "none";
+  }
+  static ScreenBase* Shown() { return GetShownScreen().get(); }
+  // Names of the children; the current one in brackets.
+  static std::string Children(const ScreenBase* screen) {
+    std::string names;
+    for (uint32_t i = 0; i < screen->children.size(); ++i) {
+      const char name = screen->children[i]->name()[5];
+      names += static_cast<int32_t>(i) == screen->current_child ? std::string{'(', name, ')'}
+                                                                : std::string{name};
+    }
+    return names;
+  }
+
+  tests::StoppedClock clock;
+  tests::GameFolder folder;
+};
+
+TEST_F(Screens, AreWhatTheirFileSays) {
+  folder.Write("data/all.scr", R"(
+    b_y = { target = "data\b.scr" action = 1 }
+    pad_up = { action = 4 }
+    tuning_values = { 0 = "lamp" 1 = "LAMP" 2 = "door" }
+    menu_items = { 0 = "data\missing.mnu" }
+    return_to = no
+    any_pad = yes
+    presence_value = 0x11
+    camera_target = (1 2 3)
+    transition_length = 0.25
+    nonsense = 3
+    needs_online = yes)");
+  const auto screen = GetOrCreateScreenByName("data/all.scr");
+  ASSERT_TRUE(screen);
+  EXPECT_EQ(GetOrCreateScreenByName("DATA\\ALL.scr"), screen);
+  EXPECT_NE(CreateScreenByName("data/all.scr"), screen);
+  EXPECT_EQ(screen->buttons[15].action, ButtonAction::kCommand);
+  EXPECT_EQ(screen->buttons[15].target, "data\\b.scr");
+  EXPECT_EQ(screen->buttons[0].action, ButtonAction::kChoose);
+  EXPECT_EQ(screen->tuning_values.size(), 2u);
+  EXPECT_EQ(screen->menus.size(), 1u);
+  EXPECT_FALSE(screen->return_target);
+  EXPECT_TRUE(screen->any_player);
+  EXPECT_EQ(screen->presence_value, 17u);
+  EXPECT_EQ(screen->camera_target.z, 3);
+  EXPECT_EQ(screen->transition_length, 0.25f);
+  EXPECT_FALSE(screen->needs_online) << "an unknown key ends the file";
+
+  folder.Write("data/other.scr", "class_name = \"Nobody\"");
+  EXPECT_FALSE(GetOrCreateScreenByName("data/other.scr"));
+  EXPECT_FALSE(GetOrCreateScreenByName("data/nothing.scr"));
+}
+
+TEST_F(Screens, FollowEachOtherAndLeadBack) {
+  ShowScreenByName("data/a.scr", 7);
+  Frames(60);
+  EXPECT_EQ(Shown()->parameter, 7u);
+  EXPECT_TRUE(IsActiveScreen(Shown()));
+  ShowScreenByName("data/b.scr", 0);
+  ShowScreenByName("data/b.scr", 5);
+  EXPECT_EQ(Shown()->parameter, 0u) << "it was there already";
+  Frames(20);
+  EXPECT_EQ(events, "a+ b+") << "it fades for a second";
+  Frames(40);
+  EXPECT_EQ(events, "a+ b+ a-");
+  Press(kPadB);
+  EXPECT_EQ(Name(GetShownScreen()), "data\\a.scr");
+  Press(kPadB);
+  EXPECT_EQ(Name(GetShownScreen()), "data\\a.scr") << "there is nothing before it";
+  Frames(60);
+  EXPECT_EQ(events, "a+ b+ a- a+ b-");
+}
+
+TEST_F(Screens, HaveOthersOnTop) {
+  ShowScreenByName("data/a.scr", 0);
+  Frames(1);
+  ScreenBase* const a = Shown();
+  OpenChildScreenByName(a, "data/b.scr", 3);
+  OpenChildScreenByName(a, "data/c.scr", 0);
+  OpenChildScreenByName(a, "data/b.scr", 0);
+  EXPECT_EQ(Children(a), "bc(b)");
+  Frames(60);
+  EXPECT_TRUE(IsActiveScreen(a->children[2].get()));
+  PopChildScreen(a);
+  ForwardChildScreen(a);
+  EXPECT_EQ(Children(a), "bc(b)");
+  Press(kPadB);
+  Frames(60);
+  EXPECT_EQ(Children(a), "b(c)");
+  Press(kPadB);
+  EXPECT_EQ(Children(a), "(b)c");
+  events.clear();
+  Frames(60);
+  EXPECT_EQ(events, "c-");
+  EXPECT_EQ(Children(a), "(b)");
+  const int32_t before = a->children[0]->last_update;
+  Frames(2);
+  EXPECT_NE(a->children[0]->last_update, static_cast<uint32_t>(before)) << "it still lives";
+
+  events.clear();
+  CloseChildScreens(a);
+  Frames(1);
+  OpenChildScreenByName(a, "data/a.scr", 0);  // not on top of itself
+  EXPECT_EQ(a->current_child, -1);
+  OpenChildScreenByName(a, "data/d.scr", 0);
+  EXPECT_EQ(Children(a), "(d)");
+  EXPECT_EQ(events, "a] a[ b- d+");
+  ReplaceChildScreenByName(a, "data/c.scr");
+  EXPECT_EQ(Children(a), "(c)");
+  EXPECT_EQ(events, "a] a[ b- d+ d- c+");
+  ShowScreenByName("data/d.scr", 0);
+  Frames(60);
+  EXPECT_EQ(events, "a] a[ b- d+ d- c+ d+ a- c-") << "a screen takes its children along";
+}
+
+TEST_F(Screens, SwitchTheirTuningValues) {
+  folder.Write("data/x.scr", "tuning_values = { 0 = \"one\" 1 = \"both\" }");
+  folder.Write("data/y.scr", "tuning_values = { 0 = \"two\" 1 = \"both\" }");
+  const auto values = [] {
+    std::string all;
+    for (const char* const name : {"one", "both", "two"})
+      all += GetOrCreateTuningValue(name)->value == 1.0 ? '1' : '0';
+    return all;
+  };
+  ShowScreenByName("data/x.scr", 0);
+  EXPECT_EQ(values(), "110");
+  OpenChildScreenByName(Shown(), "data/y.scr", 0);
+  EXPECT_EQ(values(), "111") << "the screen is still there below its child";
+  PopChildScreen(Shown());
+  EXPECT_EQ(values(), "110");
+  ShowScreenByName("data/y.scr", 0);
+  EXPECT_EQ(values(), "011");
+}
+
+TEST_F(Screens, LeadThroughMenus) {
+  folder.Write("data/menu.scr", R"(
+    menu_items = { 0 = "data\left.mnu" 1 = "data\right.mnu" }
+    b_a = { action = 4 } b_b = { action = 6 } b_x = { action = 9 target = "go " })");
+  folder.Write("data/left.mnu", R"(items = {
+    0 = { label_key = "Nothing" selectable = no }
+    1 = { label_key = "Next" third_text = "data\b.scr" flags = 4 }
+    2 = { }
+    3 = { label_key = "Sound" third_text = "data\c.scr" action = 1 } })");
+  folder.Write("data/right.mnu",
+               "items = { 0 = { label_key = \"Level\" shown_tuning = \"level\" } }");
+  ShowScreenByName("data/menu.scr", 0);
+  Frames(2);
+  ScreenBase* const screen = Shown();
+  Menu* const menu = screen->menus[0].get();
+  EXPECT_EQ(menu->selected, 1u) << "the first that can be chosen";
+  Press(kPadDown);
+  EXPECT_EQ(menu->selected, 3u);
+  Press(kPadDown);
+  EXPECT_EQ(menu->selected, 1u) << "it goes round";
+  Press(kPadUp);
+  EXPECT_EQ(menu->selected, 3u);
+  Press(kPadA);
+  EXPECT_EQ(Name(screen->CurrentChild()), "data\\c.scr");
+  Press(kPadB);
+  EXPECT_EQ(screen->current_child, -1);
+
+  Press(kPadUp);
+  Press(kPadA);
+  EXPECT_EQ(Name(GetShownScreen()), "data\\b.scr");
+  EXPECT_EQ(Shown()->parameter, 4u);
+  Press(kPadB);
+  EXPECT_EQ(Shown(), screen);
+
+  Press(kPadRightShoulder);
+  EXPECT_EQ(screen->selected_menu, 1);
+  Press(kPadRightShoulder);
+  EXPECT_EQ(screen->selected_menu, 1);
+  Press(kPadLeftShoulder);
+  EXPECT_EQ(screen->selected_menu, 0);
+}
+
+TEST_F(Screens, MoveOnWhileAStickIsHeld) {
+  folder.Write("data/menu.scr", "menu_items = { 0 = \"data\\volume.mnu\" }");
+  folder.Write("data/volume.mnu", R"(items = {
+    0 = { label_key = "Music" shown_tuning = "music" } 1 = { label_key = "Voices" } })");
+  const auto music = GetOrCreateTuningValue("music");
+  music->maximum = 3.0;
+  ShowScreenByName("data/menu.scr", 0);
+  Frames(20);
+  Frames(51, 0, 1, 0);  // a little more than a second
+  EXPECT_EQ(music->value, 3.0);
+  Frames(8, 0, -1, 0);
+  EXPECT_EQ(music->value, 2.0);
+  int moves = 0;
+  for (uint32_t i = 0, selected = Shown()->menus[0]->selected; i < 100; ++i) {
+    Frames(1, 0, 0, -1);
+    moves += selected != Shown()->menus[0]->selected;
+    selected = Shown()->menus[0]->selected;
+  }
+  EXPECT_NEAR(moves, 9, 1) << "in two seconds";
+}
+
+TEST_F(Screens, StandWithoutTheirFiles) {
+  folder.Write("data/menu.scr", R"(menu_items = { 0 = "data\no.mnu" 1 = "data\empty.mnu" }
+    item_list = "data\no.lst" sound_group = "data\no.snd" b_a = { action = 4 })");
+  folder.Write("data/empty.mnu", "");
+  ShowScreenByName("data/menu.scr", 0);
+  Frames(5);
+  for (const uint16_t button : {kPadA, kPadDown, kPadRightShoulder, kPadA, kPadDown}) Press(button);
+  EXPECT_EQ(Name(GetShownScreen()), "data\\menu.scr");
+}
+
+}  // namespace
+}  // namespace tavrin

@@ -8,6 +8,7 @@
 #include "game/engine/screen_registry.h"
 #include "game/input/input_component.h"
 #include "game/match/match_session.h"
+#include "game/online/leaderboard_publisher.h"
 #include "game/online/session_manager.h"
 #include "game/render/font.h"
 #include "game/render/gpu_surface.h"

@@ -28,6 +28,7 @@
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
 #include "game/frontend/start_settings.h"
+#include "game/online/leaderboard_publisher.h"
 #include "game/online/session_manager.h"
 #include "game/profile/catalogue.h"
 #include "game/profile/language.h"
@@ -102,7 +103,8 @@ class Game {
 
   RefPtr<FramePresenter> presenter_;
   RefPtr<SessionManager> match_session_;
-  RefPtr<NamedObjectBase> input_, emitters_a_, emitters_b_, publisher_, display_service_;
+  RefPtr<LeaderboardPublisher> publisher_;
+  RefPtr<NamedObjectBase> input_, emitters_a_, emitters_b_, display_service_;
   double start_time_ = 0;
 };
 
@@ -171,7 +173,8 @@ void Game::ShowStart() {
   match_session_ =
       static_cast<SessionManager*>(CreateRegisteredObject(kMatchSession, kMatchSession, 0).get());
   input_ = GetOrCreateRegisteredObject(kInput, 0);
-  publisher_ = CreateRegisteredObject(kPublisher, kPublisher, 15);
+  publisher_ =
+      static_cast<LeaderboardPublisher*>(CreateRegisteredObject(kPublisher, kPublisher, 15).get());
   emitters_a_ = CreateRegisteredObject(kEmittersA, kEmitterManager, 2);
   emitters_b_ = CreateRegisteredObject(kEmittersB, kEmitterManager, 3);
   PreloadFonts();

@@ -18,9 +18,5 @@ GUEST_SIZE(SessionManager, 568);
 bool SessionManagerReopen(SessionManager* manager, uint32_t kind);
 
 RefPtr<NamedObject> CreateSessionManager();
-// Publishes the player's rank and lists.
-RefPtr<NamedObject> CreateLeaderboardPublisher();
-// Has it do so soon.
-void RequestPublication(NamedObjectBase* publisher);
 
 }  // namespace tavrin

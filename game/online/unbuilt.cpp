@@ -1,4 +1,7 @@
+#include "game/online/leaderboard_publisher.h"
+#include "game/online/leaderboard_view.h"
 #include "game/online/session_manager.h"
+#include "game/online/stats_reader.h"
 
 // What other rooms call already and nobody has written yet.
 namespace tavrin {
@@ -6,6 +9,9 @@ namespace tavrin {
 [[gnu::weak]] bool SessionManagerReopen(SessionManager*, uint32_t) { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateSessionManager() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateLeaderboardPublisher() { return UNBUILT(); }
-[[gnu::weak]] void RequestPublication(NamedObjectBase*) { UNBUILT(); }
+[[gnu::weak]] void RequestPublication(LeaderboardPublisher*) { UNBUILT(); }
+[[gnu::weak]] void LeaderboardEnumerate(StatsReader*, uint32_t, uint32_t) { UNBUILT(); }
+[[gnu::weak]] void StatsReaderReadOwnStats(StatsReader*) { UNBUILT(); }
+[[gnu::weak]] uint32_t StatsReaderRowCount(const StatsReader*) { return UNBUILT(); }
 
 }  // namespace tavrin

@@ -1,5 +1,7 @@
 #include "game/screens/content_list_screen.h"
 #include "game/screens/factories.h"
+#include "game/screens/game_record_browser_screen.h"
+#include "game/screens/level_select_screen.h"
 
 // What other rooms call already and nobody has written yet.
 namespace tavrin {
@@ -23,5 +25,10 @@ namespace tavrin {
 [[gnu::weak]] RefPtr<NamedObject> CreateLeaderboardScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateTutorialScreen() { return UNBUILT(); }
 [[gnu::weak]] void ContentListSelectItem(ContentListScreen*, uint32_t) { UNBUILT(); }
+[[gnu::weak]] void LevelSelectScreenSelectEntry(LevelSelectScreen*, uint32_t) { UNBUILT(); }
+[[gnu::weak]] void GameRecordBrowserShowList(GameRecordBrowserScreen*,
+                                             GameRecordBrowserScreen::Source) {
+  UNBUILT();
+}
 
 }  // namespace tavrin

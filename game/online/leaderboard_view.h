@@ -1,0 +1,66 @@
+#pragma once
+
+#include "console/statistics.h"
+#include "game/core/ref_counted_object.h"
+#include "game/core/vector.h"
+#include "guest/lock.h"
+
+namespace tavrin {
+
+struct Layout;
+struct SceneNode;
+struct StatsReader;
+struct TextElement;
+
+// Ten rows of a leaderboard around the player's cursor. It reads some hundred of them at a time, on
+// a thread of its own, into one of its two readers, while it shows the other.
+struct LeaderboardView : Extends<LeaderboardView, RefCountedObject> {
+  static constexpr int kRows = 10;
+  static constexpr int32_t kAroundPlayer = -1;  // as the first rank
+
+  enum class Filter : int32_t { kFriends, kAroundPlayer, kTop };
+
+  LeaderboardView();
+
+  Be<float> scroll;  // +48: part of a row that is scrolled away
+  Be<double> unused_56;
+  Atomic<int32_t> cursor;                     // +64: rank - 1
+  RefPtr<StatsReader> readers[2];             // +68
+  guest::CriticalSection lock;                // +76: of the readers' roles and what is shown
+  Be<int32_t> shown_reader, next_reader = 1;  // +104
+  Atomic<bool> reading;                       // +112
+  guest::CriticalSection reading_lock;        // +116: taken after the other one
+  Be<Filter> filter;                          // +144
+  RefPtr<Layout> layout;                      // +148
+  RefPtr<RefCountedObject> unused_152;
+  RefPtr<SceneNode> root;             // +156
+  RefPtr<TextElement> ranks[kRows];   // +160
+  RefPtr<TextElement> names[kRows];   // +200
+  RefPtr<TextElement> scores[kRows];  // +240
+  RefPtr<TextElement> notice;         // +280: why there are no rows
+  Be<int32_t> friends_only = 1;       // +284: of the next read
+  console::StatsSpec board;           // +288
+  Be<int32_t> unused_424;
+  Be<int32_t> first_rank = kAroundPlayer, last_rank = 100;  // +428: of the next read
+  Be<uint32_t> padding_436;
+};
+GUEST_SIZE(LeaderboardView, 440);
+
+// Before the first read.
+void LeaderboardViewSetStatsView(LeaderboardView* view, const console::StatsSpec* board,
+                                 int32_t friends_only);
+void LeaderboardViewSetTitleKey(LeaderboardView* view, const char* key);
+
+// These answer at once, and do nothing while the view reads.
+void LeaderboardViewStartRead(LeaderboardView* view);
+void LeaderboardViewCycleFilter(LeaderboardView* view);  // the new filter holds at any rate
+void LeaderboardViewJumpToPlayer(LeaderboardView* view);
+
+// Only what the next read is to do.
+void LeaderboardViewSetFilter(LeaderboardView* view, LeaderboardView::Filter filter);
+// Goes as near to it as there are rows. What lies behind them is read then.
+void LeaderboardViewMoveCursor(LeaderboardView* view, int32_t cursor);
+// The player at the cursor, or 0.
+uint64_t LeaderboardViewGetSelectedXuid(LeaderboardView* view);
+
+}  // namespace tavrin

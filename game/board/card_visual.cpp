@@ -55,15 +55,6 @@ RefPtr<ResourceNode> AddPicture(CardVisual* face, int32_t layer) {
   return node;
 }
 
-void CardVisualBuild(CardVisual* face) {
-  if (!kFaces[CardPair::kAce]) LoadModels();
-  face->suit_position = GetSettings()->card_models.suit_offset;
-  face->rank_node = AddPicture(face, 1);
-  face->symbol_node = AddPicture(face, 3);
-  face->symbol_node->visible = false;
-  face->suit_node = AddPicture(face, 2);
-}
-
 // The suit lies a little in front of the face.
 void PlaceSuit(CardVisual* face) {
   constexpr title::Float kInFront{0x820009F0};
@@ -72,6 +63,16 @@ void PlaceSuit(CardVisual* face) {
   matrix.position() = Float3(face->suit_position) + Float3{0, 0, kInFront};
   const float size = 0.5f * face->suit_scale;
   MatrixScale(&matrix, size, size, 1);
+}
+
+void CardVisualBuild(CardVisual* face) {
+  if (!kFaces[CardPair::kAce]) LoadModels();
+  face->suit_position = GetSettings()->card_models.suit_offset;
+  face->rank_node = AddPicture(face, 1);
+  face->symbol_node = AddPicture(face, 3);
+  face->symbol_node->visible = false;
+  face->suit_node = AddPicture(face, 2);
+  PlaceSuit(face);
 }
 
 bool CardVisualDraw(CardVisual* face) {

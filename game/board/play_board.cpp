@@ -60,8 +60,8 @@ void PlayBoardSetVisible(PlayBoard* board, bool visible) {
   };
   show(board->chips.get());
   show(board->goal_clock.get());
-  show(board->goal_text.get());
   for (const auto& model : board->chip_models) show(model.get());
+  if (board->goal_text) board->goal_text->visible = visible && board->goal_deadline != 0;
 }
 
 // The same for the function table.

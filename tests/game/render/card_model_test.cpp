@@ -54,7 +54,7 @@ struct CardModels : testing::Test {
 TEST_F(CardModels, AreSeenFromAllSides) {
   Show("data\\models\\cards\\ace_spades.mdl", -1.1f, 0);
   Show("data\\models\\cards\\queen_hearts.mdl", 0, 1);
-  Show("data\\models\\king.mdl", 1.1f, 3.0f);
+  Show("data\\models\\cards\\king_clubs.mdl", 1.1f, 3.0f);
   tests::ExpectPicture(scene.Capture(), "card_models", 6);
 }
 

@@ -57,7 +57,6 @@ Colour PaintCard(Point p, char rank, Suit suit) {
   Colour colour = PaintSheet(p, Mix(Hex(0xFFFDF6), Hex(0xF3ECDC), (p.y + 3.5f) / 7), Hex(0xB9AC93));
   if (colour.a == 0) return colour;
 
-  if (suit == Suit::kNone) return InRank({p.x / 2.2f, (p.y + 2.6f) / 2.2f}, rank) ? ink : colour;
   const Point turned = p.y + 0.4f * p.x > 0 ? Point{-p.x, -p.y} : p;
   const Point corner = turned - Point{-1.87f, -3.1f};
   if (InRank({corner.x / 0.8f, corner.y / 0.8f}, rank) ||
@@ -115,10 +114,6 @@ std::string MakeCard(char rank, Suit suit) {
   return MakeCard([=](Point p) { return PaintCard(p, rank, suit); });
 }
 
-std::string MakeSuit(Suit suit) {
-  return MakeShape(ColourOf(suit), [=](Point p) { return InSuit(p, suit, {0, 0}, 0.9f); });
-}
-
 }  // namespace
 
 TITLE_FILE("data/gfx/cards/ten_hearts.dds", MakeCard('T', Suit::kHearts));
@@ -143,16 +138,5 @@ TITLE_FILE("data/gfx/cards/ace_clubs.dds", MakeCard('A', Suit::kClubs));
 TITLE_FILE("data/gfx/cards/ace_spades.dds", MakeCard('A', Suit::kSpades));
 TITLE_FILE("data/gfx/cards/wild.dds", MakeCard(PaintWildCard));
 TITLE_FILE("data/gfx/cards/back.dds", MakeCard(PaintCardBack));
-
-// Ranks that leave room for the picture of a suit.
-TITLE_FILE("data/gfx/cards/ten.dds", MakeCard('T', Suit::kNone));
-TITLE_FILE("data/gfx/cards/jack.dds", MakeCard('J', Suit::kNone));
-TITLE_FILE("data/gfx/cards/queen.dds", MakeCard('Q', Suit::kNone));
-TITLE_FILE("data/gfx/cards/king.dds", MakeCard('K', Suit::kNone));
-TITLE_FILE("data/gfx/cards/ace.dds", MakeCard('A', Suit::kNone));
-TITLE_FILE("data/gfx/cards/hearts.dds", MakeSuit(Suit::kHearts));
-TITLE_FILE("data/gfx/cards/diamonds.dds", MakeSuit(Suit::kDiamonds));
-TITLE_FILE("data/gfx/cards/clubs.dds", MakeSuit(Suit::kClubs));
-TITLE_FILE("data/gfx/cards/spades.dds", MakeSuit(Suit::kSpades));
 
 }  // namespace tests

@@ -1,3 +1,5 @@
+#include "tests/title/maker/models.h"
+
 #include <cmath>
 #include <cstdarg>
 #include <cstdint>
@@ -7,22 +9,9 @@
 
 #include "tests/title/maker/file.h"
 
-// The models of the sample title, as text: cards, and signs that consist of one picture. They stand
-// upright and face the third axis.
+// Models of whole cards, and of the slices of wood that stand for points.
 namespace tests {
 namespace {
-
-struct Vertex {
-  float x, y, z;
-  float nx, ny, nz;
-  float u, v;  // from the top left corner of the picture
-};
-
-struct Section {
-  std::string picture;
-  uint32_t colour;
-  std::vector<unsigned> indices;
-};
 
 [[gnu::format(printf, 2, 3)]] void Add(std::string& text, const char* format, ...) {
   char line[256];
@@ -44,7 +33,9 @@ void AddMaterial(std::string& text, size_t number, const Section& section) {
   Add(text, "    vector1 = 1 1 1\n    vector2 = 1 1 1\n    value_a = 0\n  }\n");
 }
 
-std::string Write(const std::vector<Vertex>& vertices, const std::vector<Section>& sections) {
+}  // namespace
+
+std::string WriteModel(const std::vector<Vertex>& vertices, const std::vector<Section>& sections) {
   std::string text;
   Add(text, "material_list (%zu) = {\n", sections.size());
   for (size_t i = 0; i < sections.size(); ++i) AddMaterial(text, i, sections[i]);
@@ -70,6 +61,8 @@ std::string Write(const std::vector<Vertex>& vertices, const std::vector<Section
   }
   return text + "  }\n}\n";
 }
+
+namespace {
 
 // A sheet with round corners, 1 wide and 1.4 high.
 std::string MakeCard(const std::string& face) {
@@ -103,18 +96,7 @@ std::string MakeCard(const std::string& face) {
     const unsigned a = 2 * kCount + i, b = 2 * kCount + (i + 1) % kCount;
     rim.indices.insert(rim.indices.end(), {a, a + kCount, b, b, a + kCount, b + kCount});
   }
-  return Write(vertices, {front, rear, rim});
-}
-
-// A square picture without a back, for a corner of a card.
-std::string MakeSuit(const std::string& suit) {
-  constexpr float kHalf = 0.25f;
-  std::vector<Vertex> vertices;
-  for (int i = 0; i < 4; ++i) {
-    const auto u = float(i % 2), v = float(i / 2);
-    vertices.push_back({(u * 2 - 1) * kHalf, (1 - v * 2) * kHalf, 0, 0, 0, 1, u, v});
-  }
-  return Write(vertices, {{"cards\\" + suit, 0xFFFFFF, {0, 2, 1, 1, 2, 3}}});
+  return WriteModel(vertices, {front, rear, rim});
 }
 
 // A slice of a trunk that lies on the first two axes, 1 wide. Points are piles of them.
@@ -135,7 +117,7 @@ std::string MakeSlice(float height, uint32_t wood, uint32_t bark) {
     const unsigned a = 2 * i + 1, b = 2 * ((i + 1) % kCount) + 1, below = 2 * kCount;
     rim.indices.insert(rim.indices.end(), {a, a + below, b, b, a + below, b + below});
   }
-  return Write(vertices, {top, rim});
+  return WriteModel(vertices, {top, rim});
 }
 
 }  // namespace
@@ -151,17 +133,6 @@ TITLE_FILE("data/models/slices/6.mdl", MakeSlice(0.2f, 0xF0DCB8, 0x94483A));
 TITLE_FILE("data/models/slices/7.mdl", MakeSlice(0.19f, 0xF4E6CC, 0xB8583E));
 TITLE_FILE("data/models/slices/8.mdl", MakeSlice(0.18f, 0xF8F1E0, 0x3A5380));
 TITLE_FILE("data/models/slices/9.mdl", MakeSlice(0.17f, 0xFFFDF6, 0x161A2E));
-
-// Cards with a rank, on which the game lays the picture of a suit.
-TITLE_FILE("data/models/r10.mdl", MakeCard("ten"));
-TITLE_FILE("data/models/jack.mdl", MakeCard("jack"));
-TITLE_FILE("data/models/queen.mdl", MakeCard("queen"));
-TITLE_FILE("data/models/king.mdl", MakeCard("king"));
-TITLE_FILE("data/models/ace.mdl", MakeCard("ace"));
-TITLE_FILE("data/models/suit_1.mdl", MakeSuit("hearts"));
-TITLE_FILE("data/models/suit_2.mdl", MakeSuit("diamonds"));
-TITLE_FILE("data/models/suit_3.mdl", MakeSuit("clubs"));
-TITLE_FILE("data/models/suit_4.mdl", MakeSuit("spades"));
 
 // Whole cards.
 #define CARD_MODEL(name) TITLE_FILE("data/models/cards/" name ".mdl", MakeCard(name))

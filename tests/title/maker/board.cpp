@@ -1,0 +1,212 @@
+#include <algorithm>
+#include <cmath>
+
+#include "tests/title/maker/drawing.h"
+#include "tests/title/maker/file.h"
+#include "tests/title/maker/models.h"
+#include "tests/title/maker/strokes.h"
+
+// What lies on the board: cards on their side, with the rank at the left and the suit at the right,
+// junk, and the cursor. All measures are pixels of a screen 720 high; models are in screen heights.
+namespace tests {
+namespace {
+
+constexpr float kScreen = 720;
+constexpr Point kCard{36, 25};  // half of it
+constexpr float kRadius = 8, kSign = 15;
+
+// Corners go round from the upper right one. Points count upwards.
+std::vector<Point> MakeOutline(Point half, float radius) {
+  constexpr int kSteps = 6;
+  std::vector<Point> outline;
+  for (int i = 0; i < 4 * (kSteps + 1); ++i) {
+    const int corner = i / (kSteps + 1);
+    const float angle = (float(corner) + float(i % (kSteps + 1)) / kSteps) * 1.57079633f;
+    outline.push_back({(corner % 3 == 0 ? 1 : -1) * (half.x - radius) + std::cos(angle) * radius,
+                       (corner < 2 ? 1 : -1) * (half.y - radius) + std::sin(angle) * radius});
+  }
+  return outline;
+}
+
+// A flat model, made from points and triangles.
+class FlatModel {
+ public:
+  unsigned Add(Point p, float z = 0, bool to_viewer = true) {
+    const float u = 0.5f + (to_viewer ? p.x : -p.x) / (2 * kCard.x);
+    vertices_.push_back({p.x / kScreen, p.y / kScreen, z / kScreen, 0, 0, to_viewer ? 1.0f : -1.0f,
+                         u, 0.5f - p.y / (2 * kCard.y)});
+    return unsigned(vertices_.size()) - 1;
+  }
+  void Fill(Section* section, const std::vector<Point>& outline, float z, bool to_viewer) {
+    const auto first = unsigned(vertices_.size());
+    for (const Point& p : outline) Add(p, z, to_viewer);
+    for (unsigned i = first + 1; i + 1 < vertices_.size(); ++i)
+      AddTriangle(section, first, to_viewer ? i : i + 1, to_viewer ? i + 1 : i);
+  }
+  static void AddTriangle(Section* section, unsigned a, unsigned b, unsigned c) {
+    section->indices.insert(section->indices.end(), {a, b, c});
+  }
+  std::string Write(const std::vector<Section>& sections) const {
+    return WriteModel(vertices_, sections);
+  }
+
+ private:
+  std::vector<Vertex> vertices_;
+};
+
+std::string MakeSheet(const std::string& face, const std::string& rear = "board\\back") {
+  FlatModel model;
+  Section front{face, 0xFFFFFF, {}}, back{rear, 0xFFFFFF, {}};
+  const auto outline = MakeOutline(kCard, kRadius);
+  model.Fill(&front, outline, 0.3f, true);
+  model.Fill(&back, outline, -0.3f, false);
+  return model.Write({front, back});
+}
+
+// Both halves of a sign, row by row. The game shows it at half its size.
+std::string MakeSuitSign(Suit suit, uint32_t colour) {
+  constexpr int kRows = 44, kSteps = 200;
+  constexpr float kReach = 1.2f;
+  struct Row {
+    float y, inner, outer;
+  };
+  std::vector<Row> rows;
+  for (int row = 0; row <= kRows; ++row) {
+    const float y = (2 * float(row) / kRows - 1) * kReach;
+    Row found{y, -1, 0};
+    for (int i = 0; i < kSteps; ++i) {
+      const float x = kReach * (float(i) + 0.5f) / kSteps;
+      if (!InSuit({x, y}, suit)) continue;
+      if (found.inner < 0) found.inner = i < 2 ? 0 : x;
+      found.outer = x;
+    }
+    if (found.inner >= 0) rows.push_back(found);
+  }
+  const float middle = (rows.front().y + rows.back().y) / 2;
+  const float size = 2 * kSign / (rows.back().y - middle);
+  FlatModel model;
+  Section section{"white", colour, {}};
+  for (size_t i = 0; i + 1 < rows.size(); ++i) {
+    for (const float side : {1.0f, -1.0f}) {
+      unsigned corners[4], *corner = corners;
+      for (const Row& row : {rows[i], rows[i + 1]})
+        for (const float x : {row.inner, row.outer})
+          *corner++ = model.Add({side * x * size, (middle - row.y) * size});
+      if (side < 0) {
+        std::swap(corners[0], corners[1]);
+        std::swap(corners[2], corners[3]);
+      }
+      model.AddTriangle(&section, corners[0], corners[2], corners[1]);
+      model.AddTriangle(&section, corners[1], corners[2], corners[3]);
+    }
+  }
+  return model.Write({section});
+}
+
+// A frame around the card, with an arrow at the sides to which it is about to go.
+std::string MakeCursor(bool left, bool right) {
+  constexpr float kFrame = 5.5f, kInFront = 3;
+  FlatModel model;
+  Section gold{"white", 0xFFCB47, {}};
+  const auto inner = MakeOutline(kCard, kRadius);
+  const auto outer = MakeOutline({kCard.x + kFrame, kCard.y + kFrame}, 11);
+  for (size_t i = 0; i < inner.size(); ++i) {
+    const size_t next = (i + 1) % inner.size();
+    const unsigned a = model.Add(inner[i], kInFront);
+    model.Add(outer[i], kInFront);
+    model.Add(outer[next], kInFront);
+    model.Add(inner[next], kInFront);
+    model.AddTriangle(&gold, a, a + 1, a + 2);
+    model.AddTriangle(&gold, a, a + 2, a + 3);
+  }
+  for (const float side : {-1.0f, 1.0f}) {
+    const bool chosen = side < 0 ? left : right;
+    if (!chosen) continue;
+    const float x = kCard.x + kFrame - 1;
+    const unsigned a = model.Add({side * x, side * 14}, kInFront);
+    model.Add({side * x, -side * 14}, kInFront);
+    model.Add({side * (x + 15), 0}, kInFront);
+    model.AddTriangle(&gold, a, a + 1, a + 2);
+  }
+  return model.Write({gold});
+}
+
+// Painters get points from the middle of a card, with y down.
+template <class Paint>
+std::string MakePicture(Paint paint) {
+  return Picture(144, 100,
+                 [&](Point p) {
+                   return paint(Point{(p.x * 2 - 1) * kCard.x, (p.y * 2 - 1) * kCard.y});
+                 })
+      .Dds();
+}
+
+Colour PaintPaper(Point p) {
+  if (!InBox(p, {kCard.x - 1.5f, kCard.y - 1.5f}, kRadius - 1.5f)) return Hex(0xB9AC93);
+  return Mix(Hex(0xFFFDF6), Hex(0xF3ECDC), 0.5f + p.y / (2 * kCard.y));
+}
+
+std::string MakeRank(std::u16string_view text) {
+  constexpr float kHeight = 26, kWidth = 25, kPen = 2.6f;
+  Strokes rank(1);
+  rank.AddText(text);
+  const float size = kHeight / rank.top(), width = (rank.right() - rank.left()) * size;
+  const float squeeze = std::min(1.0f, kWidth / width);
+  const float middle = (rank.left() + rank.right()) / 2;
+  return MakePicture([&](Point p) {
+    const Point place{(p.x + 17) / (size * squeeze) + middle, (kHeight / 2 - p.y) / size};
+    return rank.DistanceFrom(place) * size < kPen ? Hex(0x161A2E) : PaintPaper(p);
+  });
+}
+
+Colour PaintBack(Point p) {
+  if (!InBox(p, {kCard.x - 4, kCard.y - 4}, kRadius - 3)) return PaintPaper(p);
+  const float a = std::abs(std::remainder(p.x + p.y * 1.4f, 12.0f));
+  const float b = std::abs(std::remainder(p.x - p.y * 1.4f, 12.0f));
+  if (std::min(a, b) < 0.9f) return Hex(0x7FC8EE);
+  return Hex(0x1E4FC2);
+}
+
+// A trunk that was cut, and one that lies on its side.
+Colour PaintStump(Point p) {
+  const float radius = std::hypot(p.x / kCard.x, p.y / kCard.y);
+  if (radius > 0.86f) return Hex(0x4C3730);
+  if (radius > 0.78f) return Hex(0x8A6A58);
+  return Hex(std::abs(std::remainder(radius, 0.19f)) < 0.025f ? 0xB98F66 : 0xE2C79B);
+}
+Colour PaintLog(Point p) {
+  const Colour bark = Mix(Hex(0x8A6A58), Hex(0x4C3730), 0.5f + p.y / (2 * kCard.y));
+  const float groove = std::abs(std::remainder(p.y + 2 * std::sin(p.x / 11.46f), 10.0f));
+  return groove < 0.8f ? Mix(bark, Hex(0x4C3730), 0.6f) : bark;
+}
+
+}  // namespace
+
+TITLE_FILE("data/gfx/board/ten.dds", MakeRank(u"10"));
+TITLE_FILE("data/gfx/board/jack.dds", MakeRank(u"J"));
+TITLE_FILE("data/gfx/board/queen.dds", MakeRank(u"Q"));
+TITLE_FILE("data/gfx/board/king.dds", MakeRank(u"K"));
+TITLE_FILE("data/gfx/board/ace.dds", MakeRank(u"A"));
+TITLE_FILE("data/gfx/board/paper.dds", MakePicture(PaintPaper));
+TITLE_FILE("data/gfx/board/back.dds", MakePicture(PaintBack));
+TITLE_FILE("data/gfx/board/stump.dds", MakePicture(PaintStump));
+TITLE_FILE("data/gfx/board/log.dds", MakePicture(PaintLog));
+
+TITLE_FILE("data/models/r10.mdl", MakeSheet("board\\ten"));
+TITLE_FILE("data/models/jack.mdl", MakeSheet("board\\jack"));
+TITLE_FILE("data/models/queen.mdl", MakeSheet("board\\queen"));
+TITLE_FILE("data/models/king.mdl", MakeSheet("board\\king"));
+TITLE_FILE("data/models/ace.mdl", MakeSheet("board\\ace"));
+TITLE_FILE("data/models/symbol.mdl", MakeSheet("board\\paper"));
+TITLE_FILE("data/models/blank.mdl", MakeSheet("board\\back"));
+TITLE_FILE("data/models/wild.mdl", MakeSheet("board\\stump", "board\\stump"));
+TITLE_FILE("data/models/tile.mdl", MakeSheet("board\\log", "board\\log"));
+TITLE_FILE("data/models/suit_1.mdl", MakeSuitSign(Suit::kHearts, 0xBE1E37));
+TITLE_FILE("data/models/suit_2.mdl", MakeSuitSign(Suit::kDiamonds, 0x1E4FC2));
+TITLE_FILE("data/models/suit_3.mdl", MakeSuitSign(Suit::kClubs, 0x119C83));
+TITLE_FILE("data/models/suit_4.mdl", MakeSuitSign(Suit::kSpades, 0x161A2E));
+TITLE_FILE("data/models/cursor.mdl", MakeCursor(true, true));
+TITLE_FILE("data/models/cursor_left.mdl", MakeCursor(true, false));
+TITLE_FILE("data/models/cursor_right.mdl", MakeCursor(false, true));
+
+}  // namespace tests

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+// The models of the sample title, as text. They stand upright and face the third axis.
+namespace tests {
+
+struct Vertex {
+  float x, y, z;
+  float nx, ny, nz;
+  float u, v;  // from the top left corner of the picture
+};
+
+struct Section {
+  std::string picture;
+  uint32_t colour;
+  std::vector<unsigned> indices;
+};
+
+std::string WriteModel(const std::vector<Vertex>& vertices, const std::vector<Section>& sections);
+
+}  // namespace tests

@@ -1,5 +1,8 @@
 #include "game/screens/sound_test_screen.h"
 
+#include <algorithm>
+#include <cstring>
+
 #include "game/data/settings_object.h"
 #include "game/engine/active_user.h"
 #include "game/engine/display_size.h"
@@ -26,21 +29,24 @@ using Screen = SoundTestScreen;
 
 constexpr title::Text kGroupFolder{0x820298C0}, kWaveFolder{0x820298A0};
 constexpr int32_t kFolderDepth = 5;
-constexpr size_t kDeviceLength = 6;  // "game:\"
 
 constexpr title::Text kFlatContext{0x82001738}, kStartScreen{0x82000FA8};
 constexpr title::Float kRowX{0x8202989C}, kRowStep{0x82029898};
 constexpr title::Float kSelectedSize{0x8201148C}, kRowSize{0x8200C930};  // pixels of a font's unit
 constexpr title::Float kSelectedTint{0x82008B30}, kPushed{0x82001434};
 
-// All files that a folder holds, in alphabetical order.
+// What files are known by begins behind the device.
+const char* WithoutDevice(const char* path) {
+  const char* const colon = std::strchr(path, ':');
+  return colon && colon[1] ? colon + 2 : path;
+}
+
 template <class T>
 void LoadAll(Vector<PathBuffer>* files, Vector<RefPtr<T>>* list) {
   SortPaths(files);
   list->clear();
   for (const PathBuffer& file : *files)
-    list->push_back(
-        GetOrLoadResource<T>(file.c_str() + std::min(file.size(), kDeviceLength), false));
+    list->push_back(GetOrLoadResource<T>(WithoutDevice(file.c_str()), false));
 }
 
 void MakeRows(Screen* screen) {

@@ -6,6 +6,10 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <functional>
+#include <mutex>
+#include <set>
+#include <string>
 
 #include "guest/memory.h"
 
@@ -46,6 +50,16 @@ void LogError(const char* format, ...) {
   va_start(arguments, format);
   Write(LogLevel::kError, format, arguments);
   va_end(arguments);
+}
+
+void LogMissingFile(const char* path) {
+  static std::mutex lock;
+  static std::set<std::string, std::less<>> known;
+  {
+    std::scoped_lock guard(lock);
+    if (!known.emplace(path).second) return;
+  }
+  LogWarning("%s is missing", path);
 }
 
 void Fail(const char* format, ...) {

@@ -10,6 +10,8 @@ enum class LogLevel { kInfo, kWarning, kError, kTrap, kFatal };
 [[gnu::format(printf, 1, 2)]] void Log(const char* format, ...);
 [[gnu::format(printf, 1, 2)]] void LogWarning(const char* format, ...);
 [[gnu::format(printf, 1, 2)]] void LogError(const char* format, ...);
+// Says that a file is missing, and stays silent when somebody looks for it again.
+void LogMissingFile(const char* path);
 // For what can't be gone on from: ends the process.
 [[noreturn, gnu::format(printf, 1, 2)]] void Fail(const char* format, ...);
 

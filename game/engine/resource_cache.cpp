@@ -111,7 +111,10 @@ RefPtr<Resource> GetOrLoadResource(int32_t kind, const char* path, bool load_now
     if (resource) return resource;
     PathBuffer key;
     MakePathKey(path, &key);
-    if (!FileExists(key.c_str())) return nullptr;
+    if (!FileExists(key.c_str())) {
+      guest::LogMissingFile(key.c_str());
+      return nullptr;
+    }
     resource = make();
     if (!resource) return nullptr;
     ResourceSetName(resource.get(), key.c_str());

@@ -38,9 +38,7 @@ const char* FindTextFile(console::Language language) {
 void LoadLocalizedResources() {
   const console::Language language = console::GetSystemLanguage();
   if (kLoadedLanguage->Exchange(language) == language) return;
-  const char* const file = FindTextFile(language);
-  *kLanguageTexts = GetOrLoadResource<StringTable>(file, true);
-  if (!*kLanguageTexts) guest::LogWarning("there are no texts: %s is missing", file);
+  *kLanguageTexts = GetOrLoadResource<StringTable>(FindTextFile(language), true);
   TextSetStringTable(*kLanguageTexts);
 }
 

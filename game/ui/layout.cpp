@@ -139,6 +139,7 @@ void LoadFile(Layout* layout, const char* name, int depth) {
   }
   {
     KeyValueFile file(PathForLanguage(kPathFormat, name).c_str());
+    if (!file.text) guest::LogMissingFile(name);
     ReadAllFields(&file, layout);
   }
   LayoutApplyUnitScale(layout);

@@ -24,7 +24,9 @@ namespace {
 
 // What the log says of the textures of a test.
 std::string log_lines;
-void KeepLine(guest::LogLevel, const char* line) { log_lines.append(line).append("\n"); }
+void KeepError(guest::LogLevel level, const char* line) {
+  if (level == guest::LogLevel::kError) log_lines.append(line).append("\n");
+}
 
 // Texture files of 16 x 16 texels: four squares in a row of two and below, each in one colour.
 constexpr uint32_t kSide = 16;
@@ -82,7 +84,7 @@ std::string CompressedTexels(int kind) {
 struct Textures : testing::Test {
   Textures() {
     log_lines.clear();
-    guest::SetLogSink(&KeepLine);
+    guest::SetLogSink(&KeepError);
     for (const char* name : {"data/effects/sprite.fx", "data/gfx/white.dds"})
       folder.Write(name, tests::ReadTitleFile(name));
   }

@@ -3,9 +3,9 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <fstream>
 #include <mutex>
 #include <span>
+#include <sstream>
 #include <string>
 
 #include "console/user.h"
@@ -28,24 +28,31 @@ struct Award {
 
 std::filesystem::path GetPlace() { return kiv::GetPaths().user_data_root / "profile" / "awards"; }
 
-std::vector<Award> Read() {
+// Leaves out lines that are damaged.
+std::vector<Award> Read(std::error_code& error) {
   std::vector<Award> awards;
-  std::ifstream file(GetPlace());
-  for (Award award; file >> award.kind >> award.id;) awards.push_back(award);
+  std::istringstream file(kiv::host::ReadWholeFile(GetPlace(), error));
+  for (std::string line; std::getline(file, line);) {
+    Award award;
+    if (std::istringstream(line) >> award.kind >> award.id) awards.push_back(award);
+  }
   return awards;
 }
 
 bool Add(const std::vector<Award>& earned) {
   static constinit std::mutex mutex;
   std::scoped_lock lock(mutex);
-  std::vector<Award> awards = Read();
+  std::error_code error;
+  std::vector<Award> awards = Read(error);
   const size_t before = awards.size();
   for (const Award& award : earned)
     if (std::ranges::find(awards, award) == awards.end()) awards.push_back(award);
   if (awards.size() == before) return true;
+  // What can't be read isn't replaced.
   std::string text;
   for (const Award& award : awards) text += fmt::format("{} {}\n", award.kind, award.id);
-  if (const auto error = kiv::host::ReplaceFile(GetPlace(), text)) {
+  if (!error) error = kiv::host::ReplaceFile(GetPlace(), text);
+  if (error) {
     kiv::LogError("krnl", "Can't write {}: {}", GetPlace().string(), error.message());
     return false;
   }
@@ -69,7 +76,8 @@ Status WriteAchievements(uint32_t count, const AchievementRecord* records, Async
 
 std::vector<uint32_t> GetAchievements() {
   std::vector<uint32_t> ids;
-  for (const Award& award : Read())
+  std::error_code error;
+  for (const Award& award : Read(error))
     if (award.kind == kAchievement) ids.push_back(award.id);
   return ids;
 }

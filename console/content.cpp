@@ -160,11 +160,13 @@ Status CloseContent(const char* name) {
   drives.closed.notify_all();
   const Drive& drive = open.mapped();
   if (!drive.is_new) return kSuccess;
+  Status status = kRequestFailed;
   if (drive.failed) {
+    kiv::LogError("krnl", "Can't write all of the package {}; it is left out", drive.package);
     drive.store.Drop(drive.package);
-    return kRequestFailed;
+  } else {
+    status = Report(drive.store.Complete(drive.package), drive.package);
   }
-  const Status status = Report(drive.store.Complete(drive.package), drive.package);
   // The game has seen all its writes succeed and doesn't look at this one.
   if (status) kiv::ui::ShowNotice("The game could not be saved");
   return status;

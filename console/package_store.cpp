@@ -28,15 +28,6 @@ std::vector<std::string> ListFolder(const fs::path& folder, bool marked) {
   return names;
 }
 
-std::error_code FlushAll(const fs::path& folder) {
-  std::error_code error;
-  for (fs::recursive_directory_iterator i(folder, error), end; !error && i != end;
-       i.increment(error)) {
-    if (const auto failed = kiv::host::Flush(i->path())) return failed;
-  }
-  return error ? error : kiv::host::Flush(folder);
-}
-
 }  // namespace
 
 PackageStore::PackageStore(fs::path folder) : folder_(std::move(folder)) {
@@ -80,7 +71,7 @@ fs::path PackageStore::Begin(const std::string& name, std::string_view title,
 std::error_code PackageStore::Complete(const std::string& name) {
   const fs::path package = folder_ / name, fresh = folder_ / (kUnfinished + name),
                  old = folder_ / (kReplaced + name);
-  std::error_code error = FlushAll(fresh), ignored;
+  std::error_code error = kiv::host::FlushAll(fresh), ignored;
   if (error) return error;
   std::scoped_lock lock(mutex_);
   const bool replaces = fs::exists(package, error);

@@ -12,6 +12,8 @@
 namespace console {
 namespace {
 
+constexpr uint64_t kLargest = 1 << 20;  // in bytes; the game's own settings have some hundred
+
 // Each setting is a file of its own.
 std::filesystem::path GetPlace(uint32_t setting) {
   return kiv::GetPaths().user_data_root / "profile" / fmt::format("{:08X}", setting);
@@ -24,7 +26,12 @@ Status XamUserReadProfileSettings(uint32_t user, uint32_t setting, guest::Be<uin
   if (const Status status = CheckUser(user)) return status;
   std::error_code error;
   const auto file = kiv::host::File::Open(GetPlace(setting), kiv::host::File::Mode::kRead, error);
-  if (!file) return kFileNotFound;
+  if (error == std::errc::no_such_file_or_directory) return kFileNotFound;
+  if (!error && file.size() > kLargest) error = std::make_error_code(std::errc::file_too_large);
+  if (error) {
+    kiv::LogError("krnl", "Can't read {}: {}", GetPlace(setting).string(), error.message());
+    return kRequestFailed;
+  }
   const auto length = static_cast<uint32_t>(file.size());
   const uint32_t needed = sizeof(ProfileSettings) + sizeof(ProfileSetting) + length;
   if (!buffer || *size < needed) {

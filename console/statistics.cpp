@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <atomic>
-#include <fstream>
 #include <map>
 #include <mutex>
 #include <span>
@@ -33,30 +32,32 @@ std::filesystem::path GetPlace() {
   return kiv::GetPaths().user_data_root / "profile" / "leaderboards";
 }
 
-// A line for each board: its number, and "property=value" for each value.
-Boards Read() {
+// A line for each board: its number, and "property=value" for each value. Leaves out what is
+// damaged.
+Boards Read(std::error_code& error) {
   Boards boards;
-  std::ifstream file(GetPlace());
+  std::istringstream file(kiv::host::ReadWholeFile(GetPlace(), error));
   for (std::string line; std::getline(file, line);) {
     std::istringstream words(line);
     uint32_t board, property;
     int64_t value;
     char equals;
-    words >> board;
+    if (!(words >> board)) continue;
     while (words >> std::hex >> property >> equals >> std::dec >> value)
       boards[board].emplace_back(property, value);
   }
   return boards;
 }
 
-Status Write(const Boards& boards) {
+Status Write(const Boards& boards, std::error_code error) {
   std::string text;
   for (const auto& [board, result] : boards) {
     text += std::to_string(board);
     for (const auto& [property, value] : result) text += fmt::format(" {:08X}={}", property, value);
     text += '\n';
   }
-  const std::error_code error = kiv::host::ReplaceFile(GetPlace(), text);
+  // What couldn't be read isn't replaced.
+  if (!error) error = kiv::host::ReplaceFile(GetPlace(), text);
   if (!error) return kSuccess;
   kiv::LogError("krnl", "Can't write {}: {}", GetPlace().string(), error.message());
   return kRequestFailed;
@@ -76,7 +77,8 @@ class Answer {
 
   // Players who aren't on a board have a row there too, or none.
   void Fill(std::span<const StatsSpec> specs, std::span<const uint64_t> players, bool all) {
-    const Boards boards = Read();
+    std::error_code error;
+    const Boards boards = Read(error);
     const auto count = static_cast<uint32_t>(specs.size());
     Make<StatsResults>(1);
     results_->view_count = count;
@@ -193,7 +195,8 @@ Status WriteStats(Handle session, uint64_t player, uint32_t count, const StatsWr
   if (player != kLocalPlayerId) return kRequestFailed;
   static constinit std::mutex mutex;
   std::scoped_lock lock(mutex);
-  Boards boards = Read();
+  std::error_code error;
+  Boards boards = Read(error);
   for (const StatsWriteView& view : std::span(results, count)) {
     Result result;
     for (const PropertyRecord& property : std::span(view.properties.get(), view.count)) {
@@ -207,7 +210,7 @@ Status WriteStats(Handle session, uint64_t player, uint32_t count, const StatsWr
     Result& best = boards[view.board];
     if (best.empty() || result.front().second > best.front().second) best = result;
   }
-  return Write(boards);
+  return Write(boards, error);
 }
 
 Status CreateStatsEnumerator(uint32_t title, uint32_t first_rank, uint32_t rows,

@@ -60,6 +60,14 @@ bool KivApp::SetupEnvironment() {
 
   std::error_code error;
   std::filesystem::create_directories(paths.user_data_root, error);
+  if (!error) folder_lock_ = host::LockFile(paths.user_data_root / "lock", error);
+  if (error == std::errc::device_or_resource_busy) {
+    ShowSimpleMessageBox(
+        "Tavrin is running already.\n\nTwo copies would overwrite each other's progress and "
+        "settings in\n" +
+        paths.user_data_root.string());
+    return false;
+  }
   SetPaths(paths);
   cvar::LoadConfig(paths.config_path);
   LogConfig log = BuildLogConfig();

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "runtime/folders.h"
+#include "runtime/host/file.h"
 #include "runtime/ui/window.h"
 
 namespace kiv {
@@ -69,6 +70,7 @@ class KivApp : private ui::WindowListener, private ui::WindowInputListener {
 
   ui::SDLWindowedAppContext& context_;
   const std::string name_;
+  host::File folder_lock_;  // of the player's folder, which one program has at a time
   std::unique_ptr<ui::Window> window_;
   std::unique_ptr<audio::AudioSystem> audio_system_;
   std::unique_ptr<input::InputSystem> input_system_;

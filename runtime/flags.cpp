@@ -128,6 +128,16 @@ std::string FromToml(const toml::node& node) {
   return {};
 }
 
+// The first line whose key names more tables than the parser can stand, or 0.
+int FindDeepKey(const std::string& text) {
+  std::istringstream lines(text);
+  int number = 1;
+  for (std::string line; std::getline(lines, line); ++number)
+    if (std::count(line.begin(), std::find(line.begin(), line.end(), '='), '.') > 100)
+      return number;
+  return 0;
+}
+
 void Apply(const toml::table& table) {
   for (const auto& [key, node] : table) {
     if (const auto* const inner = node.as_table())
@@ -244,20 +254,28 @@ void ReportUnknownFlags() {
 void LoadConfig(const fs::path& path) {
   std::error_code error;
   if (!fs::exists(path, error)) return;
+  std::string problem;
   try {
-    Apply(toml::parse_file(path.string()));
-  } catch (const toml::parse_error& problem) {
-    // The next save would wipe out what the player can still mend by hand.
-    const fs::path copy = fs::path(path) += ".damaged";
-    fs::copy_file(path, copy, fs::copy_options::overwrite_existing, error);
-    LogError("core", "{}, line {}: {}. Going on with the default settings{}", path.string(),
-             problem.source().begin.line, problem.description(),
-             error ? "" : "; the file is kept as " + copy.string());
+    const std::string text = host::ReadWholeFile(path, error);
+    if (error)
+      problem = ": " + error.message();
+    else if (const int line = FindDeepKey(text))
+      problem = fmt::format(", line {}: too many dots", line);
+    else
+      Apply(toml::parse(text));
+  } catch (const toml::parse_error& failure) {
+    problem = fmt::format(", line {}: {}", failure.source().begin.line, failure.description());
   }
+  if (problem.empty()) return;
+  // The next save would wipe out what the player can still mend by hand.
+  const fs::path copy = fs::path(path) += ".damaged";
+  fs::copy_file(path, copy, fs::copy_options::overwrite_existing, error);
+  LogError("core", "{}{}. Going on with the default settings{}", path.string(), problem,
+           error ? "" : "; the file is kept as " + copy.string());
 }
 
-void SaveConfig(const fs::path& path) {
-  if (path.empty()) return;
+bool SaveConfig(const fs::path& path) {
+  if (path.empty()) return false;
   std::string text;
   for (const auto& [name, value] : GetEarlyValuesOfFile())
     text += fmt::format("{} = {}\n", name, ToToml(value));
@@ -268,8 +286,10 @@ void SaveConfig(const fs::path& path) {
     text += fmt::format("# {} ({})\n{} = {}\n", flag.description, ToToml(flag.default_text),
                         flag.name, ToToml(flag.kept_text));
   }
-  if (const std::error_code error = host::ReplaceFile(path, text))
+  const std::error_code error = host::ReplaceFile(path, text);
+  if (error)
     LogWarning("core", "Can't save the settings to {}: {}", path.string(), error.message());
+  return !error;
 }
 
 std::vector<FlagInfo> ListFlags() {

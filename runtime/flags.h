@@ -43,8 +43,8 @@ void LoadConfig(const std::filesystem::path& path);
 // Logs what was given to this run for a flag that doesn't exist.
 void ReportUnknownFlags();
 // Writes every flag. What the command line or the environment has set for this run only isn't kept.
-// Without a path nothing is saved.
-void SaveConfig(const std::filesystem::path& path);
+// Without a path nothing is saved. Answers whether the file is there.
+bool SaveConfig(const std::filesystem::path& path);
 
 struct FlagInfo {
   std::string name, category, description, default_text;

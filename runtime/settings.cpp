@@ -17,6 +17,6 @@ cvar::Flag<int> anisotropic_override{
     "Texture filtering: -1 as the game asks, 0 off, 2 to 5 for 2, 4, 8 or 16 samples", -1};
 cvar::Flag<bool> mnk_mode{"mnk_mode", "Input", "Play with the keyboard as controller 1", false};
 
-void Save() { cvar::SaveConfig(GetPaths().config_path); }
+bool Save() { return cvar::SaveConfig(GetPaths().config_path); }
 
 }  // namespace kiv::settings

@@ -5,6 +5,7 @@
 #include <map>
 #include <vector>
 
+#include "runtime/host/file.h"
 #include "runtime/host/host.h"
 #include "src/title_package.h"
 
@@ -99,9 +100,10 @@ class Staging {
   // Makes it the game folder. When there is one already, its other files stay, and the title image
   // comes last: it tells the next start that the game is complete.
   bool Publish() {
-    std::error_code error;
+    std::error_code error = kiv::host::FlushAll(folder_);
+    if (error) return false;
     fs::rename(folder_, target_, error);
-    if (!error) return true;
+    if (!error) return !kiv::host::Flush(target_.parent_path());
     error.clear();
     for (fs::recursive_directory_iterator file(folder_, error), end; !error && file != end;
          file.increment(error)) {
@@ -112,8 +114,9 @@ class Staging {
         fs::rename(*file, target_ / name, error);
       if (error) return false;
     }
+    if (!error) error = kiv::host::FlushAll(target_);
     if (!error) fs::rename(folder_ / kTitleImage, target_ / kTitleImage, error);
-    return !error;
+    return !error && !kiv::host::Flush(target_);
   }
 
  private:

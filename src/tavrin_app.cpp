@@ -60,9 +60,9 @@ void TavrinApp::OnPreSetup(kiv::PresentationSettings& presentation) {
   set("mnk_mode", "true");
   ApplyKeyboardDefaults(set);
   tn_defaults_applied.Set(true);
-  settings::Save();
-  kiv::LogInfo("core", "First launch: wrote default settings to {}",
-               kiv::GetPaths().config_path.string());
+  if (settings::Save())
+    kiv::LogInfo("core", "First launch: wrote default settings to {}",
+                 kiv::GetPaths().config_path.string());
 }
 
 void TavrinApp::OnCreateDialogs(kiv::ui::ImGuiDrawer&) {

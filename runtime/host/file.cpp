@@ -60,7 +60,9 @@ File::~File() {
 File File::Open(const std::filesystem::path& path, Mode mode, std::error_code& error) {
   File file;
   file.file_ =
-      open(path.c_str(), (mode == Mode::kWrite ? O_RDWR | O_CREAT : O_RDONLY) | O_CLOEXEC, 0666);
+      // A pipe would wait here for its other end.
+      open(path.c_str(),
+           (mode == Mode::kWrite ? O_RDWR | O_CREAT : O_RDONLY) | O_CLOEXEC | O_NONBLOCK, 0666);
   struct stat status;
   if (file.file_ < 0 || fstat(file.file_, &status)) {
     error = LastError();
@@ -106,11 +108,36 @@ std::error_code ReplaceFile(const std::filesystem::path& path, std::string_view 
   return Flush(folder);
 }
 
+std::string ReadWholeFile(const std::filesystem::path& path, std::error_code& error) {
+  const File file = File::Open(path, File::Mode::kRead, error);
+  if (error == std::errc::no_such_file_or_directory) error.clear();
+  if (!file) return {};
+  std::string bytes(file.size(), '\0');
+  bytes.resize(file.Read(0, bytes.data(), bytes.size(), error));
+  return bytes;
+}
+
 std::error_code Flush(const std::filesystem::path& path) {
   const int descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC);
   if (descriptor < 0) return LastError();
   const File file(descriptor);
   return fsync(descriptor) ? LastError() : std::error_code();
+}
+
+std::error_code FlushAll(const std::filesystem::path& folder) {
+  std::error_code error;
+  for (std::filesystem::recursive_directory_iterator i(folder, error), end; !error && i != end;
+       i.increment(error)) {
+    if (const auto failed = Flush(i->path())) return failed;
+  }
+  return error ? error : Flush(folder);
+}
+
+File LockFile(const std::filesystem::path& path, std::error_code& error) {
+  File file = File::Open(path, File::Mode::kWrite, error);
+  if (!file || !flock(file.descriptor(), LOCK_EX | LOCK_NB)) return file;
+  error = std::make_error_code(std::errc::device_or_resource_busy);
+  return {};
 }
 
 }  // namespace kiv::host

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <string>
 #include <string_view>
 #include <system_error>
 
@@ -23,6 +24,7 @@ class File {
   static File Open(const std::filesystem::path& path, Mode mode, std::error_code& error);
 
   explicit operator bool() const { return file_ >= 0; }
+  int descriptor() const { return file_; }
   uint64_t size() const;
 
   // Both tell how many bytes were moved: fewer at the end of the file and after an error.
@@ -37,7 +39,16 @@ class File {
 // machine stops, the file holds the old bytes or the new ones, whole.
 std::error_code ReplaceFile(const std::filesystem::path& path, std::string_view bytes);
 
+// All that a file holds. Nothing, and no error, when there is no file.
+std::string ReadWholeFile(const std::filesystem::path& path, std::error_code& error);
+
 // Makes what was written to a file or folder outlast a failure of the machine.
 std::error_code Flush(const std::filesystem::path& path);
+// The same with everything in a folder.
+std::error_code FlushAll(const std::filesystem::path& folder);
+
+// Holds a file for this process as long as the answer lives, and makes it when it is missing. When
+// another process holds it, the error is device_or_resource_busy.
+File LockFile(const std::filesystem::path& path, std::error_code& error);
 
 }  // namespace kiv::host

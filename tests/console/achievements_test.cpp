@@ -31,6 +31,13 @@ TEST_F(Achievements, AreKeptOnce) {
   EXPECT_EQ(folder.Read("profile/awards"), "achievement 13\npicture 3\nachievement 4\n");
 }
 
+TEST_F(Achievements, OutliveADamagedLine) {
+  folder.Write("profile/awards",
+               "achievement 13\nachievement \x01\nach\npicture 3\nachievement 4\n");
+  EXPECT_EQ(Award({5}), 0u);
+  EXPECT_EQ(GetAchievements(), (std::vector<uint32_t>{13, 4, 5}));
+}
+
 TEST_F(Achievements, AreRefusedWhenTheyCannotBeKept) {
   EXPECT_NE(Award({13}, 1), 0u);
   folder.Write("profile", "");  // in place of the folder

@@ -65,6 +65,16 @@ TEST_F(Profile, AFailedWriteIsReportedAndKeepsTheOldProgress) {
   EXPECT_EQ(read[0], 1u);
 }
 
+TEST_F(Profile, ProgressThatCannotBeReadIsNotMissing) {
+  Progress read;
+  folder.Write("profile/63E83FFF", "");
+  std::filesystem::resize_file(folder.path / "profile/63E83FFF", 0xFFFF'FFF0);
+  EXPECT_EQ(Read(&read), kRequestFailed);
+  std::filesystem::remove(folder.path / "profile/63E83FFF");
+  std::filesystem::create_directory(folder.path / "profile/63E83FFF");
+  EXPECT_EQ(Read(&read), kRequestFailed);
+}
+
 TEST_F(Profile, ProgressIsWholeWheneverTheProcessEnds) {
   Progress progress{};
   for (int round = 0; round < 200; ++round) {

@@ -93,15 +93,19 @@ TEST_F(Flags, MayAppearAfterTheirValues) {
 }
 
 TEST_F(Flags, DamagedFileIsKeptAside) {
-  const std::string text = "[Test]\ntest_width = 800\ntest_key = \"unfinished\n";
-  Write(text);
-  LoadConfig(file_);
-  EXPECT_EQ(width_, 1280);
-  SaveConfig(file_);
-  EXPECT_EQ(folder_.Read("test.toml.damaged"), text);
-  width_.Set(1);
-  LoadConfig(file_);
-  EXPECT_EQ(width_, 1280);
+  std::string deep = "[Test]\ntest_width = 800\n";
+  for (int i = 0; i < 50'000; ++i) deep += "a.";
+  for (const std::string& text :
+       {std::string("[Test]\ntest_width = 800\ntest_key = \"unfinished\n"), deep + "a = 1\n"}) {
+    Write(text);
+    LoadConfig(file_);
+    EXPECT_EQ(width_, 1280);
+    SaveConfig(file_);
+    EXPECT_EQ(folder_.Read("test.toml.damaged"), text);
+    width_.Set(1);
+    LoadConfig(file_);
+    EXPECT_EQ(width_, 1280);
+  }
 }
 
 }  // namespace

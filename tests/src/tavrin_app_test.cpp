@@ -324,6 +324,13 @@ TEST_F(Program, LogsAsTheSettingsSay) {
   EXPECT_NE(text.find("an error"), std::string::npos);
 }
 
+TEST_F(Program, OneCopyAtATimeUsesThePlayersFolder) {
+  ASSERT_TRUE(Start());
+  EXPECT_FALSE(TavrinApp(context_).Start());
+  app_.reset();
+  EXPECT_TRUE(Start());
+}
+
 TEST_F(Program, EndsAtOnceWithoutAGame) {
   SetFlagByName("game_data_root", (folder_.path / "nowhere").string());
   EXPECT_FALSE(Start());

@@ -196,6 +196,7 @@ GUEST_FUNCTION(0x821A5740, GetShownScreen);
 GUEST_ALIAS(0x821A53D8, RefPtrFromHolder, WeakPtr<ScreenBase>::Lock);
 GUEST_FUNCTION(0x821A5788, NotifyShownScreen);
 GUEST_FUNCTION(0x821A5F98, ShowScreen);
+GUEST_ALIAS(0x821A6428, ShowScreenRef, ShowScreen);
 GUEST_FUNCTION(0x821A6388, ShowScreenByName);
 GUEST_FUNCTION(0x821A4578, OpenChildScreenByName);
 GUEST_FUNCTION(0x821A4640, ReplaceChildScreenByName);

@@ -5,10 +5,12 @@
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
 #include "game/render/render_context.h"
+#include "game/scene/game_object.h"
 #include "game/scene/resource_node.h"
 #include "game/scene/sprite.h"
 #include "game/scene/text_element.h"
 #include "tests/folder.h"
+#include "tests/game/scene/world.h"
 
 namespace tavrin {
 namespace {
@@ -56,11 +58,67 @@ TEST_F(ItemLists, ShowPicturesModelsAndTexts) {
   EXPECT_TRUE(items[0].element->visible) << "also after another load";
 }
 
+TEST_F(ItemLists, AnimateTheirItemsByName) {
+  folder.Write(
+      "data/paths/rise.path",
+      "keys = { 0 = { time = 0 position = (0 0 0) } 1 = { time = 2 position = (0 4 0) } }");
+  const auto list = Load(
+      "items = { 0 = { source = \"a\" position = (9 0 0) animations = {\n"
+      "                0 = { name = \"vanish\" motion_path = \"data/paths/absent.path\" }\n"
+      "                1 = { name = \"Appear\" motion_path = \"data/paths/rise.path\" } } }\n"
+      "          1 = { source = \"b\" position = (9 0 0) } }");
+  const auto& items = list->items;
+  for (const char* name : {"vanish", "app", ""}) SetListAnimation(list.get(), name);
+  UpdateItemList(list.get());
+  EXPECT_EQ(items[0].element->local.position().x, 9) << "without such an animation";
+
+  SetListAnimation(list.get(), "appear");
+  list->items[0].animation_start = TimerNowSeconds(0) - 5;
+  UpdateItemList(list.get());
+  EXPECT_EQ(items[0].element->local.position().x, 0);
+  EXPECT_EQ(items[0].element->local.position().y, 4);
+  EXPECT_EQ(items[1].element->local.position().x, 9);
+}
+
 TEST_F(ItemLists, AreReadyOnceAllIsLoaded) {
   const RefPtr<ItemList> list = new ItemList;
   EXPECT_FALSE(IsItemListReady(list.get()));
   ResourceSetReady(list.get(), true);
   EXPECT_TRUE(IsItemListReady(list.get()));
+}
+
+struct PlacedObjects : testing::Test, World {
+  RefPtr<ItemList> list;
+
+  void LoadList(const char* text) {
+    folder.Write("data/lists/test.lst", text);
+    if (list)
+      ResourceLoad(list.get(), true);
+    else
+      list = GetOrLoadResource<ItemList>("data\\lists\\test.lst", true);
+  }
+};
+
+TEST_F(PlacedObjects, StandWhereTheListSays) {
+  Load("objects/tree", "lifetime = -1");
+  LoadList(
+      "placements = { 0 = { definition = \"data/objects/tree.def\" position = (1 2 3) scale = (2 2 "
+      "2) }\n"
+      "               1 = { definition = \"data/objects/absent.def\" } }");
+  EXPECT_FALSE(list->placements[0].object) << "not before the list is shown";
+  UpdateItemList(list.get());
+  const RefPtr<GameObject> tree = list->placements[0].object;
+  ASSERT_TRUE(tree);
+  EXPECT_EQ(Float3(tree->transform->position()), (Float3{1, 2, 3}));
+  EXPECT_EQ(tree->transform->matrix.m[0][0], 2);
+  EXPECT_FALSE(list->placements[1].object);
+  UpdateItemList(list.get());
+  EXPECT_EQ(list->placements[0].object, tree);
+
+  LoadList("items = { 0 = { source = \"a\" } }");
+  EXPECT_TRUE(list->placements.empty());
+  DestroyAllPendingObjects();
+  EXPECT_FALSE(tree->active) << "the last list's objects go with it";
 }
 
 }  // namespace

@@ -30,8 +30,7 @@ constexpr title::Text kMatchSession{0x82003718}, kSceneCamera{0x82006500};
 constexpr title::Text kPieces{0x82005B40}, kFlatTexts{0x82001738}, kMarkers{0x82005B30},
     kObjects{0x8200D614};
 constexpr title::Text kHiddenText{0x8200D0F4}, kScoreText{0x820098FC};
-constexpr title::Float kAway{0x8200A7D0}, kDegree{0x8200CA60};
-constexpr title::Double kShortestAxis{0x8200C010};
+constexpr title::Float kAway{0x8200A7D0};
 constexpr uint32_t kUsualChains = 32;
 
 struct EffectName {
@@ -130,12 +129,6 @@ void BindValues(PlayBoard* board) {
   ShowCounterAndTotal(board, board->puzzle);
 }
 
-Float3 AxisOf(const Vector4& rotation) {
-  const Float3 axis{rotation.x, rotation.y, rotation.z};
-  const float length = std::sqrt(Dot(axis, axis));
-  return length < kShortestAxis ? Float3{0, 0, 1} : axis * (1 / length);
-}
-
 }  // namespace
 
 void LoadStageBoardFile(PlayBoard* board, const char* path) {
@@ -182,12 +175,8 @@ void PlayBoardApplyLayout(PlayBoard* board, ThemeRecord* theme) {
       board->popup_definitions[layer][i] = definitions[i];
   }
   if (board->chips) {
-    Matrix place = kIdentity;
-    MatrixTranslateV(&place, &theme->anchor_position);
-    const Vector3 axis = AxisOf(theme->anchor_rotation);
-    MatrixRotateAxisV(&place, &axis, kDegree * theme->anchor_rotation.w);
-    MatrixScaleV(&place, &theme->anchor_scale);
-    board->chips->SetLocal(place);
+    board->chips->SetLocal(
+        PlaceMatrix(theme->anchor_position, theme->anchor_rotation, theme->anchor_scale));
   }
   if (board->goal_clock) {
     Matrix place = kFacingViewer;

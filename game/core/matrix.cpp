@@ -2,6 +2,8 @@
 
 #include <immintrin.h>
 
+#include <numbers>
+
 #include "console/matrix.h"
 #include "guest/function.h"
 
@@ -114,6 +116,16 @@ void TransformPointProjective(Vector3* out, const Matrix* matrix, const Vector3*
   const float first = MulAdd(x, m[0][0], MulAdd(y, m[1][0], z * m[2][0])) + m[3][0];
   const float part = 1 / column(3);
   *out = Float3{first, column(1), column(2)} * part;
+}
+
+Matrix PlaceMatrix(const Vector3& position, const Vector4& turn, const Vector3& scale) {
+  constexpr float kDegree = std::numbers::pi_v<float> / 180, kShortestAxis = 0.001f;
+  const Vector3 z{0, 0, 1}, axis{turn.x, turn.y, turn.z};
+  Matrix matrix = kIdentity;
+  MatrixTranslateV(&matrix, &position);
+  MatrixRotateAxisV(&matrix, Length(axis) < kShortestAxis ? &z : &axis, turn.w * kDegree);
+  MatrixScaleV(&matrix, &scale);
+  return matrix;
 }
 
 void FrameRotationAxisAngle(const Matrix* from, const Matrix* to, Vector3* axis,

@@ -1,3 +1,4 @@
+#include "game/match/match_player_panel.h"
 #include "game/match/match_player_record.h"
 #include "game/match/match_session.h"
 
@@ -5,6 +6,15 @@
 namespace tavrin {
 
 [[gnu::weak]] RefPtr<NamedObject> CreateMatchSession() { return UNBUILT(); }
+[[gnu::weak]] EventListener* MatchSessionListener(MatchSession*) { return UNBUILT(); }
+[[gnu::weak]] void MatchSessionSetVisible(MatchSession*, bool) { UNBUILT(); }
+[[gnu::weak]] MatchPlayerPanel::MatchPlayerPanel() { UNBUILT(); }
+[[gnu::weak]] MatchPlayerPanel::~MatchPlayerPanel() { UNBUILT(); }
+[[gnu::weak]] void MatchPlayerPanelSetNumber(MatchPlayerPanel*, int32_t) { UNBUILT(); }
+[[gnu::weak]] void MatchPlayerPanelSetName(MatchPlayerPanel*, const WideUnit*) { UNBUILT(); }
+[[gnu::weak]] void MatchPlayerPanelAddItems(MatchPlayerPanel*, Vector<CardPair>, int32_t) {
+  UNBUILT();
+}
 [[gnu::weak]] void InitGameRecord50000(MatchPlayerRecord*) { UNBUILT(); }
 [[gnu::weak]] void MatchPlayerRecordSetRank(MatchPlayerRecord*, uint16_t) { UNBUILT(); }
 [[gnu::weak]] void MatchPlayerRecordRefreshPanel(MatchPlayerRecord*) { UNBUILT(); }

@@ -7,6 +7,15 @@
 namespace tavrin {
 
 [[gnu::weak]] bool SessionManagerReopen(SessionManager*, uint32_t) { return UNBUILT(); }
+[[gnu::weak]] bool SessionCreateForStats(SessionManager*, uint32_t, uint32_t, uint32_t, uint32_t) {
+  return UNBUILT();
+}
+[[gnu::weak]] bool SessionStart(SessionManager*, uint32_t) { return UNBUILT(); }
+[[gnu::weak]] void SessionWriteStats(SessionManager*, uint32_t, uint32_t,
+                                     const console::StatsWriteView*) {
+  UNBUILT();
+}
+[[gnu::weak]] void SessionEnd(SessionManager*) { UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateSessionManager() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateLeaderboardPublisher() { return UNBUILT(); }
 [[gnu::weak]] void RequestPublication(LeaderboardPublisher*) { UNBUILT(); }

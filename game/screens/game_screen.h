@@ -78,14 +78,13 @@ struct GameScreen : Extends<GameScreen, ScreenBase> {
   Be<double> state_time;            // +5216
   RefPtr<RefCountedObject> unused_5224;
   Be<double> unused_5232[2] = {title::Double{0x82004E38}, title::Double{0x82004E38}};
-  Be<bool> scenery_is_new;        // +5248
-  RefPtr<Definition> end_effect;  // +5252: where the cards burst away
-  RefPtr<Definition> unused_5256[4];
-  RefPtr<Definition> unused_5272[4];
-  RefPtr<ItemList> results_list;  // +5288: what stands around the results
+  Be<bool> scenery_is_new;             // +5248
+  RefPtr<Definition> end_effect;       // +5252: where the cards burst away
+  RefPtr<Definition> play_effects[8];  // +5256: so that they are loaded
+  RefPtr<ItemList> results_list;       // +5288: what stands around the results
   Be<uint32_t> unused_5292[3];
   Vector3 unused_5304[2];
-  RefPtr<Definition> unused_5328[9];
+  RefPtr<Definition> board_cues[9];  // +5328: likewise
   Be<int32_t> unused_5364;
   RefPtr<RenderContext> results_context;  // +5368
   RefPtr<TextGrid> statistics;            // +5372: the table of the results
@@ -141,12 +140,14 @@ GUEST_OFFSET(GameScreen, theme_end, 5184);
 GUEST_OFFSET(GameScreen, state, 5208);
 GUEST_OFFSET(GameScreen, scenery_is_new, 5248);
 GUEST_OFFSET(GameScreen, results_list, 5288);
-GUEST_OFFSET(GameScreen, unused_5328, 5328);
 GUEST_OFFSET(GameScreen, results_context, 5368);
 GUEST_OFFSET(GameScreen, play_value, 5412);
 GUEST_OFFSET(GameScreen, standings_value, 5464);
 GUEST_OFFSET(GameScreen, input, 5480);
 GUEST_OFFSET(GameScreen, sign_in_shown, 5492);
+
+// Where the page of leaderboards opens: at that of the game that was played last.
+inline constexpr title::Global<Be<int32_t>> kLeaderboardOfGame{0x826F3430};
 
 // A match also needs players who may play online.
 void SetPlayMode(GameScreen* screen, PlayMode mode);

@@ -2,11 +2,15 @@
 #include "game/screens/factories.h"
 #include "game/screens/game_record_browser_screen.h"
 #include "game/screens/level_select_screen.h"
+#include "game/screens/level_select_screen.h"
+#include "game/screens/option_list_screen.h"
+#include "game/screens/page_carousel_screen.h"
 
 // What other rooms call already and nobody has written yet.
 namespace tavrin {
 
 [[gnu::weak]] RefPtr<NamedObject> CreateGameScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreatePlainScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateMatchPlayScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateTimedPlayScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateReplayScreen() { return UNBUILT(); }
@@ -24,6 +28,8 @@ namespace tavrin {
 [[gnu::weak]] RefPtr<NamedObject> CreateMatchSearchScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateLeaderboardScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateTutorialScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateOptionListScreen() { return UNBUILT(); }
+[[gnu::weak]] void LevelSelectScreenSelectEntry(LevelSelectScreen*, uint32_t) { UNBUILT(); }
 [[gnu::weak]] void ContentListSelectItem(ContentListScreen*, uint32_t) { UNBUILT(); }
 [[gnu::weak]] void LevelSelectScreenSelectEntry(LevelSelectScreen*, uint32_t) { UNBUILT(); }
 [[gnu::weak]] void GameRecordBrowserShowList(GameRecordBrowserScreen*,

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <mutex>
-#include <numbers>
 
 #include "game/data/key_value_fields.h"
 #include "game/data/settings_object.h"
@@ -27,8 +26,6 @@ namespace {
 constexpr title::Text kPicture{0x8202D4B0}, kOtherPicture{0x8202D4B8}, kModel{0x8202BC60};
 constexpr title::Text kNoMask{0x82023CB8};
 constexpr title::Float kTextSize{0x82021350};
-constexpr float kDegree = std::numbers::pi_v<float> / 180;
-constexpr float kShortestAxis = 0.001f;
 
 constexpr KeyField<ItemAnimationRecord> kAnimationFields[] = {
     {"name", Field<&ItemAnimationRecord::name>},
@@ -73,14 +70,7 @@ bool IsModel(const ItemRecord& item) { return StrStrNoCase(item.source.c_str(), 
 // Where an item or a placed object stands.
 template <class Record>
 Matrix MakePlace(const Record& record) {
-  constexpr Vector3 kAxis{0, 0, 1};
-  const Vector3 axis{record.axis_angle.x, record.axis_angle.y, record.axis_angle.z};
-  Matrix matrix = kIdentity;
-  MatrixTranslateV(&matrix, &record.position);
-  MatrixRotateAxisV(&matrix, Length(axis) < kShortestAxis ? &kAxis : &axis,
-                    record.axis_angle.w * kDegree);
-  MatrixScaleV(&matrix, &record.scale);
-  return matrix;
+  return PlaceMatrix(record.position, record.axis_angle, record.scale);
 }
 
 RefPtr<SceneNode> MakeSprite(const ItemRecord& item) {

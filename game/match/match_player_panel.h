@@ -1,0 +1,43 @@
+#pragma once
+
+#include "game/core/text.h"
+#include "game/scene/scene_node.h"
+
+namespace tavrin {
+
+struct CardPair;
+struct Definition;
+struct GpuSurface;
+struct HandHistoryStrip;
+struct Layout;
+
+// Shows one player of a match: name, picture, value and last hands.
+struct MatchPlayerPanel : Extends<MatchPlayerPanel, SceneNode> {
+  MatchPlayerPanel();
+  ~MatchPlayerPanel();
+
+  RefPtr<RefCountedObject> unused_300;
+  RefPtr<HandHistoryStrip> hands;       // +304
+  Vector3 world_position;               // +308: when it was last drawn
+  Be<int32_t> amount;                   // +320
+  Be<uint64_t> player_id;               // +328
+  Be<bool> is_local = true;             // +336
+  Be<bool> is_current;                  // +337: it's this player's turn
+  RefPtr<GpuSurface> frame;             // +340: around the picture
+  RefPtr<GpuSurface> current_frame;     // +344
+  Be<int32_t> chain_level = 1;          // +348
+  Be<double> chain_time;                // +352: when that was shown, on the game clock; 0 for none
+  RefPtr<Definition> other_long_chain;  // +360: effects of chain level 7
+  RefPtr<Definition> own_long_chain;    // +364
+  RefPtr<Layout> layout;                // +368
+  Be<uint32_t> padding_372;
+};
+GUEST_SIZE(MatchPlayerPanel, 376);
+GUEST_OFFSET(MatchPlayerPanel, layout, 368);
+
+void MatchPlayerPanelSetNumber(MatchPlayerPanel* panel, int32_t amount);
+void MatchPlayerPanelSetName(MatchPlayerPanel* panel, const WideUnit* name);
+// Shows a hand, and how many there were at once.
+void MatchPlayerPanelAddItems(MatchPlayerPanel* panel, Vector<CardPair> cards, int32_t count);
+
+}  // namespace tavrin

@@ -1,0 +1,324 @@
+#include "game/screens/game_screen.h"
+
+#include <algorithm>
+
+#include "console/time.h"
+#include "game/board/path_stack_node.h"
+#include "game/board/play_board.h"
+#include "game/core/cubic_curve.h"
+#include "game/data/game_config.h"
+#include "game/data/settings_object.h"
+#include "game/display/frame_presenter.h"
+#include "game/display/screen_effects.h"
+#include "game/engine/active_user.h"
+#include "game/engine/app_state.h"
+#include "game/engine/background_loader.h"
+#include "game/engine/event_listener.h"
+#include "game/engine/name_registry.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/timer_table.h"
+#include "game/frontend/screen_manager.h"
+#include "game/input/input_component.h"
+#include "game/input/motors.h"
+#include "game/match/match_session.h"
+#include "game/profile/achievements.h"
+#include "game/profile/save_data.h"
+#include "game/render/camera.h"
+#include "game/render/material.h"
+#include "game/render/render_context.h"
+#include "game/scene/collision_mesh.h"
+#include "game/scene/definition.h"
+#include "game/scene/game_object.h"
+#include "game/scene/resource_node.h"
+#include "game/scene/screen_context.h"
+#include "game/scene/visual_b.h"
+#include "game/screens/factories.h"
+#include "game/screens/game_screen_parts.h"
+#include "game/sound/sound_group.h"
+#include "game/ui/item_list.h"
+#include "game/ui/scroll_list.h"
+#include "game/ui/text_grid.h"
+
+// The road of a game, from state to state.
+namespace tavrin {
+namespace {
+
+constexpr title::Text kSceneCamera{0x82006500}, kInput{0x82007EC0};
+constexpr title::Text kSavingScreen{0x82012FB8}, kOfferScreen{0x820128A8};
+constexpr title::Text kAppear{0x820064B0};
+
+constexpr title::Double kLongSaving{0x82001220};  // seconds
+constexpr float kShortestClosing = 1;             // seconds
+constexpr title::Float kClosingEnd{0x8200582C};   // as a share of the closing time
+constexpr uint32_t kIdleHandFrames = 175;
+constexpr uint16_t kGameOverMessage = 2;
+
+void RestCamera(GameScreen* screen) {
+  if (!screen->scene_camera) return;
+  const ThemeRecord* const theme = screen->theme;
+  CameraLookAt(screen->scene_camera.get(), &theme->camera_eye, &theme->camera_target,
+               &theme->camera_up);
+}
+void FlyCamera(GameScreen* screen, float progress) {
+  if (!screen->scene_camera) return;
+  const auto at = [&](const CubicPath& path) {
+    Vector3 point;
+    EvalPathPoint(&path, LastFloatOrDefault(&path) * progress, &point);
+    return point;
+  };
+  const Vector3 eye = at(screen->eye_path), target = at(screen->target_path);
+  CameraLookAt(screen->scene_camera.get(), &eye, &target, &screen->theme->camera_up);
+}
+
+// Seconds in its state.
+float StateTime(const GameScreen* screen) {
+  return static_cast<float>(TimerGetTime(0) - screen->state_time);
+}
+
+void EndGame(GameScreen* screen) {
+  if (screen->board) BoardStopReplayRecording(screen->board);
+  if (screen->mode == PlayMode::kClassic || screen->mode == PlayMode::kPuzzles)
+    screen->OfferResults();
+  if (screen->music) SoundGroupStop(screen->music.get(), 1);
+}
+
+void ShowResults(GameScreen* screen) {
+  screen->results_context->enabled = true;
+  if (ItemList* const list = screen->results_list.get()) {
+    SetItemsShown(list, true);
+    SetListAnimation(list, kAppear);
+    SetListFlag(list, true);
+    if (screen->statistics) screen->statistics->SetOpacity(1);
+    GameScreenSetViewVisible(screen, false);
+  }
+  Switch(screen->results_value, true);
+  ShowContext(kCursorContext, false);
+  if (screen->scenery) SetItemsShown(screen->scenery.get(), false);
+  screen->board->SetTextAlpha(1);
+  PathStackNodeSetValue(screen->score_chips.get(), 0);
+}
+void MergeStatistics(GameScreen* screen) {
+  if (screen->mode != PlayMode::kClassic || screen->IsUncounted()) return;
+  MergeSaveStats(&screen->board->statistics);
+  RecordBestGameStats(&screen->board->statistics);
+}
+
+// Awards that the console has refused for longer than this keep the player waiting.
+void TellLongSaving(GameScreen* screen) {
+  constexpr int kTimer = 3;
+  if (CountPendingRequests() == 0) return;
+  const double queued = GetLastQueuedTime(), now = TimerGetTime(kTimer);
+  if (queued == 0) return;
+  const double due = queued + kLongSaving;
+  if (due > now - TimerGetDelta(kTimer) && now >= due)
+    OpenChildScreenByName(screen, kSavingScreen, 0);
+}
+
+void StartMusic(GameScreen* screen) {
+  if (screen->music) SoundGroupStop(screen->music.get(), 0);
+  screen->music = screen->theme->music_group;
+  if (!screen->music) return;
+  screen->music->timer = 0;
+  SoundGroupStart(screen->music.get());
+}
+
+void UpdateRunningGame(GameScreen* screen, uint32_t frame) {
+  // While the game is paused, its frame number stands still.
+  if (frame == static_cast<uint32_t>(screen->theme_frame + 1) && !TimerIsPaused(0))
+    StartMusic(screen);
+  GameScreenPublishSceneSlots(screen);
+  if (screen->score_chips)
+    PathStackNodeSetValue(screen->score_chips.get(), static_cast<int32_t>(+screen->board->score));
+  GameScreenStageTransition(screen);
+}
+
+void CarryOutRequests(GameScreen* screen) {
+  if (screen->pause_requested) GameScreenPause(screen);
+  if (screen->resume_requested) {
+    TimerResume(0);
+    screen->resume_requested = false;
+  }
+  if (screen->offer_requested) {
+    OpenChildScreenByName(screen, kOfferScreen, 0);
+    screen->offer_requested = false;
+  }
+}
+
+bool KeepsBoard(GameScreen*) { return true; }
+bool IsGameUncounted(GameScreen*) { return false; }
+
+}  // namespace
+
+GameScreen::GameScreen() {
+  SetPlayState(this, PlayState::kResults);
+  ShowPresenterOverlay();
+  SetPresenterOverlayFlag(true);
+  scene_camera = FindResource<Camera>(kSceneCamera);
+  input = static_cast<InputComponent*>(FindRegisteredObject(kInput).get());
+}
+
+GameScreen::~GameScreen() {
+  if (board) board->Delete(1);
+  if (GetActiveGameScreen() == this) SetActiveGameScreen(nullptr);
+}
+
+void GameScreen::RunStep(uint32_t frame) {
+  switch (state) {
+    case PlayState::kResults:
+      return Virtual(kResultsStep, frame);
+    case PlayState::kLoading:
+      return Virtual(kLoadingStep, frame);
+    case PlayState::kDealing:
+      return Virtual(kDealingStep, frame);
+    case PlayState::kPlaying:
+      return Virtual(kPlayingStep, frame);
+    case PlayState::kClosing:
+      return Virtual(kClosingStep, frame);
+    case PlayState::kReady:
+      return Virtual(kReadyStep, frame);
+  }
+}
+
+RefPtr<NamedObject> CreateGameScreen() { return RefPtr<NamedObject>(new GameScreen); }
+
+void SetPlayMode(GameScreen* screen, PlayMode mode) {
+  screen->mode = mode;
+  if (screen->IsMatch()) screen->needs_online = screen->needs_multiplayer = true;
+}
+
+void SetPlayState(GameScreen* screen, PlayState state) {
+  const bool changes = screen->state != state;
+  screen->state = state;
+  if (state == PlayState::kClosing) EndGame(screen);
+  screen->ShowState();
+  if (changes) screen->OnStateChanged(screen->state);
+  screen->state_frame = TimerGetFrameCount(0);
+  screen->state_time = TimerGetTime(0);
+}
+
+void GameScreenWaitForLoad(GameScreen* screen, uint32_t) {
+  if (IsLoaderBusy()) return;
+  if (screen->next_scenery && !ResourceIsReady(screen->next_scenery.get())) return;
+  SetPlayState(screen, PlayState::kReady);
+  screen->board->SetTextAlpha(0);
+}
+
+void GameScreenRaiseOverlay(GameScreen* screen, uint32_t) {
+  if (screen->IsMatch()) return;
+  Switch(screen->ready_value, true);
+  SetPresenterOverlayFlag(false);
+}
+
+void GameScreenIntroStep(GameScreen* screen, uint32_t) {
+  const float progress = StateTime(screen) / GetSettings()->opening_time;
+  if (progress < 1) {
+    UpdateBoardIntro(screen->board, progress);
+    if (screen->mode == PlayMode::kPuzzles)
+      RestCamera(screen);
+    else
+      FlyCamera(screen, progress);
+  } else {
+    RestCamera(screen);
+    SetPlayState(screen, PlayState::kPlaying);
+  }
+  if (screen->scenery) UpdateItemList(screen->scenery.get());
+}
+
+void GameScreenFrameUpdate(GameScreen* screen, uint32_t frame) {
+  if (screen->scenery) UpdateItemList(screen->scenery.get());
+  PlayBoard* const board = screen->board;
+  board->Update(frame);
+
+  const bool warns =
+      (screen->mode == PlayMode::kClassic || screen->IsMatch()) && BoardIsToppedOut(board);
+  if (screen->warning_marker) screen->warning_marker->visible = warns;
+  Switch(screen->warning_value, warns);
+
+  if (board->end_frame == TimerGetFrameCount(0)) {
+    if (const RefPtr<TimerBoundObject> message = new TimerBoundObject(kGameOverMessage))
+      InputNotifyListenerA(message.get());
+    SetPlayState(screen, PlayState::kClosing);
+    MergeStatistics(screen);
+  }
+  GameScreenProgressStep(screen);
+}
+
+void GameScreenStartStep(GameScreen* screen, uint32_t) {
+  const bool single = screen->mode == PlayMode::kClassic || screen->mode == PlayMode::kEndless;
+  if (TimerGetFrameCount(0) == screen->state_frame + 1 && single && screen->end_effect)
+    screen->end_effect->Spawn({});
+  const float time = std::max<float>(GetSettings()->match_end_duration, kShortestClosing);
+  const float progress = StateTime(screen) / time;
+  if (progress < kClosingEnd) return screen->board->ClearOut(progress);
+
+  SetPlayState(screen, PlayState::kResults);
+  if (screen->mode == PlayMode::kPuzzles) return GameScreenNextStage(screen);
+  GameScreenFillStatsTable(screen);
+  if (single) ShowResults(screen);
+  ClearCollisionMeshRegistry();
+}
+
+void GameScreenAnimate(GameScreen* screen, uint32_t) {
+  // What the list places belongs to the screen.
+  const RefPtr<ScreenContext> context = GetCurrentScreenContext();
+  PublishScreenContextRef(screen->context);
+  const float progress = std::min(StateTime(screen) / GetSettings()->ease_duration, 1.0f);
+  if (screen->board) screen->board->SetTextAlpha(1 - EvalSmoothCurve(progress));
+  if (!screen->IsMatch()) {
+    GameScreenScrollStats(screen);
+    if (screen->results_list) UpdateItemList(screen->results_list.get());
+  }
+  PublishScreenContextRef(context);
+}
+
+void GameScreenUpdate(GameScreen* screen, uint32_t frame) {
+  TellLongSaving(screen);
+  ScreenBaseUpdate(screen, frame);
+  InputSetPadMode(GetActiveUserIndex());
+  const bool active = IsActiveScreen(screen);
+  if (screen->board) screen->board->input_enabled = active;
+  if (active) {
+    if (screen->music) screen->music->speed = static_cast<float>(TimerGetScale(0));
+    screen->HandlePad();
+    if (TimerIsPaused(0) && screen->free_camera) UpdateStickCamera(screen);
+  }
+  if (screen->scenery_is_new && screen->scenery && ResourceIsReady(screen->scenery.get())) {
+    RegisterListObjects(screen->scenery.get());
+    screen->scenery_is_new = false;
+  }
+  screen->RunStep(frame);
+  if (screen->state == PlayState::kDealing || screen->state == PlayState::kPlaying)
+    UpdateRunningGame(screen, frame);
+  if (screen->idle_hands && static_cast<uint32_t>(TimerGetFrameCount(0)) % kIdleHandFrames == 0)
+    ShowIdleHand(screen);
+  CarryOutRequests(screen);
+}
+
+GUEST_FUNCTION(0x82155FA0, CreateGameScreen);
+GUEST_ALIAS(0x821544F0, GameScreenCtor, guest::Construct<GameScreen>);
+GUEST_ALIAS(0x82152A40, GameScreenDtor, guest::Destruct<GameScreen>);
+GUEST_FUNCTION(0x82151938, SetPlayMode);
+GUEST_FUNCTION(0x82151C70, SetPlayState);
+GUEST_FUNCTION(0x82152500, GameScreenWaitForLoad);
+GUEST_FUNCTION(0x821525E8, GameScreenRaiseOverlay);
+GUEST_FUNCTION(0x82152630, GameScreenIntroStep);
+GUEST_FUNCTION(0x82153FE0, GameScreenFrameUpdate);
+GUEST_FUNCTION(0x821589E0, GameScreenStartStep);
+GUEST_FUNCTION(0x82153E28, GameScreenAnimate);
+GUEST_FUNCTION(0x82156770, GameScreenUpdate);
+GUEST_TABLE(GameScreen, 0x820122B8, {kStart, Fn<GameScreenSetUpPlay>},
+            {kUpdate, Fn<GameScreenUpdate>}, {kOnEnter, Fn<GameScreenEnter>},
+            {kOnLeave, Fn<GameScreenLeave>}, {kOnKey, Fn<GameScreenOnKeyDown>},
+            {kTransitionOut, Fn<GameScreenCloseFade>}, {kOnCovered, Fn<GameScreenDeactivate>},
+            {kOnUncovered, Fn<GameScreenActivate>}, {kOnNotification, Fn<GameScreenOnNotification>},
+            {kPause, Fn<GameScreenRequestPause>}, {kOnCommand, Fn<GameScreenCommand>},
+            {kKeepsScene, Fn<KeepsBoard>}, {kHandlePad, Fn<GameScreenHandlePad>},
+            {kResultsStep, Fn<GameScreenAnimate>}, {kLoadingStep, Fn<GameScreenWaitForLoad>},
+            {kDealingStep, Fn<GameScreenIntroStep>}, {kPlayingStep, Fn<GameScreenFrameUpdate>},
+            {kClosingStep, Fn<GameScreenStartStep>}, {kReadyStep, Fn<GameScreenRaiseOverlay>},
+            {kPostResults, Fn<GameScreenPostResults>}, {kOfferResults, Fn<GameScreenOfferResults>},
+            {kOnStateChanged, Fn<GameScreenBoardEvent>},
+            {kShowState, Fn<GameScreenUpdateHudValues>}, {kQuit, Fn<GameScreenQuitToScreen>},
+            {kIsUncounted, Fn<IsGameUncounted>});
+
+}  // namespace tavrin

@@ -1,0 +1,112 @@
+#include <algorithm>
+
+#include "game/board/play_board.h"
+#include "game/data/game_config.h"
+#include "game/engine/timer_table.h"
+#include "game/input/pad_state.h"
+#include "game/profile/achievements.h"
+#include "game/profile/save_data.h"
+#include "game/screens/game_screen_parts.h"
+#include "game/ui/text_grid.h"
+
+// What the play screen shows beside the board: panels, the progress of the theme, statistics.
+namespace tavrin {
+namespace {
+
+// Goals begin at these parts of a theme's time.
+constexpr title::Double kFirstGoal{0x820049D0}, kSecondGoal{0x82008FD0};
+constexpr title::Float kDeadZone{0x82001434}, kRowsPerSecond{0x8200AB80};
+constexpr title::Text kNoHeader{0x820032F7};
+
+constexpr uint32_t kAllHandsAward = 5, kAwardLevel = 7;
+constexpr uint32_t kAllHands[] = {17, 18, 19, 20, 21, 22, 23, 24, 25, 26, kStatFirstChain};
+
+// Every kind of hand and a chain in one game that began at the lowest level.
+bool HasEarnedAllHands(PlayBoard* board) {
+  return board->level == kAwardLevel && board->mode == BoardMode::kNormal &&
+         board->start_level == 1u &&
+         std::ranges::all_of(kAllHands, [&](uint32_t i) { return board->statistics[i] != 0u; });
+}
+
+}  // namespace
+
+void GameScreenProgressStep(GameScreen* screen) {
+  TuningValue* const value = screen->progress_value.get();
+  const float old = value ? static_cast<float>(value->value) : 0;
+  if (value) {
+    const auto left = static_cast<float>(screen->theme_end - TimerGetTime(0));
+    TuningValueSetClamped(value, 1 - left / GetGameConfig()->stage_period);
+  }
+  if (screen->mode == PlayMode::kClassic && HasEarnedAllHands(screen->board))
+    AwardAchievementAsync(kAllHandsAward);
+
+  const bool has_goals = screen->mode == PlayMode::kClassic || screen->mode == PlayMode::kEndless;
+  if (!value || !has_goals || !GetGameConfig()->progress_events) return;
+  const auto passes = [&](double mark) {
+    return old < static_cast<float>(mark) && value->value >= mark;
+  };
+  if (passes(kFirstGoal) || passes(kSecondGoal)) PlayBoardStartGoal(screen->board);
+}
+
+void GameScreenUpdateHudValues(GameScreen* screen) {
+  const bool playing = screen->state == PlayState::kPlaying;
+  const bool shown = playing || screen->state == PlayState::kClosing;
+  Switch(screen->play_value, shown);
+  switch (screen->mode) {
+    case PlayMode::kPuzzles:
+      return Switch(screen->puzzle_value, playing);
+    case PlayMode::kClassic:
+      Switch(screen->classic_value, shown);
+      break;
+    case PlayMode::kEndless:
+      Switch(screen->endless_value, shown);
+      break;
+    default:
+      return;
+  }
+  if (!playing) return;
+  Switch(screen->goals_value, true);
+  Switch(screen->standings_value, true);
+}
+
+void GameScreenFillStatsTable(GameScreen* screen) {
+  TextGrid* const table = screen->statistics.get();
+  if (!table) return;
+  TextGridClearCells(table);
+  const GameConfig* const config = GetGameConfig();
+  table->SetPosition({config->stats_position.x, config->stats_position.y, 0});
+  const StatRows rows = GetPlayStatRows();
+  const auto count = static_cast<int32_t>(rows.count), lines = static_cast<int32_t>(+table->rows);
+  screen->first_row =
+      std::clamp<float>(screen->first_row, 0, static_cast<float>(std::max(count + 1 - lines, 0)));
+  TextGridSetShownColumns(table, 3);
+  if (screen->IsMatch()) return;
+
+  // This game, the best one, and all together.
+  StatTable* const columns[] = {&screen->board->statistics, GetSaveStatTableB(),
+                                GetSaveStatTableA()};
+  const auto first = static_cast<int32_t>(screen->first_row);
+  for (int32_t line = 0; line < std::min(lines, count - first); ++line) {
+    const uint32_t statistic = rows.rows[first + line];
+    TextGridSetRowLabelByKey(table, line, StatDefinition(statistic));
+    for (uint32_t i = 0; i < std::size(columns); ++i)
+      TextGridSetCell(table, line, i, (*columns[i])[statistic]);
+  }
+  for (uint32_t i = 0; i < std::size(columns); ++i) TextGridSetColumnHeader(table, i, kNoHeader);
+}
+
+void GameScreenScrollStats(GameScreen* screen) {
+  const float stick = GetActivePadState()->left_stick.y;
+  if (std::abs(stick) <= kDeadZone || !screen->statistics) return;
+  const auto rows = kRowsPerSecond * static_cast<float>(TimerGetDelta(0));
+  screen->first_row = std::max(MulAdd(-rows, stick, screen->first_row), 0.0f);
+  TextGridSetScroll(screen->statistics.get(), screen->first_row);
+  GameScreenFillStatsTable(screen);
+}
+
+GUEST_FUNCTION(0x82152130, GameScreenProgressStep);
+GUEST_FUNCTION(0x82151D78, GameScreenUpdateHudValues);
+GUEST_FUNCTION(0x82151960, GameScreenFillStatsTable);
+GUEST_FUNCTION(0x82151BC8, GameScreenScrollStats);
+
+}  // namespace tavrin

@@ -1,0 +1,55 @@
+#pragma once
+
+#include "game/engine/tuning_value.h"
+#include "game/screens/game_screen.h"
+
+// What the files of the play screen share with each other.
+namespace tavrin {
+
+struct HandGoal;
+
+inline void Switch(const RefPtr<TuningValue>& value, bool on) {
+  if (value) TuningValueSetClamped(value.get(), on);
+}
+
+// Shows or hides a render context, if there is one of this name.
+void ShowContext(const char* name, bool shown);
+inline constexpr title::Text kCursorContext{0x82005A70};
+
+// Themes. The first of a game is bound when the game is set up.
+void GameScreenBindStage(GameScreen* screen);
+void GameScreenAdvanceStage(GameScreen* screen);
+// Once a frame: the change from one theme to the next, behind the curtain.
+void GameScreenStageTransition(GameScreen* screen);
+void GameScreenPublishSceneSlots(GameScreen* screen);
+// Where the theme wants the player's score.
+void PlaceScoreChips(GameScreen* screen);
+
+// Puzzles: starts the next one or the one before, or shows that it isn't open yet.
+void GameScreenNextStage(GameScreen* screen);
+void GameScreenPreviousStage(GameScreen* screen);
+
+// The table of the results.
+void GameScreenSetUpView(GameScreen* screen);
+void GameScreenFillStatsTable(GameScreen* screen);
+
+void HideResults(GameScreen* screen);
+// Lets the player's stick move it.
+void GameScreenScrollStats(GameScreen* screen);
+
+void GameScreenPause(GameScreen* screen);
+void GameScreenProgressStep(GameScreen* screen);
+// Sample hands, for developers.
+void ShowIdleHand(GameScreen* screen);
+
+// Functions of other slots.
+void GameScreenOnKeyDown(GameScreen* screen, uint32_t key, uint32_t flags);
+void GameScreenDeactivate(GameScreen* screen);
+void GameScreenActivate(GameScreen* screen);
+void GameScreenRequestPause(GameScreen* screen);
+void GameScreenBoardEvent(GameScreen* screen, PlayState now);
+void GameScreenOnNotification(GameScreen* screen, uint32_t id, uint32_t parameter);
+void GameScreenPostResults(GameScreen* screen);
+void GameScreenOfferResults(GameScreen* screen);
+
+}  // namespace tavrin

@@ -1,0 +1,85 @@
+#include "console/statistics.h"
+#include "console/user.h"
+#include "game/board/play_board.h"
+#include "game/engine/active_user.h"
+#include "game/engine/frame_worker.h"
+#include "game/engine/name_registry.h"
+#include "game/frontend/screen_manager.h"
+#include "game/online/session_manager.h"
+#include "game/profile/save_data.h"
+#include "game/screens/game_screen_parts.h"
+#include "game/screens/posted_results.h"
+
+// Results of finished games go to the leaderboards, on a thread of their own.
+namespace tavrin {
+namespace {
+
+constexpr title::Text kSignInScreen{0x820127E8};
+constexpr uint32_t kPostingProcessor = 2;
+// Counts for the leaderboards, and nobody can be invited or join.
+constexpr uint32_t kStatisticsSession = 0x706;
+
+// The level that a game has reached, when that was an achievement.
+uint32_t ReachedLevel(const PlayBoard* board) {
+  return board->start_level == 1u || board->level > board->start_level + 5 ? +board->level : 1;
+}
+
+void GameScreenPostResultsThread(void* parameter) {
+  auto* const screen = static_cast<GameScreen*>(parameter);
+  if (const auto session = FindSession()) {
+    if (SessionCreateForStats(session.get(), GetActiveUserIndex(), kStatisticsSession, 0, 1)) {
+      SessionStart(session.get(), 0);
+      screen->PostResults();
+      SessionEnd(session.get());
+    }
+  }
+  ReleaseRef(screen);
+}
+
+}  // namespace
+
+RefPtr<SessionManager> FindSession() {
+  return static_cast<SessionManager*>(FindRegisteredObject(title::Text{0x82003718}).get());
+}
+
+void GameScreenOfferResults(GameScreen* screen) {
+  console::SignInInfo info{};
+  if (console::GetUserSignInInfo(GetActiveUserIndex(), &info) != console::kSuccess) return;
+  if (!(info.flags & console::SignInInfo::kMayGoOnline)) return;
+  if (info.state == console::SignInState::kOnline) {
+    // The thread gives the reference back.
+    if (AddRefIfLive(screen) &&
+        !StartThread(Fn<GameScreenPostResultsThread>, screen, kPostingProcessor, nullptr))
+      ReleaseRef(screen);
+  } else if (!screen->sign_in_shown) {
+    OpenChildScreenByName(screen, kSignInScreen, 0);
+    screen->sign_in_shown = true;
+  }
+}
+
+void GameScreenPostResults(GameScreen* screen) {
+  const auto session = FindSession();
+  if (!session) return;
+  const PlayBoard* const board = screen->board;
+  const auto chain = Result(kChainProperty, board->best_chain);
+  const auto score = Result(kScoreProperty, board->score);
+  const auto slowed_chain = Result(kSlowedChainProperty, board->best_slowed_chain);
+  const auto level = Result(kLevelProperty, ReachedLevel(board));
+  const auto puzzles = Result(kPuzzlesProperty, SumSaveCounters());
+  const console::StatsWriteView classic[] = {{2u, 1u, &chain},
+                                             {5u, 1u, &chain},
+                                             {3u, 1u, &score},
+                                             {4u, 1u, &slowed_chain},
+                                             {11u, 1u, &level}};
+  const console::StatsWriteView puzzle[] = {{10u, 1u, &puzzles}};
+  if (screen->mode == PlayMode::kClassic)
+    SessionWriteStats(session.get(), GetActiveUserIndex(), std::size(classic), classic);
+  if (screen->mode == PlayMode::kPuzzles)
+    SessionWriteStats(session.get(), GetActiveUserIndex(), std::size(puzzle), puzzle);
+}
+
+GUEST_FUNCTION(0x82153D48, GameScreenOfferResults);
+GUEST_FUNCTION(0x82153A20, GameScreenPostResultsThread);
+GUEST_FUNCTION(0x82153B18, GameScreenPostResults);
+
+}  // namespace tavrin

@@ -1,0 +1,197 @@
+#include "game/board/path_stack_node.h"
+#include "game/board/play_board.h"
+#include "game/data/game_config.h"
+#include "game/display/display_scene.h"
+#include "game/engine/active_user.h"
+#include "game/engine/app_state.h"
+#include "game/engine/event_listener.h"
+#include "game/engine/name_registry.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/timer_table.h"
+#include "game/match/match_session.h"
+#include "game/profile/catalogue.h"
+#include "game/render/camera.h"
+#include "game/render/frame.h"
+#include "game/render/gpu_surface.h"
+#include "game/render/material.h"
+#include "game/render/render_context.h"
+#include "game/scene/resource_node.h"
+#include "game/scene/visual_b.h"
+#include "game/screens/game_screen_parts.h"
+#include "game/ui/item_list.h"
+#include "game/ui/text_grid.h"
+
+// Makes the play screen ready for a game.
+namespace tavrin {
+namespace {
+
+constexpr title::Text kMatchSession{0x82003718}, kThemeListValue{0x82004650};
+constexpr title::Text kScene{0x82005B28}, kPieces{0x82005B40}, kMarkers{0x82005B30},
+    kCurtain{0x82006030}, kTexts{0x82013258}, kResults{0x82005BC0};
+constexpr title::Text kSceneSurface{0x82006044}, kWhite{0x82006018};
+constexpr uint32_t kScenePriority = 97, kCurtainPriority = 103, kPiecePriority = 104,
+                   kResultsPriority = 32'765;
+constexpr int32_t kCurtainLayer = 1000;
+constexpr uint32_t kStatisticsColumns = 5;
+
+struct ValueName {
+  RefPtr<TuningValue> GameScreen::*field;
+  title::Text name;
+};
+constexpr ValueName kValues[] = {
+    {&GameScreen::play_value, {0x82013250}},     {&GameScreen::puzzle_value, {0x82013240}},
+    {&GameScreen::classic_value, {0x82013230}},  {&GameScreen::endless_value, {0x82013220}},
+    {&GameScreen::progress_value, {0x82013210}}, {&GameScreen::goals_value, {0x82013200}},
+    {&GameScreen::ready_value, {0x820131F0}},    {&GameScreen::results_value, {0x820131DC}},
+    {&GameScreen::warning_value, {0x820131D0}},  {&GameScreen::standings_value, {0x820131C0}},
+};
+
+BoardMode BoardModeOf(PlayMode mode) {
+  switch (mode) {
+    case PlayMode::kClassic:
+      return BoardMode::kNormal;
+    case PlayMode::kPuzzles:
+      return BoardMode::kPuzzle;
+    case PlayMode::kEndless:
+      return BoardMode::kEndless;
+    default:
+      return BoardMode::kMatch;
+  }
+}
+
+void SetUpBoard(GameScreen* screen) {
+  if (!screen->board) screen->board = new PlayBoard;
+  PlayBoard* const board = screen->board;
+  const uint32_t user = GetActiveUserIndex();
+  ShowCounterAndTotal(board, screen->parameter);
+  board->active_user = static_cast<int32_t>(user);
+  if (!screen->IsMatch()) SetActiveGameScreen(screen);
+  board->mode = BoardModeOf(screen->mode);
+  board->SetUp();
+  BoardSetPlayer(board, static_cast<int32_t>(user));
+  GameScreenBindStage(screen);
+  board->ApplyTheme(screen->theme);
+}
+
+void SetUpSceneContext(GameScreen* screen) {
+  const auto context = GetOrCreateResource<RenderContext>(kScene);
+  context->enabled = true;
+  RenderContextBindNamedObject(context.get(), kSceneTarget);
+  context->camera = screen->scene_camera;
+  context->priority = kScenePriority;
+  context->resolve_texture = FindResource<GpuSurface>(kSceneSurface);
+  context->resolves = true;
+  RegisterRenderContext(context.get());
+  screen->scene_context = context;
+}
+
+void SetUpCurtain(GameScreen* screen) {
+  const auto context = GetOrCreateResource<RenderContext>(kCurtain);
+  RenderContextBindNamedObject(context.get(), kSceneTarget);
+  context->camera = FindResource<Camera>(kDefaultCamera);
+  context->priority = kCurtainPriority;
+  context->resolves = false;
+  RegisterRenderContext(context.get());
+  screen->curtain = new VisualB;
+  if (!screen->curtain) return;
+  VisualBSetTextureByName(screen->curtain.get(), kWhite);
+  screen->curtain->SetLayer(kCurtainLayer);
+  constexpr Colour kClear{0, 0, 0, 0};
+  MaterialSetColor(screen->curtain->material.get(), &kClear);
+  RenderContextAddDrawable(context.get(), screen->curtain.get());
+}
+
+void SetUpBoardContexts(GameScreen* screen) {
+  const auto pieces = GetOrCreateResource<RenderContext>(kPieces);
+  pieces->priority = kPiecePriority;
+  pieces->resolves = false;
+  screen->marker_context = GetOrCreateResource<RenderContext>(kMarkers);
+  RenderContextBindNamedObject(screen->marker_context.get(), kSceneTarget);
+
+  if (screen->score_chips) return;
+  screen->score_chips = new PathStackNode;
+  if (!screen->score_chips) return;
+  PlaceScoreChips(screen);
+  RenderContextAddDrawable(screen->marker_context.get(), screen->score_chips.get());
+  if (const auto texts = FindResource<RenderContext>(kTexts))
+    RenderContextAddDrawable(texts.get(), screen->score_chips.get());
+}
+
+void BuildPath(CubicPath* path, const Vector<Vector3>& points) {
+  constexpr Vector3 kNoTangent;
+  ClearThreeVectors(path);
+  for (const Vector3& point : points) CubicPathAddKey(path, &point, &kNoTangent, 0);
+  CurvePathComputeTangents(path);
+}
+
+void SetUpWarningMarker(GameScreen* screen) {
+  screen->warning_marker = new ResourceNode;
+  if (!screen->warning_marker) return;
+  ResourceNodeSetResourceByName(screen->warning_marker.get(),
+                                GetGameConfig()->play_marker_model.c_str());
+  screen->warning_marker->visible = false;
+  RenderContextAddDrawable(screen->marker_context.get(), screen->warning_marker.get());
+}
+
+void SetUpGame(GameScreen* screen) {
+  SetUpScreenCamera(screen);
+  if (TimerIsPaused(0)) TimerResume(0);
+  const auto uses_list = FindTuningValue(kThemeListValue);
+  if (uses_list && uses_list->value != 0) screen->uses_theme_list = true;
+  RebuildItemListA();
+  screen->scenery = screen->next_scenery = nullptr;
+  screen->scenery_is_new = false;
+  SetPlayState(screen, PlayState::kLoading);
+
+  SetUpBoard(screen);
+  SetUpSceneContext(screen);
+  SetUpCurtain(screen);
+  SetUpBoardContexts(screen);
+  BuildPath(&screen->eye_path, screen->theme->eye_path);
+  BuildPath(&screen->target_path, screen->theme->target_path);
+  screen->theme_number = -1;
+  GameScreenSetUpView(screen);
+  screen->unused_5304[0] = screen->unused_5304[1] = screen->theme->camera_eye;
+  for (const ValueName& value : kValues) screen->*value.field = GetOrCreateTuningValue(value.name);
+  SetUpWarningMarker(screen);
+}
+
+}  // namespace
+
+void GameScreenSetUpPlay(GameScreen* screen) {
+  if (screen->state != PlayState::kPlaying && screen->state != PlayState::kDealing)
+    SetUpGame(screen);
+  const auto match = screen->IsMatch() ? FindRegisteredObject(kMatchSession) : nullptr;
+  if (match)
+    InputSetListener(MatchSessionListener(reinterpret_cast<MatchSession*>(match.get())));
+  else if (!screen->IsMatch())
+    InputSetListener(nullptr);
+  screen->return_screen.Reset();
+}
+
+void GameScreenSetUpView(GameScreen* screen) {
+  if (!screen->results_context) {
+    const auto context = GetOrCreateResource<RenderContext>(kResults);
+    context->camera = FindResource<Camera>(kDefaultCamera);
+    context->priority = kResultsPriority;
+    context->enabled = false;
+    RegisterRenderContext(context.get());
+    screen->results_context = context;
+  }
+  if (screen->statistics) return;
+  const GameConfig* const config = GetGameConfig();
+  screen->statistics = new TextGrid;
+  TextGrid* const table = screen->statistics.get();
+  if (!table) return;
+  TextGridBuild(table, config->stats_rows, kStatisticsColumns);
+  table->row_height = config->stats_row_height;
+  table->column_width = config->stats_column_width;
+  table->SetPosition({config->stats_position.x, config->stats_position.y, 0});
+  table->label_offset = {config->stats_label_offset.x, config->stats_label_offset.y, 0};
+  RenderContextAddDrawable(screen->results_context.get(), table);
+}
+
+GUEST_FUNCTION(0x821577E0, GameScreenSetUpPlay);
+GUEST_FUNCTION(0x82156530, GameScreenSetUpView);
+
+}  // namespace tavrin

@@ -1,0 +1,209 @@
+#include "console/gamepad.h"
+#include "console/notify.h"
+#include "game/board/play_board.h"
+#include "game/core/cubic_curve.h"
+#include "game/data/game_config.h"
+#include "game/display/frame_presenter.h"
+#include "game/display/screen_effects.h"
+#include "game/engine/active_user.h"
+#include "game/engine/app_state.h"
+#include "game/engine/name_registry.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/timer_table.h"
+#include "game/frontend/screen_manager.h"
+#include "game/input/motors.h"
+#include "game/match/match_session.h"
+#include "game/render/material.h"
+#include "game/render/render_context.h"
+#include "game/scene/visual_b.h"
+#include "game/screens/game_screen_parts.h"
+#include "game/sound/sound_group.h"
+#include "game/ui/item_list.h"
+#include "game/ui/text_grid.h"
+
+// How the play screen comes, goes, and gives way to others for a while.
+namespace tavrin {
+namespace {
+
+using console::Notification;
+
+constexpr title::Text kMatchSession{0x82003718};
+constexpr title::Text kPieces{0x82005B40}, kMarkers{0x82005B30};
+constexpr title::Text kPauseScreen{0x82005A7C}, kPuzzlePauseScreen{0x8201227C},
+    kDeviceScreen{0x82007C18}, kOfferScreen{0x820128A8}, kAfterOfferScreen{0x82012930},
+    kMainScreen{0x820031D8};
+constexpr int32_t kPuzzleLeaderboard = 7;
+
+bool PadAnswers() {
+  console::ControllerState state;
+  return console::GetControllerState(GetActiveUserIndex(), &state) == console::kSuccess;
+}
+
+// Whether the player is looking at the offer that the game makes between two games.
+bool IsOfferActive() {
+  const auto offer = FindRegisteredObject(kOfferScreen);
+  return offer && offer.get() == GetActiveScreen().get();
+}
+
+}  // namespace
+
+void ShowContext(const char* name, bool shown) {
+  if (const auto context = FindResource<RenderContext>(name)) context->enabled = shown;
+}
+
+void HideResults(GameScreen* screen) {
+  Switch(screen->results_value, false);
+  Switch(screen->unused_5452, false);
+  if (screen->results_context) screen->results_context->enabled = false;
+  if (screen->results_list) SetItemsShown(screen->results_list.get(), false);
+}
+
+void GameScreenEnter(GameScreen* screen) {
+  if (screen->mode == PlayMode::kPuzzles) *kLeaderboardOfGame = kPuzzleLeaderboard;
+  screen->ShowState();
+  GameScreenSetViewVisible(screen, true);
+}
+
+void GameScreenRestart(GameScreen* screen) {
+  // A set-up changes nothing while a game runs.
+  screen->state = PlayState::kReady;
+  screen->Start();
+  HideResults(screen);
+  SetPlayState(screen, PlayState::kDealing);
+  PlayBoard* const board = screen->board;
+  BoardStartPlayClock(board);
+  screen->start_time = board->start_time;
+  screen->theme_end = screen->curtain_time = board->start_time + GetGameConfig()->stage_period;
+  GameScreenAdvanceStage(screen);
+  HidePresenterOverlay();
+  Switch(screen->ready_value, false);
+  GameScreenSetViewVisible(screen, true);
+}
+
+void GameScreenLeave(GameScreen* screen) {
+  screen->sign_in_shown = false;
+  GameScreenSetViewVisible(screen, false);
+  HideResults(screen);
+  if (SoundGroup* const music = screen->music.get())
+    if (SoundGroupHasStarted(music) && !music->paused) SoundGroupStop(music, 0);
+  for (const auto& value :
+       {screen->play_value, screen->goals_value, screen->puzzle_value, screen->classic_value,
+        screen->endless_value, screen->warning_value, screen->standings_value, screen->ready_value})
+    Switch(value, false);
+  HidePresenterOverlay();
+  PadStopAllVibration();
+  SetEffectStrength(0, 0);
+  SetEffectStrength(1, 0);
+  TimerSetScale(1, 0);
+  TimerSetScale(1, 1);
+  // The menus run on the clock of a game that was left while it was paused.
+  if (GetActiveGameScreen() == screen) TimerResume(0);
+  *kLeaderboardOfGame = 0;
+}
+
+void GameScreenSetViewVisible(GameScreen* screen, bool visible) {
+  if (screen->scenery) SetItemsShown(screen->scenery.get(), visible);
+  if (screen->board) screen->board->SetShown(visible);
+  ShowContext(kPieces, visible);
+  ShowContext(kMarkers, visible);
+  if (!screen->IsMatch()) return;
+  const auto match = FindRegisteredObject(kMatchSession);
+  if (match) MatchSessionSetVisible(reinterpret_cast<MatchSession*>(match.get()), visible);
+}
+
+void GameScreenDeactivate(GameScreen* screen) {
+  PadStopAllVibration();
+  if (!screen->IsMatch()) TimerPause(0);
+  ShowContext(kCursorContext, false);
+}
+
+void GameScreenActivate(GameScreen* screen) {
+  screen->OnShown();
+  screen->resume_requested = true;
+  ShowContext(kCursorContext, true);
+  if (screen->music && screen->music->paused) SoundGroupSetPaused(screen->music.get(), false);
+}
+
+void GameScreenRequestPause(GameScreen* screen) { screen->pause_requested = true; }
+
+void GameScreenPause(GameScreen* screen) {
+  const bool puzzle = screen->mode == PlayMode::kPuzzles && !screen->board->IsReplay();
+  OpenChildScreenByName(screen, puzzle ? kPuzzlePauseScreen : kPauseScreen, 0);
+  if (!screen->IsMatch()) TimerPause(0);
+  if (screen->music) SoundGroupSetPaused(screen->music.get(), true);
+  screen->pause_requested = false;
+}
+
+// The menu has to fade in over the board, so this one can't be shown again from there.
+void GameScreenQuitToScreen(GameScreen* screen) {
+  screen->return_target = false;
+  ShowScreenByName(kMainScreen, 0);
+}
+
+void GameScreenCloseFade(GameScreen* screen, float progress) {
+  for (const auto& value : {screen->play_value, screen->goals_value, screen->puzzle_value,
+                            screen->classic_value, screen->endless_value, screen->results_value})
+    Switch(value, false);
+  float opacity = EvalSmoothCurve(2 * progress);
+  if (progress >= 0.5f) {
+    GameScreenSetViewVisible(screen, false);
+    opacity = 1 - EvalSmoothCurve(2 * (progress - 0.5f));
+  }
+  if (screen->curtain) {
+    screen->curtain->visible = true;
+    const Colour black{0, 0, 0, opacity};
+    MaterialSetColor(screen->curtain->material.get(), &black);
+  }
+  if (screen->results_list) SetItemsShown(screen->results_list.get(), false);
+  if (screen->statistics) screen->statistics->SetOpacity(1 - progress);
+}
+
+// Puzzles are recorded when the configuration wants that.
+void GameScreenBoardEvent(GameScreen* screen, PlayState now) {
+  if (screen->mode != PlayMode::kPuzzles || !GetGameConfig()->record_levels) return;
+  if (now == PlayState::kDealing) BoardStartReplayRecording(screen->board);
+  if (now != PlayState::kClosing) return;
+  BoardStopReplayRecording(screen->board);
+  OpenChildScreenByName(screen, kDeviceScreen, 0);
+}
+
+void GameScreenOnNotification(GameScreen* screen, uint32_t id, uint32_t parameter) {
+  const bool playing = screen->state == PlayState::kPlaying;
+  const bool dealing = screen->state == PlayState::kDealing;
+  switch (static_cast<Notification>(id)) {
+    case Notification::kInputDevices:
+      if (playing && !PadAnswers() && !TimerIsPaused(0)) screen->Pause();
+      break;
+    case Notification::kSystemUi:
+      if ((playing || dealing) && parameter && !TimerIsPaused(0)) screen->Pause();
+      break;
+    case Notification::kConnection:
+      screen->sign_in_shown = false;
+      break;
+    case Notification::kContentInstalled:
+      if (IsOfferActive()) PopChildScreen(GetShownScreen().get());
+      break;
+    default:
+      break;
+  }
+}
+
+void GameScreenSwitchAway(GameScreen* screen) {
+  if (IsOfferActive()) ReplaceChildScreenByName(screen, kAfterOfferScreen);
+}
+
+GUEST_FUNCTION(0x821572E0, GameScreenEnter);
+GUEST_FUNCTION(0x82156CA0, GameScreenRestart);
+GUEST_FUNCTION(0x82157340, GameScreenLeave);
+GUEST_FUNCTION(0x82155B98, GameScreenSetViewVisible);
+GUEST_FUNCTION(0x821559D8, GameScreenDeactivate);
+GUEST_FUNCTION(0x82155AB8, GameScreenActivate);
+GUEST_FUNCTION(0x82151908, GameScreenRequestPause);
+GUEST_FUNCTION(0x82152360, GameScreenPause);
+GUEST_FUNCTION(0x82151918, GameScreenQuitToScreen);
+GUEST_FUNCTION(0x82155D90, GameScreenCloseFade);
+GUEST_FUNCTION(0x82151880, GameScreenBoardEvent);
+GUEST_FUNCTION(0x821541B8, GameScreenOnNotification);
+GUEST_FUNCTION(0x821543E0, GameScreenSwitchAway);
+
+}  // namespace tavrin

@@ -1,0 +1,169 @@
+#include <algorithm>
+
+#include "console/time.h"
+#include "game/board/path_stack_node.h"
+#include "game/board/play_board.h"
+#include "game/core/weight_curves.h"
+#include "game/data/game_config.h"
+#include "game/data/settings_object.h"
+#include "game/engine/app_state.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/timer_table.h"
+#include "game/profile/catalogue.h"
+#include "game/profile/save_data.h"
+#include "game/render/material.h"
+#include "game/scene/definition.h"
+#include "game/scene/resource_node.h"
+#include "game/scene/visual_b.h"
+#include "game/screens/game_screen_parts.h"
+#include "game/sound/sound_group.h"
+#include "game/ui/item_list.h"
+
+// A game goes from theme to theme. Each change happens behind a curtain, and in silence.
+namespace tavrin {
+namespace {
+
+constexpr title::Text kResultsList{0x82005FE8};
+
+// Definitions that a game may need at any time.
+constexpr title::Text kPlayEffects[] = {{0x82012DC8}, {}, {0x8200A028}, {0x82009FFC}};
+constexpr title::Text kBoardCues[] = {{},           {},           {0x82005E9C},
+                                      {0x82005E78}, {0x82005E50}, {0x82005E28},
+                                      {0x82005DFC}, {0x82005DD0}, {0x82012DA0}};
+
+// The first theme from this place on that the player owns, or else the one at this place.
+ThemeRecord* OwnedThemeFrom(uint32_t place) {
+  const uint32_t count = GetListSizeA();
+  for (uint32_t i = 0; i < count; ++i) {
+    ThemeRecord* const theme = GetListItemA((place + i) % count);
+    if (TestUnlockBitA(theme->unlock_index)) return theme;
+  }
+  return GetListItemA(place);
+}
+
+// The theme at a place of the sequence.
+ThemeRecord* ThemeAt(const GameScreen* screen, uint32_t place) {
+  if (screen->mode == PlayMode::kPuzzles || GetListSizeA() == 0)
+    return &GetGameConfig()->level_theme;
+  if (screen->mode == PlayMode::kEndless) return OwnedThemeFrom(place);
+  if (const uint32_t length = screen->uses_theme_list ? CountSaveList() : 0) {
+    const uint8_t id = GetSaveList()[place % length];
+    if (id != SaveData::kListEnd) return GetItemA(id);
+  }
+  return GetListItemA(place);
+}
+
+// Where the stack must not reach.
+void PlaceWarningMarker(GameScreen* screen) {
+  if (!screen->warning_marker) return;
+  const ThemeRecord* const theme = screen->theme;
+  const Float3 offset = GetGameConfig()->marker_offset;
+  screen->warning_marker->SetPosition({offset.x + theme->board_position.x,
+                                       offset.y + theme->stack_limit + theme->board_position.y,
+                                       offset.z});
+}
+
+void DropScenery(GameScreen* screen) {
+  ItemList* const list = screen->scenery.get();
+  if (!list || screen->scenery == screen->next_scenery) return;
+  ReleasePlacedObjects(list);
+  SetItemsShown(list, false);
+  // Nobody but the cache and this screen has it.
+  if (list->reference_count == 2) RemoveCachedResource(screen->scenery);
+}
+
+// Loads what the next theme shows and plays.
+void GameScreenPrepareNextStage(GameScreen* screen) {
+  ThemeRecord* const theme = screen->next_theme;
+  screen->next_scenery = GetOrLoadResource<ItemList>(theme->item_list.c_str(), false);
+  if (screen->next_scenery && screen->next_scenery != screen->scenery)
+    SetListFlag(screen->next_scenery.get(), true);
+  if (!theme->music_group)
+    theme->music_group = GetOrLoadResource<SoundGroup>(theme->music.c_str(), false);
+}
+
+}  // namespace
+
+void GameScreenBindStage(GameScreen* screen) {
+  screen->theme = screen->next_theme = ThemeAt(screen, 0);
+  GameScreenPrepareNextStage(screen);
+  if (!screen->IsMatch()) {
+    if (!screen->results_list)
+      screen->results_list = GetOrLoadResource<ItemList>(kResultsList, false);
+    if (screen->results_list) SetItemsShown(screen->results_list.get(), false);
+  }
+  if (screen->end_effect) return;
+  screen->end_effect = DefinitionFind(GetSettings()->game_over_effect.c_str());
+  for (size_t i = 0; i < std::size(kPlayEffects); ++i)
+    if (kPlayEffects[i].address) screen->play_effects[i] = DefinitionFind(kPlayEffects[i]);
+  for (size_t i = 0; i < std::size(kBoardCues); ++i)
+    if (kBoardCues[i].address) screen->board_cues[i] = DefinitionFind(kBoardCues[i]);
+}
+
+void GameScreenAdvanceStage(GameScreen* screen) {
+  const uint32_t count = std::max(GetListSizeA(), 1u);
+  screen->theme_number = static_cast<int32_t>((screen->theme_number + 1u) % count);
+  screen->theme = ThemeAt(screen, screen->theme_number);
+  if (screen->mode != PlayMode::kPuzzles && screen->mode != PlayMode::kEndless)
+    PlaceWarningMarker(screen);
+  screen->board->ApplyTheme(screen->theme);
+  screen->next_theme = ThemeAt(screen, (screen->theme_number + 1u) % count);
+  screen->theme_end = TimerGetTime(0) + GetGameConfig()->stage_period;
+  screen->theme_frame = TimerGetFrameCount(0);
+
+  DropScenery(screen);
+  screen->scenery = screen->next_scenery;
+  GameScreenPrepareNextStage(screen);
+  screen->scenery_is_new = true;
+  if (!screen->scenery) return;
+  while (!ResourceIsReady(screen->scenery.get()) && IsRunning()) console::SleepMilliseconds(1);
+  SetItemsShown(screen->scenery.get(), true);
+}
+
+void GameScreenStageTransition(GameScreen* screen) {
+  const auto left = static_cast<float>(screen->curtain_time - TimerGetTime(0));
+  const float distance = 2 * std::abs(left / GetSettings()->stage_fade_half_time);
+  float closed = 0;
+  if (distance < 1)
+    closed = BellCurveWeight(0.5f * (distance + 1));
+  else
+    screen->curtain_time = screen->theme_end;
+  if (screen->curtain) {
+    screen->curtain->visible = closed > 0;
+    const Colour black{0, 0, 0, closed};
+    MaterialSetColor(screen->curtain->material.get(), &black);
+  }
+  if (screen->music) screen->music->volume = 1 - closed;
+  if (screen->theme_end < TimerGetTime(0)) GameScreenAdvanceStage(screen);
+  PlaceScoreChips(screen);
+}
+
+void PlaceScoreChips(GameScreen* screen) {
+  const ThemeRecord* const theme = screen->theme;
+  if (screen->score_chips) {
+    screen->score_chips->SetLocal(
+        PlaceMatrix(theme->score_position, theme->score_rotation, theme->score_scale));
+  }
+}
+
+void GameScreenPublishSceneSlots(GameScreen* screen) {
+  const auto& lights = screen->theme->lights;
+  const auto count = std::min(static_cast<int32_t>(lights.size()), kLightSlots);
+  for (int32_t i = 0; i < count; ++i) {
+    LightRecord light = lights[i];
+    if (i == 1) {  // the second one goes around the scene
+      Matrix turn = kIdentity;
+      MatrixRotateAxis(&turn, static_cast<float>(TimerGetTime(0)) * 0.5f, 0, 0, 1);
+      TransformPointProjective(&light.position, &turn, &light.position);
+    }
+    LightRecordApply(&light, i);
+  }
+}
+
+GUEST_FUNCTION(0x82156040, GameScreenBindStage);
+GUEST_FUNCTION(0x821552F8, GameScreenPrepareNextStage);
+GUEST_FUNCTION(0x82155400, GameScreenAdvanceStage);
+GUEST_FUNCTION(0x821557F0, GameScreenStageTransition);
+GUEST_FUNCTION(0x82151F18, GameScreenPublishSceneSlots);
+
+}  // namespace tavrin

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "console/property.h"
+#include "game/core/ref_counted_object.h"
+
+namespace tavrin {
+
+struct SessionManager;
+
+// What the leaderboards know a game by.
+inline constexpr uint32_t kChainProperty = 0x20000001, kScoreProperty = 0x20000002,
+                          kSlowedChainProperty = 0x20000003, kTimedScoreProperty = 0x20000008,
+                          kPuzzlesProperty = 0x20000009, kLevelProperty = 0x2000000A;
+
+inline console::PropertyRecord Result(uint32_t property, uint32_t value) {
+  console::PropertyRecord record;
+  record.id = property;
+  record.value.type = console::ValueType::kInt64;
+  record.value.int64 = int64_t{value};
+  return record;
+}
+
+// The session in which results are posted; null before there is one.
+RefPtr<SessionManager> FindSession();
+
+}  // namespace tavrin

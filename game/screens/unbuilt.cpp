@@ -9,7 +9,6 @@
 // What other rooms call already and nobody has written yet.
 namespace tavrin {
 
-[[gnu::weak]] RefPtr<NamedObject> CreateGameScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreatePlainScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateMatchPlayScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateTimedPlayScreen() { return UNBUILT(); }

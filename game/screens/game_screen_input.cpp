@@ -51,6 +51,12 @@ void HandleReady(GameScreen* screen, const PadState* pad) {
   if (pad->Pressed(kPadB)) screen->Quit();
 }
 
+uint32_t PlaceInList(uint32_t puzzle) {
+  uint32_t place = GetListSizeB();
+  while (place && GetListItemB(--place)->stage_number != puzzle) continue;
+  return place;
+}
+
 void StartPuzzle(GameScreen* screen, uint32_t puzzle) {
   if (IsItemGroupOpen(GetItemGroup(puzzle))) {
     screen->parameter = puzzle;
@@ -59,8 +65,8 @@ void StartPuzzle(GameScreen* screen, uint32_t puzzle) {
   screen->return_target = false;
   const RefPtr<ScreenBase> puzzles = CreateScreenByName(kPuzzlesScreen);
   if (!puzzles) return;
-  LevelSelectScreenSelectEntry(reinterpret_cast<LevelSelectScreen*>(puzzles.get()),
-                               screen->board->puzzle);
+  LevelSelectScreenSelectEntry(static_cast<LevelSelectScreen*>(puzzles.get()),
+                               PlaceInList(screen->board->puzzle));
   ShowScreen(puzzles, 0);
 }
 

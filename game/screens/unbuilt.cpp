@@ -2,7 +2,6 @@
 #include "game/screens/factories.h"
 #include "game/screens/game_record_browser_screen.h"
 #include "game/screens/level_select_screen.h"
-#include "game/screens/level_select_screen.h"
 #include "game/screens/option_list_screen.h"
 #include "game/screens/page_carousel_screen.h"
 
@@ -28,7 +27,6 @@ namespace tavrin {
 [[gnu::weak]] RefPtr<NamedObject> CreateLeaderboardScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateTutorialScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateOptionListScreen() { return UNBUILT(); }
-[[gnu::weak]] void LevelSelectScreenSelectEntry(LevelSelectScreen*, uint32_t) { UNBUILT(); }
 [[gnu::weak]] void ContentListSelectItem(ContentListScreen*, uint32_t) { UNBUILT(); }
 [[gnu::weak]] void LevelSelectScreenSelectEntry(LevelSelectScreen*, uint32_t) { UNBUILT(); }
 [[gnu::weak]] void GameRecordBrowserShowList(GameRecordBrowserScreen*,

@@ -106,8 +106,9 @@ Picture Halved(const Picture& picture) {
 
 }  // namespace
 
-std::string Picture::Dds() const {
-  const auto levels = static_cast<uint32_t>(std::bit_width(std::max(width, height)));
+std::string Picture::Dds(bool with_levels) const {
+  const uint32_t levels =
+      with_levels ? static_cast<uint32_t>(std::bit_width(std::max(width, height))) : 1;
   std::string bytes = "DDS ";
   std::array<uint32_t, 31> header{};
   header[0] = 124;

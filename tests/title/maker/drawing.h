@@ -83,8 +83,8 @@ class Picture {
     });
   }
 
-  // As a DDS file with all smaller levels.
-  std::string Dds() const;
+  // As a DDS file, with all smaller levels for what may be seen from afar.
+  std::string Dds(bool with_levels = true) const;
 
   uint32_t width, height;
   std::vector<Colour> pixels;

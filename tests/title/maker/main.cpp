@@ -1,10 +1,14 @@
 // Makes the folder of the sample title: title-maker SOURCE FOLDER
 
+#include <atomic>
 #include <cstdio>
 #include <exception>
 #include <filesystem>
 #include <fstream>
+#include <future>
 #include <iterator>
+#include <thread>
+#include <vector>
 
 #include "game/core/text.h"
 #include "tests/title/container.h"
@@ -41,8 +45,19 @@ void Make(const fs::path& source, const fs::path& folder) {
     fs::copy(source / "data", folder / "data", fs::copy_options::recursive);
   for (const auto& file : fs::directory_iterator(folder / "data/strings"))
     ConvertTexts(file.path());
-  for (const auto* file = tests::TitleFile::first; file; file = file->next)
-    Write(folder / file->path, file->make());
+
+  // What is drawn and played takes a while, so all processors share it.
+  std::atomic<const tests::TitleFile*> next = tests::TitleFile::first;
+  const auto work = [&] {
+    for (const tests::TitleFile* file = next; file;) {
+      if (!next.compare_exchange_weak(file, file->next)) continue;
+      Write(folder / file->path, file->make());
+      file = next;
+    }
+  };
+  std::vector<std::future<void>> workers(std::thread::hardware_concurrency());
+  for (auto& worker : workers) worker = std::async(std::launch::async, work);
+  for (auto& worker : workers) worker.get();
 }
 
 }  // namespace

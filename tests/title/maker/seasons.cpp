@@ -1,0 +1,175 @@
+#include <cmath>
+#include <deque>
+#include <random>
+
+#include "tests/title/maker/file.h"
+#include "tests/title/maker/scenery.h"
+
+// What is behind a game: the same place in four seasons, with the trees of one suit each. A large
+// disc frames the field.
+namespace tests {
+namespace {
+
+struct Season {
+  const char* name;
+  Suit trees;
+  Colour sky[3];  // above, at 42 % and at 78 %
+  Colour disc;
+  Colour hills[4];  // from the back
+  int stars;
+  bool clouds, snow;
+};
+const Season kSeasons[] = {
+    {"spring",
+     Suit::kClubs,
+     {Hex(0x071A22), Hex(0x0F3840), Hex(0x3B7A70)},
+     Hex(0x4E9484),
+     {Hex(0x21605A), Hex(0x164A49), Hex(0x0D3036), Hex(0x081F26)},
+     0,
+     true,
+     false},
+    {"summer",
+     Suit::kSpades,
+     {Hex(0x080E24), Hex(0x13264C), Hex(0x34608F)},
+     Hex(0x4A76A6),
+     {Hex(0x254A78), Hex(0x1A355D), Hex(0x112443), Hex(0x0A162D)},
+     70,
+     false,
+     false},
+    {"autumn",
+     Suit::kHearts,
+     {Hex(0x170F2C), Hex(0x452550), Hex(0xA4506A)},
+     Hex(0xC87274),
+     {Hex(0x6A3459), Hex(0x4A2549), Hex(0x311A38), Hex(0x1D1027)},
+     28,
+     false,
+     false},
+    {"winter",
+     Suit::kDiamonds,
+     {Hex(0x0B1930), Hex(0x24476C), Hex(0x7BA2BA)},
+     Hex(0x9BBCCB),
+     {Hex(0x4E7B98), Hex(0x345E7D), Hex(0x1F4260), Hex(0x112A44)},
+     0,
+     false,
+     true},
+};
+
+// The picture is a little larger than the screen, as the camera moves. Places count from the corner
+// of the screen.
+constexpr Point kMargin{48, 27};
+constexpr uint32_t kWidth = 1280 + 2 * 48, kHeight = 720 + 2 * 27;
+constexpr Point At(float x, float y) { return {x + kMargin.x, y + kMargin.y}; }
+
+constexpr Point kCentre = At(640, 336);
+constexpr float kRadius = 318;
+
+struct Hill {
+  float height, wave_1, length_1, shift_1, wave_2, length_2, shift_2;
+
+  float operator()(float place) const {
+    const float x = place - kMargin.x;
+    return kMargin.y + height - wave_1 * std::sin(x / length_1 + shift_1) -
+           wave_2 * std::sin(x / length_2 + shift_2);
+  }
+};
+constexpr Hill kHills[] = {{486, 26, 210, 0.4f, 14, 83, 1},
+                           {548, 30, 260, 2.6f, 10, 97, 0},
+                           {612, 24, 300, 0.2f, 9, 120, 2},
+                           {676, 16, 240, 3.6f, 6, 90, 0}};
+struct Trees {
+  int count;
+  float least, most;  // height
+};
+constexpr Trees kTrees[] = {{30, 26, 54}, {17, 56, 104}, {11, 90, 168}, {0, 0, 0}};
+
+void DrawDisc(Picture& picture, Colour colour) {
+  for (float y = kCentre.y - kRadius; y < kCentre.y + kRadius; ++y) {
+    const float part = (y - kCentre.y + kRadius) / (2 * kRadius);
+    colour.a = std::lerp(0.62f, 0.12f, part);
+    picture.Fill({kCentre.x - kRadius, y}, {kCentre.x + kRadius, y + 1}, colour,
+                 [](Point p) { return InDisc(p, kCentre, kRadius); });
+  }
+}
+
+void DrawClouds(Picture& picture, Colour colour) {
+  colour.a = 0.16f;
+  for (const Point place : {At(130, 142), At(310, 272), At(1110, 92), At(1140, 272)}) {
+    const auto in_bar = [](Point p, Point middle, float width) {
+      return InBox(p - middle, {width, 23}, 23);
+    };
+    picture.Fill(
+        {place.x - 240, place.y - 70}, {place.x + 240, place.y + 30}, colour, [=](Point p) {
+          return in_bar(p, place, 230) ||
+                 (p.y < place.y && InBox(p - Point{place.x - 30, place.y - 20}, {100, 36}, 34));
+        });
+  }
+}
+
+std::string MakeSeason(const Season& season) {
+  Picture picture(kWidth, kHeight, [&](Point p) {
+    constexpr float kMiddle = 0.42f, kEnd = 0.78f;
+    const auto& [top, middle, end] = season.sky;
+    return p.y < kMiddle ? Mix(top, middle, p.y / kMiddle)
+                         : Mix(middle, end, std::min((p.y - kMiddle) / (kEnd - kMiddle), 1.0f));
+  });
+  DrawStars(picture, season.stars);
+  if (season.clouds) DrawClouds(picture, season.disc);
+  DrawDisc(picture, season.disc);
+  if (season.snow)
+    picture.Fill({0, 0}, {kWidth, kHeight}, Hex(0xDCEBF0, 0.3f), [](Point p) {
+      return OnRing(p, kCentre, {kRadius + 44, kRadius + 44}, 1.5f);
+    });
+
+  std::minstd_rand random(11);
+  const auto next = [&](float from, float to) {
+    return std::uniform_real_distribution<float>(from, to)(random);
+  };
+  for (size_t i = 0; i < std::size(kHills); ++i) {
+    const Hill& hill = kHills[i];
+    // At both sides; the middle stays free.
+    const int count = (kTrees[i].count + 1) / 2;
+    for (int n = 0; n < 2 * count; ++n) {
+      const float way = (float(n / 2) + next(0.1f, 0.9f)) / float(count) * 450;
+      const float x = At(n % 2 ? 880 + way : 400 - way, 0).x;
+      DrawTree(picture, season.trees, {x, hill(x) + 3}, next(kTrees[i].least, kTrees[i].most),
+               season.hills[i]);
+    }
+    DrawHill(picture, season.hills[i], hill);
+    if (season.snow)
+      picture.Fill({0, 400}, {kWidth, kHeight}, Hex(0xDCEBF0, 0.3f),
+                   [&](Point p) { return std::abs(p.y - hill(p.x)) < 1.2f; });
+  }
+  return picture.Dds(false);
+}
+
+// Each has a list, which themes name.
+std::string MakeList(const std::string& name) {
+  return "// What is behind a game in " + name + R"(.
+
+items = {
+  0 = {
+    source         = "data\gfx\seasons\)" +
+         name + R"(.dds"
+    position       = (0 0 -10)
+    scale          = (17.74 9.98 1)
+    draw_order     = -1000
+    depth_write    = no
+    depth_test     = 0
+  }
+}
+)";
+}
+
+const std::deque<TitleFile> kFiles = [] {
+  std::deque<TitleFile> files;
+  for (const Season& season : kSeasons) {
+    const std::string name = season.name;
+    files.emplace_back("data/gfx/seasons/" + name + ".dds",
+                       [&season] { return MakeSeason(season); });
+    files.emplace_back("data/lists/" + name + ".lst", [name] { return MakeList(name); });
+  }
+  return files;
+}();
+
+}  // namespace
+}  // namespace tests

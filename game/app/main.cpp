@@ -33,6 +33,7 @@
 #include "game/profile/catalogue.h"
 #include "game/profile/language.h"
 #include "game/profile/player_record.h"
+#include "game/profile/player_refresh.h"
 #include "game/profile/save_data.h"
 #include "game/profile/storage.h"
 #include "game/render/display_settings.h"
@@ -200,6 +201,7 @@ void Game::ShowStart() {
   RefreshPlayerRecords();
   while (sound && SoundIsPlaying(sound.get()) && IsRunning()) PassTime();
   WaitForLoading();
+  PublishProgressValues();  // some panels are there only now
   if (!presenter_) return;
   HideSplash(presenter_.get());
   CreatePresenterOverlay(presenter_.get());
@@ -249,10 +251,12 @@ void Game::RunFrame() {
   RunDelayedReactions();
 
   if (TakeActivePlayerChange() || !GetActiveUserXuid()) ReturnToStartScreen();
-  if (IsSavePromptPending())
+  if (IsSavePromptPending()) {
     Ask(kSaveQuestion);
-  else if (IsDevicePromptPending())
+  } else if (IsDevicePromptPending() && GetShownScreen()) {
+    ClearStorageError();  // asks once
     Ask(kDeviceQuestion);
+  }
 }
 
 void UnloadEffects() {
@@ -301,6 +305,7 @@ int Main() {
     guest::LogError("the game ends: %s", error.what());
     StopFrameWorkers();
   }
+  FinishSaving();
   MarkMainEnded();
   console::SleepMilliseconds(100);
   if (AppState().relaunch) console::LaunchTitle(kOwnImage, 0);
@@ -311,6 +316,7 @@ void InstallTitle() {
   console::SetTitle({.initialize =
                          [] {
                            SetStartValues();
+                           SetActiveUserListener(OnActiveUserChanged);
                            console::AtExit(ReleaseGlobals);
                          },
                      .main = Main,

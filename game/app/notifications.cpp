@@ -17,8 +17,7 @@ namespace {
 using console::Notification;
 
 // When a reaction is due, on the clock of the program.
-constexpr title::Global<Atomic<double>> kProfileDue{0x826A0358}, kSignInDue{0x826A0360},
-    kConnectionDue{0x826A0368};
+constexpr title::Global<Atomic<double>> kSignInDue{0x826A0360}, kConnectionDue{0x826A0368};
 constexpr title::Double kDelay{0x82001220}, kNever{0x82007C38};
 
 constexpr uint64_t kAreas = 0x6F;

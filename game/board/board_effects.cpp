@@ -87,7 +87,7 @@ GUEST_FUNCTION(0x82116030, SpawnCursorEffect);
 GUEST_FUNCTION(0x82116130, SpawnCursorMoveEffect);
 GUEST_FUNCTION(0x821170E0, SpawnEffectAtOffset);
 GUEST_FUNCTION(0x82118108, BoardSpawnEffectAt);
-GUEST_FUNCTION(0x8214E390, FindChainEffectDefinition);
+GUEST_ALIAS(0x8214E390, FindConfigDefinitionByNumber, FindChainEffectDefinition);
 GUEST_FUNCTION(0x82116CE0, AnnounceChain);
 
 }  // namespace tavrin

@@ -2,8 +2,224 @@
 
 #include <algorithm>
 
+#include "console/text_stream.h"
+#include "game/data/key_value_fields.h"
+
 namespace tavrin {
+namespace {
+
+using Row = Be<uint8_t>[BoardSnapshot::kColumns];
+using Cells = Row[BoardSnapshot::kRows];
+
+// Rows and their cells stand in braces, without keys: { { 0 5 20 255 3 } ... }. What is too much is
+// read and left out.
+bool ReadByteRow(KeyValueFile* file, Row* row) {
+  file->Skip(kOpenBrace);
+  for (uint32_t column = 0; !file->at_end && !file->IsAt(kCloseBrace); ++column) {
+    Be<uint8_t> cell;
+    if (ReadBareValue(file, &cell) && column < std::size(*row)) (*row)[column] = cell;
+  }
+  file->Skip(kCloseBrace);
+  return true;
+}
+bool ReadCellGrid(KeyValueFile* file, const char* key, Cells* cells) {
+  if (!FindValue(file, key)) return false;
+  file->Skip(kOpenBrace);
+  for (uint32_t row = 0; !file->at_end && !file->IsAt(kCloseBrace); ++row) {
+    Row beyond;
+    ReadByteRow(file, row < std::size(*cells) ? &(*cells)[row] : &beyond);
+  }
+  file->Skip(kCloseBrace);
+  return true;
+}
+
+constexpr KeyField<BoardSnapshot> kFields[] = {
+    {0x820119A8, Field<&BoardSnapshot::label>},
+    {0x82011998, Field<&BoardSnapshot::cursor_column>},
+    {0x82011988, Field<&BoardSnapshot::cursor_row>},
+    {0x82011978, Field<&BoardSnapshot::stock_count>},
+    {0x82011964, Field<&BoardSnapshot::second_count>},
+    {0x82011958, Field<&BoardSnapshot::slow_meter>},
+    {0x8201194C, Field<&BoardSnapshot::spare>},
+    {0x8200548C, Field<&BoardSnapshot::score>},
+    {0x8201193C, Field<&BoardSnapshot::card_seed>},
+    {0x8201192C, Field<&BoardSnapshot::card_position>},
+    {0x82011920, Field<&BoardSnapshot::level>},
+    {0x8201190C, Field<&BoardSnapshot::play_time>},
+    {0x82011900, Field<&BoardSnapshot::cells, ReadCellGrid>},
+};
+
+// Writes a text file, in blocks whose lines are moved to the right.
+class RecordWriter {
+ public:
+  explicit RecordWriter(const char* path) : stream_(console::OpenTextStream(path, kWriteText)) {}
+  ~RecordWriter() { console::CloseTextStream(stream_); }
+
+  explicit operator bool() const { return stream_ != 0; }
+
+  template <class... A>
+  void Write(const char* format, const A&... arguments) {
+    for (int i = 0; i < indent_; ++i) console::PrintTo(stream_, kIndent);
+    console::PrintTo(stream_, format, arguments...);
+  }
+  void Write(const Row& row) {
+    Open();
+    for (const uint32_t cell : row) Write(kBareNumber, cell);
+    Close();
+  }
+  void Write(const char* key, const Cells& cells) {
+    Write(kBlockKey, key);
+    Open();
+    for (const Row& row : cells) Write(row);
+    Close();
+  }
+
+  static constexpr title::Text kText{0x820118CC}, kNumber{0x820118E0}, kFloat{0x820118E8};
+
+ private:
+  static constexpr title::Text kWriteText{0x82011880}, kIndent{0x820118C0};
+  static constexpr title::Text kBareNumber{0x820118D8}, kBlockKey{0x820118F8};
+  static constexpr title::Text kOpen{0x820118F4}, kClose{0x820118F0};
+
+  void Open() {
+    Write(kOpen);
+    ++indent_;
+  }
+  void Close() {
+    --indent_;
+    Write(kClose);
+  }
+
+  const console::Handle stream_;
+  int indent_ = 0;
+};
+
+constexpr int kRanks = 5, kSuits = 4, kHand = 5, kThree = 3;
+
+int GetRank(uint8_t card) { return card / kSuits; }
+int GetSuit(uint8_t card) { return card % kSuits; }
+
+// Cells side by side or one above the other.
+struct Line {
+  const Be<uint8_t>* first;
+  int count, step;
+  uint8_t operator[](int i) const { return first[i * step]; }
+};
+
+// How many cells fit the first one, with that, up to one that doesn't. The first may hold anything.
+template <class Fits>
+int CountRun(const Line& line, Fits fits) {
+  int count = 1;
+  while (count < line.count && line[count] < kRanks * kSuits && fits(line[count], count)) ++count;
+  return count;
+}
+int SameRankRunLength(const Line& line) {
+  return CountRun(line, [&](uint8_t card, int) { return GetRank(card) == GetRank(line[0]); });
+}
+int SameSuitRunLength(const Line& line) {
+  return CountRun(line, [&](uint8_t card, int) { return GetSuit(card) == GetSuit(line[0]); });
+}
+int StraightRunLength(const Line& line) {
+  const int first = GetRank(line[0]);
+  return std::max(CountRun(line, [&](uint8_t card, int i) { return GetRank(card) == first + i; }),
+                  CountRun(line, [&](uint8_t card, int i) { return GetRank(card) == first - i; }));
+}
+bool IsHandOfFive(const Line& line) {
+  return SameSuitRunLength(line) == kHand || StraightRunLength(line) == kHand;
+}
+
+}  // namespace
 
 BoardSnapshot::BoardSnapshot() { std::fill_n(cells[0], kRows * kColumns, kNoCard); }
+
+bool BoardSnapshot::ReadFields(KeyValueFile* file) {
+  return tavrin::ReadFields(file, this, kFields);
+}
+
+void InitSlotRecord(BoardSnapshot* board) {
+  BoardSnapshot empty;
+  empty.cursor_column = board->cursor_column;
+  empty.cursor_row = board->cursor_row;
+  empty.spare = board->spare;
+  empty.level = board->level;
+  empty.play_time = board->play_time;
+  *board = empty;
+}
+
+bool SaveBoardRecordFile(const BoardSnapshot* board, const char* path) {
+  RecordWriter writer(path);
+  if (!writer) {
+    guest::LogError("can't write %s", path);
+    return false;
+  }
+  const auto write_number = [&](const char* key, uint32_t value) {
+    writer.Write(RecordWriter::kNumber, key, value);
+  };
+  writer.Write(RecordWriter::kText, kFields[0].key, board->label);
+  const uint32_t numbers[] = {board->cursor_column, board->cursor_row, board->stock_count,
+                              board->second_count,  board->slow_meter, board->spare,
+                              board->score,         board->card_seed,  board->card_position,
+                              board->level};
+  for (size_t i = 0; i < std::size(numbers); ++i) write_number(kFields[1 + i].key, numbers[i]);
+  writer.Write(RecordWriter::kFloat, kFields[11].key, +board->play_time);
+  writer.Write(kFields[12].key, board->cells);
+  return true;
+}
+
+bool LoadBoardRecordFile(BoardSnapshot* board, const char* path) {
+  KeyValueFile file(path);
+  if (!file.text) return false;
+  ReadAllFields(&file, board);
+  return true;
+}
+
+bool BoardRecordEqual(const BoardSnapshot* a, const BoardSnapshot* b) {
+  return a->cursor_column == b->cursor_column && a->cursor_row == b->cursor_row &&
+         a->stock_count == b->stock_count && a->slow_meter == b->slow_meter &&
+         BoardRecordCellsEqual(a, b);
+}
+bool BoardRecordCellsEqual(const BoardSnapshot* a, const BoardSnapshot* b) {
+  return std::equal(a->cells[0], std::end(a->cells)[0], b->cells[0]);
+}
+
+bool BoardRecordHasGap(const BoardSnapshot* board) {
+  for (int column = 0; column < BoardSnapshot::kColumns; ++column) {
+    bool empty = false;
+    for (int row = 1; row < BoardSnapshot::kRows; ++row) {
+      if (board->cells[row][column] == BoardSnapshot::kNoCard)
+        empty = true;
+      else if (empty)
+        return true;
+    }
+  }
+  return false;
+}
+
+bool BoardRecordHasHand(const BoardSnapshot* board) {
+  constexpr int kColumns = BoardSnapshot::kColumns;
+  for (int row = 1; row < BoardSnapshot::kRows; ++row) {
+    const Be<uint8_t>* const cells = board->cells[row];
+    for (int column = 0; column + kThree <= kColumns; ++column)
+      if (SameRankRunLength({cells + column, kThree, 1}) == kThree) return true;
+    if (IsHandOfFive({cells, kColumns, 1})) return true;
+    const int left = std::min(BoardSnapshot::kRows - row, kHand);
+    for (int column = 0; column < kColumns; ++column) {
+      const Line up{cells + column, left, kColumns};
+      if (SameRankRunLength(up) >= kThree || IsHandOfFive(up)) return true;
+    }
+  }
+  return false;
+}
+
+GUEST_FUNCTION(0x82150530, InitSlotRecord);
+GUEST_FUNCTION(0x821512B0, SaveBoardRecordFile);
+GUEST_FUNCTION(0x821513E8, LoadBoardRecordFile);
+GUEST_ALIAS(0x821510F0, ReadBoardRecord, BoardSnapshot::ReadFields);
+GUEST_ALIAS(0x821509B8, ReadByteValue, ReadValue<Be<uint8_t>>);
+GUEST_FUNCTION(0x82150FC8, ReadCellGrid);
+GUEST_FUNCTION(0x82150598, BoardRecordEqual);
+GUEST_FUNCTION(0x82150620, BoardRecordCellsEqual);
+GUEST_FUNCTION(0x82150658, BoardRecordHasGap);
+GUEST_FUNCTION(0x821506C0, BoardRecordHasHand);
 
 }  // namespace tavrin

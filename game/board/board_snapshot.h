@@ -1,8 +1,8 @@
 #pragma once
 
 #include "game/core/text.h"
-#include "game/core/title.h"
-#include "game/engine/disk_file.h"
+#include "game/core/tracked_memory.h"
+#include "game/core/types.h"
 
 namespace tavrin {
 
@@ -38,12 +38,6 @@ GUEST_OFFSET(BoardSnapshot, cells, 80);
 
 // Empties the board. What isn't a part of each position stays.
 void InitSlotRecord(BoardSnapshot* board);
-
-// Writes text into a file, in blocks whose lines are moved to the right.
-struct RecordWriter : DiskFile {
-  Be<int32_t> indent;
-};
-GUEST_SIZE(RecordWriter, 280);
 
 // False, with a line in the log, when the file can't be written or isn't there.
 bool SaveBoardRecordFile(const BoardSnapshot* board, const char* path);

@@ -1,6 +1,7 @@
 #include "game/data/theme_record.h"
 
 #include "game/data/key_value_fields.h"
+#include "game/engine/file_index.h"
 
 namespace tavrin {
 namespace {
@@ -76,6 +77,13 @@ constexpr KeyField<ContentManifest> kManifestFields[] = {
     {0x82002AE0, Field<&ContentManifest::stages>},
 };
 
+ThemeRecord* ThemeRecordCopyConstruct(void* place, const ThemeRecord* other) {
+  return ::new (place) ThemeRecord(*other);
+}
+ThemeRecord* ThemeRecordAssign(ThemeRecord* theme, const ThemeRecord* other) {
+  return &(*theme = *other);
+}
+
 }  // namespace
 
 bool PathPairEntry::ReadFields(KeyValueFile* file) {
@@ -88,6 +96,30 @@ bool ContentManifest::ReadFields(KeyValueFile* file) {
   return tavrin::ReadFields(file, this, kManifestFields);
 }
 
+void ReadThemeRecord(PathBuffer* file, ThemeRecord* theme) {
+  NormalizePathInPlace(file);
+  if (!FileExists(file->c_str())) return;
+  KeyValueFile text(file->c_str());
+  ReadAllFields(&text, theme);
+}
+
+void LoadThemeFiles(Vector<PathBuffer>* files, Vector<ThemeRecord>* themes) {
+  themes->resize(files->size());
+  for (uint32_t i = 0; i < files->size(); ++i) ReadThemeRecord(&(*files)[i], &(*themes)[i]);
+}
+
+void NormalizeStagePaths(Vector<PathPairEntry>* stages) {
+  for (PathPairEntry& stage : *stages) {
+    NormalizePathInPlace(&stage.board_file);
+    NormalizePathInPlace(&stage.recording_file);
+  }
+}
+
+void LoadThemeRecords(ContentManifest* manifest) {
+  LoadThemeFiles(&manifest->theme_files, &manifest->themes);
+  NormalizeStagePaths(&manifest->stages);
+}
+
 ContentManifest::ContentManifest() = default;
 ContentManifest::~ContentManifest() = default;
 
@@ -95,6 +127,10 @@ GUEST_ALIAS(0x820ED950, ReadNamePairFields, PathPairEntry::ReadFields);
 GUEST_ALIAS(0x820EDF50, ReadNamePairBlock, ReadValue<PathPairEntry>);
 GUEST_ALIAS(0x820F0420, ReadNamePairList, ReadValue<Vector<PathPairEntry>>);
 GUEST_ALIAS(0x820F0890, ReadConfigRecordFields, ThemeRecord::ReadFields);
+GUEST_ALIAS(0x820F1E98, ThemeRecordConstruct, guest::Construct<ThemeRecord>);
+GUEST_FUNCTION(0x820F15F0, ThemeRecordCopyConstruct);
+GUEST_FUNCTION(0x820F22F8, ThemeRecordAssign);
+GUEST_FUNCTION(0x820F3490, LoadThemeRecords);
 GUEST_ALIAS(0x820F1000, ReadConfigRecordFile, ReadAllFields<ThemeRecord>);
 GUEST_ALIAS(0x820F10B8, ReadContentManifestFile, ReadAllFields<ContentManifest>);
 

@@ -76,4 +76,12 @@ GUEST_OFFSET(ThemeRecord, camera_eye, 1804);
 GUEST_OFFSET(ThemeRecord, music, 1904);
 GUEST_OFFSET(ThemeRecord, popup_effects, 2476);
 
+// Makes as many themes as there are files, and reads those that exist. What was there before stays
+// where a file is silent.
+void LoadThemeFiles(Vector<PathBuffer>* files, Vector<ThemeRecord>* themes);
+void ReadThemeRecord(PathBuffer* file, ThemeRecord* theme);
+void NormalizeStagePaths(Vector<PathPairEntry>* stages);
+// All that a package's manifest names.
+void LoadThemeRecords(ContentManifest* manifest);
+
 }  // namespace tavrin

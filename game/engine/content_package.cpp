@@ -11,7 +11,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Global<Vector<RefPtr<ContentPackage>>> kPackages{0x826F33FC};
 constexpr title::Text kDefaultRoot{0x82001E38}, kPackageRoot{0x82001E44};
 constexpr title::Text kDataFolder{0x82002644}, kPackedFiles{0x82002B10};
 
@@ -21,7 +20,7 @@ bool ContentDriveHasFile(const ContentPackage* package, const char* path) {
 
 // The first package that has the file, or null.
 const ContentPackage* FindPackage(const char* path) {
-  for (const auto& package : *kPackages)
+  for (const auto& package : *kContentPackages)
     if (ContentDriveHasFile(package.get(), path)) return package.get();
   return nullptr;
 }
@@ -106,7 +105,7 @@ int32_t ReadIndexedFile(const char* path, void* to, uint32_t capacity) {
 
 bool PackageOrDiskFileExists(const char* path) { return FindPackage(path) || PathIsFile(path); }
 
-RELEASE_AT_END(ResetGlobal(kPackages));
+RELEASE_AT_END(ResetGlobal(kContentPackages));
 GUEST_FUNCTION(0x820E8FD8, ResolveGamePath);
 GUEST_FUNCTION(0x82214F98, ResolveGamePath);
 GUEST_FUNCTION(0x820E9108, GetIndexedFileSize);

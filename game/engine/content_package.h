@@ -43,6 +43,9 @@ GUEST_SIZE(ContentPackage, 712);
 GUEST_OFFSET(ContentPackage, index, 620);
 GUEST_OFFSET(ContentPackage, opened, 692);
 
+// All that are open, in the order in which they were opened. Main thread.
+inline constexpr title::Global<Vector<RefPtr<ContentPackage>>> kContentPackages{0x826F33FC};
+
 void SetContentDrive(ContentPackage* package, const char* drive, const ContentRecord* record);
 // Opens the drive for the active user; again, if it was open.
 console::Status MountContentDrive(ContentPackage* package);

@@ -16,19 +16,32 @@ constexpr title::Global<Be<bool>> kFirstPoll{0x826A2708};
 constexpr title::Global<console::FileTime> kLastPoll{0x8270A3A0}, kThisPoll{0x8270A398};
 constexpr title::Text kWriteText{0x8202F680}, kNameLine{0x82017EDC};
 
-// Whether the file that the resource comes from was written since then.
-bool IsChanged(Resource* resource, const console::FileTime& since) {
-  PathBuffer source, full;
-  resource->GetSourcePath(&source);
-  ResolveGamePath(&full, FileExists(source.c_str()) ? source.c_str() : resource->name());
+bool IsWrittenSince(const char* path, const console::FileTime& since) {
   console::FindData data;
-  const console::Handle search = console::FindFirstFile(full.c_str(), &data);
+  const console::Handle search = console::FindFirstFile(path, &data);
   if (search == console::kInvalidHandle) return false;
   console::CloseSystemHandle(search);
   return console::CompareTimeStamps(&data.last_write_time, &since) >= 0;
 }
 
+// Whether the file that the resource comes from was written since then.
+bool IsChanged(Resource* resource, const console::FileTime& since) {
+  PathBuffer source, full;
+  resource->GetSourcePath(&source);
+  ResolveGamePath(&full, FileExists(source.c_str()) ? source.c_str() : resource->name());
+  return IsWrittenSince(full.c_str(), since);
+}
+
 }  // namespace
+
+bool WasWrittenSince(const char* path, console::FileTime* last_call) {
+  console::FileTime now;
+  console::QuerySystemTime(&now);
+  if (*last_call == 0u) *last_call = now;
+  const bool written = IsWrittenSince(path, *last_call);
+  *last_call = now;
+  return written;
+}
 
 void PollResourceFiles() {
   if (*kFirstPoll) {

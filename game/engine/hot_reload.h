@@ -1,6 +1,11 @@
 #pragma once
 
+#include "console/time.h"
+
 namespace tavrin {
+
+// Whether a file was written since the last call, which left its time there. False at first.
+bool WasWrittenSince(const char* path, console::FileTime* last_call);
 
 // Loads again what has changed on disk since the last call. For developers.
 void PollResourceFiles();

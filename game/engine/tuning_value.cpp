@@ -68,6 +68,14 @@ void TuningValueSetObject(TuningValue* value, RefCountedObject* object) {
   value->object = object;
 }
 
+void TuningValueSetOptions(TuningValue* value, std::initializer_list<const char*> labels) {
+  value->kind = TuningValue::kChoice;
+  value->minimum = 0;
+  value->maximum = static_cast<double>(labels.size()) - 1;
+  value->options.clear();
+  for (const char* label : labels) value->options.push_back({Text<40>(label)});
+}
+
 RefPtr<TuningValue> FindTuningValue(const char* name) {
   std::scoped_lock lock(kRegistry->lock);
   const RefPtr<TuningValue>* const place = LowerBound(name);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <initializer_list>
+
 #include "game/core/text.h"
 #include "game/core/title.h"
 #include "game/engine/named_object_base.h"
@@ -40,6 +42,9 @@ void TuningValueSetText(TuningValue* value, const char* text);
 void TuningValueSetObject(TuningValue* value, RefCountedObject* object);
 // Makes the text anew after another change.
 void FormatValueText(TuningValue* value);
+
+// Makes it a choice of these labels: its value is the index of one.
+void TuningValueSetOptions(TuningValue* value, std::initializer_list<const char*> labels);
 
 // All tuning values live until the end. Letter case doesn't matter.
 RefPtr<TuningValue> FindTuningValue(const char* name);

@@ -1,10 +1,6 @@
 #pragma once
 
-#include "game/core/ref_counted_object.h"
-
 namespace tavrin {
-
-struct Definition;
 
 // Read the game's settings and its configuration from their files, if these exist.
 void LoadSettingsFile();
@@ -15,8 +11,6 @@ void ReloadGameConfigIfChanged();
 
 // Asks for what the configuration names.
 void ResolveGameConfigDefinitions();
-// The effect for chains of this length, or null.
-RefPtr<Definition> FindConfigDefinitionByNumber(uint32_t number);
 
 // Asks for each file of a folder: menus, panels and texts. Without `load_now` they are loaded in
 // the background.

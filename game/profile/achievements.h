@@ -16,7 +16,9 @@ void AwardGamerPictureAsync(uint32_t picture);
 // Awards that the console has refused wait to be sent again, all at once.
 uint32_t CountPendingRequests();
 uint32_t SumPendingAchievementPoints();
-double GetLastQueuedTime();  // on the game clock
+double GetLastQueuedTime();  // on the clock of the played time
 bool FlushPendingRequests();
+// They belong to a player; another one has come.
+void ForgetPendingRequests();
 
 }  // namespace tavrin

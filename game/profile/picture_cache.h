@@ -21,4 +21,7 @@ RefPtr<GpuSurface> LoadGamerPicture(uint64_t player);
 RefPtr<GpuSurface> FindCachedPicture(uint64_t player);
 void ForgetCachedPicture(uint64_t player);
 
+// Guards what is known of players: these pictures and the records.
+guest::CriticalSection& PlayerLock();
+
 }  // namespace tavrin

@@ -1,17 +1,96 @@
 #include "game/profile/player_record.h"
 
+#include <mutex>
+
+#include "console/enumerator.h"
+#include "console/session.h"
+#include "console/user.h"
 #include "game/core/globals.h"
 #include "game/engine/active_user.h"
+#include "game/profile/language.h"
+#include "game/profile/picture_cache.h"
+#include "game/profile/profile_setting.h"
+#include "game/render/device.h"
 
 namespace tavrin {
 namespace {
 
 constexpr title::Global<PlayerRecord> kPlayers{0x82702E80};
+constexpr title::Global<Atomic<bool>> kRefreshAll{0x82702E54};
+constexpr uint32_t kScoreSetting = 0x10040006;
+constexpr uint32_t kContactsAtOnce = 50;
+
+PlayerRecord& Player(uint32_t user) { return kPlayers[user < kUserCount ? user : 0]; }
+
+int32_t ReadPlayerProfileValue(uint64_t player) {
+  const ProfileSettingReader setting(player, kScoreSetting);
+  return setting ? +setting->int32 : 0;
+}
+
+Vector<ContactRecord> ReadPlayerContactList(uint32_t user) {
+  Vector<ContactRecord> contacts, page;
+  Be<uint32_t> count = kContactsAtOnce;
+  while (count == kContactsAtOnce) {
+    Be<uint32_t> size;
+    Be<console::Handle> list;
+    if (console::CreateContactEnumerator(user, contacts.size(), kContactsAtOnce, &size, &list))
+      break;
+    count = 0;
+    page.resize(kContactsAtOnce);
+    if (list) {
+      console::EnumerateNextItems(list, page.data(), kContactsAtOnce * sizeof(ContactRecord),
+                                  &count);
+      console::CloseSystemHandle(list);
+    }
+    page.resize(std::min<uint32_t>(count, kContactsAtOnce));
+    for (const ContactRecord& contact : page) contacts.push_back(contact);
+  }
+  return contacts;
+}
+
+PlayerRecord ReadPlayer(uint32_t user, uint64_t id) {
+  PlayerRecord player;
+  player.present = true;
+  player.user_id = id;
+  console::GetUserGamerName(user, player.name.data(), player.name.capacity());
+  ForgetCachedPicture(id);
+  player.picture = LoadGamerPicture(id);
+  player.score = ReadPlayerProfileValue(id);
+  player.contacts = ReadPlayerContactList(user);
+  return player;
+}
+
+Text<16> GetPlayerName(uint32_t user) { return GetPlayerRecord(user).name; }
+int32_t GetPlayerProfileValue(uint32_t user) { return GetPlayerRecord(user).score; }
+Vector<ContactRecord> GetPlayerContactList(uint32_t user) { return GetPlayerRecord(user).contacts; }
 
 }  // namespace
 
-PlayerRecord& GetPlayerRecord(uint32_t user) { return kPlayers[user < kUserCount ? user : 0]; }
+PlayerRecord GetPlayerRecord(uint32_t user) {
+  std::scoped_lock lock(PlayerLock());
+  return Player(user);
+}
+
+void SetPlayerStateFlag() { *kRefreshAll = true; }
+
+void RefreshPlayerRecords() {
+  // Pictures are textures: they wait for the graphics device.
+  if (GetWrapperDevice()) {
+    const bool all = kRefreshAll->Exchange(false);
+    for (uint32_t user = 0; user < kUserCount; ++user) {
+      const uint64_t id = GetUserXuidByIndex(user);
+      if (id && !all && id == GetPlayerRecord(user).user_id) continue;
+      PlayerRecord player = id ? ReadPlayer(user, id) : PlayerRecord{};
+      std::scoped_lock lock(PlayerLock());
+      Player(user) = std::move(player);
+    }
+  }
+  LoadLocalizedResources();
+}
 
 RELEASE_AT_END(ResetGlobal(kPlayers, kUserCount));
+GUEST_FUNCTION(0x821B6400, GetPlayerName);
+GUEST_FUNCTION(0x821B63E8, GetPlayerProfileValue);
+GUEST_FUNCTION(0x821B6500, GetPlayerContactList);
 
 }  // namespace tavrin

@@ -27,7 +27,8 @@ struct PlayerRecord {
 GUEST_SIZE(PlayerRecord, 56);
 GUEST_OFFSET(PlayerRecord, picture, 36);
 
-PlayerRecord& GetPlayerRecord(uint32_t user);
+// A copy, as other threads refresh the records.
+PlayerRecord GetPlayerRecord(uint32_t user);
 
 // Reads the records anew: of all players after the first call, else only where somebody has come.
 void SetPlayerStateFlag();

@@ -1,10 +1,17 @@
 #pragma once
 
+#include "game/core/types.h"
+
 namespace tavrin {
 
 // Bodies of threads that the frame loop starts some time after the system has told of a change: of
 // the signed-in users, and of a player's profile.
 void UserRefreshThread(void*);
 void PlayerInfoRefreshThread(void*);
+// When the second is due, in seconds on the clock of the program.
+inline constexpr title::Global<Atomic<double>> kProfileDue{0x826A0358};
+
+// Somebody else plays now: reads that player's progress. For SetActiveUserListener.
+void OnActiveUserChanged();
 
 }  // namespace tavrin

@@ -10,6 +10,9 @@ void GrantUnlockA(uint32_t theme);
 void GrantUnlockB(uint32_t picture);
 void GrantUnlockC(uint32_t stage);
 
+// Finds those effects, once there are definitions.
+void BindPurchaseEffects();
+
 // Put the next or previous owned theme in a place of the player's own list.
 void SelectNextOwnedItem(int32_t entry);
 void SelectPreviousOwnedItem(int32_t entry);

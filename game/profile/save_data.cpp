@@ -1,19 +1,272 @@
 #include "game/profile/save_data.h"
 
 #include <algorithm>
+#include <mutex>
+#include <numeric>
+
+#include "game/engine/active_user.h"
+#include "game/engine/frame_worker.h"
+#include "game/profile/achievements.h"
+#include "game/profile/catalogue.h"
+#include "game/profile/profile_setting.h"
+#include "game/profile/purchases.h"
 
 namespace tavrin {
 namespace {
 
+constexpr uint32_t kSetting = 0x63E83FFF;  // of the player's profile
+constexpr uint32_t kWriterProcessor = 2;
 constexpr uint32_t kFirstFreeTheme = 11, kLastFreeTheme = 23;
+constexpr uint32_t kStageGroups = 11;
+
+constexpr uint32_t kAllGroupsAward = 21, kFirstWinAward = 13, kAllHandsAward = 26;
+
+// One thread writes, as long as there is something to write. When the console refuses, it waits for
+// the player's decision.
+enum SaveState : uint32_t {
+  kWriting = 1,  // there is a thread
+  kWanted = 2,   // something has changed since it took its copy
+  kFailed = 4,
+  kRetry = 8,
+  kGiveUp = 16,
+};
+constexpr title::Global<Atomic<uint32_t>> kState{0x826F38B8};
+
+// Whose progress this is: a user's number, counted from 1. 0 until somebody's was read.
+constexpr title::Global<Be<uint32_t>> kOwner{0x826F38BC};
+
+void SetSaveState(uint32_t add, uint32_t remove) {
+  kState->Update([=](uint32_t state) { return (state & ~remove) | add; });
+  kState->Wake(INT32_MAX);
+}
+
+SaveData& Save() { return *GetSaveData(); }
+
+void AddFreeThemes(SaveData* save) {
+  for (uint32_t theme = kFirstFreeTheme; theme <= kLastFreeTheme; ++theme) save->themes.Set(theme);
+}
+
+console::Status WriteSaveDataToProfile() {
+  SaveData copy;
+  console::ProfileSetting setting;
+  {
+    std::scoped_lock lock(SaveLock());
+    if (*kOwner == 0u) return console::kSuccess;
+    copy = Save();
+    setting.user = *kOwner - 1;
+  }
+  setting.id = kSetting;
+  setting.value.type = console::ValueType::kBinary;
+  setting.value.bytes = {uint32_t{sizeof copy}, &copy};
+  return console::XamUserWriteProfileSettings(setting.user, setting);
+}
+
+// Whether the player wants it tried again.
+bool AskPlayer() {
+  SetSaveState(kFailed, kRetry | kGiveUp);
+  for (;;) {
+    const uint32_t state = *kState;
+    if (state & kRetry) return true;
+    if (state & kGiveUp) return false;
+    kState->Wait(state);
+  }
+}
+
+void SaveWorkerMain(void*) {
+  for (;;) {
+    SetSaveState(0, kWanted | kFailed | kRetry | kGiveUp);
+    if (WriteSaveDataToProfile() != console::kSuccess) {
+      if (AskPlayer()) continue;
+      return SetSaveState(0, ~0u);  // until there is something new to save
+    }
+    if (kState->Replace(kWriting, 0)) return kState->Wake(INT32_MAX);
+  }
+}
+
+// What the profile holds, if that is a progress of this version.
+void ReadStoredSaveData(uint32_t user, SaveData* save) {
+  const ProfileSettingReader setting(user, kSetting);
+  if (!setting || setting->type != console::ValueType::kBinary ||
+      setting->bytes.size != sizeof *save)
+    return;
+  const auto* const stored = static_cast<const SaveData*>(setting->bytes.data.get());
+  if (stored->version != SaveData::kVersion) return;
+  *save = *stored;
+  AddFreeThemes(save);
+}
+
+void ReadSaveDataFromProfile() {
+  const uint32_t user = GetActiveUserIndex();
+  SaveData save;
+  ReadStoredSaveData(user, &save);
+  {
+    std::scoped_lock lock(SaveLock());
+    Save() = save;
+    *kOwner = user + 1;
+  }
+  ForgetPendingRequests();
+  ApplySaveOptions();
+}
+
+void CheckWins() {
+  if (Save().totals[kStatWins] + Save().totals[kStatRankedWins] != 0u)
+    AwardAchievementAsync(kFirstWinAward);
+}
+
+void IncrementSaveStat(uint32_t statistic) {
+  StatAdd(&Save().totals, statistic, 1);
+  StartSaveWorker();
+}
+
+bool AreAllGroupsOpen() {
+  for (uint32_t group = 0; group < kStageGroups; ++group)
+    if (!IsItemGroupOpen(group)) return false;
+  return true;
+}
 
 }  // namespace
 
 SaveData::SaveData() {
   themes.Set(0);
-  for (uint32_t theme = kFirstFreeTheme; theme <= kLastFreeTheme; ++theme) themes.Set(theme);
+  AddFreeThemes(this);
   stages.Set(0);
   std::fill(theme_list + 1, theme_list + kListSize, kListEnd);
 }
+
+guest::CriticalSection& SaveLock() { return *title::Global<guest::CriticalSection>{0x826F3C88}; }
+
+void LoadProfileAtStartup() {
+  if (GetActiveUserXuid()) {
+    ReadSaveDataFromProfile();
+    BindPurchaseEffects();
+  }
+  PublishProgressValues();
+}
+
+void StartSaveWorker() {
+  uint32_t state;
+  do state = *kState;
+  while (!kState->Replace(state, state | kWriting | kWanted));
+  if (state & kWriting) return;
+  if (!StartThread(Fn<SaveWorkerMain>, nullptr, kWriterProcessor, nullptr)) SetSaveState(0, ~0u);
+}
+
+void FinishSaving() {
+  if (*kState & kFailed) RequestSaveRetry();
+  StartSaveWorker();
+  for (uint32_t state = *kState; state; state = *kState) {
+    if (IsSavePromptPending())
+      CancelSaveRetry();
+    else
+      kState->Wait(state);
+  }
+}
+
+bool IsSavePromptPending() { return (*kState & (kFailed | kRetry | kGiveUp)) == kFailed; }
+void RequestSaveRetry() { SetSaveState(kRetry, 0); }
+void CancelSaveRetry() { SetSaveState(kGiveUp, 0); }
+
+uint32_t GetSaveCounter(uint32_t stage) {
+  return stage < SaveData::kStages ? +Save().best_scores[stage] : 0;
+}
+bool HasSaveCounter(uint32_t stage) { return GetSaveCounter(stage) != 0; }
+uint32_t SumSaveCounters() {
+  const auto& scores = Save().best_scores;
+  return std::accumulate(std::begin(scores), std::end(scores), 0u);
+}
+uint32_t CountRecordsWithScore() {
+  uint32_t count = 0;
+  for (uint32_t i = 0; i < GetListSizeB(); ++i)
+    count += HasSaveCounter(GetListItemB(i)->stage_number);
+  return count;
+}
+
+void RaiseSaveCounter(uint32_t stage, uint32_t score) {
+  if (stage < SaveData::kStages) {
+    Be<uint32_t>& best = Save().best_scores[stage];
+    best = std::max<uint32_t>(best, score);
+    if (AreAllGroupsOpen()) AwardAchievementAsync(kAllGroupsAward);
+    StartSaveWorker();
+  }
+  PublishProgressValues();
+}
+
+void SetAllSaveCountersToOne() {
+  for (Be<uint32_t>& score : Save().best_scores) score = std::max<uint32_t>(score, 1);
+}
+
+bool TestUnlockBitA(uint32_t theme) { return Save().themes.Test(theme); }
+bool TestUnlockBitB(uint32_t picture) { return Save().pictures.Test(picture); }
+bool TestUnlockBitC(uint32_t stage) { return Save().stages.Test(stage); }
+
+uint8_t CountSaveList() {
+  const uint8_t* const list = GetSaveList();
+  return static_cast<uint8_t>(std::find(list, list + SaveData::kListSize, SaveData::kListEnd) -
+                              list);
+}
+uint8_t* GetSaveList() { return Save().theme_list; }
+
+StatTable* GetSaveStatTableA() { return &Save().totals; }
+StatTable* GetSaveStatTableB() { return &Save().best_game; }
+
+void RaiseSaveStat1(uint32_t score) {
+  StatRaiseTo(&Save().totals, kStatBestScore, score);
+  StartSaveWorker();
+}
+void IncrementSaveStat8() {
+  IncrementSaveStat(kStatWins);
+  CheckWins();
+}
+void IncrementSaveStat9() { IncrementSaveStat(kStatLosses); }
+void IncrementSaveStat10() {
+  IncrementSaveStat(kStatRankedWins);
+  CheckWins();
+}
+void IncrementSaveStat11() { IncrementSaveStat(kStatRankedLosses); }
+
+void MergeSaveStats(const StatTable* game) {
+  StatTable& totals = Save().totals;
+  // The best score isn't a sum, and may be there already.
+  const uint32_t best = std::max<uint32_t>(totals[kStatBestScore], game->counters[kStatBestScore]);
+  StatTableMerge(&totals, game);
+  totals[kStatBestScore] = std::min(best, StatTable::kMost);
+  CheckWins();
+  const auto* const hands = totals.counters + kStatFirstHandKind;
+  if (std::all_of(hands, hands + kStatHandsAtOnce - kStatFirstHandKind,
+                  [](uint32_t count) { return count != 0; }))
+    AwardAchievementAsync(kAllHandsAward);
+  StartSaveWorker();
+}
+
+void RecordBestGameStats(const StatTable* game) {
+  StatTable& best = Save().best_game;
+  if (best[kStatScore] < game->counters[kStatScore]) best = *game;
+  StatRaiseTo(&best, kStatBestScore,
+              std::max<uint32_t>(game->counters[kStatBestScore], Save().totals[kStatBestScore]));
+  StartSaveWorker();
+}
+
+GUEST_FUNCTION(0x82147010, StartSaveWorker);
+GUEST_FUNCTION(0x82146F78, SaveWorkerMain);
+GUEST_FUNCTION(0x821467C0, RequestSaveRetry);
+GUEST_FUNCTION(0x821467E0, CancelSaveRetry);
+GUEST_FUNCTION(0x82146AE0, GetSaveCounter);
+GUEST_FUNCTION(0x82146900, HasSaveCounter);
+GUEST_FUNCTION(0x82146B08, SumSaveCounters);
+GUEST_FUNCTION(0x82148FD0, RaiseSaveCounter);
+GUEST_FUNCTION(0x82146BD0, TestUnlockBitA);
+GUEST_FUNCTION(0x82146B60, TestUnlockBitB);
+GUEST_FUNCTION(0x82146B98, TestUnlockBitC);
+GUEST_FUNCTION(0x82146C30, CountSaveList);
+GUEST_FUNCTION(0x82146C68, GetSaveList);
+GUEST_FUNCTION(0x821465B8, GetSaveStatTableA);
+GUEST_FUNCTION(0x821465C8, GetSaveStatTableB);
+GUEST_FUNCTION(0x821465D8, RaiseSaveStat1);
+GUEST_FUNCTION(0x82146F20, IncrementSaveStat8);
+GUEST_FUNCTION(0x82146608, IncrementSaveStat9);
+GUEST_FUNCTION(0x82146EC8, IncrementSaveStat10);
+GUEST_FUNCTION(0x821465F0, IncrementSaveStat11);
+GUEST_FUNCTION(0x82146DE8, MergeSaveStats);
+GUEST_FUNCTION(0x82146FA8, RecordBestGameStats);
 
 }  // namespace tavrin

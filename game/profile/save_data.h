@@ -2,6 +2,7 @@
 
 #include "game/core/title.h"
 #include "game/profile/stat_table.h"
+#include "guest/lock.h"
 
 namespace tavrin {
 
@@ -36,7 +37,7 @@ struct SaveData {
   UnlockSet<1> pictures;                   // +20
   UnlockSet<3> stages;                     // +24
   Be<uint32_t> best_scores[kStages];       // +36: of the puzzles; 0 until solved
-  uint8_t theme_list[kListSize] = {};           // +420: the player's own; kListEnd ends it
+  uint8_t theme_list[kListSize] = {};      // +420: the player's own; kListEnd ends it
   Be<uint16_t> music_level = kFullLevel;   // +450
   Be<uint16_t> second_level = kFullLevel;  // +452
   Be<uint16_t> unused_454;
@@ -52,12 +53,16 @@ GUEST_OFFSET(SaveData, best_game, 684);
 // The progress of whoever plays.
 inline SaveData* GetSaveData() { return title::Global<SaveData>{0x826F38C0}; }
 
+// Held while the progress of one player takes the place of another's, and for the words that
+// threads share: options and waiting awards.
+guest::CriticalSection& SaveLock();
+
 // Reads the progress of the active user, if there is one, and applies the player's options.
 void LoadProfileAtStartup();
 
 // Writes the progress in the background. Also does so again when it has changed meanwhile.
 void StartSaveWorker();
-// Waits until nothing is left to write, or the player has to be asked.
+// At the end: writes what is left, and waits for it. Nobody is asked any more.
 void FinishSaving();
 // Whether the player has to be asked about progress that couldn't be saved, and the two answers.
 bool IsSavePromptPending();
@@ -85,6 +90,8 @@ uint8_t* GetSaveList();
 
 // What a game has earned. Doesn't save.
 void AddCredits(uint32_t amount);
+// Shows the credits in menus, after another change.
+void PublishCredits();
 
 // Statistics of all games, and of the best one.
 StatTable* GetSaveStatTableA();
@@ -99,7 +106,7 @@ void RecordBestGameStats(const StatTable* game);
 
 // The player's options. Levels are from 0 to 1. Changes are heard and felt at once.
 bool TestSaveOption(uint32_t option);
-void SetSaveOption(uint32_t option, bool on);  // this one doesn't apply
+void SetSaveOption(uint32_t option, bool on);  // neither saves nor applies
 void ToggleSaveOption(uint32_t option);
 float GetSaveLevelA();  // music
 float GetSaveLevelB();

@@ -16,6 +16,10 @@ enum Statistic : uint32_t {
   kStatBestSlowedChain = 6,
   kStatBonusUnits = 7,
   // Sums again.
+  kStatWins = 8,
+  kStatLosses = 9,
+  kStatRankedWins = 10,
+  kStatRankedLosses = 11,
   kStatCards = 14,
   kStatHands = 15,
   kStatFirstHandKind = 16,  // of eleven

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "console/content.h"
+#include "game/core/text.h"
 #include "game/core/vector.h"
 #include "game/engine/path_buffer.h"
 
@@ -31,6 +32,8 @@ void ClearStorageError();
 
 // Writes what is in a stream in the background, and deletes the stream.
 void StartContentWrite(const char* file_name, const WideUnit* title, MemoryStream* stream);
+// False, and the player will be told, when it couldn't be stored as a whole. Without a device
+// nothing is told.
 bool WriteContentFile(const char* file_name, const WideUnit* title, const void* data,
                       uint32_t size);
 // Answers how many bytes it has read.
@@ -38,5 +41,8 @@ uint32_t ReadContentFile(const ContentRecord* record, void* to, uint32_t size);
 console::Status DeleteContent(const ContentRecord* record);
 // Lists what the active user has saved.
 void EnumerateSavedContent(Vector<ContentRecord>* records);
+
+// All packages of a user and kind, in the console's order. Device 0 stands for all devices.
+Vector<ContentRecord> ListContent(uint32_t user, uint32_t device, console::ContentType type);
 
 }  // namespace tavrin

@@ -25,4 +25,8 @@ RefPtr<NamedObject> CreateMatchSearchScreen();
 RefPtr<NamedObject> CreateLeaderboardScreen();
 RefPtr<NamedObject> CreateTutorialScreen();
 
+// Makes the names of screens known that aren't made from files: games of each kind, and what leads
+// to a match.
+void RegisterPlayScreenFactories();
+
 }  // namespace tavrin

@@ -50,7 +50,7 @@ TEST_F(Settings, OfTheSampleTitleAreReadWhole) {
   EXPECT_EQ(settings->rise_meter.pulse_count, 5u);
   EXPECT_TRUE(settings->slow_motion_bar.vertical);
   EXPECT_EQ(Float2(settings->backdrop.cell_size), (Float2{120, 120}));
-  EXPECT_TRUE(settings->keyboard_enabled);
+  EXPECT_FALSE(settings->keyboard_enabled);
   ASSERT_EQ(settings->fonts.size(), 3u);
   EXPECT_EQ(settings->fonts[0].space_width, 8);
   EXPECT_EQ(settings->fonts[1].space_width, 2) << "as long as nothing else is said";

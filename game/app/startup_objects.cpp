@@ -1,0 +1,62 @@
+#include "game/app/class_registration.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/tuning_value.h"
+#include "game/render/camera.h"
+#include "game/render/frame.h"
+#include "game/render/render_context.h"
+#include "game/screens/factories.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kFrontEnd{0x820013E0}, kFlatCamera{0x82004840};
+constexpr uint32_t kOverAllOthers = 32766;
+
+// What players choose for a match that they host, and look for in others.
+constexpr title::Text kTotalSlots{0x82003DD4}, kPublicSlots{0x820040D0};
+constexpr title::Text kLevelSpeed{0x82003DB4}, kFindLevelSpeed{0x82003EE8};
+constexpr title::Text kJunkExchange{0x82003DC4}, kFindJunkExchange{0x82003EFC};
+constexpr title::Text kSlow{0x82003924}, kNormal{0x82003934}, kFast{0x82003948};
+constexpr title::Text kOn{0x82004824}, kOff{0x82004818}, kAny{0x82004830};
+constexpr double kFewestSlots = 2;
+constexpr title::Double kMostSlots{0x82004838};
+
+void SetUpFrontEnd() {
+  const auto context = GetOrCreateResource<RenderContext>(kFrontEnd);
+  if (!context) return;
+  context->camera = FindResource<Camera>(kFlatCamera);
+  context->priority = kOverAllOthers;
+  context->resolves = false;
+  RegisterRenderContext(context.get());
+}
+
+void MakeNumber(const char* name, double minimum, double maximum, double value) {
+  const auto number = GetOrCreateTuningValue(name);
+  if (!number) return;
+  number->minimum = minimum;
+  number->maximum = maximum;
+  TuningValueSetClamped(number.get(), value);
+}
+
+void MakeChoice(const char* name, std::initializer_list<const char*> labels, double value) {
+  const auto choice = GetOrCreateTuningValue(name);
+  if (!choice) return;
+  TuningValueSetOptions(choice.get(), labels);
+  TuningValueSetClamped(choice.get(), choice->maximum);  // so that its text is made in any case
+  TuningValueSetClamped(choice.get(), value);
+}
+
+}  // namespace
+
+void SetupRenderContexts() {
+  SetUpFrontEnd();
+  MakeNumber(kTotalSlots, kFewestSlots, kMostSlots, kMostSlots);
+  MakeNumber(kPublicSlots, 0, kMostSlots, 0);
+  MakeChoice(kLevelSpeed, {kSlow, kNormal, kFast}, 1);
+  MakeChoice(kFindLevelSpeed, {kSlow, kNormal, kFast, kAny}, 3);
+  MakeChoice(kJunkExchange, {kOn, kOff}, 0);
+  MakeChoice(kFindJunkExchange, {kOn, kOff, kAny}, 2);
+  RegisterPlayScreenFactories();
+}
+
+}  // namespace tavrin

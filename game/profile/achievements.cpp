@@ -1,0 +1,178 @@
+#include "game/profile/achievements.h"
+
+#include <algorithm>
+#include <mutex>
+
+#include "console/achievements.h"
+#include "console/time.h"
+#include "console/user.h"
+#include "game/core/globals.h"
+#include "game/core/vector.h"
+#include "game/engine/active_user.h"
+#include "game/engine/frame_worker.h"
+#include "game/engine/timer_table.h"
+#include "game/profile/player_record.h"
+#include "game/profile/player_refresh.h"
+#include "game/profile/save_data.h"
+
+namespace tavrin {
+namespace {
+
+struct Award {
+  uint32_t id;
+  uint32_t bit;  // in the saved options: the player has it
+  uint32_t points;
+};
+constexpr Award kAwards[] = {{3, 6, 15},   {4, 7, 20},   {5, 9, 15},   {6, 10, 15},
+                             {8, 11, 30},  {13, 12, 15}, {15, 5, 15},  {16, 8, 20},
+                             {21, 13, 10}, {24, 14, 10}, {26, 15, 20}, {27, 16, 15}};
+constexpr uint32_t kOtherBit = 17;
+
+constexpr title::Global<Vector<Be<uint32_t>>> kPending{0x826F3CA4};  // in ascending order
+constexpr title::Global<Be<double>> kQueuedTime{0x826F38B0};
+constexpr title::Global<Atomic<uint32_t>> kUnderWay{0x826F3CB4};  // bits as above
+
+constexpr int kPlayedTime = 3;  // a clock
+constexpr uint32_t kAwardProcessor = 0;
+constexpr title::Double kRefreshDelay{0x82001220};
+
+const Award* FindAward(uint32_t id) {
+  const Award* const award = std::ranges::find(kAwards, id, &Award::id);
+  return award == std::end(kAwards) ? nullptr : award;
+}
+
+uint32_t AchievementOptionBit(uint32_t id) {
+  const Award* const award = FindAward(id);
+  return award ? award->bit : kOtherBit;
+}
+
+Be<uint32_t>* LowerBound(uint32_t id) {
+  return std::lower_bound(kPending->begin(), kPending->end(), id);
+}
+Be<uint32_t>* FindPendingRequest(uint32_t id) {
+  Be<uint32_t>* const found = LowerBound(id);
+  return found != kPending->end() && *found == id ? found : kPending->end();
+}
+void InsertPendingRequest(uint32_t id) {
+  if (FindPendingRequest(id) == kPending->end()) kPending->insert(LowerBound(id), id);
+}
+
+// Waits for the console's answer. Once it has taken them, they are never sent again.
+bool Send(const Vector<Be<uint32_t>>& ids) {
+  Vector<console::AchievementRecord> records;
+  for (const uint32_t id : ids) records.push_back({GetActiveUserIndex(), id});
+  console::AsyncBlock block{};
+  console::WriteAchievements(records.size(), records.data(), &block);
+  while (block.status == console::kStillRunning) console::SleepMilliseconds(10);
+  if (block.result > 1u) return false;
+  for (const uint32_t id : ids) SetSaveOption(AchievementOptionBit(id), true);
+  SetPlayerStateFlag();
+  StartSaveWorker();
+  return true;
+}
+
+bool SendAchievement(uint32_t id) {
+  if (IsAchievementRecorded(id)) return false;
+  Vector<Be<uint32_t>> ids;
+  ids.push_back(id);
+  if (Send(ids)) return true;
+  std::scoped_lock lock(SaveLock());
+  if (!IsAchievementRecorded(id) && FindPendingRequest(id) == kPending->end()) {
+    *kQueuedTime = TimerGetTime(kPlayedTime);
+    InsertPendingRequest(id);
+  }
+  return false;
+}
+
+// Threads get a number in place of an address.
+void* AsParameter(uint32_t number) { return guest::ToHost(number); }
+uint32_t FromParameter(void* parameter) { return guest::ToGuest(parameter); }
+
+void AchievementAwardThread(void* parameter) {
+  const uint32_t id = FromParameter(parameter);
+  *kProfileDue = TimerNowSeconds(0) + kRefreshDelay;
+  SendAchievement(id);
+  kUnderWay->Update([=](uint32_t bits) { return bits & ~(1u << AchievementOptionBit(id)); });
+}
+
+void GamerPictureAwardThread(void* parameter) {
+  for (uint32_t user = 0; user < kUserCount; ++user) {
+    Be<uint64_t> id;
+    if (console::QueryUserXuid(user, &id) == console::kSuccess && id == GetActiveUserXuid())
+      console::WriteGamerTile(user, FromParameter(parameter));
+  }
+}
+
+bool IsWaiting(uint32_t id) {
+  std::scoped_lock lock(SaveLock());
+  return FindPendingRequest(id) != kPending->end();
+}
+
+}  // namespace
+
+bool IsAchievementRecorded(uint32_t achievement) {
+  return TestSaveOption(AchievementOptionBit(achievement));
+}
+uint32_t AchievementPoints(uint32_t achievement) {
+  const Award* const award = FindAward(achievement);
+  return award ? award->points : 0;
+}
+
+// Some are asked for in every frame.
+void AwardAchievementAsync(uint32_t achievement) {
+  if (IsAchievementRecorded(achievement) || IsWaiting(achievement)) return;
+  const uint32_t bit = 1u << AchievementOptionBit(achievement);
+  uint32_t before;
+  do before = *kUnderWay;
+  while (!kUnderWay->Replace(before, before | bit));
+  if (before & bit) return;
+  if (!StartThread(Fn<AchievementAwardThread>, AsParameter(achievement), kAwardProcessor, nullptr))
+    kUnderWay->Update([=](uint32_t bits) { return bits & ~bit; });
+}
+
+void AwardGamerPictureAsync(uint32_t picture) {
+  StartThread(Fn<GamerPictureAwardThread>, AsParameter(picture), kAwardProcessor, nullptr);
+}
+
+uint32_t CountPendingRequests() {
+  std::scoped_lock lock(SaveLock());
+  return kPending->size();
+}
+uint32_t SumPendingAchievementPoints() {
+  std::scoped_lock lock(SaveLock());
+  uint32_t points = 0;
+  for (const uint32_t id : *kPending) points += AchievementPoints(id);
+  return points;
+}
+double GetLastQueuedTime() { return *kQueuedTime; }
+
+bool FlushPendingRequests() {
+  Vector<Be<uint32_t>> ids;
+  {
+    std::scoped_lock lock(SaveLock());
+    ids = *kPending;
+  }
+  if (!Send(ids)) return false;
+  std::scoped_lock lock(SaveLock());
+  for (const uint32_t id : ids)
+    if (const auto found = FindPendingRequest(id); found != kPending->end()) kPending->erase(found);
+  return true;
+}
+
+void ForgetPendingRequests() {
+  std::scoped_lock lock(SaveLock());
+  kPending->clear();
+  *kQueuedTime = 0;
+}
+
+RELEASE_AT_END(ResetGlobal(kPending));
+GUEST_FUNCTION(0x8210EF88, AwardAchievementAsync);
+GUEST_FUNCTION(0x8210EF28, AchievementAwardThread);
+GUEST_FUNCTION(0x8210F060, AwardGamerPictureAsync);
+GUEST_FUNCTION(0x8210EFD8, GamerPictureAwardThread);
+GUEST_FUNCTION(0x82146C78, IsAchievementRecorded);
+GUEST_FUNCTION(0x82146CC0, CountPendingRequests);
+GUEST_FUNCTION(0x82147508, FlushPendingRequests);
+GUEST_FUNCTION(0x821465A8, GetLastQueuedTime);
+
+}  // namespace tavrin

@@ -1,0 +1,65 @@
+#include "game/profile/player_refresh.h"
+
+#include <mutex>
+
+#include "console/format.h"
+#include "game/core/globals.h"
+#include "game/engine/active_user.h"
+#include "game/engine/app_state.h"
+#include "game/engine/tuning_value.h"
+#include "game/profile/achievements.h"
+#include "game/profile/player_record.h"
+#include "game/profile/save_data.h"
+#include "game/profile/storage.h"
+#include "game/render/gpu_surface.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kPlayerName{0x820076D4}, kPlayerPicture{0x820076C0}, kPlayerScore{0x820076A8};
+
+// Shows who plays, in menus and layouts.
+void PublishActivePlayerInfo() {
+  const PlayerRecord player = GetPlayerRecord(GetActiveUserIndex());
+  if (const auto name = GetOrCreateTuningValue(kPlayerName))
+    TuningValueSetText(name.get(), player.name.c_str());
+  if (const auto picture = GetOrCreateTuningValue(kPlayerPicture))
+    TuningValueSetObject(picture.get(), player.picture.get());
+  if (const auto score = GetOrCreateTuningValue(kPlayerScore))
+    TuningValueSetClamped(score.get(), static_cast<uint32_t>(+player.score));
+}
+
+}  // namespace
+
+void UserRefreshThread(void*) {
+  RefreshUserXuids();
+  SetPlayerStateFlag();
+  RefreshPlayerRecords();
+  PublishActivePlayerInfo();  // the old picture is gone
+}
+
+void PlayerInfoRefreshThread(void*) {
+  if (CountPendingRequests()) FlushPendingRequests();
+  SetPlayerStateFlag();
+  RefreshPlayerRecords();
+  PublishActivePlayerInfo();
+}
+
+void OnActiveUserChanged() {
+  const Text<16> old_name = GetPlayerRecord(GetActiveUserIndex()).name;
+  LoadProfileAtStartup();
+  RefreshPlayerRecords();
+  ClearSelectedDevice();
+  PublishActivePlayerInfo();
+  const Text<16> name = GetPlayerRecord(GetActiveUserIndex()).name;
+  if (old_name.empty() || console::CompareNoCase(old_name.c_str(), name.c_str()) == 0) return;
+  std::scoped_lock lock(AppState().lock);
+  AppState().active_player_changed = true;
+}
+
+RELEASE_AT_END(SetActiveUserListener(nullptr));
+GUEST_FUNCTION(0x8210F078, UserRefreshThread);
+GUEST_FUNCTION(0x8210FD10, PlayerInfoRefreshThread);
+GUEST_FUNCTION(0x8210FF00, OnActiveUserChanged);
+
+}  // namespace tavrin

@@ -1,0 +1,119 @@
+#include "game/profile/purchases.h"
+
+#include "game/core/globals.h"
+#include "game/data/game_config.h"
+#include "game/profile/achievements.h"
+#include "game/profile/catalogue.h"
+#include "game/profile/save_data.h"
+#include "game/scene/definition.h"
+
+namespace tavrin {
+namespace {
+
+// Effects that tell the player how a purchase went.
+enum Outcome { kBought, kTooPoor, kOwned, kOutcomes };
+constexpr title::Global<WeakPtr<Definition>> kEffects{0x826F3C4C};
+constexpr title::Float kEffectX{0x8200CE90};
+
+constexpr uint32_t kAllThemesAward = 6;
+
+void Announce(Outcome outcome) {
+  if (const auto effect = kEffects[outcome].Lock()) effect->Spawn({kEffectX, 0.5f, 0});
+}
+
+bool Pay(uint32_t price) {
+  Be<uint32_t>& credits = GetSaveData()->credits;
+  if (price > credits) {
+    Announce(kTooPoor);
+    return false;
+  }
+  credits -= price;
+  PublishCredits();
+  return true;
+}
+
+// Numbers come from text files. One that the progress has no place for can't be sold.
+template <uint32_t kWords>
+bool HasPlace(const UnlockSet<kWords>&, uint32_t item, const char* what) {
+  if (item < UnlockSet<kWords>::kSize) return true;
+  guest::LogWarning("%s %u can't be bought: the highest number is %u", what, item,
+                    UnlockSet<kWords>::kSize - 1);
+  return false;
+}
+
+bool HasAllThemes() {
+  for (const ThemeRecord& theme : GetGameConfig()->themes)
+    if (!TestUnlockBitA(theme.unlock_index)) return false;
+  return true;
+}
+
+void RecordUnlockA(uint32_t theme) {
+  GetSaveData()->themes.Set(theme);
+  if (HasAllThemes()) AwardAchievementAsync(kAllThemesAward);
+  StartSaveWorker();
+}
+
+void RecordUnlockB(uint32_t picture) {
+  AwardGamerPictureAsync(GetGameConfig()->picture_offers[picture].picture_id);
+  GetSaveData()->pictures.Set(picture);
+  StartSaveWorker();
+}
+
+void Select(int32_t entry, uint32_t (*next)(uint32_t)) {
+  if (entry < 0 || entry >= CountSaveList()) return;
+  uint8_t& theme = GetSaveList()[entry];
+  theme = static_cast<uint8_t>(next(theme));
+  StartSaveWorker();
+}
+
+}  // namespace
+
+void BindPurchaseEffects() {
+  const AnnouncementSpec& spec = GetGameConfig()->shop_carousel;
+  kEffects[kBought] = DefinitionFind(spec.bought_effect.c_str()).get();
+  kEffects[kTooPoor] = DefinitionFind(spec.refused_effect.c_str()).get();
+  kEffects[kOwned] = DefinitionFind(spec.owned_effect.c_str()).get();
+}
+
+void GrantUnlockA(uint32_t theme) {
+  if (TestUnlockBitA(theme)) return Announce(kOwned);
+  const ThemeRecord* const record = GetItemA(theme);
+  if (!record || record->unlock_index != theme) return;
+  if (!HasPlace(GetSaveData()->themes, theme, "theme") || !Pay(record->price)) return;
+  RecordUnlockA(theme);
+  Announce(kBought);
+}
+
+void GrantUnlockB(uint32_t picture) {
+  const Vector<PictureOfferEntry>& offers = GetGameConfig()->picture_offers;
+  if (picture >= offers.size()) return;
+  if (TestUnlockBitB(picture)) {
+    RecordUnlockB(picture);  // the player may have lost it
+    return Announce(kOwned);
+  }
+  if (!HasPlace(GetSaveData()->pictures, picture, "picture") || !Pay(offers[picture].price)) return;
+  RecordUnlockB(picture);
+  Announce(kBought);
+}
+
+void GrantUnlockC(uint32_t stage) {
+  if (TestUnlockBitC(stage)) return Announce(kOwned);
+  const PathPairEntry* const record = GetItemB(stage);
+  if (!record) return;
+  if (!HasPlace(GetSaveData()->stages, stage, "puzzle") || !Pay(record->stage_price)) return;
+  GetSaveData()->stages.Set(stage);
+  StartSaveWorker();
+  Announce(kBought);
+}
+
+void SelectNextOwnedItem(int32_t entry) { Select(entry, NextUnlockedItemA); }
+void SelectPreviousOwnedItem(int32_t entry) { Select(entry, PrevUnlockedItemA); }
+
+RELEASE_AT_END(ResetGlobal(kEffects, kOutcomes));
+GUEST_FUNCTION(0x821480B8, GrantUnlockA);
+GUEST_FUNCTION(0x821482C8, GrantUnlockB);
+GUEST_FUNCTION(0x82148540, GrantUnlockC);
+GUEST_FUNCTION(0x821472C8, SelectNextOwnedItem);
+GUEST_FUNCTION(0x82147370, SelectPreviousOwnedItem);
+
+}  // namespace tavrin

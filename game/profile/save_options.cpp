@@ -1,0 +1,118 @@
+#include <algorithm>
+#include <mutex>
+
+#include "game/core/conversion.h"
+#include "game/core/globals.h"
+#include "game/data/settings_object.h"
+#include "game/engine/tuning_value.h"
+#include "game/input/motors.h"
+#include "game/profile/save_data.h"
+#include "game/sound/sound_system.h"
+
+// The player's options. Menus change them through tuning values.
+namespace tavrin {
+namespace {
+
+constexpr int kLevels = 2, kSwitches = 4;
+constexpr title::Text kNames[kLevels + kSwitches] = {{0x8200FDF4}, {0x8200FDE8}, {0x8200FDD8},
+                                                     {0x8200FDCC}, {0x8200FDC0}, {0x8200FDB4}};
+constexpr title::Global<RefPtr<TuningValue>> kValues{0x826F3C70};
+constexpr title::Text kOff{0x82004818}, kOn{0x82004824};
+constexpr title::Double kHighestLevel{0x8200E300}, kFirstLevel{0x82004838};
+constexpr title::Double kLevelToValue{0x820100D8};
+constexpr title::Float kLevelToVolume{0x820100D0}, kLevelToShare{0x8200FDB0},
+    kShareToLevel{0x820100E0};
+
+// What effects ask for.
+constexpr title::Global<Be<float>> kEffectAmount{0x826A2350};
+constexpr title::Global<Be<bool>> kEffectsShake{0x826A2354};
+constexpr float kMostEffects = 2;
+
+void SetSecondLevel(float level) {
+  *kEffectAmount = level <= kMostEffects ? std::max(level, 0.0f) : kMostEffects;
+}
+
+void CreateOptionTuningValues() {
+  for (int i = 0; i < kLevels + kSwitches; ++i) {
+    kValues[i] = GetOrCreateTuningValue(kNames[i]);
+    TuningValue* const value = kValues[i].get();
+    if (!value) continue;
+    if (i < kLevels) {
+      value->kind = TuningValue::kNumber;
+      value->minimum = 0;
+      value->maximum = kHighestLevel;
+      TuningValueSetClamped(value, kFirstLevel);
+    } else {
+      TuningValueSetOptions(value, {kOff, kOn});
+      TuningValueSetClamped(value, 1);
+    }
+  }
+}
+
+void ShowOption(int i, double to) {
+  if (TuningValue* const value = kValues[i].get()) TuningValueSetClamped(value, to);
+}
+
+void SetLevel(Be<uint16_t>* level, float share) {
+  *level = ToWrapped<uint16_t>((share > 0 ? std::min(share, 1.0f) : 0.0f) * kShareToLevel);
+  ApplySaveOptions();
+  StartSaveWorker();
+}
+
+}  // namespace
+
+bool TestSaveOption(uint32_t option) { return option < 32 && GetSaveData()->options >> option & 1; }
+
+// Threads that record awards change other bits of the same word.
+void SetSaveOption(uint32_t option, bool on) {
+  if (option >= 32) return;
+  std::scoped_lock lock(SaveLock());
+  if (on)
+    GetSaveData()->options |= 1u << option;
+  else
+    GetSaveData()->options &= ~(1u << option);
+}
+
+void ToggleSaveOption(uint32_t option) {
+  SetSaveOption(option, !TestSaveOption(option));
+  ApplySaveOptions();
+  StartSaveWorker();
+}
+
+float GetSaveLevelA() { return GetSaveData()->music_level * kLevelToShare; }
+float GetSaveLevelB() { return GetSaveData()->second_level * kLevelToShare; }
+void SetSaveLevelA(float level) { SetLevel(&GetSaveData()->music_level, level); }
+void SetSaveLevelB(float level) { SetLevel(&GetSaveData()->second_level, level); }
+
+void RestoreDefaultOptions() {
+  for (uint32_t option = 0; option < kSwitches; ++option) SetSaveOption(option, true);
+  GetSaveData()->music_level = GetSaveData()->second_level = SaveData::kFullLevel;
+  ApplySaveOptions();
+  StartSaveWorker();
+}
+
+void ApplySaveOptions() {
+  const SaveData& save = *GetSaveData();
+  if (!*kValues) CreateOptionTuningValues();
+  ShowOption(0, save.music_level * kLevelToValue);
+  ShowOption(1, save.second_level * kLevelToValue);
+  for (uint32_t i = 0; i < kSwitches; ++i) ShowOption(kLevels + i, TestSaveOption(i));
+  SoundSetMusicVolume(save.music_level * kLevelToVolume * GetSettings()->music_volume);
+  SetSecondLevel(save.second_level * kLevelToVolume);
+  SetVibrationEnabled(TestSaveOption(SaveData::kVibration));
+  *kEffectsShake = TestSaveOption(SaveData::kShake);
+}
+
+RELEASE_AT_END(ResetGlobal(kValues, kLevels + kSwitches));
+GUEST_FUNCTION(0x821E6A90, SetSecondLevel);
+GUEST_FUNCTION(0x82146580, TestSaveOption);
+GUEST_FUNCTION(0x82146548, SetSaveOption);
+GUEST_FUNCTION(0x82148F88, ToggleSaveOption);
+GUEST_FUNCTION(0x821464E8, GetSaveLevelA);
+GUEST_FUNCTION(0x82146518, GetSaveLevelB);
+GUEST_FUNCTION(0x82148EB8, SetSaveLevelA);
+GUEST_FUNCTION(0x82148F20, SetSaveLevelB);
+GUEST_FUNCTION(0x82148FA8, RestoreDefaultOptions);
+GUEST_FUNCTION(0x82148D08, ApplySaveOptions);
+
+}  // namespace tavrin

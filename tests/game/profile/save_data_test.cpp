@@ -1,0 +1,285 @@
+#include "game/profile/save_data.h"
+
+#include <gtest/gtest.h>
+#include <sys/mman.h>
+
+#include <atomic>
+#include <cstring>
+
+#include "console/time.h"
+#include "game/data/game_config.h"
+#include "game/engine/active_user.h"
+#include "game/engine/timer_table.h"
+#include "game/engine/tuning_value.h"
+#include "game/profile/achievements.h"
+#include "game/profile/catalogue.h"
+#include "game/profile/purchases.h"
+#include "tests/folder.h"
+#include "tests/kill.h"
+
+namespace tavrin {
+namespace {
+
+constexpr char kFile[] = "profile/63E83FFF";
+
+struct Progress : testing::Test {
+  tests::UserFolder folder;
+  SaveData& save = *GetSaveData();
+
+  Progress() {
+    InitTimers();
+    RefreshUserXuids();
+    LoadProfileAtStartup();
+  }
+  ~Progress() { WaitForThreads(); }
+
+  // Awards are given on threads of their own.
+  static void WaitForThreads() {
+    constexpr title::Global<Atomic<uint32_t>> kAwardsUnderWay{0x826F3CB4};
+    while (*kAwardsUnderWay) console::SleepMilliseconds(1);
+    FinishSaving();
+  }
+  static void WaitForQuestion() {
+    while (!IsSavePromptPending()) console::SleepMilliseconds(1);
+  }
+  void BlockDisk() { folder.Write("profile/63E83FFF.new/file", ""); }
+  void FreeDisk() { std::filesystem::remove_all(folder.path / "profile/63E83FFF.new"); }
+
+  uint32_t ReadCredits() {
+    return reinterpret_cast<const SaveData*>(folder.Read(kFile).data())->credits;
+  }
+};
+
+TEST_F(Progress, BeginsWithWhatEverybodyHas) {
+  const auto* const bytes = reinterpret_cast<const uint8_t*>(&save);
+  const uint8_t start[] = {0,    0,    0, 11, 0, 0, 0, 0, 0, 0, 0, 0, 0x00, 0xFF,
+                           0xF8, 0x01, 0, 0,  0, 0, 0, 0, 0, 0, 0, 0, 0,    1};
+  EXPECT_EQ(std::memcmp(bytes, start, sizeof start), 0);
+  EXPECT_EQ(bytes[450], 0x7F);
+  EXPECT_EQ(bytes[459], 0x0F);
+  EXPECT_EQ(CountSaveList(), 1);
+  EXPECT_TRUE(TestUnlockBitA(23));
+  EXPECT_FALSE(TestUnlockBitA(64 + 11));
+  EXPECT_EQ(GetSaveLevelA(), 1);
+}
+
+TEST_F(Progress, IsThereAgainAfterTheNextStart) {
+  AddCredits(99'999'998);
+  AddCredits(5);
+  RaiseSaveCounter(95, 300);
+  RaiseSaveCounter(95, 200);
+  RaiseSaveCounter(96, 1);
+  SetSaveLevelA(0.5f);
+  WaitForThreads();
+  save = SaveData();
+  LoadProfileAtStartup();
+  EXPECT_EQ(save.credits, 99'999'999u);
+  EXPECT_EQ(GetSaveCounter(95), 300u);
+  EXPECT_EQ(SumSaveCounters(), 300u);
+  EXPECT_NEAR(GetSaveLevelA(), 0.5f, 0.001f);
+  EXPECT_EQ(FindTuningValue("total_score")->value, 300);
+  EXPECT_EQ(FindTuningValue("cleared_96")->value, 1);
+  EXPECT_NEAR(FindTuningValue("music_level")->value, 5, 0.001);
+}
+
+TEST_F(Progress, OfAnotherVersionIsNotTaken) {
+  SaveData stored;
+  stored.credits = 5u;
+  stored.themes = {};
+  const auto write = [&](size_t size) {
+    folder.Write(kFile, {reinterpret_cast<const char*>(&stored), size});
+    LoadProfileAtStartup();
+  };
+  write(sizeof stored);
+  EXPECT_EQ(save.credits, 5u);
+  EXPECT_FALSE(TestUnlockBitA(0));
+  EXPECT_TRUE(TestUnlockBitA(11)) << "everybody's";
+  write(sizeof stored - 1);
+  EXPECT_EQ(save.credits, 0u);
+  stored.version = 10;
+  write(sizeof stored);
+  EXPECT_EQ(save.credits, 0u);
+}
+
+TEST_F(Progress, ThePlayerIsAskedWhenItCanNotBeSaved) {
+  BlockDisk();
+  AddCredits(1);
+  StartSaveWorker();
+  WaitForQuestion();
+  AddCredits(1);  // meanwhile
+  RequestSaveRetry();
+  WaitForQuestion();
+  FreeDisk();
+  RequestSaveRetry();
+  FinishSaving();
+  EXPECT_EQ(ReadCredits(), 2u) << "the newest progress, not that of the first attempt";
+
+  BlockDisk();
+  AddCredits(1);
+  StartSaveWorker();
+  WaitForQuestion();
+  CancelSaveRetry();
+  EXPECT_FALSE(IsSavePromptPending());
+  FreeDisk();
+  StartSaveWorker();  // after the next game
+  FinishSaving();
+  EXPECT_EQ(ReadCredits(), 3u);
+}
+
+TEST_F(Progress, TheEndWaitsForTheDiskButForNobodysAnswer) {
+  BlockDisk();
+  StartSaveWorker();
+  WaitForQuestion();
+  FinishSaving();
+  EXPECT_FALSE(IsSavePromptPending());
+}
+
+// The player is told that a game is saved by no question coming up.
+void SaveAndKill(int rounds) {
+  auto* const told = static_cast<std::atomic<uint32_t>*>(
+      mmap(nullptr, 4096, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+  for (int round = 0; round < rounds; ++round) {
+    tests::RunAndKill([&](int) {
+      AddCredits(1);
+      StartSaveWorker();
+      GetSaveData()->best_scores[3] = +GetSaveData()->credits;
+      StartSaveWorker();
+      FinishSaving();
+      *told = GetSaveData()->credits;
+      return !IsSavePromptPending();
+    });
+    LoadProfileAtStartup();
+    const uint32_t credits = GetSaveData()->credits;
+    ASSERT_GE(credits, *told) << "in round " << round;
+    ASSERT_LE(credits, *told + 1);
+    ASSERT_GE(GetSaveCounter(3), *told);
+  }
+  munmap(told, 4096);
+}
+TEST_F(Progress, LosesNothingWhenTheProcessIsKilled) { SaveAndKill(20); }
+// By hand: tests --gtest_also_run_disabled_tests --gtest_filter=*InAThousandKills
+TEST_F(Progress, DISABLED_LosesNothingInAThousandKills) { SaveAndKill(1000); }
+
+TEST_F(Progress, CountsGames) {
+  StatTable game{};
+  game[kStatScore] = 500;
+  game[kStatBestScore] = 500;
+  game[kStatBestChain] = 7;
+  RaiseSaveStat1(500);
+  MergeSaveStats(&game);
+  EXPECT_EQ((*GetSaveStatTableA())[kStatBestScore], 500u) << "not added once more";
+  RecordBestGameStats(&game);
+  game[kStatScore] = 400;
+  game[kStatBestChain] = 9;
+  MergeSaveStats(&game);
+  RecordBestGameStats(&game);
+  EXPECT_EQ((*GetSaveStatTableA())[kStatScore], 900u);
+  EXPECT_EQ((*GetSaveStatTableA())[kStatBestChain], 9u);
+  EXPECT_EQ((*GetSaveStatTableB())[kStatBestChain], 7u) << "of the best game";
+}
+
+TEST_F(Progress, AwardsSurviveTheDefaultOptions) {
+  IncrementSaveStat8();  // a first win
+  WaitForThreads();
+  EXPECT_TRUE(IsAchievementRecorded(13));
+  ToggleSaveOption(SaveData::kVibration);
+  EXPECT_FALSE(TestSaveOption(SaveData::kVibration));
+  RestoreDefaultOptions();
+  EXPECT_TRUE(TestSaveOption(SaveData::kVibration));
+  EXPECT_TRUE(IsAchievementRecorded(13));
+  EXPECT_FALSE(IsAchievementRecorded(4)) << "it can still be earned";
+}
+
+struct Shop : Progress {
+  GameConfig& config = *GetGameConfig();
+
+  Shop() {
+    for (const uint32_t number : {7u, 1u, 70u}) {
+      ThemeRecord theme;
+      theme.unlock_index = number;
+      theme.price = 100u;
+      config.themes.push_back(theme);
+    }
+    config.stages.resize(12);
+    for (uint32_t i = 0; i < 12; ++i) {
+      config.stages[i].stage_number = i;
+      config.stages[i].stage_price = 10u;
+    }
+    config.picture_offers.resize(1);
+    config.picture_offers[0].price = 30u;
+    RebuildContentLists();
+  }
+  ~Shop() {
+    WaitForThreads();
+    config.~GameConfig();
+  }
+};
+
+TEST_F(Shop, TakesThePriceOnce) {
+  GrantUnlockA(7);
+  EXPECT_FALSE(TestUnlockBitA(7)) << "no credits";
+  AddCredits(250);
+  GrantUnlockA(7);
+  GrantUnlockA(7);
+  EXPECT_TRUE(TestUnlockBitA(7));
+  EXPECT_EQ(save.credits, 150u);
+  EXPECT_EQ(FindTuningValue("credits")->value, 150);
+  GrantUnlockA(70);  // the progress has no place for it
+  GrantUnlockA(3);   // there is no such theme
+  GrantUnlockC(11);
+  GrantUnlockC(12);
+  GrantUnlockB(0);
+  GrantUnlockB(1);
+  EXPECT_EQ(save.credits, 110u);
+  EXPECT_TRUE(TestUnlockBitC(11));
+  EXPECT_TRUE(TestUnlockBitB(0));
+}
+
+TEST_F(Shop, OffersTheThemesThatThePlayerOwnsForTheList) {
+  EXPECT_EQ(NextUnlockedItemA(7), 7u) << "nothing is owned";
+  save.themes.Set(1);
+  save.themes.Set(7);
+  EXPECT_EQ(NextUnlockedItemA(7), 1u);
+  EXPECT_EQ(NextUnlockedItemA(1), 7u);
+  EXPECT_EQ(PrevUnlockedItemA(1), 7u);
+  EXPECT_EQ(PrevUnlockedItemA(99), 7u);
+  SelectNextOwnedItem(0);
+  EXPECT_EQ(GetSaveList()[0], 7) << "from a theme that is gone on to the second one";
+  SelectPreviousOwnedItem(0);
+  EXPECT_EQ(GetSaveList()[0], 1);
+  SelectNextOwnedItem(1);  // there is no such place
+  EXPECT_EQ(CountSaveList(), 1);
+}
+
+TEST_F(Shop, PuzzlesOpenInGroupsOfFive) {
+  EXPECT_TRUE(IsItemGroupOpen(0));
+  EXPECT_FALSE(IsItemGroupOpen(1));
+  for (const uint32_t stage : {0u, 1u, 2u, 4u}) RaiseSaveCounter(stage, 5);
+  EXPECT_TRUE(IsItemGroupOpen(1));
+  EXPECT_FALSE(IsItemGroupOpen(2));
+  EXPECT_FALSE(IsItemGroupOpen(3)) << "behind the last one";
+  EXPECT_EQ(GetItemGroup(9), 1u);
+  EXPECT_EQ(NextItemBId(11), 0u);
+  EXPECT_EQ(PrevItemBId(0), 11u);
+  EXPECT_EQ(CountRecordsWithScore(), 4u);
+}
+
+TEST_F(Shop, SellsWhatPackagesBring) {
+  folder.Write("additions/moon/files/manifest.cfg",
+               "themes = { 0 = \"data\\themes\\moon.cfg\" }\n"
+               "stages = { 0 = { stage_number = 15 } 1 = { stage_number = 16 } }");
+  folder.Write("additions/moon/files/data/themes/moon.cfg", "unlock_index = 5 price = 1");
+  RefreshContentPacks();
+  RebuildContentLists();
+  EXPECT_EQ(GetListSizeA(), 4u);
+  EXPECT_EQ(GetItemA(5)->price, 1u);
+  ASSERT_TRUE(GetItemB(16));
+  std::filesystem::remove_all(folder.path / "additions");
+  RefreshContentPacks();
+  RebuildContentLists();
+  EXPECT_EQ(GetListSizeA(), 3u);
+  EXPECT_FALSE(GetItemB(16));
+}
+
+}  // namespace
+}  // namespace tavrin

@@ -134,7 +134,7 @@ void PlayBoardUpdate(PlayBoard* board, uint32_t /*frame*/) {
   CountFrame(board);
   if (board->mode != BoardMode::kVersus) UpdateDisplays(board);
   if (board->mode == BoardMode::kPuzzle) {
-    if (IsSolved(board)) FinishPuzzle(board);
+    if (board->running && IsSolved(board)) FinishPuzzle(board);
     RecordBoardHistory(board);
   }
   UpdateFormattedNumberItems(board);

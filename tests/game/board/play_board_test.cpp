@@ -3,6 +3,9 @@
 #include "game/board/board_piece.h"
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
+#include "game/profile/catalogue.h"
+#include "game/profile/save_data.h"
+#include "tests/folder.h"
 #include "tests/game/board/board_in_play.h"
 
 namespace tavrin {
@@ -121,6 +124,53 @@ TEST(PlayBoard, APuzzleIsSolvedWhenOnlySpecialCardsAreLeft) {
   game.Settle();
   EXPECT_FALSE(game.board->running);
   EXPECT_EQ(game.Rows(), "XX -- -- -- XX\n");
+}
+
+TEST(PlayBoard, StepsThroughThePositionsOfAPuzzle) {
+  BoardInPlay game({.mode = BoardMode::kPuzzle});
+  game.Lay({"T1 J2 Q3 K4 T2"});
+  game.board->history = {};
+  game.Settle();
+  const std::string first = game.Rows();
+  for (int column : {0, 2}) {
+    game.SetCursor(1, column);
+    game.board->SwapSideways(true, false);
+    game.Settle();
+  }
+  EXPECT_EQ(game.Rows(), "J2 T1 K4 Q3 T2\n");
+  BoardHistoryBack(game.board);
+  game.Settle();
+  EXPECT_EQ(game.Rows(), "J2 T1 Q3 K4 T2\n");
+  BoardHistoryForward(game.board);
+  game.Settle();
+  EXPECT_EQ(game.Rows(), "J2 T1 K4 Q3 T2\n");
+  BoardHistoryRestart(game.board);
+  game.Settle();
+  EXPECT_EQ(game.Rows(), first);
+  EXPECT_EQ(game.board->history.positions.size(), 3u);
+  game.SetCursor(1, 3);
+  game.board->SwapSideways(true, false);
+  game.Settle();
+  EXPECT_EQ(game.board->history.positions.size(), 2u) << "a new move ends what was taken back";
+}
+
+TEST(PlayBoard, CountsTheCrushesThatAreLeftWhenAPuzzleIsSolved) {
+  const tests::UserFolder folder;
+  BoardInPlay game({.mode = BoardMode::kPuzzle});
+  Vector<PathPairEntry>& stages = GetGameConfig()->stages;
+  stages.resize(6);
+  for (uint32_t i = 0; i < stages.size(); ++i) stages[i].stage_number = i;
+  RebuildItemListB();
+  for (const uint32_t crushes : {2, 1}) {
+    game.Start({.mode = BoardMode::kPuzzle});
+    game.board->puzzle = 3;
+    game.board->crushes = crushes;
+    game.Lay({"XX Q1 Q2 Q3"});
+    game.Settle();
+    EXPECT_EQ(game.board->score, 100 + 1000 * crushes);
+    EXPECT_EQ(GetSaveCounter(3), 2100u) << "the best game counts";
+  }
+  FinishSaving();
 }
 
 }  // namespace

@@ -103,22 +103,27 @@ std::string MakeSuitSign(Suit suit, uint32_t colour) {
   return model.Write({section});
 }
 
+// What lies between two outlines with equally many points.
+void AddFrame(FlatModel* model, Section* section, const std::vector<Point>& inner,
+              const std::vector<Point>& outer, float z) {
+  for (size_t i = 0; i < inner.size(); ++i) {
+    const size_t next = (i + 1) % inner.size();
+    const unsigned a = model->Add(inner[i], z);
+    model->Add(outer[i], z);
+    model->Add(outer[next], z);
+    model->Add(inner[next], z);
+    model->AddTriangle(section, a, a + 1, a + 2);
+    model->AddTriangle(section, a, a + 2, a + 3);
+  }
+}
+
 // A frame around the card, with an arrow at the sides to which it is about to go.
 std::string MakeCursor(bool left, bool right) {
   constexpr float kFrame = 5.5f, kInFront = 3;
   FlatModel model;
   Section gold{"white", 0xFFCB47, {}};
-  const auto inner = MakeOutline(kCard, kRadius);
-  const auto outer = MakeOutline({kCard.x + kFrame, kCard.y + kFrame}, 11);
-  for (size_t i = 0; i < inner.size(); ++i) {
-    const size_t next = (i + 1) % inner.size();
-    const unsigned a = model.Add(inner[i], kInFront);
-    model.Add(outer[i], kInFront);
-    model.Add(outer[next], kInFront);
-    model.Add(inner[next], kInFront);
-    model.AddTriangle(&gold, a, a + 1, a + 2);
-    model.AddTriangle(&gold, a, a + 2, a + 3);
-  }
+  AddFrame(&model, &gold, MakeOutline(kCard, kRadius),
+           MakeOutline({kCard.x + kFrame, kCard.y + kFrame}, 11), kInFront);
   for (const float side : {-1.0f, 1.0f}) {
     const bool chosen = side < 0 ? left : right;
     if (!chosen) continue;
@@ -129,6 +134,18 @@ std::string MakeCursor(bool left, bool right) {
     model.AddTriangle(&gold, a, a + 1, a + 2);
   }
   return model.Write({gold});
+}
+
+// A ring on a card that is being crushed.
+std::string MakeCrushMark() {
+  constexpr float kRadius = 21, kInFront = 2;
+  const auto circle = [](float radius) { return MakeOutline({radius, radius}, radius); };
+  FlatModel model;
+  Section sky{"white", 0x7FC8EE, {}}, night{"white", 0x0A1022, {}};
+  AddFrame(&model, &sky, circle(kRadius - 4.5f), circle(kRadius), kInFront);
+  AddFrame(&model, &night, circle(kRadius), circle(kRadius + 2), kInFront);
+  AddFrame(&model, &night, circle(kRadius - 6.5f), circle(kRadius - 4.5f), kInFront);
+  return model.Write({sky, night});
 }
 
 // Painters get points from the middle of a card, with y down.
@@ -205,6 +222,7 @@ TITLE_FILE("data/models/suit_1.mdl", MakeSuitSign(Suit::kHearts, 0xBE1E37));
 TITLE_FILE("data/models/suit_2.mdl", MakeSuitSign(Suit::kDiamonds, 0x1E4FC2));
 TITLE_FILE("data/models/suit_3.mdl", MakeSuitSign(Suit::kClubs, 0x119C83));
 TITLE_FILE("data/models/suit_4.mdl", MakeSuitSign(Suit::kSpades, 0x161A2E));
+TITLE_FILE("data/models/crush.mdl", MakeCrushMark());
 TITLE_FILE("data/models/cursor.mdl", MakeCursor(true, true));
 TITLE_FILE("data/models/cursor_left.mdl", MakeCursor(true, false));
 TITLE_FILE("data/models/cursor_right.mdl", MakeCursor(false, true));

@@ -18,6 +18,7 @@ struct Season {
   Colour hills[4];  // from the back
   int stars;
   bool clouds, snow;
+  const char* air;  // particles
 };
 const Season kSeasons[] = {
     {"spring",
@@ -27,7 +28,8 @@ const Season kSeasons[] = {
      {Hex(0x21605A), Hex(0x164A49), Hex(0x0D3036), Hex(0x081F26)},
      0,
      true,
-     false},
+     false,
+     "rain"},
     {"summer",
      Suit::kSpades,
      {Hex(0x080E24), Hex(0x13264C), Hex(0x34608F)},
@@ -35,7 +37,8 @@ const Season kSeasons[] = {
      {Hex(0x254A78), Hex(0x1A355D), Hex(0x112443), Hex(0x0A162D)},
      70,
      false,
-     false},
+     false,
+     "fireflies"},
     {"autumn",
      Suit::kHearts,
      {Hex(0x170F2C), Hex(0x452550), Hex(0xA4506A)},
@@ -43,7 +46,8 @@ const Season kSeasons[] = {
      {Hex(0x6A3459), Hex(0x4A2549), Hex(0x311A38), Hex(0x1D1027)},
      28,
      false,
-     false},
+     false,
+     "leaves"},
     {"winter",
      Suit::kDiamonds,
      {Hex(0x0B1930), Hex(0x24476C), Hex(0x7BA2BA)},
@@ -51,7 +55,8 @@ const Season kSeasons[] = {
      {Hex(0x4E7B98), Hex(0x345E7D), Hex(0x1F4260), Hex(0x112A44)},
      0,
      false,
-     true},
+     true,
+     "snow"},
 };
 
 // The picture is a little larger than the screen, as the camera moves. Places count from the corner
@@ -143,7 +148,7 @@ std::string MakeSeason(const Season& season) {
 }
 
 // Each has a list, which themes name.
-std::string MakeList(const std::string& name) {
+std::string MakeList(const std::string& name, const std::string& air) {
   return "// What is behind a game in " + name + R"(.
 
 items = {
@@ -157,8 +162,24 @@ items = {
     depth_test     = 0
   }
 }
+placements = {
+  0 = { definition = "data\particles\)" +
+         air + R"(.def" position = (0 0 -0.5) }
+}
 )";
 }
+
+TITLE_FILE("data/gfx/air/rain.dds", MakeShape(Hex(0xFFFFFF), [](Point p) {
+             return OnStroke(p, {0.16f, -0.8f}, {-0.16f, 0.8f}, 0.035f);
+           }));
+TITLE_FILE("data/gfx/air/leaf.dds",
+           MakeShape(Hex(0xFFFFFF), [](Point p) { return InSuit(p, Suit::kHearts); }));
+TITLE_FILE("data/gfx/air/flake.dds",
+           MakeShape(Hex(0xFFFFFF), [](Point p) { return InSuit(p, Suit::kDiamonds); }));
+TITLE_FILE("data/gfx/air/firefly.dds", MakeSquare(64, [](Point p) {
+             const float rest = std::max(1 - std::hypot(p.x, p.y), 0.0f);
+             return Hex(0xFFFFFF, std::min(rest * rest * 0.5f + (rest > 0.85f ? 1 : 0), 1.0f));
+           }));
 
 const std::deque<TitleFile> kFiles = [] {
   std::deque<TitleFile> files;
@@ -166,7 +187,8 @@ const std::deque<TitleFile> kFiles = [] {
     const std::string name = season.name;
     files.emplace_back("data/gfx/seasons/" + name + ".dds",
                        [&season] { return MakeSeason(season); });
-    files.emplace_back("data/lists/" + name + ".lst", [name] { return MakeList(name); });
+    files.emplace_back("data/lists/" + name + ".lst",
+                       [&season] { return MakeList(season.name, season.air); });
   }
   return files;
 }();

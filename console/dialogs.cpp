@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "console/user.h"
 #include "guest/function.h"
 #include "runtime/flags.h"
 #include "runtime/ui/overlays.h"
@@ -13,8 +14,11 @@ void TellThereIsNoService() { kiv::ui::ShowNotice("There is no online service");
 
 }  // namespace
 
-// The local player is always signed in, so only a sign-in to the service can be missing.
-void ShowSignInDialog(uint32_t, uint32_t) { TellThereIsNoService(); }
+// The local player is always signed in. Others come as guests, without being asked for anything.
+void ShowSignInDialog(uint32_t, uint32_t flags) {
+  if (flags & kLocalSignIn) return SignInGuests();
+  TellThereIsNoService();
+}
 void ShowGamerCardDialog(uint32_t, uint64_t) { TellThereIsNoService(); }
 void ShowPlayerReviewDialog(uint32_t, uint64_t) { TellThereIsNoService(); }
 void ShowMarketplaceDialog(uint32_t) { TellThereIsNoService(); }

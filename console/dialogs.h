@@ -7,6 +7,7 @@ namespace console {
 // Dialogs of the console's system. Most of them belong to the online service, so all that they do
 // here is to tell the player that there is none. The game goes on meanwhile.
 
+// The first signs in whoever else has a controller, as a guest.
 inline constexpr uint32_t kLocalSignIn = 1, kOnlineSignIn = 2;
 void ShowSignInDialog(uint32_t panes, uint32_t flags);
 void ShowGamerCardDialog(uint32_t user, uint64_t player);

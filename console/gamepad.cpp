@@ -4,6 +4,7 @@
 #include <mutex>
 
 #include "console/notify.h"
+#include "console/user.h"
 #include "guest/function.h"
 #include "runtime/input/input_system.h"
 
@@ -22,6 +23,8 @@ struct Told {
 
 constinit std::mutex mutex;
 constinit std::array<Told, InputSystem::kPads> told_users{};
+constinit Players players_now = Players::kOne;
+constinit const void* players_screen = nullptr;
 
 }  // namespace
 
@@ -37,6 +40,7 @@ Status GetControllerState(uint32_t user, ControllerState* state) {
   if (told.asked && told.connected != connected) PostNotification(Notification::kInputDevices);
   told.asked = true;
   told.connected = connected;
+  if (!connected && players_now != Players::kTwoPlay) SignOutGuest(user);
   if (!connected) return kNotConnected;
   if (told.state != now) ++told.packet;
   told.state = now;
@@ -44,6 +48,15 @@ Status GetControllerState(uint32_t user, ControllerState* state) {
             {now.buttons, now.left_trigger, now.right_trigger, now.left_x, now.left_y, now.right_x,
              now.right_y}};
   return kSuccess;
+}
+
+void SetPlayers(const void* screen, Players players) {
+  std::scoped_lock lock(mutex);
+  if (players == Players::kOne && screen != players_screen) return;
+  players_now = players;
+  players_screen = screen;
+  if (InputSystem* const input = InputSystem::current())
+    input->SetKeyboardApart(players != Players::kOne);
 }
 
 Status SetControllerVibration(uint32_t user, const MotorSpeeds* speeds) {

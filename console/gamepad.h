@@ -24,6 +24,13 @@ GUEST_SIZE(ControllerState, 16);
 // frame; it's notified when one has come or gone since.
 Status GetControllerState(uint32_t user, ControllerState* state);
 
+// Who plays. Two who have only one controller use it and the keyboard; else both belong to the
+// first user. Further users than that one are guests: they leave with their controllers, but not in
+// the midst of a game.
+enum class Players { kOne, kTwoMeet, kTwoPlay };
+// For a screen, until another one has its say. Only who spoke last can go back to one player.
+void SetPlayers(const void* screen, Players players);
+
 // What a device can do. The game asks and goes on whatever the answer is.
 inline Status XamInputGetCapabilities(uint32_t /*user*/, uint32_t /*flags*/, void* /*record*/) {
   return kNotConnected;

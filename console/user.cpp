@@ -1,11 +1,15 @@
 #include "console/user.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
+#include <atomic>
 #include <cstdlib>
 #include <map>
 #include <mutex>
 #include <string>
 
+#include "console/gamepad.h"
 #include "console/notify.h"
 #include "guest/function.h"
 #include "runtime/flags.h"
@@ -13,7 +17,11 @@
 namespace console {
 namespace {
 
-constexpr uint32_t kLocalUserBit = 1;
+constexpr uint32_t kLocalUserBit = 1, kUsers = 4;
+
+constinit std::atomic<uint32_t> guests{0};  // a bit for each
+bool IsGuest(uint32_t user) { return user < kUsers && guests >> user & 1; }
+void TellOfUsers() { PostNotification(Notification::kSignIn, guests | kLocalUserBit); }
 
 // The game's fonts have plain letters only.
 std::string ToGamerName(std::string name) {
@@ -32,7 +40,7 @@ kiv::cvar::Flag<std::string> user_name{
 kiv::cvar::Flag<bool> local_leaderboards{
     "local_leaderboards", "Player",
     "Keep leaderboards of your own results; the game then takes you as signed in online", false,
-    [] { PostNotification(Notification::kSignIn, kLocalUserBit); }};
+    TellOfUsers};
 
 struct Properties {
   std::mutex mutex;
@@ -46,33 +54,50 @@ Properties& GetProperties() {
 }  // namespace
 
 SignInState GetUserSignInState(uint32_t user) {
+  if (IsGuest(user)) return SignInState::kLocal;
   if (user != 0) return SignInState::kSignedOut;
   return local_leaderboards ? SignInState::kOnline : SignInState::kLocal;
 }
 
-Status CheckUser(uint32_t user) {
-  return GetUserSignInState(user) == SignInState::kSignedOut ? kNotLoggedOn : kSuccess;
+Status CheckUser(uint32_t user) { return user == 0 ? kSuccess : kNotLoggedOn; }
+
+void SignInGuests() {
+  uint32_t present = 0;
+  for (uint32_t user = 1; user < kUsers; ++user) {
+    ControllerState state;
+    if (GetControllerState(user, &state) == kSuccess) present |= 1u << user;
+  }
+  if (const uint32_t old = guests.fetch_or(present); present & ~old) TellOfUsers();
+}
+
+void SignOutGuest(uint32_t user) {
+  const uint32_t bit = 1u << user;
+  if (guests.fetch_and(~bit) & bit) TellOfUsers();
 }
 
 Status GetUserSignInInfo(uint32_t user, SignInInfo* info) {
-  if (const Status status = CheckUser(user)) return status;
+  const SignInState state = GetUserSignInState(user);
+  if (state == SignInState::kSignedOut) return kNotLoggedOn;
   *info = {};
-  info->id = kLocalPlayerId;
-  info->state = GetUserSignInState(user);
-  if (info->state == SignInState::kOnline) info->flags = SignInInfo::kMayGoOnline;
+  info->id = kLocalPlayerId + user;
+  info->state = state;
+  if (state == SignInState::kOnline) info->flags = SignInInfo::kMayGoOnline;
+  if (IsGuest(user)) info->flags = SignInInfo::kGuest;
   return kSuccess;
 }
 
 Status QueryUserXuid(uint32_t user, guest::Be<uint64_t>* id) {
-  if (const Status status = CheckUser(user)) return status;
-  *id = kLocalPlayerId;
+  if (GetUserSignInState(user) == SignInState::kSignedOut) return kNotLoggedOn;
+  *id = kLocalPlayerId + user;
   return kSuccess;
 }
 
 Status GetUserGamerName(uint32_t user, char* name, uint32_t size) {
-  if (const Status status = CheckUser(user)) return status;
+  if (GetUserSignInState(user) == SignInState::kSignedOut) return kNotLoggedOn;
   if (size == 0) return kInvalidParameter;
-  const std::string text = ToGamerName(user_name).substr(0, std::min(size, kGamerNameSize) - 1);
+  const std::string full =
+      IsGuest(user) ? fmt::format("Player {}", user + 1) : ToGamerName(user_name);
+  const std::string text = full.substr(0, std::min(size, kGamerNameSize) - 1);
   std::copy_n(text.c_str(), text.size() + 1, name);
   return kSuccess;
 }

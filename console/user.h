@@ -5,13 +5,18 @@
 
 namespace console {
 
-// The console has places for four users. The first holds the local player, who is always signed in;
-// the others stay empty, and requests for them fail. Nothing is written on failure.
+// The console has places for four users. The first holds the local player, who is always signed in.
+// Guests who play along may take the others; they have a name, but no profile. Requests for a place
+// that is empty fail. Nothing is written on failure.
 
 enum class SignInState : uint32_t { kSignedOut, kLocal, kOnline };
 SignInState GetUserSignInState(uint32_t user);
-// kSuccess for a user who is signed in.
+// kSuccess for a user who has a profile.
 Status CheckUser(uint32_t user);
+
+// For all further users with a controller; the game is notified. The first user is no guest.
+void SignInGuests();
+void SignOutGuest(uint32_t user);
 
 struct SignInInfo {
   static constexpr uint32_t kMayGoOnline = 1, kGuest = 2;
@@ -24,7 +29,8 @@ struct SignInInfo {
 GUEST_SIZE(SignInInfo, 40);
 Status GetUserSignInInfo(uint32_t user, SignInInfo* info);
 
-inline constexpr uint64_t kLocalPlayerId = 0xE000'0000'0000'0001;  // none that a service gives
+// None that a service gives. Guests have the next ones.
+inline constexpr uint64_t kLocalPlayerId = 0xE000'0000'0000'0001;
 Status QueryUserXuid(uint32_t user, guest::Be<uint64_t>* id);
 
 inline constexpr uint32_t kGamerNameSize = 16;  // with the zero at the end

@@ -137,6 +137,7 @@ void InputSystem::OnEvent(const SDL_Event& event) {
     case SDL_KEYDOWN:
     case SDL_KEYUP:
       if (!event.key.repeat) keys_[event.key.keysym.scancode] = active && event.type == SDL_KEYDOWN;
+      keyboard_used_ = true;
       AddKeystroke(event.key);
       break;
     case SDL_CONTROLLERDEVICEADDED:
@@ -145,8 +146,10 @@ void InputSystem::OnEvent(const SDL_Event& event) {
     case SDL_CONTROLLERDEVICEREMOVED:
       Disconnect(event.cdevice.which);
       break;
-    case SDL_CONTROLLERAXISMOTION:
     case SDL_CONTROLLERBUTTONDOWN:
+      keyboard_used_ = false;
+      [[fallthrough]];
+    case SDL_CONTROLLERAXISMOTION:
     case SDL_CONTROLLERBUTTONUP:
       for (Pad& pad : pads_) {
         if (pad.device) pad.state = ReadDevice(pad.device);
@@ -174,16 +177,33 @@ void InputSystem::Disconnect(int device) {
   }
 }
 
+void InputSystem::SetKeyboardApart(bool apart) {
+  std::scoped_lock lock(mutex_);
+  if (apart && !keyboard_apart_) keyboard_first_ = keyboard_used_;
+  keyboard_apart_ = apart;
+}
+
+InputSystem::Player InputSystem::FindPlayer(int number) {
+  const bool keyboard = settings::mnk_mode;
+  const auto connected = [](const Pad& pad) { return pad.device != nullptr; };
+  if (!keyboard || !keyboard_apart_ || std::ranges::count_if(pads_, connected) != 1)
+    return {&pads_[number], keyboard && number == 0};
+  const int keyboard_number = keyboard_first_ ? 0 : 1;
+  if (number == keyboard_number) return {nullptr, true};
+  return {number == 1 - keyboard_number ? &*std::ranges::find_if(pads_, connected) : nullptr,
+          false};
+}
+
 bool InputSystem::GetState(int number, PadState& state) {
   const bool active = IsActive();
-  const bool keyboard = number == 0 && settings::mnk_mode;
   std::scoped_lock lock(mutex_);
-  Pad& pad = pads_[number];
-  Drive(pad, active ? pad.motors : Motors{});
-  if (!pad.device && !keyboard) return false;
+  const auto [pad, keyboard] = FindPlayer(number);
+  if (pad) Drive(*pad, active ? pad->motors : Motors{});
+  const bool has_device = pad && pad->device;
+  if (!has_device && !keyboard) return false;
   state = {};
   if (!active) return true;
-  state = pad.state;
+  if (has_device) state = pad->state;
   for (const PadKey& key : pad_keys) {
     if (const int code = key.code(); keyboard && code && keys_[code]) key.press(state);
   }
@@ -192,9 +212,10 @@ bool InputSystem::GetState(int number, PadState& state) {
 
 void InputSystem::SetMotors(int number, Motors motors) {
   std::scoped_lock lock(mutex_);
-  Pad& pad = pads_[number];
-  pad.motors = motors;
-  Drive(pad, motors);
+  Pad* const pad = FindPlayer(number).pad;
+  if (!pad) return;
+  pad->motors = motors;
+  Drive(*pad, motors);
 }
 
 void InputSystem::Drive(Pad& pad, Motors motors) {

@@ -88,6 +88,10 @@ class InputSystem {
   bool GetState(int pad, PadState& state);
   void SetMotors(int pad, Motors motors);
 
+  // For two players who have only one controller: it and the keyboard play as the first two then,
+  // and whichever was used last is the first.
+  void SetKeyboardApart(bool apart);
+
   // Takes the oldest keystroke; false when there is none.
   bool TakeKeystroke(Keystroke& keystroke);
 
@@ -99,6 +103,13 @@ class InputSystem {
     Motors running;  // as the device was told, and when
     uint32_t told_at = 0;
   };
+
+  // Who plays as a controller: a device, the keyboard, both or none.
+  struct Player {
+    Pad* pad;
+    bool keyboard;
+  };
+  Player FindPlayer(int number);
 
   bool IsActive();
   void Connect(int device_index);
@@ -112,6 +123,8 @@ class InputSystem {
   std::shared_ptr<const std::function<bool()>> active_;
   std::bitset<512> keys_;  // by SDL scan code
   std::array<Pad, kPads> pads_;
+  bool keyboard_used_ = false;  // later than any controller
+  bool keyboard_apart_ = false, keyboard_first_ = false;
   std::deque<Keystroke> keystrokes_;
 };
 

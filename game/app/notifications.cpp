@@ -42,8 +42,8 @@ void LeaveOnlineScreen() {
   const RefPtr<ScreenBase> active = GetActiveScreen();
   if (!active || !active->needs_online) return;
   const char* notice = kOfflineScreen;
-  if (GameScreen* const game = GetActiveGameScreen()) {
-    ShowScreen(reinterpret_cast<ScreenBase*>(game), 0);
+  if (ScreenBase* const game = GetActiveGameScreen()) {
+    ShowScreen(game, 0);
     notice = kConnectionLostScreen;
   } else {
     ShowScreenByName(kStartScreen, 0);

@@ -39,8 +39,8 @@ void RequestQuitAndLaunch() {
 }
 bool IsRunning() { return *kRunning; }
 
-void SetActiveGameScreen(GameScreen* screen) { kAppState->game_screen = screen; }
-GameScreen* GetActiveGameScreen() { return kAppState->game_screen; }
+void SetActiveGameScreen(ScreenBase* screen) { kAppState->game_screen = screen; }
+ScreenBase* GetActiveGameScreen() { return kAppState->game_screen; }
 
 void StartExitWatcher() {
   // Without a thread nobody would answer.

@@ -5,7 +5,7 @@
 
 namespace tavrin {
 
-struct GameScreen;
+struct ScreenBase;
 
 // What the main function shares with screens and threads. The flags that it starts with lie
 // elsewhere, beside the title's other start values.
@@ -14,7 +14,7 @@ struct AppStateRecord {
   Atomic<bool> exit_ready;             // +1: the exit watcher has seen the end of main
   Atomic<bool> active_player_changed;  // +2: under the lock
   Be<uint32_t> listener;               // +4: of system notifications
-  Ptr<GameScreen> game_screen;         // +8: not owned
+  Ptr<ScreenBase> game_screen;         // +8: not owned
   guest::CriticalSection lock;         // +12
   Be<uint32_t> tuning_cycle;           // +40: for the developers' keys
 };
@@ -32,8 +32,8 @@ void RequestQuitAndLaunch();
 bool IsRunning();
 
 // The play screen that last started a game, or null.
-void SetActiveGameScreen(GameScreen* screen);
-GameScreen* GetActiveGameScreen();
+void SetActiveGameScreen(ScreenBase* screen);
+ScreenBase* GetActiveGameScreen();
 
 // Answers the end of main: MarkMainEnded returns once the watcher has seen it.
 void StartExitWatcher();

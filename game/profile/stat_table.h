@@ -20,6 +20,8 @@ enum Statistic : uint32_t {
   kStatLosses = 9,
   kStatRankedWins = 10,
   kStatRankedLosses = 11,
+  kStatRoundsWon = 12,
+  kStatRoundsLost = 13,
   kStatCards = 14,
   kStatHands = 15,
   kStatFirstHandKind = 16,  // of eleven

@@ -19,7 +19,14 @@ constexpr title::Global<Be<bool>> kSwitch{0x82702FFC};
 
 constexpr uint32_t kEscape = 27;
 
+constexpr uint32_t kFillState = 52, kLines = 37;
+
 }  // namespace
+
+void ToggleWireframe(Be<bool>* on) {
+  DeviceSetRenderState(kFillState, *on ? 0 : kLines);
+  *on = !*on;
+}
 
 void DebugKeyHandler(uint32_t key, uint32_t flags) {
   if (flags & kRepeated) return;

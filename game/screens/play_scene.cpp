@@ -1,0 +1,139 @@
+#include "game/screens/play_scene.h"
+
+#include <algorithm>
+
+#include "game/core/cubic_curve.h"
+#include "game/core/matrix.h"
+#include "game/display/display_scene.h"
+#include "game/engine/timer_table.h"
+#include "game/render/camera.h"
+#include "game/render/frame.h"
+#include "game/render/gpu_surface.h"
+#include "game/render/material.h"
+#include "game/scene/resource_node.h"
+#include "game/scene/visual_b.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kScene{0x82005B28}, kCurtain{0x82006030}, kPieces{0x82005B40},
+    kMarkers{0x82005B30}, kResults{0x82005BC0};
+constexpr title::Text kSceneSurface{0x82006044}, kWhite{0x82006018};
+constexpr uint32_t kScenePriority = 97, kCurtainPriority = 103, kPiecePriority = 104,
+                   kResultsPriority = 32'765;
+constexpr int32_t kCurtainLayer = 1000;
+
+}  // namespace
+
+void ShowContext(const char* name, bool shown) {
+  if (const auto context = FindResource<RenderContext>(name)) context->enabled = shown;
+}
+
+RefPtr<RenderContext> SetUpSceneContext(const RefPtr<Camera>& camera) {
+  const auto context = GetOrCreateResource<RenderContext>(kScene);
+  context->enabled = true;
+  RenderContextBindNamedObject(context.get(), kSceneTarget);
+  context->camera = camera;
+  context->priority = kScenePriority;
+  context->resolve_texture = FindResource<GpuSurface>(kSceneSurface);
+  context->resolves = true;
+  RegisterRenderContext(context.get());
+  return context;
+}
+
+RefPtr<VisualB> SetUpCurtain() {
+  const auto context = GetOrCreateResource<RenderContext>(kCurtain);
+  RenderContextBindNamedObject(context.get(), kSceneTarget);
+  context->camera = FindResource<Camera>(kDefaultCamera);
+  context->priority = kCurtainPriority;
+  context->resolves = false;
+  RegisterRenderContext(context.get());
+  const RefPtr<VisualB> curtain = new VisualB;
+  if (!curtain) return nullptr;
+  VisualBSetTextureByName(curtain.get(), kWhite);
+  curtain->SetLayer(kCurtainLayer);
+  SetCurtain(curtain.get(), 0);
+  RenderContextAddDrawable(context.get(), curtain.get());
+  return curtain;
+}
+
+RefPtr<RenderContext> SetUpBoardContexts() {
+  const auto pieces = GetOrCreateResource<RenderContext>(kPieces);
+  pieces->priority = kPiecePriority;
+  pieces->resolves = false;
+  const auto markers = GetOrCreateResource<RenderContext>(kMarkers);
+  RenderContextBindNamedObject(markers.get(), kSceneTarget);
+  return markers;
+}
+
+RefPtr<RenderContext> SetUpResultsContext() {
+  const auto context = GetOrCreateResource<RenderContext>(kResults);
+  context->camera = FindResource<Camera>(kDefaultCamera);
+  context->priority = kResultsPriority;
+  context->enabled = false;
+  RegisterRenderContext(context.get());
+  return context;
+}
+
+RefPtr<ResourceNode> MakeWarningMarker(RenderContext* context, const char* model) {
+  const RefPtr<ResourceNode> marker = new ResourceNode;
+  if (!marker) return nullptr;
+  ResourceNodeSetResourceByName(marker.get(), model);
+  marker->visible = false;
+  RenderContextAddDrawable(context, marker.get());
+  return marker;
+}
+
+void SetCurtain(VisualB* curtain, float opacity) {
+  const Colour black{0, 0, 0, opacity};
+  MaterialSetColor(curtain->material.get(), &black);
+}
+
+bool MoveCurtain(VisualB* curtain, float progress) {
+  const bool closed = progress >= 0.5f;
+  const float opacity =
+      closed ? 1 - EvalSmoothCurve(2 * (progress - 0.5f)) : EvalSmoothCurve(2 * progress);
+  if (curtain) {
+    curtain->visible = true;
+    SetCurtain(curtain, opacity);
+  }
+  return closed;
+}
+
+void BuildCameraPath(CubicPath* path, const Vector<Vector3>& points) {
+  constexpr Vector3 kNoTangent;
+  ClearThreeVectors(path);
+  for (const Vector3& point : points) CubicPathAddKey(path, &point, &kNoTangent, 0);
+  CurvePathComputeTangents(path);
+}
+
+void FlyCamera(Camera* camera, const CubicPath& eye, const CubicPath& target,
+               const ThemeRecord* theme, float progress) {
+  if (!camera) return;
+  const auto at = [&](const CubicPath& path) {
+    Vector3 point;
+    EvalPathPoint(&path, LastFloatOrDefault(&path) * progress, &point);
+    return point;
+  };
+  const Vector3 position = at(eye), look_at = at(target);
+  CameraLookAt(camera, &position, &look_at, &theme->camera_up);
+}
+
+void RestCamera(Camera* camera, const ThemeRecord* theme) {
+  if (camera) CameraLookAt(camera, &theme->camera_eye, &theme->camera_target, &theme->camera_up);
+}
+
+void ApplyThemeLights(const ThemeRecord* theme) {
+  const auto count = std::min(static_cast<int32_t>(theme->lights.size()), kLightSlots);
+  for (int32_t i = 0; i < count; ++i) {
+    LightRecord light = theme->lights[i];
+    if (i == 1) {
+      Matrix turn = kIdentity;
+      MatrixRotateAxis(&turn, static_cast<float>(TimerGetTime(0)) * 0.5f, 0, 0, 1);
+      TransformPointProjective(&light.position, &turn, &light.position);
+    }
+    LightRecordApply(&light, i);
+  }
+}
+
+}  // namespace tavrin

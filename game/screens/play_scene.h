@@ -1,0 +1,50 @@
+#pragma once
+
+#include "game/core/cubic_path.h"
+#include "game/data/theme_record.h"
+#include "game/engine/tuning_value.h"
+
+namespace tavrin {
+
+struct Camera;
+struct RenderContext;
+struct ResourceNode;
+struct VisualB;
+
+// What all screens with a board show around it.
+
+inline constexpr title::Text kCursorContext{0x82005A70};
+
+inline void Switch(const RefPtr<TuningValue>& value, bool on) {
+  if (value) TuningValueSetClamped(value.get(), on);
+}
+
+// Shows or hides a render context, if there is one of this name.
+void ShowContext(const char* name, bool shown);
+
+// These make the passes in which the scene is drawn, or find them: the theme's scenery, the curtain
+// over all of it, cards and markers, results.
+RefPtr<RenderContext> SetUpSceneContext(const RefPtr<Camera>& camera);
+RefPtr<VisualB> SetUpCurtain();
+RefPtr<RenderContext> SetUpBoardContexts();
+RefPtr<RenderContext> SetUpResultsContext();
+
+// Hidden at first.
+RefPtr<ResourceNode> MakeWarningMarker(RenderContext* context, const char* model);
+
+void SetCurtain(VisualB* curtain, float opacity);
+// The way out of the scene: the curtain closes, and opens again on what follows. Answers whether
+// the scene is behind it already.
+bool MoveCurtain(VisualB* curtain, float progress);
+
+// The camera flies along two paths, of its own and of what it looks at, and comes to rest where the
+// theme wants it.
+void BuildCameraPath(CubicPath* path, const Vector<Vector3>& points);
+void FlyCamera(Camera* camera, const CubicPath& eye, const CubicPath& target,
+               const ThemeRecord* theme, float progress);
+void RestCamera(Camera* camera, const ThemeRecord* theme);
+
+// The second one goes around the scene.
+void ApplyThemeLights(const ThemeRecord* theme);
+
+}  // namespace tavrin

@@ -1,0 +1,241 @@
+#include "game/screens/versus_screen.h"
+
+#include <algorithm>
+
+#include "game/board/play_board.h"
+#include "game/data/game_config.h"
+#include "game/data/settings_object.h"
+#include "game/display/display_scene.h"
+#include "game/display/frame_presenter.h"
+#include "game/engine/app_state.h"
+#include "game/engine/background_loader.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/timer_table.h"
+#include "game/frontend/screen_manager.h"
+#include "game/input/pad_state.h"
+#include "game/render/camera.h"
+#include "game/render/material.h"
+#include "game/scene/collision_mesh.h"
+#include "game/scene/definition.h"
+#include "game/scene/game_object.h"
+#include "game/scene/resource_node.h"
+#include "game/scene/visual_b.h"
+#include "game/screens/factories.h"
+#include "game/screens/versus_screen_parts.h"
+#include "game/sound/sound_group.h"
+#include "game/ui/display_panel.h"
+#include "game/ui/item_list.h"
+#include "game/ui/text_grid.h"
+
+// The road of a match, from state to state.
+namespace tavrin {
+namespace {
+
+constexpr title::Text kMainScreen{0x820031D8}, kAppear{0x820064B0};
+constexpr float kShortestClosing = 1;            // seconds
+constexpr title::Float kClosingEnd{0x8200582C};  // as a share of the closing time
+
+// Seconds in its state.
+float StateTime(const VersusScreen* screen) {
+  return static_cast<float>(TimerGetTime(0) - screen->state_time);
+}
+
+void VersusShowListWhenReady(VersusScreen* screen) {
+  screen->scenery_is_new = false;
+  if (!screen->scenery) return;
+  SetItemsShown(screen->scenery.get(), true);
+  RegisterListObjects(screen->scenery.get());
+}
+
+void WaitForLoad(VersusScreen* screen) {
+  if (IsLoaderBusy()) return;
+  if (screen->scenery && !ResourceIsReady(screen->scenery.get())) return;
+  VersusSetState(screen, VersusState::kReady);
+  HidePresenterOverlay();
+  for (PlayBoard* const board : screen->boards) board->SetTextAlpha(0);
+}
+
+void DealingStep(VersusScreen* screen) {
+  const float progress = StateTime(screen) / GetSettings()->opening_time;
+  if (progress < 1) {
+    for (PlayBoard* const board : screen->boards) UpdateBoardIntro(board, progress);
+    FlyCamera(screen->scene_camera.get(), screen->eye_path, screen->target_path, screen->theme,
+              progress);
+  } else {
+    RestCamera(screen->scene_camera.get(), screen->theme);
+    VersusSetState(screen, VersusState::kPlaying);
+  }
+  if (screen->scenery) UpdateItemList(screen->scenery.get());
+}
+
+void ShowResults(VersusScreen* screen) {
+  VersusSetState(screen, VersusState::kResults);
+  screen->results_context->enabled = true;
+  if (ItemList* const list = screen->results_list.get()) {
+    SetItemsShown(list, true);
+    SetListAnimation(list, kAppear);
+    Switch(screen->results_value, true);
+    SetListFlag(list, true);
+    VersusRefreshStatsList(screen);
+    VersusSetSceneShown(screen, false);
+  }
+  ShowContext(kCursorContext, false);
+  if (screen->scenery) SetItemsShown(screen->scenery.get(), false);
+  VersusSetBoardsFade(screen, 0);
+  ClearCollisionMeshRegistry();
+}
+
+void StopMusic(VersusScreen* screen) {
+  if (screen->music) SoundGroupStop(screen->music.get(), 0);
+  screen->music = nullptr;
+}
+void StartMusic(VersusScreen* screen) {
+  StopMusic(screen);
+  screen->music = screen->theme->music_group;
+  if (screen->music) SoundGroupStart(screen->music.get());
+}
+
+void ClosingStep(VersusScreen* screen) {
+  if (TimerGetFrameCount(0) == screen->state_frame + 1) {
+    StopMusic(screen);
+    if (screen->end_effect) screen->end_effect->Spawn({});
+  }
+  const float time = std::max<float>(GetSettings()->match_end_duration, kShortestClosing);
+  const float progress = StateTime(screen) / time;
+  if (!(progress < kClosingEnd)) return ShowResults(screen);
+  for (PlayBoard* const board : screen->boards) board->ClearOut(progress);
+}
+
+void RunStep(VersusScreen* screen, uint32_t frame) {
+  switch (screen->state) {
+    case VersusState::kResults:
+      return VersusIntroStep(screen);
+    case VersusState::kLoading:
+      return WaitForLoad(screen);
+    case VersusState::kDealing:
+      return DealingStep(screen);
+    case VersusState::kPlaying:
+      return VersusMatchUpdate(screen, frame);
+    case VersusState::kClosing:
+      return ClosingStep(screen);
+    case VersusState::kReady:
+      VersusStartMatch(screen);
+      return SetPresenterOverlayFlag(false);
+  }
+}
+
+void Leave(VersusScreen* screen) {
+  HideVersusResults(screen);
+  screen->return_target = false;
+  ShowScreenByName(kMainScreen, 0);
+}
+
+void VersusHandleInput(VersusScreen* screen) {
+  for (const PlayBoard* const board : screen->boards) {
+    const PadState* const pad = GetPadStateChecked(board->user);
+    if (screen->state == VersusState::kResults) {
+      if (pad->Pressed(kPadA)) return VersusStartMatch(screen);
+      if (pad->Pressed(kPadB)) return Leave(screen);
+    } else if (screen->state == VersusState::kPlaying && pad->Pressed(kPadStart)) {
+      return screen->Pause();
+    }
+  }
+}
+
+// A menu may have opened the screen before anybody had a seat.
+void AskForPlayers(VersusScreen* screen) {
+  screen->return_target = false;
+  HidePresenterOverlay();
+  ShowScreen(static_cast<ScreenBase*>(CreateTwoPlayerJoinScreen().get()), 0);
+}
+
+void VersusScreenUpdate(VersusScreen* screen, uint32_t frame) {
+  ScreenBaseUpdate(screen, frame);
+  if (!IsActiveScreen(screen)) return;
+  if (!HasPlayers(screen)) return AskForPlayers(screen);
+  PlaceBoards(screen);
+  VersusHandleInput(screen);
+  if (TimerIsPaused(0) && screen->free_camera) UpdateStickCamera(screen);
+  if (screen->scenery_is_new && screen->scenery && ResourceIsReady(screen->scenery.get()))
+    VersusShowListWhenReady(screen);
+  RunStep(screen, frame);
+  if (screen->state != VersusState::kDealing && screen->state != VersusState::kPlaying) return;
+  if (frame == static_cast<uint32_t>(screen->start_frame + 1)) StartMusic(screen);
+  ApplyThemeLights(screen->theme);
+}
+
+const Vector<Be<uint32_t>>& GetLevels(const VersusScreen* screen) {
+  const GameConfig* const config = GetGameConfig();
+  const double pace = std::trunc(screen->pace_value->value);
+  if (pace == 0) return config->round_values_a;
+  return pace == 2 ? config->round_values_c : config->round_values_b;
+}
+
+}  // namespace
+
+VersusScreen::VersusScreen() {
+  VersusSetState(this, VersusState::kResults);
+  ShowPresenterOverlay();
+  SetPresenterOverlayFlag(true);
+  scene_camera = FindResource<Camera>(kSceneCamera);
+}
+
+VersusScreen::~VersusScreen() {
+  ClearInputFocusPad();
+  for (PlayBoard* const board : boards)
+    if (board) board->Delete(1);
+  if (GetActiveGameScreen() == this) SetActiveGameScreen(nullptr);
+}
+
+RefPtr<NamedObject> CreateVersusScreen() { return RefPtr<NamedObject>(new VersusScreen); }
+
+void VersusSetPlayerUsers(VersusScreen* screen, int32_t first, int32_t second) {
+  screen->users[0] = first;
+  screen->users[1] = second;
+}
+
+void VersusSetState(VersusScreen* screen, VersusState state) {
+  screen->state = state;
+  screen->state_frame = TimerGetFrameCount(0);
+  screen->state_time = TimerGetTime(0);
+  Switch(screen->play_value, state == VersusState::kPlaying);
+}
+
+void VersusStartMatch(VersusScreen* screen) {
+  screen->Start();
+  ++screen->matches;
+  HideVersusResults(screen);
+  for (int i = 0; i < VersusScreen::kPlayers; ++i) {
+    BoardSetPlayer(screen->boards[i], screen->users[i]);
+    BoardSetLevel(screen->boards[i], 1);
+    BoardStartPlayClock(screen->boards[i]);
+  }
+  VersusSetState(screen, VersusState::kDealing);
+  screen->start_time = screen->level_time = TimerGetTime(0);
+  screen->start_frame = TimerGetFrameCount(0);
+  screen->levels = GetLevels(screen);
+  screen->level_step = 0u;
+  screen->level = screen->levels.empty() ? 1 : +screen->levels[0];
+  ApplyLevel(screen);
+  HidePresenterOverlay();
+  VersusSetSceneShown(screen, true);
+}
+
+GUEST_FUNCTION(0x821088C0, CreateVersusScreen);
+GUEST_ALIAS(0x82107198, VersusScreenCtor, guest::Construct<VersusScreen>);
+GUEST_ALIAS(0x82107C60, VersusScreenDtor, guest::Destruct<VersusScreen>);
+GUEST_FUNCTION(0x82101EB8, VersusSetPlayerUsers);
+GUEST_FUNCTION(0x82102550, VersusSetState);
+GUEST_FUNCTION(0x821024C8, VersusShowListWhenReady);
+GUEST_FUNCTION(0x82104A70, VersusHandleInput);
+GUEST_FUNCTION(0x82104868, VersusStartMatch);
+GUEST_FUNCTION(0x82106BE0, VersusScreenUpdate);
+GUEST_TABLE(VersusScreen, 0x82006518, {kStart, Fn<VersusScreenBeginMatch>},
+            {kUpdate, Fn<VersusScreenUpdate>}, {kOnEnter, Fn<VersusActivate>},
+            {kOnLeave, Fn<VersusDeactivate>}, {kOnKey, Fn<VersusKeyDown>},
+            {kTransitionOut, Fn<VersusFadeStep>}, {kOnCovered, Fn<VersusPauseClocks>},
+            {kOnUncovered, Fn<VersusResume>}, {kOnNotification, Fn<VersusOnNotification>},
+            {kOnSignInChanged, Fn<VersusCheckPlayersSignedIn>}, {kPause, Fn<VersusPause>},
+            {kOnCommand, Fn<VersusOnCommand>});
+
+}  // namespace tavrin

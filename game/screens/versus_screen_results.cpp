@@ -1,0 +1,103 @@
+#include <algorithm>
+
+#include "game/board/play_board.h"
+#include "game/core/cubic_curve.h"
+#include "game/data/game_config.h"
+#include "game/data/settings_object.h"
+#include "game/engine/timer_table.h"
+#include "game/input/pad_state.h"
+#include "game/render/render_context.h"
+#include "game/scene/screen_context.h"
+#include "game/screens/versus_screen_parts.h"
+#include "game/ui/item_list.h"
+#include "game/ui/text_grid.h"
+
+// After a match, both players see their statistics side by side.
+namespace tavrin {
+namespace {
+
+constexpr title::Text kNoHeader{0x820032F7};
+constexpr title::Global<Ptr<const char>> kResultKeys{0x826A048C};
+constexpr title::Float kDeadZone{0x82001434};
+constexpr title::Double kNoLock{0x82004E38};
+
+TextGridRowFormat GetRowFormat(uint32_t statistic) {
+  TextGridRowFormat format;
+  format.unused_0 = statistic == kStatResult || statistic == kStatBestPlace;
+  if (statistic == kStatResult) format.keys = kResultKeys.get();
+  return format;
+}
+
+bool IsStickLocked(const VersusScreen* screen) {
+  if (screen->stick_lock_time == kNoLock) return false;
+  const double passed = (TimerGetTime(0) - screen->stick_lock_time) / TimerGetScale(0);
+  return !(passed > GetSettings()->repeat_delay);
+}
+
+void VersusScrollStatsByStick(VersusScreen* screen) {
+  if (!screen->statistics) return;
+  for (const PlayBoard* const board : screen->boards) {
+    const float stick = GetPadStateChecked(board->user)->left_stick.y;
+    if (IsStickLocked(screen) || !(std::abs(stick) > kDeadZone)) continue;
+    const float rows =
+        GetGameConfig()->versus_stats.scroll_rate * static_cast<float>(TimerGetDelta(0));
+    screen->first_row = std::max(MulAdd(-rows, stick, screen->first_row), 0.0f);
+    TextGridSetScroll(screen->statistics.get(), screen->first_row);
+    VersusRefreshStatsList(screen);
+  }
+}
+
+}  // namespace
+
+void VersusRefreshStatsList(VersusScreen* screen) {
+  TextGrid* const table = screen->statistics.get();
+  if (!table) return;
+  TextGridClearCells(table);
+  const StatRows rows = GetVersusStatRows();
+  const auto count = static_cast<int32_t>(rows.count), lines = static_cast<int32_t>(+table->rows);
+  screen->first_row =
+      std::clamp<float>(screen->first_row, 0, static_cast<float>(std::max(count - lines + 1, 0)));
+  const Vector2& place = GetGameConfig()->versus_stats.position;
+  table->SetPosition({place.x, place.y, 0});
+  const auto first = static_cast<int32_t>(screen->first_row);
+  for (int32_t line = 0; line < std::min(lines, count - first); ++line) {
+    const uint32_t statistic = rows.rows[first + line];
+    const TextGridRowFormat format = GetRowFormat(statistic);
+    TextGridSetRowFormat(table, line, &format);
+    TextGridSetRowLabelByKey(table, line, StatDefinition(statistic));
+    for (int i = 0; i < VersusScreen::kPlayers; ++i)
+      TextGridSetCell(table, line, i, screen->boards[i]->statistics[statistic]);
+  }
+  for (int i = 0; i < VersusScreen::kPlayers; ++i) TextGridSetColumnHeader(table, i, kNoHeader);
+  TextGridSetShownColumns(table, VersusScreen::kPlayers);
+}
+
+void VersusSetBoardsFade(VersusScreen* screen, float fade) {
+  for (PlayBoard* const board : screen->boards)
+    if (board) board->SetTextAlpha(1 - fade);
+}
+
+void VersusIntroStep(VersusScreen* screen) {
+  // What the list places belongs to the screen.
+  const RefPtr<ScreenContext> context = GetCurrentScreenContext();
+  PublishScreenContextRef(screen->context);
+  const auto time = static_cast<float>(TimerGetTime(0) - screen->state_time);
+  const float progress = std::min(time / GetSettings()->ease_duration, 1.0f);
+  VersusSetBoardsFade(screen, EvalSmoothCurve(progress));
+  VersusScrollStatsByStick(screen);
+  if (screen->results_list) UpdateItemList(screen->results_list.get());
+  PublishScreenContextRef(context);
+}
+
+void HideVersusResults(VersusScreen* screen) {
+  if (screen->results_context) screen->results_context->enabled = false;
+  if (screen->results_list) SetItemsShown(screen->results_list.get(), false);
+  Switch(screen->results_value, false);
+}
+
+GUEST_FUNCTION(0x82102170, VersusRefreshStatsList);
+GUEST_FUNCTION(0x821023B8, VersusScrollStatsByStick);
+GUEST_FUNCTION(0x82101D48, VersusSetBoardsFade);
+GUEST_FUNCTION(0x821034C0, VersusIntroStep);
+
+}  // namespace tavrin

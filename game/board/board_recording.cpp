@@ -11,7 +11,6 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kLastRecording{0x8200CD00}, kPuzzleRecording{0x8200CD14};
-constexpr uint32_t kLargestContent = 512'000;  // bytes
 
 // Positions to step back to aren't part of a recording.
 void MakeRecorder(PlayBoard* board) {
@@ -79,8 +78,8 @@ void BoardLoadReplayFromStream(PlayBoard* board, Stream* stream) {
 
 void BoardLoadReplayFromContent(PlayBoard* board, const ContentRecord* content) {
   Vector<uint8_t> bytes;
-  bytes.resize(kLargestContent);
-  const uint32_t size = ReadContentFile(content, bytes.data(), kLargestContent);
+  bytes.resize(BoardReplay::kLargest);
+  const uint32_t size = ReadContentFile(content, bytes.data(), BoardReplay::kLargest);
   ClearBoardHistory(board);
   if (size == 0) return;
   MemoryStream stream(bytes.data(), size);

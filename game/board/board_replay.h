@@ -18,6 +18,7 @@ GUEST_SIZE(ReplayKeyframe, 64);
 // A recording of a game that knows the board, too, so a viewer can jump to and fro.
 struct BoardReplay : Extends<BoardReplay, ReplayRecorder> {
   static constexpr uint32_t kComplete = 0xACDCACDC;
+  static constexpr uint32_t kLargest = 512'000;  // bytes of a stored one
 
   ~BoardReplay();
 

@@ -22,7 +22,8 @@ struct LeaderboardPublisher : Extends<LeaderboardPublisher, NamedObjectBase> {
   LeaderboardPublisher();
 
   Be<double> unused_136;
-  Be<uint32_t> unused_144[2];
+  Atomic<bool> card_requested;  // +144: of the player whose row is in front
+  Be<uint32_t> unused_148;
   Atomic<bool> best_requested;                // +152: somebody wants to see them anew
   RefPtr<StatsReader> best;                   // +156
   Be<uint64_t> best_players[kRows];           // +160: whose pictures these are

@@ -1,7 +1,4 @@
-#include "game/online/leaderboard_publisher.h"
-#include "game/online/leaderboard_view.h"
 #include "game/online/session_manager.h"
-#include "game/online/stats_reader.h"
 
 // What other rooms call already and nobody has written yet.
 namespace tavrin {
@@ -17,10 +14,5 @@ namespace tavrin {
 }
 [[gnu::weak]] void SessionEnd(SessionManager*) { UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateSessionManager() { return UNBUILT(); }
-[[gnu::weak]] RefPtr<NamedObject> CreateLeaderboardPublisher() { return UNBUILT(); }
-[[gnu::weak]] void RequestPublication(LeaderboardPublisher*) { UNBUILT(); }
-[[gnu::weak]] void LeaderboardEnumerate(StatsReader*, uint32_t, uint32_t) { UNBUILT(); }
-[[gnu::weak]] void StatsReaderReadOwnStats(StatsReader*) { UNBUILT(); }
-[[gnu::weak]] uint32_t StatsReaderRowCount(const StatsReader*) { return UNBUILT(); }
 
 }  // namespace tavrin

@@ -1,15 +1,12 @@
 #include "game/screens/option_list_screen.h"
 
 #include "game/data/game_config.h"
-#include "game/engine/resource_cache.h"
 #include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
-#include "game/input/pad_state.h"
-#include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
-#include "game/scene/visual.h"
+#include "game/screens/page_parts.h"
 #include "game/screens/slide.h"
 #include "game/ui/carousel.h"
 #include "game/ui/layout.h"
@@ -21,7 +18,6 @@ constexpr title::Text kLayout{0x82013C90}, kRowLayout{0x82013EB0}, kContext{0x82
 constexpr uint32_t kScrollsFrom = 5;  // fewer rows stand still around their middle
 
 enum RowText { kValue, kName };
-enum RowPicture { kBand, kLeftArrow, kRightArrow };
 
 const DualSceneSpec& GetLook() { return GetGameConfig()->options_carousel; }
 
@@ -81,23 +77,13 @@ void OptionListScreenHandleInput(OptionListScreen* screen) {
   ClearScreenContext();
 }
 
-void MarkRow(Layout* row, bool selected) {
-  if (!row || row->groups.empty() || row->groups[kBand].visuals.empty()) return;
-  Visual* const band = row->groups[kBand].visuals[0].get();
-  Colour colour = selected ? GetLook().highlight_color : Colour{1, 1, 1, 1};
-  colour.a = VisualGetColor(band).a;
-  VisualSetColor(band, colour);
-  LayoutSetGroupElementVisible(row, kLeftArrow, selected);
-  LayoutSetGroupElementVisible(row, kRightArrow, selected);
-}
-
 void OptionListScreenUpdate(OptionListScreen* screen, uint32_t frame) {
   ScreenBaseUpdate(screen, frame);
   if (!IsActiveScreen(screen) || !screen->carousel) return;
   const auto& rows = screen->carousel->items;
   for (uint32_t i = 0; i < rows.size(); ++i)
-    MarkRow(static_cast<Layout*>(rows[i].get()),
-            static_cast<int32_t>(i) == screen->carousel->current);
+    MarkEntry(static_cast<Layout*>(rows[i].get()),
+              static_cast<int32_t>(i) == screen->carousel->current, GetLook().highlight_color);
   OptionListScreenHandleInput(screen);
 }
 
@@ -117,8 +103,7 @@ OptionListScreen::OptionListScreen() {
   if (!layout) return;
   LayoutLoadFile(layout.get(), kLayout);
   OptionListScreenAppearStep(this, 0);  // it comes from there
-  if (const auto context = FindResource<RenderContext>(kContext))
-    RenderContextAddDrawable(context.get(), layout.get());
+  ShowInContext(kContext, layout.get());
 }
 
 void OptionListScreenSetOptions(OptionListScreen* screen, Vector<RefPtr<TuningValue>> options) {

@@ -1,16 +1,12 @@
 #include "game/screens/page_carousel_screen.h"
 
-#include <algorithm>
-
 #include "game/data/game_config.h"
-#include "game/engine/resource_cache.h"
 #include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
-#include "game/input/pad_state.h"
-#include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
 #include "game/scene/text_element.h"
+#include "game/screens/page_parts.h"
 #include "game/screens/slide.h"
 #include "game/ui/carousel.h"
 #include "game/ui/layout.h"
@@ -19,7 +15,6 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kContext{0x82001738};
-constexpr title::Float kShortestSlide{0x82001D50};
 constexpr int32_t kTextRow = 3;  // of a page; it scrolls
 
 const SceneListSpec& GetLook() { return GetGameConfig()->page_carousel; }
@@ -67,8 +62,7 @@ void HandlePad(PageCarouselScreen* screen, const PadState* pad) {
 void PageCarouselScreenInput(PageCarouselScreen* screen) {
   if (!screen->carousel) return;
   InstallScreenContext(screen);
-  HandlePad(screen, GetActivePadState());
-  if (GetInputFocusPad() != kNoPad) HandlePad(screen, GetPadStateChecked(GetInputFocusPad()));
+  ForEachPad([&](const PadState* pad) { HandlePad(screen, pad); });
   ClearScreenContext();
 }
 
@@ -89,17 +83,10 @@ void PageCarouselScreenTransitionOut(PageCarouselScreen* screen, float time) {
 PageCarouselScreen::PageCarouselScreen() {
   const SceneListSpec& look = GetLook();
   page_effect = DefinitionFind(look.effect_name.c_str());
-  carousel = new Carousel;
+  carousel = MakeCarousel(look, 1);
   if (!carousel) return;
-  carousel->step = look.item_step;
-  carousel->pop_out = look.focus_offset;
-  carousel->far_scale = look.far_scale;
-  carousel->slide_time = std::max<float>(look.duration, kShortestSlide);
-  carousel->window = 1;
   for (const PathBuffer& file : look.page_layouts) carousel->items.push_back(LoadPage(file));
-  SlideIn(carousel.get(), look.position, 0, look.slide_duration);  // it comes from there
-  if (const auto context = FindResource<RenderContext>(kContext))
-    RenderContextAddDrawable(context.get(), carousel.get());
+  ShowInContext(kContext, carousel.get());
 }
 
 GUEST_ALIAS(0x82109680, PageCarouselScreenCreate, Create<PageCarouselScreen>);

@@ -4,6 +4,7 @@
 #include "game/screens/level_select_screen.h"
 #include "game/screens/option_list_screen.h"
 #include "game/screens/page_carousel_screen.h"
+#include "game/screens/replay_screen.h"
 
 // What other rooms call already and nobody has written yet.
 namespace tavrin {
@@ -16,21 +17,14 @@ namespace tavrin {
 [[gnu::weak]] RefPtr<NamedObject> CreateMatchPlayersScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreatePlayerStatsScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateUnlockShopScreen() { return UNBUILT(); }
-[[gnu::weak]] RefPtr<NamedObject> CreateLevelSelectScreen() { return UNBUILT(); }
-[[gnu::weak]] RefPtr<NamedObject> CreateOptionsScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateSaveListScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateContentListScreen() { return UNBUILT(); }
-[[gnu::weak]] RefPtr<NamedObject> CreateGameRecordBrowserScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateMatchSearchScreen() { return UNBUILT(); }
-[[gnu::weak]] RefPtr<NamedObject> CreateLeaderboardScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateTutorialScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateOptionListScreen() { return UNBUILT(); }
 [[gnu::weak]] void RegisterPlayScreenFactories() { UNBUILT(); }
 [[gnu::weak]] void ContentListSelectItem(ContentListScreen*, uint32_t) { UNBUILT(); }
-[[gnu::weak]] void LevelSelectScreenSelectEntry(LevelSelectScreen*, uint32_t) { UNBUILT(); }
-[[gnu::weak]] void GameRecordBrowserShowList(GameRecordBrowserScreen*,
-                                             GameRecordBrowserScreen::Source) {
-  UNBUILT();
-}
+[[gnu::weak]] void ReplayScreenSetBuffer(ReplayScreen*, uint8_t*, uint32_t) { UNBUILT(); }
+[[gnu::weak]] void ReplayScreenSetFileEntry(ReplayScreen*, PathPairEntry*) { UNBUILT(); }
 
 }  // namespace tavrin

@@ -1,0 +1,220 @@
+#include "game/online/leaderboard_publisher.h"
+
+#include <mutex>
+
+#include "console/dialogs.h"
+#include "console/format.h"
+#include "console/user.h"
+#include "game/data/string_table.h"
+#include "game/engine/active_user.h"
+#include "game/engine/name_registry.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/timer_table.h"
+#include "game/engine/tuning_value.h"
+#include "game/frontend/screen_command.h"
+#include "game/online/stats_reader.h"
+#include "game/profile/picture_cache.h"
+#include "game/profile/save_data.h"
+#include "game/render/gpu_surface.h"
+#include "game/scene/visual.h"
+#include "game/ui/display_panel.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kPublisher{0x82007D48}, kBlank{0x820032F7};
+constexpr title::Text kRatingKey{0x82015790};
+constexpr title::WideText kNamedRating{0x820157A8}, kRating{0x8200B858};
+constexpr title::Text kBestValues[] = {{0x82015430}, {0x8201541C}, {0x82015408}, {0x820153F4}};
+constexpr title::Text kFriendValues[] = {{0x820153E4}, {0x820153D0}, {0x820153B8}, {0x820153A0}};
+constexpr title::Text kBestPanel{0x82015A48}, kFriendPanel{0x82015A18};
+constexpr title::Float kFrontMin{0x8200DDA0}, kFrontMax{0x82015A44};  // where the row in front is
+constexpr uint32_t kBoard = 5;
+
+// Names of the values of one row, by its number.
+struct RowNames {
+  title::Text name, score, picture;
+};
+constexpr RowNames kBestRows{{0x82015370}, {0x82015380}, {0x82015390}};
+constexpr RowNames kFriendRows{{0x820158A8}, {0x820158C0}, {0x820158D8}};
+
+RefPtr<TuningValue> GetRowValue(const char* format, int32_t row) {
+  Text<64> name;
+  console::Format(name, format, row);
+  return GetOrCreateTuningValue(name.c_str());
+}
+
+void BlankRow(const RowNames& names, int32_t row) {
+  TuningValueSetText(GetRowValue(names.name, row).get(), kBlank);
+  TuningValueSetText(GetRowValue(names.score, row).get(), kBlank);
+  TuningValueSetObject(GetRowValue(names.picture, row).get(), nullptr);
+}
+
+// Without texts in the player's language, the value stays as it is.
+void ShowRating(TuningValue* value, int64_t rating) {
+  const RefPtr<StringTable> texts = GetLocalizedResource();
+  if (!texts) return;
+  WideText<40> text;
+  if (const WideUnit* const word = StringTableFind(texts.get(), kRatingKey))
+    console::Format(text, kNamedRating, word, rating);
+  else
+    console::Format(text, kRating, rating);
+  value->kind = TuningValue::kWideText;
+  value->change_time = TimerNowSeconds(0);
+  value->wide_text = text.c_str();
+}
+
+// What the two lists have in common.
+struct List {
+  StatsReader* reader;
+  Be<uint64_t>* players;
+  RefPtr<GpuSurface>* pictures;
+  const RowNames& names;
+};
+
+void ShowRow(const List& list, int32_t row, const console::StatsRow& stats) {
+  TuningValueSetText(GetRowValue(list.names.name, row).get(), stats.name);
+  ShowRating(GetRowValue(list.names.score, row).get(), stats.rating);
+  const int32_t i = row - 1;
+  if (list.players[i] != stats.player) {
+    list.players[i] = stats.player;
+    list.pictures[i] = LoadGamerPicture(stats.player);
+  }
+  TuningValueSetObject(GetRowValue(list.names.picture, row).get(), list.pictures[i].get());
+}
+
+void Refresh(const List& list) {
+  LeaderboardEnumerate(list.reader, 1, LeaderboardPublisher::kRows);
+  const auto count = static_cast<int32_t>(StatsReaderRowCount(list.reader));
+  for (int32_t row = 1; row <= LeaderboardPublisher::kRows; ++row) {
+    const LeaderboardRow* const found = row <= count ? StatsReaderRowAt(list.reader, row) : nullptr;
+    if (found && found->stats->rating > 0)
+      ShowRow(list, row, *found->stats);
+    else
+      BlankRow(list.names, row);
+  }
+}
+
+void RefreshRankListRows(LeaderboardPublisher* publisher) {
+  publisher->best_requested = false;
+  Refresh({publisher->best.get(), publisher->best_players, publisher->best_pictures, kBestRows});
+}
+void RefreshPlayerListRows(LeaderboardPublisher* publisher) {
+  publisher->friends_requested = false;
+  Refresh({publisher->friends.get(), publisher->friend_players, publisher->friend_pictures,
+           kFriendRows});
+}
+
+void SetValues(const LeaderboardPublisher::Values& values, bool panel, bool rows, bool notice) {
+  TuningValueSetClamped(values.panel.get(), panel);
+  TuningValueSetClamped(values.rows.get(), rows);
+  TuningValueSetClamped(values.notice.get(), notice);
+}
+
+void UpdateValues(const LeaderboardPublisher::Values& values, const StatsReader* reader) {
+  if (values.wanted->value == 0) return SetValues(values, false, false, false);
+  const bool has_rows =
+      console::GetUserSignInState(GetActiveUserIndex()) == console::SignInState::kOnline &&
+      StatsReaderRowCount(reader) != 0;
+  SetValues(values, true, has_rows, !has_rows);
+}
+
+// The row that stands where the panel shows it best.
+int32_t FindFrontRow(DisplayPanel* panel) {
+  std::scoped_lock lock(panel->panel_lock);
+  for (uint32_t row = 1; row <= LeaderboardPublisher::kRows && row < panel->icon_rows.size();
+       ++row) {
+    const auto& pictures = panel->icon_rows[row].visuals;
+    if (pictures.empty() || !pictures[0]) continue;
+    const float x = pictures[0]->local.position().x;
+    if (x > kFrontMin && x < kFrontMax) return static_cast<int32_t>(row);
+  }
+  return 1;
+}
+
+void ShowFocusedRowGamerCard(LeaderboardPublisher* publisher) {
+  const bool best = publisher->best_values.rows->value != 0;
+  if (!best && publisher->friend_values.rows->value == 0) return;
+  const auto panel = FindResource<DisplayPanel>(best ? kBestPanel : kFriendPanel);
+  if (!panel) return;
+  StatsReader* const reader = (best ? publisher->best : publisher->friends).get();
+  const auto row = static_cast<uint32_t>(FindFrontRow(panel.get()));
+  if (row > StatsReaderRowCount(reader)) return;
+  if (const uint64_t player = StatsReaderRowAt(reader, row)->stats->player)
+    console::ShowGamerCardDialog(GetActiveUserIndex(), player);
+}
+
+void LeaderboardPublisherUpdate(LeaderboardPublisher* publisher, uint32_t) {
+  if (!publisher->best || !publisher->friends) return;
+  if (!TestSaveOption(SaveData::kRankings)) {
+    SetValues(publisher->best_values, false, false, false);
+    return SetValues(publisher->friend_values, false, false, false);
+  }
+  UpdateValues(publisher->best_values, publisher->best.get());
+  UpdateValues(publisher->friend_values, publisher->friends.get());
+  if (publisher->friends_requested) RefreshPlayerListRows(publisher);
+  if (publisher->best_requested) RefreshRankListRows(publisher);
+  if (publisher->card_requested.Exchange(false)) ShowFocusedRowGamerCard(publisher);
+}
+
+void LeaderboardPublisherCreateReaders(LeaderboardPublisher* publisher) {
+  for (RefPtr<StatsReader>* const reader : {&publisher->best, &publisher->friends}) {
+    *reader = new StatsReader;
+    if (*reader) (*reader)->board.board = kBoard;
+  }
+  if (publisher->friends) publisher->friends->friends_only = 1;
+}
+
+void RequestFriends(LeaderboardPublisher* publisher) { publisher->friends_requested = true; }
+
+// The publisher works on a thread of its own, so menus only leave their requests with it.
+void HandleCommand(PublisherCommand command) {
+  const auto object = FindRegisteredObject(kPublisher);
+  auto* const publisher = static_cast<LeaderboardPublisher*>(object.get());
+  if (!publisher) return;
+  switch (command) {
+    case PublisherCommand::kRefreshRanks:
+      return RequestPublication(publisher);
+    case PublisherCommand::kRefreshPlayers:
+      return RequestFriends(publisher);
+    case PublisherCommand::kShowGamerCard:
+      publisher->card_requested = true;
+  }
+}
+
+void Bind(LeaderboardPublisher::Values* values, const title::Text* names) {
+  values->wanted = GetOrCreateTuningValue(names[0]);
+  values->panel = GetOrCreateTuningValue(names[1]);
+  values->rows = GetOrCreateTuningValue(names[2]);
+  values->notice = GetOrCreateTuningValue(names[3]);
+}
+
+}  // namespace
+
+LeaderboardPublisher::LeaderboardPublisher() {
+  Bind(&best_values, kBestValues);
+  Bind(&friend_values, kFriendValues);
+  for (int32_t row = 1; row <= kRows; ++row) BlankRow(kBestRows, row);
+  SetPublisherCommandHandler(HandleCommand);
+}
+
+RefPtr<NamedObject> CreateLeaderboardPublisher() {
+  return RefPtr<NamedObject>(new LeaderboardPublisher);
+}
+void RequestPublication(LeaderboardPublisher* publisher) { publisher->best_requested = true; }
+
+GUEST_FUNCTION(0x82164690, CreateLeaderboardPublisher);
+GUEST_ALIAS(0x82162DA8, LeaderboardPublisherInit, guest::Construct<LeaderboardPublisher>);
+GUEST_ALIAS(0x82163620, LeaderboardPublisherDestroy, guest::Destruct<LeaderboardPublisher>);
+GUEST_ALIAS(0x82164728, LeaderboardPublisherDeletingDtor, guest::Delete<LeaderboardPublisher>);
+GUEST_ALIAS(0x82162D68, SetFlagAt152, RequestPublication);
+GUEST_ALIAS(0x82162D58, SetFlagAt220, RequestFriends);
+GUEST_FUNCTION(0x821639B8, LeaderboardPublisherCreateReaders);
+GUEST_FUNCTION(0x82163AE0, RefreshRankListRows);
+GUEST_FUNCTION(0x821640B8, RefreshPlayerListRows);
+GUEST_FUNCTION(0x82164778, LeaderboardPublisherUpdate);
+GUEST_FUNCTION(0x821649A0, ShowFocusedRowGamerCard);
+GUEST_TABLE(LeaderboardPublisher, 0x82015448, {kStart, Fn<LeaderboardPublisherCreateReaders>},
+            {kUpdate, Fn<LeaderboardPublisherUpdate>});
+
+}  // namespace tavrin

@@ -1,0 +1,169 @@
+#include "game/online/leaderboard_view.h"
+
+#include <algorithm>
+#include <mutex>
+
+#include "game/engine/frame_worker.h"
+#include "game/online/leaderboard_view_rows.h"
+#include "game/online/stats_reader.h"
+#include "game/scene/text_element.h"
+#include "game/ui/layout.h"
+
+namespace tavrin {
+namespace {
+
+using Filter = LeaderboardView::Filter;
+
+constexpr uint32_t kReadingProcessor = 2;
+constexpr int32_t kWindow = 100;  // ranks that are read at once
+// This one is about a single column in place of a rating.
+constexpr uint32_t kColumnBoard = 0xFFFF0000;
+constexpr uint16_t kItsColumn = 61;
+
+void SetWindow(LeaderboardView* view, int32_t first) {
+  view->first_rank = first;
+  view->last_rank = first + kWindow - 1;
+}
+
+// Reads on from the top, or around the player's own rank.
+void FindWindow(LeaderboardView* view, StatsReader* reader) {
+  uint32_t own_rank = 0;
+  if (!view->friends_only) {
+    StatsReaderReadOwnStats(reader);
+    own_rank = StatsReaderOwnRank(reader);
+  }
+  view->cursor = own_rank ? static_cast<int32_t>(own_rank) - 1 : 0;
+  SetWindow(view, own_rank <= kWindow / 2 ? 1 : static_cast<int32_t>(own_rank) - kWindow / 2);
+}
+
+void LeaderboardReadThread(void* parameter) {
+  auto* const view = static_cast<LeaderboardView*>(parameter);
+  if (StatsReader* const reader = view->readers[view->next_reader].get()) {
+    reader->friends_only = view->friends_only;
+    reader->board = view->board;
+    if (view->first_rank == LeaderboardView::kAroundPlayer) FindWindow(view, reader);
+    LeaderboardEnumerate(reader, view->first_rank, view->last_rank);
+    std::scoped_lock lock(view->lock);
+    std::swap(view->shown_reader, view->next_reader);
+  }
+  LeaderboardViewRefreshDisplay(view);
+  {
+    std::scoped_lock lock(view->reading_lock);
+    view->reading = false;
+  }
+  ReleaseRef(view);
+}
+
+const console::StatsView* GetShownView(const StatsReader* reader) {
+  return reader && reader->results ? reader->results->views.get() : nullptr;
+}
+
+// Where the next window begins when the cursor comes near an end of this one; 0 to stay.
+int32_t NextWindow(int32_t cursor, int32_t first_rank) {
+  if (cursor >= 27 && cursor < first_rank + 25) return std::max(cursor - kWindow / 2, 1);
+  if (cursor >= first_rank + 75) return std::max(first_rank + kWindow / 2, 1);
+  return 0;
+}
+
+void LeaderboardViewNoOpA(LeaderboardView*) {}
+void LeaderboardViewNoOpB(LeaderboardView*) {}
+
+}  // namespace
+
+LeaderboardView::LeaderboardView() {
+  for (RefPtr<StatsReader>& reader : readers) reader = new StatsReader;
+  LeaderboardViewBuildDisplay(this);
+}
+
+void LeaderboardViewSetStatsView(LeaderboardView* view, const console::StatsSpec* board,
+                                 int32_t friends_only) {
+  view->friends_only = friends_only;
+  view->board = *board;
+  const bool has_column = board->board == kColumnBoard;
+  view->board.column_count = has_column;
+  view->board.columns[0] = has_column ? kItsColumn : 0;
+}
+
+void LeaderboardViewSetTitleKey(LeaderboardView* view, const char* key) {
+  if (view->layout) LayoutSetRowTextByKey(view->layout.get(), 0, key);
+}
+
+void LeaderboardViewSetFilter(LeaderboardView* view, Filter filter) {
+  view->filter = filter;
+  view->friends_only = filter == Filter::kFriends;
+  if (filter == Filter::kAroundPlayer) {
+    view->first_rank = LeaderboardView::kAroundPlayer;
+    return;
+  }
+  view->cursor = 0;
+  SetWindow(view, 1);
+}
+
+void LeaderboardViewStartRead(LeaderboardView* view) {
+  {
+    std::scoped_lock lock(view->reading_lock);
+    if (view->reading) return;
+    view->reading = true;
+  }
+  // The thread gives the reference back.
+  if (AddRefIfLive(view)) {
+    if (StartThread(Fn<LeaderboardReadThread>, view, kReadingProcessor, nullptr)) return;
+    ReleaseRef(view);
+  }
+  view->reading = false;
+}
+
+void LeaderboardViewCycleFilter(LeaderboardView* view) {
+  constexpr int kFilters = 3;
+  LeaderboardViewSetFilter(
+      view, static_cast<Filter>((static_cast<int32_t>(Filter{view->filter}) + 1) % kFilters));
+  LeaderboardViewStartRead(view);
+}
+
+void LeaderboardViewJumpToPlayer(LeaderboardView* view) {
+  if (view->reading) return;
+  view->first_rank = LeaderboardView::kAroundPlayer;
+  LeaderboardViewStartRead(view);
+}
+
+void LeaderboardViewMoveCursor(LeaderboardView* view, int32_t cursor) {
+  std::scoped_lock lock(view->lock);
+  const StatsReader* const reader = view->readers[view->shown_reader].get();
+  const console::StatsView* const shown = GetShownView(reader);
+  if (!shown) return;
+  const auto total = static_cast<int32_t>(+shown->total);
+  const auto first = static_cast<int32_t>(+reader->first_rank);
+  const auto count = static_cast<int32_t>(StatsReaderRowCount(reader));
+  cursor = std::min(std::max(cursor, 0), total - 1);
+  cursor = std::min(std::max(cursor, first - 1), first + count - 2);
+  view->cursor = cursor;
+  if (const int32_t next = view->reading ? 0 : NextWindow(cursor, first)) {
+    SetWindow(view, next);
+    LeaderboardViewStartRead(view);
+  }
+  LeaderboardViewRefreshDisplay(view);
+}
+
+uint64_t LeaderboardViewGetSelectedXuid(LeaderboardView* view) {
+  std::scoped_lock lock(view->lock);
+  const LeaderboardRow* const row = GetShownRow(view, view->cursor + 1);
+  return row ? +row->stats->player : 0;
+}
+
+GUEST_ALIAS(0x8210E9D0, LeaderboardViewConstruct, guest::Construct<LeaderboardView>);
+GUEST_ALIAS(0x8210D7F0, LeaderboardViewDestruct, guest::Destruct<LeaderboardView>);
+GUEST_ALIAS(0x8210DF00, LeaderboardViewDelete, guest::Delete<LeaderboardView>);
+GUEST_FUNCTION(0x8210CF28, LeaderboardViewSetStatsView);
+GUEST_FUNCTION(0x8210CF90, LeaderboardViewSetFilter);
+GUEST_FUNCTION(0x8210D6A8, LeaderboardViewSetTitleKey);
+GUEST_FUNCTION(0x8210D6C0, LeaderboardViewNoOpA);
+GUEST_FUNCTION(0x8210D6C8, LeaderboardViewGetSelectedXuid);
+GUEST_FUNCTION(0x8210DEF8, LeaderboardViewNoOpB);
+GUEST_FUNCTION(0x8210DAA8, LeaderboardReadThread);
+GUEST_FUNCTION(0x8210DC18, LeaderboardViewStartRead);
+GUEST_FUNCTION(0x8210DC80, LeaderboardViewMoveCursor);
+GUEST_FUNCTION(0x8210DE10, LeaderboardViewCycleFilter);
+GUEST_FUNCTION(0x8210DEE0, LeaderboardViewJumpToPlayer);
+GUEST_TABLE(LeaderboardView, 0x82007100);
+
+}  // namespace tavrin

@@ -1,0 +1,204 @@
+#include "game/online/stats_reader.h"
+
+#include <algorithm>
+
+#include "console/format.h"
+#include "console/title.h"
+#include "game/core/field.h"
+#include "game/core/number_text.h"
+#include "game/engine/active_user.h"
+#include "game/profile/player_record.h"
+
+namespace tavrin {
+namespace {
+
+using console::StatsColumn;
+using console::StatsResults;
+using console::StatsRow;
+using console::StatsView;
+using console::ValueType;
+
+constexpr title::Text kInteger{0x82002640}, kNumber{0x82006E70}, kNoRankText{0x82006E74};
+
+// What was asked for is one board, so there is one view.
+const StatsView* GetView(const StatsResults* results) {
+  return results ? results->views.get() : nullptr;
+}
+
+void Reserve(Ptr<StatsResults>* buffer, Be<uint32_t>* capacity, uint32_t size) {
+  if (size <= *capacity) return;
+  TrackedDelete(*buffer);
+  *buffer = static_cast<StatsResults*>(TrackedNew(size));
+  *capacity = *buffer ? size : 0;
+}
+void StatsReaderReserveBuffer(StatsReader* reader, uint32_t size) {
+  Reserve(&reader->results, &reader->capacity, size);
+}
+
+Text<16> FormatColumn(const StatsColumn& column) {
+  Text<16> text;
+  switch (column.value.type) {
+    case ValueType::kInt32:
+      console::Format(text, kInteger, column.value.int32);
+      break;
+    case ValueType::kInt64:
+      console::Format(text, kInteger, column.value.int64);
+      break;
+    case ValueType::kDouble:
+      console::Format(text, kNumber, column.value.float64);
+      break;
+    case ValueType::kFloat:
+      console::Format(text, kNumber, column.value.float32);
+      break;
+    default:
+      break;
+  }
+  return text;
+}
+
+// A board with one column is about that; else the rating counts.
+void LeaderboardRowFormat(LeaderboardRow* row, const StatsRow* stats) {
+  row->stats = stats;
+  row->columns.clear();
+  const bool ranked = stats->rank != StatsReader::kNoRank;
+  for (uint32_t i = 0; i < stats->column_count; ++i)
+    row->columns.push_back(ranked ? FormatColumn(stats->columns[i]) : Text<16>(kNoRankText));
+  if (!ranked) {
+    row->rank = row->score = kNoRankText;
+    return;
+  }
+  FormatNumberForRegion(static_cast<int32_t>(+stats->rank), row->rank.data());
+  if (stats->column_count == 1u)
+    row->score = row->columns[0];
+  else
+    FormatNumberForRegion(static_cast<int32_t>(+stats->rating), row->score.data());
+}
+
+void StatsReaderBuildRows(StatsReader* reader) {
+  const StatsView* const view = GetView(reader->results);
+  reader->row_count = view ? std::min<uint32_t>(view->row_count, StatsReader::kMaxRows) : 0;
+  for (uint32_t i = 0; i < reader->row_count; ++i)
+    LeaderboardRowFormat(&reader->rows[i], &view->rows[i]);
+}
+
+// Asks for the size first. Answers whether there is something in the buffer then.
+bool ReadPlayers(const StatsReader* reader, const Vector<Be<uint64_t>>& players,
+                 Ptr<StatsResults>* buffer, Be<uint32_t>* capacity) {
+  Be<uint32_t> size;
+  const auto read = [&](StatsResults* to) {
+    return console::ReadStatsForUsers(console::kTitleId, players.size(), players.data(), 1,
+                                      &reader->board, &size, to);
+  };
+  if (read(nullptr) != console::kBufferTooSmall) return false;
+  Reserve(buffer, capacity, size);
+  return *buffer && read(*buffer) == console::kSuccess;
+}
+
+uint32_t FriendListCount(const Vector<ContactRecord>* friends) { return friends->size(); }
+
+void StatsRowSort(StatsRow* first, StatsRow* last) {
+  std::stable_sort(first, last,
+                   [](const StatsRow& a, const StatsRow& b) { return a.rank < b.rank; });
+}
+
+// Whoever isn't on the board comes last.
+void StatsReaderReadFriends(StatsReader* reader) {
+  const uint64_t own_id = GetActiveUserXuid();
+  if (!own_id) return;
+  Vector<Be<uint64_t>> players;
+  for (const ContactRecord& contact : GetPlayerRecord(GetActiveUserIndex()).contacts)
+    players.push_back(contact.user_id);
+  players.push_back(own_id);
+  if (!ReadPlayers(reader, players, &reader->results, &reader->capacity)) return;
+  const StatsView* const view = GetView(reader->results);
+  if (!view) return;
+  StatsRow* const rows = view->rows;
+  for (uint32_t i = 0; i < view->row_count; ++i)
+    if (rows[i].rank == 0u) rows[i].rank = StatsReader::kNoRank;
+  StatsRowSort(rows, rows + view->row_count);
+  StatsReaderBuildRows(reader);
+}
+
+void ReadRanks(StatsReader* reader, uint32_t first, uint32_t last) {
+  Be<uint32_t> size, count;
+  Be<console::Handle> list;
+  if (console::CreateStatsEnumerator(console::kTitleId, first, last - first + 1, 1, &reader->board,
+                                     &size, &list) != console::kSuccess ||
+      !list)
+    return;
+  StatsReaderReserveBuffer(reader, size);
+  if (reader->results &&
+      console::EnumerateNextItems(list, reader->results.get(), size, &count) == console::kSuccess)
+    StatsReaderBuildRows(reader);
+  console::CloseSystemHandle(list);
+}
+
+}  // namespace
+
+StatsReader::~StatsReader() {
+  TrackedDelete(results);
+  TrackedDelete(own_stats);
+}
+
+void LeaderboardEnumerate(StatsReader* reader, uint32_t first_rank, uint32_t last_rank) {
+  if (last_rank < first_rank) last_rank = first_rank + 10;
+  reader->row_count = 0u;
+  if (reader->friends_only == 1)
+    StatsReaderReadFriends(reader);
+  else
+    ReadRanks(reader, first_rank, last_rank);
+  reader->first_rank = first_rank;
+}
+
+void StatsReaderReadOwnStats(StatsReader* reader) {
+  Vector<Be<uint64_t>> players;
+  players.push_back(GetActiveUserXuid());
+  ReadPlayers(reader, players, &reader->own_stats, &reader->own_capacity);
+}
+
+uint32_t StatsReaderRowCount(const StatsReader* reader) {
+  uint32_t count = reader->row_count;
+  if (reader->friends_only != 1) return count;
+  while (count && reader->rows[count - 1].stats->rank == StatsReader::kNoRank) --count;
+  return count;
+}
+
+LeaderboardRow* StatsReaderRowAt(StatsReader* reader, uint32_t rank) {
+  const uint32_t row = rank - reader->first_rank;
+  if (row < reader->row_count) return &reader->rows[row];
+  return static_cast<LeaderboardRow*>(guest::TrapAccess(sizeof(LeaderboardRow)));
+}
+
+uint32_t StatsReaderOwnRank(const StatsReader* reader) {
+  const StatsView* const view = GetView(reader->own_stats);
+  return reader->friends_only || !view || !view->rows ? 1 : +view->rows->rank;
+}
+
+const StatsColumn* StatsRowFindColumn(const LeaderboardRow* row, uint16_t column) {
+  if (!row->stats) return nullptr;
+  const StatsColumn* const first = row->stats->columns;
+  const StatsColumn* const last = first + row->stats->column_count;
+  const StatsColumn* const found =
+      std::find_if(first, last, [&](const StatsColumn& each) { return each.id == column; });
+  return found == last ? nullptr : found;
+}
+
+GUEST_ALIAS(0x8210B3C8, StatsReaderCtor, guest::Construct<StatsReader>);
+GUEST_ALIAS(0x8210AA00, StatsReaderDtor, guest::Destruct<StatsReader>);
+GUEST_ALIAS(0x8210B100, StatsReaderDelete, guest::Delete<StatsReader>);
+GUEST_ALIAS(0x8210AAC8, StatsReaderGetClassRecord, GetClassRecord<0x826A0328>);
+GUEST_ALIAS(0x82109728, SetWordAt48, SetField<&StatsReader::friends_only>);
+GUEST_FUNCTION(0x82109838, StatsReaderRowCount);
+GUEST_FUNCTION(0x82109730, StatsReaderRowAt);
+GUEST_FUNCTION(0x821097A0, StatsReaderOwnRank);
+GUEST_FUNCTION(0x821097E0, StatsRowFindColumn);
+GUEST_FUNCTION(0x8210BBA0, LeaderboardEnumerate);
+GUEST_FUNCTION(0x8210B868, StatsReaderReadFriends);
+GUEST_FUNCTION(0x82109B50, StatsReaderReadOwnStats);
+GUEST_FUNCTION(0x82109AF0, StatsReaderReserveBuffer);
+GUEST_FUNCTION(0x8210B7F0, StatsReaderBuildRows);
+GUEST_FUNCTION(0x821098A8, FriendListCount);
+GUEST_FUNCTION(0x8210B4B0, LeaderboardRowFormat);
+GUEST_TABLE(StatsReader, 0x82006D18, {kGetClassRecord, Fn<GetClassRecord<0x826A0328>>});
+
+}  // namespace tavrin

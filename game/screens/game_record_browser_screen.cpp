@@ -1,0 +1,358 @@
+#include "game/screens/game_record_browser_screen.h"
+
+#include "console/dialogs.h"
+#include "console/format.h"
+#include "console/notify.h"
+#include "console/text.h"
+#include "console/user.h"
+#include "game/data/game_config.h"
+#include "game/engine/active_user.h"
+#include "game/engine/file_index.h"
+#include "game/engine/timer_table.h"
+#include "game/engine/tuning_value.h"
+#include "game/frontend/screen_manager.h"
+#include "game/online/stats_reader.h"
+#include "game/profile/catalogue.h"
+#include "game/profile/save_data.h"
+#include "game/profile/storage.h"
+#include "game/scene/definition.h"
+#include "game/scene/text_element.h"
+#include "game/screens/factories.h"
+#include "game/screens/page_parts.h"
+#include "game/screens/recording_download.h"
+#include "game/screens/replay_screen.h"
+#include "game/screens/slide.h"
+#include "game/ui/carousel.h"
+#include "game/ui/layout.h"
+
+namespace tavrin {
+namespace {
+
+using Screen = GameRecordBrowserScreen;
+using Source = Screen::Source;
+using Download = Screen::Download;
+
+constexpr title::Text kLayout{0x8200B5C0}, kEntryLayout{0x8200B5E4}, kContext{0x820013E0};
+constexpr title::Text kSourceValues[] = {{0x8200B5B4}, {0x8200B5A8}, {0x8200B598}};
+constexpr title::Text kBusy{0x8200B58C};
+constexpr title::Text kFileFilter{0x8200B390};
+constexpr title::Text kSolutionName{0x8200168C}, kRankedName{0x8200B478};
+constexpr title::Text kReplayName{0x8200B2D0};
+constexpr title::Text kEraseScreen{0x8200B508}, kEraseCommand{0x8200B580};
+constexpr uint32_t kPresence = 11;
+constexpr uint32_t kListedRanks = 100;
+constexpr int32_t kNotice = 0, kName = 0;  // texts of the two layouts
+
+const NameColourSpec& GetLook() { return GetGameConfig()->sign_in_panel; }
+
+// Adds an entry to the list that is shown.
+Layout* AddEntry(Screen* screen) {
+  const RefPtr<Layout> entry = new Layout;
+  if (entry) LayoutInstantiateFrom(entry.get(), screen->entry_template);
+  screen->carousel->items.push_back(entry);
+  return entry.get();
+}
+
+// The notice says why nobody else's games can be listed.
+bool StartList(Screen* screen, Source source, bool shows_notice) {
+  screen->source = source;
+  LayoutSetRowVisible(screen->layout.get(), kNotice, shows_notice);
+  if (!screen->carousel) return false;
+  screen->carousel->items.clear();
+  return true;
+}
+
+bool IsRecording(const ContentRecord& record) {
+  const Text<sizeof record.file_name + 1> name =
+      std::string_view(record.file_name, strnlen(record.file_name, sizeof record.file_name));
+  return StrStrNoCase(name.c_str(), kFileFilter) != nullptr;
+}
+
+void GameRecordBrowserBuildSavedList(Screen* screen) {
+  if (!StartList(screen, Source::kSaved, false)) return;
+  Vector<ContentRecord> all;
+  EnumerateSavedContent(&all);
+  screen->saved.clear();
+  for (const ContentRecord& record : all) {
+    if (!IsRecording(record)) continue;
+    screen->saved.push_back(record);
+    if (Layout* const entry = AddEntry(screen)) LayoutSetRowTextWide(entry, kName, record.title);
+  }
+  CarouselSetCurrent(screen->carousel.get(), 0);
+}
+
+void GameRecordBrowserBuildLeaderboardList(Screen* screen) {
+  const bool online =
+      console::GetUserSignInState(GetActiveUserIndex()) == console::SignInState::kOnline;
+  if (!StartList(screen, Source::kLeaderboard, !online) || !screen->reader) return;
+  screen->ranks.clear();
+  StatsReader* const reader = screen->reader.get();
+  LeaderboardEnumerate(reader, 1, kListedRanks);
+  const uint32_t count = StatsReaderRowCount(reader);
+  for (uint32_t rank = 1; rank <= count; ++rank) {
+    const LeaderboardRow* const row = StatsReaderRowAt(reader, rank);
+    if (!GetRecordingSize(row)) continue;
+    screen->ranks.push_back(rank);
+    Text<64> name;
+    console::Format(name, kRankedName, row->stats->rank, row->stats->name);
+    if (Layout* const entry = AddEntry(screen)) LayoutSetRowTextByKey(entry, kName, name.c_str());
+  }
+  CarouselSetCurrent(screen->carousel.get(), 0);
+}
+
+void GameRecordBrowserBuildBuiltInList(Screen* screen) {
+  if (!StartList(screen, Source::kSolutions, false)) return;
+  screen->solutions.clear();
+  for (uint32_t i = 0; i < GetListSizeB(); ++i) {
+    PathPairEntry* const stage = GetListItemB(i);
+    if (!TestUnlockBitC(stage->stage_number)) continue;
+    screen->solutions.push_back(stage);
+    Text<32> name;
+    console::Format(name, kSolutionName, stage->stage_number + 1u);
+    if (Layout* const entry = AddEntry(screen)) LayoutSetRowTextByKey(entry, kName, name.c_str());
+  }
+  CarouselSetCurrent(screen->carousel.get(), 0);
+}
+
+void ShowNextList(Screen* screen) {
+  switch (screen->source) {
+    case Source::kSaved:
+      return GameRecordBrowserBuildLeaderboardList(screen);
+    case Source::kLeaderboard:
+      return GameRecordBrowserBuildBuiltInList(screen);
+    case Source::kSolutions:
+      return GameRecordBrowserBuildSavedList(screen);
+  }
+}
+
+// The number of the chosen entry, if there is one in its list.
+template <class T>
+T* GetChosen(const Screen* screen, const Vector<T>& list) {
+  const auto current = static_cast<uint32_t>(+screen->carousel->current);
+  return current < list.size() ? &list[current] : nullptr;
+}
+
+RefPtr<ReplayScreen> MakeReplayScreen() {
+  const RefPtr<ReplayScreen> replay = static_cast<ReplayScreen*>(CreateReplayScreen().get());
+  if (!replay) return nullptr;
+  replay->presence_value = kPresence;
+  replay->SetName(kReplayName);
+  return replay;
+}
+
+void GameRecordBrowserPlaySaved(Screen* screen) {
+  const ContentRecord* const record = GetChosen(screen, screen->saved);
+  const RefPtr<ReplayScreen> replay = record ? MakeReplayScreen() : nullptr;
+  if (!replay) return;
+  replay->SetContent(record);
+  ShowScreen(replay.get(), 0);
+}
+
+void GameRecordBrowserPlayBuiltIn(Screen* screen) {
+  const Ptr<PathPairEntry>* const stage = GetChosen(screen, screen->solutions);
+  if (!stage || !FileExists((*stage)->recording_file.c_str())) return;
+  const RefPtr<ReplayScreen> replay = MakeReplayScreen();
+  if (!replay) return;
+  ReplayScreenSetFileEntry(replay.get(), *stage);
+  ShowScreen(replay.get(), 0);
+}
+
+void PlayDownloaded(Screen* screen) {
+  screen->download = Download::kNone;
+  const RefPtr<ReplayScreen> replay = MakeReplayScreen();
+  if (!replay) return;
+  ReplayScreenSetBuffer(replay.get(), std::exchange(screen->buffer, nullptr),
+                        std::exchange(screen->buffer_size, 0u));
+  ShowScreen(replay.get(), 0);
+}
+
+void Play(Screen* screen) {
+  switch (screen->source) {
+    case Source::kSaved:
+      return GameRecordBrowserPlaySaved(screen);
+    case Source::kLeaderboard:
+      if (const Be<uint32_t>* const rank = GetChosen(screen, screen->ranks))
+        GameRecordBrowserStartDownload(screen, *rank);
+      return;
+    case Source::kSolutions:
+      return GameRecordBrowserPlayBuiltIn(screen);
+  }
+}
+
+void GameRecordBrowserShowGamerCard(Screen* screen) {
+  const Be<uint32_t>* const rank = GetChosen(screen, screen->ranks);
+  if (!rank) return;
+  const LeaderboardRow* const row = StatsReaderRowAt(screen->reader.get(), *rank);
+  console::ShowGamerCardDialog(GetActiveUserIndex(), row->stats ? +row->stats->player : 0);
+}
+
+void HandleY(Screen* screen) {
+  if (screen->source == Source::kSaved && !screen->saved.empty())
+    OpenChildScreenByName(screen, kEraseScreen, 0);
+  else if (screen->source == Source::kLeaderboard)
+    GameRecordBrowserShowGamerCard(screen);
+}
+
+void Move(Screen* screen, void (*move)(Carousel*)) {
+  TurnCarousel(screen->carousel.get(), move, screen->move_effect);
+  screen->move_time = TimerNowSeconds(0);
+}
+void GameRecordBrowserMoveNext(Screen* screen) { Move(screen, CarouselNext); }
+void GameRecordBrowserMovePrevious(Screen* screen) { Move(screen, CarouselPrevious); }
+
+void HandlePad(Screen* screen, const PadState* pad) {
+  if (pad->Pressed(kPadA) || pad->Pressed(kPadStart)) Play(screen);
+  if (pad->Pressed(kPadX)) ShowNextList(screen);
+  if (pad->Pressed(kPadY)) HandleY(screen);
+  const PadDirections held = GetHeldDirections(pad);
+  const auto run = [&](bool direction, void (*command)(Screen*)) {
+    if (direction && TimerNowSeconds(0) - screen->move_time > screen->carousel->slide_time)
+      command(screen);
+  };
+  run(held.up, GameRecordBrowserMovePrevious);
+  run(held.down, GameRecordBrowserMoveNext);
+}
+
+void GameRecordBrowserHandleInput(Screen* screen) {
+  InstallScreenContext(screen);
+  const Download download = screen->download;
+  if (screen->busy_value)
+    TuningValueSetClamped(screen->busy_value.get(), download == Download::kRunning);
+  if (download == Download::kDone)
+    PlayDownloaded(screen);
+  else if (download == Download::kFailed)
+    screen->download = Download::kNone;
+  else if (download == Download::kNone)
+    HandlePad(screen, GetActivePadState());
+  ClearScreenContext();
+}
+
+void ShowSource(Screen* screen, bool shown) {
+  for (int i = 0; i < 3; ++i)
+    if (screen->source_values[i])
+      TuningValueSetClamped(screen->source_values[i].get(),
+                            shown && screen->source == static_cast<Source>(i));
+}
+
+void GameRecordBrowserUpdate(Screen* screen, uint32_t frame) {
+  ScreenBaseUpdate(screen, frame);
+  if (!IsActiveScreen(screen) || !screen->carousel) return;
+  const auto& entries = screen->carousel->items;
+  for (uint32_t i = 0; i < entries.size(); ++i) {
+    const bool chosen = static_cast<int32_t>(i) == screen->carousel->current;
+    TintEntry(static_cast<Layout*>(entries[i].get()),
+              chosen ? GetLook().highlight_color : Colour{1, 1, 1, 1});
+  }
+  GameRecordBrowserHandleInput(screen);
+  if (IsActiveScreen(screen)) ShowSource(screen, true);
+}
+
+void GameRecordBrowserDeleteSelected(Screen* screen) {
+  if (screen->source != Source::kSaved) return;
+  const ContentRecord* const record = GetChosen(screen, screen->saved);
+  if (!record) return;
+  DeleteContent(record);
+  GameRecordBrowserBuildSavedList(screen);
+}
+
+void GameRecordBrowserOnCommand(Screen* screen, const char* command) {
+  if (console::CompareNoCase(command, kEraseCommand) != 0) return;
+  GameRecordBrowserDeleteSelected(screen);
+  PopChildScreen(screen);
+}
+
+void GameRecordBrowserOnNotification(Screen* screen, uint32_t id, uint32_t) {
+  if (static_cast<console::Notification>(id) == console::Notification::kStorageDevices)
+    GameRecordBrowserBuildSavedList(screen);
+}
+
+void GameRecordBrowserRefresh(Screen* screen) {
+  if (screen->source == Source::kLeaderboard) GameRecordBrowserBuildLeaderboardList(screen);
+}
+
+void HideValues(Screen* screen) {
+  ShowSource(screen, false);
+  if (screen->busy_value) TuningValueSetClamped(screen->busy_value.get(), 0);
+}
+void SignInScreenShutDown(Screen* screen) {
+  HideValues(screen);
+  ScreenBaseOnLeave(screen);
+}
+// This page comes from above, and goes back there.
+constexpr Float2 kAbove{0, 1};
+void SignInPanelSlideIn(Screen* screen, float time) {
+  SlideOut(screen->layout.get(), kAbove, time, GetLook().slide_duration);
+}
+void SignInPanelSlideOut(Screen* screen, float time) {
+  HideValues(screen);
+  SlideIn(screen->layout.get(), kAbove, time, GetLook().slide_duration);
+}
+
+RefPtr<Layout> LoadLayout(const char* file) {
+  const RefPtr<Layout> layout = new Layout;
+  if (layout) LayoutLoadFile(layout.get(), file);
+  return layout;
+}
+
+}  // namespace
+
+GameRecordBrowserScreen::GameRecordBrowserScreen() {
+  RebuildItemListB();
+  entry_template = LoadLayout(kEntryLayout);
+  layout = LoadLayout(kLayout);
+  if (layout) carousel = LayoutGetEntryElement(layout.get(), 0);
+  SignInPanelSlideIn(this, 0);
+  ShowInContext(kContext, layout.get());
+  move_effect = DefinitionFind(GetLook().effect_name.c_str());
+  reader = new StatsReader;
+  if (reader) reader->board = {kRecordingsBoard, 1u, {kRecordingColumn}};
+  for (int i = 0; i < 3; ++i) source_values[i] = GetOrCreateTuningValue(kSourceValues[i]);
+  busy_value = GetOrCreateTuningValue(kBusy);
+  if (layout) GameRecordBrowserBuildSavedList(this);
+}
+
+GameRecordBrowserScreen::~GameRecordBrowserScreen() { TrackedDelete(buffer); }
+
+RefPtr<NamedObject> CreateGameRecordBrowserScreen() {
+  return RefPtr<NamedObject>(new GameRecordBrowserScreen);
+}
+
+void GameRecordBrowserShowList(GameRecordBrowserScreen* screen, Source source) {
+  if (source == Source::kSaved)
+    GameRecordBrowserBuildSavedList(screen);
+  else if (source == Source::kLeaderboard)
+    GameRecordBrowserBuildLeaderboardList(screen);
+  else
+    GameRecordBrowserBuildBuiltInList(screen);
+}
+
+GUEST_FUNCTION(0x82128390, CreateGameRecordBrowserScreen);
+GUEST_ALIAS(0x82127968, GameRecordBrowserCtor, guest::Construct<GameRecordBrowserScreen>);
+GUEST_ALIAS(0x821260B0, GameRecordBrowserDtor, guest::Destruct<GameRecordBrowserScreen>);
+GUEST_ALIAS(0x82126878, GameRecordBrowserDelete, guest::Delete<GameRecordBrowserScreen>);
+GUEST_FUNCTION(0x82128060, GameRecordBrowserUpdate);
+GUEST_FUNCTION(0x821278C8, GameRecordBrowserOnCommand);
+GUEST_FUNCTION(0x82127918, GameRecordBrowserOnNotification);
+GUEST_FUNCTION(0x82127948, GameRecordBrowserRefresh);
+GUEST_FUNCTION(0x82127928, GameRecordBrowserShowList);
+GUEST_FUNCTION(0x821268D0, GameRecordBrowserBuildSavedList);
+GUEST_FUNCTION(0x82127060, GameRecordBrowserBuildLeaderboardList);
+GUEST_FUNCTION(0x82126CF8, GameRecordBrowserBuildBuiltInList);
+GUEST_FUNCTION(0x82127830, GameRecordBrowserDeleteSelected);
+GUEST_FUNCTION(0x82127408, GameRecordBrowserHandleInput);
+GUEST_FUNCTION(0x82126430, GameRecordBrowserMoveNext);
+GUEST_FUNCTION(0x821264C8, GameRecordBrowserMovePrevious);
+GUEST_FUNCTION(0x82126568, GameRecordBrowserPlaySaved);
+GUEST_FUNCTION(0x821266D8, GameRecordBrowserPlayBuiltIn);
+GUEST_FUNCTION(0x82125D40, GameRecordBrowserShowGamerCard);
+GUEST_FUNCTION(0x82125B20, SignInScreenShutDown);
+GUEST_FUNCTION(0x82125B98, SignInPanelSlideIn);
+GUEST_FUNCTION(0x82125C50, SignInPanelSlideOut);
+GUEST_TABLE(GameRecordBrowserScreen, 0x8200B188, {kUpdate, Fn<GameRecordBrowserUpdate>},
+            {kOnLeave, Fn<SignInScreenShutDown>}, {kTransitionIn, Fn<SignInPanelSlideIn>},
+            {kTransitionOut, Fn<SignInPanelSlideOut>},
+            {kOnNotification, Fn<GameRecordBrowserOnNotification>},
+            {kOnSignInChanged, Fn<GameRecordBrowserRefresh>},
+            {kOnCommand, Fn<GameRecordBrowserOnCommand>});
+
+}  // namespace tavrin

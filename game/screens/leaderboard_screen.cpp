@@ -1,0 +1,165 @@
+#include "game/screens/leaderboard_screen.h"
+
+#include <algorithm>
+
+#include "console/dialogs.h"
+#include "game/core/matrix.h"
+#include "game/data/game_config.h"
+#include "game/engine/active_user.h"
+#include "game/engine/timer_table.h"
+#include "game/online/leaderboard_view.h"
+#include "game/screens/factories.h"
+#include "game/screens/page_parts.h"
+#include "game/screens/slide.h"
+#include "game/ui/carousel.h"
+
+namespace tavrin {
+namespace {
+
+using Screen = LeaderboardScreen;
+
+constexpr title::Text kContext{0x82001738};
+constexpr title::Float kWindow{0x82006FD8}, kShortestTurn{0x82001D50};
+constexpr title::Float kPushed{0x82001434};
+constexpr title::Double kRowTime{0x82006EB0};  // from row to row, for a stick
+constexpr title::Global<Be<int32_t>> kBoardOfGame{0x826F3430};
+constexpr int32_t kFrontLayer = 1000;
+
+const CarouselSpec& GetLook() { return GetGameConfig()->leader_carousel; }
+
+// Null when there are no leaderboards.
+LeaderboardView* GetCurrentView(const Screen* screen) {
+  const auto current = static_cast<uint32_t>(+screen->carousel->current);
+  return current < screen->views.size() ? screen->views[current].get() : nullptr;
+}
+
+RefPtr<SceneNode> LeaderboardPanelNodeRef(LeaderboardView* view) { return view->root; }
+
+void Turn(Screen* screen, void (*turn)(Carousel*)) {
+  turn(screen->carousel.get());
+  if (LeaderboardView* const view = GetCurrentView(screen)) {
+    if (view->filter == LeaderboardView::Filter::kAroundPlayer)
+      LeaderboardViewSetFilter(view, view->filter);
+    LeaderboardViewStartRead(view);
+  }
+  screen->move_time = TimerNowSeconds(0);
+}
+
+void Scroll(Screen* screen, int32_t rows) {
+  if (LeaderboardView* const view = GetCurrentView(screen))
+    LeaderboardViewMoveCursor(view, std::max(view->cursor + rows, 0));
+  screen->move_time = TimerNowSeconds(0);
+}
+
+void ShowCard(Screen* screen) {
+  LeaderboardView* const view = GetCurrentView(screen);
+  const uint64_t player = view ? LeaderboardViewGetSelectedXuid(view) : 0;
+  if (player) console::ShowGamerCardDialog(GetActiveUserIndex(), player);
+}
+
+void HandleButtons(Screen* screen, const PadState* pad) {
+  const auto tell_view = [&](void (*command)(LeaderboardView*)) {
+    if (LeaderboardView* const view = GetCurrentView(screen)) command(view);
+  };
+  if (pad->Pressed(kPadA)) tell_view(LeaderboardViewCycleFilter);
+  if (pad->Pressed(kPadX)) ShowCard(screen);
+  if (pad->Pressed(kPadY)) tell_view(LeaderboardViewJumpToPlayer);
+  if (pad->Pressed(kPadLeft)) Turn(screen, CarouselPrevious);
+  if (pad->Pressed(kPadRight)) Turn(screen, CarouselNext);
+  if (pad->Pressed(kPadUp)) Scroll(screen, -1);
+  if (pad->Pressed(kPadDown)) Scroll(screen, 1);
+}
+
+// Up and down come first, but leave it to the other direction while it is too early for them.
+void HandleStick(Screen* screen, Float2 stick) {
+  const auto [x, y] = GetStickDirection(stick);
+  const double waited = TimerNowSeconds(0) - screen->move_time;
+  if (std::abs(y) > kPushed && waited > kRowTime) return Scroll(screen, y > 0 ? -1 : 1);
+  if (std::abs(x) > 0.5f && waited > GetLook().duration)
+    Turn(screen, x > 0 ? CarouselNext : CarouselPrevious);
+}
+
+void LeaderboardScreenHandleInput(Screen* screen) {
+  ForEachPad([&](const PadState* pad) {
+    HandleButtons(screen, pad);
+    HandleStick(screen, pad->left_stick);
+  });
+}
+
+void LeaderboardScreenUpdate(Screen* screen, uint32_t frame) {
+  ScreenBaseUpdate(screen, frame);
+  if (!screen->carousel) return;
+  if (IsActiveScreen(screen)) LeaderboardScreenHandleInput(screen);
+  for (const auto& view : screen->views)
+    if (view->root) view->root->SetLayer(view.get() == GetCurrentView(screen) ? kFrontLayer : 0);
+}
+
+void LeaderboardScreenOnShow(Screen* screen) {
+  OnScreenEntered(screen);
+  if (!screen->carousel) return;
+  if (LeaderboardView* const view = GetCurrentView(screen)) LeaderboardViewStartRead(view);
+}
+
+void LeaderboardScreenTransitionIn(Screen* screen, float time) {
+  SlideIn(screen->carousel.get(), GetLook().position, time, GetLook().slide_duration);
+}
+void LeaderboardScreenTransitionOut(Screen* screen, float time) {
+  SlideOut(screen->carousel.get(), GetLook().position, time, GetLook().slide_duration);
+}
+
+RefPtr<LeaderboardView> MakeView(uint32_t number) {
+  const GameConfig* const config = GetGameConfig();
+  const RefPtr<LeaderboardView> view = new LeaderboardView;
+  if (!view) return nullptr;
+  console::StatsSpec board{};
+  board.board = config->leader_views[number];
+  LeaderboardViewSetStatsView(view.get(), &board, 1);
+  if (number < config->leader_titles.size())
+    LeaderboardViewSetTitleKey(view.get(), config->leader_titles[number].c_str());
+  return view;
+}
+
+}  // namespace
+
+LeaderboardScreen::LeaderboardScreen() {
+  carousel = new Carousel;
+  if (!carousel) return;
+  const CarouselSpec& look = GetLook();
+  Matrix size = kIdentity;
+  MatrixScaleUniform(&size, look.size);
+  carousel->SetLocal(size);
+  carousel->step = look.item_step;
+  carousel->pop_out = look.focus_offset;
+  carousel->slide_time = std::max<float>(look.duration, kShortestTurn);
+  carousel->far_scale = look.far_scale;
+  carousel->window = kWindow;
+  LeaderboardScreenTransitionIn(this, 0);
+  for (uint32_t i = 0; i < GetGameConfig()->leader_views.size(); ++i) {
+    const RefPtr<LeaderboardView> view = MakeView(i);
+    if (!view) continue;
+    views.push_back(view);
+    carousel->items.push_back(view->root);
+  }
+  CarouselSetCurrent(carousel.get(), *kBoardOfGame);
+  ShowInContext(kContext, carousel.get());
+}
+
+RefPtr<NamedObject> CreateLeaderboardScreen() { return RefPtr<NamedObject>(new LeaderboardScreen); }
+
+GUEST_FUNCTION(0x8210CE90, CreateLeaderboardScreen);
+GUEST_ALIAS(0x8210C8B8, LeaderboardScreenCtor, guest::Construct<LeaderboardScreen>);
+GUEST_ALIAS(0x8210C788, LeaderboardScreenDtor, guest::Destruct<LeaderboardScreen>);
+GUEST_ALIAS(0x8210C860, LeaderboardScreenDelete, guest::Delete<LeaderboardScreen>);
+GUEST_ALIAS(0x8210BC78, LeaderboardScreenOnHide, ScreenBaseOnLeave);
+GUEST_FUNCTION(0x8210C598, LeaderboardPanelNodeRef);
+GUEST_FUNCTION(0x8210BC80, LeaderboardScreenOnShow);
+GUEST_FUNCTION(0x8210C5E0, LeaderboardScreenUpdate);
+GUEST_FUNCTION(0x8210BCE8, LeaderboardScreenHandleInput);
+GUEST_FUNCTION(0x8210C410, LeaderboardScreenTransitionIn);
+GUEST_FUNCTION(0x8210C4D8, LeaderboardScreenTransitionOut);
+GUEST_TABLE(LeaderboardScreen, 0x82006F20, {kUpdate, Fn<LeaderboardScreenUpdate>},
+            {kOnEnter, Fn<LeaderboardScreenOnShow>},
+            {kTransitionIn, Fn<LeaderboardScreenTransitionIn>},
+            {kTransitionOut, Fn<LeaderboardScreenTransitionOut>});
+
+}  // namespace tavrin

@@ -1,0 +1,236 @@
+#include "game/screens/level_select_screen.h"
+
+#include "console/format.h"
+#include "console/notify.h"
+#include "game/data/game_config.h"
+#include "game/engine/timer_table.h"
+#include "game/frontend/screen_manager.h"
+#include "game/profile/catalogue.h"
+#include "game/profile/save_data.h"
+#include "game/scene/definition.h"
+#include "game/scene/game_object.h"
+#include "game/screens/factories.h"
+#include "game/screens/game_screen.h"
+#include "game/screens/page_parts.h"
+#include "game/screens/slide.h"
+#include "game/ui/carousel.h"
+#include "game/ui/layout.h"
+
+namespace tavrin {
+namespace {
+
+using Screen = LevelSelectScreen;
+using console::Notification;
+
+constexpr title::Text kGroupLayout{0x820142B8}, kContext{0x82001738};
+constexpr title::Text kTitleKey{0x820142DC}, kNoResult{0x820032F7};
+constexpr title::Text kBackScreen{0x82014208}, kGameName{0x82014228};
+constexpr title::Global<Colour> kHighlight{0x826A266C};
+constexpr uint32_t kPresence = 2;
+
+// Parts of the layouts.
+constexpr int32_t kPuzzles = 0, kLock = 0;
+enum PuzzleText { kTitle, kResult };
+enum PuzzlePicture { kSolvedMark, kBand };
+
+const SceneObjectSpec& GetLook() { return GetGameConfig()->level_select_carousel; }
+
+RefPtr<Layout> GetGroup(const Screen* screen, uint32_t group) {
+  if (!screen->groups || group >= screen->groups->items.size()) return nullptr;
+  return static_cast<Layout*>(screen->groups->items[group].get());
+}
+RefPtr<Layout> LevelSelectScreenCurrentGroup(Screen* screen) {
+  return screen->groups ? GetGroup(screen, screen->groups->current) : nullptr;
+}
+RefPtr<Carousel> GetPuzzles(const RefPtr<Layout>& group) {
+  return group ? LayoutGetEntryElement(group.get(), kPuzzles) : nullptr;
+}
+RefPtr<Carousel> LevelSelectScreenCurrentLevelCarousel(Screen* screen) {
+  return GetPuzzles(LevelSelectScreenCurrentGroup(screen));
+}
+RefPtr<Layout> LevelSelectScreenEntryLayout(Screen* screen, uint32_t entry) {
+  const auto puzzles = GetPuzzles(GetGroup(screen, entry / kStagesInGroup));
+  const uint32_t place = entry % kStagesInGroup;
+  if (!puzzles || place >= puzzles->items.size()) return nullptr;
+  return static_cast<Layout*>(puzzles->items[place].get());
+}
+
+bool IsCurrentGroupOpen(const Screen* screen) { return IsItemGroupOpen(screen->groups->current); }
+
+void ShowEntry(Layout* entry, uint32_t stage, bool selected) {
+  const bool solved = HasSaveCounter(stage);
+  LayoutSetGroupElementVisible(entry, kSolvedMark, solved);
+  if (solved)
+    LayoutSetRowNumber(entry, kResult, static_cast<int32_t>(GetSaveCounter(stage)));
+  else
+    LayoutSetRowTextByKey(entry, kResult, kNoResult);
+  Colour colour = GetLook().idle_color;
+  if (selected) {
+    colour = *kHighlight;
+    colour.a = LayoutGetRowColour(entry, kResult).a;
+  }
+  LayoutSetGroupTint(entry, kBand, colour);
+}
+
+void LevelSelectScreenRefresh(Screen* screen) {
+  if (!screen->groups) return;
+  const auto current = static_cast<uint32_t>(+screen->groups->current);
+  for (uint32_t group = 0; group < screen->groups->items.size(); ++group) {
+    const RefPtr<Layout> page = GetGroup(screen, group);
+    if (!page) continue;
+    const bool open = IsItemGroupOpen(group);
+    LayoutSetGroupElementVisible(page.get(), kLock, !open);
+    const auto puzzles = GetPuzzles(page);
+    for (uint32_t place = 0; place < kStagesInGroup; ++place) {
+      const uint32_t number = group * kStagesInGroup + place;
+      const auto entry = LevelSelectScreenEntryLayout(screen, number);
+      if (!entry || number >= GetListSizeB()) continue;
+      const bool selected =
+          open && group == current && static_cast<int32_t>(place) == puzzles->current;
+      ShowEntry(entry.get(), GetListItemB(number)->stage_number, selected);
+    }
+  }
+}
+
+// Puzzles after the last whole group aren't shown.
+void LevelSelectScreenBuild(Screen* screen) {
+  screen->groups = MakeCarousel(GetLook(), 1);
+  if (!screen->groups) return;
+  const uint32_t count = GetListSizeB() / kStagesInGroup;
+  for (uint32_t group = 0; group < count; ++group) {
+    const RefPtr<Layout> page = new Layout;
+    if (page) LayoutLoadFile(page.get(), kGroupLayout);
+    screen->groups->items.push_back(page);
+    for (uint32_t place = 0; place < kStagesInGroup; ++place) {
+      const uint32_t number = group * kStagesInGroup + place;
+      Text<64> key;
+      console::Format(key, kTitleKey, GetListItemB(number)->stage_number + 1u);
+      if (const auto entry = LevelSelectScreenEntryLayout(screen, number))
+        LayoutSetRowTextByKey(entry.get(), kTitle, key.c_str());
+    }
+  }
+  LevelSelectScreenRefresh(screen);
+  ShowInContext(kContext, screen->groups.get());
+}
+
+void Turn(Screen* screen, void (*turn)(Carousel*)) {
+  Carousel* const groups = screen->groups.get();
+  const int32_t before = groups->current;
+  turn(groups);
+  if (groups->current != before) {
+    LevelSelectScreenRefresh(screen);
+    if (screen->turn_effect) screen->turn_effect->Spawn(groups->local.position());
+  }
+  screen->move_time = TimerNowSeconds(0);
+}
+void LevelSelectScreenNextGroup(Screen* screen) { Turn(screen, CarouselNext); }
+void LevelSelectScreenPreviousGroup(Screen* screen) { Turn(screen, CarouselPrevious); }
+
+void Move(Screen* screen, void (*move)(Layout*, int32_t)) {
+  const RefPtr<Layout> group = LevelSelectScreenCurrentGroup(screen);
+  if (group && IsCurrentGroupOpen(screen)) {
+    move(group.get(), kPuzzles);
+    LevelSelectScreenRefresh(screen);
+  }
+  screen->move_time = TimerNowSeconds(0);
+}
+void LevelSelectScreenNextLevel(Screen* screen) { Move(screen, LayoutEntryCarouselNext); }
+void LevelSelectScreenPreviousLevel(Screen* screen) { Move(screen, LayoutEntryCarouselPrevious); }
+
+void StartPuzzle(uint32_t entry) {
+  if (entry >= GetListSizeB()) return;
+  const RefPtr<GameScreen> game = static_cast<GameScreen*>(CreateGameScreen().get());
+  if (!game) return;
+  game->presence_value = kPresence;
+  SetPlayMode(game.get(), PlayMode::kPuzzles);
+  game->SetName(kGameName);
+  ShowScreen(game.get(), GetListItemB(entry)->stage_number);
+}
+
+void HandleButtons(Screen* screen, const Carousel* puzzles) {
+  const PadState* const pad = GetActivePadState();
+  if (pad->Pressed(kPadA) && puzzles && IsCurrentGroupOpen(screen))
+    StartPuzzle(screen->groups->current * kStagesInGroup + puzzles->current);
+  if (pad->Pressed(kPadB)) ShowScreenByName(kBackScreen, 0);
+}
+
+void LevelSelectScreenHandleInput(Screen* screen) {
+  if (!screen->groups) return;
+  InstallScreenContext(screen);
+  const auto puzzles = LevelSelectScreenCurrentLevelCarousel(screen);
+  HandleButtons(screen, puzzles.get());
+  const float turn_time = GetLook().duration;
+  const float step_time = puzzles ? +puzzles->slide_time : turn_time;
+  const PadDirections held = GetHeldDirections(GetActivePadState());
+  const auto run = [&](bool direction, float delay, void (*command)(Screen*)) {
+    if (direction && TimerNowSeconds(0) - screen->move_time > delay) command(screen);
+  };
+  run(held.up, step_time, LevelSelectScreenPreviousLevel);
+  run(held.down, step_time, LevelSelectScreenNextLevel);
+  run(held.right, turn_time, LevelSelectScreenNextGroup);
+  run(held.left, turn_time, LevelSelectScreenPreviousGroup);
+  ClearScreenContext();
+}
+
+void LevelSelectScreenUpdate(Screen* screen, uint32_t frame) {
+  ScreenBaseUpdate(screen, frame);
+  if (IsActiveScreen(screen)) LevelSelectScreenHandleInput(screen);
+}
+
+// There may be other puzzles now.
+void LevelSelectScreenOnNotify(Screen* screen, uint32_t id, uint32_t) {
+  const auto notification = static_cast<Notification>(id);
+  if (notification == Notification::kStorageDevices ||
+      notification == Notification::kContentInstalled)
+    LevelSelectScreenBuild(screen);
+}
+
+void LevelSelectScreenSlideIn(Screen* screen, float time) {
+  SlideIn(screen->groups.get(), GetLook().position, time, GetLook().slide_duration);
+}
+void LevelSelectScreenSlideOut(Screen* screen, float time) {
+  SlideOut(screen->groups.get(), GetLook().position, time, GetLook().slide_duration);
+}
+
+}  // namespace
+
+LevelSelectScreen::LevelSelectScreen() {
+  LevelSelectScreenBuild(this);
+  turn_effect = DefinitionFind(GetLook().effect_name.c_str());
+}
+
+RefPtr<NamedObject> CreateLevelSelectScreen() { return RefPtr<NamedObject>(new LevelSelectScreen); }
+
+void LevelSelectScreenSelectEntry(LevelSelectScreen* screen, uint32_t entry) {
+  if (!screen->groups) return;
+  CarouselSetCurrent(screen->groups.get(), static_cast<int32_t>(entry / kStagesInGroup));
+  if (const auto puzzles = LevelSelectScreenCurrentLevelCarousel(screen))
+    CarouselSetCurrent(puzzles.get(), static_cast<int32_t>(entry % kStagesInGroup));
+  LevelSelectScreenRefresh(screen);
+}
+
+GUEST_FUNCTION(0x8215CFB8, CreateLevelSelectScreen);
+GUEST_ALIAS(0x8215CE70, LevelSelectScreenCtor, guest::Construct<LevelSelectScreen>);
+GUEST_ALIAS(0x8215BA88, LevelSelectScreenDtor, guest::Destruct<LevelSelectScreen>);
+GUEST_ALIAS(0x8215BE90, LevelSelectScreenDelete, guest::Delete<LevelSelectScreen>);
+GUEST_FUNCTION(0x8215C9C0, LevelSelectScreenBuild);
+GUEST_FUNCTION(0x8215BEE8, LevelSelectScreenRefresh);
+GUEST_FUNCTION(0x8215CE48, LevelSelectScreenOnNotify);
+GUEST_FUNCTION(0x8215B8F8, LevelSelectScreenSlideIn);
+GUEST_FUNCTION(0x8215B9C0, LevelSelectScreenSlideOut);
+GUEST_FUNCTION(0x8215BC58, LevelSelectScreenCurrentGroup);
+GUEST_FUNCTION(0x8215BB58, LevelSelectScreenCurrentLevelCarousel);
+GUEST_FUNCTION(0x8215BD20, LevelSelectScreenEntryLayout);
+GUEST_FUNCTION(0x8215C970, LevelSelectScreenUpdate);
+GUEST_FUNCTION(0x8215C5A8, LevelSelectScreenHandleInput);
+GUEST_FUNCTION(0x8215C200, LevelSelectScreenNextGroup);
+GUEST_FUNCTION(0x8215C2B0, LevelSelectScreenPreviousGroup);
+GUEST_FUNCTION(0x8215C368, LevelSelectScreenNextLevel);
+GUEST_FUNCTION(0x8215C430, LevelSelectScreenPreviousLevel);
+GUEST_FUNCTION(0x8215C4F8, LevelSelectScreenSelectEntry);
+GUEST_TABLE(LevelSelectScreen, 0x82013F50, {kUpdate, Fn<LevelSelectScreenUpdate>},
+            {kTransitionIn, Fn<LevelSelectScreenSlideIn>},
+            {kTransitionOut, Fn<LevelSelectScreenSlideOut>},
+            {kOnNotification, Fn<LevelSelectScreenOnNotify>});
+
+}  // namespace tavrin

@@ -1,0 +1,149 @@
+#include "game/screens/options_screen.h"
+
+#include "console/text.h"
+#include "game/data/game_config.h"
+#include "game/engine/timer_table.h"
+#include "game/frontend/screen_manager.h"
+#include "game/profile/save_data.h"
+#include "game/scene/definition.h"
+#include "game/scene/game_object.h"
+#include "game/screens/factories.h"
+#include "game/screens/page_parts.h"
+#include "game/screens/slide.h"
+#include "game/ui/bar_meter.h"
+#include "game/ui/carousel.h"
+#include "game/ui/layout.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kMusicLayout{0x82014A8C}, kSoundsLayout{0x82014A68};
+constexpr title::Text kSwitchLayouts[] = {{0x82014A44}, {0x82014A20}, {0x820149F8}, {0x820149D0}};
+constexpr title::Text kContext{0x820013E0}, kOn{0x82004824}, kOff{0x82004818};
+constexpr title::Text kResetScreen{0x82014968}, kResetCommand{0x82014780};
+constexpr title::Float kLevelSpeed{0x820054D4};  // a second
+constexpr float kWindow = 2;
+
+const DualSceneSpec& GetLook() { return GetGameConfig()->options_carousel; }
+
+void ShowLevel(Layout* layout, float level) {
+  if (layout && !layout->items.empty() && layout->items[0].meter)
+    BarMeterSetValue(layout->items[0].meter.get(), level, false);
+}
+
+void OptionsScreenRefreshPages(OptionsScreen* screen) {
+  ShowLevel(screen->music.get(), GetSaveLevelA());
+  ShowLevel(screen->sounds.get(), GetSaveLevelB());
+  for (int i = 0; i < OptionsScreen::kSwitches; ++i)
+    if (screen->switches[i])
+      LayoutSetRowTextByKey(screen->switches[i].get(), 0, TestSaveOption(i) ? kOn : kOff);
+}
+
+void Turn(OptionsScreen* screen, void (*turn)(Carousel*)) {
+  TurnCarousel(screen->carousel.get(), turn, screen->turn_effect);
+  screen->input_time = TimerNowSeconds(0);
+}
+void OptionsScreenNextPage(OptionsScreen* screen) { Turn(screen, CarouselNext); }
+void OptionsScreenPreviousPage(OptionsScreen* screen) { Turn(screen, CarouselPrevious); }
+
+// A level moves for as long as the direction is held. A switch goes over in either direction.
+void Change(OptionsScreen* screen, float direction) {
+  const RefPtr<SceneNode> current = CarouselGetCurrentItem(screen->carousel.get());
+  const float change = direction * kLevelSpeed * static_cast<float>(TimerGetUnpausedDelta(0));
+  if (!current) return;
+  if (current.get() == screen->music.get()) SetSaveLevelA(GetSaveLevelA() + change);
+  if (current.get() == screen->sounds.get()) SetSaveLevelB(GetSaveLevelB() + change);
+  for (int i = 0; i < OptionsScreen::kSwitches; ++i) {
+    if (current.get() != screen->switches[i].get()) continue;
+    ToggleSaveOption(i);
+    screen->input_time = TimerNowSeconds(0);
+    if (screen->switch_effect)
+      screen->switch_effect->Spawn(CarouselCurrentItemPosition(screen->carousel.get()));
+  }
+  OptionsScreenRefreshPages(screen);
+}
+void OptionsScreenIncrease(OptionsScreen* screen) { Change(screen, 1); }
+void OptionsScreenDecrease(OptionsScreen* screen) { Change(screen, -1); }
+
+void OptionsScreenHandleInput(OptionsScreen* screen) {
+  InstallScreenContext(screen);
+  ForEachPad([&](const PadState* pad) {
+    if (pad->Pressed(kPadY)) OpenChildScreenByName(screen, kResetScreen, 0);
+    const PadDirections held = GetHeldDirections(pad);
+    const auto run = [&](bool direction, void (*command)(OptionsScreen*)) {
+      if (direction && TimerNowSeconds(0) - screen->input_time > GetLook().duration)
+        command(screen);
+    };
+    run(held.up, OptionsScreenPreviousPage);
+    run(held.down, OptionsScreenNextPage);
+    run(held.right, OptionsScreenIncrease);
+    run(held.left, OptionsScreenDecrease);
+  });
+  ClearScreenContext();
+}
+
+void OptionsScreenUpdate(OptionsScreen* screen, uint32_t frame) {
+  ScreenBaseUpdate(screen, frame);
+  if (!IsActiveScreen(screen) || !screen->carousel) return;
+  const auto& pages = screen->carousel->items;
+  for (uint32_t i = 0; i < pages.size(); ++i)
+    MarkEntry(static_cast<Layout*>(pages[i].get()),
+              static_cast<int32_t>(i) == screen->carousel->current, GetLook().highlight_color);
+  OptionsScreenHandleInput(screen);
+}
+
+// The player's answer to the question whether everything is to be as it was at first.
+void OptionsScreenHandleChoice(OptionsScreen* screen, const char* choice) {
+  if (console::CompareNoCase(choice, kResetCommand) != 0) return;
+  RestoreDefaultOptions();
+  OptionsScreenRefreshPages(screen);
+  PopChildScreen(screen);
+}
+
+void OptionsScreenSlideIn(OptionsScreen* screen, float time) {
+  SlideIn(screen->carousel.get(), GetLook().position, time, GetLook().slide_duration);
+}
+void OptionsScreenSlideOut(OptionsScreen* screen, float time) {
+  SlideOut(screen->carousel.get(), GetLook().position, time, GetLook().slide_duration);
+}
+
+}  // namespace
+
+OptionsScreen::OptionsScreen() {
+  carousel = MakeCarousel(GetLook(), kWindow);
+  const auto add = [&](const char* file) {
+    const RefPtr<Layout> page = new Layout;
+    if (page) LayoutLoadFile(page.get(), file);
+    if (carousel) carousel->items.push_back(page);
+    return page;
+  };
+  music = add(kMusicLayout);
+  sounds = add(kSoundsLayout);
+  for (int i = 0; i < kSwitches; ++i) switches[i] = add(kSwitchLayouts[i]);
+  OptionsScreenRefreshPages(this);
+  ShowInContext(kContext, carousel.get());
+  turn_effect = DefinitionFind(GetLook().effect_name.c_str());
+  switch_effect = DefinitionFind(GetLook().change_effect.c_str());
+}
+
+RefPtr<NamedObject> CreateOptionsScreen() { return RefPtr<NamedObject>(new OptionsScreen); }
+
+GUEST_FUNCTION(0x8215FDE0, CreateOptionsScreen);
+GUEST_ALIAS(0x8215F4A0, OptionsScreenCtor, guest::Construct<OptionsScreen>);
+GUEST_ALIAS(0x8215E580, OptionsScreenDtor, guest::Destruct<OptionsScreen>);
+GUEST_ALIAS(0x8215F178, OptionsScreenDelete, guest::Delete<OptionsScreen>);
+GUEST_FUNCTION(0x8215E308, OptionsScreenRefreshPages);
+GUEST_FUNCTION(0x8215F1D0, OptionsScreenUpdate);
+GUEST_FUNCTION(0x8215E180, OptionsScreenSlideIn);
+GUEST_FUNCTION(0x8215E248, OptionsScreenSlideOut);
+GUEST_FUNCTION(0x8215E520, OptionsScreenHandleChoice);
+GUEST_FUNCTION(0x8215EF78, OptionsScreenHandleInput);
+GUEST_FUNCTION(0x8215E848, OptionsScreenNextPage);
+GUEST_FUNCTION(0x8215E8E0, OptionsScreenPreviousPage);
+GUEST_FUNCTION(0x8215E980, OptionsScreenDecrease);
+GUEST_FUNCTION(0x8215EC78, OptionsScreenIncrease);
+GUEST_TABLE(OptionsScreen, 0x82014798, {kUpdate, Fn<OptionsScreenUpdate>},
+            {kTransitionIn, Fn<OptionsScreenSlideIn>}, {kTransitionOut, Fn<OptionsScreenSlideOut>},
+            {kOnCommand, Fn<OptionsScreenHandleChoice>});
+
+}  // namespace tavrin

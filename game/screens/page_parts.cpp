@@ -1,0 +1,60 @@
+#include "game/screens/page_parts.h"
+
+#include <algorithm>
+
+#include "game/engine/resource_cache.h"
+#include "game/render/render_context.h"
+#include "game/scene/definition.h"
+#include "game/scene/game_object.h"
+#include "game/scene/visual.h"
+#include "game/screens/slide.h"
+#include "game/ui/carousel.h"
+#include "game/ui/layout.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Float kShortestTurn{0x82001D50};  // seconds
+
+enum EntryPicture { kBand, kFirstArrow, kSecondArrow };
+
+}  // namespace
+
+RefPtr<Carousel> MakeCarousel(const PlacementGroup& look, float window) {
+  const RefPtr<Carousel> carousel = new Carousel;
+  if (!carousel) return nullptr;
+  carousel->step = look.item_step;
+  carousel->pop_out = look.focus_offset;
+  carousel->far_scale = look.far_scale;
+  carousel->slide_time = std::max<float>(look.duration, kShortestTurn);
+  carousel->window = window;
+  SlideIn(carousel.get(), look.position, 0, look.slide_duration);
+  return carousel;
+}
+
+void ShowInContext(const char* name, SceneNode* node) {
+  const auto context = node ? FindResource<RenderContext>(name) : nullptr;
+  if (context) RenderContextAddDrawable(context.get(), node);
+}
+
+void TurnCarousel(Carousel* carousel, void (*turn)(Carousel*), const RefPtr<Definition>& effect) {
+  const int32_t before = carousel->current;
+  turn(carousel);
+  if (effect && carousel->current != before) effect->Spawn(CarouselCurrentItemPosition(carousel));
+}
+
+void TintEntry(Layout* entry, Colour colour) {
+  if (!entry || entry->groups.empty() || entry->groups[kBand].visuals.empty()) return;
+  Visual* const band = entry->groups[kBand].visuals[0].get();
+  colour.a = VisualGetColor(band).a;
+  VisualSetColor(band, colour);
+}
+
+void MarkEntry(Layout* entry, bool chosen, Colour highlight) {
+  if (!entry) return;
+  TintEntry(entry, chosen ? highlight : Colour{1, 1, 1, 1});
+  LayoutSetGroupElementVisible(entry, kFirstArrow, chosen);
+  LayoutSetGroupElementVisible(entry, kSecondArrow, chosen);
+}
+
+}  // namespace tavrin

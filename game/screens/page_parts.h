@@ -1,0 +1,38 @@
+#pragma once
+
+#include "game/core/ref_counted_object.h"
+#include "game/data/screen_specs.h"
+#include "game/input/pad_state.h"
+
+namespace tavrin {
+
+struct Carousel;
+struct Definition;
+struct Layout;
+struct SceneNode;
+
+// What pages with several entries have in common.
+
+// Comes in from below, to where SlideIn brings it. The window is as that of a carousel.
+RefPtr<Carousel> MakeCarousel(const PlacementGroup& look, float window);
+
+// Draws it in a context of this name, if there is one.
+void ShowInContext(const char* context, SceneNode* node);
+
+// Turns a carousel, and starts the effect at the new place unless it was at its end already.
+void TurnCarousel(Carousel* carousel, void (*turn)(Carousel*), const RefPtr<Definition>& effect);
+
+// The first picture of an entry takes the colour, and keeps its opacity.
+void TintEntry(Layout* entry, Colour colour);
+// The same with white for entries that aren't chosen. Those don't show the next two pictures
+// either.
+void MarkEntry(Layout* entry, bool chosen, Colour highlight);
+
+// The pads of the player and, if there is any, of the second one.
+template <class Handle>
+void ForEachPad(Handle handle) {
+  handle(GetActivePadState());
+  if (GetInputFocusPad() != kNoPad) handle(GetPadStateChecked(GetInputFocusPad()));
+}
+
+}  // namespace tavrin

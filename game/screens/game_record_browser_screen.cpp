@@ -270,6 +270,9 @@ void GameRecordBrowserRefresh(Screen* screen) {
   if (screen->source == Source::kLeaderboard) GameRecordBrowserBuildLeaderboardList(screen);
 }
 
+void IgnoreOne(Screen*) {}
+void IgnoreOther(Screen*) {}
+
 void HideValues(Screen* screen) {
   ShowSource(screen, false);
   if (screen->busy_value) TuningValueSetClamped(screen->busy_value.get(), 0);
@@ -330,6 +333,8 @@ GUEST_FUNCTION(0x82128390, CreateGameRecordBrowserScreen);
 GUEST_ALIAS(0x82127968, GameRecordBrowserCtor, guest::Construct<GameRecordBrowserScreen>);
 GUEST_ALIAS(0x821260B0, GameRecordBrowserDtor, guest::Destruct<GameRecordBrowserScreen>);
 GUEST_ALIAS(0x82126878, GameRecordBrowserDelete, guest::Delete<GameRecordBrowserScreen>);
+GUEST_FUNCTION(0x82127924, IgnoreOne);
+GUEST_FUNCTION(0x82127958, IgnoreOther);
 GUEST_FUNCTION(0x82128060, GameRecordBrowserUpdate);
 GUEST_FUNCTION(0x821278C8, GameRecordBrowserOnCommand);
 GUEST_FUNCTION(0x82127918, GameRecordBrowserOnNotification);

@@ -185,6 +185,8 @@ void LevelSelectScreenOnNotify(Screen* screen, uint32_t id, uint32_t) {
     LevelSelectScreenBuild(screen);
 }
 
+void LevelSelectScreenEmptyOverride(Screen*) {}
+
 void LevelSelectScreenSlideIn(Screen* screen, float time) {
   SlideIn(screen->groups.get(), GetLook().position, time, GetLook().slide_duration);
 }
@@ -213,6 +215,8 @@ GUEST_FUNCTION(0x8215CFB8, CreateLevelSelectScreen);
 GUEST_ALIAS(0x8215CE70, LevelSelectScreenCtor, guest::Construct<LevelSelectScreen>);
 GUEST_ALIAS(0x8215BA88, LevelSelectScreenDtor, guest::Destruct<LevelSelectScreen>);
 GUEST_ALIAS(0x8215BE90, LevelSelectScreenDelete, guest::Delete<LevelSelectScreen>);
+GUEST_ALIAS(0x8215D050, LevelSelectScreenShowElements, OnScreenEntered);
+GUEST_FUNCTION(0x8215CE64, LevelSelectScreenEmptyOverride);
 GUEST_FUNCTION(0x8215C9C0, LevelSelectScreenBuild);
 GUEST_FUNCTION(0x8215BEE8, LevelSelectScreenRefresh);
 GUEST_FUNCTION(0x8215CE48, LevelSelectScreenOnNotify);

@@ -140,6 +140,7 @@ RefPtr<NamedObject> CreateTwoPlayerJoinScreen() {
 GUEST_FUNCTION(0x82160880, CreateTwoPlayerJoinScreen);
 GUEST_ALIAS(0x82160038, TwoPlayerJoinScreenCtor, guest::Construct<TwoPlayerJoinScreen>);
 GUEST_ALIAS(0x821600C8, TwoPlayerJoinScreenDtor, guest::Destruct<TwoPlayerJoinScreen>);
+GUEST_ALIAS(0x82160918, TwoPlayerJoinScreenDelete, guest::Delete<TwoPlayerJoinScreen>);
 GUEST_FUNCTION(0x82160390, TwoPlayerJoinScreenSetUp);
 GUEST_FUNCTION(0x8215FEF8, TwoPlayerJoinScreenHide);
 GUEST_FUNCTION(0x8215FF98, TwoPlayerJoinScreenShowStep);

@@ -24,6 +24,7 @@ namespace tavrin {
 [[gnu::weak]] RefPtr<NamedObject> CreateOptionListScreen() { return UNBUILT(); }
 [[gnu::weak]] void RegisterPlayScreenFactories() { UNBUILT(); }
 [[gnu::weak]] void ContentListSelectItem(ContentListScreen*, uint32_t) { UNBUILT(); }
+[[gnu::weak]] void SetPlayMode(GameScreen*, PlayMode) { UNBUILT(); }
 [[gnu::weak]] void ReplayScreenSetBuffer(ReplayScreen*, uint8_t*, uint32_t) { UNBUILT(); }
 [[gnu::weak]] void ReplayScreenSetFileEntry(ReplayScreen*, PathPairEntry*) { UNBUILT(); }
 

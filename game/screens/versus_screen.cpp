@@ -149,6 +149,8 @@ void AskForPlayers(VersusScreen* screen) {
   ShowScreen(static_cast<ScreenBase*>(CreateTwoPlayerJoinScreen().get()), 0);
 }
 
+void VersusApplySceneSlots(VersusScreen* screen) { ApplyThemeLights(screen->theme); }
+
 void VersusScreenUpdate(VersusScreen* screen, uint32_t frame) {
   ScreenBaseUpdate(screen, frame);
   if (!IsActiveScreen(screen)) return;
@@ -161,7 +163,7 @@ void VersusScreenUpdate(VersusScreen* screen, uint32_t frame) {
   RunStep(screen, frame);
   if (screen->state != VersusState::kDealing && screen->state != VersusState::kPlaying) return;
   if (frame == static_cast<uint32_t>(screen->start_frame + 1)) StartMusic(screen);
-  ApplyThemeLights(screen->theme);
+  VersusApplySceneSlots(screen);
 }
 
 const Vector<Be<uint32_t>>& GetLevels(const VersusScreen* screen) {
@@ -224,9 +226,11 @@ void VersusStartMatch(VersusScreen* screen) {
 GUEST_FUNCTION(0x821088C0, CreateVersusScreen);
 GUEST_ALIAS(0x82107198, VersusScreenCtor, guest::Construct<VersusScreen>);
 GUEST_ALIAS(0x82107C60, VersusScreenDtor, guest::Destruct<VersusScreen>);
+GUEST_ALIAS(0x82108958, VersusScreenDelete, guest::Delete<VersusScreen>);
 GUEST_FUNCTION(0x82101EB8, VersusSetPlayerUsers);
 GUEST_FUNCTION(0x82102550, VersusSetState);
 GUEST_FUNCTION(0x821024C8, VersusShowListWhenReady);
+GUEST_FUNCTION(0x821025D0, VersusApplySceneSlots);
 GUEST_FUNCTION(0x82104A70, VersusHandleInput);
 GUEST_FUNCTION(0x82104868, VersusStartMatch);
 GUEST_FUNCTION(0x82106BE0, VersusScreenUpdate);

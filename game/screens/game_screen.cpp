@@ -24,7 +24,6 @@
 #include "game/profile/achievements.h"
 #include "game/profile/save_data.h"
 #include "game/render/camera.h"
-#include "game/render/material.h"
 #include "game/render/render_context.h"
 #include "game/scene/collision_mesh.h"
 #include "game/scene/definition.h"
@@ -52,23 +51,6 @@ constexpr float kShortestClosing = 1;             // seconds
 constexpr title::Float kClosingEnd{0x8200582C};   // as a share of the closing time
 constexpr uint32_t kIdleHandFrames = 175;
 constexpr uint16_t kGameOverMessage = 2;
-
-void RestCamera(GameScreen* screen) {
-  if (!screen->scene_camera) return;
-  const ThemeRecord* const theme = screen->theme;
-  CameraLookAt(screen->scene_camera.get(), &theme->camera_eye, &theme->camera_target,
-               &theme->camera_up);
-}
-void FlyCamera(GameScreen* screen, float progress) {
-  if (!screen->scene_camera) return;
-  const auto at = [&](const CubicPath& path) {
-    Vector3 point;
-    EvalPathPoint(&path, LastFloatOrDefault(&path) * progress, &point);
-    return point;
-  };
-  const Vector3 eye = at(screen->eye_path), target = at(screen->target_path);
-  CameraLookAt(screen->scene_camera.get(), &eye, &target, &screen->theme->camera_up);
-}
 
 // Seconds in its state.
 float StateTime(const GameScreen* screen) {
@@ -214,11 +196,12 @@ void GameScreenIntroStep(GameScreen* screen, uint32_t) {
   if (progress < 1) {
     UpdateBoardIntro(screen->board, progress);
     if (screen->mode == PlayMode::kPuzzles)
-      RestCamera(screen);
+      RestCamera(screen->scene_camera.get(), screen->theme);
     else
-      FlyCamera(screen, progress);
+      FlyCamera(screen->scene_camera.get(), screen->eye_path, screen->target_path, screen->theme,
+                progress);
   } else {
-    RestCamera(screen);
+    RestCamera(screen->scene_camera.get(), screen->theme);
     SetPlayState(screen, PlayState::kPlaying);
   }
   if (screen->scenery) UpdateItemList(screen->scenery.get());

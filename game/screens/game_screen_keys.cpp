@@ -12,7 +12,6 @@
 #include "game/input/pad_state.h"
 #include "game/match/match_player_panel.h"
 #include "game/render/camera.h"
-#include "game/render/device.h"
 #include "game/render/render_context.h"
 #include "game/screens/developer_keys.h"
 #include "game/screens/game_screen_parts.h"
@@ -25,7 +24,6 @@ namespace {
 constexpr title::Text kFlatTexts{0x82001738}, kTestScreen{0x82005A60};
 constexpr title::WideText kPanelName{0x82013648};
 constexpr title::Global<Be<bool>> kWireframe{0x826F91B4};
-constexpr uint32_t kFillState = 52, kLines = 37;
 constexpr int32_t kIdlePanels = 6, kPanelNumber = 123'456'789;
 
 enum Key : uint32_t { kLeft = 37, kUp, kRight, kDown };
@@ -102,11 +100,6 @@ void ToggleRecording(GameScreen* screen) {
   screen->theme_end = screen->start_time + GetGameConfig()->stage_period;
 }
 
-void ToggleWireframe() {
-  DeviceSetRenderState(kFillState, *kWireframe ? 0 : kLines);
-  *kWireframe = !*kWireframe;
-}
-
 }  // namespace
 
 void ShowIdleHand(GameScreen* screen) {
@@ -157,7 +150,7 @@ void GameScreenOnKeyDown(GameScreen* screen, uint32_t key, uint32_t flags) {
     case 'T':
       return GameScreenAdvanceStage(screen);
     case 'W':
-      return ToggleWireframe();
+      return ToggleWireframe(kWireframe);
     case 'X':
       board->unused_76 = true;
       return;

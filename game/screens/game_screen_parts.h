@@ -1,20 +1,12 @@
 #pragma once
 
-#include "game/engine/tuning_value.h"
 #include "game/screens/game_screen.h"
+#include "game/screens/play_scene.h"
 
 // What the files of the play screen share with each other.
 namespace tavrin {
 
 struct HandGoal;
-
-inline void Switch(const RefPtr<TuningValue>& value, bool on) {
-  if (value) TuningValueSetClamped(value.get(), on);
-}
-
-// Shows or hides a render context, if there is one of this name.
-void ShowContext(const char* name, bool shown);
-inline constexpr title::Text kCursorContext{0x82005A70};
 
 // Themes. The first of a game is bound when the game is set up.
 void GameScreenBindStage(GameScreen* screen);

@@ -1,7 +1,6 @@
 #include "game/board/path_stack_node.h"
 #include "game/board/play_board.h"
 #include "game/data/game_config.h"
-#include "game/display/display_scene.h"
 #include "game/engine/active_user.h"
 #include "game/engine/app_state.h"
 #include "game/engine/event_listener.h"
@@ -11,9 +10,6 @@
 #include "game/match/match_session.h"
 #include "game/profile/catalogue.h"
 #include "game/render/camera.h"
-#include "game/render/frame.h"
-#include "game/render/gpu_surface.h"
-#include "game/render/material.h"
 #include "game/render/render_context.h"
 #include "game/scene/resource_node.h"
 #include "game/scene/visual_b.h"
@@ -26,12 +22,7 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kMatchSession{0x82003718}, kThemeListValue{0x82004650};
-constexpr title::Text kScene{0x82005B28}, kPieces{0x82005B40}, kMarkers{0x82005B30},
-    kCurtain{0x82006030}, kTexts{0x82013258}, kResults{0x82005BC0};
-constexpr title::Text kSceneSurface{0x82006044}, kWhite{0x82006018};
-constexpr uint32_t kScenePriority = 97, kCurtainPriority = 103, kPiecePriority = 104,
-                   kResultsPriority = 32'765;
-constexpr int32_t kCurtainLayer = 1000;
+constexpr title::Text kTexts{0x82013258};
 constexpr uint32_t kStatisticsColumns = 5;
 
 struct ValueName {
@@ -73,41 +64,8 @@ void SetUpBoard(GameScreen* screen) {
   board->ApplyTheme(screen->theme);
 }
 
-void SetUpSceneContext(GameScreen* screen) {
-  const auto context = GetOrCreateResource<RenderContext>(kScene);
-  context->enabled = true;
-  RenderContextBindNamedObject(context.get(), kSceneTarget);
-  context->camera = screen->scene_camera;
-  context->priority = kScenePriority;
-  context->resolve_texture = FindResource<GpuSurface>(kSceneSurface);
-  context->resolves = true;
-  RegisterRenderContext(context.get());
-  screen->scene_context = context;
-}
-
-void SetUpCurtain(GameScreen* screen) {
-  const auto context = GetOrCreateResource<RenderContext>(kCurtain);
-  RenderContextBindNamedObject(context.get(), kSceneTarget);
-  context->camera = FindResource<Camera>(kDefaultCamera);
-  context->priority = kCurtainPriority;
-  context->resolves = false;
-  RegisterRenderContext(context.get());
-  screen->curtain = new VisualB;
-  if (!screen->curtain) return;
-  VisualBSetTextureByName(screen->curtain.get(), kWhite);
-  screen->curtain->SetLayer(kCurtainLayer);
-  constexpr Colour kClear{0, 0, 0, 0};
-  MaterialSetColor(screen->curtain->material.get(), &kClear);
-  RenderContextAddDrawable(context.get(), screen->curtain.get());
-}
-
-void SetUpBoardContexts(GameScreen* screen) {
-  const auto pieces = GetOrCreateResource<RenderContext>(kPieces);
-  pieces->priority = kPiecePriority;
-  pieces->resolves = false;
-  screen->marker_context = GetOrCreateResource<RenderContext>(kMarkers);
-  RenderContextBindNamedObject(screen->marker_context.get(), kSceneTarget);
-
+void SetUpMarkers(GameScreen* screen) {
+  screen->marker_context = SetUpBoardContexts();
   if (screen->score_chips) return;
   screen->score_chips = new PathStackNode;
   if (!screen->score_chips) return;
@@ -115,22 +73,6 @@ void SetUpBoardContexts(GameScreen* screen) {
   RenderContextAddDrawable(screen->marker_context.get(), screen->score_chips.get());
   if (const auto texts = FindResource<RenderContext>(kTexts))
     RenderContextAddDrawable(texts.get(), screen->score_chips.get());
-}
-
-void BuildPath(CubicPath* path, const Vector<Vector3>& points) {
-  constexpr Vector3 kNoTangent;
-  ClearThreeVectors(path);
-  for (const Vector3& point : points) CubicPathAddKey(path, &point, &kNoTangent, 0);
-  CurvePathComputeTangents(path);
-}
-
-void SetUpWarningMarker(GameScreen* screen) {
-  screen->warning_marker = new ResourceNode;
-  if (!screen->warning_marker) return;
-  ResourceNodeSetResourceByName(screen->warning_marker.get(),
-                                GetGameConfig()->play_marker_model.c_str());
-  screen->warning_marker->visible = false;
-  RenderContextAddDrawable(screen->marker_context.get(), screen->warning_marker.get());
 }
 
 void SetUpGame(GameScreen* screen) {
@@ -144,16 +86,17 @@ void SetUpGame(GameScreen* screen) {
   SetPlayState(screen, PlayState::kLoading);
 
   SetUpBoard(screen);
-  SetUpSceneContext(screen);
-  SetUpCurtain(screen);
-  SetUpBoardContexts(screen);
-  BuildPath(&screen->eye_path, screen->theme->eye_path);
-  BuildPath(&screen->target_path, screen->theme->target_path);
+  screen->scene_context = SetUpSceneContext(screen->scene_camera);
+  screen->curtain = SetUpCurtain();
+  SetUpMarkers(screen);
+  BuildCameraPath(&screen->eye_path, screen->theme->eye_path);
+  BuildCameraPath(&screen->target_path, screen->theme->target_path);
   screen->theme_number = -1;
   GameScreenSetUpView(screen);
   screen->unused_5304[0] = screen->unused_5304[1] = screen->theme->camera_eye;
   for (const ValueName& value : kValues) screen->*value.field = GetOrCreateTuningValue(value.name);
-  SetUpWarningMarker(screen);
+  screen->warning_marker =
+      MakeWarningMarker(screen->marker_context.get(), GetGameConfig()->play_marker_model.c_str());
 }
 
 }  // namespace
@@ -170,14 +113,7 @@ void GameScreenSetUpPlay(GameScreen* screen) {
 }
 
 void GameScreenSetUpView(GameScreen* screen) {
-  if (!screen->results_context) {
-    const auto context = GetOrCreateResource<RenderContext>(kResults);
-    context->camera = FindResource<Camera>(kDefaultCamera);
-    context->priority = kResultsPriority;
-    context->enabled = false;
-    RegisterRenderContext(context.get());
-    screen->results_context = context;
-  }
+  if (!screen->results_context) screen->results_context = SetUpResultsContext();
   if (screen->statistics) return;
   const GameConfig* const config = GetGameConfig();
   screen->statistics = new TextGrid;

@@ -13,7 +13,6 @@
 #include "game/frontend/screen_manager.h"
 #include "game/input/motors.h"
 #include "game/match/match_session.h"
-#include "game/render/material.h"
 #include "game/render/render_context.h"
 #include "game/scene/visual_b.h"
 #include "game/screens/game_screen_parts.h"
@@ -46,10 +45,6 @@ bool IsOfferActive() {
 }
 
 }  // namespace
-
-void ShowContext(const char* name, bool shown) {
-  if (const auto context = FindResource<RenderContext>(name)) context->enabled = shown;
-}
 
 void HideResults(GameScreen* screen) {
   Switch(screen->results_value, false);
@@ -144,16 +139,7 @@ void GameScreenCloseFade(GameScreen* screen, float progress) {
   for (const auto& value : {screen->play_value, screen->goals_value, screen->puzzle_value,
                             screen->classic_value, screen->endless_value, screen->results_value})
     Switch(value, false);
-  float opacity = EvalSmoothCurve(2 * progress);
-  if (progress >= 0.5f) {
-    GameScreenSetViewVisible(screen, false);
-    opacity = 1 - EvalSmoothCurve(2 * (progress - 0.5f));
-  }
-  if (screen->curtain) {
-    screen->curtain->visible = true;
-    const Colour black{0, 0, 0, opacity};
-    MaterialSetColor(screen->curtain->material.get(), &black);
-  }
+  if (MoveCurtain(screen->curtain.get(), progress)) GameScreenSetViewVisible(screen, false);
   if (screen->results_list) SetItemsShown(screen->results_list.get(), false);
   if (screen->statistics) screen->statistics->SetOpacity(1 - progress);
 }

@@ -11,7 +11,6 @@
 #include "game/engine/timer_table.h"
 #include "game/profile/catalogue.h"
 #include "game/profile/save_data.h"
-#include "game/render/material.h"
 #include "game/scene/definition.h"
 #include "game/scene/resource_node.h"
 #include "game/scene/visual_b.h"
@@ -130,8 +129,7 @@ void GameScreenStageTransition(GameScreen* screen) {
     screen->curtain_time = screen->theme_end;
   if (screen->curtain) {
     screen->curtain->visible = closed > 0;
-    const Colour black{0, 0, 0, closed};
-    MaterialSetColor(screen->curtain->material.get(), &black);
+    SetCurtain(screen->curtain.get(), closed);
   }
   if (screen->music) screen->music->volume = 1 - closed;
   if (screen->theme_end < TimerGetTime(0)) GameScreenAdvanceStage(screen);
@@ -146,19 +144,7 @@ void PlaceScoreChips(GameScreen* screen) {
   }
 }
 
-void GameScreenPublishSceneSlots(GameScreen* screen) {
-  const auto& lights = screen->theme->lights;
-  const auto count = std::min(static_cast<int32_t>(lights.size()), kLightSlots);
-  for (int32_t i = 0; i < count; ++i) {
-    LightRecord light = lights[i];
-    if (i == 1) {  // the second one goes around the scene
-      Matrix turn = kIdentity;
-      MatrixRotateAxis(&turn, static_cast<float>(TimerGetTime(0)) * 0.5f, 0, 0, 1);
-      TransformPointProjective(&light.position, &turn, &light.position);
-    }
-    LightRecordApply(&light, i);
-  }
-}
+void GameScreenPublishSceneSlots(GameScreen* screen) { ApplyThemeLights(screen->theme); }
 
 GUEST_FUNCTION(0x82156040, GameScreenBindStage);
 GUEST_FUNCTION(0x821552F8, GameScreenPrepareNextStage);

@@ -9,6 +9,7 @@
 #include "game/engine/timer_table.h"
 #include "game/online/leaderboard_view.h"
 #include "game/screens/factories.h"
+#include "game/screens/game_screen.h"
 #include "game/screens/page_parts.h"
 #include "game/screens/slide.h"
 #include "game/ui/carousel.h"
@@ -22,7 +23,6 @@ constexpr title::Text kContext{0x82001738};
 constexpr title::Float kWindow{0x82006FD8}, kShortestTurn{0x82001D50};
 constexpr title::Float kPushed{0x82001434};
 constexpr title::Double kRowTime{0x82006EB0};  // from row to row, for a stick
-constexpr title::Global<Be<int32_t>> kBoardOfGame{0x826F3430};
 constexpr int32_t kFrontLayer = 1000;
 
 const CarouselSpec& GetLook() { return GetGameConfig()->leader_carousel; }
@@ -140,7 +140,7 @@ LeaderboardScreen::LeaderboardScreen() {
     views.push_back(view);
     carousel->items.push_back(view->root);
   }
-  CarouselSetCurrent(carousel.get(), *kBoardOfGame);
+  CarouselSetCurrent(carousel.get(), *kLeaderboardOfGame);
   ShowInContext(kContext, carousel.get());
 }
 

@@ -1,7 +1,5 @@
 #include "game/screens/content_list_screen.h"
 #include "game/screens/factories.h"
-#include "game/screens/game_record_browser_screen.h"
-#include "game/screens/level_select_screen.h"
 #include "game/screens/option_list_screen.h"
 #include "game/screens/page_carousel_screen.h"
 #include "game/screens/replay_screen.h"
@@ -24,7 +22,6 @@ namespace tavrin {
 [[gnu::weak]] RefPtr<NamedObject> CreateOptionListScreen() { return UNBUILT(); }
 [[gnu::weak]] void RegisterPlayScreenFactories() { UNBUILT(); }
 [[gnu::weak]] void ContentListSelectItem(ContentListScreen*, uint32_t) { UNBUILT(); }
-[[gnu::weak]] void SetPlayMode(GameScreen*, PlayMode) { UNBUILT(); }
 [[gnu::weak]] void ReplayScreenSetBuffer(ReplayScreen*, uint8_t*, uint32_t) { UNBUILT(); }
 [[gnu::weak]] void ReplayScreenSetFileEntry(ReplayScreen*, PathPairEntry*) { UNBUILT(); }
 

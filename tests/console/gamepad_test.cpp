@@ -5,7 +5,9 @@
 
 #include <thread>
 
+#include "console/dialogs.h"
 #include "console/notify.h"
+#include "console/user.h"
 #include "runtime/flags.h"
 #include "runtime/input/input_system.h"
 #include "runtime/settings.h"
@@ -16,6 +18,8 @@ namespace {
 
 using kiv::input::Motors;
 using tests::VirtualPad;
+
+constexpr int kAccept = 0x1000, kRefuse = 0x2000;
 
 class Gamepad : public testing::Test {
  protected:
@@ -132,6 +136,74 @@ TEST_F(Gamepad, ControllersComeAndGo) {
   EXPECT_FALSE(IsConnected(0));
   EXPECT_TRUE(notified());
   CloseSystemHandle(listener);
+}
+
+// Most people have one keyboard and one controller.
+TEST_F(Gamepad, KeyboardAndControllerAreTwoPlayers) {
+  kiv::settings::mnk_mode.Set(true);
+  kiv::cvar::SetFlagByName("keybind_a", "Z");
+  VirtualPad pad;
+  EXPECT_TRUE(IsConnected(0));
+  Key(SDL_SCANCODE_Z, SDL_KEYDOWN);
+  pad.Press(SDL_CONTROLLER_BUTTON_B);
+  EXPECT_EQ(Read(0).gamepad.buttons, kAccept | kRefuse);  // in menus they do the same
+  EXPECT_FALSE(IsConnected(1));
+
+  // The controller was used last, so it stays the first player's.
+  int page = 0, game = 0;
+  SetPlayers(&page, Players::kTwoMeet);
+  EXPECT_EQ(Read(0).gamepad.buttons, kRefuse);
+  EXPECT_EQ(Read(1).gamepad.buttons, kAccept);
+  const MotorSpeeds speeds{1, 2};
+  SetControllerVibration(1, &speeds);
+  EXPECT_EQ(pad.motors, Motors{});
+  SetControllerVibration(0, &speeds);
+  EXPECT_EQ(pad.motors, (Motors{1, 2}));
+
+  // A second controller leaves the keyboard to the first.
+  {
+    VirtualPad second;
+    Read(1);
+    second.Press(SDL_CONTROLLER_BUTTON_X);
+    EXPECT_EQ(Read(0).gamepad.buttons, kAccept | kRefuse);
+    EXPECT_EQ(Read(1).gamepad.buttons, 0x4000);
+  }
+
+  // The page that goes has no say any more once the game is there.
+  SetPlayers(&game, Players::kTwoPlay);
+  SetPlayers(&page, Players::kOne);
+  EXPECT_TRUE(IsConnected(1));
+  SetPlayers(&game, Players::kOne);
+  EXPECT_FALSE(IsConnected(1));
+  kiv::cvar::SetFlagByName("keybind_a", "");
+}
+
+TEST_F(Gamepad, GuestsComeAndGoWithTheirControllers) {
+  VirtualPad first;
+  auto second = std::make_unique<VirtualPad>();
+  Read(1);
+  EXPECT_EQ(GetUserSignInState(1), SignInState::kSignedOut);
+  ShowSignInDialog(4, kLocalSignIn);
+  EXPECT_EQ(GetUserSignInState(1), SignInState::kLocal);
+  EXPECT_EQ(GetUserSignInState(2), SignInState::kSignedOut);
+  guest::Be<uint64_t> own, id;
+  EXPECT_EQ(QueryUserXuid(0, &own), kSuccess);
+  EXPECT_EQ(QueryUserXuid(1, &id), kSuccess);
+  EXPECT_NE(own, id);
+  char name[kGamerNameSize];
+  EXPECT_EQ(GetUserGamerName(1, name, sizeof name), kSuccess);
+  EXPECT_STREQ(name, "Player 2");
+  EXPECT_EQ(CheckUser(1), kNotLoggedOn);  // nothing is kept for a guest
+
+  // Who plugs the controller in again during a game plays on.
+  int game = 0;
+  SetPlayers(&game, Players::kTwoPlay);
+  second.reset();
+  EXPECT_FALSE(IsConnected(1));
+  EXPECT_EQ(GetUserSignInState(1), SignInState::kLocal);
+  SetPlayers(&game, Players::kOne);
+  Read(1);
+  EXPECT_EQ(GetUserSignInState(1), SignInState::kSignedOut);
 }
 
 TEST_F(Gamepad, MotorsTurnUntilTheyAreStopped) {

@@ -11,10 +11,10 @@ constexpr title::Text kObjects{0x8200D614}, kFlatLayer{0x820279B0};
 constexpr title::Text kWorld{0x820203D0}, kWorldFront{0x82027A78}, kWorldTop{0x82027A50};
 constexpr title::Text kSceneSurface{0x82006044}, kRefractEffect{0x82027A5C};
 constexpr title::Text kHintLayer{0x82028240}, kPresenterLayer{0x820280E8}, kTopmost{0x82028080};
+constexpr uint32_t kSceneStage = 2;  // of the effect that looks through things
+
 // Shows nothing itself.
 struct PresenterNode : Extends<PresenterNode, SceneNode> {};
-
-constexpr uint32_t kSceneStage = 2;  // of the effect that looks through things
 
 void BuildLayerContexts() {
   AddDisplayPass(

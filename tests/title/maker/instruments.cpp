@@ -10,7 +10,7 @@ namespace tests {
 namespace {
 
 constexpr double kRate = 48'000;
-constexpr double kAttack = 0.003, kSilent = 10;  // seconds; half-lives until nothing is heard
+constexpr double kAttack = 0.003, kSilent = 7;  // seconds; half-lives until nothing is heard
 
 // Adds so many seconds of what a function gives, one sample after the other.
 template <class Next>

@@ -14,9 +14,12 @@
 #include "game/render/gpu_surface.h"
 #include "game/render/render_object.h"
 #include "game/scene/emitter_manager.h"
+#include "game/screens/content_list_screen.h"
 #include "game/screens/factories.h"
 #include "game/screens/option_list_screen.h"
 #include "game/screens/page_carousel_screen.h"
+#include "game/screens/save_list_screen.h"
+#include "game/screens/unlock_shop_screen.h"
 #include "game/ui/display_panel_list.h"
 
 namespace tavrin {
@@ -53,12 +56,12 @@ void RegisterClasses() {
       {{0x82007E0C}, Fn<CreateMatchPlayersScreen>},
       {{0x82007DF8}, Fn<CreateTwoPlayerJoinScreen>},
       {{0x82007DEC}, Fn<CreatePlayerStatsScreen>},
-      {{0x82007DE0}, Fn<CreateUnlockShopScreen>},
+      {{0x82007DE0}, Fn<Create<UnlockShopScreen>>},
       {{0x82007DCC}, Fn<CreateLevelSelectScreen>},
       {{0x82007DBC}, Fn<Create<PageCarouselScreen>>},
       {{0x82007DAC}, Fn<CreateOptionsScreen>},
-      {{0x82007D9C}, Fn<CreateSaveListScreen>},
-      {{0x82007D90}, Fn<CreateContentListScreen>},
+      {{0x82007D9C}, Fn<Create<SaveListScreen>>},
+      {{0x82007D90}, Fn<Create<ContentListScreen>>},
       {{0x82007D84}, Fn<CreateGameRecordBrowserScreen>},
       {{0x82007D74}, Fn<CreateMatchSearchScreen>},
       {{0x82007D64}, Fn<CreateLeaderboardScreen>},

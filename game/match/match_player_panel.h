@@ -40,4 +40,7 @@ void MatchPlayerPanelSetName(MatchPlayerPanel* panel, const WideUnit* name);
 // Shows a hand, and how many there were at once.
 void MatchPlayerPanelAddItems(MatchPlayerPanel* panel, Vector<CardPair> cards, int32_t count);
 
+// Shows the level of a chain for a while; nothing below 2.
+void MatchPlayerPanelSetCounter(MatchPlayerPanel* panel, uint32_t level);
+
 }  // namespace tavrin

@@ -44,7 +44,7 @@ void InitGameRecord50000(MatchPlayerRecord* player);
 void MatchPlayerRecordSetRank(MatchPlayerRecord* player, uint16_t rank);
 // Shows the record in its panel. Cards of a hand are handed over once.
 void MatchPlayerRecordRefreshPanel(MatchPlayerRecord* player);
-// The middle of the panel.
+// Where the numbers of a win begin that fly from the panel.
 Vector3 MatchPlayerRecordPanelPosition(const MatchPlayerRecord* player);
 
 }  // namespace tavrin

@@ -1,5 +1,4 @@
 #include "game/match/match_player_panel.h"
-#include "game/match/match_player_record.h"
 #include "game/match/match_session.h"
 
 // What other rooms call already and nobody has written yet.
@@ -12,12 +11,9 @@ namespace tavrin {
 [[gnu::weak]] MatchPlayerPanel::~MatchPlayerPanel() { UNBUILT(); }
 [[gnu::weak]] void MatchPlayerPanelSetNumber(MatchPlayerPanel*, int32_t) { UNBUILT(); }
 [[gnu::weak]] void MatchPlayerPanelSetName(MatchPlayerPanel*, const WideUnit*) { UNBUILT(); }
+[[gnu::weak]] void MatchPlayerPanelSetCounter(MatchPlayerPanel*, uint32_t) { UNBUILT(); }
 [[gnu::weak]] void MatchPlayerPanelAddItems(MatchPlayerPanel*, Vector<CardPair>, int32_t) {
   UNBUILT();
 }
-[[gnu::weak]] void InitGameRecord50000(MatchPlayerRecord*) { UNBUILT(); }
-[[gnu::weak]] void MatchPlayerRecordSetRank(MatchPlayerRecord*, uint16_t) { UNBUILT(); }
-[[gnu::weak]] void MatchPlayerRecordRefreshPanel(MatchPlayerRecord*) { UNBUILT(); }
-[[gnu::weak]] Vector3 MatchPlayerRecordPanelPosition(const MatchPlayerRecord*) { return UNBUILT(); }
 
 }  // namespace tavrin

@@ -117,6 +117,7 @@ GUEST_FUNCTION(0x820E9840, ContentRecordLowerBound);
 GUEST_ALIAS(0x820E9718, AllocateContentRecords, VectorRoutines<ContentRecord>::Allocate);
 GUEST_ALIAS(0x820E9788, CopyConstructContentRecords, VectorRoutines<ContentRecord>::CopyNew);
 GUEST_ALIAS(0x820E97E0, Copy308ByteRecords, VectorRoutines<ContentRecord>::CopyRange);
+GUEST_ALIAS(0x820E9908, FillConstructContentRecords, VectorRoutines<ContentRecord>::FillN);
 GUEST_ALIAS(0x820E9958, CopyBackwardContentRecords, VectorRoutines<ContentRecord>::CopyBackward);
 
 }  // namespace tavrin

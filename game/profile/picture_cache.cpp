@@ -48,5 +48,7 @@ void ForgetCachedPicture(uint64_t player) {
 }
 
 RELEASE_AT_END(ResetGlobal(kCache));
+GUEST_FUNCTION(0x821B7768, LoadGamerPicture);
+GUEST_FUNCTION(0x821B71D8, FindCachedPicture);
 
 }  // namespace tavrin

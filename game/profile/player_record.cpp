@@ -61,6 +61,8 @@ PlayerRecord ReadPlayer(uint32_t user, uint64_t id) {
 }
 
 Text<16> GetPlayerName(uint32_t user) { return GetPlayerRecord(user).name; }
+uint64_t GetPlayerXuid(uint32_t user) { return GetPlayerRecord(user).user_id; }
+RefPtr<GpuSurface> GetPlayerPicture(uint32_t user) { return GetPlayerRecord(user).picture; }
 int32_t GetPlayerProfileValue(uint32_t user) { return GetPlayerRecord(user).score; }
 Vector<ContactRecord> GetPlayerContactList(uint32_t user) { return GetPlayerRecord(user).contacts; }
 
@@ -82,6 +84,7 @@ void RefreshPlayerRecords() {
       if (id && !all && id == GetPlayerRecord(user).user_id) continue;
       PlayerRecord player = id ? ReadPlayer(user, id) : PlayerRecord{};
       std::scoped_lock lock(PlayerLock());
+      if (!id) player.contacts = std::move(Player(user).contacts);  // they stay
       Player(user) = std::move(player);
     }
   }
@@ -90,6 +93,8 @@ void RefreshPlayerRecords() {
 
 RELEASE_AT_END(ResetGlobal(kPlayers, kUserCount));
 GUEST_FUNCTION(0x821B6400, GetPlayerName);
+GUEST_FUNCTION(0x821B6418, GetPlayerXuid);
+GUEST_FUNCTION(0x821B7180, GetPlayerPicture);
 GUEST_FUNCTION(0x821B63E8, GetPlayerProfileValue);
 GUEST_FUNCTION(0x821B6500, GetPlayerContactList);
 

@@ -1,4 +1,3 @@
-#include "game/screens/content_list_screen.h"
 #include "game/screens/factories.h"
 #include "game/screens/option_list_screen.h"
 #include "game/screens/page_carousel_screen.h"
@@ -17,6 +16,9 @@ namespace tavrin {
 [[gnu::weak]] RefPtr<NamedObject> CreateUnlockShopScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateSaveListScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateContentListScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateLevelSelectScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateOptionsScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateGameRecordBrowserScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateMatchSearchScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateTutorialScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateOptionListScreen() { return UNBUILT(); }
@@ -24,5 +26,10 @@ namespace tavrin {
 [[gnu::weak]] void ContentListSelectItem(ContentListScreen*, uint32_t) { UNBUILT(); }
 [[gnu::weak]] void ReplayScreenSetBuffer(ReplayScreen*, uint8_t*, uint32_t) { UNBUILT(); }
 [[gnu::weak]] void ReplayScreenSetFileEntry(ReplayScreen*, PathPairEntry*) { UNBUILT(); }
+[[gnu::weak]] void LevelSelectScreenSelectEntry(LevelSelectScreen*, uint32_t) { UNBUILT(); }
+[[gnu::weak]] void GameRecordBrowserShowList(GameRecordBrowserScreen*,
+                                             GameRecordBrowserScreen::Source) {
+  UNBUILT();
+}
 
 }  // namespace tavrin

@@ -1,0 +1,57 @@
+#include "game/match/match_player_record.h"
+
+#include "game/board/hand_goal.h"
+#include "game/core/vector_routines.h"
+#include "game/data/settings_object.h"
+#include "game/engine/event_listener.h"
+#include "game/engine/numbered_message.h"
+#include "game/match/match_player_panel.h"
+
+namespace tavrin {
+
+MatchPlayerRecord::MatchPlayerRecord() : panel(new MatchPlayerPanel) {}
+MatchPlayerRecord::~MatchPlayerRecord() = default;
+
+void InitGameRecord50000(MatchPlayerRecord* player) {
+  player->active = true;
+  player->amount = MatchPlayerRecord::kStartAmount;
+  player->pending_amount = 0;
+  player->chain_level = uint16_t{1};
+  player->place = player->bonus_units = uint16_t{0};
+  if (player->panel) MatchPlayerPanelSetCounter(player->panel.get(), 1);
+}
+
+void MatchPlayerRecordSetRank(MatchPlayerRecord* player, uint16_t rank) {
+  player->previous_rank = player->rank;
+  player->rank = rank;
+}
+
+void MatchPlayerRecordRefreshPanel(MatchPlayerRecord* player) {
+  MatchPlayerPanel* const panel = player->panel.get();
+  if (!panel || !player->member) return;
+  MatchPlayerPanelSetName(panel, player->member->GetName());
+  MatchPlayerPanelSetNumber(panel, player->amount);
+  if (!player->hand_cards.empty()) {
+    MatchPlayerPanelAddItems(panel, player->hand_cards, player->chain_level);
+    MatchPlayerPanelSetCounter(panel, player->chain_level);
+  }
+  panel->is_local = player->member->GetId() == InputRememberActiveUserId();
+  player->hand_cards.clear();
+}
+
+Vector3 MatchPlayerRecordPanelPosition(const MatchPlayerRecord* player) {
+  if (!player->panel) return {};
+  const Float3 panel = player->panel->world.position();
+  const Float2 offset = GetSettings()->match_player_panel.number_offset;
+  return {panel.x + offset.x * 0.5f, panel.y + offset.y * 0.5f, panel.z};
+}
+
+GUEST_FUNCTION(0x82145FD0, InitGameRecord50000);
+GUEST_ALIAS(0x82146298, MatchPlayerRecordConstruct, guest::Construct<MatchPlayerRecord>);
+GUEST_ALIAS(0x82146418, MatchPlayerRecordDestroy, guest::Destruct<MatchPlayerRecord>);
+GUEST_FUNCTION(0x82146188, MatchPlayerRecordRefreshPanel);
+GUEST_ALIAS(0x82145FC0, MatchPlayerRecordSetValue16, MatchPlayerRecordSetRank);
+GUEST_FUNCTION(0x82146018, MatchPlayerRecordPanelPosition);
+GUEST_ALIAS(0x821460B8, CopyHandEntryVector, VectorRoutines<CardPair>::Copy);
+
+}  // namespace tavrin

@@ -1,0 +1,69 @@
+#include "game/screens/content_list_screen.h"
+
+#include "game/engine/screen_registry.h"
+#include "game/engine/timer_table.h"
+#include "game/input/pad_state.h"
+#include "game/scene/text_element.h"
+#include "game/ui/display_panel.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Float kScrollTime{0x82002050};
+constexpr title::Double kRepeatInterval{0x82002048};
+
+// Null while the panel is still loading, or doesn't have this text.
+RefPtr<TextElement> GetText(const ContentListScreen* screen) {
+  return screen->panel && screen->item < screen->panel->texts.size()
+             ? screen->panel->texts[screen->item].element
+             : nullptr;
+}
+
+void Scroll(ContentListScreen* screen, float lines) {
+  if (const auto text = GetText(screen)) {
+    text->scroll_duration = kScrollTime;
+    TextElementRestartEffect(text.get(), text->scroll_line + lines);
+  }
+  screen->step_time = TimerNowSeconds(0);
+}
+
+void HandlePad(ContentListScreen* screen, const PadState* pad) {
+  const PadDirections held = GetHeldDirections(pad);
+  const auto wants = [&](bool direction) {
+    return direction && TimerNowSeconds(0) - screen->step_time > kRepeatInterval;
+  };
+  if (wants(held.up)) Scroll(screen, -1);
+  if (wants(held.down)) Scroll(screen, 1);
+}
+
+void ContentListScreenUpdate(ContentListScreen* screen, uint32_t frame) {
+  ScreenBaseUpdate(screen, frame);
+  if (!IsActiveScreen(screen) || !GetText(screen)) return;
+  HandlePad(screen, GetActivePadState());
+  if (GetInputFocusPad() != kNoPad) HandlePad(screen, GetPadStateChecked(GetInputFocusPad()));
+}
+
+void ContentListResetItemEffect(ContentListScreen* screen) {
+  if (const auto text = GetText(screen)) TextElementRestartEffect(text.get(), 0);
+}
+
+}  // namespace
+
+ContentListScreen::ContentListScreen() = default;
+ContentListScreen::~ContentListScreen() = default;
+
+void ContentListSelectItem(ContentListScreen* screen, uint32_t item) {
+  screen->item = item;
+  ContentListResetItemEffect(screen);
+}
+
+GUEST_ALIAS(0x820EBE88, ContentListScreenFactory, Create<ContentListScreen>);
+GUEST_ALIAS(0x820EB8E0, ContentListScreenCtor, guest::Construct<ContentListScreen>);
+GUEST_ALIAS(0x820EB950, ContentListScreenDtor, guest::Destruct<ContentListScreen>);
+GUEST_ALIAS(0x820EBF20, ContentListScreenDeletingDtor, guest::Delete<ContentListScreen>);
+GUEST_FUNCTION(0x820EB9F0, ContentListScreenUpdate);
+GUEST_FUNCTION(0x820EBCD8, ContentListResetItemEffect);
+GUEST_FUNCTION(0x820EBDB0, ContentListSelectItem);
+GUEST_TABLE(ContentListScreen, 0x82001FA0, {kUpdate, Fn<ContentListScreenUpdate>});
+
+}  // namespace tavrin

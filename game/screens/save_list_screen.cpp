@@ -1,0 +1,245 @@
+#include "game/screens/save_list_screen.h"
+
+#include <algorithm>
+
+#include "console/notify.h"
+#include "game/data/game_config.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/screen_registry.h"
+#include "game/engine/timer_table.h"
+#include "game/frontend/screen_manager.h"
+#include "game/input/pad_state.h"
+#include "game/profile/catalogue.h"
+#include "game/profile/purchases.h"
+#include "game/profile/save_data.h"
+#include "game/render/gpu_surface.h"
+#include "game/render/render_context.h"
+#include "game/scene/definition.h"
+#include "game/scene/game_object.h"
+#include "game/scene/visual.h"
+#include "game/screens/game_screen.h"
+#include "game/screens/slide.h"
+#include "game/ui/carousel.h"
+#include "game/ui/layout.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kListLayout{0x8200BCD8}, kRowLayout{0x8200BCB0};
+constexpr title::Text kFrontEnd{0x820013E0}, kPlayScreenName{0x8200BF18};
+constexpr int32_t kNameRow = 0, kNumberRow = 1, kPictureGroup = 1;
+constexpr int32_t kMarkGroups[] = {1, 2, 3};  // shown on the chosen row
+constexpr uint32_t kRowsPerTheme = 3;
+constexpr uint32_t kListPresence = 9;  // what others read about the player
+const Float3 kChosen{2, 1.5f, 1}, kOther{1, 1, 1};
+
+// Nothing, if there is no carousel.
+Vector<RefPtr<SceneNode>>* GetRows(const SaveListScreen* screen) {
+  return screen->rows ? &screen->rows->items : nullptr;
+}
+
+void ShowEffect(const RefPtr<Definition>& effect, Float3 place) {
+  if (effect) effect->Spawn(place);
+}
+
+RefPtr<Layout> MakeRow(const SaveListScreen* screen) {
+  const RefPtr<Layout> row = new Layout;
+  if (row) LayoutInstantiateFrom(row.get(), screen->row_template);
+  return row;
+}
+
+void FillRow(Layout* row, uint32_t place, bool chosen) {
+  LayoutSetRowNumber(row, kNumberRow, static_cast<int32_t>(place) + 1);
+  for (const int32_t group : kMarkGroups) LayoutSetGroupElementVisible(row, group, chosen);
+  const ThemeRecord* const theme = GetItemA(GetSaveList()[place]);
+  if (!theme) return;
+  LayoutSetRowTextByKey(row, kNameRow, theme->name_key.c_str());
+  if (chosen)
+    LayoutSetGroupTexture(row, kPictureGroup,
+                          GetOrLoadResource<GpuSurface>(theme->picture.c_str(), false));
+}
+
+void SaveListScreenFillRows(SaveListScreen* screen) {
+  const auto* const rows = GetRows(screen);
+  if (!rows) return;
+  const auto count = static_cast<int32_t>(std::min(rows->size(), SaveData::kListSize));
+  if (screen->rows->current >= count)
+    CarouselSetCurrent(screen->rows.get(), std::max(count - 1, 0));
+  for (int32_t i = 0; i < count; ++i)
+    if (auto* const row = static_cast<Layout*>((*rows)[i].get()))
+      FillRow(row, i, screen->rows->current == i);
+}
+
+void Move(SaveListScreen* screen, void (*move)(Carousel*)) {
+  Carousel* const rows = screen->rows.get();
+  const int32_t before = rows->current;
+  move(rows);
+  if (rows->current != before) {
+    ShowEffect(screen->step_effect, rows->local.position());
+    SaveListScreenFillRows(screen);
+  }
+  screen->step_time = TimerNowSeconds(0);
+}
+void SaveListScreenMoveNext(SaveListScreen* screen) { Move(screen, CarouselNext); }
+void SaveListScreenMovePrevious(SaveListScreen* screen) { Move(screen, CarouselPrevious); }
+
+void Change(SaveListScreen* screen, void (*select)(int32_t)) {
+  if (screen->rows->current == -1) return;
+  select(screen->rows->current);
+  ShowEffect(screen->change_effect, CarouselCurrentItemPosition(screen->rows.get()));
+  SaveListScreenFillRows(screen);
+  screen->step_time = TimerNowSeconds(0);
+}
+void SaveListScreenCycleNext(SaveListScreen* screen) { Change(screen, SelectNextOwnedItem); }
+void SaveListScreenCyclePrevious(SaveListScreen* screen) {
+  Change(screen, SelectPreviousOwnedItem);
+}
+
+// The new row has the theme that everybody owns.
+void SaveListScreenAddRow(SaveListScreen* screen) {
+  const uint8_t count = CountSaveList();
+  if (count >= SaveData::kListSize) return;
+  screen->rows->items.push_back(MakeRow(screen));
+  GetSaveList()[count] = 0;
+  CarouselSetCurrent(screen->rows.get(), count);
+  SaveListScreenFillRows(screen);
+}
+
+void AddRow(SaveListScreen* screen) {
+  const uint32_t count = screen->rows->items.size();
+  if (count >= kRowsPerTheme * GetGameConfig()->themes.size() || count >= SaveData::kListSize)
+    return;
+  SaveListScreenAddRow(screen);
+  ShowEffect(screen->add_effect,
+             CarouselItemPosition(screen->rows.get(), static_cast<int32_t>(count)));
+}
+
+void RemoveRow(SaveListScreen* screen) {
+  ShowEffect(screen->remove_effect, CarouselCurrentItemPosition(screen->rows.get()));
+  auto& rows = screen->rows->items;
+  if (rows.size() <= 1) return;
+  rows.pop_back();
+  GetSaveList()[rows.size()] = SaveData::kListEnd;
+  SaveListScreenFillRows(screen);
+}
+
+void PlayList(SaveListScreen* screen) {
+  const RefPtr<GameScreen> game = new GameScreen;
+  if (!game) return;
+  screen->presence_value = kListPresence;
+  game->SetName(kPlayScreenName);
+  game->uses_theme_list = true;
+  ShowScreen(game, 0);
+}
+
+void SaveListScreenHandleInput(SaveListScreen* screen) {
+  if (!screen->rows) return;
+  InstallScreenContext(screen);
+  const PadState* const pad = GetActivePadState();
+  if (pad->Pressed(kPadA) || pad->Pressed(kPadStart)) PlayList(screen);
+  if (pad->Pressed(kPadX)) AddRow(screen);
+  if (pad->Pressed(kPadY)) RemoveRow(screen);
+  const PadDirections held = GetHeldDirections(pad);
+  const float interval = screen->rows->slide_time;
+  const auto wants = [&](bool direction) {
+    return direction && TimerNowSeconds(0) - screen->step_time > interval;
+  };
+  if (wants(held.up)) SaveListScreenMovePrevious(screen);
+  if (wants(held.down)) SaveListScreenMoveNext(screen);
+  if (wants(held.right)) SaveListScreenCycleNext(screen);
+  if (wants(held.left)) SaveListScreenCyclePrevious(screen);
+  ClearScreenContext();
+}
+
+// The chosen row shines. It may fade meanwhile.
+void HighlightRows(const SaveListScreen* screen) {
+  const auto* const rows = GetRows(screen);
+  for (uint32_t i = 0; rows && i < rows->size(); ++i) {
+    auto* const row = static_cast<Layout*>((*rows)[i].get());
+    if (!row || row->groups.empty() || row->groups[0].visuals.empty()) continue;
+    const RefPtr<Visual> back = row->groups[0].visuals[0];
+    if (!back) continue;
+    const Float3 light = screen->rows->current == static_cast<int32_t>(i) ? kChosen : kOther;
+    VisualSetColor(back.get(), {light.x, light.y, light.z, VisualGetColor(back.get()).a});
+  }
+}
+
+void SaveListScreenUpdate(SaveListScreen* screen, uint32_t frame) {
+  ScreenBaseUpdate(screen, frame);
+  if (!IsActiveScreen(screen)) return;
+  HighlightRows(screen);
+  SaveListScreenHandleInput(screen);
+}
+
+void SaveListScreenActivate(SaveListScreen* screen) {
+  OnScreenEntered(screen);
+  if (const auto context = FindResource<RenderContext>(kFrontEnd)) context->enabled = true;
+}
+void SaveListScreenDeactivate(SaveListScreen* screen) {
+  ScreenBaseOnLeave(screen);
+  StartSaveWorker();
+}
+
+void SaveListScreenTransitionIn(SaveListScreen* screen, float time) {
+  SlideIn(screen->layout.get(), {}, time, GetGameConfig()->save_list_effects.slide_duration);
+}
+void SaveListScreenTransitionOut(SaveListScreen* screen, float time) {
+  SlideOut(screen->layout.get(), {}, time, GetGameConfig()->save_list_effects.slide_duration);
+}
+
+// Packages may have come or gone.
+void SaveListScreenOnNotification(SaveListScreen* screen, uint32_t id, uint32_t) {
+  if (id == uint32_t(console::Notification::kStorageDevices) ||
+      id == uint32_t(console::Notification::kContentInstalled))
+    SaveListScreenFillRows(screen);
+}
+
+}  // namespace
+
+SaveListScreen::SaveListScreen() {
+  layout = new Layout;
+  row_template = new Layout;
+  if (!layout || !row_template) return;
+  LayoutLoadFile(layout.get(), kListLayout);
+  LayoutLoadFile(row_template.get(), kRowLayout);
+  rows = LayoutGetEntryElement(layout.get(), 0);
+  if (rows) {
+    rows->items.clear();
+    for (uint8_t i = 0; i < CountSaveList(); ++i) rows->items.push_back(MakeRow(this));
+    CarouselSetCurrent(rows.get(), 0);
+  }
+  SaveListScreenFillRows(this);
+  if (const auto context = FindResource<RenderContext>(kFrontEnd))
+    RenderContextAddDrawable(context.get(), layout.get());
+  const DefinitionSetSpec& effects = GetGameConfig()->save_list_effects;
+  step_effect = DefinitionFind(effects.effect_name.c_str());
+  add_effect = DefinitionFind(effects.open_effect.c_str());
+  remove_effect = DefinitionFind(effects.delete_effect.c_str());
+  change_effect = DefinitionFind(effects.switch_effect.c_str());
+}
+SaveListScreen::~SaveListScreen() = default;
+
+GUEST_ALIAS(0x8212A6C0, SaveListScreenCreate, Create<SaveListScreen>);
+GUEST_ALIAS(0x82129CE8, SaveListScreenCtor, guest::Construct<SaveListScreen>);
+GUEST_ALIAS(0x82129420, SaveListScreenDtor, guest::Destruct<SaveListScreen>);
+GUEST_ALIAS(0x82129698, SaveListScreenDelete, guest::Delete<SaveListScreen>);
+GUEST_FUNCTION(0x82129778, SaveListScreenFillRows);
+GUEST_FUNCTION(0x8212A570, SaveListScreenAddRow);
+GUEST_FUNCTION(0x82129A60, SaveListScreenMoveNext);
+GUEST_FUNCTION(0x82129B08, SaveListScreenMovePrevious);
+GUEST_FUNCTION(0x82129BB0, SaveListScreenCycleNext);
+GUEST_FUNCTION(0x82129C48, SaveListScreenCyclePrevious);
+GUEST_FUNCTION(0x821296F0, SaveListScreenActivate);
+GUEST_FUNCTION(0x82129298, SaveListScreenDeactivate);
+GUEST_FUNCTION(0x821292C0, SaveListScreenTransitionIn);
+GUEST_FUNCTION(0x82129378, SaveListScreenTransitionOut);
+GUEST_FUNCTION(0x82129A40, SaveListScreenOnNotification);
+GUEST_FUNCTION(0x8212AC30, SaveListScreenUpdate);
+GUEST_FUNCTION(0x8212A760, SaveListScreenHandleInput);
+GUEST_TABLE(SaveListScreen, 0x8200BAF8, {kUpdate, Fn<SaveListScreenUpdate>},
+            {kOnEnter, Fn<SaveListScreenActivate>}, {kOnLeave, Fn<SaveListScreenDeactivate>},
+            {kTransitionIn, Fn<SaveListScreenTransitionIn>},
+            {kTransitionOut, Fn<SaveListScreenTransitionOut>},
+            {kOnNotification, Fn<SaveListScreenOnNotification>});
+
+}  // namespace tavrin

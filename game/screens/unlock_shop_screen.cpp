@@ -1,0 +1,353 @@
+#include "game/screens/unlock_shop_screen.h"
+
+#include <algorithm>
+
+#include "console/dialogs.h"
+#include "console/format.h"
+#include "console/notify.h"
+#include "game/data/game_config.h"
+#include "game/engine/active_user.h"
+#include "game/engine/name_registry.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/screen_registry.h"
+#include "game/engine/timer_table.h"
+#include "game/engine/tuning_value.h"
+#include "game/frontend/screen_manager.h"
+#include "game/input/pad_state.h"
+#include "game/profile/catalogue.h"
+#include "game/profile/purchases.h"
+#include "game/profile/save_data.h"
+#include "game/render/gpu_surface.h"
+#include "game/render/render_context.h"
+#include "game/scene/definition.h"
+#include "game/scene/game_object.h"
+#include "game/screens/game_record_browser_screen.h"
+#include "game/screens/slide.h"
+#include "game/ui/carousel.h"
+#include "game/ui/layout.h"
+
+namespace tavrin {
+namespace {
+
+using Page = UnlockShopScreen::Page;
+
+constexpr title::Text kShopLayout{0x82001740};
+constexpr title::Text kFrontEnd{0x820013E0}, kFlatContext{0x82001738};
+constexpr title::Text kPageMarks[] = {{0x8200172C}, {0x8200171C}, {0x82001710}};
+constexpr title::Text kBuyCommand{0x820014E0};
+constexpr title::Text kPurchaseScreen{0x82001474}, kPreviewScreen{0x82001458},
+    kHistoryScreen{0x8200143C};
+constexpr title::Text kStageName{0x8200168C};
+
+// How an article of each page is shown: in which texts and pictures of which layout.
+struct Shelf {
+  title::Text layout;
+  int32_t name_row, picture_group, owned_group;
+};
+constexpr Shelf kShelves[] = {
+    {{0x820014F0}, 0, 1, 2}, {{0x820015A0}, 4, 2, 3}, {{0x82001660}, 0, -1, 3}};
+constexpr int32_t kPriceRow = 2, kOwnedRow = 3;
+
+struct Article {
+  uint32_t number;  // by which the progress knows it
+  PathBuffer name, picture;
+  uint32_t price;
+  bool owned;
+};
+
+uint32_t CountArticles(Page page) {
+  switch (page) {
+    case UnlockShopScreen::kThemes:
+      return GetListSizeA();
+    case UnlockShopScreen::kPictures:
+      return GetGameConfig()->picture_offers.size();
+    case UnlockShopScreen::kStages:
+      return GetListSizeB();
+  }
+  return 0;
+}
+
+Article GetArticle(Page page, uint32_t index) {
+  if (page == UnlockShopScreen::kThemes) {
+    const ThemeRecord& theme = *GetListItemA(index);
+    return {theme.unlock_index, theme.name_key, theme.picture, theme.price,
+            TestUnlockBitA(theme.unlock_index)};
+  }
+  if (page == UnlockShopScreen::kPictures) {
+    const PictureOfferEntry& offer = GetGameConfig()->picture_offers[index];
+    return {index, offer.name_key, offer.texture, offer.price, TestUnlockBitB(index)};
+  }
+  const PathPairEntry& stage = *GetListItemB(index);
+  PathBuffer name;
+  console::Format(name, kStageName, stage.stage_number + 1);
+  return {stage.stage_number, name, {}, stage.stage_price, TestUnlockBitC(stage.stage_number)};
+}
+
+void Grant(Page page, uint32_t number) {
+  constexpr void (*kGrant[])(uint32_t) = {GrantUnlockA, GrantUnlockB, GrantUnlockC};
+  kGrant[page](number);
+}
+
+RefPtr<Carousel> GetCarousel(const RefPtr<Layout>& layout) {
+  return layout ? LayoutGetEntryElement(layout.get(), 0) : nullptr;
+}
+
+// The page in front; kPages when there is none.
+Page GetPage(const UnlockShopScreen* screen) {
+  const auto pages = GetCarousel(screen->layout);
+  const int32_t current = pages ? +pages->current : -1;
+  return static_cast<Page>(current < 0 ? UnlockShopScreen::kPages : current);
+}
+
+// Shows what the player owns already, and the prices.
+void FillPage(UnlockShopScreen* screen, Page page) {
+  const auto carousel = GetCarousel(screen->pages[page]);
+  if (!carousel) return;
+  const uint32_t count = std::min(carousel->items.size(), CountArticles(page));
+  for (uint32_t i = 0; i < count; ++i) {
+    auto* const item = static_cast<Layout*>(carousel->items[i].get());
+    if (!item) continue;
+    const Article article = GetArticle(page, i);
+    LayoutSetRowVisible(item, kOwnedRow, article.owned);
+    LayoutSetGroupElementVisible(item, kShelves[page].owned_group, article.owned);
+    LayoutSetRowNumber(item, kPriceRow, static_cast<int32_t>(article.price));
+  }
+}
+
+RefPtr<Layout> MakeItem(const Shelf& shelf, const Article& article) {
+  const RefPtr<Layout> item = new Layout;
+  if (!item) return nullptr;
+  LayoutLoadFile(item.get(), shelf.layout);
+  LayoutSetRowTextByKey(item.get(), shelf.name_row, article.name.c_str());
+  if (shelf.picture_group >= 0)
+    LayoutSetGroupTexture(item.get(), shelf.picture_group,
+                          GetOrLoadResource<GpuSurface>(article.picture.c_str(), false));
+  return item;
+}
+
+void BuildPage(UnlockShopScreen* screen, Page page) {
+  const auto carousel = GetCarousel(screen->pages[page]);
+  const uint32_t count = CountArticles(page);
+  if (!carousel || !count) return;
+  carousel->items.resize(count);
+  for (uint32_t i = 0; i < count; ++i)
+    carousel->items[i] = MakeItem(kShelves[page], GetArticle(page, i));
+  const auto last = static_cast<int32_t>(count) - 1;
+  CarouselSetCurrent(carousel.get(), std::clamp<int32_t>(carousel->current, 0, last));
+  FillPage(screen, page);
+}
+
+void UnlockShopBuildPageA(UnlockShopScreen* screen) { BuildPage(screen, Page::kThemes); }
+void UnlockShopBuildPageB(UnlockShopScreen* screen) { BuildPage(screen, Page::kPictures); }
+void UnlockShopBuildPageC(UnlockShopScreen* screen) { BuildPage(screen, Page::kStages); }
+void UnlockShopFillPageA(UnlockShopScreen* screen) { FillPage(screen, Page::kThemes); }
+void UnlockShopFillPageB(UnlockShopScreen* screen) { FillPage(screen, Page::kPictures); }
+void UnlockShopFillPageC(UnlockShopScreen* screen) { FillPage(screen, Page::kStages); }
+
+void UnlockShopRefreshPage(UnlockShopScreen* screen) {
+  if (const Page page = GetPage(screen); page < UnlockShopScreen::kPages) FillPage(screen, page);
+}
+
+// The layout's heading follows the page in front.
+void MarkPage(UnlockShopScreen* screen) {
+  const int page = GetPage(screen);
+  for (int i = 0; i < UnlockShopScreen::kPages; ++i)
+    if (TuningValue* const mark = screen->page_marks[i].get())
+      TuningValueSetClamped(mark, page == UnlockShopScreen::kPages - 1 - i);
+}
+
+// What the player has chosen, if there is anything.
+bool GetChosen(const UnlockShopScreen* screen, Page* page, Article* article) {
+  *page = GetPage(screen);
+  const int32_t index = screen->items ? +screen->items->current : -1;
+  if (*page >= UnlockShopScreen::kPages || index < 0 ||
+      static_cast<uint32_t>(index) >= CountArticles(*page))
+    return false;
+  *article = GetArticle(*page, index);
+  return true;
+}
+
+void UnlockShopBuyCurrent(UnlockShopScreen* screen) {
+  Page page;
+  Article article;
+  if (GetChosen(screen, &page, &article)) Grant(page, article.number);
+  UnlockShopRefreshPage(screen);
+}
+
+void TakeFrontPage(UnlockShopScreen* screen) {
+  const auto pages = GetCarousel(screen->layout);
+  const auto page = pages ? CarouselGetCurrentItem(pages.get()) : nullptr;
+  screen->items = page ? LayoutGetEntryElement(static_cast<Layout*>(page.get()), 0) : nullptr;
+}
+
+void TurnPage(UnlockShopScreen* screen, void (*turn)(Layout*, int32_t)) {
+  if (screen->layout) turn(screen->layout.get(), 0);
+  TakeFrontPage(screen);
+  MarkPage(screen);
+  screen->step_time = TimerNowSeconds(0);
+}
+void UnlockShopNextPage(UnlockShopScreen* screen) { TurnPage(screen, LayoutEntryCarouselNext); }
+void UnlockShopPreviousPage(UnlockShopScreen* screen) {
+  TurnPage(screen, LayoutEntryCarouselPrevious);
+}
+
+void Step(UnlockShopScreen* screen, void (*step)(Carousel*)) {
+  if (Carousel* const items = screen->items.get()) {
+    const int32_t before = items->current;
+    step(items);
+    if (items->current != before && screen->step_effect)
+      screen->step_effect->Spawn(items->local.position());
+  }
+  screen->step_time = TimerNowSeconds(0);
+}
+void UnlockShopNextItem(UnlockShopScreen* screen) { Step(screen, CarouselNext); }
+void UnlockShopPreviousItem(UnlockShopScreen* screen) { Step(screen, CarouselPrevious); }
+
+// What is owned already only says so. Anything else is bought by the screen that asks first.
+void AskToBuy(UnlockShopScreen* screen) {
+  Page page;
+  Article article;
+  if (!GetChosen(screen, &page, &article)) return;
+  if (article.owned)
+    Grant(page, article.number);
+  else
+    OpenChildScreenByName(screen, kPurchaseScreen, 0);
+}
+
+void ShowSolutions() {
+  ShowScreenByName(kHistoryScreen, 0);
+  const RefPtr<ScreenBase> shown = GetShownScreen();
+  if (shown &&
+      FindRegisteredObject(kHistoryScreen).get() == shown.get())  // nothing has kept it away
+    GameRecordBrowserShowList(static_cast<GameRecordBrowserScreen*>(shown.get()),
+                              GameRecordBrowserScreen::Source::kSolutions);
+}
+
+void ShowMore(UnlockShopScreen* screen) {
+  const uint32_t user = GetActiveUserIndex();
+  switch (GetPage(screen)) {
+    case Page::kThemes:
+      return ShowScreenByName(kPreviewScreen, 0);
+    case Page::kPictures:
+      return console::ShowGamerCardDialog(user, GetUserXuidByIndex(user));
+    case Page::kStages:
+      return ShowSolutions();
+  }
+}
+
+void UnlockShopScreenHandleInput(UnlockShopScreen* screen) {
+  InstallScreenContext(screen);
+  const PadState* const pad = GetActivePadState();
+  if (pad->Pressed(kPadA)) AskToBuy(screen);
+  if (pad->Pressed(kPadY)) ShowMore(screen);
+  const PadDirections held = GetHeldDirections(pad);
+  const auto wants = [&](bool direction) {
+    return direction &&
+           TimerNowSeconds(0) - screen->step_time > GetGameConfig()->shop_carousel.duration;
+  };
+  if (wants(held.up)) UnlockShopPreviousPage(screen);
+  if (wants(held.down)) UnlockShopNextPage(screen);
+  if (wants(held.right)) UnlockShopNextItem(screen);
+  if (wants(held.left)) UnlockShopPreviousItem(screen);
+  ClearScreenContext();
+}
+
+void UnlockShopScreenUpdate(UnlockShopScreen* screen, uint32_t frame) {
+  ScreenBaseUpdate(screen, frame);
+  if (IsActiveScreen(screen)) UnlockShopScreenHandleInput(screen);
+}
+
+void UnlockShopScreenOnShow(UnlockShopScreen* screen) {
+  OnScreenEntered(screen);
+  if (const auto context = FindResource<RenderContext>(kFrontEnd)) context->enabled = true;
+  MarkPage(screen);
+}
+
+void UnlockShopScreenHandleCommand(UnlockShopScreen* screen, const char* command) {
+  if (console::CompareNoCase(command, kBuyCommand) != 0) return;
+  UnlockShopBuyCurrent(screen);
+  PopChildScreen(screen);
+}
+
+// Packages may have come or gone.
+void UnlockShopScreenOnNotify(UnlockShopScreen* screen, uint32_t id, uint32_t) {
+  if (id != uint32_t(console::Notification::kStorageDevices) &&
+      id != uint32_t(console::Notification::kContentInstalled))
+    return;
+  UnlockShopBuildPageA(screen);
+  UnlockShopBuildPageC(screen);
+}
+
+void ClearMarks(UnlockShopScreen* screen) {
+  for (const auto& mark : screen->page_marks)
+    if (mark) TuningValueSetClamped(mark.get(), 0);
+}
+
+void PanelScreenSetUp(UnlockShopScreen* screen) { SetUpScreenCamera(screen); }
+void PanelScreenShutDown(UnlockShopScreen* screen) {
+  ScreenBaseOnLeave(screen);
+  ClearMarks(screen);
+}
+void PanelSlideIn(UnlockShopScreen* screen, float time) {
+  const AnnouncementSpec& look = GetGameConfig()->shop_carousel;
+  SlideIn(screen->layout.get(), look.position, time, look.slide_duration);
+}
+void PanelSlideOut(UnlockShopScreen* screen, float time) {
+  const AnnouncementSpec& look = GetGameConfig()->shop_carousel;
+  ClearMarks(screen);
+  SlideOut(screen->layout.get(), look.position, time, look.slide_duration);
+}
+
+}  // namespace
+
+UnlockShopScreen::UnlockShopScreen() {
+  layout = new Layout;
+  if (!layout) return;
+  LayoutLoadFile(layout.get(), kShopLayout);
+  if (const auto carousel = GetCarousel(layout))
+    for (uint32_t i = 0; i < kPages && i < carousel->items.size(); ++i)
+      pages[i] = static_cast<Layout*>(carousel->items[i].get());
+  TakeFrontPage(this);
+  for (const Page page : {kThemes, kPictures, kStages}) BuildPage(this, page);
+  if (const auto context = FindResource<RenderContext>(kFlatContext))
+    RenderContextAddDrawable(context.get(), layout.get());
+  step_effect = DefinitionFind(GetGameConfig()->shop_carousel.effect_name.c_str());
+  for (int i = 0; i < kPages; ++i) page_marks[i] = GetOrCreateTuningValue(kPageMarks[i]);
+  MarkPage(this);
+}
+UnlockShopScreen::~UnlockShopScreen() = default;
+
+GUEST_ALIAS(0x820E5140, UnlockShopScreenFactory, Create<UnlockShopScreen>);
+GUEST_ALIAS(0x820E49F8, UnlockShopScreenCtor, guest::Construct<UnlockShopScreen>);
+GUEST_ALIAS(0x820E25C8, UnlockShopScreenDtor, guest::Destruct<UnlockShopScreen>);
+GUEST_ALIAS(0x820E3618, UnlockShopScreenDeletingDtor, guest::Delete<UnlockShopScreen>);
+GUEST_ALIAS(0x820E2848, UnlockShopScreenGetStaticRecord, GetClassRecord<0x826A02A0>);
+GUEST_ALIAS(0x820E2858, UnlockShopScreenCallSlot16, ScreenBase::OnShown);
+GUEST_FUNCTION(0x820E4020, UnlockShopBuildPageA);
+GUEST_FUNCTION(0x820E4318, UnlockShopBuildPageB);
+GUEST_FUNCTION(0x820E4708, UnlockShopBuildPageC);
+GUEST_FUNCTION(0x820E2878, UnlockShopFillPageA);
+GUEST_FUNCTION(0x820E2A20, UnlockShopFillPageB);
+GUEST_FUNCTION(0x820E2BF0, UnlockShopFillPageC);
+GUEST_FUNCTION(0x820E2D88, UnlockShopNextItem);
+GUEST_FUNCTION(0x820E2E30, UnlockShopPreviousItem);
+GUEST_FUNCTION(0x820E2EE0, UnlockShopNextPage);
+GUEST_FUNCTION(0x820E30E0, UnlockShopPreviousPage);
+GUEST_FUNCTION(0x820E3668, UnlockShopRefreshPage);
+GUEST_FUNCTION(0x820E3788, UnlockShopScreenOnShow);
+GUEST_FUNCTION(0x820E38D0, UnlockShopBuyCurrent);
+GUEST_FUNCTION(0x820E3A40, UnlockShopScreenHandleInput);
+GUEST_FUNCTION(0x820E3F80, UnlockShopScreenHandleCommand);
+GUEST_FUNCTION(0x820E3FD0, UnlockShopScreenUpdate);
+GUEST_FUNCTION(0x820E4990, UnlockShopScreenOnNotify);
+GUEST_FUNCTION(0x820E23A0, PanelScreenSetUp);
+GUEST_FUNCTION(0x820E23A8, PanelScreenShutDown);
+GUEST_FUNCTION(0x820E2408, PanelSlideIn);
+GUEST_FUNCTION(0x820E24D0, PanelSlideOut);
+GUEST_TABLE(UnlockShopScreen, 0x82000FD8, {kStart, Fn<PanelScreenSetUp>},
+            {kUpdate, Fn<UnlockShopScreenUpdate>}, {kOnEnter, Fn<UnlockShopScreenOnShow>},
+            {kOnLeave, Fn<PanelScreenShutDown>}, {kTransitionIn, Fn<PanelSlideIn>},
+            {kTransitionOut, Fn<PanelSlideOut>}, {kOnNotification, Fn<UnlockShopScreenOnNotify>},
+            {kOnCommand, Fn<UnlockShopScreenHandleCommand>});
+
+}  // namespace tavrin

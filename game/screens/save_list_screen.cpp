@@ -70,6 +70,16 @@ void SaveListScreenFillRows(SaveListScreen* screen) {
       FillRow(row, i, screen->rows->current == i);
 }
 
+// One row for each theme of the list.
+void MakeRows(SaveListScreen* screen) {
+  auto* const rows = GetRows(screen);
+  if (!rows) return;
+  rows->resize(std::min<uint32_t>(rows->size(), CountSaveList()));
+  while (rows->size() < CountSaveList()) rows->push_back(MakeRow(screen));
+  CarouselSetCurrent(screen->rows.get(), std::max<int32_t>(screen->rows->current, 0));
+  SaveListScreenFillRows(screen);
+}
+
 void Move(SaveListScreen* screen, void (*move)(Carousel*)) {
   Carousel* const rows = screen->rows.get();
   const int32_t before = rows->current;
@@ -174,6 +184,7 @@ void SaveListScreenUpdate(SaveListScreen* screen, uint32_t frame) {
 void SaveListScreenActivate(SaveListScreen* screen) {
   OnScreenEntered(screen);
   if (const auto context = FindResource<RenderContext>(kFrontEnd)) context->enabled = true;
+  MakeRows(screen);  // somebody else may play now
 }
 void SaveListScreenDeactivate(SaveListScreen* screen) {
   ScreenBaseOnLeave(screen);
@@ -203,12 +214,7 @@ SaveListScreen::SaveListScreen() {
   LayoutLoadFile(layout.get(), kListLayout);
   LayoutLoadFile(row_template.get(), kRowLayout);
   rows = LayoutGetEntryElement(layout.get(), 0);
-  if (rows) {
-    rows->items.clear();
-    for (uint8_t i = 0; i < CountSaveList(); ++i) rows->items.push_back(MakeRow(this));
-    CarouselSetCurrent(rows.get(), 0);
-  }
-  SaveListScreenFillRows(this);
+  MakeRows(this);
   if (const auto context = FindResource<RenderContext>(kFrontEnd))
     RenderContextAddDrawable(context.get(), layout.get());
   const DefinitionSetSpec& effects = GetGameConfig()->save_list_effects;

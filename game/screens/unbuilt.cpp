@@ -13,23 +13,11 @@ namespace tavrin {
 [[gnu::weak]] RefPtr<NamedObject> CreateMatchLobbyScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateMatchPlayersScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreatePlayerStatsScreen() { return UNBUILT(); }
-[[gnu::weak]] RefPtr<NamedObject> CreateUnlockShopScreen() { return UNBUILT(); }
-[[gnu::weak]] RefPtr<NamedObject> CreateSaveListScreen() { return UNBUILT(); }
-[[gnu::weak]] RefPtr<NamedObject> CreateContentListScreen() { return UNBUILT(); }
-[[gnu::weak]] RefPtr<NamedObject> CreateLevelSelectScreen() { return UNBUILT(); }
-[[gnu::weak]] RefPtr<NamedObject> CreateOptionsScreen() { return UNBUILT(); }
-[[gnu::weak]] RefPtr<NamedObject> CreateGameRecordBrowserScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateMatchSearchScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateTutorialScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateOptionListScreen() { return UNBUILT(); }
 [[gnu::weak]] void RegisterPlayScreenFactories() { UNBUILT(); }
-[[gnu::weak]] void ContentListSelectItem(ContentListScreen*, uint32_t) { UNBUILT(); }
 [[gnu::weak]] void ReplayScreenSetBuffer(ReplayScreen*, uint8_t*, uint32_t) { UNBUILT(); }
 [[gnu::weak]] void ReplayScreenSetFileEntry(ReplayScreen*, PathPairEntry*) { UNBUILT(); }
-[[gnu::weak]] void LevelSelectScreenSelectEntry(LevelSelectScreen*, uint32_t) { UNBUILT(); }
-[[gnu::weak]] void GameRecordBrowserShowList(GameRecordBrowserScreen*,
-                                             GameRecordBrowserScreen::Source) {
-  UNBUILT();
-}
 
 }  // namespace tavrin

@@ -260,6 +260,8 @@ void UnlockShopScreenUpdate(UnlockShopScreen* screen, uint32_t frame) {
 void UnlockShopScreenOnShow(UnlockShopScreen* screen) {
   OnScreenEntered(screen);
   if (const auto context = FindResource<RenderContext>(kFrontEnd)) context->enabled = true;
+  // Somebody else may play now.
+  for (const Page page : {Page::kThemes, Page::kPictures, Page::kStages}) FillPage(screen, page);
   MarkPage(screen);
 }
 

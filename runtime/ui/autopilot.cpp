@@ -3,7 +3,9 @@
 #include <SDL2/SDL_events.h>
 #include <SDL2/SDL_keyboard.h>
 
+#include <cstdlib>
 #include <sstream>
+#include <utility>
 
 #include "runtime/flags.h"
 #include "runtime/log.h"
@@ -14,7 +16,9 @@ namespace kiv::ui {
 namespace {
 
 cvar::Flag<std::string> press_keys{"press_keys", "Development",
-                                   "Keys to press after the start, such as \"F1 Down Return\"", ""};
+                                   "Keys to press after the start, such as \"F1 Down Return\"; "
+                                   "~300 waits for the 300th frame",
+                                   ""};
 cvar::Flag<std::string> screenshot{
     "screenshot", "Development", "PNG file for a picture of the window; the program then ends", ""};
 cvar::Flag<int> screenshot_frame{"screenshot_frame", "Development", "Which frame the picture shows",
@@ -41,10 +45,14 @@ Autopilot::Autopilot(Window& window) : window_(window) {
 
 void Autopilot::OnFrame() {
   ++frame_;
-  if (next_key_ < keys_.size() && frame_ % kFramesPerKey == 0) {
-    const int key = FindKey(keys_[next_key_++]);
-    PushKey(window_, key, true);
-    PushKey(window_, key, false);
+  // The game sees a key that is held for some frames.
+  if (held_key_ && frame_ % kFramesPerKey == kFramesPerKey / 2)
+    PushKey(window_, std::exchange(held_key_, 0), false);
+  if (next_key_ < keys_.size() && keys_[next_key_][0] == '~') {
+    if (frame_ >= std::atoi(keys_[next_key_].c_str() + 1)) ++next_key_;
+  } else if (next_key_ < keys_.size() && frame_ % kFramesPerKey == 0) {
+    held_key_ = FindKey(keys_[next_key_++]);
+    PushKey(window_, held_key_, true);
   }
   const std::string file = screenshot;
   if (file.empty() || frame_ != screenshot_frame) return;

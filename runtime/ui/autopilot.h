@@ -20,7 +20,7 @@ class Autopilot {
   Window& window_;
   std::vector<std::string> keys_;
   size_t next_key_ = 0;
-  int frame_ = 0;
+  int frame_ = 0, held_key_ = 0;
 };
 
 // Presses or releases a key, as the keyboard would.

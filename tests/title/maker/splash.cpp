@@ -42,15 +42,15 @@ void DrawStars(Picture& picture) {
   }
 }
 
-void DrawMoon(Picture& picture) {
-  constexpr Point kCentre{640, 268};
+void DrawMoon(Picture& picture, float right) {
+  const Point centre{640 + right, 268};
   constexpr float kRadius = 196;
-  DrawLight(picture, kCentre, 430, Hex(0x7FA5DC, 0.55f), kRadius);
-  for (float y = kCentre.y - kRadius; y < kCentre.y + kRadius; ++y) {
-    const float part = (y - kCentre.y + kRadius) / (2 * kRadius);
-    picture.Fill({kCentre.x - kRadius, y}, {kCentre.x + kRadius, y + 1},
+  DrawLight(picture, centre, 430, Hex(0x7FA5DC, 0.55f), kRadius);
+  for (float y = centre.y - kRadius; y < centre.y + kRadius; ++y) {
+    const float part = (y - centre.y + kRadius) / (2 * kRadius);
+    picture.Fill({centre.x - kRadius, y}, {centre.x + kRadius, y + 1},
                  Mix(Hex(0xFFFDF4), Hex(0xF3E6C4), part),
-                 [=](Point p) { return InDisc(p, kCentre, kRadius); });
+                 [=](Point p) { return InDisc(p, centre, kRadius); });
   }
 }
 
@@ -124,37 +124,62 @@ void DrawText(Picture& picture, std::u16string_view text, Point place, float uni
                 });
 }
 
-Picture DrawWood() {
+// The moon and its trees stand in the middle, or so far to the right of it.
+Picture DrawWood(float right = 0) {
   Picture picture(kWidth, kHeight, Sky);
   DrawStars(picture);
-  DrawMoon(picture);
+  DrawMoon(picture, right);
   DrawFarWood(picture);
   DrawFireflies(picture);
-  DrawTree(picture, Suit::kDiamonds, {477, 452}, 126, kTree);
-  DrawTree(picture, Suit::kHearts, {578, 450}, 162, kTree);
-  DrawTree(picture, Suit::kSpades, {697, 450}, 190, kTree);
-  DrawTree(picture, Suit::kClubs, {819, 454}, 140, kTree);
-  const auto round = [](float top, float fall) {
-    return [=](float x) { return top + fall * (x - 640) * (x - 640) / (640 * 640); };
+  DrawTree(picture, Suit::kDiamonds, {477 + right, 452}, 126, kTree);
+  DrawTree(picture, Suit::kHearts, {578 + right, 450}, 162, kTree);
+  DrawTree(picture, Suit::kSpades, {697 + right, 450}, 190, kTree);
+  DrawTree(picture, Suit::kClubs, {819 + right, 454}, 140, kTree);
+  const auto round = [right](float top, float fall) {
+    return [=](float x) {
+      const float part = (x - 640 - right) / 640;
+      return top + fall * part * part;
+    };
   };
   DrawHill(picture, kTree, round(446, 58));
   DrawHill(picture, kNight, round(500, 74));
   return picture;
 }
 
+// The i has a heart for its dot.
+void DrawName(Picture& picture, Point place, float size) {
+  DrawText(picture, u"Pıpwood", place, 9.5f * size, 17 * size, Hex(0xF8F1E0));
+  const Point dot{place.x - 162 * size, place.y - 92.5f * size};
+  const float room = 18 * size;
+  picture.Fill({dot.x - room, dot.y - room}, {dot.x + room, dot.y + room}, Hex(0xE4546A),
+               [=](Point p) { return InSuit(p, Suit::kHearts, dot, 16 * size); });
+}
+
 std::string MakeSplash() {
   Picture picture = DrawWood();
-  // The i has a heart for its dot.
-  DrawText(picture, u"Pıpwood", {640, 610.5f}, 9.5f, 17, Hex(0xF8F1E0));
-  picture.Fill({460, 500}, {496, 536}, Hex(0xE4546A), [](Point p) {
-    return InSuit(p, Suit::kHearts, {478, 518}, 16);
-  });
+  DrawName(picture, {640, 610.5f}, 1);
   DrawText(picture, u"A small card game", {640, 681}, 2, 3, Hex(0xB4C2DA));
+  return picture.Dds();
+}
+
+// Behind the first menu.
+std::string MakeFirstPage() {
+  Picture picture = DrawWood(322);
+  DrawName(picture, {266, 132}, 0.712f);
+  return picture.Dds();
+}
+
+// Behind all other menus.
+std::string MakePage() {
+  Picture picture = DrawWood(322);
+  picture.Fill({0, 0}, {kWidth, kHeight}, Hex(0x0A1022, 0.6f), [](Point) { return true; });
   return picture.Dds();
 }
 
 }  // namespace
 
+TITLE_FILE("data/gfx/first_page.dds", MakeFirstPage());
+TITLE_FILE("data/gfx/page.dds", MakePage());
 TITLE_FILE("data/gfx/logo.dds", MakeSplash());
 TITLE_FILE("data/gfx/cover.dds", DrawWood().Dds());
 

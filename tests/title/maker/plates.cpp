@@ -16,10 +16,24 @@ std::string MakePlate(uint32_t width, uint32_t height) {
       .Dds();
 }
 
+// A question over a page: brighter, with a rim.
+std::string MakeQuestion(uint32_t width, uint32_t height) {
+  const Point half{float(width) / 2, float(height) / 2};
+  return Picture(width / 2, height / 2,
+                 [=](Point p) {
+                   const Point place{(p.x * 2 - 1) * half.x, (p.y * 2 - 1) * half.y};
+                   if (!InBox(place, half, 24)) return Hex(0x3A5380, 0);
+                   return InBox(place, {half.x - 2, half.y - 2}, 22) ? Hex(0x111C36, 0.96f)
+                                                                     : Hex(0x3A5380);
+                 })
+      .Dds();
+}
+
 }  // namespace
 
 TITLE_FILE("data/gfx/plates/level.dds", MakePlate(338, 128));
 TITLE_FILE("data/gfx/plates/option.dds", MakePlate(760, 60));
+TITLE_FILE("data/gfx/plates/question.dds", MakeQuestion(760, 360));
 TITLE_FILE("data/gfx/plates/results.dds", MakePlate(1080, 620));
 
 }  // namespace tests

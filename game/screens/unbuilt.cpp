@@ -10,6 +10,7 @@ namespace tavrin {
 [[gnu::weak]] RefPtr<NamedObject> CreateMatchPlayScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateTimedPlayScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateReplayScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateVersusScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateMatchLobbyScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateMatchPlayersScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreatePlayerStatsScreen() { return UNBUILT(); }

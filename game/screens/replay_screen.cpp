@@ -1,0 +1,192 @@
+#include "game/screens/replay_screen.h"
+
+#include "game/board/board_replay.h"
+#include "game/board/play_board.h"
+#include "game/data/settings_object.h"
+#include "game/data/theme_record.h"
+#include "game/display/screen_effects.h"
+#include "game/engine/active_user.h"
+#include "game/engine/memory_stream.h"
+#include "game/frontend/screen_manager.h"
+#include "game/input/motors.h"
+#include "game/input/pad_state.h"
+#include "game/scene/game_object.h"
+#include "game/screens/factories.h"
+#include "game/screens/game_screen_parts.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kSign{0x8200F86C}, kShownValue{0x8200FA68}, kGameValue{0x8200FA5C};
+constexpr title::Text kBadRecordingScreen{0x8200FA40}, kSolutionsScreen{0x8200F850},
+    kRecordingsScreen{0x8200143C};
+constexpr uint32_t kPresence = 11;
+constexpr title::Float kSignPlace{0x8200CE90};
+
+bool Runs(const ReplayScreen* screen) {
+  return screen->state == PlayState::kDealing || screen->state == PlayState::kPlaying;
+}
+
+void ShowValues(ReplayScreen* screen, bool shown) {
+  Switch(screen->shown_value, shown);
+  if (!shown || screen->mode != PlayMode::kPuzzles) Switch(screen->game_value, shown);
+}
+
+void LoadRecording(ReplayScreen* screen) {
+  PlayBoard* const board = screen->board;
+  switch (screen->source) {
+    case ReplayScreen::Source::kContent:
+      return BoardLoadReplayFromContent(board, &screen->content);
+    case ReplayScreen::Source::kMemory: {
+      MemoryStream stream(screen->recording, screen->recording_size);
+      return BoardLoadReplayFromStream(board, &stream);
+    }
+    case ReplayScreen::Source::kPuzzle:
+      BoardLoadReplayFromGameFile(board, screen->puzzle->recording_file.c_str());
+      return ShowCounterAndTotal(board, screen->puzzle->stage_number);
+  }
+}
+
+void ReplayScreenSetUpPlay(ReplayScreen* screen) {
+  if (screen->source == ReplayScreen::Source::kPuzzle)
+    screen->parameter = screen->puzzle->stage_number;
+  const RefPtr<ScreenBase> before = screen->return_screen;  // the set-up forgets it
+  GameScreenSetUpPlay(screen);
+  screen->return_screen = before;
+  if (Runs(screen)) return;
+
+  LoadRecording(screen);
+  screen->shown_value = GetOrCreateTuningValue(kShownValue);
+  screen->game_value = GetOrCreateTuningValue(kGameValue);
+  const BoardReplay* const replay = screen->board->replay.get();
+  if (replay && !BoardReplayIsIncomplete(replay)) return;
+  screen->return_target = false;
+  if (!before) return GameScreenQuitToScreen(screen);
+  ShowScreen(before, 0);
+  OpenChildScreenByName(before.get(), kBadRecordingScreen, 0);
+}
+
+void ReplayScreenUpdate(ReplayScreen* screen, uint32_t frame) {
+  // A viewer who jumps back to the start sees the cards fly in again.
+  if (screen->state == PlayState::kPlaying &&
+      TimerGetTime(0) < screen->board->start_time + GetSettings()->opening_time)
+    SetPlayState(screen, PlayState::kDealing);
+  GameScreenUpdate(screen, frame);
+  // The recording has a pad of its own.
+  if (IsActiveScreen(screen) && GetUserPadState(GetActiveUserIndex())->Pressed(kPadStart))
+    screen->Pause();
+}
+
+void ReplayScreenFrameUpdate(ReplayScreen* screen, uint32_t frame) {
+  if (GetTimeSource())
+    GameScreenFrameUpdate(screen, frame);
+  else
+    SetPlayState(screen, PlayState::kClosing);
+}
+
+void ReplayScreenInput(ReplayScreen* screen) {
+  if (screen->state != PlayState::kResults) return GameScreenHandlePad(screen);
+  const PadState* const pad = GetActivePadState();
+  if (pad->Pressed(kPadA)) GameScreenRestart(screen);
+  if (pad->Pressed(kPadB)) ShowScreenByName(kRecordingsScreen, 0);
+}
+
+void ReplayScreenStartStep(ReplayScreen* screen, uint32_t frame) {
+  if (screen->mode != PlayMode::kPuzzles) return GameScreenStartStep(screen, frame);
+  if (IsActiveScreen(screen)) ShowScreenByName(kSolutionsScreen, 0);
+}
+
+void ReplayScreenActivate(ReplayScreen* screen) {
+  GameScreenEnter(screen);
+  if (Runs(screen)) ShowValues(screen, true);
+}
+
+void ReplayScreenDeactivate(ReplayScreen* screen) {
+  GameScreenLeave(screen);
+  ShowValues(screen, false);
+}
+
+void ReplayScreenStateChanged(ReplayScreen* screen, PlayState now) {
+  if (now == PlayState::kDealing) BoardRestartReplay(screen->board);
+  if (now == PlayState::kDealing || now == PlayState::kPlaying) return ShowValues(screen, true);
+  if (now == PlayState::kResults || now == PlayState::kReady) PadStopAllVibration();
+  if (screen->board) PlayBoardSignalRecording(screen->board);
+  ShowValues(screen, false);
+}
+
+void ReplayScreenIntroStep(ReplayScreen* screen, uint32_t frame) {
+  GameScreenIntroStep(screen, frame);
+  if (screen->mode == PlayMode::kPuzzles || !screen->sign_effect || screen->sign) return;
+  screen->sign = screen->sign_effect->Spawn({kSignPlace, 0.5f, 0});
+}
+
+void DropSign(ReplayScreen* screen) {
+  if (screen->sign) screen->sign->Deactivate();
+  screen->sign.Reset();
+}
+
+void ReplayScreenAnimate(ReplayScreen* screen, uint32_t frame) {
+  GameScreenAnimate(screen, frame);
+  DropSign(screen);
+}
+
+void ReplayScreenSetContent(ReplayScreen* screen, const console::ContentRecord* content) {
+  screen->source = ReplayScreen::Source::kContent;
+  screen->content = *content;
+}
+
+bool IsReplayUncounted(ReplayScreen*) { return true; }
+void KeepResultsToOneself(ReplayScreen*) {}
+
+}  // namespace
+
+ReplayScreen::ReplayScreen() : sign_effect(DefinitionFind(kSign)) { presence_value = kPresence; }
+ReplayScreen::~ReplayScreen() {
+  TrackedDelete(recording);
+  DropSign(this);
+}
+
+RefPtr<NamedObject> CreateReplayScreen() { return RefPtr<NamedObject>(new ReplayScreen); }
+
+void ReplayScreenSetBuffer(ReplayScreen* screen, uint8_t* recording, uint32_t size) {
+  TrackedDelete(screen->recording);
+  screen->source = ReplayScreen::Source::kMemory;
+  screen->recording = recording;
+  screen->recording_size = size;
+}
+
+void ReplayScreenSetFileEntry(ReplayScreen* screen, PathPairEntry* puzzle) {
+  SetPlayMode(screen, PlayMode::kPuzzles);
+  screen->source = ReplayScreen::Source::kPuzzle;
+  screen->puzzle = puzzle;
+}
+
+GUEST_FUNCTION(0x82145ED8, CreateReplayScreen);
+GUEST_ALIAS(0x821457B8, PlayScreenCtorM, guest::Construct<ReplayScreen>);
+GUEST_ALIAS(0x82145970, ReplayScreenDtor, guest::Destruct<ReplayScreen>);
+GUEST_ALIAS(0x82145F70, ReplayScreenDelete, guest::Delete<ReplayScreen>);
+GUEST_FUNCTION(0x821454B0, ReplayScreenSetContent);
+GUEST_FUNCTION(0x82145728, ReplayScreenSetBuffer);
+GUEST_FUNCTION(0x821454C8, ReplayScreenSetFileEntry);
+GUEST_FUNCTION(0x82145B28, ReplayScreenSetUpPlay);
+GUEST_FUNCTION(0x82145328, ReplayScreenFrameUpdate);
+GUEST_FUNCTION(0x82145D80, ReplayScreenAnimate);
+GUEST_FUNCTION(0x82145DE8, ReplayScreenIntroStep);
+GUEST_FUNCTION(0x82145228, ReplayScreenUpdate);
+GUEST_FUNCTION(0x821453E0, ReplayScreenInput);
+GUEST_FUNCTION(0x82145380, ReplayScreenStartStep);
+GUEST_FUNCTION(0x82145510, ReplayScreenActivate);
+GUEST_FUNCTION(0x82145598, ReplayScreenDeactivate);
+GUEST_FUNCTION(0x82145620, ReplayScreenStateChanged);
+GUEST_ALIAS(0x82145320, ReplayScreenWaitForLoad, GameScreenWaitForLoad);
+GUEST_ALIAS(0x82145220, ReplayScreenCloseFade, GameScreenCloseFade);
+GUEST_TABLE(ReplayScreen, 0x8200F8A0, {kStart, Fn<ReplayScreenSetUpPlay>},
+            {kUpdate, Fn<ReplayScreenUpdate>}, {kOnEnter, Fn<ReplayScreenActivate>},
+            {kOnLeave, Fn<ReplayScreenDeactivate>}, {kHandlePad, Fn<ReplayScreenInput>},
+            {kResultsStep, Fn<ReplayScreenAnimate>}, {kDealingStep, Fn<ReplayScreenIntroStep>},
+            {kPlayingStep, Fn<ReplayScreenFrameUpdate>}, {kClosingStep, Fn<ReplayScreenStartStep>},
+            {kOfferResults, Fn<KeepResultsToOneself>},
+            {kOnStateChanged, Fn<ReplayScreenStateChanged>}, {kIsUncounted, Fn<IsReplayUncounted>},
+            {kSetContent, Fn<ReplayScreenSetContent>});
+
+}  // namespace tavrin

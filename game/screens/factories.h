@@ -22,6 +22,14 @@ RefPtr<NamedObject> CreateMatchSearchScreen();
 RefPtr<NamedObject> CreateLeaderboardScreen();
 RefPtr<NamedObject> CreateTutorialScreen();
 
+// Ways to a match: join any, open one, or choose one; each in two kinds.
+RefPtr<NamedObject> CreateQuickMatchStandardScreen();
+RefPtr<NamedObject> CreateQuickMatchRankedScreen();
+RefPtr<NamedObject> CreateHostStandardScreen();
+RefPtr<NamedObject> CreateHostRankedScreen();
+RefPtr<NamedObject> CreateSearchStandardScreen();
+RefPtr<NamedObject> CreateSearchRankedScreen();
+
 // Makes the names of screens known that aren't made from files: games of each kind, and what leads
 // to a match.
 void RegisterPlayScreenFactories();

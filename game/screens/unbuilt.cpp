@@ -27,6 +27,8 @@ namespace tavrin {
 [[gnu::weak]] RefPtr<NamedObject> CreateSearchStandardScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateSearchRankedScreen() { return UNBUILT(); }
 [[gnu::weak]] void TutorialScreenSetExitScreen(TutorialScreen*, const char*) { UNBUILT(); }
+[[gnu::weak]] ContentListScreen::ContentListScreen() { UNBUILT(); }
+[[gnu::weak]] ContentListScreen::~ContentListScreen() { UNBUILT(); }
 [[gnu::weak]] void ContentListSelectItem(ContentListScreen*, uint32_t) { UNBUILT(); }
 [[gnu::weak]] void LevelSelectScreenSelectEntry(LevelSelectScreen*, uint32_t) { UNBUILT(); }
 [[gnu::weak]] void GameRecordBrowserShowList(GameRecordBrowserScreen*,

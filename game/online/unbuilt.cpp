@@ -14,11 +14,5 @@ namespace tavrin {
 }
 [[gnu::weak]] void SessionEnd(SessionManager*) { UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateSessionManager() { return UNBUILT(); }
-[[gnu::weak]] RefPtr<NamedObject> CreateLeaderboardPublisher() { return UNBUILT(); }
-[[gnu::weak]] void RequestPublication(LeaderboardPublisher*) { UNBUILT(); }
-[[gnu::weak]] StatsReader::~StatsReader() { UNBUILT(); }
-[[gnu::weak]] void LeaderboardEnumerate(StatsReader*, uint32_t, uint32_t) { UNBUILT(); }
-[[gnu::weak]] void StatsReaderReadOwnStats(StatsReader*) { UNBUILT(); }
-[[gnu::weak]] uint32_t StatsReaderRowCount(const StatsReader*) { return UNBUILT(); }
 
 }  // namespace tavrin

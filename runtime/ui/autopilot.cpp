@@ -17,7 +17,7 @@ namespace {
 
 cvar::Flag<std::string> press_keys{"press_keys", "Development",
                                    "Keys to press after the start, such as \"F1 Down Return\"; "
-                                   "~300 waits for the 300th frame",
+                                   "~300 waits for the 300th frame, and a.png saves a picture",
                                    ""};
 cvar::Flag<std::string> screenshot{
     "screenshot", "Development", "PNG file for a picture of the window; the program then ends", ""};
@@ -43,6 +43,10 @@ Autopilot::Autopilot(Window& window) : window_(window) {
   for (std::string name; names >> name;) keys_.push_back(name);
 }
 
+void Autopilot::SavePicture(const std::string& file) {
+  if (!window_.Capture().Save(file)) LogError("core", "Can't write {}", file);
+}
+
 void Autopilot::OnFrame() {
   ++frame_;
   // The game sees a key that is held for some frames.
@@ -50,13 +54,15 @@ void Autopilot::OnFrame() {
     PushKey(window_, std::exchange(held_key_, 0), false);
   if (next_key_ < keys_.size() && keys_[next_key_][0] == '~') {
     if (frame_ >= std::atoi(keys_[next_key_].c_str() + 1)) ++next_key_;
+  } else if (next_key_ < keys_.size() && keys_[next_key_].ends_with(".png")) {
+    SavePicture(keys_[next_key_++]);
   } else if (next_key_ < keys_.size() && frame_ % kFramesPerKey == 0) {
     held_key_ = FindKey(keys_[next_key_++]);
     PushKey(window_, held_key_, true);
   }
   const std::string file = screenshot;
   if (file.empty() || frame_ != screenshot_frame) return;
-  if (!window_.Capture().Save(file)) LogError("core", "Can't write {}", file);
+  SavePicture(file);
   SDL_Event event{};
   event.type = SDL_QUIT;
   SDL_PushEvent(&event);

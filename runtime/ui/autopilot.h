@@ -17,6 +17,8 @@ class Autopilot {
   void OnFrame();
 
  private:
+  void SavePicture(const std::string& file);
+
   Window& window_;
   std::vector<std::string> keys_;
   size_t next_key_ = 0;

@@ -171,6 +171,7 @@ void OnScreenEntered(ScreenBase* screen) {
     if (!menu) continue;
     if (i == selected) MenuSetVisible(menu, true);
     MenuSelectItem(menu, 0);
+    MenuSetCovering(menu, screen->parent.get());
   }
   if (const RefPtr<ScreenBase> child = screen->CurrentChild()) child->OnEnter();
   if (screen->sound_group && !SoundGroupHasStarted(screen->sound_group.get()))

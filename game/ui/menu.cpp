@@ -26,6 +26,7 @@ constexpr title::Text kModelExtension{0x820292B0}, kLayoutExtension{0x820292B8};
 constexpr title::Text kNoText{0x820032F7};
 constexpr title::WideText kJoinedStart{0x820292C4}, kJoinedSeparator{0x820292C0};
 constexpr title::Float kPixel{0x82010248}, kFarAway{0x8200A7D0};
+constexpr int32_t kCoveringLayer = 2000;  // above those of menus side by side
 
 constexpr KeyField<MenuItem> kItemFields[] = {
     {0x82028858, Field<&MenuItem::label_key>},     {0x8202884C, Field<&MenuItem::caption>},
@@ -259,6 +260,17 @@ void MenuSetLayer(Menu* menu, int32_t layer) {
   set(menu->overlay.visual.get(), layer);
   set(menu->title.get(), layer + 1);
   set(menu->caption.get(), layer + 1);
+}
+
+void MenuSetCovering(Menu* menu, bool covers) {
+  std::scoped_lock lock(menu->lock);
+  if (!menu->node) return;
+  for (const auto& child : menu->node->children) {
+    const bool is_backdrop = child.get() == menu->backdrop.visual.get();
+    const bool is_overlay = child.get() == menu->overlay.visual.get();
+    if (child)
+      child->SetLayer(!covers ? 0 : kCoveringLayer + (is_backdrop ? 0 : is_overlay ? 1 : 2));
+  }
 }
 
 GUEST_ALIAS(0x821D97C8, MenuConstruct, guest::Construct<Menu>);

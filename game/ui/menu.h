@@ -150,6 +150,8 @@ void SpawnItemActivateObject(MenuItem* item);
 void MenuSetVisible(Menu* menu, bool visible);
 // Which of several menus is drawn over the others.
 void MenuSetLayer(Menu* menu, int32_t layer);
+// Draws it over the menus of a page that it covers, or not.
+void MenuSetCovering(Menu* menu, bool covers);
 // Places the menu on its way in or out, by the seconds since that began.
 void MenuFollowEnterPath(Menu* menu, float time);
 void MenuFollowLeavePath(Menu* menu, float time);

@@ -123,7 +123,7 @@ class InputSystem {
   std::shared_ptr<const std::function<bool()>> active_;
   std::bitset<512> keys_;  // by SDL scan code
   std::array<Pad, kPads> pads_;
-  bool keyboard_used_ = false;  // later than any controller
+  bool keyboard_used_ = true;  // later than any controller
   bool keyboard_apart_ = false, keyboard_first_ = false;
   std::deque<Keystroke> keystrokes_;
 };

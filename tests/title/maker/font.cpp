@@ -28,7 +28,7 @@ struct Size {
   int edge() const { return pen / 2 + 1; }  // the pen's radius and a free pixel
   int height() const { return below() + 10 * unit + accent_gap() + 2 * edge() + 1; }
 };
-constexpr Size kText{2, 3}, kTitle{3, 5};
+constexpr Size kText{2, 3}, kTitle{3, 5}, kScore{5, 9}, kHuge{9, 17};
 
 struct Shape {
   char16_t character;
@@ -218,6 +218,11 @@ class Glyph {
   Strokes strokes_{static_cast<float>(size_.unit)};
 };
 
+// The largest letters are only for numbers.
+bool IsNumberSign(int character) {
+  return ('0' <= character && character <= '9') || character == ',' || character == u'×';
+}
+
 std::map<int, Glyph> MakeGlyphs(Size size) {
   std::map<int, Glyph> glyphs;
   for (const Shape& shape : kShapes)
@@ -233,6 +238,8 @@ std::map<int, Glyph> MakeGlyphs(Size size) {
     glyph.Add("(1a 2a 2c 0c", letter == u'C' ? 2 * size.unit : size.unit, 0);
     glyphs[letter == u'C' ? u'Ç' : u'ç'] = glyph;
   }
+  if (size.unit == kHuge.unit)
+    std::erase_if(glyphs, [](const auto& glyph) { return !IsNumberSign(glyph.first); });
   return glyphs;
 }
 
@@ -243,7 +250,8 @@ struct Place {
 
 struct Page {
   explicit Page(Size size)
-      : picture(1024, std::bit_ceil(size.unit * 128u), [](Point) { return Hex(0xFFFFFF, 0); }) {
+      : picture(1024, size.unit == kHuge.unit ? 512 : std::bit_ceil(size.unit * 128u),
+                [](Point) { return Hex(0xFFFFFF, 0); }) {
     const int width = static_cast<int>(picture.width);
     int x = 0, y = 0;
     for (const auto& [character, glyph] : MakeGlyphs(size)) {
@@ -256,6 +264,7 @@ struct Page {
     }
     places[' '] = places[0xA0] = {0, 0, 0, 4 * size.unit};
     for (int control = 0x80; control < 0xA0; ++control) places[control] = places[0x7F];
+    for (int character = kFirst; character <= kLast; ++character) places[character];
   }
 
   Picture picture;
@@ -302,6 +311,10 @@ TITLE_FILE("data/fonts/small.fnt", MakeFont(kText));
 TITLE_FILE("data/fonts/small.dds", Page(kText).picture.Dds());
 TITLE_FILE("data/fonts/count.fnt", MakeFont(kText));
 TITLE_FILE("data/fonts/count.dds", Page(kText).picture.Dds());
+TITLE_FILE("data/fonts/score.fnt", MakeFont(kScore));
+TITLE_FILE("data/fonts/score.dds", Page(kScore).picture.Dds());
+TITLE_FILE("data/fonts/huge.fnt", MakeFont(kHuge));
+TITLE_FILE("data/fonts/huge.dds", Page(kHuge).picture.Dds());
 TITLE_FILE("data/fonts/debug.fnt", MakeFont(kText));
 TITLE_FILE("data/fonts/debug.dds", Page(kText).picture.Dds());
 

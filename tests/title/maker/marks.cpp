@@ -1,0 +1,166 @@
+#include <cmath>
+
+#include "tests/title/maker/drawing.h"
+#include "tests/title/maker/file.h"
+#include "tests/title/maker/scenery.h"
+
+// Small pictures for pages with lists: players, marks, frames, meters. All in pixels.
+namespace tests {
+namespace {
+
+constexpr uint32_t kNight0 = 0x0A1022, kNight1 = 0x111C36, kNight2 = 0x1D2D50, kNight3 = 0x3A5380;
+constexpr uint32_t kCream = 0xF8F1E0, kGold = 0xFFCB47, kSky = 0x7FC8EE;
+
+Picture Blank(uint32_t width, uint32_t height, uint32_t rgb) {
+  return Picture(width, height, [=](Point) { return Hex(rgb, 0); });
+}
+
+// A box with round corners; points count from its middle.
+struct Box {
+  Point centre, half;
+  float radius;
+  bool operator()(Point p) const { return InBox(p - centre, half, radius); }
+};
+Box Inset(const Picture& picture, float edge, float radius) {
+  const Point half{float(picture.width) / 2, float(picture.height) / 2};
+  return {half, {half.x - edge, half.y - edge}, radius - edge};
+}
+
+// Unlike Fill, this also changes how opaque a pixel is.
+template <class Shape>
+void Paint(Picture& picture, Colour colour, Shape shape) {
+  const Picture layer(picture.width, picture.height, [&](Point p) {
+    const Point place{p.x * float(picture.width), p.y * float(picture.height)};
+    return Colour{colour.r, colour.g, colour.b, shape(place) ? colour.a : 0};
+  });
+  for (size_t i = 0; i < picture.pixels.size(); ++i) {
+    const Colour over = layer.pixels[i];
+    Colour& under = picture.pixels[i];
+    const float alpha = over.a + under.a * (1 - over.a);
+    if (alpha == 0) continue;
+    under = Mix(under, {over.r, over.g, over.b}, over.a / alpha);
+    under.a = alpha;
+  }
+}
+
+// A disc with a tree.
+std::string MakePlayer(uint32_t rgb, Suit suit) {
+  Picture picture = Blank(128, 128, rgb);
+  Paint(picture, Hex(rgb), [](Point p) { return InDisc(p, {64, 64}, 63); });
+  DrawTree(picture, suit, {64, 124}, 104, Hex(kNight0));
+  return picture.Dds();
+}
+
+std::string MakeRing(uint32_t size, float width, uint32_t rgb) {
+  Picture picture = Blank(size, size, rgb);
+  const float middle = float(size) / 2;
+  Paint(picture, Hex(rgb), [=](Point p) {
+    return InDisc(p, {middle, middle}, middle - 0.5f) &&
+           !InDisc(p, {middle, middle}, middle - 0.5f - width);
+  });
+  return picture.Dds();
+}
+
+std::string MakeTick() {
+  Picture picture = Blank(68, 68, kCream);
+  Paint(picture, Hex(kCream), [](Point p) { return InDisc(p, {34, 34}, 33.5f); });
+  Paint(picture, Hex(kNight1),
+        [](Point p) { return OnStrokes(p, {{20, 35}, {30, 45}, {49, 24}}, 3.5f); });
+  return picture.Dds();
+}
+
+std::string MakeLock() {
+  Picture picture = Blank(84, 116, kCream);
+  Paint(picture, Hex(kCream), [](Point p) {
+    const bool is_shackle = OnRing(p, {42, 42}, {26, 34}, 6) && p.y < 56;
+    return is_shackle || InBox(p - Point{42, 84}, {42, 32}, 10);
+  });
+  return picture.Dds();
+}
+
+// What stands around a chosen entry, with room for its glow; with arrows where the sides change it.
+std::string MakeChosen(uint32_t width, uint32_t height, float arrows = 0) {
+  constexpr float kGlow = 14;
+  Picture picture = Blank(width + 2 * uint32_t(kGlow), height + 2 * uint32_t(kGlow), kGold);
+  const Point centre{float(picture.width) / 2, float(picture.height) / 2};
+  for (int step = 7; step > 0; --step)
+    Paint(picture, Hex(kGold, 0.05f), [&, step](Point p) {
+      const float edge = kGlow - 2 * float(step);
+      return Inset(picture, edge, 16 + kGlow)(p) && !Inset(picture, kGlow + 3, 16 + kGlow)(p);
+    });
+  Paint(picture, Hex(kGold), [&](Point p) {
+    return Inset(picture, kGlow - 1, 16 + kGlow)(p) && !Inset(picture, kGlow + 4, 16 + kGlow)(p);
+  });
+  if (arrows > 0)
+    Paint(picture, Hex(kGold), [=](Point p) {
+      const float x = centre.x + arrows, y = centre.y;
+      return OnStrokes(p, {{x + 150, y - 10}, {x + 159, y}, {x + 150, y + 10}}, 2.5f) ||
+             OnStrokes(p, {{x - 150, y - 10}, {x - 159, y}, {x - 150, y + 10}}, 2.5f);
+    });
+  return picture.Dds();
+}
+
+std::string MakePlate(uint32_t width, uint32_t height, Colour colour, float radius) {
+  Picture picture = Blank(width, height, kNight0);
+  Paint(picture, colour, Inset(picture, 0, radius));
+  return picture.Dds();
+}
+
+// What one of two boards stands on: its columns, and the lines that the stack must not reach.
+std::string MakeField() {
+  constexpr float kLeft = 10, kCell = 63.6f, kDanger = 142;
+  Picture picture = Blank(338, 600, kNight0);
+  Paint(picture, Hex(kNight0, 0.86f), Inset(picture, 0, 14));
+  Paint(picture, Hex(kNight3, 0.25f), [](Point p) {
+    const float column = std::remainder(p.x - kLeft, kCell);
+    return p.x > 2 * kLeft && p.x < 318 && p.y > 14 && std::abs(column) < 1;
+  });
+  Paint(picture, Hex(0xFF8A6B), [](Point p) {
+    const float dot = std::remainder(p.x - kLeft, 12.0f);
+    return p.x > kLeft && p.x < 328 && std::abs(p.y - kDanger) < 1.5f && std::abs(dot) < 3;
+  });
+  Paint(picture, Hex(kCream), [](Point p) { return p.y < 4; });
+  return picture.Dds();
+}
+
+// Of meters and switches.
+std::string MakeTrough(uint32_t width, uint32_t height) {
+  Picture picture = Blank(width, height, kNight3);
+  const float radius = float(std::min(width, height)) / 2;
+  Paint(picture, Hex(kNight3), Inset(picture, 0, radius));
+  Paint(picture, Hex(kNight0), Inset(picture, 2, radius));
+  return picture.Dds();
+}
+
+}  // namespace
+
+TITLE_FILE("data/gfx/players/hearts.dds", MakePlayer(0xE58A84, Suit::kHearts));
+TITLE_FILE("data/gfx/players/clubs.dds", MakePlayer(0x8CCBB4, Suit::kClubs));
+TITLE_FILE("data/gfx/players/diamonds.dds", MakePlayer(0x9BC4E6, Suit::kDiamonds));
+TITLE_FILE("data/gfx/players/spades.dds", MakePlayer(0xC9B6E8, Suit::kSpades));
+
+TITLE_FILE("data/gfx/marks/button.dds", MakeRing(76, 5, kCream));
+TITLE_FILE("data/gfx/marks/open.dds", MakeRing(68, 5, kNight3));
+TITLE_FILE("data/gfx/marks/done.dds", MakeTick());
+TITLE_FILE("data/gfx/marks/lock.dds", MakeLock());
+TITLE_FILE("data/gfx/marks/dot.dds", MakeShape(Hex(kSky), [](Point p) {
+             return InDisc(p, {0, 0}, 0.95f);
+           }));
+
+TITLE_FILE("data/gfx/plates/row.dds", MakePlate(380, 39, Hex(kNight0, 0.74f), 8));
+TITLE_FILE("data/gfx/plates/row_chosen.dds", MakeChosen(760, 78, 185));
+TITLE_FILE("data/gfx/plates/seat.dds", MakePlate(225, 150, Hex(kNight0, 0.74f), 8));
+TITLE_FILE("data/gfx/plates/player.dds", MakePlate(338, 92, Hex(kNight0, 0.74f), 16));
+TITLE_FILE("data/gfx/plates/round.dds", MakePlate(300, 300, Hex(kNight0, 0.7f), 150));
+TITLE_FILE("data/gfx/plates/two_results.dds", MakePlate(338, 110, Hex(kNight1, 0.96f), 16));
+TITLE_FILE("data/gfx/plates/field.dds", MakeField());
+TITLE_FILE("data/gfx/plates/puzzles.dds", MakePlate(220, 248, Hex(kNight0, 0.8f), 8));
+TITLE_FILE("data/gfx/plates/puzzle.dds", MakePlate(408, 70, Hex(kNight2, 0.9f), 12));
+TITLE_FILE("data/gfx/plates/ranks.dds", MakePlate(350, 260, Hex(kNight0, 0.8f), 8));
+TITLE_FILE("data/gfx/plates/rank.dds", MakePlate(672, 42, Hex(kNight2, 0.5f), 10));
+
+TITLE_FILE("data/gfx/trough.dds", MakeTrough(270, 24));
+TITLE_FILE("data/gfx/trough_high.dds", MakeTrough(14, 128));
+TITLE_FILE("data/gfx/switch.dds", MakeTrough(135, 42));
+
+}  // namespace tests

@@ -109,7 +109,7 @@ double BoardInPlay::Settle() {
   return (frames - still) * kFrame;
 }
 
-void BoardInPlay::Lay(const std::vector<std::string>& rows) {
+void LayCards(PlayBoard* board, const std::vector<std::string>& rows) {
   BoardSnapshot position = *BuildBoardSnapshot(board);
   for (auto& row : position.cells)
     for (auto& cell : row) cell = BoardSnapshot::kNoCard;

@@ -9,6 +9,11 @@
 
 namespace tests {
 
+// Puts rows of cards on a board, from the top one down to row 1, each card as its rank and suit,
+// such as "Q1 Q2 -- T4 K3". XX is the special card. What lies above is empty, and row 0 is of no
+// use.
+void LayCards(tavrin::PlayBoard* board, const std::vector<std::string>& rows);
+
 // A board that is played frame by frame. Nothing is drawn, and nobody waits for the clock.
 class BoardInPlay {
  public:
@@ -31,9 +36,7 @@ class BoardInPlay {
   double Settle();
   bool IsSettled() const;
 
-  // Rows of cards from the top one down to row 1, each card as its rank and suit, such as
-  // "Q1 Q2 -- T4 K3". XX is the special card. What lies above is empty, and row 0 is of no use.
-  void Lay(const std::vector<std::string>& rows);
+  void Lay(const std::vector<std::string>& rows) { LayCards(board, rows); }
   std::string Rows() const;
   void SetCursor(int row, int column) { tavrin::BoardSetCursor(board, row, column); }
 

@@ -64,8 +64,9 @@ std::string MakeRing(uint32_t size, float width, uint32_t rgb) {
 std::string MakeTick() {
   Picture picture = Blank(68, 68, kCream);
   Paint(picture, Hex(kCream), [](Point p) { return InDisc(p, {34, 34}, 33.5f); });
-  Paint(picture, Hex(kNight1),
-        [](Point p) { return OnStrokes(p, {{20, 35}, {30, 45}, {49, 24}}, 3.5f); });
+  Paint(picture, Hex(kNight1), [](Point p) {
+    return OnStrokes(p, {{20, 35}, {30, 45}, {49, 24}}, 3.5f);
+  });
   return picture.Dds();
 }
 

@@ -1,0 +1,179 @@
+#include <SDL2/SDL.h>
+#include <gtest/gtest.h>
+
+#include "console/notify.h"
+#include "game/app/class_registration.h"
+#include "game/data/game_config.h"
+#include "game/engine/active_user.h"
+#include "game/engine/frame_worker.h"
+#include "game/engine/timer_table.h"
+#include "game/engine/tuning_value.h"
+#include "game/frontend/screen_manager.h"
+#include "game/frontend/start_settings.h"
+#include "game/input/pad_state.h"
+#include "game/scene/definition.h"
+#include "game/screens/two_player_join_screen.h"
+#include "game/screens/versus_screen.h"
+#include "runtime/file_system.h"
+#include "runtime/input/input_system.h"
+#include "tests/clock.h"
+#include "tests/folder.h"
+#include "tests/game/board/board_in_play.h"
+#include "tests/title/title.h"
+#include "tests/virtual_pad.h"
+
+namespace tavrin {
+namespace {
+
+constexpr uint32_t kStartScore = 10'000;
+
+// The pages for two players of the sample title, and two controllers.
+struct TwoPlayers : testing::Test {
+  TwoPlayers() {
+    InitTimers();
+    RegisterDefinitionTypes();
+    RegisterClasses();
+    kiv::filesystem::GetFileSystem().RegisterDevice("game:", tests::TitleFolder());
+    LoadSettingsFile();
+    LoadGameConfig();
+    RefreshUserXuids();
+    for (auto& pad : pads) pad = std::make_unique<tests::VirtualPad>();
+    TakeEvents();
+  }
+  ~TwoPlayers() override {
+    StopFrameWorkers();
+    kiv::filesystem::GetFileSystem().Unregister("game:");
+  }
+
+  void TakeEvents() {
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) input.OnEvent(event);
+  }
+  void Frames(int count, uint16_t first = 0, uint16_t second = 0) {
+    for (; count > 0; --count) {
+      clock.Pass(1 / 60.0);
+      UpdateTimers();
+      const GamepadRecord pads[] = {{first, 0, 0, 0, 0, 0, 0}, {second, 0, 0, 0, 0, 0, 0}};
+      for (const uint32_t user : {0, 1}) UpdatePadState(user, &pads[user]);
+      RunFrameWorkers();
+      ScreenManagerUpdate();
+      DestroyPendingObjects();
+    }
+  }
+  void Press(uint16_t first, uint16_t second) {
+    Frames(1, first, second);
+    Frames(10);
+  }
+
+  // Both sit down and start. Answers once the cards lie.
+  RefPtr<VersusScreen> StartMatch() {
+    ShowScreenByName("data\\screens\\join.scr", 0);
+    Frames(70);
+    Press(kPadA, 0);
+    Press(0, kPadA);
+    Press(0, kPadA);
+    const RefPtr<VersusScreen> match = static_cast<VersusScreen*>(GetShownScreen().get());
+    WaitFor(*match, VersusState::kPlaying);
+    return match;
+  }
+  void WaitFor(const VersusScreen& match, VersusState state) {
+    for (int frame = 0; frame < 1000 && match.state != state; ++frame) Frames(1);
+    ASSERT_EQ(match.state, state);
+  }
+
+  tests::StoppedClock clock;
+  const tests::UserFolder user;
+  kiv::input::InputSystem input;
+  std::unique_ptr<tests::VirtualPad> pads[2];
+};
+
+TEST_F(TwoPlayers, WhoeverPressesTakesASeat) {
+  ShowScreenByName("data\\screens\\join.scr", 0);
+  Frames(70);
+  const auto page = static_cast<TwoPlayerJoinScreen*>(GetShownScreen().get());
+  ASSERT_TRUE(page);
+  const auto is_on = [](const char* value) { return FindTuningValue(value)->value == 1; };
+  EXPECT_TRUE(is_on("seat_a_off") && is_on("seat_b_off"));
+  Press(0, kPadA);
+  EXPECT_EQ(page->pads[0], 1) << "the first seat is for the one who is quicker";
+  EXPECT_TRUE(is_on("seat_a_on") && is_on("seat_b_off"));
+  EXPECT_FALSE(is_on("seats_full"));
+  Press(0, kPadA);
+  EXPECT_EQ(page->pads[1], -1) << "nobody has two";
+  Press(kPadA, 0);
+  EXPECT_TRUE(is_on("seats_full"));
+  Press(0, kPadB);
+  EXPECT_EQ(page->pads[0], -1);
+  EXPECT_EQ(page->pads[1], 0);
+  EXPECT_EQ(GetShownScreen().get(), page);
+}
+
+TEST_F(TwoPlayers, PointsGoFromOneToTheOther) {
+  const auto match = StartMatch();
+  PlayBoard* const first = match->boards[0];
+  PlayBoard* const second = match->boards[1];
+  for (uint32_t i = 0; i < 50; ++i) EXPECT_EQ(first->sequence.codes[i], second->sequence.codes[i]);
+  EXPECT_EQ(first->score, kStartScore);
+  EXPECT_EQ(second->score, kStartScore);
+
+  tests::LayCards(first, {"T1 T2 T3 K4 J1", "J1 Q2 A3 Q4 K2"});
+  Frames(200);
+  const uint32_t points = first->score - kStartScore;
+  EXPECT_GT(points, 0u);
+  EXPECT_EQ(second->score, kStartScore - points);
+  EXPECT_EQ(FindTuningValue("score_b")->value, second->score);
+
+  // Later, the same hand counts more.
+  const int32_t level = first->multiplier;
+  match->level_time = TimerGetTime(0) - 31;
+  Frames(2);
+  EXPECT_GT(first->multiplier, level);
+  EXPECT_EQ(first->multiplier, second->multiplier);
+}
+
+TEST_F(TwoPlayers, WhoHasNothingLeftLosesTheRound) {
+  const auto match = StartMatch();
+  const auto play_round = [&](int loser) {
+    match->boards[loser]->SetScore(0);
+    Frames(1);
+    EXPECT_EQ(match->state, VersusState::kClosing);
+    WaitFor(*match, VersusState::kResults);
+    EXPECT_EQ(FindTuningValue("versus_over")->value, 1);
+  };
+  play_round(1);
+  Press(kPadA, 0);
+  WaitFor(*match, VersusState::kPlaying);
+  EXPECT_EQ(match->boards[1]->score, kStartScore);
+  EXPECT_EQ(FindTuningValue("versus_over")->value, 0);
+  play_round(1);
+  Press(0, kPadA);
+  WaitFor(*match, VersusState::kPlaying);
+  play_round(0);
+  for (const int player : {0, 1}) {
+    EXPECT_EQ(match->boards[player]->statistics[kStatRoundsWon], player == 0 ? 2u : 1u);
+    EXPECT_EQ(match->boards[player]->statistics[kStatRoundsLost], player == 0 ? 1u : 2u);
+  }
+}
+
+TEST_F(TwoPlayers, EitherCanPauseAndLeave) {
+  const auto match = StartMatch();
+  Press(0, kPadStart);
+  EXPECT_TRUE(match->CurrentChild());
+  EXPECT_TRUE(TimerIsPaused(0) && TimerIsPaused(1));
+  PopChildScreen(match.get());
+  Frames(2);
+  EXPECT_FALSE(TimerIsPaused(0) || TimerIsPaused(1));
+
+  // So does a controller that is pulled out.
+  pads[1].reset();
+  TakeEvents();
+  NotifyShownScreen(uint32_t(console::Notification::kInputDevices), 0);
+  EXPECT_TRUE(match->CurrentChild());
+  match->OnCommand("quit_play");
+  Frames(90);
+  EXPECT_NE(GetShownScreen().get(), match.get());
+  EXPECT_FALSE(TimerIsPaused(0));
+}
+
+}  // namespace
+}  // namespace tavrin

@@ -1,8 +1,11 @@
-// Reading the settings file, as the game does at its start and after each change.
+// Reading the settings file, as the game does at its start and after each change, and the
+// configuration with its themes.
 #include <benchmark/benchmark.h>
 
+#include "game/data/game_config.h"
 #include "game/data/key_value_fields.h"
 #include "game/data/settings_object.h"
+#include "game/frontend/start_settings.h"
 #include "tests/folder.h"
 #include "tests/title/title.h"
 
@@ -28,6 +31,28 @@ void ReadSettings(benchmark::State& state) {
 }
 
 BENCHMARK(ReadSettings)->Unit(benchmark::kMicrosecond);
+
+// With as many themes as the game has ever had.
+void ReadConfiguration(benchmark::State& state) {
+  const tests::GameFolder folder;
+  const std::string theme = tests::ReadTitleFile("data/themes/winter.cfg");
+  std::string themes;
+  for (int i = 0; i < 24; ++i) {
+    const std::string number = std::to_string(i);
+    folder.Write(("data/" + number + ".cfg").c_str(), theme);
+    themes += number + " = \"data\\" + number + ".cfg\" ";
+  }
+  folder.Write("data/game_configuration.cfg", "themes = { " + themes + "}");
+  for (auto _ : state) {
+    GetGameConfig()->~GameConfig();
+    ::new (GetGameConfig()) GameConfig;
+    LoadGameConfig();
+    if (GetGameConfig()->themes.size() != 24) state.SkipWithError("not read to its end");
+  }
+  GetGameConfig()->~GameConfig();
+}
+
+BENCHMARK(ReadConfiguration)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace tavrin

@@ -16,7 +16,6 @@
 #include "runtime/file_system.h"
 #include "runtime/folders.h"
 #include "runtime/log.h"
-#include "runtime/ui/overlays.h"
 
 namespace console {
 namespace {
@@ -167,8 +166,6 @@ Status CloseContent(const char* name) {
   } else {
     status = Report(drive.store.Complete(drive.package), drive.package);
   }
-  // The game has seen all its writes succeed and doesn't look at this one.
-  if (status) kiv::ui::ShowNotice("The game could not be saved");
   return status;
 }
 

@@ -210,6 +210,7 @@ StatTable* GetSaveStatTableA() { return &Save().totals; }
 StatTable* GetSaveStatTableB() { return &Save().best_game; }
 
 void RaiseSaveStat1(uint32_t score) {
+  if (Save().totals[kStatBestScore] >= score) return;
   StatRaiseTo(&Save().totals, kStatBestScore, score);
   StartSaveWorker();
 }

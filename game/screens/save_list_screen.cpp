@@ -133,10 +133,10 @@ void RemoveRow(SaveListScreen* screen) {
   SaveListScreenFillRows(screen);
 }
 
-void PlayList(SaveListScreen* screen) {
+void PlayList() {
   const RefPtr<GameScreen> game = new GameScreen;
   if (!game) return;
-  screen->presence_value = kListPresence;
+  game->presence_value = kListPresence;
   game->SetName(kPlayScreenName);
   game->uses_theme_list = true;
   ShowScreen(game, 0);
@@ -146,7 +146,7 @@ void SaveListScreenHandleInput(SaveListScreen* screen) {
   if (!screen->rows) return;
   InstallScreenContext(screen);
   const PadState* const pad = GetActivePadState();
-  if (pad->Pressed(kPadA) || pad->Pressed(kPadStart)) PlayList(screen);
+  if (pad->Pressed(kPadA) || pad->Pressed(kPadStart)) PlayList();
   if (pad->Pressed(kPadX)) AddRow(screen);
   if (pad->Pressed(kPadY)) RemoveRow(screen);
   const PadDirections held = GetHeldDirections(pad);

@@ -1,8 +1,11 @@
 #include "tests/title/maker/drawing.h"
 
+#include <png.h>
+
 #include <algorithm>
 #include <array>
 #include <bit>
+#include <stdexcept>
 
 namespace tests {
 
@@ -132,6 +135,24 @@ std::string Picture::Dds(bool with_levels) const {
     level = Halved(level);
     AppendTexels(bytes, level.pixels);
   }
+  return bytes;
+}
+
+std::string Picture::Png() const {
+  std::vector<uint8_t> texels;
+  for (const Colour& c : pixels)
+    for (const float part : {c.r, c.g, c.b})
+      texels.push_back(static_cast<uint8_t>(std::lround(part * 255)));
+  png_image image{};
+  image.version = PNG_IMAGE_VERSION;
+  image.width = width;
+  image.height = height;
+  image.format = PNG_FORMAT_RGB;
+  png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
+  std::string bytes(size, '\0');
+  if (!png_image_write_to_memory(&image, bytes.data(), &size, 0, texels.data(), 0, nullptr))
+    throw std::runtime_error(image.message);
+  bytes.resize(size);
   return bytes;
 }
 

@@ -85,6 +85,8 @@ class Picture {
 
   // As a DDS file, with all smaller levels for what may be seen from afar.
   std::string Dds(bool with_levels = true) const;
+  // As a PNG file, which is much smaller. Good for what fills the screen.
+  std::string Png() const;
 
   uint32_t width, height;
   std::vector<Colour> pixels;

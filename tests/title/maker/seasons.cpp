@@ -144,7 +144,7 @@ std::string MakeSeason(const Season& season) {
       picture.Fill({0, 400}, {kWidth, kHeight}, Hex(0xDCEBF0, 0.3f),
                    [&](Point p) { return std::abs(p.y - hill(p.x)) < 1.2f; });
   }
-  return picture.Dds(false);
+  return picture.Png();
 }
 
 // Each has a list, which themes name.
@@ -154,7 +154,7 @@ std::string MakeList(const std::string& name, const std::string& air) {
 items = {
   0 = {
     source         = "data\gfx\seasons\)" +
-         name + R"(.dds"
+         name + R"(.png"
     position       = (0 0 -10)
     scale          = (17.74 9.98 1)
     draw_order     = -1000
@@ -185,7 +185,7 @@ const std::deque<TitleFile> kFiles = [] {
   std::deque<TitleFile> files;
   for (const Season& season : kSeasons) {
     const std::string name = season.name;
-    files.emplace_back("data/gfx/seasons/" + name + ".dds",
+    files.emplace_back("data/gfx/seasons/" + name + ".png",
                        [&season] { return MakeSeason(season); });
     files.emplace_back("data/lists/" + name + ".lst",
                        [&season] { return MakeList(season.name, season.air); });

@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <random>
 
-#include "tests/title/maker/drawing.h"
 #include "tests/title/maker/file.h"
+#include "tests/title/maker/scenery.h"
 #include "tests/title/maker/strokes.h"
 
 // The first picture: a small wood at night, whose trees have the shapes of the suits.
@@ -19,29 +19,6 @@ Colour Sky(Point p) {
                        : Mix(kSky[1], kSky[2], std::min((p.y - kMiddle) / (kEnd - kMiddle), 1.0f));
 }
 
-// Around a disc, or a point.
-void DrawLight(Picture& picture, Point centre, float radius, Colour colour, float disc = 0) {
-  picture.Blend({centre.x - radius, centre.y - radius}, {centre.x + radius, centre.y + radius},
-                colour, [=](Point p) {
-                  const float way = std::hypot(p.x - centre.x, p.y - centre.y) - disc;
-                  const float rest = std::clamp(1 - way / (radius - disc), 0.0f, 1.0f);
-                  return rest * rest;
-                });
-}
-
-void DrawStars(Picture& picture) {
-  std::minstd_rand random(7);
-  const auto next = [&](float from, float to) {
-    return std::uniform_real_distribution<float>(from, to)(random);
-  };
-  for (int i = 0; i < 70; ++i) {
-    const Point place{next(0, kWidth), next(0, 240)};
-    const float size = next(0.8f, 2.1f);
-    picture.Fill({place.x - size, place.y - size}, {place.x + size, place.y + size},
-                 Hex(0xDCE6F8, next(0.25f, 0.8f)), [=](Point p) { return InDisc(p, place, size); });
-  }
-}
-
 void DrawMoon(Picture& picture, float right) {
   const Point centre{640 + right, 268};
   constexpr float kRadius = 196;
@@ -52,36 +29,6 @@ void DrawMoon(Picture& picture, float right) {
                  Mix(Hex(0xFFFDF4), Hex(0xF3E6C4), part),
                  [=](Point p) { return InDisc(p, centre, kRadius); });
   }
-}
-
-// A suit without its stem on a trunk of its own. The place is that of the roots.
-void DrawTree(Picture& picture, Suit suit, Point place, float height, Colour colour) {
-  struct Form {
-    float width, top;  // of the crown, by its own size
-  };
-  constexpr Form kForms[] = {{1, 1}, {0.82f, 1.3f}, {1, 1}, {0.92f, 1.1f}};
-  const auto [wide, tall] = kForms[static_cast<int>(suit)];
-  const float size = 0.36f * height;
-  const Point crown{place.x, place.y - height + size * tall};
-  const auto in_crown = [=](Point p) {
-    const Point q{(p.x - crown.x) / (size * wide), (p.y - crown.y) / (size * tall)};
-    const auto is_stem = [&] { return q.y > 0.2f && std::abs(q.x) < 0.06f + 0.32f * q.y * q.y; };
-    if (suit == Suit::kSpades) return InSuit({q.x, -q.y}, Suit::kHearts);
-    if (suit == Suit::kClubs && is_stem()) return false;
-    return InSuit(q, suit);
-  };
-  const float trunk = 0.035f * height;
-  picture.Fill({place.x - size * 1.1f, place.y - height}, {place.x + size * 1.1f, place.y + 4},
-               colour, [=](Point p) {
-                 const float width = trunk * (1 + 0.3f * (p.y - crown.y) / height);
-                 return in_crown(p) || (p.y > crown.y && std::abs(p.x - place.x) < width);
-               });
-}
-
-// What lies below a line across the picture.
-template <class Line>
-void DrawHill(Picture& picture, Colour colour, Line line) {
-  picture.Fill({0, 380}, {kWidth, kHeight}, colour, [=](Point p) { return p.y > line(p.x); });
 }
 
 void DrawFarWood(Picture& picture) {
@@ -127,7 +74,7 @@ void DrawText(Picture& picture, std::u16string_view text, Point place, float uni
 // The moon and its trees stand in the middle, or so far to the right of it.
 Picture DrawWood(float right = 0) {
   Picture picture(kWidth, kHeight, Sky);
-  DrawStars(picture);
+  DrawStars(picture, 70);
   DrawMoon(picture, right);
   DrawFarWood(picture);
   DrawFireflies(picture);
@@ -159,28 +106,28 @@ std::string MakeSplash() {
   Picture picture = DrawWood();
   DrawName(picture, {640, 610.5f}, 1);
   DrawText(picture, u"A small card game", {640, 681}, 2, 3, Hex(0xB4C2DA));
-  return picture.Dds();
+  return picture.Dds(false);
 }
 
 // Behind the first menu.
 std::string MakeFirstPage() {
   Picture picture = DrawWood(322);
   DrawName(picture, {266, 132}, 0.712f);
-  return picture.Dds();
+  return picture.Png();
 }
 
 // Behind all other menus.
 std::string MakePage() {
   Picture picture = DrawWood(322);
   picture.Fill({0, 0}, {kWidth, kHeight}, Hex(0x0A1022, 0.6f), [](Point) { return true; });
-  return picture.Dds();
+  return picture.Png();
 }
 
 }  // namespace
 
-TITLE_FILE("data/gfx/first_page.dds", MakeFirstPage());
-TITLE_FILE("data/gfx/page.dds", MakePage());
+TITLE_FILE("data/gfx/first_page.png", MakeFirstPage());
+TITLE_FILE("data/gfx/page.png", MakePage());
 TITLE_FILE("data/gfx/logo.dds", MakeSplash());
-TITLE_FILE("data/gfx/cover.dds", DrawWood().Dds());
+TITLE_FILE("data/gfx/cover.dds", DrawWood().Dds(false));
 
 }  // namespace tests

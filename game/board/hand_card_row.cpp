@@ -52,6 +52,8 @@ void DrawCount(HandCardRow* row) {
 bool HandCardRowDraw(HandCardRow* row) {
   const bool arrived = row->at_rest || (TimerGetTime(0) >= row->start_time && !row->leaving);
   const Colour tint{1, 1, 1, row->opacity}, white{1, 1, 1, 1};
+  GfxPushMatrix(MatrixStack::kModelView);
+  GfxMultMatrix(MatrixStack::kModelView, &row->local);
   GfxSetFlagAndColor(true, &tint);
   for (uint32_t i = 0; i < row->cards.size(); ++i) {
     CardVisual* const card = row->cards[i].get();
@@ -61,6 +63,7 @@ bool HandCardRowDraw(HandCardRow* row) {
   }
   GfxSetFlagAndColor(false, &white);
   if (row->count >= 2u && row->count_text) DrawCount(row);
+  GfxPopMatrix(MatrixStack::kModelView);
   return true;
 }
 

@@ -26,9 +26,11 @@ void DrawTimeLeft(const CountdownNode* node, int32_t seconds) {
     console::Format(text, kSeconds, rest);
 
   constexpr Colour kWhite{1, 1, 1, 1};
-  const Float3 place = theme.countdown_position;
+  // The clock's own axes are those of something that lies on a table and is seen from above.
+  Matrix place{{{1, 0, 0, 0}, {0, 0, -1, 0}, {0, 1, 0, 0}, {0, 0, 0, 1}}};
+  place.position() = theme.countdown_position;
   GfxPushMatrix(MatrixStack::kModelView);
-  GfxTranslate(MatrixStack::kModelView, place.x, place.y, place.z);
+  GfxMultMatrix(MatrixStack::kModelView, &place);
   FontDrawText(node->font.get(), 0, text.c_str(), 0, 0, theme.countdown_size, &kWhite,
                TextAlign::kCentre, TextVerticalAlign::kMiddle, node->layer);
   GfxPopMatrix(MatrixStack::kModelView);

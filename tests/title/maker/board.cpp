@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "tests/title/maker/drawing.h"
 #include "tests/title/maker/file.h"
@@ -48,6 +49,15 @@ class FlatModel {
   }
   std::string Write(const std::vector<Section>& sections) const {
     return WriteModel(vertices_, sections);
+  }
+  // On its back, as the game raises it again.
+  std::string WriteLying(const std::vector<Section>& sections) const {
+    std::vector<Vertex> vertices = vertices_;
+    for (Vertex& v : vertices) {
+      v.y = std::exchange(v.z, -v.y);
+      v.ny = std::exchange(v.nz, -v.ny);
+    }
+    return WriteModel(vertices, sections);
   }
 
  private:
@@ -136,15 +146,26 @@ std::string MakeCursor(bool left, bool right) {
   return model.Write({gold});
 }
 
+std::vector<Point> MakeCircle(float radius) { return MakeOutline({radius, radius}, radius); }
+
+// Behind the seconds that are left for a goal.
+std::string MakeClock() {
+  constexpr float kRadius = 31;
+  FlatModel model;
+  Section face{"white", 0x1D2D50, {}}, rim{"white", 0xF8F1E0, {}};
+  model.Fill(&face, MakeCircle(kRadius - 1.5f), 0, true);
+  AddFrame(&model, &rim, MakeCircle(kRadius - 3), MakeCircle(kRadius), 0.5f);
+  return model.WriteLying({face, rim});
+}
+
 // A ring on a card that is being crushed.
 std::string MakeCrushMark() {
   constexpr float kRadius = 21, kInFront = 2;
-  const auto circle = [](float radius) { return MakeOutline({radius, radius}, radius); };
   FlatModel model;
   Section sky{"white", 0x7FC8EE, {}}, night{"white", 0x0A1022, {}};
-  AddFrame(&model, &sky, circle(kRadius - 4.5f), circle(kRadius), kInFront);
-  AddFrame(&model, &night, circle(kRadius), circle(kRadius + 2), kInFront);
-  AddFrame(&model, &night, circle(kRadius - 6.5f), circle(kRadius - 4.5f), kInFront);
+  AddFrame(&model, &sky, MakeCircle(kRadius - 4.5f), MakeCircle(kRadius), kInFront);
+  AddFrame(&model, &night, MakeCircle(kRadius), MakeCircle(kRadius + 2), kInFront);
+  AddFrame(&model, &night, MakeCircle(kRadius - 6.5f), MakeCircle(kRadius - 4.5f), kInFront);
   return model.Write({sky, night});
 }
 
@@ -222,6 +243,7 @@ TITLE_FILE("data/models/suit_1.mdl", MakeSuitSign(Suit::kHearts, 0xBE1E37));
 TITLE_FILE("data/models/suit_2.mdl", MakeSuitSign(Suit::kDiamonds, 0x1E4FC2));
 TITLE_FILE("data/models/suit_3.mdl", MakeSuitSign(Suit::kClubs, 0x119C83));
 TITLE_FILE("data/models/suit_4.mdl", MakeSuitSign(Suit::kSpades, 0x161A2E));
+TITLE_FILE("data/models/clock.mdl", MakeClock());
 TITLE_FILE("data/models/crush.mdl", MakeCrushMark());
 TITLE_FILE("data/models/cursor.mdl", MakeCursor(true, true));
 TITLE_FILE("data/models/cursor_left.mdl", MakeCursor(true, false));

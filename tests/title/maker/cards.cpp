@@ -1,6 +1,7 @@
+#include "tests/title/maker/cards.h"
+
 #include <algorithm>
 
-#include "tests/title/maker/drawing.h"
 #include "tests/title/maker/file.h"
 
 // The faces of the cards, and their back.
@@ -52,6 +53,8 @@ bool InTenPips(Point p, Suit suit) {
   return false;
 }
 
+}  // namespace
+
 Colour PaintCard(Point p, char rank, Suit suit) {
   const Colour ink = ColourOf(suit);
   Colour colour = PaintSheet(p, Mix(Hex(0xFFFDF6), Hex(0xF3ECDC), (p.y + 3.5f) / 7), Hex(0xB9AC93));
@@ -77,6 +80,8 @@ Colour PaintCard(Point p, char rank, Suit suit) {
                      upper.y > -2.25f + 1.5f * std::abs(std::remainder(upper.x, 0.75f));
   return crown ? Hex(0xD9A032) : colour;
 }
+
+namespace {
 
 Colour PaintWildCard(Point p) {
   const float from_middle = std::hypot(p.x, p.y);

@@ -1,3 +1,5 @@
+#include "tests/title/maker/font.h"
+
 #include <algorithm>
 #include <bit>
 #include <cmath>
@@ -20,15 +22,16 @@ constexpr int kFirst = 32, kLast = 255;
 
 // How large letters are, in pixels.
 struct Size {
-  int unit;  // of the grid
-  int pen;   // odd
+  int unit;     // of the grid
+  int pen;      // odd
+  int rim = 0;  // dark, around each letter: for texts over cards
 
   int below() const { return 3 * unit; }  // the base line
   int accent_gap() const { return unit + pen; }
-  int edge() const { return pen / 2 + 1; }  // the pen's radius and a free pixel
+  int edge() const { return pen / 2 + 1 + rim; }  // the pen's radius and a free pixel
   int height() const { return below() + 10 * unit + accent_gap() + 2 * edge() + 1; }
 };
-constexpr Size kText{2, 3}, kTitle{3, 5}, kScore{5, 9}, kHuge{9, 17};
+constexpr Size kText{2, 3}, kTitle{3, 5}, kCount{5, 9}, kHuge{9, 17}, kPopup{3, 5, 5};
 
 struct Shape {
   char16_t character;
@@ -187,6 +190,33 @@ constexpr char16_t kAccented[][4] = {
     u"e^ê", u"e:ë", u"i`ì", u"i'í", u"i^î", u"i:ï", u"n~ñ", u"o`ò", u"o'ó", u"o^ô", u"o~õ",
     u"o:ö", u"u`ù", u"u'ú", u"u^û", u"u:ü", u"y'ý", u"y:ÿ"};
 
+constexpr struct {
+  char16_t character;
+  std::u16string_view letters;
+} kButtons[] = {{u'Ⓐ', u"A"},  {u'Ⓑ', u"B"},  {u'Ⓧ', u"X"},  {u'Ⓨ', u"Y"},     {u'⒧', u"LB"},
+                {u'⒭', u"RB"}, {u'Ⓛ', u"LT"}, {u'Ⓡ', u"RT"}, {u'Ⓢ', u"START"}, {u'⒝', u"BACK"}};
+// Filled signs, in a disc of radius 1.
+bool InDot(Point p) { return InDisc(p, {0, 0}, 0.6f); }
+bool InTick(Point p) {
+  return InDisc(p, {0, 0}, 1) &&
+         !OnStrokes(p, {{-0.42f, 0.02f}, {-0.1f, 0.36f}, {0.45f, -0.3f}}, 0.13f);
+}
+bool InCoin(Point p) { return InDisc(p, {0, 0}, 1) && !InSuit(p, Suit::kDiamonds, {0, 0}, 0.6f); }
+template <Suit suit>
+bool InSign(Point p) {
+  return InSuit(p, suit);
+}
+constexpr struct {
+  char16_t character;
+  bool (*shape)(Point);
+} kFilled[] = {{u'●', InDot},
+               {u'✓', InTick},
+               {u'◆', InCoin},
+               {u'♥', InSign<Suit::kHearts>},
+               {u'♦', InSign<Suit::kDiamonds>},
+               {u'♣', InSign<Suit::kClubs>},
+               {u'♠', InSign<Suit::kSpades>}};
+
 class Glyph {
  public:
   explicit Glyph(Size size = kText) : size_(size) {}
@@ -201,26 +231,69 @@ class Glyph {
     Add(accent, (right() - width) / 2, static_cast<int>(strokes_.top()) + size_.accent_gap());
   }
 
-  int width() const { return right() - left() + 2 * size_.edge() + 1; }
-  // How much of a pixel is covered; places count from the upper left of the rectangle.
-  float At(int x, int y) const {
+  // As high as the line. Its letters stand in the middle of the ring.
+  static Glyph Button(Size size, std::u16string_view letters) {
+    Glyph glyph(size);
+    glyph.strokes_.AddText(letters);
+    const float radius = glyph.middle() + float(size.below() + size.edge()) - 1.5f;
+    glyph.ring_ = {
+        radius, letters.size() == 1 ? 0 : float(glyph.right()) / 2 + 5 * float(size.unit) - radius};
+    return glyph;
+  }
+  static Glyph Sign(Size size, bool (*shape)(Point)) {
+    Glyph glyph(size);
+    glyph.shape_ = shape;
+    glyph.ring_.x = 5.25f * float(size.unit);
+    return glyph;
+  }
+
+  int width() const {
+    const int room = size_.edge();
+    return int(std::ceil(std::max(float(right() - left()), 2 * (ring_.x + ring_.y)))) + 2 * room +
+           1;
+  }
+  // How much of a pixel is covered by the pen, and a wider one; places count from the upper left of
+  // the rectangle.
+  float At(int x, int y, int wider = 0) const {
     const int up = size_.height() - 1 - size_.edge() - size_.below() - y;
-    const float distance = strokes_.DistanceFrom(
-        {static_cast<float>(x + left() - size_.edge()), static_cast<float>(up)});
-    return std::clamp(static_cast<float>(size_.pen + 1) / 2 - distance, 0.0f, 1.0f);
+    Point place{static_cast<float>(x + left() - size_.edge()), static_cast<float>(up)};
+    const float pen = static_cast<float>(size_.pen + 1) / 2 + static_cast<float>(wider);
+    if (ring_.x == 0) return std::clamp(pen - strokes_.DistanceFrom(place), 0.0f, 1.0f);
+
+    const Point centre{float(width() / 2 - size_.edge()), middle()};
+    if (shape_) return Covered(place - centre);
+    const Point from_centre = place - centre;
+    const float along = std::max(std::abs(from_centre.x) - ring_.y, 0.0f);
+    const float from_ring = std::abs(std::hypot(along, from_centre.y) - ring_.x);
+    place.x = from_centre.x + float(right()) / 2;
+    return std::clamp(pen - std::min(from_ring + 0.25f, strokes_.DistanceFrom(place)), 0.0f, 1.0f);
   }
 
  private:
+  float middle() const { return 4.0f * float(size_.unit); }  // of a capital letter
+  float Covered(Point place) const {
+    constexpr int kSamples = 4;
+    int count = 0;
+    for (int i = 0; i < kSamples * kSamples; ++i)
+      count += shape_({(place.x + (float(i % kSamples) + 0.5f) / kSamples - 0.5f) / ring_.x,
+                       -(place.y + (float(i / kSamples) + 0.5f) / kSamples - 0.5f) / ring_.x});
+    return float(count) / (kSamples * kSamples);
+  }
   int left() const { return static_cast<int>(strokes_.left()); }
   int right() const { return static_cast<int>(strokes_.right()); }
 
   Size size_;
   Strokes strokes_{static_cast<float>(size_.unit)};
+  Point ring_{0, 0};                // its radius, and half of what is between its ends
+  bool (*shape_)(Point) = nullptr;  // fills the ring
 };
 
-// The largest letters are only for numbers.
-bool IsNumberSign(int character) {
-  return ('0' <= character && character <= '9') || character == ',' || character == u'×';
+// The largest letters are only for numbers, and signs only for texts.
+bool IsNeeded(int character, Size size) {
+  if (size.unit > kTitle.unit)
+    return ('0' <= character && character <= '9') ||
+           std::u16string_view(u",.:+-×%").find(character) != std::u16string_view::npos;
+  return !size.rim || character < kFirstSign || character >= kFirstSign + int(kSigns.size());
 }
 
 std::map<int, Glyph> MakeGlyphs(Size size) {
@@ -238,37 +311,59 @@ std::map<int, Glyph> MakeGlyphs(Size size) {
     glyph.Add("(1a 2a 2c 0c", letter == u'C' ? 2 * size.unit : size.unit, 0);
     glyphs[letter == u'C' ? u'Ç' : u'ç'] = glyph;
   }
-  if (size.unit == kHuge.unit)
-    std::erase_if(glyphs, [](const auto& glyph) { return !IsNumberSign(glyph.first); });
+  for (const auto& [character, letters] : kButtons)
+    glyphs[InFont(character)] = Glyph::Button(size, letters);
+  for (const auto& [character, shape] : kFilled)
+    glyphs[InFont(character)] = Glyph::Sign(size, shape);
+  std::erase_if(glyphs, [=](const auto& glyph) { return !IsNeeded(glyph.first, size); });
   return glyphs;
 }
 
 // Where a glyph lies in the page, and how far it moves the pen.
 struct Place {
-  int x = 0, y = 0, width = 0, after = 0;
+  int x = 0, y = 0, width = 0, before = 0, after = 0;
 };
 
 struct Page {
-  explicit Page(Size size)
-      : picture(1024, size.unit == kHuge.unit ? 512 : std::bit_ceil(size.unit * 128u),
-                [](Point) { return Hex(0xFFFFFF, 0); }) {
-    const int width = static_cast<int>(picture.width);
+  explicit Page(Size size) : picture(0, 0, [](Point) { return Colour{}; }) {
+    constexpr int kWidth = 1024;
+    const auto glyphs = MakeGlyphs(size);
+    const int digit_width = glyphs.at('0').width(), row_height = (size.height() + 3) / 2 * 2;
     int x = 0, y = 0;
-    for (const auto& [character, glyph] : MakeGlyphs(size)) {
-      if (x + glyph.width() > width) x = 0, y += (size.height() + 3) / 2 * 2;
-      for (int row = 0; row < size.height(); ++row)
-        for (int column = 0; column < glyph.width(); ++column)
-          picture.pixels[(y + row) * width + x + column].a = glyph.At(column, row);
-      places[character] = {x, y, glyph.width(), size.unit / 2};
-      x += (glyph.width() + 3) / 2 * 2;  // smaller versions of the page keep them apart
+    for (const auto& [character, glyph] : glyphs) {
+      const int width = glyph.width();
+      if (x + width > kWidth) x = 0, y += row_height;
+      Place& place = places[character];
+      place = {x, y, width, -size.rim, size.unit / 2 - size.rim};
+      // All digits take as much room, so that numbers stand still while they grow.
+      if ('0' <= character && character <= '9') {
+        place.before += (digit_width - width) / 2;
+        place.after += (digit_width - width + 1) / 2;
+      }
+      x += (width + 3) / 2 * 2;  // smaller versions of the page keep them apart
     }
-    places[' '] = places[0xA0] = {0, 0, 0, 4 * size.unit};
-    for (int control = 0x80; control < 0xA0; ++control) places[control] = places[0x7F];
+    const Colour around = Hex(size.rim ? 0x0A1022 : 0xFFFFFF, 0);
+    picture =
+        Picture(kWidth, std::bit_ceil(uint32_t(y + row_height)), [=](Point) { return around; });
+    for (const auto& [character, glyph] : glyphs) Draw(glyph, places[character], size);
+
+    places[' '] = places[0xA0] = {0, 0, 0, 0, 4 * size.unit};
+    for (int control = 0x80; control < 0xA0; ++control) places.try_emplace(control, places[0x7F]);
     for (int character = kFirst; character <= kLast; ++character) places[character];
   }
 
   Picture picture;
   std::map<int, Place> places;
+
+ private:
+  void Draw(const Glyph& glyph, const Place& place, Size size) {
+    for (int y = 0; y < size.height(); ++y)
+      for (int x = 0; x < place.width; ++x) {
+        Colour& pixel = picture.pixels[(place.y + y) * picture.width + place.x + x];
+        pixel.a = glyph.At(x, y, size.rim);
+        if (size.rim) pixel = Mix(pixel, Hex(0xFFFFFF, pixel.a), glyph.At(x, y));
+      }
+  }
 };
 
 std::string MakeFont(Size size) {
@@ -281,9 +376,9 @@ std::string MakeFont(Size size) {
   bytes.append(16, '\0');  // the first record stands for no glyph
   for (int character = kFirst; character <= kLast; ++character) {
     const Place& place = page.places.at(character);
-    const int values[] = {place.x, place.y,     place.x + place.width,     place.y + size.height(),
-                          0,       place.width, place.width + place.after, 0};
-    for (const int value : values) Append<uint16_t>(bytes, value);
+    for (const int value : {place.x, place.y, place.x + place.width, place.y + size.height(),
+                            place.before, place.width, place.width + place.after, 0})
+      Append<uint16_t>(bytes, value);
   }
   return bytes;
 }
@@ -309,12 +404,12 @@ TITLE_FILE("data/fonts/title.fnt", MakeFont(kTitle));
 TITLE_FILE("data/fonts/title.dds", Page(kTitle).picture.Dds());
 TITLE_FILE("data/fonts/small.fnt", MakeFont(kText));
 TITLE_FILE("data/fonts/small.dds", Page(kText).picture.Dds());
-TITLE_FILE("data/fonts/count.fnt", MakeFont(kText));
-TITLE_FILE("data/fonts/count.dds", Page(kText).picture.Dds());
-TITLE_FILE("data/fonts/score.fnt", MakeFont(kScore));
-TITLE_FILE("data/fonts/score.dds", Page(kScore).picture.Dds());
+TITLE_FILE("data/fonts/count.fnt", MakeFont(kCount));
+TITLE_FILE("data/fonts/count.dds", Page(kCount).picture.Dds());
 TITLE_FILE("data/fonts/huge.fnt", MakeFont(kHuge));
 TITLE_FILE("data/fonts/huge.dds", Page(kHuge).picture.Dds());
+TITLE_FILE("data/fonts/popup.fnt", MakeFont(kPopup));
+TITLE_FILE("data/fonts/popup.dds", Page(kPopup).picture.Dds());
 TITLE_FILE("data/fonts/debug.fnt", MakeFont(kText));
 TITLE_FILE("data/fonts/debug.dds", Page(kText).picture.Dds());
 

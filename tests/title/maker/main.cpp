@@ -13,6 +13,7 @@
 #include "game/core/text.h"
 #include "tests/title/container.h"
 #include "tests/title/maker/file.h"
+#include "tests/title/maker/font.h"
 #include "tests/title/table.h"
 
 namespace {
@@ -32,8 +33,10 @@ void ConvertTexts(const fs::path& file) {
   std::ifstream stream(file, std::ios::binary);
   const std::string utf8{std::istreambuf_iterator<char>(stream), {}};
   std::string bytes;
-  for (const char16_t unit : u'\uFEFF' + tavrin::ToUtf16(utf8))
+  for (const char16_t character : u'\uFEFF' + tavrin::ToUtf16(utf8)) {
+    const char16_t unit = tests::InFont(character);
     bytes.append({static_cast<char>(unit >> 8), static_cast<char>(unit)});
+  }
   Write(file, bytes);
 }
 

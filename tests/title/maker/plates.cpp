@@ -35,7 +35,7 @@ TITLE_FILE("data/gfx/plates/level.dds", MakePlate(338, 128));
 TITLE_FILE("data/gfx/plates/option.dds", MakePlate(760, 60));
 TITLE_FILE("data/gfx/plates/shade.dds",
            Picture(4, 4, [](Point) { return Hex(0x0A1022, 0.8f); }).Dds());
-TITLE_FILE("data/gfx/plates/question.dds", MakeQuestion(760, 360));
+TITLE_FILE("data/gfx/plates/question.dds", MakeQuestion(620, 366));
 TITLE_FILE("data/gfx/plates/results.dds", MakePlate(1080, 620));
 
 }  // namespace tests

@@ -43,7 +43,7 @@ void DrawTree(Picture& picture, Suit suit, Point place, float height, Colour col
     return InSuit(q, suit);
   };
   const float trunk = 0.035f * height;
-  picture.Fill({place.x - size * 1.1f, place.y - height}, {place.x + size * 1.1f, place.y + 4},
+  picture.Fill({place.x - size * 1.1f, place.y - height}, {place.x + size * 1.1f, place.y + 24},
                colour, [=](Point p) {
                  const float width = trunk * (1 + 0.3f * (p.y - crown.y) / height);
                  return in_crown(p) || (p.y > crown.y && std::abs(p.x - place.x) < width);

@@ -11,7 +11,8 @@ void DrawLight(Picture& picture, Point centre, float radius, Colour colour, floa
 // Small dots in the upper part.
 void DrawStars(Picture& picture, int count);
 
-// A suit without its stem on a trunk of its own. The place is that of the roots.
+// A suit without its stem on a trunk of its own. The place is that of the roots, which the
+// next hill has to cover.
 void DrawTree(Picture& picture, Suit suit, Point place, float height, Colour colour);
 
 // What lies below a line across the picture.

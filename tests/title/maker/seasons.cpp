@@ -110,7 +110,7 @@ void DrawClouds(Picture& picture, Colour colour) {
   }
 }
 
-std::string MakeSeason(const Season& season) {
+Picture DrawSeason(const Season& season) {
   Picture picture(kWidth, kHeight, [&](Point p) {
     constexpr float kMiddle = 0.42f, kEnd = 0.78f;
     const auto& [top, middle, end] = season.sky;
@@ -144,7 +144,40 @@ std::string MakeSeason(const Season& season) {
       picture.Fill({0, 400}, {kWidth, kHeight}, Hex(0xDCEBF0, 0.3f),
                    [&](Point p) { return std::abs(p.y - hill(p.x)) < 1.2f; });
   }
-  return picture.Png();
+  return picture;
+}
+
+// The same behind a menu: as large as the screen, and darker.
+std::string MakePage(const Season& season) {
+  const Picture whole = DrawSeason(season);
+  Picture page(1280, 720, [](Point) { return Colour{}; });
+  for (uint32_t y = 0; y < page.height; ++y)
+    for (uint32_t x = 0; x < page.width; ++x)
+      page.pixels[y * page.width + x] =
+          Mix(whole.pixels[(y + uint32_t(kMargin.y)) * whole.width + x + uint32_t(kMargin.x)],
+              Hex(0x0A1022), 0.5f);
+  return page.Png();
+}
+
+// It comes down over the page before, and goes up again.
+std::string MakePageList(const std::string& name) {
+  return "// What is behind menus in " + name + R"(.
+
+items = {
+  0 = {
+    source         = "data\gfx\pages\)" +
+         name + R"(.png"
+    render_context = "Flat2D"
+    position       = (0.8889 1.5 0)
+    scale          = (1.7778 1 1)
+    draw_order     = -9
+    animations     = {
+      0 = { name = "appear" motion_path = "data\paths\page_in.path" }
+      1 = { name = "vanish" motion_path = "data\paths\page_out.path" }
+    }
+  }
+}
+)";
 }
 
 // Each has a list, which themes name.
@@ -186,7 +219,10 @@ const std::deque<TitleFile> kFiles = [] {
   for (const Season& season : kSeasons) {
     const std::string name = season.name;
     files.emplace_back("data/gfx/seasons/" + name + ".png",
-                       [&season] { return MakeSeason(season); });
+                       [&season] { return DrawSeason(season).Png(); });
+    files.emplace_back("data/gfx/pages/" + name + ".png", [&season] { return MakePage(season); });
+    files.emplace_back("data/lists/page_" + name + ".lst",
+                       [&season] { return MakePageList(season.name); });
     files.emplace_back("data/lists/" + name + ".lst",
                        [&season] { return MakeList(season.name, season.air); });
   }

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <random>
 
+#include "tests/title/maker/cards.h"
 #include "tests/title/maker/file.h"
 #include "tests/title/maker/scenery.h"
 #include "tests/title/maker/strokes.h"
@@ -19,15 +20,13 @@ Colour Sky(Point p) {
                        : Mix(kSky[1], kSky[2], std::min((p.y - kMiddle) / (kEnd - kMiddle), 1.0f));
 }
 
-void DrawMoon(Picture& picture, float right) {
-  const Point centre{640 + right, 268};
-  constexpr float kRadius = 196;
-  DrawLight(picture, centre, 430, Hex(0x7FA5DC, 0.55f), kRadius);
-  for (float y = centre.y - kRadius; y < centre.y + kRadius; ++y) {
-    const float part = (y - centre.y + kRadius) / (2 * kRadius);
-    picture.Fill({centre.x - kRadius, y}, {centre.x + kRadius, y + 1},
+void DrawMoon(Picture& picture, Point centre, float radius) {
+  DrawLight(picture, centre, 2.2f * radius, Hex(0x7FA5DC, 0.55f), radius);
+  for (float y = centre.y - radius; y < centre.y + radius; ++y) {
+    const float part = (y - centre.y + radius) / (2 * radius);
+    picture.Fill({centre.x - radius, y}, {centre.x + radius, y + 1},
                  Mix(Hex(0xFFFDF4), Hex(0xF3E6C4), part),
-                 [=](Point p) { return InDisc(p, centre, kRadius); });
+                 [=](Point p) { return InDisc(p, centre, radius); });
   }
 }
 
@@ -71,22 +70,26 @@ void DrawText(Picture& picture, std::u16string_view text, Point place, float uni
                 });
 }
 
-// The moon and its trees stand in the middle, or so far to the right of it.
-Picture DrawWood(float right = 0) {
+// One of each suit, around a place on the ground.
+void DrawFourTrees(Picture& picture, Point place, float size) {
+  const auto draw = [&](Suit suit, float x, float y, float height) {
+    DrawTree(picture, suit, {place.x + x * size, place.y + y * size}, height * size, kTree);
+  };
+  draw(Suit::kDiamonds, -163, 2, 126);
+  draw(Suit::kHearts, -62, 0, 162);
+  draw(Suit::kSpades, 57, 0, 190);
+  draw(Suit::kClubs, 179, 4, 140);
+}
+
+Picture DrawWood() {
   Picture picture(kWidth, kHeight, Sky);
   DrawStars(picture, 70);
-  DrawMoon(picture, right);
+  DrawMoon(picture, {640, 268}, 196);
   DrawFarWood(picture);
   DrawFireflies(picture);
-  DrawTree(picture, Suit::kDiamonds, {477 + right, 452}, 126, kTree);
-  DrawTree(picture, Suit::kHearts, {578 + right, 450}, 162, kTree);
-  DrawTree(picture, Suit::kSpades, {697 + right, 450}, 190, kTree);
-  DrawTree(picture, Suit::kClubs, {819 + right, 454}, 140, kTree);
-  const auto round = [right](float top, float fall) {
-    return [=](float x) {
-      const float part = (x - 640 - right) / 640;
-      return top + fall * part * part;
-    };
+  DrawFourTrees(picture, {640, 450}, 1);
+  const auto round = [](float top, float fall) {
+    return [=](float x) { return top + fall * (x - 640) * (x - 640) / (640 * 640); };
   };
   DrawHill(picture, kTree, round(446, 58));
   DrawHill(picture, kNight, round(500, 74));
@@ -109,24 +112,63 @@ std::string MakeSplash() {
   return picture.Dds(false);
 }
 
-// Behind the first menu.
-std::string MakeFirstPage() {
-  Picture picture = DrawWood(322);
-  DrawName(picture, {266, 132}, 0.712f);
-  return picture.Png();
+// A card that leans to a side by so many degrees.
+void DrawCard(Picture& picture, char rank, Point centre, float degrees) {
+  constexpr float kSize = 15.2f;  // a fifth of its width
+  const float turn = degrees * 3.14159265f / 180, c = std::cos(turn) / kSize,
+              s = std::sin(turn) / kSize;
+  const Point from{centre.x - 64, centre.y - 64};
+  const Picture card(128, 128, [&](Point p) {
+    const Point q{(p.x - 0.5f) * 128, (p.y - 0.5f) * 128};
+    return PaintCard({q.x * c + q.y * s, q.y * c - q.x * s}, rank, Suit::kSpades);
+  });
+  for (uint32_t y = 0; y < 128; ++y)
+    for (uint32_t x = 0; x < 128; ++x) {
+      const Colour colour = card.pixels[y * 128 + x];
+      const auto column = uint32_t(from.x) + x, row = uint32_t(from.y) + y;
+      if (column >= picture.width || row >= picture.height) continue;
+      Colour& under = picture.pixels[row * picture.width + column];
+      under = Mix(under, {colour.r, colour.g, colour.b}, colour.a);
+    }
 }
 
-// Behind all other menus.
-std::string MakePage() {
-  Picture picture = DrawWood(322);
-  picture.Fill({0, 0}, {kWidth, kHeight}, Hex(0x0A1022, 0.6f), [](Point) { return true; });
+// Behind the first menu, which stands at the left. Cards grow out of the ground.
+std::string MakeFirstPage() {
+  Picture picture(kWidth, kHeight, Sky);
+  DrawStars(picture, 70);
+  DrawMoon(picture, {962, 250}, 168);
+  DrawHill(picture, Hex(0x112443), [](float x) {
+    return 520 - 40 * std::sin(x / 260 + 0.9f) + 30 * std::sin(x / 170 + 3.4f);
+  });
+  DrawHill(picture, Hex(0x0E1C3A), [](float x) { return 566 - 30 * std::cos(x / 190 + 0.3f); });
+  DrawFourTrees(picture, {962, 424}, 0.86f);
+  DrawHill(picture, kTree, [](float x) {
+    const float way = x - 962;
+    return 418 + way * way * (way < 0 ? 0.00057f - 3.24e-6f * way : 0.00042f);
+  });
+  DrawCard(picture, 'T', {789, 636}, -8);
+  DrawCard(picture, 'J', {881, 606}, -3);
+  DrawCard(picture, 'Q', {969, 592}, 1.5f);
+  DrawCard(picture, 'K', {1060, 591}, 3);
+  DrawCard(picture, 'A', {1148, 600}, 8);
+  DrawHill(picture, kNight, [](float x) {
+    const float way = x - 1030;
+    return 604 + way * way * (way < 0 ? 0.00069f : 0.00033f);
+  });
+  // The menus stay readable.
+  for (uint32_t i = 0; i < picture.pixels.size(); ++i) {
+    const float x = float(i % kWidth);
+    picture.pixels[i] =
+        Mix(picture.pixels[i], kNight, 0.5f * std::clamp((760 - x) / 500, 0.0f, 1.0f));
+  }
+  DrawName(picture, {266, 132}, 0.712f);
+  picture.Fill({502, 222}, {504, 528}, Hex(0x3A5380), [](Point) { return true; });
   return picture.Png();
 }
 
 }  // namespace
 
 TITLE_FILE("data/gfx/first_page.png", MakeFirstPage());
-TITLE_FILE("data/gfx/page.png", MakePage());
 TITLE_FILE("data/gfx/logo.dds", MakeSplash());
 TITLE_FILE("data/gfx/cover.dds", DrawWood().Dds(false));
 

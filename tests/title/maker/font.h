@@ -1,0 +1,19 @@
+#pragma once
+
+#include <algorithm>
+#include <string_view>
+
+namespace tests {
+
+// Buttons are letters in a ring: "Ⓐ Choose  Ⓑ Back". These and other signs stand where the game's
+// fonts, which end at 255, have control characters. The letters are LB, RB, LT, RT, START and BACK.
+constexpr std::u16string_view kSigns = u"ⒶⒷⓍⓎ⒧⒭ⓁⓇⓈ⒝●✓◆♥♦♣♠";
+constexpr char16_t kFirstSign = 0x80;
+
+// The character that stands for one in the game's fonts.
+constexpr char16_t InFont(char16_t character) {
+  const size_t sign = kSigns.find(character);
+  return sign == kSigns.npos ? character : static_cast<char16_t>(kFirstSign + sign);
+}
+
+}  // namespace tests

@@ -5,7 +5,7 @@
 
 #include "game/data/settings_object.h"
 #include "game/engine/active_user.h"
-#include "game/engine/name_registry.h"
+#include "game/engine/app_state.h"
 #include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
@@ -117,13 +117,9 @@ ScreenBase::ScreenBase() {
   back_effect = DefinitionFind(GetSettings()->back_effect.c_str());
 }
 
+// Play screens keep their children when they leave.
 ScreenBase::~ScreenBase() {
-  const RefPtr<ScreenBase> active = GetActiveScreen();
-  for (const auto& child : children) {
-    if (!child) continue;
-    if (child->parent == this) child->parent = nullptr;
-    if (child != active && !IsScreenOpen(child.get())) DetachFromFrameWorkers(child);
-  }
+  if (IsRunning() && !children.empty()) LeaveScreens(this, std::exchange(children, {}));
 }
 
 bool IsActiveScreen(ScreenBase* screen) { return GetActiveScreen().get() == screen; }

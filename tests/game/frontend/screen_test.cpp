@@ -183,6 +183,15 @@ TEST_F(Screens, HaveOthersOnTop) {
   EXPECT_EQ(events, "a] a[ b- d+ d- c+ d+ a- c-") << "a screen takes its children along";
 }
 
+TEST_F(Screens, TakeChildrenAlongThatTheyKept) {
+  RefPtr<ScreenBase> keeper = new ScreenBase;
+  OpenChildScreenByName(keeper.get(), "data/b.scr", 0);
+  Frames(3);
+  keeper = nullptr;
+  Frames(3);
+  EXPECT_EQ(events, "b+ b-");
+}
+
 TEST_F(Screens, SwitchTheirTuningValues) {
   folder.Write("data/x.scr", "tuning_values = { 0 = \"one\" 1 = \"both\" }");
   folder.Write("data/y.scr", "tuning_values = { 0 = \"two\" 1 = \"both\" }");

@@ -50,7 +50,7 @@ void DrawCount(HandCardRow* row) {
 }
 
 bool HandCardRowDraw(HandCardRow* row) {
-  const bool arrived = row->at_rest || (TimerGetTime(0) >= row->start_time && !row->leaving);
+  const bool arrived = !row->leaving && (row->at_rest || TimerGetTime(0) >= row->start_time);
   const Colour tint{1, 1, 1, row->opacity}, white{1, 1, 1, 1};
   GfxPushMatrix(MatrixStack::kModelView);
   GfxMultMatrix(MatrixStack::kModelView, &row->local);

@@ -29,6 +29,11 @@ void PlaceMenu(Menu* menu, Float3 position, float scale, int32_t layer) {
 }
 
 void SelectMenu(ScreenBase* screen, int32_t index) {
+  const auto enter = [&](int32_t menu, bool entered) {
+    if (Menu* const each = screen->menus[menu].get()) MenuSetEntered(each, entered);
+  };
+  enter(screen->selected_menu, false);
+  enter(index, true);
   screen->previous_menu = screen->selected_menu;
   screen->selection_time = TimerNowSeconds(0);
   screen->selected_menu = index;

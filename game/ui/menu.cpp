@@ -217,11 +217,15 @@ void BuildMenu(Menu* menu) {
   menu->enter_path = GetOrLoadResource<MotionPath>(menu->enter_path_file.c_str(), false);
   menu->leave_path = GetOrLoadResource<MotionPath>(menu->leave_path_file.c_str(), false);
 
-  const bool was_visible = menu->node && menu->node->visible;
+  // One that is loaded again stays where it is.
+  const RefPtr<SceneNode> before = menu->node;
   menu->node = new SceneNode;
   if (!menu->node) return;
-  menu->node->SetPosition({kFarAway, kFarAway, kFarAway});
-  menu->node->visible = was_visible;
+  if (before)
+    menu->node->SetLocal(before->local);
+  else
+    menu->node->SetPosition({kFarAway, kFarAway, kFarAway});
+  menu->node->visible = before && before->visible;
   BuildBackdrop(menu, menu->backdrop);
   BuildBackdrop(menu, menu->overlay);
   BuildJoinedText(menu);

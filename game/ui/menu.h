@@ -150,6 +150,8 @@ void SpawnItemActivateObject(MenuItem* item);
 void MenuSetVisible(Menu* menu, bool visible);
 // Which of several menus is drawn over the others.
 void MenuSetLayer(Menu* menu, int32_t layer);
+// Whether the player is in this one of several menus. In the others, no entry stands out.
+void MenuSetEntered(Menu* menu, bool entered);
 // Draws it over the menus of a page that it covers, or not.
 void MenuSetCovering(Menu* menu, bool covers);
 // Places the menu on its way in or out, by the seconds since that began.

@@ -189,6 +189,16 @@ void MenuSelectItem(Menu* menu, uint32_t index) {
     Select(menu, FindSelectableItem(menu, index), false);
 }
 
+void MenuSetEntered(Menu* menu, bool entered) {
+  std::scoped_lock lock(menu->lock);
+  MenuItem* const item = MenuCurrentItem(menu);
+  if (!item) return;
+  HighlightItem(menu, item, entered);
+  if (entered) return;
+  item->start_time -= 1;  // at once, as nobody updates it now
+  UpdateItemTransition(item);
+}
+
 void SpawnItemActivateObject(MenuItem* item) { SpawnItemObject(item, item->activate_definition); }
 
 void MenuFollowEnterPath(Menu* menu, float time) {

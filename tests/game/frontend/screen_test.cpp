@@ -12,6 +12,7 @@
 #include "game/frontend/screen_base.h"
 #include "game/frontend/screen_manager.h"
 #include "game/input/pad_state.h"
+#include "game/scene/text_element.h"
 #include "game/ui/menu.h"
 #include "tests/clock.h"
 #include "tests/folder.h"
@@ -245,8 +246,16 @@ TEST_F(Screens, LeadThroughMenus) {
   Press(kPadB);
   EXPECT_EQ(Shown(), screen);
 
+  const auto stands_out = [](const Menu* each) {
+    return each->items[each->selected].label->colour.b == 0.5f;
+  };
+  Frames(20);
+  EXPECT_TRUE(stands_out(menu));
   Press(kPadRightShoulder);
+  Frames(20);
   EXPECT_EQ(screen->selected_menu, 1);
+  EXPECT_FALSE(stands_out(menu));
+  EXPECT_TRUE(stands_out(screen->menus[1].get()));
   Press(kPadRightShoulder);
   EXPECT_EQ(screen->selected_menu, 1);
   Press(kPadLeftShoulder);

@@ -66,7 +66,7 @@ GUEST_TABLE(SessionEngine, 0, {kHost, Refused(kHost)}, {kJoin, Refused(kJoin)},
 
 SessionEngine::~SessionEngine() { engine_exists = false; }
 
-int32_t CreateSessionEngine(uint32_t, void* sink, Ptr<SessionEngine>* engine) {
+int32_t CreateSessionEngine(uint32_t, SessionEventSink* sink, Ptr<SessionEngine>* engine) {
   *engine = nullptr;
   if (engine_exists.exchange(true)) return kEngineExists;
   *engine = new SessionEngine(sink);

@@ -111,10 +111,48 @@ struct SessionDescription {
 
 enum class SessionState : int32_t {
   kIdle = 0,
+  kHosting = 1,  // the player waits for a new session,
+  kJoining = 2,  // or to be let into one
   kLobby = 3,
   kMatch = 6,
   kAfterMatch = 7,
 };
+
+// Who hears of what happens in a session: the engine calls it from its Update only. What the other
+// slots stand for is the service's secret.
+struct SessionEventSink {
+  static constexpr int kDeleteSlot = guest::kNoDeleteSlot;
+  // Something that was asked for is done, or has failed. The start of a match is told as a step
+  // from kMatch to kMatch.
+  static constexpr Slot<0, void(SessionState before, SessionState now, int32_t result)> kOnState{};
+  static constexpr Slot<1, void(SessionMember*)> kOnJoined{};
+  static constexpr Slot<2, void(SessionMember*)> kOnLeft{};
+  static constexpr Slot<3, void(SessionMember*)> kOnNewHost{};  // after the old one has left
+  static constexpr Slot<4, void(SessionMember* from, SessionMember* to, uint32_t flags,
+                                const void* data, uint32_t size)>
+      kOnData{};
+  static constexpr Slot<5, void(SessionMember*)> kOnStatistics{};  // it's time to write them
+  static constexpr Slot<6, void(SessionMember*, uint32_t)> kUnknown6{};
+  static constexpr Slot<7, void(uint32_t, uint32_t, uint32_t)> kUnknown7{};
+  static constexpr Slot<8, void(uint32_t, uint32_t, uint32_t)> kUnknown8{};
+  // A player wants to go to another session.
+  static constexpr Slot<9, void(uint32_t user, const SessionDescription*)> kOnJoinRequest{};
+  static constexpr Slot<10, void(uint32_t, uint32_t, uint32_t)> kUnknown10{};
+  static constexpr Slot<11, void(uint32_t, uint32_t, uint32_t)> kUnknown11{};
+
+  guest::Be<guest::Address> sink_table;
+
+  SessionEventSink() { SetTable(guest::virtual_table<SessionEventSink>.address()); }
+  SessionEventSink(const SessionEventSink&) = delete;
+  SessionEventSink& operator=(const SessionEventSink&) = delete;
+  void SetTable(guest::Address address) { sink_table = address; }
+
+  template <int kIndex, class... A>
+  void Tell(Slot<kIndex, void(A...)> event, std::type_identity_t<A>... arguments) {
+    guest::CallSlot(sink_table, event, this, arguments...);
+  }
+};
+GUEST_SIZE(SessionEventSink, 4);
 
 struct SessionEngine : SessionObject<SessionEngine> {
   static constexpr int kDeleteSlot = 0;
@@ -145,7 +183,7 @@ struct SessionEngine : SessionObject<SessionEngine> {
   static constexpr Slot<29, int32_t(uint32_t, guest::Be<uint32_t>*, guest::Be<uint32_t>*)> kQuery{};
   static constexpr Slot<30, void(uint32_t, const guest::Be<uint32_t>*, uint32_t)> kSetOption{};
 
-  explicit SessionEngine(void* sink) : sink(sink) {}
+  explicit SessionEngine(SessionEventSink* sink) : sink(sink) {}
   ~SessionEngine();
 
   // The users that take part are given as bits.
@@ -196,11 +234,12 @@ struct SessionEngine : SessionObject<SessionEngine> {
     Virtual(kSetOption, option, value, size);
   }
 
-  guest::Ptr<void> sink;  // the game's object that hears of events
+  guest::Ptr<SessionEventSink> sink;  // may be null
 };
 
 // Makes the engine; there is one at a time. Answers a negative code, and null, on failure.
-int32_t CreateSessionEngine(uint32_t parameter, void* sink, guest::Ptr<SessionEngine>* engine);
+int32_t CreateSessionEngine(uint32_t parameter, SessionEventSink* sink,
+                            guest::Ptr<SessionEngine>* engine);
 
 // Friends, 50 at a time, from a place in their list on. Nobody has any, so this fails.
 Status CreateContactEnumerator(uint32_t user, uint32_t first, uint32_t at_once,

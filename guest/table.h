@@ -51,7 +51,7 @@ class VirtualTable {
  public:
   constexpr VirtualTable(VirtualTable* base, int delete_slot, Function* destructor)
       : base_(base), destructor_(destructor), size_(delete_slot + 1) {
-    slots_[delete_slot] = destructor;
+    if (destructor) slots_[delete_slot] = destructor;
   }
 
   // Says where the title has the table, or 0, and what the class adds or changes.
@@ -103,11 +103,18 @@ T* Delete(T* object, uint32_t flags) {
   return object;
 }
 
+// As kDeleteSlot of a class that nobody destroys through its table.
+inline constexpr int kNoDeleteSlot = -1;
+template <class T>
+constexpr Function* Destructor() {
+  if constexpr (T::kDeleteSlot != kNoDeleteSlot) return &Callable<&Delete<T>>::Entry();
+  return nullptr;
+}
+
 template <class T>
 constexpr VirtualTable* BaseTable();
 template <class T>
-inline constinit VirtualTable virtual_table{BaseTable<T>(), T::kDeleteSlot,
-                                            &Callable<&Delete<T>>::Entry()};
+inline constinit VirtualTable virtual_table{BaseTable<T>(), T::kDeleteSlot, Destructor<T>()};
 template <class T>
 constexpr VirtualTable* BaseTable() {
   if constexpr (requires { typename T::Base; }) {

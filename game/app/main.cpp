@@ -270,7 +270,7 @@ void Game::Stop() {
   TimerPause(0);
   UnloadEffects();
   StopFrameWorkers();
-  if (match_session_) match_session_->Leave();
+  if (match_session_) match_session_->Close();
   input_.Reset();
   emitters_a_.Reset();
   emitters_b_.Reset();

@@ -1,17 +1,108 @@
 #pragma once
 
-#include "game/engine/named_object_base.h"
+#include "game/core/map.h"
+#include "game/core/text.h"
+#include "game/online/session_manager.h"
 
 namespace tavrin {
 
-struct EventListener;
-struct MatchSession;
+struct Definition;
+struct DisplayPanel;
+struct MatchPlayerRecord;
+struct PlayBoard;
+struct PlayerStatsRecord;
+struct ScrollList;
 
+// Another player of the match, also after that player has left.
+struct RemotePlayerName {
+  WideText<16> name;
+  Be<uint64_t> player;  // +32
+};
+GUEST_SIZE(RemotePlayerName, 40);
+
+// How far a player is. These are the states of the play screen: see PlayState.
+enum class MatchPhase : int32_t {
+  kResults = 0,
+  kLoading = 1,
+  kDealing = 2,
+  kPlaying = 3,
+  kClosing = 4,
+  kReady = 5,  // until all are, and the next round starts
+};
+
+// A match of several players. One machine runs it: it keeps everybody's points and tells the
+// others. Times are those of the game clock, in seconds.
+struct MatchSession : Extends<MatchSession, SessionManager> {
+  static constexpr uint32_t kMostPlayers = 6;
+  static constexpr uint16_t kNoSeat = 0xFFFF;
+
+  MatchSession();
+  ~MatchSession();
+
+  Be<bool> runs_match;                       // +568: this machine does
+  Be<int32_t> match_state = 1;               // +572
+  Be<int32_t> current_seat;                  // +576: who has the turn
+  Vector<Ptr<MatchPlayerRecord>> players;    // +580: owned; a player's seat is the place here
+  Vector<Ptr<MatchPlayerRecord>> standings;  // +596: the same, the richest first
+  Be<uint16_t> active_count;                 // +612: players who are still in the round
+  Be<double> turn_start;                     // +616
+  Be<double> turn_length = title::Double{0x8200CA70};  // +624
+  Vector<RefPtr<RefCountedObject>> unused_632;
+  RefPtr<ScrollList> panels;  // +648: of all players
+  Be<double> slide_start;     // +656: when the panels began to come or go
+  // What has come in since the last frame.
+  Be<bool> round_started;            // +664
+  Be<int32_t> junk_rows;             // +668: for this player, from the others' hands
+  Be<bool> statistics_came;          // +672
+  Ptr<PlayBoard> board;              // +676: of this player; messages wait while there is none
+  Be<MatchPhase> phase;              // +680: of this player
+  Be<int32_t> phase_frame;           // +684: in which it was reached
+  Be<double> phase_time;             // +688
+  RefPtr<DisplayPanel> value_panel;  // +696: shows the round value
+  Be<double> value_start;            // +704
+  Be<double> value_length = title::Double{0x82006508};  // +712
+  Be<int32_t> round_value;                              // +720: what a point is worth
+  Be<int32_t> value_step;                               // +724: its place in the list
+  Vector<Be<uint32_t>> round_values;                    // +728
+  RefPtr<Definition> unused_744;
+  RefPtr<Definition> lead_taken_cue, lead_lost_cue;  // +748
+  RefPtr<Definition> low_cue, safe_cue;              // +756: few points are left, or enough again
+  RefPtr<Definition> unused_764[5];
+  RefPtr<Definition> own_turn_cue, other_turn_cue;  // +784
+  RefPtr<Definition> value_cue;                     // +792: a point is worth more
+  Be<int32_t> unused_796 = -1;
+  Map<Be<uint64_t>, RefPtr<PlayerStatsRecord>> statistics;  // +800: the last ones of each player
+  Be<double> new_host_time, left_time;                      // +816: when these happened last
+  RefPtr<TuningValue> new_host_value, left_value;           // +832: 1 for a while afterwards
+  Be<bool> standings_shown;                                 // +840
+  Vector<RemotePlayerName> others;                          // +844: by id
+  Be<int32_t> start_time;  // +860: of the round, seconds since 1970
+  // Players take turns. Who has it sends junk to the others with long chains.
+  Be<bool> exchanges_junk = true;  // +864
+  Be<uint8_t> padding_865[7];
+};
+GUEST_SIZE(MatchSession, 872);
+
+// The match of this game. It lives from the start to the end of the program.
+RefPtr<MatchSession> FindMatchSession();
 RefPtr<NamedObject> CreateMatchSession();
 
-// Takes what a board has to tell the other players.
-EventListener* MatchSessionListener(MatchSession* match);
+// The player at this machine, or null.
+MatchPlayerRecord* SessionFindPlayer(MatchSession* match);
+// A player's seat, or kNoSeat.
+uint16_t SessionFindPlayerIndex(const MatchSession* match, uint64_t player);
+bool SessionIsLocalPlayersTurn(MatchSession* match);
+// Whether the statistics of all players have come.
+bool SessionIdMapCoversPlayers(const MatchSession* match);
+// The last statistics of a player, or null.
+RefPtr<PlayerStatsRecord> IdMapFindRef(const MatchSession* match, uint64_t player);
+void MatchSessionClearIdMap(MatchSession* match);
+
+// Tells the others how far this player is.
+void SessionSetPhase(MatchSession* match, MatchPhase phase);
+// Ends the match for all, if this machine runs it.
+void SessionRequestMatchEnd(MatchSession* match);
 // Shows or hides the panels of the players.
-void MatchSessionSetVisible(MatchSession* match, bool visible);
+void SessionSetStandingsVisible(MatchSession* match, bool visible);
 
 }  // namespace tavrin

@@ -5,8 +5,7 @@
 namespace tavrin {
 
 [[gnu::weak]] RefPtr<NamedObject> CreateMatchSession() { return UNBUILT(); }
-[[gnu::weak]] EventListener* MatchSessionListener(MatchSession*) { return UNBUILT(); }
-[[gnu::weak]] void MatchSessionSetVisible(MatchSession*, bool) { UNBUILT(); }
+[[gnu::weak]] void SessionSetStandingsVisible(MatchSession*, bool) { UNBUILT(); }
 [[gnu::weak]] MatchPlayerPanel::MatchPlayerPanel() { UNBUILT(); }
 [[gnu::weak]] MatchPlayerPanel::~MatchPlayerPanel() { UNBUILT(); }
 [[gnu::weak]] void MatchPlayerPanelSetNumber(MatchPlayerPanel*, int32_t) { UNBUILT(); }

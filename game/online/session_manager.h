@@ -1,6 +1,10 @@
 #pragma once
 
+#include "console/session.h"
+#include "game/engine/event_listener.h"
 #include "game/engine/named_object_base.h"
+#include "game/profile/player_record.h"
+#include "guest/lock.h"
 
 namespace console {
 struct StatsWriteView;
@@ -8,18 +12,110 @@ struct StatsWriteView;
 
 namespace tavrin {
 
-// The online session. Only what the main function calls has a name yet.
-struct SessionManager : Extends<SessionManager, NamedObjectBase> {
-  static constexpr Slot<6, void()> kLeave{};
+struct TuningValue;
 
-  Be<uint32_t> unused_136[108];
+// The faces that a session shows to its engine, and to whoever has something to tell the others.
+struct SessionEvents : Extends<SessionEvents, console::SessionEventSink> {};
+struct SessionMessages : Extends<SessionMessages, EventListener> {};
 
-  void Leave() { Virtual(kLeave); }
+// At how many ends of matches a member was there.
+struct MemberSlot {
+  Be<uint64_t> player;  // 0 for a free slot
+  Be<uint32_t> matches;
+};
+GUEST_SIZE(MemberSlot, 16);
+
+// The game's part in an online session. It owns the console's engine, brings messages of the game
+// to the other members and back, and shows what went wrong.
+struct SessionManager : Extends<SessionManager, NamedObjectBase>, SessionEvents, SessionMessages {
+  using Base = NamedObjectBase;
+  using NamedObjectBase::kDeleteSlot;
+  using NamedObjectBase::SetTable;
+  using RefCountedObject::operator new;
+  using RefCountedObject::operator delete;
+
+  static constexpr Slot<6, void()> kClose{};
+  static constexpr uint32_t kNobody = 255;
+
+  SessionManager();
+  ~SessionManager();
+
+  Ptr<console::SessionEngine> engine;       // +144: owned; null while the service is closed
+  Ptr<console::SessionQuery> query;         // +148: owned; the last search
+  Ptr<console::SessionEventSink> listener;  // +152: is told of events, too
+  console::SessionDescription invitation;   // +156: to the session that a player wants to join
+  Be<uint32_t> invited_user;                // +240
+  Be<bool> join_requested;                  // +244: once the present session is left
+  Vector<ContactRecord> contacts;           // +248
+  Be<bool> unused_264;
+  Vector<RefPtr<NumberedMessage>> outgoing;  // +268
+  Vector<RefPtr<NumberedMessage>> incoming;  // +284
+  guest::CriticalSection incoming_lock;      // +300
+  guest::CriticalSection outgoing_lock;      // +328
+  guest::CriticalSection lock;               // +356: of engine and query
+  Be<uint32_t> unused_384[4];
+  Be<uint64_t> results_nonce;      // +400: of the session for results, which is another one
+  Be<uint32_t> results_session;    // +408: its handle, or 0
+  std::byte results_info[60];      // +412
+  Ptr<void> registration;          // +472: what the service knows of it
+  MemberSlot members[5];           // +480
+  RefPtr<TuningValue> busy_value;  // +560: 1 while the player waits to be let in
+  Be<uint32_t> padding_564;
+
+  void Close() { Virtual(kClose); }
+  console::SessionState GetState() const {
+    return engine ? engine->GetState() : console::SessionState::kIdle;
+  }
+  // Whether this machine leads the session.
+  bool IsHost() const { return engine && engine->IsHost(); }
 };
 GUEST_SIZE(SessionManager, 568);
 
+// What derived sessions call in their own functions of the slots.
+void SessionManagerUpdate(SessionManager* manager, uint32_t frame);
+void OnSessionOperationDone(SessionEvents* events, console::SessionState before,
+                            console::SessionState now, int32_t result);
+void OnSessionMemberJoined(SessionEvents* events, console::SessionMember* member);
+void OnSessionMemberLeft(SessionEvents* events, console::SessionMember* member);
+void OnSessionStateEvent(SessionEvents* events, console::SessionMember* host);
+void ForwardStatisticsEvent(SessionEvents* events, console::SessionMember* member);
+
 // Opens the online service of a kind in place of the one that is open.
 bool SessionManagerReopen(SessionManager* manager, uint32_t kind);
+
+// A match is described by two contexts and by properties, which also tell matches apart in a
+// search.
+inline constexpr uint32_t kGameTypeContext = 0x800A, kGameModeContext = 0x800B;
+inline constexpr uint32_t kRankedMatch = 0, kStandardMatch = 1;
+inline constexpr uint32_t kJunkProperty = 0x10000004, kSpeedProperty = 0x10000005,
+                          kServiceProperty = 0x10000006, kMatchOverProperty = 0x1000000B;
+console::PropertyRecord MakeProperty(uint32_t id, int32_t value);
+
+// Opens a session for others to join. Answers 0 when that has begun.
+int32_t HostOnlineSession(SessionManager* manager, uint32_t public_places, uint32_t private_places,
+                          uint32_t context_count, const console::ContextRecord* contexts,
+                          uint32_t property_count, const console::PropertyRecord* properties);
+// Of which kind the next session is.
+inline constexpr uint32_t kStandardSession = 2, kRankedSession = 3;
+void SetSessionOption(SessionManager* manager, uint32_t kind);
+// Looks for so many sessions, in the background.
+void StartSessionSearch(SessionManager* manager, uint32_t most, uint32_t mode,
+                        uint32_t context_count, const console::ContextRecord* contexts,
+                        uint32_t property_count, const console::PropertyRecord* properties);
+bool IsSessionSearchRunning(SessionManager* manager);
+// Joins one that was found and shows the lobby, or what is wrong.
+int32_t JoinSearchResult(SessionManager* manager, uint32_t index);
+
+// Members of the session. 0 and null without one.
+uint32_t GetSessionMemberCount(SessionManager* manager);
+console::SessionMember* GetSessionMember(SessionManager* manager, uint32_t index);
+// The player at this machine.
+console::SessionMember* GetLocalSessionMember(SessionManager* manager);
+// The context that a session was opened with; 0 without one.
+uint32_t GetSessionContext(SessionManager* manager, uint32_t id);
+
+// Forgets what has come in and was to go out.
+void ClearSessionMessages(SessionManager* manager);
 
 // A session for results: make it, start it, write, end it.
 bool SessionCreateForStats(SessionManager* manager, uint32_t user, uint32_t flags,

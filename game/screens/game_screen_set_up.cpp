@@ -106,7 +106,7 @@ void GameScreenSetUpPlay(GameScreen* screen) {
     SetUpGame(screen);
   const auto match = screen->IsMatch() ? FindRegisteredObject(kMatchSession) : nullptr;
   if (match)
-    InputSetListener(MatchSessionListener(reinterpret_cast<MatchSession*>(match.get())));
+    InputSetListener(static_cast<MatchSession*>(match.get()));
   else if (!screen->IsMatch())
     InputSetListener(nullptr);
   screen->return_screen.Reset();

@@ -103,7 +103,7 @@ void GameScreenSetViewVisible(GameScreen* screen, bool visible) {
   ShowContext(kMarkers, visible);
   if (!screen->IsMatch()) return;
   const auto match = FindRegisteredObject(kMatchSession);
-  if (match) MatchSessionSetVisible(reinterpret_cast<MatchSession*>(match.get()), visible);
+  if (match) SessionSetStandingsVisible(static_cast<MatchSession*>(match.get()), visible);
 }
 
 void GameScreenDeactivate(GameScreen* screen) {

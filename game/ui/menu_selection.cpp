@@ -75,8 +75,8 @@ void Select(Menu* menu, uint32_t index, bool with_effect) {
   }
   menu->selected = index;
   MenuItem& item = menu->items[index];
-  HighlightItem(menu, &item, true);
-  if (with_effect) SpawnItemEnterObject(&item);
+  HighlightItem(menu, &item, item.IsSelectable());
+  if (with_effect && item.IsSelectable()) SpawnItemEnterObject(&item);
   ShowCaption(menu);
 }
 

@@ -130,21 +130,6 @@ struct GameScreen : Extends<GameScreen, ScreenBase> {
   bool IsUncounted() { return Virtual(kIsUncounted); }
 };
 GUEST_SIZE(GameScreen, 5496);
-GUEST_OFFSET(GameScreen, board, 4904);
-GUEST_OFFSET(GameScreen, score_chips, 4928);
-GUEST_OFFSET(GameScreen, unused_4948, 4948);
-GUEST_OFFSET(GameScreen, scenery, 4992);
-GUEST_OFFSET(GameScreen, eye_path, 5032);
-GUEST_OFFSET(GameScreen, theme, 5172);
-GUEST_OFFSET(GameScreen, theme_end, 5184);
-GUEST_OFFSET(GameScreen, state, 5208);
-GUEST_OFFSET(GameScreen, scenery_is_new, 5248);
-GUEST_OFFSET(GameScreen, results_list, 5288);
-GUEST_OFFSET(GameScreen, results_context, 5368);
-GUEST_OFFSET(GameScreen, play_value, 5412);
-GUEST_OFFSET(GameScreen, standings_value, 5464);
-GUEST_OFFSET(GameScreen, input, 5480);
-GUEST_OFFSET(GameScreen, sign_in_shown, 5492);
 
 // Where the page of leaderboards opens: at that of the game that was played last.
 inline constexpr title::Global<Be<int32_t>> kLeaderboardOfGame{0x826F3430};

@@ -32,8 +32,6 @@ struct ReplayScreen : Extends<ReplayScreen, GameScreen> {
   void SetContent(const console::ContentRecord* from) { Virtual(kSetContent, from); }
 };
 GUEST_SIZE(ReplayScreen, 5840);
-GUEST_OFFSET(ReplayScreen, recording, 5812);
-GUEST_OFFSET(ReplayScreen, sign, 5832);
 
 // Takes over memory that TrackedNew has given.
 void ReplayScreenSetBuffer(ReplayScreen* screen, uint8_t* recording, uint32_t size);

@@ -19,6 +19,5 @@ struct TimedPlayScreen : Extends<TimedPlayScreen, GameScreen> {
   Be<uint32_t> padding_5516;
 };
 GUEST_SIZE(TimedPlayScreen, 5520);
-GUEST_OFFSET(TimedPlayScreen, clock, 5504);
 
 }  // namespace tavrin

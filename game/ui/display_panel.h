@@ -28,7 +28,7 @@ struct TextItemRecord {
   Be<float> pulse_amplitude;                   // +844
   Be<float> pulse_rate = 1;                    // +848
   RefPtr<Font> font;                           // +852
-  Be<double> shown_change;                     // +856
+  Be<double> shown_change = -1;                // +856
   Be<uint32_t> visible_lines = 100u;           // +864
 
   bool ReadFields(KeyValueFile* file);

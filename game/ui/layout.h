@@ -59,7 +59,7 @@ struct LayoutRowRecord {
   Be<bool> scrolls, pulses;                    // +860
   Be<float> pulse_amplitude = title::Float{0x82008B30};  // +864: as a share of the size
   Be<float> pulse_rate = 3;                              // +868: a second
-  Be<double> shown_change;                               // +872: the value's change time then
+  Be<double> shown_change = -1;                          // +872: the value's change time then
 
   bool ReadFields(KeyValueFile* file);
 };

@@ -61,6 +61,14 @@ std::string MakeRing(uint32_t size, float width, uint32_t rgb) {
   return picture.Dds();
 }
 
+std::string MakeRim(uint32_t width, uint32_t height, float rim, uint32_t rgb) {
+  Picture picture = Blank(width, height, rgb);
+  const float radius = float(height) / 2;
+  Paint(picture, Hex(rgb),
+        [=](Point p) { return Inset(picture, 0, radius)(p) && !Inset(picture, rim, radius)(p); });
+  return picture.Dds();
+}
+
 std::string MakeTick() {
   Picture picture = Blank(68, 68, kCream);
   Paint(picture, Hex(kCream), [](Point p) { return InDisc(p, {34, 34}, 33.5f); });
@@ -107,21 +115,42 @@ std::string MakePlate(uint32_t width, uint32_t height, Colour colour, float radi
   return picture.Dds();
 }
 
-// What one of two boards stands on: its columns, and the lines that the stack must not reach.
-std::string MakeField() {
-  constexpr float kLeft = 10, kCell = 63.6f, kDanger = 142;
-  Picture picture = Blank(338, 600, kNight0);
+// What a board stands on: its columns, and the lines that the stack must not reach.
+struct Field {
+  uint32_t width, height;
+  float cell, danger;  // width of a column, and where the line stands
+};
+std::string MakeField(Field field) {
+  constexpr float kEdge = 10;
+  const float right = float(field.width) - kEdge;
+  Picture picture = Blank(field.width, field.height, kNight0);
   Paint(picture, Hex(kNight0, 0.86f), Inset(picture, 0, 14));
-  Paint(picture, Hex(kNight3, 0.25f), [](Point p) {
-    const float column = std::remainder(p.x - kLeft, kCell);
-    return p.x > 2 * kLeft && p.x < 318 && p.y > 14 && std::abs(column) < 1;
+  Paint(picture, Hex(kNight3, 0.25f), [=](Point p) {
+    const float column = std::remainder(p.x - kEdge, field.cell);
+    return p.x > 2 * kEdge && p.x < right - kEdge && p.y > 14 && std::abs(column) < 1;
   });
-  Paint(picture, Hex(0xFF8A6B), [](Point p) {
-    const float dot = std::remainder(p.x - kLeft, 12.0f);
-    return p.x > kLeft && p.x < 328 && std::abs(p.y - kDanger) < 1.5f && std::abs(dot) < 3;
+  Paint(picture, Hex(0xFF8A6B), [=](Point p) {
+    const float dot = std::remainder(p.x - kEdge, 12.0f);
+    return p.x > kEdge && p.x < right && std::abs(p.y - field.danger) < 1.5f && std::abs(dot) < 3;
   });
   Paint(picture, Hex(kCream), [](Point p) { return p.y < 4; });
   return picture.Dds();
+}
+
+// The table after a game: twelve rows below a heading, and a sign that there are more.
+std::string MakeTable() {
+  Picture picture = Blank(792, 596, kNight0);
+  Paint(picture, Hex(kNight0, 0.74f), Inset(picture, 0, 16));
+  for (int row = 0; row < 12; row += 2)
+    Paint(picture, Hex(kNight2, 0.5f), Box{{396, 91 + 42 * float(row)}, {384, 21}, 10});
+  Paint(picture, Hex(0xB4C2DA), [](Point p) {
+    return OnStrokes(p, {{386, 581}, {396, 589}, {406, 581}}, 2.5f);
+  });
+  return picture.Dds();
+}
+
+std::string MakeSuit(Suit suit, Colour colour) {
+  return MakeShape(colour, [=](Point p) { return InSuit(p, suit); });
 }
 
 // Of meters and switches.
@@ -135,12 +164,23 @@ std::string MakeTrough(uint32_t width, uint32_t height) {
 
 }  // namespace
 
+// Of the season that is, and of the next one.
+TITLE_FILE("data/gfx/marks/hearts.dds", MakeSuit(Suit::kHearts, Hex(kCream)));
+TITLE_FILE("data/gfx/marks/clubs.dds", MakeSuit(Suit::kClubs, Hex(kCream)));
+TITLE_FILE("data/gfx/marks/diamonds.dds", MakeSuit(Suit::kDiamonds, Hex(kCream)));
+TITLE_FILE("data/gfx/marks/spades.dds", MakeSuit(Suit::kSpades, Hex(kCream)));
+TITLE_FILE("data/gfx/marks/next_hearts.dds", MakeSuit(Suit::kHearts, Hex(0x6C7A94)));
+TITLE_FILE("data/gfx/marks/next_clubs.dds", MakeSuit(Suit::kClubs, Hex(0x6C7A94)));
+TITLE_FILE("data/gfx/marks/next_diamonds.dds", MakeSuit(Suit::kDiamonds, Hex(0x6C7A94)));
+TITLE_FILE("data/gfx/marks/next_spades.dds", MakeSuit(Suit::kSpades, Hex(0x6C7A94)));
+
 TITLE_FILE("data/gfx/players/hearts.dds", MakePlayer(0xE58A84, Suit::kHearts));
 TITLE_FILE("data/gfx/players/clubs.dds", MakePlayer(0x8CCBB4, Suit::kClubs));
 TITLE_FILE("data/gfx/players/diamonds.dds", MakePlayer(0x9BC4E6, Suit::kDiamonds));
 TITLE_FILE("data/gfx/players/spades.dds", MakePlayer(0xC9B6E8, Suit::kSpades));
 
 TITLE_FILE("data/gfx/marks/button.dds", MakeRing(76, 5, kCream));
+TITLE_FILE("data/gfx/marks/wide_button.dds", MakeRim(120, 76, 5, kCream));
 TITLE_FILE("data/gfx/marks/open.dds", MakeRing(68, 5, kNight3));
 TITLE_FILE("data/gfx/marks/done.dds", MakeTick());
 TITLE_FILE("data/gfx/marks/lock.dds", MakeLock());
@@ -154,13 +194,18 @@ TITLE_FILE("data/gfx/plates/seat.dds", MakePlate(225, 150, Hex(kNight0, 0.74f), 
 TITLE_FILE("data/gfx/plates/player.dds", MakePlate(338, 92, Hex(kNight0, 0.74f), 16));
 TITLE_FILE("data/gfx/plates/round.dds", MakePlate(300, 300, Hex(kNight0, 0.7f), 150));
 TITLE_FILE("data/gfx/plates/two_results.dds", MakePlate(338, 110, Hex(kNight1, 0.96f), 16));
-TITLE_FILE("data/gfx/plates/field.dds", MakeField());
+TITLE_FILE("data/gfx/plates/field.dds", MakeField({338, 600, 63.6f, 142}));
+TITLE_FILE("data/gfx/plates/board.dds", MakeField({400, 668, 76, 176}));
+TITLE_FILE("data/gfx/plates/score.dds", MakePlate(338, 164, Hex(kNight0, 0.74f), 16));
+TITLE_FILE("data/gfx/plates/table.dds", MakeTable());
 TITLE_FILE("data/gfx/plates/puzzles.dds", MakePlate(220, 248, Hex(kNight0, 0.8f), 8));
 TITLE_FILE("data/gfx/plates/puzzle.dds", MakePlate(408, 70, Hex(kNight2, 0.9f), 12));
 TITLE_FILE("data/gfx/plates/ranks.dds", MakePlate(350, 260, Hex(kNight0, 0.8f), 8));
 TITLE_FILE("data/gfx/plates/rank.dds", MakePlate(672, 42, Hex(kNight2, 0.5f), 10));
 
 TITLE_FILE("data/gfx/trough.dds", MakeTrough(270, 24));
+TITLE_FILE("data/gfx/trough_season.dds", MakeTrough(226, 16));
+TITLE_FILE("data/gfx/trough_slow.dds", MakeTrough(146, 18));
 TITLE_FILE("data/gfx/trough_high.dds", MakeTrough(14, 128));
 TITLE_FILE("data/gfx/switch.dds", MakeTrough(135, 42));
 

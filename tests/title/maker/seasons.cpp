@@ -19,6 +19,7 @@ struct Season {
   int stars;
   bool clouds, snow;
   const char* air;  // particles
+  const char *mark, *next_mark;
 };
 const Season kSeasons[] = {
     {"spring",
@@ -29,7 +30,9 @@ const Season kSeasons[] = {
      0,
      true,
      false,
-     "rain"},
+     "rain",
+     "clubs",
+     "spades"},
     {"summer",
      Suit::kSpades,
      {Hex(0x080E24), Hex(0x13264C), Hex(0x34608F)},
@@ -38,7 +41,9 @@ const Season kSeasons[] = {
      70,
      false,
      false,
-     "fireflies"},
+     "fireflies",
+     "spades",
+     "hearts"},
     {"autumn",
      Suit::kHearts,
      {Hex(0x170F2C), Hex(0x452550), Hex(0xA4506A)},
@@ -47,7 +52,9 @@ const Season kSeasons[] = {
      28,
      false,
      false,
-     "leaves"},
+     "leaves",
+     "hearts",
+     "diamonds"},
     {"winter",
      Suit::kDiamonds,
      {Hex(0x0B1930), Hex(0x24476C), Hex(0x7BA2BA)},
@@ -56,7 +63,9 @@ const Season kSeasons[] = {
      0,
      false,
      true,
-     "snow"},
+     "snow",
+     "diamonds",
+     "clubs"},
 };
 
 // The picture is a little larger than the screen, as the camera moves. Places count from the corner
@@ -180,26 +189,74 @@ items = {
 )";
 }
 
-// Each has a list, which themes name.
-std::string MakeList(const std::string& name, const std::string& air) {
-  return "// What is behind a game in " + name + R"(.
+// Covers the lower end of the field: cards that come in rise from behind it.
+std::string MakeGround(const Season& season) {
+  constexpr Point kCorner{440, 684}, kSize{400, 36}, kPlate{200, 334};
+  return Picture(uint32_t(kSize.x), uint32_t(kSize.y),
+                 [&](Point p) {
+                   const float x = kCorner.x + p.x * kSize.x, y = kCorner.y + p.y * kSize.y;
+                   const Point place = At(x, y);
+                   const bool front = place.y > kHills[3](place.x);
+                   const Colour ground = season.hills[front ? 3 : 2];
+                   const bool on_plate = InBox({x - 640, y - 360}, kPlate, 14);
+                   return on_plate ? Mix(ground, Hex(0x0A1022), 0.86f) : ground;
+                 })
+      .Dds(false);
+}
+
+// Each has a list, which themes name: what is behind the game, and the marks at both ends of the
+// meter of its time.
+std::string MakeList(const Season& season) {
+  std::string text = R"(// What is around a game in $name.
 
 items = {
   0 = {
-    source         = "data\gfx\seasons\)" +
-         name + R"(.png"
-    position       = (0 0 -10)
-    scale          = (17.74 9.98 1)
-    draw_order     = -1000
-    depth_write    = no
-    depth_test     = 0
+    source      = "data\gfx\seasons\$name.png"
+    position    = (0 0 -10)
+    scale       = (17.74 9.98 1)
+    draw_order  = -1000
+    depth_write = no
+    depth_test  = 0
+  }
+  1 = {
+    source      = "data\gfx\plates\board.dds"
+    position    = (0 0 -0.02)
+    scale       = (0.5648 0.9432 1)
+    draw_order  = -999
+    depth_write = no
+    depth_test  = 0
+  }
+  2 = {
+    source         = "data\gfx\seasons\$name_ground.dds"
+    render_context = "Flat2D"
+    position       = (0.8889 0.025 0)
+    scale          = (0.5556 0.05 1)
+    draw_order     = -999
+  }
+  3 = {
+    source         = "data\gfx\marks\$mark.dds"
+    render_context = "Flat2D"
+    position       = (0.1611 0.7736 0)
+    scale          = (0.04 0.04 1)
+  }
+  4 = {
+    source         = "data\gfx\marks\next_$next_mark.dds"
+    render_context = "Flat2D"
+    position       = (0.5417 0.7736 0)
+    scale          = (0.034 0.034 1)
   }
 }
 placements = {
-  0 = { definition = "data\particles\)" +
-         air + R"(.def" position = (0 0 -0.5) }
+  0 = { definition = "data\particles\$air.def" position = (0 0 -0.5) }
 }
 )";
+  const std::pair<std::string, std::string> names[] = {{"$name", season.name},
+                                                       {"$mark", season.mark},
+                                                       {"$next_mark", season.next_mark},
+                                                       {"$air", season.air}};
+  for (const auto& [from, to] : names)
+    for (size_t at; (at = text.find(from)) != text.npos;) text.replace(at, from.size(), to);
+  return text;
 }
 
 TITLE_FILE("data/gfx/air/rain.dds", MakeShape(Hex(0xFFFFFF), [](Point p) {
@@ -223,8 +280,9 @@ const std::deque<TitleFile> kFiles = [] {
     files.emplace_back("data/gfx/pages/" + name + ".png", [&season] { return MakePage(season); });
     files.emplace_back("data/lists/page_" + name + ".lst",
                        [&season] { return MakePageList(season.name); });
-    files.emplace_back("data/lists/" + name + ".lst",
-                       [&season] { return MakeList(season.name, season.air); });
+    files.emplace_back("data/gfx/seasons/" + name + "_ground.dds",
+                       [&season] { return MakeGround(season); });
+    files.emplace_back("data/lists/" + name + ".lst", [&season] { return MakeList(season); });
   }
   return files;
 }();

@@ -37,6 +37,14 @@ constexpr struct {
     {"goal_missed_clock", "emitters/refused"},
     {"raise", "emitters/level"},
     {"stage_record", "banner/record"},
+    {"stage_clear", "emitters/goal_met particles/stars"},
+    {"clear", "emitters/level"},
+    {"intro", "emitters/start"},
+    {"slow", "emitters/menu"},
+    {"game_over", "emitters/game_over"},
+    {"menu", "emitters/menu"},
+    {"choose", "emitters/choose"},
+    {"back", "emitters/back"},
 };
 
 std::string MakeEffect(const char* names) {
@@ -54,7 +62,7 @@ std::string MakeChainName(int level) {
   char text[400];
   std::snprintf(text, sizeof text,
                 "lifetime = 1.2\n"
-                "popup_font = \"data/fonts/title.fnt\"\n"
+                "popup_font = \"data/fonts/popup.fnt\"\n"
                 "popup_text = \"chain_%d\"\n"
                 "start_size = %.2f\n"
                 "end_size = %.2f\n"

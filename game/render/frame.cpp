@@ -151,6 +151,7 @@ void GfxEndFrame() {
 }
 
 void DeletePartLater(MeshPart* part) {
+  if (!*kDevice) return delete part;  // nothing is drawn
   std::scoped_lock lock(*kFrameLock);
   left_parts.push_back({part, swaps});
 }

@@ -17,6 +17,7 @@
 #include "game/profile/storage.h"
 #include "game/scene/definition.h"
 #include "game/scene/text_element.h"
+#include "game/scene/visual.h"
 #include "game/screens/factories.h"
 #include "game/screens/page_parts.h"
 #include "game/screens/recording_download.h"
@@ -239,9 +240,11 @@ void GameRecordBrowserUpdate(Screen* screen, uint32_t frame) {
   if (!IsActiveScreen(screen) || !screen->carousel) return;
   const auto& entries = screen->carousel->items;
   for (uint32_t i = 0; i < entries.size(); ++i) {
-    const bool chosen = static_cast<int32_t>(i) == screen->carousel->current;
-    TintEntry(static_cast<Layout*>(entries[i].get()),
-              chosen ? GetLook().highlight_color : Colour{1, 1, 1, 1});
+    auto* const entry = static_cast<Layout*>(entries[i].get());
+    if (static_cast<int32_t>(i) != screen->carousel->current)
+      TintEntry(entry, {1, 1, 1, 1});
+    else if (Visual* const band = GetEntryBand(entry))
+      VisualSetColor(band, GetLook().highlight_color);
   }
   GameRecordBrowserHandleInput(screen);
   if (IsActiveScreen(screen)) ShowSource(screen, true);

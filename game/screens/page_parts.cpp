@@ -43,9 +43,14 @@ void TurnCarousel(Carousel* carousel, void (*turn)(Carousel*), const RefPtr<Defi
   if (effect && carousel->current != before) effect->Spawn(CarouselCurrentItemPosition(carousel));
 }
 
+Visual* GetEntryBand(Layout* entry) {
+  if (!entry || entry->groups.empty() || entry->groups[kBand].visuals.empty()) return nullptr;
+  return entry->groups[kBand].visuals[0].get();
+}
+
 void TintEntry(Layout* entry, Colour colour) {
-  if (!entry || entry->groups.empty() || entry->groups[kBand].visuals.empty()) return;
-  Visual* const band = entry->groups[kBand].visuals[0].get();
+  Visual* const band = GetEntryBand(entry);
+  if (!band) return;
   colour.a = VisualGetColor(band).a;
   VisualSetColor(band, colour);
 }

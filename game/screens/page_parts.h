@@ -10,6 +10,7 @@ struct Carousel;
 struct Definition;
 struct Layout;
 struct SceneNode;
+struct Visual;
 
 // What pages with several entries have in common.
 
@@ -22,7 +23,9 @@ void ShowInContext(const char* context, SceneNode* node);
 // Turns a carousel, and starts the effect at the new place unless it was at its end already.
 void TurnCarousel(Carousel* carousel, void (*turn)(Carousel*), const RefPtr<Definition>& effect);
 
-// The first picture of an entry takes the colour, and keeps its opacity.
+// What an entry stands on: its first picture, or null.
+Visual* GetEntryBand(Layout* entry);
+// It takes the colour, and keeps its opacity.
 void TintEntry(Layout* entry, Colour colour);
 // The same with white for entries that aren't chosen. Those don't show the next two pictures
 // either.

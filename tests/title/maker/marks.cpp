@@ -78,15 +78,6 @@ std::string MakeTick() {
   return picture.Dds();
 }
 
-std::string MakeLock() {
-  Picture picture = Blank(84, 116, kCream);
-  Paint(picture, Hex(kCream), [](Point p) {
-    const bool is_shackle = OnRing(p, {42, 42}, {26, 34}, 6) && p.y < 56;
-    return is_shackle || InBox(p - Point{42, 84}, {42, 32}, 10);
-  });
-  return picture.Dds();
-}
-
 // What stands around a chosen entry, with room for its glow; with arrows where the sides change it.
 std::string MakeChosen(uint32_t width, uint32_t height, float arrows = 0) {
   constexpr float kGlow = 14;
@@ -112,6 +103,25 @@ std::string MakeChosen(uint32_t width, uint32_t height, float arrows = 0) {
 std::string MakePlate(uint32_t width, uint32_t height, Colour colour, float radius) {
   Picture picture = Blank(width, height, kNight0);
   Paint(picture, colour, Inset(picture, 0, radius));
+  return picture.Dds();
+}
+
+// Covers five puzzles.
+std::string MakeLocked() {
+  Picture picture = Blank(440, 496, kNight0);
+  Paint(picture, Hex(kNight0), Inset(picture, 0, 16));
+  Paint(picture, Hex(kCream), [](Point p) {
+    const bool is_shackle = OnRing(p, {220, 226}, {13, 18}, 3) && p.y < 234;
+    return is_shackle || InBox(p - Point{220, 248}, {21, 16}, 5);
+  });
+  return picture.Dds();
+}
+
+// A row whose rim takes the colour of the chosen one.
+std::string MakeRimmed(uint32_t width, uint32_t height) {
+  Picture picture = Blank(width, height, kNight3);
+  Paint(picture, Hex(kNight3), Inset(picture, 0, 16));
+  Paint(picture, Hex(0x060A14, 0.9f), Inset(picture, 3, 16));
   return picture.Dds();
 }
 
@@ -183,13 +193,15 @@ TITLE_FILE("data/gfx/marks/button.dds", MakeRing(76, 5, kCream));
 TITLE_FILE("data/gfx/marks/wide_button.dds", MakeRim(120, 76, 5, kCream));
 TITLE_FILE("data/gfx/marks/open.dds", MakeRing(68, 5, kNight3));
 TITLE_FILE("data/gfx/marks/done.dds", MakeTick());
-TITLE_FILE("data/gfx/marks/lock.dds", MakeLock());
 TITLE_FILE("data/gfx/marks/dot.dds", MakeShape(Hex(kSky), [](Point p) {
              return InDisc(p, {0, 0}, 0.95f);
            }));
 
 TITLE_FILE("data/gfx/plates/row.dds", MakePlate(380, 39, Hex(kNight0, 0.74f), 8));
 TITLE_FILE("data/gfx/plates/row_chosen.dds", MakeChosen(760, 78, 185));
+TITLE_FILE("data/gfx/plates/row_tinted.dds", MakeRimmed(760, 78));
+TITLE_FILE("data/gfx/plates/puzzle_chosen.dds", MakeChosen(408, 70));
+TITLE_FILE("data/gfx/plates/puzzles_locked.dds", MakeLocked());
 TITLE_FILE("data/gfx/plates/seat.dds", MakePlate(225, 150, Hex(kNight0, 0.74f), 8));
 TITLE_FILE("data/gfx/plates/player.dds", MakePlate(338, 92, Hex(kNight0, 0.74f), 16));
 TITLE_FILE("data/gfx/plates/round.dds", MakePlate(300, 300, Hex(kNight0, 0.7f), 150));

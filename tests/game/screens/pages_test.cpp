@@ -1,0 +1,199 @@
+#include <gtest/gtest.h>
+
+#include "console/statistics.h"
+#include "console/user.h"
+#include "game/app/class_registration.h"
+#include "game/data/game_config.h"
+#include "game/engine/active_user.h"
+#include "game/engine/frame_worker.h"
+#include "game/engine/timer_table.h"
+#include "game/engine/tuning_value.h"
+#include "game/frontend/screen_manager.h"
+#include "game/frontend/start_settings.h"
+#include "game/input/pad_state.h"
+#include "game/online/leaderboard_view.h"
+#include "game/online/stats_reader.h"
+#include "game/profile/catalogue.h"
+#include "game/profile/save_data.h"
+#include "game/profile/storage.h"
+#include "game/scene/definition.h"
+#include "game/scene/text_element.h"
+#include "game/scene/visual.h"
+#include "game/screens/game_record_browser_screen.h"
+#include "game/screens/leaderboard_screen.h"
+#include "game/screens/level_select_screen.h"
+#include "game/screens/options_screen.h"
+#include "game/ui/carousel.h"
+#include "game/ui/layout.h"
+#include "runtime/file_system.h"
+#include "runtime/flags.h"
+#include "tests/clock.h"
+#include "tests/folder.h"
+#include "tests/title/title.h"
+
+namespace tavrin {
+namespace {
+
+// Pages of the sample title in front of a player.
+struct Pages : testing::Test {
+  Pages() {
+    InitTimers();
+    RegisterDefinitionTypes();
+    RegisterClasses();
+    kiv::filesystem::GetFileSystem().RegisterDevice("game:", tests::TitleFolder());
+    LoadSettingsFile();
+    LoadGameConfig();
+    RefreshUserXuids();
+    LoadProfileAtStartup();
+    RebuildContentLists();
+  }
+  ~Pages() override {
+    FinishSaving();
+    StopFrameWorkers();
+    kiv::filesystem::GetFileSystem().Unregister("game:");
+    kiv::cvar::SetFlagByName("local_leaderboards", "false");
+  }
+
+  void Frames(int count, uint16_t buttons = 0) {
+    for (; count > 0; --count) {
+      clock.Pass(1 / 60.0);
+      UpdateTimers();
+      const GamepadRecord gamepad{buttons, 0, 0, 0, 0, 0, 0};
+      UpdatePadState(0, &gamepad);
+      RunFrameWorkers();
+      ScreenManagerUpdate();
+      DestroyPendingObjects();
+    }
+  }
+  void Press(uint16_t button) {
+    Frames(1, button);
+    Frames(30);
+  }
+  template <class T>
+  RefPtr<T> Show(const char* name) {
+    ShowScreenByName(name, 0);
+    Frames(70);
+    return static_cast<T*>(GetShownScreen().get());
+  }
+
+  tests::StoppedClock clock;
+  const tests::UserFolder user;
+};
+
+std::string TextOf(const RefPtr<SceneNode>& layout, int row) {
+  return LayoutGetRowElement(static_cast<Layout*>(layout.get()), row)->text.utf8();
+}
+
+TEST_F(Pages, OptionsChangeAtOnceAndGoBack) {
+  const auto options = Show<OptionsScreen>("data\\screens\\settings.scr");
+  ASSERT_TRUE(options && options->carousel);
+  Frames(30, kPadLeft);
+  EXPECT_LT(GetSaveLevelA(), 0.5f) << "a volume moves while the button is held";
+  EXPECT_EQ(GetSaveLevelB(), 1);
+  Press(kPadDown);
+  Press(kPadDown);
+  const bool follows = TestSaveOption(SaveData::kCursorFollows);
+  const std::string text = TextOf(options->switches[0], 0);
+  Press(kPadRight);
+  EXPECT_NE(TestSaveOption(SaveData::kCursorFollows), follows);
+  EXPECT_NE(TextOf(options->switches[0], 0), text);
+
+  Press(kPadY);
+  ASSERT_TRUE(options->CurrentChild());
+  Press(kPadA);
+  EXPECT_FALSE(options->CurrentChild());
+  EXPECT_EQ(GetSaveLevelA(), 1);
+  EXPECT_EQ(TextOf(options->switches[0], 0), text);
+}
+
+TEST_F(Pages, PuzzlesOpenInGroups) {
+  const auto page = Show<LevelSelectScreen>("data\\screens\\levels.scr");
+  ASSERT_TRUE(page && page->groups);
+  ASSERT_EQ(page->groups->items.size(), 2u);
+  const auto is_locked = [&](int group) {
+    return static_cast<Layout*>(page->groups->items[group].get())->groups[0].visuals[0]->visible;
+  };
+  EXPECT_FALSE(is_locked(0));
+  EXPECT_TRUE(is_locked(1));
+  Press(kPadRight);
+  EXPECT_EQ(page->groups->current, 1);
+  Press(kPadA);
+  EXPECT_EQ(GetShownScreen().get(), page.get()) << "nobody gets in yet";
+
+  for (uint32_t stage = 0; stage < 4; ++stage) RaiseSaveCounter(stage, 1000 + stage);
+  LevelSelectScreenSelectEntry(page.get(), 3);
+  EXPECT_EQ(page->groups->current, 0);
+  EXPECT_FALSE(is_locked(1));
+  const auto puzzles = LayoutGetEntryElement(static_cast<Layout*>(page->groups->items[0].get()), 0);
+  EXPECT_EQ(puzzles->current, 3);
+  EXPECT_EQ(TextOf(puzzles->items[3], 1), "1,003");
+  EXPECT_EQ(TextOf(puzzles->items[4], 1), "");
+}
+
+TEST_F(Pages, ErasesTheRecordingThatIsChosen) {
+  SelectStorageDevice(1, false);
+  const char* const names[] = {"game_1", "game_2", "notes", "game_3"};
+  for (const char* const name : names) {
+    const WideText<40> title(name);
+    ASSERT_TRUE(WriteContentFile(name, title.c_str(), "x", 1));
+  }
+  const auto page = Show<GameRecordBrowserScreen>("data\\screens\\history.scr");
+  ASSERT_TRUE(page && page->carousel);
+  ASSERT_EQ(page->saved.size(), 3u) << "other things aren't listed";
+  Press(kPadDown);
+  const std::string chosen = TextOf(CarouselGetCurrentItem(page->carousel.get()), 0);
+  Press(kPadY);
+  ASSERT_TRUE(page->CurrentChild());
+  EXPECT_EQ(page->saved.size(), 3u);
+  Press(kPadA);
+  EXPECT_FALSE(page->CurrentChild());
+  ASSERT_EQ(page->saved.size(), 2u);
+  for (const auto& entry : page->carousel->items) EXPECT_NE(TextOf(entry, 0), chosen);
+
+  Press(kPadX);
+  EXPECT_EQ(page->source, GameRecordBrowserScreen::Source::kLeaderboard);
+  EXPECT_TRUE(LayoutGetRowElement(page->layout.get(), 0)->visible) << "why the list is empty";
+  Press(kPadX);
+  EXPECT_EQ(page->source, GameRecordBrowserScreen::Source::kSolutions);
+}
+
+TEST_F(Pages, LeaderboardsShowThePlayersResult) {
+  kiv::cvar::SetFlagByName("local_leaderboards", "true");
+  Be<uint64_t> nonce;
+  Be<console::Handle> session;
+  char info[64];
+  ASSERT_EQ(console::CreateStatsSession(0, 0, 0, 1, &nonce, info, &session), console::kSuccess);
+  console::PropertyRecord score;
+  score.id = 0x20000002;
+  score.value.type = console::ValueType::kInt64;
+  score.value.int64 = 31'200;
+  const console::StatsWriteView result{3u, 1u, &score};
+  ASSERT_EQ(console::WriteStats(session, console::kLocalPlayerId, 1, &result), console::kSuccess);
+  console::CloseSystemHandle(session);
+
+  Show<ScreenBase>("data\\screens\\main.scr");
+  const auto page = Show<LeaderboardScreen>("data\\screens\\leaderboards.scr");
+  ASSERT_TRUE(page && page->carousel);
+  ASSERT_EQ(page->views.size(), 9u);
+  LeaderboardView* const view = page->views[0].get();
+  const auto wait = [&] {
+    while (view->reading) Frames(1);
+  };
+  for (int filter = 0; filter < 3; ++filter) {
+    wait();
+    EXPECT_EQ(view->ranks[0]->text.utf8(), "1");
+    EXPECT_EQ(view->scores[0]->text.utf8(), "31,200");
+    EXPECT_EQ(view->scores[1]->text.utf8(), "");
+    EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), console::kLocalPlayerId);
+    Press(kPadDown);  // there is nobody else
+    EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), console::kLocalPlayerId);
+    Press(kPadA);
+  }
+  Press(kPadRight);
+  EXPECT_EQ(page->carousel->current, 1);
+  Press(kPadB);
+  EXPECT_NE(GetShownScreen().get(), page.get()) << "also while it reads";
+}
+
+}  // namespace
+}  // namespace tavrin

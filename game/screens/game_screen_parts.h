@@ -14,8 +14,6 @@ void GameScreenAdvanceStage(GameScreen* screen);
 // Once a frame: the change from one theme to the next, behind the curtain.
 void GameScreenStageTransition(GameScreen* screen);
 void GameScreenPublishSceneSlots(GameScreen* screen);
-// Where the theme wants the player's score.
-void PlaceScoreChips(GameScreen* screen);
 
 // Puzzles: starts the next one or the one before, or shows that it isn't open yet.
 void GameScreenNextStage(GameScreen* screen);

@@ -22,7 +22,6 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kMatchSession{0x82003718}, kThemeListValue{0x82004650};
-constexpr title::Text kTexts{0x82013258};
 constexpr uint32_t kStatisticsColumns = 5;
 
 struct ValueName {
@@ -66,13 +65,8 @@ void SetUpBoard(GameScreen* screen) {
 
 void SetUpMarkers(GameScreen* screen) {
   screen->marker_context = SetUpBoardContexts();
-  if (screen->score_chips) return;
-  screen->score_chips = new PathStackNode;
-  if (!screen->score_chips) return;
-  PlaceScoreChips(screen);
-  RenderContextAddDrawable(screen->marker_context.get(), screen->score_chips.get());
-  if (const auto texts = FindResource<RenderContext>(kTexts))
-    RenderContextAddDrawable(texts.get(), screen->score_chips.get());
+  if (!screen->score_chips)
+    screen->score_chips = MakeScoreChips(screen->marker_context.get(), screen->theme);
 }
 
 void SetUpGame(GameScreen* screen) {
@@ -96,7 +90,7 @@ void SetUpGame(GameScreen* screen) {
   screen->unused_5304[0] = screen->unused_5304[1] = screen->theme->camera_eye;
   for (const ValueName& value : kValues) screen->*value.field = GetOrCreateTuningValue(value.name);
   screen->warning_marker =
-      MakeWarningMarker(screen->marker_context.get(), GetGameConfig()->play_marker_model.c_str());
+      MakeMarker(screen->marker_context.get(), GetGameConfig()->play_marker_model.c_str());
 }
 
 }  // namespace

@@ -27,7 +27,6 @@ namespace {
 using console::Notification;
 
 constexpr title::Text kMatchSession{0x82003718};
-constexpr title::Text kPieces{0x82005B40}, kMarkers{0x82005B30};
 constexpr title::Text kPauseScreen{0x82005A7C}, kPuzzlePauseScreen{0x8201227C},
     kDeviceScreen{0x82007C18}, kOfferScreen{0x820128A8}, kAfterOfferScreen{0x82012930},
     kMainScreen{0x820031D8};
@@ -99,8 +98,8 @@ void GameScreenLeave(GameScreen* screen) {
 void GameScreenSetViewVisible(GameScreen* screen, bool visible) {
   if (screen->scenery) SetItemsShown(screen->scenery.get(), visible);
   if (screen->board) screen->board->SetShown(visible);
-  ShowContext(kPieces, visible);
-  ShowContext(kMarkers, visible);
+  ShowContext(kPiecesContext, visible);
+  ShowContext(kMarkersContext, visible);
   if (!screen->IsMatch()) return;
   const auto match = FindRegisteredObject(kMatchSession);
   if (match) SessionSetStandingsVisible(static_cast<MatchSession*>(match.get()), visible);

@@ -133,15 +133,7 @@ void GameScreenStageTransition(GameScreen* screen) {
   }
   if (screen->music) screen->music->volume = 1 - closed;
   if (screen->theme_end < TimerGetTime(0)) GameScreenAdvanceStage(screen);
-  PlaceScoreChips(screen);
-}
-
-void PlaceScoreChips(GameScreen* screen) {
-  const ThemeRecord* const theme = screen->theme;
-  if (screen->score_chips) {
-    screen->score_chips->SetLocal(
-        PlaceMatrix(theme->score_position, theme->score_rotation, theme->score_scale));
-  }
+  PlaceScoreChips(screen->score_chips.get(), screen->theme);
 }
 
 void GameScreenPublishSceneSlots(GameScreen* screen) { ApplyThemeLights(screen->theme); }

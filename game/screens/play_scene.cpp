@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/board/path_stack_node.h"
 #include "game/core/cubic_curve.h"
 #include "game/core/matrix.h"
 #include "game/display/display_scene.h"
@@ -16,8 +17,8 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kScene{0x82005B28}, kCurtain{0x82006030}, kPieces{0x82005B40},
-    kMarkers{0x82005B30}, kResults{0x82005BC0};
+constexpr title::Text kScene{0x82005B28}, kCurtain{0x82006030}, kResults{0x82005BC0},
+    kTexts{0x82013258};
 constexpr title::Text kSceneSurface{0x82006044}, kWhite{0x82006018};
 constexpr uint32_t kScenePriority = 97, kCurtainPriority = 103, kPiecePriority = 104,
                    kResultsPriority = 32'765;
@@ -41,11 +42,13 @@ RefPtr<RenderContext> SetUpSceneContext(const RefPtr<Camera>& camera) {
   return context;
 }
 
-RefPtr<VisualB> SetUpCurtain() {
-  const auto context = GetOrCreateResource<RenderContext>(kCurtain);
+RefPtr<VisualB> SetUpCurtain() { return SetUpCurtain(kCurtain, kCurtainPriority); }
+
+RefPtr<VisualB> SetUpCurtain(const char* name, uint32_t priority) {
+  const auto context = GetOrCreateResource<RenderContext>(name);
   RenderContextBindNamedObject(context.get(), kSceneTarget);
   context->camera = FindResource<Camera>(kDefaultCamera);
-  context->priority = kCurtainPriority;
+  context->priority = priority;
   context->resolves = false;
   RegisterRenderContext(context.get());
   const RefPtr<VisualB> curtain = new VisualB;
@@ -58,10 +61,10 @@ RefPtr<VisualB> SetUpCurtain() {
 }
 
 RefPtr<RenderContext> SetUpBoardContexts() {
-  const auto pieces = GetOrCreateResource<RenderContext>(kPieces);
+  const auto pieces = GetOrCreateResource<RenderContext>(kPiecesContext);
   pieces->priority = kPiecePriority;
   pieces->resolves = false;
-  const auto markers = GetOrCreateResource<RenderContext>(kMarkers);
+  const auto markers = GetOrCreateResource<RenderContext>(kMarkersContext);
   RenderContextBindNamedObject(markers.get(), kSceneTarget);
   return markers;
 }
@@ -75,7 +78,22 @@ RefPtr<RenderContext> SetUpResultsContext() {
   return context;
 }
 
-RefPtr<ResourceNode> MakeWarningMarker(RenderContext* context, const char* model) {
+RefPtr<PathStackNode> MakeScoreChips(RenderContext* markers, const ThemeRecord* theme) {
+  const RefPtr<PathStackNode> chips = new PathStackNode;
+  if (!chips) return nullptr;
+  PlaceScoreChips(chips.get(), theme);
+  RenderContextAddDrawable(markers, chips.get());
+  if (const auto texts = FindResource<RenderContext>(kTexts))
+    RenderContextAddDrawable(texts.get(), chips.get());
+  return chips;
+}
+
+void PlaceScoreChips(PathStackNode* chips, const ThemeRecord* theme) {
+  if (!chips) return;
+  chips->SetLocal(PlaceMatrix(theme->score_position, theme->score_rotation, theme->score_scale));
+}
+
+RefPtr<ResourceNode> MakeMarker(RenderContext* context, const char* model) {
   const RefPtr<ResourceNode> marker = new ResourceNode;
   if (!marker) return nullptr;
   ResourceNodeSetResourceByName(marker.get(), model);

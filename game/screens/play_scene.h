@@ -7,13 +7,15 @@
 namespace tavrin {
 
 struct Camera;
+struct PathStackNode;
 struct RenderContext;
 struct ResourceNode;
 struct VisualB;
 
 // What all screens with a board show around it.
 
-inline constexpr title::Text kCursorContext{0x82005A70};
+inline constexpr title::Text kCursorContext{0x82005A70}, kPiecesContext{0x82005B40},
+    kMarkersContext{0x82005B30};
 
 inline void Switch(const RefPtr<TuningValue>& value, bool on) {
   if (value) TuningValueSetClamped(value.get(), on);
@@ -26,11 +28,15 @@ void ShowContext(const char* name, bool shown);
 // over all of it, cards and markers, results.
 RefPtr<RenderContext> SetUpSceneContext(const RefPtr<Camera>& camera);
 RefPtr<VisualB> SetUpCurtain();
+RefPtr<VisualB> SetUpCurtain(const char* context, uint32_t priority);
 RefPtr<RenderContext> SetUpBoardContexts();
 RefPtr<RenderContext> SetUpResultsContext();
 
+// The player's score, where the theme wants it.
+RefPtr<PathStackNode> MakeScoreChips(RenderContext* markers, const ThemeRecord* theme);
+void PlaceScoreChips(PathStackNode* chips, const ThemeRecord* theme);
 // Hidden at first.
-RefPtr<ResourceNode> MakeWarningMarker(RenderContext* context, const char* model);
+RefPtr<ResourceNode> MakeMarker(RenderContext* context, const char* model);
 
 void SetCurtain(VisualB* curtain, float opacity);
 // The way out of the scene: the curtain closes, and opens again on what follows. Answers whether

@@ -42,7 +42,7 @@ RefPtr<NamedObject> MakeGame(PlayMode mode, Presence presence, const char* name)
 RefPtr<NamedObject> CreatePlayScreenDefaultMode() {
   if (!TestSaveOption(SaveData::kLessonsDone)) {
     if (const RefPtr<ScreenBase> lesson = CreateScreenByName(kLessonScreen)) {
-      TutorialScreenSetExitScreen(reinterpret_cast<TutorialScreen*>(lesson.get()), kPlayScreen);
+      TutorialScreenSetExitScreen(static_cast<TutorialScreen*>(lesson.get()), kPlayScreen);
       return lesson.get();
     }
   }

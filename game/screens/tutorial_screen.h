@@ -1,10 +1,102 @@
 #pragma once
 
+#include "game/board/board_snapshot.h"
+#include "game/frontend/screen_base.h"
+
 namespace tavrin {
 
-struct TutorialScreen;
+struct DisplayPanel;
+struct GameObject;
+struct PathStackNode;
+struct PlayBoard;
+struct RenderContext;
+struct ThemeRecord;
+struct VisualB;
+
+// What a step waits for before it begins.
+enum class StepCondition : int32_t {
+  kBoard,        // the player has brought the board into the step's position
+  kStackHeight,  // the stack has grown
+};
+
+// A step of a lesson: a panel that tells the player what to do, with a voice in English, a marker
+// over a card, and what the player may use.
+struct TutorialStep {
+  PathBuffer panel_name, voice_name;
+  BoardSnapshot board;                        // +520
+  RefPtr<DisplayPanel> panel;                 // +664
+  Vector2 marker_cell{-1, -1};                // +668: column and row; no marker below 0
+  RefPtr<Definition> voice;                   // +676
+  RefPtr<GameObject> speech;                  // +680: while it is heard
+  Be<double> start_time;                      // +688: of the step
+  Be<bool> stick = true, stick_swap = true;   // +696: as the switches of the board
+  Be<bool> crush = true, slow_motion = true;  // +698
+  Be<bool> raise = true, pad = true;          // +700
+  Be<bool> button_swap = true;                // +702
+  Be<StepCondition> condition;                // +704
+  Be<uint32_t> stack_height = 4u;             // +708: for kStackHeight
+
+  bool ReadFields(KeyValueFile* file);
+};
+GUEST_SIZE(TutorialStep, 712);
+GUEST_OFFSET(TutorialStep, panel, 664);
+GUEST_OFFSET(TutorialStep, start_time, 688);
+GUEST_OFFSET(TutorialStep, condition, 704);
+
+using TutorialLesson = Vector<TutorialStep>;
+
+// As those of a game, without the wait for the player.
+enum class TutorialState : int32_t { kResults, kLoading, kDealing, kPlaying, kClosing };
+
+// Teaches the game on a prepared board. Times are those of the game clock, in seconds.
+struct TutorialScreen : Extends<TutorialScreen, ScreenBase> {
+  TutorialScreen();
+  ~TutorialScreen();
+
+  Be<TutorialState> state;                              // +4896
+  Be<int32_t> state_frame;                              // +4900: in which it was set
+  Be<double> state_time;                                // +4904
+  Ptr<PlayBoard> board;                                 // +4912: owned
+  RefPtr<Camera> scene_camera;                          // +4916
+  RefPtr<PathStackNode> score_chips;                    // +4920
+  RefPtr<ItemList> scenery;                             // +4924: of the theme
+  RefPtr<RenderContext> scene_context, marker_context;  // +4928
+  Be<double> unused_4936;
+  Ptr<ThemeRecord> theme;  // +4944: the configuration has it
+  RefPtr<RefCountedObject> unused_4948;
+  Be<double> unused_4952[2] = {title::Double{0x82004E38}, title::Double{0x82004E38}};
+  RefPtr<Definition> end_effect;       // +4968: where the cards burst away
+  RefPtr<Definition> slow_effects[2];  // +4972: so that they are loaded
+  RefPtr<RefCountedObject> unused_4980[4];
+  RefPtr<SoundGroup> music;        // +4996
+  Vector<TutorialLesson> lessons;  // +5000: of each file that the configuration names
+  TutorialLesson unused_5016;
+  Be<int32_t> step = -1;              // +5032: that the player is at; -1 before the lesson's first
+  Be<uint32_t> lesson;                // +5036
+  RefPtr<ResourceNode> marker;        // +5040: over a card
+  RefPtr<TuningValue> running_value;  // +5044: 1 while a lesson runs
+  RefPtr<RefCountedObject> unused_5048;
+  RefPtr<VisualB> curtain;  // +5052: black between screens
+  Be<bool> speaks;          // +5056: in English; steps then also end by themselves
+  Be<uint32_t> unused_5060;
+  RefPtr<TuningValue> progress_value;  // +5064: through all lessons, up to 1
+  RefPtr<DisplayPanel> prompt;         // +5068: pulses where a button leads on
+  PathBuffer exit_screen;              // +5072: shown after the last lesson; empty goes back
+  Be<uint32_t> padding_5332;
+};
+GUEST_SIZE(TutorialScreen, 5336);
+GUEST_OFFSET(TutorialScreen, board, 4912);
+GUEST_OFFSET(TutorialScreen, theme, 4944);
+GUEST_OFFSET(TutorialScreen, end_effect, 4968);
+GUEST_OFFSET(TutorialScreen, lessons, 5000);
+GUEST_OFFSET(TutorialScreen, step, 5032);
+GUEST_OFFSET(TutorialScreen, progress_value, 5064);
+GUEST_OFFSET(TutorialScreen, exit_screen, 5072);
 
 // The screen that follows the last lesson, in place of the one before.
 void TutorialScreenSetExitScreen(TutorialScreen* screen, const char* name);
+
+// Reads a lesson from its file, with the panels and voices that it names.
+void LoadTutorialLesson(TutorialLesson* lesson, const char* path);
 
 }  // namespace tavrin

@@ -1,5 +1,4 @@
 #include "game/screens/factories.h"
-#include "game/screens/tutorial_screen.h"
 
 // What other rooms call already and nobody has written yet.
 namespace tavrin {
@@ -10,7 +9,6 @@ namespace tavrin {
 [[gnu::weak]] RefPtr<NamedObject> CreateMatchPlayersScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreatePlayerStatsScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateMatchSearchScreen() { return UNBUILT(); }
-[[gnu::weak]] RefPtr<NamedObject> CreateTutorialScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateOptionListScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateQuickMatchStandardScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateQuickMatchRankedScreen() { return UNBUILT(); }
@@ -18,6 +16,5 @@ namespace tavrin {
 [[gnu::weak]] RefPtr<NamedObject> CreateHostRankedScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateSearchStandardScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateSearchRankedScreen() { return UNBUILT(); }
-[[gnu::weak]] void TutorialScreenSetExitScreen(TutorialScreen*, const char*) { UNBUILT(); }
 
 }  // namespace tavrin

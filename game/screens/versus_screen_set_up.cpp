@@ -108,7 +108,7 @@ void SetUpMarkers(VersusScreen* screen) {
   const GameConfig* const config = GetGameConfig();
   for (int i = 0; i < VersusScreen::kPlayers; ++i) {
     screen->markers[i] =
-        MakeWarningMarker(screen->marker_context.get(), config->versus_marker_model.c_str());
+        MakeMarker(screen->marker_context.get(), config->versus_marker_model.c_str());
     if (screen->markers[i])
       screen->markers[i]->SetPosition(Float3(*kUp) * config->versus_theme.stack_limit +
                                       Float3(screen->boards[i]->origin) +

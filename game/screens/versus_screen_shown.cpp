@@ -23,7 +23,7 @@ namespace {
 
 using console::Notification;
 
-constexpr title::Text kPieces{0x82005B40}, kMarkers{0x82005B30}, kScene{0x82005B28};
+constexpr title::Text kScene{0x82005B28};
 constexpr title::Text kNeedsPlayer{0x82005C40}, kQuitCommand{0x820057C8};
 constexpr title::Text kPauseScreen{0x82005A7C}, kMainScreen{0x820031D8}, kStartScreen{0x82000FA8},
     kSignedOutScreen{0x82005878}, kTestScreen{0x82005A60};
@@ -48,7 +48,7 @@ void ResumeClocks() {
 
 void VersusSetSceneShown(VersusScreen* screen, bool shown) {
   if (screen->scenery) SetItemsShown(screen->scenery.get(), shown);
-  for (const char* const context : {kPieces, kMarkers, kScene}) ShowContext(context, shown);
+  for (const char* const context : {kPiecesContext, kMarkersContext, kScene}) ShowContext(context, shown);
   for (PlayBoard* const board : screen->boards)
     if (board) board->SetShown(shown);
 }

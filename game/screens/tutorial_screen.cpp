@@ -1,0 +1,307 @@
+#include "game/screens/tutorial_screen.h"
+
+#include <algorithm>
+
+#include "console/system.h"
+#include "game/board/path_stack_node.h"
+#include "game/board/play_board.h"
+#include "game/core/cubic_curve.h"
+#include "game/data/game_config.h"
+#include "game/data/settings_object.h"
+#include "game/display/frame_presenter.h"
+#include "game/display/screen_effects.h"
+#include "game/engine/active_user.h"
+#include "game/engine/app_state.h"
+#include "game/engine/background_loader.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/timer_table.h"
+#include "game/frontend/screen_manager.h"
+#include "game/input/pad_state.h"
+#include "game/profile/save_data.h"
+#include "game/render/camera.h"
+#include "game/render/render_context.h"
+#include "game/scene/definition.h"
+#include "game/scene/game_object.h"
+#include "game/scene/resource_node.h"
+#include "game/scene/visual_b.h"
+#include "game/screens/factories.h"
+#include "game/screens/play_scene.h"
+#include "game/screens/tutorial_steps.h"
+#include "game/sound/sound_group.h"
+#include "game/ui/display_panel.h"
+#include "game/ui/item_list.h"
+
+namespace tavrin {
+namespace {
+
+constexpr uint32_t kSetsItselfUp = 7;  // presence value of a class that does
+constexpr title::Text kSceneCamera{0x82006500}, kCurtain{0x820162E0};
+constexpr uint32_t kCurtainPriority = 5000;
+constexpr title::Text kRunning{0x820162B0}, kProgress{0x82016B78};
+constexpr title::Text kPrompt{0x82016B58}, kMarkerModel{0x820162C0};
+constexpr title::Text kSlowEffects[] = {{0x8200A028}, {0x82009FFC}};
+
+constexpr float kShortestClosing = 1;            // seconds
+constexpr title::Float kClosingEnd{0x8200582C};  // as a share of the closing time
+
+void SetState(TutorialScreen* screen, TutorialState state) {
+  screen->state = state;
+  screen->state_frame = TimerGetFrameCount(0);
+  screen->state_time = TimerGetTime(0);
+  Switch(screen->running_value, state == TutorialState::kPlaying);
+}
+// Seconds in its state.
+float StateTime(const TutorialScreen* screen) {
+  return static_cast<float>(TimerGetTime(0) - screen->state_time);
+}
+
+void TutorialScreenBindListAndSound(TutorialScreen* screen) {
+  ThemeRecord* const theme = screen->theme;
+  screen->scenery = GetOrLoadResource<ItemList>(theme->item_list.c_str(), false);
+  if (!theme->music_group)
+    theme->music_group = GetOrLoadResource<SoundGroup>(theme->music.c_str(), false);
+}
+void TutorialScreenBindAssets(TutorialScreen* screen) {
+  screen->theme = &GetGameConfig()->tutorial_theme;
+  TutorialScreenBindListAndSound(screen);
+  if (screen->end_effect) return;
+  screen->end_effect = DefinitionFind(GetSettings()->game_over_effect.c_str());
+  for (int i = 0; i < 2; ++i) screen->slow_effects[i] = DefinitionFind(kSlowEffects[i]);
+}
+
+void SetUpBoard(TutorialScreen* screen) {
+  if (!screen->board) screen->board = new PlayBoard;
+  PlayBoard* const board = screen->board;
+  ShowCounterAndTotal(board, screen->parameter);
+  board->mode = BoardMode::kLesson;
+  board->SetUp();
+  BoardSetPlayer(board, static_cast<int32_t>(GetActiveUserIndex()));
+  TutorialScreenBindAssets(screen);
+  board->ApplyTheme(screen->theme);
+}
+
+void TutorialScreenSetUp(TutorialScreen* screen) {
+  SetUpScreenCamera(screen);
+  if (!screen->running_value) screen->running_value = GetOrCreateTuningValue(kRunning);
+  SetState(screen, TutorialState::kLoading);
+  SetUpBoard(screen);
+  screen->scene_context = SetUpSceneContext(screen->scene_camera);
+  screen->curtain = SetUpCurtain(kCurtain, kCurtainPriority);
+  screen->marker_context = SetUpBoardContexts();
+  RenderContext* const markers = screen->marker_context.get();
+  if (!screen->score_chips) screen->score_chips = MakeScoreChips(markers, screen->theme);
+  if (!screen->marker) screen->marker = MakeMarker(markers, kMarkerModel);
+  screen->lesson = 0u;
+  // Another screen can't be shown from here: the first update goes on without lessons.
+  if (!screen->lessons.empty()) TutorialStartLesson(screen);
+}
+
+void TutorialSetSceneShown(TutorialScreen* screen, bool shown) {
+  if (screen->scenery) SetItemsShown(screen->scenery.get(), shown);
+  ShowContext(kMarkersContext, shown);
+  ShowContext(kPiecesContext, shown);
+  if (screen->board) screen->board->SetShown(shown);
+}
+
+// A game that follows has its board in the same passes, and soon shows maybe the same scenery. Its
+// loading picture covers ours, which goes at once.
+bool GiveWayToGame(TutorialScreen* screen) {
+  const RefPtr<ScreenBase> next = GetActiveScreen();
+  if (!next || !next->KeepsScene()) return false;
+  if (screen->scenery) SetItemsShown(screen->scenery.get(), false);
+  screen->scenery = nullptr;
+  if (screen->board) screen->board->SetShown(false);
+  return true;
+}
+
+void StopMusic(TutorialScreen* screen, float fade_time) {
+  if (screen->music) SoundGroupStop(screen->music.get(), fade_time);
+  screen->music = nullptr;
+}
+
+void TutorialScreenBeginRun(TutorialScreen* screen) {
+  screen->Start();
+  SetState(screen, TutorialState::kDealing);
+  HidePresenterOverlay();
+  SoundStopAllGroups();
+  screen->music = screen->theme->music_group;
+  if (screen->music) SoundGroupStart(screen->music.get());
+  TutorialSetSceneShown(screen, true);
+}
+
+void ResultsStep(TutorialScreen* screen) {
+  const float progress = std::min(StateTime(screen) / GetSettings()->ease_duration, 1.0f);
+  if (screen->board) screen->board->SetTextAlpha(1 - EvalSmoothCurve(progress));
+}
+
+void LoadingStep(TutorialScreen* screen) {
+  if (screen->lessons.empty()) return TutorialStartLesson(screen);
+  if (IsLoaderBusy() || (screen->scenery && !ResourceIsReady(screen->scenery.get()))) return;
+  TutorialScreenBeginRun(screen);
+}
+
+void DealingStep(TutorialScreen* screen) {
+  const float progress = StateTime(screen) / (GetSettings()->opening_time * 0.5f);
+  if (progress < 1)
+    UpdateBoardIntro(screen->board, progress);
+  else
+    SetState(screen, TutorialState::kPlaying);
+  RestCamera(screen->scene_camera.get(), screen->theme);
+  if (screen->scenery) UpdateItemList(screen->scenery.get());
+}
+
+void PlayingStep(TutorialScreen* screen, uint32_t frame) {
+  if (screen->scenery) UpdateItemList(screen->scenery.get());
+  screen->board->Update(frame);
+  TutorialScreenAdvanceSteps(screen);
+  if (screen->board->end_frame != TimerGetFrameCount(0)) return;
+  SetState(screen, TutorialState::kClosing);
+  SoundStopAllGroups();
+}
+
+// Whoever lets the cards grow to the top begins anew.
+void ClosingStep(TutorialScreen* screen) {
+  if (TimerGetFrameCount(0) == screen->state_frame + 1) {
+    StopMusic(screen, 0);
+    if (screen->end_effect) screen->end_effect->Spawn({});
+  }
+  const float time = std::max<float>(GetSettings()->match_end_duration, kShortestClosing);
+  const float progress = StateTime(screen) / time;
+  if (progress < kClosingEnd) return screen->board->ClearOut(progress);
+  ShowNextCounterAndTotal(screen->board);
+  screen->parameter = +screen->board->puzzle;
+  TutorialScreenBeginRun(screen);
+}
+
+void RunStep(TutorialScreen* screen, uint32_t frame) {
+  switch (screen->state) {
+    case TutorialState::kResults:
+      return ResultsStep(screen);
+    case TutorialState::kLoading:
+      return LoadingStep(screen);
+    case TutorialState::kDealing:
+      return DealingStep(screen);
+    case TutorialState::kPlaying:
+      return PlayingStep(screen, frame);
+    case TutorialState::kClosing:
+      return ClosingStep(screen);
+  }
+}
+
+void TutorialScreenHandlePad(TutorialScreen* screen) {
+  const PadState* const pad = GetActivePadState();
+  if (screen->state == TutorialState::kResults) {
+    if (pad->Pressed(kPadA)) TutorialScreenBeginRun(screen);
+    if (pad->Pressed(kPadB)) TutorialScreenGoBack(screen);
+  } else if (screen->state == TutorialState::kPlaying) {
+    if (pad->Pressed(kPadLeftShoulder)) TutorialPreviousStep(screen);
+    if (pad->Pressed(kPadRightShoulder)) TutorialNextStep(screen);
+    if (pad->Pressed(kPadBack)) TutorialScreenGoBack(screen);
+  }
+}
+
+void TutorialSceneApplySlots(TutorialScreen* screen) { ApplyThemeLights(screen->theme); }
+
+void TutorialScreenUpdate(TutorialScreen* screen, uint32_t frame) {
+  ScreenBaseUpdate(screen, frame);
+  if (!IsActiveScreen(screen)) return;
+  if (screen->music) screen->music->speed = static_cast<float>(TimerGetScale(0));
+  TutorialScreenHandlePad(screen);
+  if (TimerIsPaused(0) && screen->free_camera) UpdateStickCamera(screen);
+  RunStep(screen, frame);
+  if (screen->state != TutorialState::kDealing && screen->state != TutorialState::kPlaying) return;
+  TutorialSceneApplySlots(screen);
+  if (screen->score_chips)
+    PathStackNodeSetValue(screen->score_chips.get(), static_cast<int32_t>(+screen->board->score));
+}
+
+void TutorialScreenActivate(TutorialScreen* screen) {
+  SetSaveOption(SaveData::kLessonsDone, true);
+  ShowEffectVisuals(false);
+  if (TimerIsPaused(0)) TimerResume(0);
+  screen->Start();
+  TutorialSetSceneShown(screen, true);
+}
+
+void TutorialScreenDeactivate(TutorialScreen* screen) {
+  if (!GiveWayToGame(screen)) TutorialSetSceneShown(screen, false);
+  if (TimerIsPaused(0)) TimerResume(0);
+  StopMusic(screen, 0);
+  Switch(screen->running_value, false);
+  EndAllSteps(screen);
+}
+
+void TutorialScreenPause(TutorialScreen*) {
+  TimerPause(0);
+  ShowContext(kCursorContext, false);
+}
+void TutorialScreenResume(TutorialScreen* screen) {
+  TimerResume(0);
+  ShowContext(kCursorContext, true);
+  if (screen->music) SoundGroupSetPaused(screen->music.get(), false);
+}
+
+void TutorialScreenTransitionStep(TutorialScreen* screen, float progress) {
+  Switch(screen->running_value, false);
+  EndAllSteps(screen);
+  StopMusic(screen, 1);
+  if (screen->board) BoardHide(screen->board);
+  const bool closed = MoveCurtain(screen->curtain.get(), progress);
+  if (!GiveWayToGame(screen) && closed) TutorialSetSceneShown(screen, false);
+}
+
+bool KeepsBoard(TutorialScreen*) { return true; }
+
+}  // namespace
+
+TutorialScreen::TutorialScreen() {
+  presence_value = kSetsItselfUp;
+  SetState(this, TutorialState::kResults);
+  ShowPresenterOverlay();
+  SetPresenterOverlayFlag(true);
+  scene_camera = FindResource<Camera>(kSceneCamera);
+  speaks = console::GetSystemLanguage() == console::Language::kEnglish;
+  progress_value = GetOrCreateTuningValue(kProgress);
+  Switch(progress_value, false);
+  const auto& files = GetGameConfig()->lesson_files;
+  lessons.resize(files.size());
+  for (uint32_t i = 0; i < files.size(); ++i) LoadTutorialLesson(&lessons[i], files[i].c_str());
+  prompt = GetOrLoadResource<DisplayPanel>(kPrompt, false);
+}
+
+TutorialScreen::~TutorialScreen() {
+  if (board) board->Delete(1);
+}
+
+RefPtr<NamedObject> CreateTutorialScreen() { return RefPtr<NamedObject>(new TutorialScreen); }
+
+void TutorialScreenSetExitScreen(TutorialScreen* screen, const char* name) {
+  screen->exit_screen = name;
+}
+
+GUEST_FUNCTION(0x8216C8F8, CreateTutorialScreen);
+GUEST_ALIAS(0x8216C170, TutorialScreenCtor, guest::Construct<TutorialScreen>);
+GUEST_ALIAS(0x8216B948, TutorialScreenDtor, guest::Destruct<TutorialScreen>);
+GUEST_ALIAS(0x8216C118, TutorialScreenDelete, guest::Delete<TutorialScreen>);
+GUEST_FUNCTION(0x82165738, TutorialScreenSetExitScreen);
+GUEST_FUNCTION(0x82169DC0, TutorialScreenUpdate);
+GUEST_FUNCTION(0x821688B0, TutorialScreenBeginRun);
+GUEST_FUNCTION(0x82165F58, TutorialSceneApplySlots);
+GUEST_FUNCTION(0x82168968, TutorialScreenHandlePad);
+GUEST_FUNCTION(0x82168E70, TutorialScreenSetUp);
+GUEST_FUNCTION(0x821676D8, TutorialScreenBindAssets);
+GUEST_FUNCTION(0x82166E60, TutorialScreenBindListAndSound);
+GUEST_FUNCTION(0x82166F68, TutorialScreenPause);
+GUEST_FUNCTION(0x82167030, TutorialScreenResume);
+GUEST_FUNCTION(0x82168B30, TutorialScreenActivate);
+GUEST_FUNCTION(0x82168BB0, TutorialScreenDeactivate);
+GUEST_FUNCTION(0x82167260, TutorialScreenTransitionStep);
+GUEST_FUNCTION(0x821670F8, TutorialSetSceneShown);
+GUEST_TABLE(TutorialScreen, 0x82016900, {kStart, Fn<TutorialScreenSetUp>},
+            {kUpdate, Fn<TutorialScreenUpdate>}, {kOnEnter, Fn<TutorialScreenActivate>},
+            {kOnLeave, Fn<TutorialScreenDeactivate>},
+            {kTransitionOut, Fn<TutorialScreenTransitionStep>},
+            {kOnCovered, Fn<TutorialScreenPause>}, {kOnUncovered, Fn<TutorialScreenResume>},
+            {kKeepsScene, Fn<KeepsBoard>});
+
+}  // namespace tavrin

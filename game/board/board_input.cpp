@@ -124,8 +124,11 @@ void BoardHandleButtons(BoardBase* board) {
   if (board->frozen) return;
   const PadState& pad = *GetPadState(board->user);
   if (board->mode != BoardMode::kPuzzle && board->button_swap_enabled) {
-    if (pad.Pressed(kPadX)) board->SwapSideways(false, TestSaveOption(SaveData::kCursorFollows));
-    if (pad.Pressed(kPadB)) board->SwapSideways(true, TestSaveOption(SaveData::kCursorFollows));
+    // The next step of a lesson has the cursor where the card went.
+    const bool follows =
+        board->mode == BoardMode::kLesson || TestSaveOption(SaveData::kCursorFollows);
+    if (pad.Pressed(kPadX)) board->SwapSideways(false, follows);
+    if (pad.Pressed(kPadB)) board->SwapSideways(true, follows);
   }
   if (board->crush_enabled && pad.Pressed(kPadA)) board->Crush();
   if (!board->pad_enabled || MoveByPad(board, pad.buttons & ~pad.previous_buttons)) return;

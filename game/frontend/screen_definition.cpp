@@ -18,8 +18,6 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kSceneCamera{0x82006500};
-// The class of a screen that sets itself up says so by this presence value.
-constexpr uint32_t kSetsItselfUp = 7;
 
 constexpr KeyField<ButtonBinding> kBindingFields[] = {
     {0x8201FF20, Field<&ButtonBinding::action>},
@@ -130,6 +128,7 @@ RefPtr<ScreenBase> CreateScreenByName(const char* name) {
     guest::LogError("screen %s: there is no class %s", path.c_str(), definition.class_name.c_str());
     return nullptr;
   }
+  constexpr uint32_t kSetsItselfUp = ScreenDefinition::kSetsItselfUp;
   if (screen->presence_value == kSetsItselfUp && definition.presence_value != kSetsItselfUp)
     return screen;
   screen->SetName(path.c_str());

@@ -34,7 +34,6 @@
 namespace tavrin {
 namespace {
 
-constexpr uint32_t kSetsItselfUp = 7;  // presence value of a class that does
 constexpr title::Text kSceneCamera{0x82006500}, kCurtain{0x820162E0};
 constexpr uint32_t kCurtainPriority = 5000;
 constexpr title::Text kRunning{0x820162B0}, kProgress{0x82016B78};
@@ -255,7 +254,7 @@ bool KeepsBoard(TutorialScreen*) { return true; }
 }  // namespace
 
 TutorialScreen::TutorialScreen() {
-  presence_value = kSetsItselfUp;
+  presence_value = ScreenDefinition::kSetsItselfUp;
   SetState(this, TutorialState::kResults);
   ShowPresenterOverlay();
   SetPresenterOverlayFlag(true);

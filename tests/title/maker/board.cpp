@@ -146,6 +146,20 @@ std::string MakeCursor(bool left, bool right) {
   return model.Write({gold});
 }
 
+// A frame around the card of a lesson that the player is sent to. The game puts it before the card
+// by so much of the screen's height, and it is to lie on it.
+std::string MakeStepMark() {
+  constexpr float kBefore = 0.2f * kScreen, kWidth = 4.5f;
+  FlatModel model;
+  Section cream{"white", 0xF8F1E0, {}}, night{"white", 0x0A1022, {}};
+  const auto outline = [](float edge) {
+    return MakeOutline({kCard.x + edge, kCard.y + edge}, kRadius + edge);
+  };
+  AddFrame(&model, &cream, outline(1), outline(1 + kWidth), 4 - kBefore);
+  AddFrame(&model, &night, outline(1 + kWidth), outline(3 + kWidth), 4 - kBefore);
+  return model.Write({cream, night});
+}
+
 std::vector<Point> MakeCircle(float radius) { return MakeOutline({radius, radius}, radius); }
 
 // Behind the seconds that are left for a goal.
@@ -245,6 +259,7 @@ TITLE_FILE("data/models/suit_3.mdl", MakeSuitSign(Suit::kClubs, 0x119C83));
 TITLE_FILE("data/models/suit_4.mdl", MakeSuitSign(Suit::kSpades, 0x161A2E));
 TITLE_FILE("data/models/clock.mdl", MakeClock());
 TITLE_FILE("data/models/crush.mdl", MakeCrushMark());
+TITLE_FILE("data/models/step.mdl", MakeStepMark());
 TITLE_FILE("data/models/cursor.mdl", MakeCursor(true, true));
 TITLE_FILE("data/models/cursor_left.mdl", MakeCursor(true, false));
 TITLE_FILE("data/models/cursor_right.mdl", MakeCursor(false, true));

@@ -32,6 +32,7 @@ std::string MakeQuestion(uint32_t width, uint32_t height) {
 }  // namespace
 
 TITLE_FILE("data/gfx/plates/level.dds", MakePlate(338, 128));
+TITLE_FILE("data/gfx/plates/lesson.dds", MakePlate(338, 322));
 TITLE_FILE("data/gfx/plates/option.dds", MakePlate(760, 60));
 TITLE_FILE("data/gfx/plates/shade.dds",
            Picture(4, 4, [](Point) { return Hex(0x0A1022, 0.8f); }).Dds());

@@ -1,0 +1,131 @@
+#include "game/board/play_board.h"
+#include "game/data/game_config.h"
+#include "game/engine/timer_table.h"
+#include "game/engine/tuning_value.h"
+#include "game/input/pad_state.h"
+#include "game/profile/save_data.h"
+#include "game/screens/game_screen.h"
+#include "game/screens/tutorial_screen.h"
+#include "game/ui/item_list.h"
+#include "runtime/flags.h"
+#include "tests/game/screens/title_screens.h"
+
+namespace tavrin {
+namespace {
+
+constexpr char kPlay[] = "data\\screens\\play.scr", kLessons[] = "data\\screens\\lesson.scr",
+               kMain[] = "data\\screens\\main.scr";
+
+struct Lessons : tests::TitleScreens {
+  ~Lessons() override { kiv::cvar::SetFlagByName("language", ""); }
+
+  // Answers once the first step has begun.
+  RefPtr<TutorialScreen> Begin(const char* name) {
+    const auto lessons = Show<TutorialScreen>(name);
+    for (int frame = 0; lessons && frame < 600 && lessons->step != 0; ++frame) Frames(1);
+    return lessons;
+  }
+  // For up to ten seconds.
+  static constexpr int kPatience = 600;
+  void WaitForStep(const TutorialScreen* lessons, uint32_t lesson, int32_t step) {
+    for (int frame = 0; frame < kPatience; ++frame) {
+      if (lessons->lesson == lesson && lessons->step == step) return;
+      Frames(1);
+    }
+    FAIL() << "is at step " << lessons->step << " of lesson " << lessons->lesson;
+  }
+  static bool IsOn(const char* value) { return FindTuningValue(value)->value == 1; }
+};
+
+TEST_F(Lessons, ANewPlayersFirstGameLeadsThroughThem) {
+  SetSaveOption(SaveData::kCursorFollows, false);  // lessons can be done either way
+  {
+    const auto lessons = Begin(kPlay);
+    ASSERT_TRUE(lessons);
+    EXPECT_TRUE(IsOn("tutorial_on") && IsOn("lesson_swap_1"));
+    Press(kPadB);  // isn't for this step
+    Press(kPadLeft);
+    Press(kPadUp);
+    EXPECT_EQ(lessons->step, 0);
+    Press(kPadLeft);
+    EXPECT_EQ(lessons->step, 1);
+    EXPECT_TRUE(IsOn("lesson_swap_2") && !IsOn("lesson_swap_1"));
+    Press(kPadDown);
+    Press(kPadX);  // to the wrong side, and back
+    Press(kPadB);
+    EXPECT_EQ(lessons->step, 1);
+    Press(kPadB);
+    WaitForStep(lessons.get(), 0, 2);
+    WaitForStep(lessons.get(), 1, 0);
+    for (const uint16_t button : {kPadRight, kPadRight, kPadUp, kPadX}) Press(button);
+    WaitForStep(lessons.get(), 1, 2);
+    EXPECT_EQ(lessons->board->best_chain, 2u);
+    EXPECT_EQ(FindTuningValue("tutorial_done")->value, 1);
+  }
+  RefPtr<GameScreen> game;
+  for (int frame = 0; frame < kPatience && !game; ++frame) {
+    Frames(1);
+    game = Shown<GameScreen>();
+  }
+  ASSERT_TRUE(game);
+  Frames(5);
+  Press(kPadA);
+  EXPECT_EQ(game->state, PlayState::kDealing);
+  Frames(240);
+  EXPECT_EQ(game->state, PlayState::kPlaying);
+  EXPECT_TRUE(game->scenery && game->scenery->shown);
+  EXPECT_FALSE(IsOn("tutorial_on") || IsOn("lesson_chain_3"));
+
+  Show<ScreenBase>(kMain);
+  Frames(70);
+  EXPECT_TRUE(Show<GameScreen>(kPlay)) << "later games begin at once";
+}
+
+TEST_F(Lessons, ShoulderButtonsGoToAndFroInAnyLanguage) {
+  kiv::cvar::SetFlagByName("language", "de");
+  Show<ScreenBase>(kMain);
+  const auto lessons = Begin(kLessons);
+  ASSERT_TRUE(lessons);
+  Press(kPadLeftShoulder);
+  EXPECT_EQ(lessons->step, 0);
+  Press(kPadRightShoulder);
+  Press(kPadRightShoulder);
+  EXPECT_EQ(lessons->step, 2);
+  Frames(kPatience);
+  EXPECT_EQ(lessons->step, 2) << "without a voice the player says when to go on";
+  Press(kPadLeftShoulder);
+  EXPECT_EQ(lessons->step, 1);
+  EXPECT_EQ(lessons->board->cursor_row, 2);
+  Press(kPadRightShoulder);
+  Press(kPadRightShoulder);
+  EXPECT_EQ(lessons->lesson, 1u);
+  EXPECT_EQ(lessons->step, 0);
+  Press(kPadLeftShoulder);
+  EXPECT_EQ(lessons->lesson, 0u);
+  for (int i = 0; i < 6; ++i) Press(kPadRightShoulder);
+  EXPECT_STREQ(GetShownScreen()->name(), kMain);
+}
+
+TEST_F(Lessons, CanBeLeftInTheMiddle) {
+  Show<ScreenBase>(kMain);
+  Frames(70);
+  ASSERT_TRUE(Begin(kLessons));
+  Press(kPadBack);
+  EXPECT_STREQ(GetShownScreen()->name(), kMain);
+  Frames(70);
+  EXPECT_FALSE(IsOn("tutorial_on") || IsOn("lesson_swap_1"));
+  EXPECT_FALSE(TimerIsPaused(0));
+  const auto again = Begin(kLessons);
+  ASSERT_TRUE(again);
+  EXPECT_EQ(again->lesson, 0u);
+}
+
+TEST_F(Lessons, WithoutAnyTheGameBeginsAtOnce) {
+  GetGameConfig()->lesson_files.clear();
+  ShowScreenByName(kPlay, 0);
+  Frames(10);
+  EXPECT_TRUE(Shown<GameScreen>());
+}
+
+}  // namespace
+}  // namespace tavrin

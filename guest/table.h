@@ -51,7 +51,7 @@ class VirtualTable {
  public:
   constexpr VirtualTable(VirtualTable* base, int delete_slot, Function* destructor)
       : base_(base), destructor_(destructor), size_(delete_slot + 1) {
-    if (destructor) slots_[delete_slot] = destructor;
+    if (delete_slot >= 0) slots_[delete_slot] = destructor;
   }
 
   // Says where the title has the table, or 0, and what the class adds or changes.

@@ -40,11 +40,11 @@ TEST_F(Settings, OfTheSampleTitleAreReadWhole) {
   Read(tests::ReadTitleFile("data/all_settings.cfg"));
   EXPECT_EQ(rest, "");
   EXPECT_EQ(settings->board_columns, 5u);
-  EXPECT_EQ(settings->points_color, 0xFFE080FFu);
+  EXPECT_EQ(settings->points_color, 0xF8F1E0FFu);
   EXPECT_EQ(settings->match_player_panel.fade_time, 0.5);
   EXPECT_EQ(settings->card_models.suit_3, "data\\models\\suit_3.mdl");
   ASSERT_EQ(settings->card_models.digit_models.size(), 10u);
-  EXPECT_EQ(settings->card_models.digit_models[9], "data\\models\\digit_0.mdl");
+  EXPECT_EQ(settings->card_models.digit_models[9], "data\\models\\slices\\9.mdl");
   ASSERT_EQ(settings->intro_pictures.size(), 1u);
   EXPECT_EQ(settings->intro_pictures[0].second_time, 0.5);
   EXPECT_EQ(settings->rise_meter.pulse_count, 5u);

@@ -183,6 +183,22 @@ std::string MakeCrushMark() {
   return model.Write({sky, night});
 }
 
+// Covers the line that the stack has reached.
+std::string MakeWarning() {
+  FlatModel model;
+  Section coral{"white", 0xFF8A6B, {}};
+  model.Fill(&coral, MakeOutline({200, 3}, 3), 1, true);
+  return model.Write({coral});
+}
+
+// Where the stick's camera looks at.
+std::string MakeFocus() {
+  FlatModel model;
+  Section gold{"white", 0xFFCB47, {}};
+  model.Fill(&gold, MakeOutline({6, 6}, 6), 1, true);
+  return model.Write({gold});
+}
+
 // Painters get points from the middle of a card, with y down.
 template <class Paint>
 std::string MakePicture(Paint paint) {
@@ -260,6 +276,8 @@ TITLE_FILE("data/models/suit_4.mdl", MakeSuitSign(Suit::kSpades, 0x161A2E));
 TITLE_FILE("data/models/clock.mdl", MakeClock());
 TITLE_FILE("data/models/crush.mdl", MakeCrushMark());
 TITLE_FILE("data/models/step.mdl", MakeStepMark());
+TITLE_FILE("data/models/dot.mdl", MakeWarning());
+TITLE_FILE("data/models/marker.mdl", MakeFocus());
 TITLE_FILE("data/models/cursor.mdl", MakeCursor(true, true));
 TITLE_FILE("data/models/cursor_left.mdl", MakeCursor(true, false));
 TITLE_FILE("data/models/cursor_right.mdl", MakeCursor(false, true));

@@ -245,7 +245,7 @@ int32_t CreateSessionEngine(uint32_t parameter, SessionEventSink* sink,
 Status CreateContactEnumerator(uint32_t user, uint32_t first, uint32_t at_once,
                                guest::Be<uint32_t>* buffer_size, guest::Be<Handle>* list);
 
-// A value of the online service that matches are told apart by.
+// How open the network is for players outside: from 1, the best, to 3.
 inline uint32_t SystemQueryDword() { return 1; }
 
 inline void NetworkStartup() {}

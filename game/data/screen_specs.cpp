@@ -78,13 +78,13 @@ constexpr KeyField<TextListSpec> kTextListFields[] = {
 };
 
 constexpr KeyField<TextureTrioSpec> kTextureTrioFields[] = {
-    {0x82010674, Field<&TextureTrioSpec::row_spacing>},
-    {0x82010664, Field<&TextureTrioSpec::row_width>},
-    {0x82010654, Field<&TextureTrioSpec::center_x>},
-    {0x82010640, Field<&TextureTrioSpec::slot_offset>},
-    {0x82010628, Field<&TextureTrioSpec::empty_texture>},
-    {0x82010610, Field<&TextureTrioSpec::ready_texture>},
-    {0x820105F8, Field<&TextureTrioSpec::host_texture>},
+    {0x82010674, Field<&TextureTrioSpec::panel_distance>},
+    {0x82010664, Field<&TextureTrioSpec::panel_y>},
+    {0x82010654, Field<&TextureTrioSpec::panel_x>},
+    {0x82010640, Field<&TextureTrioSpec::table_offset>},
+    {0x82010628, Field<&TextureTrioSpec::taken_texture>},
+    {0x82010610, Field<&TextureTrioSpec::public_texture>},
+    {0x820105F8, Field<&TextureTrioSpec::private_texture>},
     {0x820105D0, Field<&TextureTrioSpec::highlight_color>},
 };
 

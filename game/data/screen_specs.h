@@ -126,15 +126,15 @@ struct TextListSpec {
 GUEST_SIZE(TextListSpec, 568);
 GUEST_OFFSET(TextListSpec, row_height, 28);
 
-// The players of a match that is about to begin.
+// The players of a match: their places in the lobby, and the page that compares them.
 struct TextureTrioSpec {
-  Be<float> row_spacing = title::Float{0x820102B0};
-  Be<float> row_width = title::Float{0x82010284};
-  Be<float> center_x = title::Float{0x82010280};
-  Vector2 slot_offset{0, title::Float{0x8201027C}};   // +12
-  PathBuffer empty_texture{title::Text{0x82010288}};  // +20
-  PathBuffer ready_texture, host_texture;             // +280
-  Colour highlight_color{0, 0, 0, 1};                 // +800
+  Be<float> panel_distance = title::Float{0x820102B0};  // of the panels side by side
+  Be<float> panel_y = title::Float{0x82010284};
+  Be<float> panel_x = title::Float{0x82010280};       // of their middle
+  Vector2 table_offset{0, title::Float{0x8201027C}};  // +12: from there
+  PathBuffer taken_texture{title::Text{0x82010288}};  // +20: behind a player in the lobby,
+  PathBuffer public_texture, private_texture;         // +280: and free places
+  Colour highlight_color{0, 0, 0, 1};                 // +800: of the chosen player
 
   bool ReadFields(KeyValueFile* file);
 };

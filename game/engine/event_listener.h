@@ -8,6 +8,7 @@ namespace tavrin {
 // one while a match runs.
 struct EventListener : TrackedObject {
   static constexpr int kDeleteSlot = 0;
+  static constexpr Slot<kDeleteSlot, void*(uint32_t)> kDelete{};
   static constexpr Slot<1, void(NumberedMessage*)> kPost{};
   static constexpr Slot<2, void(Vector<RefPtr<NumberedMessage>>*)> kTake{};
 

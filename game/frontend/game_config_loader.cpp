@@ -54,7 +54,7 @@ void ApplyPixels(GameConfig* config) {
   CarouselSpec& leaders = config->leader_carousel;
   FromPixels(leaders.position, leaders.item_step, leaders.focus_offset);
   TextureTrioSpec& lobby = config->lobby_textures;
-  FromPixels(lobby.row_spacing, lobby.row_width, lobby.center_x, lobby.slot_offset);
+  FromPixels(lobby.panel_distance, lobby.panel_y, lobby.panel_x, lobby.table_offset);
 }
 
 void PostProcessGameConfig() {

@@ -31,6 +31,9 @@ void PopChildScreen(ScreenBase* screen);
 void ForwardChildScreen(ScreenBase* screen);
 void CloseChildScreens(ScreenBase* screen);
 
+// Whether there is a player for a screen that needs one. Else the system asks for one.
+bool RequireSignedInUser();
+
 // What buttons and menus ask for: a screen to show, or one of a few commands.
 void RunScreenCommand(uint32_t pad, const char* name, uint32_t parameter);
 

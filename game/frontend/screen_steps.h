@@ -25,9 +25,6 @@ void SwitchScreenTuningValues(ScreenBase* screen, ScreenBase* before);
 // Whether the way back may lead to the last of the screens that cover each other.
 bool GetTopChildReturnFlag(ScreenBase* screen);
 
-// Whether there is a player for a screen that needs one. Else the system asks for one.
-bool RequireSignedInUser();
-
 void ScreenHandleInput(ScreenBase* screen);
 // Whether the player may steer the screen with this pad.
 bool TakesPad(const ScreenBase* screen, uint32_t pad);

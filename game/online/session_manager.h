@@ -87,8 +87,10 @@ bool SessionManagerReopen(SessionManager* manager, uint32_t kind);
 // search.
 inline constexpr uint32_t kGameTypeContext = 0x800A, kGameModeContext = 0x800B;
 inline constexpr uint32_t kRankedMatch = 0, kStandardMatch = 1;
-inline constexpr uint32_t kJunkProperty = 0x10000004, kSpeedProperty = 0x10000005,
-                          kServiceProperty = 0x10000006, kMatchOverProperty = 0x1000000B;
+inline constexpr uint32_t kJunkProperty = 0x10000004, kSpeedProperty = 0x10000005;
+inline constexpr uint32_t kNetworkProperty = 0x10000006;    // how open it is
+inline constexpr uint32_t kMatchOverProperty = 0x1000000B;  // 0 while players are in a match
+
 console::PropertyRecord MakeProperty(uint32_t id, int32_t value);
 
 // Opens a session for others to join. Answers 0 when that has begun.

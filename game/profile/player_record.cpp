@@ -27,6 +27,26 @@ int32_t ReadPlayerProfileValue(uint64_t player) {
   return setting ? +setting->int32 : 0;
 }
 
+PlayerRecord ReadPlayer(uint32_t user, uint64_t id) {
+  PlayerRecord player;
+  player.present = true;
+  player.user_id = id;
+  console::GetUserGamerName(user, player.name.data(), player.name.capacity());
+  ForgetCachedPicture(id);
+  player.picture = LoadGamerPicture(id);
+  player.score = ReadPlayerProfileValue(id);
+  player.contacts = ReadPlayerContactList(user);
+  return player;
+}
+
+Text<16> GetPlayerName(uint32_t user) { return GetPlayerRecord(user).name; }
+uint64_t GetPlayerXuid(uint32_t user) { return GetPlayerRecord(user).user_id; }
+RefPtr<GpuSurface> GetPlayerPicture(uint32_t user) { return GetPlayerRecord(user).picture; }
+int32_t GetPlayerProfileValue(uint32_t user) { return GetPlayerRecord(user).score; }
+Vector<ContactRecord> GetPlayerContactList(uint32_t user) { return GetPlayerRecord(user).contacts; }
+
+}  // namespace
+
 Vector<ContactRecord> ReadPlayerContactList(uint32_t user) {
   Vector<ContactRecord> contacts, page;
   Be<uint32_t> count = kContactsAtOnce;
@@ -47,26 +67,6 @@ Vector<ContactRecord> ReadPlayerContactList(uint32_t user) {
   }
   return contacts;
 }
-
-PlayerRecord ReadPlayer(uint32_t user, uint64_t id) {
-  PlayerRecord player;
-  player.present = true;
-  player.user_id = id;
-  console::GetUserGamerName(user, player.name.data(), player.name.capacity());
-  ForgetCachedPicture(id);
-  player.picture = LoadGamerPicture(id);
-  player.score = ReadPlayerProfileValue(id);
-  player.contacts = ReadPlayerContactList(user);
-  return player;
-}
-
-Text<16> GetPlayerName(uint32_t user) { return GetPlayerRecord(user).name; }
-uint64_t GetPlayerXuid(uint32_t user) { return GetPlayerRecord(user).user_id; }
-RefPtr<GpuSurface> GetPlayerPicture(uint32_t user) { return GetPlayerRecord(user).picture; }
-int32_t GetPlayerProfileValue(uint32_t user) { return GetPlayerRecord(user).score; }
-Vector<ContactRecord> GetPlayerContactList(uint32_t user) { return GetPlayerRecord(user).contacts; }
-
-}  // namespace
 
 PlayerRecord GetPlayerRecord(uint32_t user) {
   std::scoped_lock lock(PlayerLock());

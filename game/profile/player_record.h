@@ -30,6 +30,9 @@ GUEST_OFFSET(PlayerRecord, picture, 36);
 // A copy, as other threads refresh the records.
 PlayerRecord GetPlayerRecord(uint32_t user);
 
+// A player's friends, asked for anew.
+Vector<ContactRecord> ReadPlayerContactList(uint32_t user);
+
 // Reads the records anew: of all players after the first call, else only where somebody has come.
 void SetPlayerStateFlag();
 void RefreshPlayerRecords();

@@ -109,7 +109,7 @@ void ReadSaveDataFromProfile() {
 }
 
 void CheckWins() {
-  if (Save().totals[kStatWins] + Save().totals[kStatRankedWins] != 0u)
+  if (Save().totals[kStatRankedWins] + Save().totals[kStatWins] != 0u)
     AwardAchievementAsync(kFirstWinAward);
 }
 
@@ -215,15 +215,15 @@ void RaiseSaveStat1(uint32_t score) {
   StartSaveWorker();
 }
 void IncrementSaveStat8() {
-  IncrementSaveStat(kStatWins);
-  CheckWins();
-}
-void IncrementSaveStat9() { IncrementSaveStat(kStatLosses); }
-void IncrementSaveStat10() {
   IncrementSaveStat(kStatRankedWins);
   CheckWins();
 }
-void IncrementSaveStat11() { IncrementSaveStat(kStatRankedLosses); }
+void IncrementSaveStat9() { IncrementSaveStat(kStatRankedLosses); }
+void IncrementSaveStat10() {
+  IncrementSaveStat(kStatWins);
+  CheckWins();
+}
+void IncrementSaveStat11() { IncrementSaveStat(kStatLosses); }
 
 void MergeSaveStats(const StatTable* game) {
   StatTable& totals = Save().totals;

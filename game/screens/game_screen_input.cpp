@@ -48,7 +48,8 @@ void HandleReady(GameScreen* screen, const PadState* pad) {
     Switch(screen->ready_value, false);
     if (!screen->IsMatch()) return GameScreenRestart(screen);
   }
-  if (pad->Pressed(kPadB)) screen->Quit();
+  // A match asks first.
+  if (pad->Pressed(kPadB) && !screen->IsMatch()) screen->Quit();
 }
 
 uint32_t PlaceInList(uint32_t puzzle) {

@@ -16,5 +16,8 @@ namespace tavrin {
 [[gnu::weak]] RefPtr<NamedObject> CreateHostRankedScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateSearchStandardScreen() { return UNBUILT(); }
 [[gnu::weak]] RefPtr<NamedObject> CreateSearchRankedScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateTutorialScreen() { return UNBUILT(); }
+[[gnu::weak]] RefPtr<NamedObject> CreateOptionListScreen() { return UNBUILT(); }
+[[gnu::weak]] void TutorialScreenSetExitScreen(TutorialScreen*, const char*) { UNBUILT(); }
 
 }  // namespace tavrin

@@ -57,7 +57,7 @@ TEST_F(StartSettings, BringTheThemesWithThem) {
                "themes = { 0 = \"data/A.cfg\" 1 = \"data/b.cfg\" 2 = \"data/c.cfg\" }\n"
                "versus_theme_file = \"data\\a.cfg\" level_gravity = 0.1\n"
                "chain_effects = { 0 = { number = 5 } 1 = { number = 1 } 2 = { number = 3 } }\n"
-               "lobby_textures = { row_spacing = 72 } clock_uv_end = (64 64)");
+               "lobby_textures = { panel_distance = 72 } clock_uv_end = (64 64)");
   LoadGameConfig();
   ASSERT_EQ(config->themes.size(), 3u);
   EXPECT_EQ(config->themes[0].price, 50u);
@@ -66,7 +66,7 @@ TEST_F(StartSettings, BringTheThemesWithThem) {
   EXPECT_EQ(config->versus_theme.unlock_index, 7u);
   EXPECT_EQ(config->level_gravity, -0.5f) << "pieces never stand still";
   EXPECT_EQ(config->chain_effects[1].number, 3u);
-  EXPECT_FLOAT_EQ(config->lobby_textures.row_spacing, 0.1f);
+  EXPECT_FLOAT_EQ(config->lobby_textures.panel_distance, 0.1f);
   EXPECT_EQ(config->clock_uv_end.x, 64) << "in the texture";
   EXPECT_FLOAT_EQ(config->versus_stats.row_height, 50 / 720.0f);
 

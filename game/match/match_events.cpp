@@ -1,0 +1,203 @@
+#include <algorithm>
+#include <mutex>
+
+#include "console/statistics.h"
+#include "console/text.h"
+#include "game/board/match_messages.h"
+#include "game/data/game_config.h"
+#include "game/engine/active_user.h"
+#include "game/engine/timer_table.h"
+#include "game/match/match_player_panel.h"
+#include "game/match/match_steps.h"
+#include "game/ui/scroll_list.h"
+
+// What the match does when players come and go, and when the session takes a step.
+namespace tavrin {
+namespace {
+
+using console::SessionMember;
+using console::SessionState;
+
+constexpr uint32_t kSkillView = 0xFFFF;
+constexpr uint32_t kScoreProperty = 0x1000800A, kTeamProperty = 0x1000800B;
+
+MatchSession* GetMatch(SessionEvents* events) { return static_cast<MatchSession*>(events); }
+
+bool IsInRound(const MatchSession* match) {
+  return match->phase == MatchPhase::kDealing || match->phase == MatchPhase::kPlaying;
+}
+
+void ReadTerms(MatchSession* match) {
+  if (const auto* const junk = match->engine->GetProperty(kJunkProperty))
+    match->exchanges_junk = junk->value.int32 == 0;
+  const GameConfig* const config = GetGameConfig();
+  const auto* const speed = match->engine->GetProperty(kSpeedProperty);
+  switch (speed ? +speed->value.int32 : 1) {
+    case 0:
+      match->round_values = config->round_values_a;
+      return;
+    case 1:
+      match->round_values = config->round_values_b;
+      return;
+    case 2:
+      match->round_values = config->round_values_c;
+      return;
+  }
+}
+
+RemotePlayerName* RemotePlayerNameLowerBound(const MatchSession* match, uint64_t player) {
+  return std::lower_bound(
+      match->others.begin(), match->others.end(), player,
+      [](const RemotePlayerName& other, uint64_t id) { return other.player < id; });
+}
+
+void AddName(MatchSession* match, SessionMember* member) {
+  const uint64_t id = member->GetId();
+  RemotePlayerName* const place = RemotePlayerNameLowerBound(match, id);
+  if (id == GetActiveUserXuid() || (place != match->others.end() && place->player == id)) return;
+  RemotePlayerName name;
+  name.name = member->GetName();
+  name.player = id;
+  match->others.insert(place, name);
+}
+
+void MatchSessionOnStateChange(SessionEvents* events, SessionState before, SessionState now,
+                               int32_t result) {
+  OnSessionOperationDone(events, before, now, result);
+  MatchSession* const match = GetMatch(events);
+  if (now == SessionState::kMatch && before == SessionState::kMatch) {
+    match->slide_start = TimerNowSeconds(0);
+    match->runs_match = false;  // until the round starts
+  }
+  if (now == SessionState::kMatch) {
+    ReadTerms(match);
+    match->statistics.clear();
+    match->others.clear();
+    for (uint32_t i = 0; i < GetSessionMemberCount(match); ++i)
+      if (SessionMember* const member = GetSessionMember(match, i)) AddName(match, member);
+  }
+  if (before == SessionState::kMatch)
+    for (MatchPlayerRecord* player : match->players) InitGameRecord50000(player);
+  if (result != 0) SessionSetPhase(match, MatchPhase::kResults);
+}
+
+void MatchSessionAddPlayer(SessionEvents* events, SessionMember* member) {
+  OnSessionMemberJoined(events, member);
+  MatchSession* const match = GetMatch(events);
+  if (match->players.size() >= MatchSession::kMostPlayers) return;
+  auto* const player = new MatchPlayerRecord;
+  if (!player) return;
+  player->member = member;
+  player->player_id = member->GetId();
+  match->players.push_back(player);
+  match->standings.push_back(player);
+  if (!player->panel) return;
+  player->panel->player_id = player->player_id;
+  if (match->panels) match->panels->items.push_back(player->panel);
+}
+
+void Remove(Vector<Ptr<MatchPlayerRecord>>* players, const MatchPlayerRecord* player) {
+  const auto place = std::ranges::find(*players, player, &Ptr<MatchPlayerRecord>::get);
+  if (place != players->end()) players->erase(place);
+}
+
+void RemovePlayer(MatchSession* match, uint16_t seat) {
+  MatchPlayerRecord* const player = match->players[seat];
+  if (match->panels) {
+    auto& panels = match->panels->items;
+    const auto panel = std::ranges::find_if(
+        panels, [&](const auto& each) { return each.get() == player->panel.get(); });
+    if (panel != panels.end()) panels.erase(panel);
+  }
+  Remove(&match->standings, player);
+  Remove(&match->players, player);
+  delete player;
+  // The turn stays with who has it.
+  if (seat < match->current_seat) --match->current_seat;
+}
+
+// The machine that runs the match shares out what the player had.
+void MatchSessionOnPlayerLeft(SessionEvents* events, SessionMember* member) {
+  MatchSession* const match = GetMatch(events);
+  const uint64_t id = member->GetId();
+  const bool in_round = IsInRound(match);
+  if (in_round && match->GetState() == SessionState::kMatch) match->left_time = TimerNowSeconds(0);
+  OnSessionMemberLeft(events, member);
+  const bool runs_round = match->IsHost() && match->GetState() == SessionState::kMatch &&
+                          SessionAnyPlayerInPhase3(match);
+  const uint16_t seat = SessionFindPlayerIndex(match, id);
+  if (seat != MatchSession::kNoSeat) {
+    if (runs_round) {
+      match->players[seat]->active = false;
+      SessionCountActive(match);
+      SettleRound(match);
+    }
+    RemovePlayer(match, seat);
+  }
+  SessionCountActive(match);
+  if (in_round && match->players.size() == 1) {
+    if (MatchPlayerRecord* const player = SessionFindPlayer(match)) {
+      player->active = false;
+      player->place = uint16_t{1};
+    }
+  }
+  if (runs_round) SessionPostPlayerUpdates(match);
+  if (const auto entry = match->statistics.find(id); entry != match->statistics.end())
+    match->statistics.erase(entry);
+}
+
+// The one who ran the match has left it to another.
+void MatchSessionOnPlayerNotice(SessionEvents* events, SessionMember* host) {
+  MatchSession* const match = GetMatch(events);
+  const bool in_match = match->GetState() == SessionState::kMatch;
+  if (in_match && IsInRound(match)) match->new_host_time = TimerNowSeconds(0);
+  const MatchPlayerRecord* const player = SessionFindPlayer(match);
+  if (player && player->player_id == host->GetId()) match->runs_match = true;
+  SessionCountActive(match);
+  if (match->IsHost() && in_match && match->active_count <= 1) SessionRequestMatchEnd(match);
+  match->value_step =
+      static_cast<int32_t>(std::ranges::count_if(match->round_values, [&](uint32_t value) {
+        return value < static_cast<uint32_t>(+match->round_value);
+      }));
+  OnSessionStateEvent(events, host);
+}
+
+// Who came in first gets most.
+void SessionWriteSkillStats(SessionEvents* events, SessionMember* member) {
+  ForwardStatisticsEvent(events, member);
+  MatchSession* const match = GetMatch(events);
+  if (!member->HasSkill() && GetSessionContext(match, kGameTypeContext) != kRankedMatch) return;
+  const uint16_t seat = SessionFindPlayerIndex(match, member->GetId());
+  if (seat == MatchSession::kNoSeat) return;
+  const MatchPlayerRecord* const player = match->players[seat];
+  const int32_t place = player->place != 0 ? +player->place : +player->rank;
+  const int32_t score = place ? static_cast<int32_t>(match->others.size()) + 1 - place : 0;
+  const console::PropertyRecord results[] = {MakeProperty(kScoreProperty, score),
+                                             MakeProperty(kTeamProperty, seat)};
+  const console::StatsWriteView view{kSkillView, 2u, results};
+  member->WriteStats(1, &view);
+}
+
+}  // namespace
+
+void SessionRequestMatchEnd(MatchSession* match) {
+  std::scoped_lock lock(match->lock);
+  if (!match->IsHost() || match->GetState() != SessionState::kMatch ||
+      match->engine->EndMatch() < 0 || GetSessionContext(match, kGameTypeContext) == kRankedMatch)
+    return;
+  const auto over = MakeProperty(kMatchOverProperty, 1);
+  match->engine->SetProperty(&over);
+}
+
+GUEST_FUNCTION(0x82140E08, MatchSessionOnStateChange);
+GUEST_FUNCTION(0x82143CD8, MatchSessionAddPlayer);
+GUEST_FUNCTION(0x82142A38, MatchSessionOnPlayerLeft);
+GUEST_FUNCTION(0x8213A318, MatchSessionOnPlayerNotice);
+GUEST_FUNCTION(0x82139CC0, SessionWriteSkillStats);
+GUEST_FUNCTION(0x821394D8, SessionRequestMatchEnd);
+GUEST_TABLE(MatchEvents, 0x8200EFDC, {kOnState, Fn<MatchSessionOnStateChange>},
+            {kOnJoined, Fn<MatchSessionAddPlayer>}, {kOnLeft, Fn<MatchSessionOnPlayerLeft>},
+            {kOnNewHost, Fn<MatchSessionOnPlayerNotice>},
+            {kOnStatistics, Fn<SessionWriteSkillStats>});
+
+}  // namespace tavrin

@@ -1,0 +1,152 @@
+#include "game/match/match_player_panel.h"
+
+#include <algorithm>
+
+#include "console/format.h"
+#include "game/board/hand_history_strip.h"
+#include "game/core/cubic_curve.h"
+#include "game/core/matrix.h"
+#include "game/data/settings_object.h"
+#include "game/engine/event_listener.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/timer_table.h"
+#include "game/profile/picture_cache.h"
+#include "game/render/camera.h"
+#include "game/render/gfx.h"
+#include "game/render/gpu_surface.h"
+#include "game/scene/definition.h"
+#include "game/scene/game_object.h"
+#include "game/ui/layout.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kLayout{0x8200B8E0}, kNothing{0x820032F7};
+constexpr title::Text kOtherLongChain{0x82005EC0}, kOwnLongChain{0x82005EEC};
+constexpr title::WideText kNumber{0x8200B858};
+constexpr uint32_t kLongChain = 7;
+
+// Parts of the layout.
+enum PanelText { kName, kAmount, kChain };
+enum PanelPicture { kPicture, kFrame };
+
+const SettingsRecord1984& GetLook() { return GetSettings()->match_player_panel; }
+
+void PlaceHands(MatchPlayerPanel* panel) {
+  const Float2 place = GetLook().hand_position;
+  panel->hands->SetPosition({place.x, place.y, 0});
+}
+
+void ShowChain(MatchPlayerPanel* panel) {
+  Layout* const layout = panel->layout.get();
+  if (panel->chain_time == 0) return LayoutSetRowTextByKey(layout, kChain, kNothing);
+  const double time = (TimerGetTime(0) - panel->chain_time) / GetLook().fade_time;
+  const float progress = static_cast<float>(std::clamp(time, 0.0, 1.0));
+  WideText<16> text;
+  console::Format(text, kNumber, panel->chain_level);
+  LayoutSetRowTextWide(layout, kChain, text.c_str());
+  LayoutSetRowColour(layout, kChain, {1, 1, 1, EvalSmoothCurve(1 - progress)});
+  if (progress == 1) {
+    panel->chain_time = 0;
+    panel->chain_level = 1;
+  }
+}
+
+void MatchPlayerPanelRefresh(MatchPlayerPanel* panel) {
+  if (panel->hands) PlaceHands(panel);
+  Layout* const layout = panel->layout.get();
+  if (!layout) return;
+  LayoutSetGroupTexture(layout, kPicture, FindCachedPicture(panel->player_id));
+  LayoutSetGroupTexture(layout, kFrame, panel->is_current ? panel->current_frame : panel->frame);
+  ShowChain(panel);
+}
+
+bool MatchPlayerPanelDraw(MatchPlayerPanel* panel) {
+  GfxPushMatrix(MatrixStack::kModelView);
+  GfxMultMatrix(MatrixStack::kModelView, &panel->local);
+  panel->world_position = GfxGetModelViewTop()->position();
+  if (const Camera* const camera = GetActiveCamera())
+    Matrix4Multiply(&panel->world, &camera->world, GfxGetModelViewTop());
+  MatchPlayerPanelRefresh(panel);
+  if (panel->hands) {
+    HandHistoryStripUpdate(panel->hands.get());
+    panel->hands->Draw();
+  }
+  if (panel->layout) panel->layout->Draw();
+  GfxPopMatrix(MatrixStack::kModelView);
+  return true;
+}
+
+void PlayLongChain(MatchPlayerPanel* panel) {
+  const bool is_own = panel->player_id == InputRememberActiveUserId();
+  const RefPtr<Definition>& effect = is_own ? panel->own_long_chain : panel->other_long_chain;
+  if (!effect) return;
+  const Float3 place = panel->world.position();
+  const Float2 offset = GetLook().number_offset;
+  effect->Spawn(is_own ? Float3{}
+                       : Float3{place.x + offset.x * 0.5f, place.y + offset.y * 0.5f, place.z});
+}
+
+void MatchPlayerPanelSetLocal(MatchPlayerPanel* panel, bool is_local) {
+  panel->is_local = is_local;
+}
+
+}  // namespace
+
+MatchPlayerPanel::MatchPlayerPanel()
+    : hands(new HandHistoryStrip),
+      frame(GetOrLoadResource<GpuSurface>(GetLook().texture.c_str(), false)),
+      current_frame(GetOrLoadResource<GpuSurface>(GetLook().turn_texture.c_str(), false)),
+      other_long_chain(DefinitionFind(kOtherLongChain)),
+      own_long_chain(DefinitionFind(kOwnLongChain)),
+      layout(new Layout) {
+  tracks_world = true;
+  if (hands) {
+    Matrix size = kIdentity;
+    MatrixScaleUniform(&size, GetLook().hand_scale);
+    hands->SetLocal(size);
+    hands->to_right = true;
+    hands->slide_out = false;
+    PlaceHands(this);
+  }
+  if (!layout) return;
+  LayoutLoadFile(layout.get(), kLayout);
+  LayoutSetRowTextByKey(layout.get(), kChain, kNothing);
+}
+MatchPlayerPanel::~MatchPlayerPanel() = default;
+
+void MatchPlayerPanelSetNumber(MatchPlayerPanel* panel, int32_t amount) {
+  panel->amount = amount;
+  if (panel->layout) LayoutSetRowNumber(panel->layout.get(), kAmount, amount);
+}
+void MatchPlayerPanelSetName(MatchPlayerPanel* panel, const WideUnit* name) {
+  if (panel->layout) LayoutSetRowTextWide(panel->layout.get(), kName, name);
+}
+void MatchPlayerPanelAddItems(MatchPlayerPanel* panel, Vector<CardPair> cards, int32_t count) {
+  if (panel->hands) HandHistoryStripAddHand(panel->hands.get(), &cards, count);
+}
+
+void MatchPlayerPanelSetCounter(MatchPlayerPanel* panel, uint32_t level) {
+  if (level < 2) {
+    panel->chain_time = 0;
+    panel->chain_level = 1;
+    return;
+  }
+  panel->chain_level = static_cast<int32_t>(level);
+  panel->chain_time = TimerGetTime(0);
+  if (level == kLongChain) PlayLongChain(panel);
+}
+
+GUEST_ALIAS(0x82128B68, MatchPlayerPanelCtor, guest::Construct<MatchPlayerPanel>);
+GUEST_ALIAS(0x82129060, MatchPlayerPanelDtor, guest::Destruct<MatchPlayerPanel>);
+GUEST_ALIAS(0x82129248, MatchPlayerPanelDelete, guest::Delete<MatchPlayerPanel>);
+GUEST_FUNCTION(0x82128528, MatchPlayerPanelRefresh);
+GUEST_FUNCTION(0x82128868, MatchPlayerPanelDraw);
+GUEST_FUNCTION(0x82128428, MatchPlayerPanelSetLocal);
+GUEST_FUNCTION(0x82128430, MatchPlayerPanelSetNumber);
+GUEST_FUNCTION(0x82128458, MatchPlayerPanelSetName);
+GUEST_FUNCTION(0x821284A0, MatchPlayerPanelAddItems);
+GUEST_FUNCTION(0x82128900, MatchPlayerPanelSetCounter);
+GUEST_TABLE(MatchPlayerPanel, 0x8200B910, {kDraw, Fn<MatchPlayerPanelDraw>});
+
+}  // namespace tavrin

@@ -1,0 +1,169 @@
+#include <algorithm>
+
+#include "console/random.h"
+#include "game/board/match_messages.h"
+#include "game/board/play_board.h"
+#include "game/board/score_numbers.h"
+#include "game/engine/timer_table.h"
+#include "game/match/match_steps.h"
+#include "game/scene/definition.h"
+#include "game/scene/game_object.h"
+
+// The players of a match: who they are, what they have, and what this player hears of it.
+namespace tavrin {
+namespace {
+
+constexpr int32_t kLeader = 1;           // rank
+constexpr uint32_t kLowAmount = 15000;   // so much is few,
+constexpr uint32_t kSafeAmount = 17500;  // and so much enough again
+
+uint32_t Amount(const MatchPlayerRecord* player) { return player->amount; }
+
+}  // namespace
+
+MatchPlayerRecord* FindPlayerById(const MatchSession* match, uint64_t player) {
+  const uint16_t seat = SessionFindPlayerIndex(match, player);
+  return seat == MatchSession::kNoSeat ? nullptr : match->players[seat].get();
+}
+uint16_t SessionFindPlayerIndex(const MatchSession* match, uint64_t player) {
+  for (uint16_t i = 0; i < match->players.size(); ++i)
+    if (match->players[i]->player_id == player) return i;
+  return MatchSession::kNoSeat;
+}
+MatchPlayerRecord* SessionFindPlayer(MatchSession* match) {
+  return match->players.empty() ? nullptr : FindPlayerById(match, InputRememberActiveUserId());
+}
+
+bool SessionIsLocalPlayersTurn(MatchSession* match) {
+  const MatchPlayerRecord* const player = SessionFindPlayer(match);
+  return player && player->active && match->exchanges_junk &&
+         match->current_seat == SessionFindPlayerIndex(match, player->player_id);
+}
+
+void SessionCountActive(MatchSession* match) {
+  match->active_count = static_cast<uint16_t>(
+      std::ranges::count_if(match->players, [](const auto& player) { return player->active; }));
+}
+bool SessionAnyPlayerInPhase3(const MatchSession* match) {
+  return std::ranges::any_of(match->players, [](const auto& player) {
+    return player->phase == static_cast<int32_t>(MatchPhase::kPlaying);
+  });
+}
+bool SessionAllPlayersInPhase5(const MatchSession* match) {
+  return match->players.size() >= 2 && std::ranges::all_of(match->players, [](const auto& player) {
+           return player->phase == static_cast<int32_t>(MatchPhase::kReady);
+         });
+}
+
+void RankPlayers(MatchSession* match) {
+  auto& standings = match->standings;
+  std::stable_sort(standings.begin(), standings.end(),
+                   [](const auto& a, const auto& b) { return Amount(a) > Amount(b); });
+  for (uint16_t i = 0; i < standings.size(); ++i) MatchPlayerRecordSetRank(standings[i], i + 1);
+}
+
+void SessionRedistributePool(MatchSession* match) {
+  uint32_t pool = 0, active = 0;
+  for (MatchPlayerRecord* player : match->players) {
+    if (player->active) {
+      ++active;
+    } else {
+      pool += Amount(player);
+      player->amount = 0;
+    }
+  }
+  if (active == 0) return;
+  for (MatchPlayerRecord* player : match->players)
+    if (player->active) player->amount += static_cast<int32_t>(pool / active);
+  // What can't be shared goes to players by chance.
+  console::Rand();
+  for (uint32_t left = pool % active; left != 0;) {
+    MatchPlayerRecord* const player =
+        match->players[static_cast<uint32_t>(console::Rand()) % match->players.size()];
+    if (!player->active) continue;
+    ++player->amount;
+    --left;
+  }
+}
+
+void SessionPostMatchState(MatchSession* match) {
+  const RefPtr<PlayerTurnMessage> message = new PlayerTurnMessage;
+  if (!message) return;
+  message->match_state = match->match_state;
+  message->player_index = match->current_seat;
+  message->round_value = match->round_value;
+  InputNotifyListenerA(message.get());
+}
+
+void SessionPostPlayerUpdates(MatchSession* match) {
+  for (uint32_t i = 0; i < match->players.size(); ++i) {
+    MatchPlayerRecord* const player = match->players[i];
+    const RefPtr<PlayerUpdate> message = new PlayerUpdate;
+    if (!message) return;
+    message->value = player->amount;
+    message->pending = player->pending_amount;
+    player->pending_amount = 0;
+    if (player->hand_frame == TimerGetFrameCount(0)) {
+      message->cards = player->hand_cards;
+      message->chain_level = player->chain_level;
+    }
+    message->subject = player->player_id;
+    message->place = player->place;
+    message->rank = player->rank;
+    message->bonus_units = player->bonus_units;
+    SessionShowTransferNumbers(match, i, message->pending);
+    InputNotifyListenerA(message.get());
+  }
+}
+
+void SessionShowTransferNumbers(MatchSession* match, uint32_t seat, int32_t amount) {
+  const MatchPlayerRecord* const own = SessionFindPlayer(match);
+  if (!own || !match->board || amount == 0) return;
+  const MatchPlayerRecord* const winner = match->players[seat];
+  if (winner != own)
+    return AddFormattedNumberItem(match->board, -amount, MatchPlayerRecordPanelPosition(winner));
+  for (const MatchPlayerRecord* player : match->players)
+    if (player != own && player->amount != 0)
+      AddFormattedNumberItem(match->board, amount, MatchPlayerRecordPanelPosition(player));
+}
+
+void PlayCue(const RefPtr<Definition>& cue) {
+  if (cue) cue->Spawn({});
+}
+
+void PlayTurnCue(MatchSession* match) {
+  const MatchPlayerRecord* const own = SessionFindPlayer(match);
+  const bool is_own = own && SessionFindPlayerIndex(match, own->player_id) == match->current_seat;
+  PlayCue(is_own ? match->own_turn_cue : match->other_turn_cue);
+}
+
+// The board still shows what the player had in the frame before.
+void SessionPlayValueCue(MatchSession* match) {
+  const MatchPlayerRecord* const player = SessionFindPlayer(match);
+  if (!player || !match->board) return;
+  const uint32_t amount = Amount(player), before = match->board->score;
+  if (amount > 0 && amount < kLowAmount && before >= kLowAmount)
+    PlayCue(match->low_cue);
+  else if (amount >= kSafeAmount && before < kSafeAmount)
+    PlayCue(match->safe_cue);
+  else if (player->place != 0)
+    return;
+  else if (player->previous_rank == kLeader && player->rank != kLeader)
+    PlayCue(match->lead_lost_cue);
+  else if (player->previous_rank != kLeader && player->rank == kLeader)
+    PlayCue(match->lead_taken_cue);
+}
+
+GUEST_FUNCTION(0x82139F38, SessionCountActive);
+GUEST_FUNCTION(0x82139BC0, SessionFindPlayer);
+GUEST_FUNCTION(0x82139A90, SessionFindPlayerIndex);
+GUEST_FUNCTION(0x82139E98, SessionIsLocalPlayersTurn);
+GUEST_FUNCTION(0x82139FB8, SessionAnyPlayerInPhase3);
+GUEST_FUNCTION(0x82139B18, SessionAllPlayersInPhase5);
+GUEST_FUNCTION(0x821397B8, SessionRedistributePool);
+GUEST_FUNCTION(0x82139408, SessionPostMatchState);
+GUEST_FUNCTION(0x8213B518, SessionPostPlayerUpdates);
+GUEST_FUNCTION(0x8213A188, SessionShowTransferNumbers);
+GUEST_FUNCTION(0x8213BBE8, SessionPlayValueCue);
+
+}  // namespace tavrin

@@ -1,0 +1,282 @@
+#include <algorithm>
+#include <array>
+
+#include "console/random.h"
+#include "console/time.h"
+#include "game/board/match_messages.h"
+#include "game/board/play_board.h"
+#include "game/core/conversion.h"
+#include "game/engine/timer_table.h"
+#include "game/match/match_steps.h"
+#include "game/scene/definition.h"
+
+// A round of a match: the machine that runs it settles who pays whom, and tells the others.
+namespace tavrin {
+namespace {
+
+constexpr title::Float kMostWon{0x8200F1C8};  // with one hand
+// Of one hand, and of all that a player makes in one frame. Others may claim more.
+constexpr uint16_t kMostJunkOfHand = 1, kMostJunk = 12;
+
+// What each other player owes the one of a seat.
+using PendingWins = std::array<int64_t, MatchSession::kMostPlayers>;
+
+// A point is worth more from time to time.
+void RaiseRoundValue(MatchSession* match) {
+  ++match->value_step;
+  const auto step = static_cast<uint32_t>(+match->value_step);
+  match->round_value = step < match->round_values.size()
+                           ? static_cast<int32_t>(+match->round_values[step])
+                           : ToWrapped<int32_t>(int64_t{match->round_value} * 2);
+  match->value_start = TimerGetTime(0);
+  PlayCue(match->value_cue);
+}
+
+void PassTurn(MatchSession* match) {
+  const uint32_t count = match->players.size();
+  auto seat = static_cast<uint32_t>(+match->current_seat);
+  for (uint32_t i = 0; i < count; ++i) {
+    seat = seat + 1 < count ? seat + 1 : 0;
+    if (match->players[seat]->active) break;
+  }
+  match->current_seat = static_cast<int32_t>(seat);
+  PlayTurnCue(match);
+  match->turn_start = TimerGetTime(0);
+}
+
+void RunClocks(MatchSession* match) {
+  SessionCountActive(match);
+  bool changed = false;
+  if (TimerGetTime(0) - match->value_start > match->value_length) {
+    RaiseRoundValue(match);
+    changed = true;
+  }
+  if (match->exchanges_junk && SessionAnyPlayerInPhase3(match) &&
+      TimerGetTime(0) - match->turn_start > match->turn_length) {
+    PassTurn(match);
+    changed = true;
+  }
+  if (changed) SessionPostMatchState(match);
+}
+
+void DropOut(MatchSession* match, MatchPlayerRecord* player) {
+  player->place = match->active_count;
+  player->active = false;
+  SessionCountActive(match);
+}
+
+// Everybody who is in the round pays every winner. Who can't is out.
+void SettlePendingWins(MatchSession* match, PendingWins* wins) {
+  const auto& players = match->players;
+  const uint32_t count = std::min<uint32_t>(players.size(), MatchSession::kMostPlayers);
+  for (uint32_t j = 0; j < count; ++j) {
+    for (uint32_t i = 0; i < count; ++i) {
+      MatchPlayerRecord* const winner = players[i];
+      MatchPlayerRecord* const payer = players[j];
+      if (i == j || !winner->active || !payer->active) continue;
+      const int64_t owed = (*wins)[i];
+      const auto paid = static_cast<int32_t>(std::min<int64_t>(owed, payer->amount));
+      winner->amount += paid;
+      payer->amount -= paid;
+      if (owed > paid) DropOut(match, payer);
+    }
+  }
+  wins->fill(0);
+  SettleRound(match);
+}
+
+// What a player sends counts for this one, or comes down on this one's board.
+void TakeJunk(MatchSession* match, uint64_t from, uint16_t rows) {
+  if (from != InputRememberActiveUserId())
+    match->junk_rows = std::min<int32_t>(match->junk_rows + rows, kMostJunk);
+  else if (match->board)
+    StatAdd(&match->board->statistics, kStatBonusUnits, rows);
+}
+
+// Junk of whoever has the turn goes to the others.
+void SendJunk(MatchSession* match, MatchPlayerRecord* player, uint16_t rows) {
+  if (!match->exchanges_junk ||
+      SessionFindPlayerIndex(match, player->player_id) != match->current_seat)
+    return;
+  rows = std::min(rows, kMostJunkOfHand);
+  player->bonus_units = std::min<uint16_t>(player->bonus_units + rows, kMostJunk);
+  TakeJunk(match, player->player_id, rows);
+}
+
+// Answers how much the hand wins from each other player.
+int32_t ScoreMatchHand(MatchSession* match, MatchPlayerRecord* player,
+                       const HandScoredMessage* hand) {
+  const int64_t points = std::max<int64_t>(int64_t{hand->points} * match->round_value, 0);
+  const float amount = std::min<float>(static_cast<float>(points), kMostWon);
+  const int32_t won = ToInt(player->win_factor * amount);
+  player->pending_amount = ToWrapped<int32_t>(int64_t{player->pending_amount} + won);
+  player->hand_cards = hand->cards;
+  if (!player->hand_cards.empty()) {
+    player->chain_level = hand->chain_level;
+    SendJunk(match, player, hand->bonus_units);
+  }
+  player->hand_frame = TimerGetFrameCount(0);
+  return won;
+}
+
+// Answers whether the others have to know.
+bool HandleMatchMessage(MatchSession* match, TimerBoundObject* message, PendingWins* wins) {
+  const uint16_t seat = SessionFindPlayerIndex(match, message->player);
+  if (seat >= wins->size()) return false;
+  MatchPlayerRecord* const player = match->players[seat];
+  if (message->class_number == HandScoredMessage::kClassNumber) {
+    if (player->active)
+      (*wins)[seat] +=
+          ScoreMatchHand(match, player, static_cast<const HandScoredMessage*>(message));
+    return true;
+  }
+  if (message->class_number == kPlayerOutMessage) {
+    if (player->active) DropOut(match, player);
+    return true;
+  }
+  ApplyCommonMessage(match, message);
+  return false;
+}
+
+// Hands of the first frame are settled together.
+bool HandleMessages(MatchSession* match, MatchMessages* messages) {
+  if (messages->empty()) return false;
+  const auto key = [](const RefPtr<TimerBoundObject>& message) {
+    return std::pair<uint32_t, uint64_t>(message->frame, message->player);
+  };
+  std::stable_sort(messages->begin(), messages->end(),
+                   [&](const auto& a, const auto& b) { return key(a) < key(b); });
+  const int32_t first_frame = (*messages)[0]->frame;
+  PendingWins wins{};
+  bool changed = false;
+  for (const auto& message : *messages) {
+    if (message->frame != first_frame) SettlePendingWins(match, &wins);
+    changed |= HandleMatchMessage(match, message.get(), &wins);
+  }
+  SettlePendingWins(match, &wins);
+  return changed;
+}
+
+// What the machine that runs the match says about a player.
+void ApplyPlayerUpdate(MatchSession* match, const PlayerUpdate* message) {
+  const uint16_t seat = SessionFindPlayerIndex(match, message->subject);
+  if (seat == MatchSession::kNoSeat) return;
+  MatchPlayerRecord* const player = match->players[seat];
+  player->amount = message->value;
+  player->pending_amount = message->pending;
+  SessionShowTransferNumbers(match, seat, message->pending);
+  player->hand_cards = message->cards;
+  player->place = message->place;
+  player->active = player->place <= 1;  // should this machine have to run the match
+  if (!message->cards.empty()) {
+    player->chain_level = message->chain_level;
+    TakeJunk(match, player->player_id, std::min<uint16_t>(message->bonus_units, kMostJunk));
+  }
+  SessionCountActive(match);
+}
+
+void ApplyMatchState(MatchSession* match, const PlayerTurnMessage* message) {
+  const bool turn_passes = match->current_seat != message->player_index;
+  match->match_state = message->match_state;
+  match->current_seat = message->player_index;
+  match->round_value = message->round_value;
+  if (match->exchanges_junk && turn_passes) PlayTurnCue(match);
+}
+
+}  // namespace
+
+void SettleRound(MatchSession* match) {
+  SessionRedistributePool(match);
+  if (match->active_count != 1) return;
+  for (MatchPlayerRecord* player : match->players)
+    if (player->active) player->place = uint16_t{1};
+}
+
+// The member who leads the session runs the match. Nobody else may say how it goes.
+bool IsFromHost(MatchSession* match, const TimerBoundObject* message) {
+  console::SessionMember* const host = GetSessionMember(match, 0);
+  return host && host->GetId() == message->player;
+}
+
+void SessionSetPhase(MatchSession* match, MatchPhase phase) {
+  match->phase = phase;
+  match->phase_frame = TimerGetFrameCount(0);
+  match->phase_time = TimerGetTime(0);
+  const RefPtr<SessionStateMessage> message = new SessionStateMessage;
+  if (!message) return;
+  message->state = static_cast<int32_t>(phase);
+  InputNotifyListenerA(message.get());
+}
+
+void SessionStartRound(MatchSession* match) {
+  SessionSetPhase(match, MatchPhase::kPlaying);
+  match->new_host_time = match->left_time = 0;
+  for (MatchPlayerRecord* player : match->players) InitGameRecord50000(player);
+  if (match->board) match->board->statistics = {};
+  match->value_start = TimerGetTime(0);
+  match->value_step = 0;
+  match->round_value =
+      match->round_values.empty() ? 1 : static_cast<int32_t>(+match->round_values[0]);
+  match->match_state = 1;
+  match->runs_match = true;
+  match->current_seat = static_cast<int32_t>(static_cast<uint32_t>(console::Rand()) %
+                                             std::max(match->players.size(), 1u));
+  match->start_time = static_cast<int32_t>(console::Time());
+  match->turn_start = TimerGetTime(0);
+  match->active_count = static_cast<uint16_t>(match->players.size());
+  if (const RefPtr<RoundStartMessage> message = new RoundStartMessage) {
+    message->start_time = match->start_time;
+    InputNotifyListenerA(message.get());
+  }
+  SessionPostMatchState(match);
+}
+
+void MatchSessionHostStep(MatchSession* match, MatchMessages* messages) {
+  if (match->runs_match) RunClocks(match);
+  const bool changed = HandleMessages(match, messages);
+  RankPlayers(match);
+  if (match->runs_match && changed) SessionPostPlayerUpdates(match);
+  for (MatchPlayerRecord* player : match->players) player->bonus_units = uint16_t{0};
+}
+
+void MatchSessionApplyMessages(MatchSession* match, MatchMessages* messages) {
+  for (const auto& message : *messages) {
+    const bool from_host = IsFromHost(match, message.get());
+    if (message->class_number == PlayerUpdate::kClassNumber && from_host)
+      ApplyPlayerUpdate(match, static_cast<const PlayerUpdate*>(message.get()));
+    else if (message->class_number == PlayerTurnMessage::kClassNumber && from_host)
+      ApplyMatchState(match, static_cast<const PlayerTurnMessage*>(message.get()));
+    else
+      ApplyCommonMessage(match, message.get());
+  }
+  RankPlayers(match);
+}
+
+void ApplyCommonMessage(MatchSession* match, TimerBoundObject* message) {
+  MatchPlayerRecord* const player = FindPlayerById(match, message->player);
+  if (!player) return;
+  switch (message->class_number) {
+    case RoundStartMessage::kClassNumber:
+      if (!IsFromHost(match, message)) return;
+      match->start_time = static_cast<const RoundStartMessage*>(message)->start_time;
+      for (MatchPlayerRecord* each : match->players) InitGameRecord50000(each);
+      SessionCountActive(match);
+      match->round_started = true;
+      return;
+    case SessionStateMessage::kClassNumber:
+      player->phase = static_cast<const SessionStateMessage*>(message)->state;
+      return;
+    case PlayerStatsRecord::kClassNumber:
+      match->statistics_came = true;
+      player->info = message;
+      IdMapAssign(match, player->player_id, static_cast<PlayerStatsRecord*>(message));
+      return;
+  }
+}
+
+GUEST_FUNCTION(0x8213BB08, SessionSetPhase);
+GUEST_FUNCTION(0x8213CDF8, SessionStartRound);
+GUEST_FUNCTION(0x821419C0, MatchSessionHostStep);
+GUEST_FUNCTION(0x821402F0, MatchSessionApplyMessages);
+
+}  // namespace tavrin

@@ -1,0 +1,204 @@
+#include "game/match/match_session.h"
+
+#include <algorithm>
+
+#include "console/format.h"
+#include "game/board/match_messages.h"
+#include "game/board/play_board.h"
+#include "game/core/cubic_curve.h"
+#include "game/data/game_config.h"
+#include "game/data/settings_object.h"
+#include "game/engine/name_registry.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/timer_table.h"
+#include "game/engine/tuning_value.h"
+#include "game/match/match_player_panel.h"
+#include "game/match/match_steps.h"
+#include "game/render/render_context.h"
+#include "game/scene/definition.h"
+#include "game/ui/display_panel.h"
+#include "game/ui/scroll_list.h"
+
+namespace tavrin {
+namespace {
+
+using console::SessionState;
+
+constexpr title::Text kName{0x82003718}, kContext{0x82001738}, kValuePanel{0x8200E760};
+constexpr title::Text kNewHostValue{0x8200E754}, kLeftValue{0x8200E748}, kNumber{0x820054D0};
+constexpr title::Double kNoticeTime{0x82004838};  // seconds
+constexpr float kSlideRate = 2;                   // a second
+
+void ShowRoundValue(MatchSession* match) {
+  if (!match->value_panel) return;
+  Text<24> text;
+  console::Format(text, kNumber, match->round_value);
+  ListItemAt(match->value_panel.get(), 1, text.c_str());
+}
+
+void MakePanels(MatchSession* match) {
+  const SettingsObject* const settings = GetSettings();
+  match->panels = new ScrollList;
+  ScrollList* const panels = match->panels.get();
+  if (!panels) return;
+  panels->animated = true;
+  panels->row_height = settings->standings_spacing;
+  panels->column_step = settings->standings_turn_offset;
+  panels->shown_count = MatchSession::kMostPlayers;
+  const auto context = FindResource<RenderContext>(kContext);
+  if (context) RenderContextAddDrawable(context.get(), panels);
+}
+
+void SessionSetupResources(MatchSession* match) {
+  MakePanels(match);
+  match->unused_744 = DefinitionFind(title::Text{0x82005FC0});
+  match->lead_taken_cue = DefinitionFind(title::Text{0x82005F98});
+  match->lead_lost_cue = DefinitionFind(title::Text{0x82005F6C});
+  match->low_cue = DefinitionFind(title::Text{0x82005F44});
+  match->safe_cue = DefinitionFind(title::Text{0x82005F18});
+  // So that they are loaded.
+  constexpr title::Text kOthers[] = {
+      {0x82005EEC}, {0x82005EC0}, {0x82005E9C}, {0x82005E78}, {0x82005E50}};
+  std::ranges::transform(kOthers, match->unused_764, DefinitionFind);
+  match->own_turn_cue = DefinitionFind(title::Text{0x82005E28});
+  match->other_turn_cue = DefinitionFind(title::Text{0x82005DFC});
+  match->value_cue = DefinitionFind(title::Text{0x82005D20});
+  match->value_panel = GetOrLoadResource<DisplayPanel>(kValuePanel, false);
+  ShowRoundValue(match);
+  match->new_host_value = GetOrCreateTuningValue(kNewHostValue);
+  match->left_value = GetOrCreateTuningValue(kLeftValue);
+}
+
+// Others may send messages that no match knows.
+bool IsMatchMessage(uint32_t class_number) {
+  switch (class_number) {
+    case RoundStartMessage::kClassNumber:
+    case kPlayerOutMessage:
+    case HandScoredMessage::kClassNumber:
+    case PlayerUpdate::kClassNumber:
+    case PlayerTurnMessage::kClassNumber:
+    case PlayerStatsRecord::kClassNumber:
+    case SessionStateMessage::kClassNumber:
+      return true;
+  }
+  return false;
+}
+
+MatchMessages TakeMessages() {
+  Vector<RefPtr<NumberedMessage>> all;
+  InputNotifyListenerB(&all);
+  MatchMessages messages;
+  for (const auto& message : all)
+    if (IsMatchMessage(message->class_number))
+      messages.push_back(static_cast<TimerBoundObject*>(message.get()));
+  return messages;
+}
+
+void ShowPlayers(MatchSession* match) {
+  for (uint32_t i = 0; i < match->players.size(); ++i) {
+    MatchPlayerRecord* const player = match->players[i];
+    MatchPlayerRecordRefreshPanel(player);
+    if (player->panel)
+      player->panel->is_current =
+          match->exchanges_junk && i == static_cast<uint32_t>(+match->current_seat);
+  }
+  if (!match->panels) return;
+  const auto amount = [](const RefPtr<SceneNode>& panel) -> uint32_t {
+    return static_cast<const MatchPlayerPanel*>(panel.get())->amount;
+  };
+  auto& panels = match->panels->items;
+  std::stable_sort(panels.begin(), panels.end(),
+                   [&](const auto& a, const auto& b) { return amount(a) > amount(b); });
+}
+
+void UpdateRound(MatchSession* match) {
+  match->round_started = match->statistics_came = false;
+  match->junk_rows = 0;
+  MatchMessages messages = TakeMessages();
+  if (match->IsHost()) {
+    if (match->phase == MatchPhase::kReady) {
+      if (GetSessionMemberCount(match) == 1)
+        SessionRequestMatchEnd(match);
+      else if (SessionAllPlayersInPhase5(match))
+        SessionStartRound(match);
+    }
+    MatchSessionHostStep(match, &messages);
+  } else {
+    MatchSessionApplyMessages(match, &messages);
+  }
+  if (match->GetState() == SessionState::kMatch) SessionPlayValueCue(match);
+  ShowPlayers(match);
+  ShowRoundValue(match);
+}
+
+// The panels stand beside the board while a match runs, and out of the picture otherwise.
+void SlidePanels(MatchSession* match) {
+  if (!match->panels) return;
+  const float time = static_cast<float>(TimerNowSeconds(0) - match->slide_start) * kSlideRate;
+  const float way = EvalSmoothCurve(std::min(time, 1.0f));
+  const float away = match->GetState() == SessionState::kMatch ? 1 - way : way;
+  const Float2 place = GetSettings()->standings_position;
+  match->panels->SetPosition({place.x + away, place.y, 0});
+}
+
+void ShowNotice(const MatchSession* match, const RefPtr<TuningValue>& value, double since) {
+  const bool plays = match->phase == MatchPhase::kDealing || match->phase == MatchPhase::kPlaying ||
+                     match->phase == MatchPhase::kClosing;
+  if (value) TuningValueSetClamped(value.get(), plays && since + kNoticeTime > TimerNowSeconds(0));
+}
+
+void MatchSessionUpdate(MatchSession* match, uint32_t frame) {
+  SessionManagerUpdate(match, frame);
+  if (match->board) UpdateRound(match);
+  SlidePanels(match);
+  ShowNotice(match, match->new_host_value, match->new_host_time);
+  ShowNotice(match, match->left_value, match->left_time);
+}
+
+}  // namespace
+
+MatchSession::MatchSession() : round_values(GetGameConfig()->round_values_b) {
+  SessionEvents::SetTable(guest::virtual_table<MatchEvents>.address());
+  is_local_players_turn = SessionIsLocalPlayersTurn;
+}
+MatchSession::~MatchSession() {
+  for (const auto& player : players) delete player.get();
+}
+
+RefPtr<MatchSession> FindMatchSession() {
+  return static_cast<MatchSession*>(FindRegisteredObject(kName).get());
+}
+RefPtr<NamedObject> CreateMatchSession() { return RefPtr<NamedObject>(new MatchSession); }
+
+void SessionSetStandingsVisible(MatchSession* match, bool visible) {
+  match->standings_shown = visible;
+  if (match->panels) match->panels->visible = visible;
+}
+
+void IdMapAssign(MatchSession* match, uint64_t player, RefPtr<PlayerStatsRecord> record) {
+  match->statistics.insert(player, nullptr).first->value = std::move(record);
+}
+RefPtr<PlayerStatsRecord> IdMapFindRef(const MatchSession* match, uint64_t player) {
+  const auto entry = match->statistics.find(player);
+  return entry == match->statistics.end() ? nullptr : entry->value;
+}
+bool SessionIdMapCoversPlayers(const MatchSession* match) {
+  return match->statistics.size() >= match->players.size();
+}
+void MatchSessionClearIdMap(MatchSession* match) { match->statistics.clear(); }
+
+GUEST_FUNCTION(0x82143C38, CreateMatchSession);
+GUEST_ALIAS(0x82143158, MatchSessionConstruct, guest::Construct<MatchSession>);
+GUEST_ALIAS(0x82141250, MatchSessionDestruct, guest::Destruct<MatchSession>);
+GUEST_ALIAS(0x82143710, MatchSessionDeletingDtor, guest::Delete<MatchSession>);
+GUEST_FUNCTION(0x82140DB0, MatchSessionClearIdMap);
+GUEST_FUNCTION(0x8213C668, SessionSetupResources);
+GUEST_FUNCTION(0x82143768, MatchSessionUpdate);
+GUEST_FUNCTION(0x82139F28, SessionSetStandingsVisible);
+GUEST_FUNCTION(0x8213FC08, IdMapAssign);
+GUEST_FUNCTION(0x8213BD50, IdMapFindRef);
+GUEST_FUNCTION(0x82139C80, SessionIdMapCoversPlayers);
+GUEST_TABLE(MatchSession, 0x8200F014, {kStart, Fn<SessionSetupResources>},
+            {kUpdate, Fn<MatchSessionUpdate>});
+
+}  // namespace tavrin

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "game/engine/numbered_message.h"
+#include "game/match/match_player_record.h"
+#include "game/match/match_session.h"
+
+// What the files of a match share with each other.
+namespace tavrin {
+
+using MatchMessages = Vector<RefPtr<TimerBoundObject>>;
+
+// What the match has from its engine.
+struct MatchEvents : Extends<MatchEvents, SessionEvents> {};
+
+// Players.
+MatchPlayerRecord* FindPlayerById(const MatchSession* match, uint64_t player);
+void SessionCountActive(MatchSession* match);
+bool SessionAnyPlayerInPhase3(const MatchSession* match);   // plays
+bool SessionAllPlayersInPhase5(const MatchSession* match);  // are ready, and not alone
+// Sorts the players by what they have. Once a frame, as it tells who took the lead.
+void RankPlayers(MatchSession* match);
+// Those who are in the round share what the others had.
+void SessionRedistributePool(MatchSession* match);
+// The same, and the last one of them has won.
+void SettleRound(MatchSession* match);
+
+// Keeps a player's statistics in place of earlier ones.
+void IdMapAssign(MatchSession* match, uint64_t player, RefPtr<PlayerStatsRecord> record);
+
+// Messages to all machines.
+void SessionPostMatchState(MatchSession* match);
+void SessionPostPlayerUpdates(MatchSession* match);
+
+void SessionStartRound(MatchSession* match);
+
+// What a player has won, as numbers that fly from those who paid.
+void SessionShowTransferNumbers(MatchSession* match, uint32_t seat, int32_t amount);
+void PlayCue(const RefPtr<Definition>& cue);
+void PlayTurnCue(MatchSession* match);
+void SessionPlayValueCue(MatchSession* match);
+
+// The messages of a frame: on the machine that runs the match, and on the others.
+void MatchSessionHostStep(MatchSession* match, MatchMessages* messages);
+void MatchSessionApplyMessages(MatchSession* match, MatchMessages* messages);
+// Those that both take in the same way.
+void ApplyCommonMessage(MatchSession* match, TimerBoundObject* message);
+
+}  // namespace tavrin

@@ -1,0 +1,159 @@
+#include "game/online/session_manager.h"
+
+#include <mutex>
+
+#include "game/engine/active_user.h"
+#include "game/engine/class_number_registry.h"
+#include "game/engine/memory_stream.h"
+#include "game/engine/tuning_value.h"
+#include "game/online/session_operations.h"
+
+// The session's life, and the messages of its members.
+namespace tavrin {
+namespace {
+
+using console::SessionEngine;
+using console::SessionMember;
+using console::SessionState;
+
+constexpr title::Text kBusy{0x8200B58C};
+constexpr title::Global<Be<SessionState>> kLastState{0x82702F74};
+constexpr uint32_t kReliable = 3;
+
+void ReleaseSessionEngine(SessionManager* manager) {
+  if (manager->query) manager->query->Release();
+  manager->query = nullptr;
+  if (manager->engine) manager->engine->Release();
+  manager->engine = nullptr;
+}
+
+// To all members. This player gets them back, too.
+void SendQueuedSessionObjects(SessionManager* manager) {
+  SessionMember* const player = GetLocalSessionMember(manager);
+  if (!player) return;
+  std::scoped_lock lock(manager->outgoing_lock);
+  for (const auto& message : manager->outgoing) {
+    MemoryStream packet;
+    message->Serialize(&packet);
+    player->Send(nullptr, packet.data, packet.size, kReliable);
+  }
+  manager->outgoing.clear();
+}
+
+void SessionManagerQueueOutgoing(SessionMessages* messages, NumberedMessage* message) {
+  auto* const manager = static_cast<SessionManager*>(messages);
+  message->player = GetActiveUserXuid();
+  std::scoped_lock lock(manager->outgoing_lock);
+  manager->outgoing.push_back(message);
+}
+
+void SessionManagerTakeIncoming(SessionMessages* messages, Vector<RefPtr<NumberedMessage>>* taken) {
+  auto* const manager = static_cast<SessionManager*>(messages);
+  taken->clear();
+  std::scoped_lock lock(manager->incoming_lock);
+  std::swap(*taken, manager->incoming);
+}
+
+void* DeleteByMessages(SessionMessages* messages, uint32_t flags) {
+  static_cast<SessionManager*>(messages)->Delete(flags);
+  return messages;
+}
+
+SessionEngine* GetSessionMember144(SessionManager* manager) { return manager->engine; }
+void SessionLock(SessionManager* manager) { manager->lock.lock(); }
+void SessionUnlock(SessionManager* manager) { manager->lock.unlock(); }
+
+}  // namespace
+
+SessionManager::SessionManager() {
+  SessionEvents::SetTable(guest::virtual_table<SessionEvents>.address());
+  busy_value = GetOrCreateTuningValue(kBusy);
+}
+SessionManager::~SessionManager() {
+  ReleaseSessionEngine(this);
+  TrackedDelete(registration);
+}
+
+RefPtr<NamedObject> CreateSessionManager() { return RefPtr<NamedObject>(new SessionManager); }
+
+bool SessionManagerReopen(SessionManager* manager, uint32_t kind) {
+  ReleaseSessionEngine(manager);
+  return console::CreateSessionEngine(kind, manager, &manager->engine) >= 0;
+}
+
+void SessionManagerUpdate(SessionManager* manager, uint32_t) {
+  std::scoped_lock lock(manager->lock);
+  if (!manager->engine) return;
+  SendQueuedSessionObjects(manager);
+  manager->engine->Update();
+  if (manager->GetState() == SessionState::kIdle && manager->join_requested)
+    JoinRequestedSession(manager);
+  *kLastState = manager->GetState();
+}
+
+// Packets come from other machines. What follows one that isn't whole, or of a class that this game
+// doesn't know, can't be read.
+void SessionManagerReceiveRecords(SessionEvents* events, SessionMember* from, SessionMember* to,
+                                  uint32_t flags, const void* data, uint32_t size) {
+  auto* const manager = static_cast<SessionManager*>(events);
+  const auto* next = static_cast<const uint8_t*>(data);
+  for (uint32_t left = size; left != 0;) {
+    const RefPtr<NumberedMessage> message = CreateByClassNumber(next, left);
+    if (!message) break;
+    next += message->size;
+    left -= message->size;
+    if (from) message->player = from->GetId();  // whatever it says
+    std::scoped_lock lock(manager->incoming_lock);
+    manager->incoming.push_back(message);
+  }
+  if (manager->listener)
+    manager->listener->Tell(SessionEvents::kOnData, from, to, flags, data, size);
+}
+
+uint32_t GetSessionMemberCount(SessionManager* manager) {
+  return manager->engine ? manager->engine->GetMemberCount() : 0;
+}
+SessionMember* GetSessionMember(SessionManager* manager, uint32_t index) {
+  return manager->engine ? manager->engine->GetMember(index) : nullptr;
+}
+SessionMember* GetLocalSessionMember(SessionManager* manager) {
+  return manager->engine ? manager->engine->GetLocalMember(GetActiveUserIndex()) : nullptr;
+}
+console::PropertyRecord MakeProperty(uint32_t id, int32_t value) {
+  console::PropertyRecord property;
+  property.id = id;
+  property.value.type = console::ValueType::kInt32;
+  property.value.int32 = value;
+  return property;
+}
+uint32_t GetSessionContext(SessionManager* manager, uint32_t id) {
+  const auto* const context = manager->engine ? manager->engine->GetContext(id) : nullptr;
+  return context ? +context->value : 0;
+}
+
+void ClearSessionMessages(SessionManager* manager) {
+  {
+    std::scoped_lock lock(manager->outgoing_lock);
+    manager->outgoing.clear();
+  }
+  std::scoped_lock lock(manager->incoming_lock);
+  manager->incoming.clear();
+}
+
+GUEST_ALIAS(0x821BD640, SessionManagerInit, guest::Construct<SessionManager>);
+GUEST_ALIAS(0x821BD938, DestroySessionManager, guest::Destruct<SessionManager>);
+GUEST_FUNCTION(0x821BDDF0, SessionManagerUpdate);
+GUEST_FUNCTION(0x821BC698, SessionLock);
+GUEST_FUNCTION(0x821BC6A0, SessionUnlock);
+GUEST_FUNCTION(0x821BC5B8, GetSessionMember144);
+GUEST_ALIAS(0x821BC030, SessionForwardSlot13, GetSessionMemberCount);
+GUEST_ALIAS(0x821BC060, SessionForwardSlot14, GetSessionMember);
+GUEST_FUNCTION(0x821BDE98, SessionManagerQueueOutgoing);
+GUEST_FUNCTION(0x821BDF30, SessionManagerTakeIncoming);
+GUEST_FUNCTION(0x821BDFC0, SessionManagerReceiveRecords);
+GUEST_TABLE(SessionManager, 0x820248BC, {kUpdate, Fn<SessionManagerUpdate>},
+            {kClose, Fn<ReleaseSessionEngine>});
+GUEST_TABLE(SessionMessages, 0x82024878, {kDelete, Fn<DeleteByMessages>},
+            {kPost, Fn<SessionManagerQueueOutgoing>}, {kTake, Fn<SessionManagerTakeIncoming>});
+
+}  // namespace tavrin

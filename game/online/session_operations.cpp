@@ -1,0 +1,179 @@
+#include "game/online/session_operations.h"
+
+#include <algorithm>
+#include <mutex>
+
+#include "console/statistics.h"
+#include "console/user.h"
+#include "game/engine/active_user.h"
+#include "game/frontend/screen_manager.h"
+
+// What screens ask of a session: to open, find and join one, and to keep results.
+namespace tavrin {
+namespace {
+
+using console::SessionState;
+
+constexpr title::Text kLobby{0x8200F7E8}, kStart{0x82000FA8}, kMatchGone{0x82003D98},
+    kError{0x82003D78};
+constexpr int32_t kNoSession = 1;  // as a result
+constexpr uint32_t kRegisters = 0x10;
+
+uint32_t GetUserMask() { return 1u << GetActiveUserIndex(); }
+
+void ShowLobby() {
+  if (const auto lobby = CreateScreenByName(kLobby)) ShowScreen(lobby, 0);
+}
+
+void ShowJoinError(int32_t result) {
+  if (const auto active = GetActiveScreen())
+    ShowMatchError(active.get(), result == console::kMatchIsGone);
+}
+
+void RegisterSessionResults(SessionManager* manager) {
+  TrackedDelete(manager->registration);
+  manager->registration = nullptr;
+  Be<uint32_t> size = 0u;
+  const uint32_t session = manager->results_session;
+  if (console::RegisterStatsSession(session, manager->results_nonce, &size, nullptr) !=
+          console::kBufferTooSmall ||
+      size == 0u)
+    return;
+  manager->registration = TrackedNew(size);
+  if (!manager->registration) return;
+  std::fill_n(static_cast<std::byte*>(manager->registration.get()), +size, std::byte{});
+  console::RegisterStatsSession(session, manager->results_nonce, &size, manager->registration);
+}
+
+void DeleteResultsSession(SessionManager* manager) {
+  console::DeleteStatsSession(manager->results_session);
+  console::CloseSystemHandle(manager->results_session);
+  manager->results_session = 0u;
+}
+
+}  // namespace
+
+void ShowMatchError(ScreenBase* screen, bool match_is_gone) {
+  OpenChildScreenByName(screen, match_is_gone ? kMatchGone : kError, 0);
+}
+
+int32_t HostOnlineSession(SessionManager* manager, uint32_t public_places, uint32_t private_places,
+                          uint32_t context_count, const console::ContextRecord* contexts,
+                          uint32_t property_count, const console::PropertyRecord* properties) {
+  std::scoped_lock lock(manager->lock);
+  if (!manager->engine) return kNoSession;
+  manager->contacts = ReadPlayerContactList(0);
+  ClearSessionMessages(manager);
+  if (public_places == 0) {
+    public_places = 1;
+    private_places -= 1;
+  }
+  return manager->engine->Host(GetActiveUserIndex(), GetUserMask(), public_places, private_places,
+                               property_count, properties, context_count, contexts);
+}
+
+void SetSessionOption(SessionManager* manager, uint32_t kind) {
+  std::scoped_lock lock(manager->lock);
+  if (!manager->engine || manager->GetState() != SessionState::kIdle) return;
+  const Be<uint32_t> value = kind;
+  manager->engine->SetOption(console::SessionEngine::kSearchMode, &value, sizeof value);
+}
+
+void StartSessionSearch(SessionManager* manager, uint32_t most, uint32_t mode,
+                        uint32_t context_count, const console::ContextRecord* contexts,
+                        uint32_t property_count, const console::PropertyRecord* properties) {
+  std::scoped_lock lock(manager->lock);
+  if (!manager->engine) return;
+  if (manager->query) manager->query->Release();
+  manager->query = nullptr;
+  manager->engine->Search(GetActiveUserIndex(), GetUserMask(), mode, most, property_count,
+                          properties, context_count, contexts, &manager->query);
+}
+
+bool IsSessionSearchRunning(SessionManager* manager) {
+  return manager->query && manager->query->GetStatus() != console::SessionQuery::kFinished;
+}
+
+int32_t JoinSearchResult(SessionManager* manager, uint32_t index) {
+  std::scoped_lock lock(manager->lock);
+  if (!manager->engine || !manager->query || index >= manager->query->GetResultCount())
+    return kNoSession;
+  ClearSessionMessages(manager);
+  const int32_t result =
+      manager->engine->Join(GetActiveUserIndex(), GetUserMask(), manager->query->GetResult(index));
+  if (result < 0)
+    ShowJoinError(result);
+  else
+    ShowLobby();
+  return result;
+}
+
+void JoinRequestedSession(SessionManager* manager) {
+  SetActiveUserIndex(manager->invited_user);
+  SetSessionOption(manager, kStandardSession);
+  ClearSessionMessages(manager);
+  manager->join_requested = false;
+  manager->invited_user = SessionManager::kNobody;
+  const int32_t result =
+      manager->engine->JoinDescribed(GetActiveUserIndex(), GetUserMask(), &manager->invitation);
+  if (result < 0) {
+    manager->engine->Leave();
+    ShowScreenByName(kStart, 0);
+    return ShowJoinError(result);
+  }
+  ShowLobby();
+  // The way back doesn't lead to the match before.
+  if (const auto lobby = GetShownScreen()) lobby->return_screen.Reset();
+}
+
+void CountSlotMembers(SessionManager* manager) {
+  const uint32_t count = std::min<uint32_t>(GetSessionMemberCount(manager), 5);
+  for (uint32_t i = 0; i < count; ++i) {
+    console::SessionMember* const member = GetSessionMember(manager, i);
+    if (!member) continue;
+    for (MemberSlot& slot : manager->members)
+      if (slot.player == member->GetId()) ++slot.matches;
+  }
+}
+
+bool SessionCreateForStats(SessionManager* manager, uint32_t user, uint32_t flags,
+                           uint32_t public_places, uint32_t private_places) {
+  RequireSignedInUser();
+  if (manager->results_session != 0u) DeleteResultsSession(manager);
+  console::SetUserContextValue(user, kGameTypeContext, kStandardMatch);
+  if (console::CreateStatsSession(flags, user, public_places, private_places,
+                                  &manager->results_nonce, manager->results_info,
+                                  &manager->results_session) != console::kSuccess)
+    return false;
+  console::JoinStatsSession(manager->results_session, user, true);
+  if (flags & kRegisters) RegisterSessionResults(manager);
+  return true;
+}
+
+bool SessionStart(SessionManager* manager, uint32_t flags) {
+  return manager->results_session != 0u &&
+         console::StartStatsSession(manager->results_session, flags) == console::kSuccess;
+}
+
+void SessionWriteStats(SessionManager* manager, uint32_t, uint32_t count,
+                       const console::StatsWriteView* views) {
+  if (manager->results_session != 0u)
+    console::WriteStats(manager->results_session, GetActiveUserXuid(), count, views);
+}
+
+void SessionEnd(SessionManager* manager) {
+  if (manager->results_session != 0u &&
+      console::EndStatsSession(manager->results_session) == console::kSuccess)
+    DeleteResultsSession(manager);
+}
+
+GUEST_FUNCTION(0x821BC6A8, SetSessionOption);
+GUEST_FUNCTION(0x821BC810, StartSessionSearch);
+GUEST_FUNCTION(0x821BC568, IsSessionSearchRunning);
+GUEST_FUNCTION(0x821BD220, JoinSearchResult);
+GUEST_ALIAS(0x821BC738, CreatePlatformSession, SessionCreateForStats);
+GUEST_ALIAS(0x821BC3B8, StartPlatformSession, SessionStart);
+GUEST_ALIAS(0x821BC468, WritePlayerSessionStats, SessionWriteStats);
+GUEST_ALIAS(0x821BC400, EndPlatformSession, SessionEnd);
+
+}  // namespace tavrin

@@ -1,0 +1,135 @@
+#include "game/screens/match_players_screen.h"
+
+#include <algorithm>
+
+#include "console/dialogs.h"
+#include "game/data/game_config.h"
+#include "game/engine/active_user.h"
+#include "game/engine/timer_table.h"
+#include "game/frontend/screen_manager.h"
+#include "game/input/pad_state.h"
+#include "game/match/match_session.h"
+#include "game/profile/picture_cache.h"
+#include "game/render/gpu_surface.h"
+#include "game/screens/factories.h"
+#include "game/screens/page_parts.h"
+#include "game/ui/carousel.h"
+#include "game/ui/layout.h"
+
+namespace tavrin {
+namespace {
+
+using Screen = MatchPlayersScreen;
+
+constexpr title::Text kLayout{0x82014520}, kRowLayout{0x82014648}, kContext{0x820013E0};
+constexpr title::Global<Colour> kPlain{0x826A266C};
+constexpr float kSlideRate = 2, kSlideDistance = 3;  // a second, and from the side
+
+// Parts of a row.
+constexpr int32_t kName = 0, kPicture = 0, kBand = 1;
+
+// Null when nobody is chosen.
+const RemotePlayerName* GetChosen(const Screen* screen) {
+  if (!screen->match || !screen->players) return nullptr;
+  const auto current = static_cast<uint32_t>(+screen->players->current);
+  const auto& others = screen->match->others;
+  return current < others.size() ? &others[current] : nullptr;
+}
+
+void ShowChoice(Screen* screen) {
+  const Carousel* const players = screen->players.get();
+  for (uint32_t i = 0; i < players->items.size(); ++i)
+    LayoutSetGroupTint(static_cast<Layout*>(players->items[i].get()), kBand,
+                       static_cast<int32_t>(i) == players->current
+                           ? GetGameConfig()->lobby_textures.highlight_color
+                           : *kPlain);
+}
+
+void MatchPlayersScreenBuildRows(Screen* screen) {
+  if (!screen->players || !screen->match) return;
+  auto& items = screen->players->items;
+  items.clear();
+  for (const RemotePlayerName& player : screen->match->others) {
+    const RefPtr<Layout> row = new Layout;
+    if (!row) return;
+    items.push_back(row);
+    LayoutLoadFile(row.get(), kRowLayout);
+    LayoutSetGroupTexture(row.get(), kPicture, FindCachedPicture(player.player));
+    LayoutSetRowTextWide(row.get(), kName, player.name.c_str());
+  }
+  ShowChoice(screen);
+}
+
+void MatchPlayersScreenSetUp(Screen* screen) {
+  SetUpScreenCamera(screen);
+  MatchPlayersScreenBuildRows(screen);
+}
+
+void MatchPlayersScreenHandleInput(Screen* screen) {
+  const PadState* const pad = GetActivePadState();
+  const RemotePlayerName* const chosen = GetChosen(screen);
+  if (pad->Pressed(kPadA) && chosen)
+    console::ShowPlayerReviewDialog(GetActiveUserIndex(), chosen->player);
+  if (pad->Pressed(kPadB))
+    ShowScreen(screen->return_screen, 0);
+  else if (pad->Pressed(kPadY) && chosen)
+    console::ShowGamerCardDialog(GetActiveUserIndex(), chosen->player);
+
+  Carousel* const players = screen->players.get();
+  if (!players) return;
+  const PadDirections held = GetHeldDirections(pad);
+  const auto run = [&](bool direction, void (*turn)(Carousel*)) {
+    if (!direction || TimerNowSeconds(0) - screen->move_time <= players->slide_time) return;
+    turn(players);
+    screen->move_time = TimerNowSeconds(0);
+  };
+  run(held.up, CarouselPrevious);
+  run(held.down, CarouselNext);
+}
+
+void MatchPlayersScreenUpdate(Screen* screen, uint32_t frame) {
+  ScreenBaseUpdate(screen, frame);
+  if (screen->layout) screen->layout->SetPosition(screen->position);
+  if (!IsActiveScreen(screen)) return;
+  MatchPlayersScreenHandleInput(screen);
+  if (screen->players) ShowChoice(screen);
+}
+
+void MatchPlayersScreenSlideIn(Screen* screen, float time) {
+  screen->position = {kSlideDistance * (1 - std::min(time * kSlideRate, 1.0f)), 0, 0};
+}
+void MatchPlayersScreenSlideOut(Screen* screen, float time) {
+  screen->position = {kSlideDistance * std::min(time * kSlideRate, 1.0f), 0, 0};
+}
+
+}  // namespace
+
+MatchPlayersScreen::MatchPlayersScreen() : layout(new Layout), match(FindMatchSession()) {
+  return_target = false;
+  if (!layout) return;
+  LayoutLoadFile(layout.get(), kLayout);
+  players = LayoutGetEntryElement(layout.get(), 0);
+  if (players) players->items.clear();
+  layout->SetPosition(position);
+  ShowInContext(kContext, layout.get());
+}
+
+RefPtr<NamedObject> CreateMatchPlayersScreen() {
+  return RefPtr<NamedObject>(new MatchPlayersScreen);
+}
+
+GUEST_FUNCTION(0x8215DA00, CreateMatchPlayersScreen);
+GUEST_ALIAS(0x8215D660, MatchPlayersScreenCtor, guest::Construct<MatchPlayersScreen>);
+GUEST_ALIAS(0x8215D128, MatchPlayersScreenDtor, guest::Destruct<MatchPlayersScreen>);
+GUEST_ALIAS(0x8215D518, MatchPlayersScreenDelete, guest::Delete<MatchPlayersScreen>);
+GUEST_FUNCTION(0x8215DD88, MatchPlayersScreenSetUp);
+GUEST_FUNCTION(0x8215DAA0, MatchPlayersScreenBuildRows);
+GUEST_FUNCTION(0x8215D568, MatchPlayersScreenUpdate);
+GUEST_FUNCTION(0x8215D288, MatchPlayersScreenHandleInput);
+GUEST_FUNCTION(0x8215D058, MatchPlayersScreenSlideIn);
+GUEST_FUNCTION(0x8215D0C0, MatchPlayersScreenSlideOut);
+GUEST_TABLE(MatchPlayersScreen, 0x82014440, {kStart, Fn<MatchPlayersScreenSetUp>},
+            {kUpdate, Fn<MatchPlayersScreenUpdate>}, {kTransitionIn, Fn<MatchPlayersScreenSlideIn>},
+            {kTransitionOut, Fn<MatchPlayersScreenSlideOut>});
+
+}  // namespace tavrin

@@ -1,0 +1,110 @@
+#include <iterator>
+#include <mutex>
+
+#include "console/user.h"
+#include "game/core/conversion.h"
+#include "game/engine/active_user.h"
+#include "game/engine/tuning_value.h"
+#include "game/frontend/screen_manager.h"
+#include "game/match/match_session.h"
+#include "game/screens/factories.h"
+#include "game/screens/match_lobby_screen.h"
+#include "game/screens/match_search_screen.h"
+
+// The ways to a match. Whoever asks for one of these screens has opened a match or begun to look
+// for one when it gets it.
+namespace tavrin {
+namespace {
+
+using console::ContextRecord;
+using console::PropertyRecord;
+
+constexpr title::Text kPlaces{0x82003DD4}, kPublicPlaces{0x820040D0};
+constexpr title::Text kJunk{0x82003DC4}, kSpeed{0x82003DB4};
+constexpr title::Text kWantedJunk{0x82003EFC}, kWantedSpeed{0x82003EE8};
+constexpr title::Double kAnyJunk{0x82003EE0}, kAnySpeed{0x820039E8};
+constexpr title::Text kError{0x82003D78};
+constexpr uint32_t kListed = 10;  // matches that a search shows
+
+double GetValue(const char* name) {
+  const auto value = GetOrCreateTuningValue(name);
+  return value ? +value->value : 0;
+}
+
+// What matches are told apart by, on both sides.
+struct GameType {
+  explicit GameType(uint32_t type) : contexts{{kGameTypeContext, type}, {kGameModeContext, 0u}} {}
+  ContextRecord contexts[2];
+};
+PropertyRecord MakeOpen() { return MakeProperty(kMatchOverProperty, 1); }
+PropertyRecord MakeNetwork(uint32_t kind) {
+  return MakeProperty(kNetworkProperty, static_cast<int32_t>(kind));
+}
+
+RefPtr<NamedObject> Host(uint32_t type, uint32_t public_places, uint32_t private_places) {
+  const GameType game(type);
+  const PropertyRecord terms[] = {MakeProperty(kSpeedProperty, ToInt(GetValue(kSpeed))),
+                                  MakeProperty(kJunkProperty, ToInt(GetValue(kJunk))),
+                                  MakeNetwork(console::SystemQueryDword()), MakeOpen()};
+  const auto match = FindMatchSession();
+  bool open = false;
+  if (match) {
+    std::scoped_lock lock(match->lock);
+    SetSessionOption(match.get(), type == kRankedMatch ? kRankedSession : kStandardSession);
+    if (type == kRankedMatch)
+      for (int i = 0; i < 3; ++i) console::SetUserPropertyValue(GetActiveUserIndex(), terms[i]);
+    open = HostOnlineSession(match.get(), public_places, private_places, std::size(game.contexts),
+                             game.contexts, std::size(terms), terms) == 0;
+  }
+  if (open) return CreateMatchLobbyScreen();
+  if (const auto active = GetActiveScreen()) OpenChildScreenByName(active.get(), kError, 0);
+  return nullptr;
+}
+
+RefPtr<NamedObject> Search(uint32_t type, uint32_t most, uint32_t term_count,
+                           const PropertyRecord* terms) {
+  const auto screen = CreateMatchSearchScreen();
+  if (!screen) return nullptr;
+  const GameType game(type);
+  MatchSearchSetParameters(static_cast<MatchSearchScreen*>(screen.get()), most, 0,
+                           std::size(game.contexts), game.contexts, term_count, terms);
+  return screen;
+}
+
+RefPtr<NamedObject> SearchAny(uint32_t type) {
+  const PropertyRecord terms[] = {MakeNetwork(console::SystemQueryDword()), MakeOpen()};
+  return Search(type, 1, std::size(terms), terms);
+}
+
+RefPtr<NamedObject> SearchFiltered(uint32_t type) {
+  PropertyRecord terms[4];
+  uint32_t count = 0;
+  const double junk = GetValue(kWantedJunk), speed = GetValue(kWantedSpeed);
+  if (junk != kAnyJunk) terms[count++] = MakeProperty(kJunkProperty, ToInt(junk));
+  if (speed != kAnySpeed) terms[count++] = MakeProperty(kSpeedProperty, ToInt(speed));
+  // The less open this network is, the more open the other one has to be.
+  terms[count++] = MakeNetwork(4 - console::SystemQueryDword());
+  terms[count++] = MakeOpen();
+  return Search(type, kListed, count, terms);
+}
+
+}  // namespace
+
+RefPtr<NamedObject> CreateHostRankedScreen() {
+  return Host(kRankedMatch, ToWrapped<uint32_t>(GetValue(kPlaces)), 0);
+}
+// Some of the places may be kept for friends.
+RefPtr<NamedObject> CreateHostStandardScreen() {
+  const double places = GetValue(kPlaces);
+  const auto open = GetOrCreateTuningValue(kPublicPlaces);
+  if (!open) return nullptr;
+  if (open->value > places) TuningValueSetClamped(open.get(), places);
+  return Host(kStandardMatch, ToWrapped<uint32_t>(open->value),
+              ToWrapped<uint32_t>(places - open->value));
+}
+RefPtr<NamedObject> CreateSearchRankedScreen() { return SearchFiltered(kRankedMatch); }
+RefPtr<NamedObject> CreateSearchStandardScreen() { return SearchFiltered(kStandardMatch); }
+RefPtr<NamedObject> CreateQuickMatchRankedScreen() { return SearchAny(kRankedMatch); }
+RefPtr<NamedObject> CreateQuickMatchStandardScreen() { return SearchAny(kStandardMatch); }
+
+}  // namespace tavrin

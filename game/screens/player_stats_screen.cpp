@@ -1,0 +1,227 @@
+#include "game/screens/player_stats_screen.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "console/dialogs.h"
+#include "game/board/match_messages.h"
+#include "game/core/conversion.h"
+#include "game/data/game_config.h"
+#include "game/engine/active_user.h"
+#include "game/engine/timer_table.h"
+#include "game/frontend/screen_manager.h"
+#include "game/input/pad_state.h"
+#include "game/match/match_session.h"
+#include "game/profile/picture_cache.h"
+#include "game/render/gpu_surface.h"
+#include "game/screens/developer_keys.h"
+#include "game/screens/factories.h"
+#include "game/screens/page_parts.h"
+#include "game/ui/layout.h"
+#include "game/ui/text_grid.h"
+
+namespace tavrin {
+namespace {
+
+using Screen = PlayerStatsScreen;
+using console::SessionMember;
+
+constexpr title::Text kPanelLayout{0x82004A20}, kContext{0x820013E0}, kNothing{0x820032F7};
+constexpr title::Text kOnline{0x820031F4}, kMain{0x820031D8};
+constexpr title::Float kPushed{0x82001434};
+constexpr title::Double kStepTime{0x820049D0};  // seconds from one player to the next
+constexpr Colour kChosen{2, 1.5f, 1, 1};
+constexpr title::Global<Colour> kPlain{0x826A266C};
+constexpr title::Global<Vector3> kPanelDirection{0x826A2724};
+constexpr uint32_t kColumns = 2;
+constexpr float kSlideRate = 2, kSlideDistance = 3;  // a second, and from the side
+
+// Parts of the layout of a player.
+enum PanelText { kName, kLabel };
+enum PanelPicture { kPicture, kBand, kFirstMark, kSecondMark };
+
+void ShowMarks(Layout* panel, SessionMember* member) {
+  LayoutSetGroupElementVisible(panel, kFirstMark, member && member->HasFirstMark());
+  LayoutSetGroupElementVisible(panel, kSecondMark, member && member->HasSecondMark());
+}
+
+void PlayerStatsScreenRefreshPanels(Screen* screen) {
+  const auto match = FindMatchSession();
+  for (uint32_t i = 0; i < Screen::kPanels; ++i) {
+    Layout* const panel = screen->panels[i].get();
+    if (!panel) continue;
+    panel->visible = i < screen->players.size();
+    if (!panel->visible) continue;
+    const PlayerStatsRecord* const player = screen->players[i].get();
+    LayoutSetGroupTexture(panel, kPicture, player ? FindCachedPicture(player->subject) : nullptr);
+    LayoutSetGroupTint(panel, kBand,
+                       static_cast<int32_t>(i) == screen->selected ? kChosen : *kPlain);
+    ShowMarks(panel, match && match->engine && player ? match->engine->FindMember(player->subject)
+                                                      : nullptr);
+    LayoutSetRowTextByKey(panel, kLabel, kNothing);
+  }
+}
+
+// The last row is the last statistic.
+void LimitScroll(Screen* screen) {
+  const bool any =
+      std::ranges::any_of(screen->players, [](const auto& player) { return !!player; });
+  const int32_t count = any ? StatTable::kCount : 0;
+  const auto last = static_cast<float>(count - static_cast<int32_t>(+screen->table->rows));
+  screen->first_row = std::max(std::min<float>(screen->first_row, last), 0.0f);
+}
+
+void PlayerStatsScreenRefreshTable(Screen* screen) {
+  TextGrid* const table = screen->table.get();
+  if (!table) return;
+  TextGridClearCells(table);
+  TextGridSetShownColumns(table, screen->players.size());
+  LimitScroll(screen);
+  const auto first = static_cast<uint32_t>(ToInt(screen->first_row));
+  for (uint32_t row = 0; row < table->rows; ++row) {
+    TextGridSetRowLabelByKey(table, row, StatDefinition(first + row));
+    for (uint32_t i = 0; i < screen->players.size(); ++i) {
+      const auto& player = screen->players[i];
+      TextGridSetCell(table, row, i, player ? +player->statistics[first + row] : 0);
+    }
+  }
+}
+
+void LeaveTo(MatchSession* match, const char* next) {
+  if (match && match->engine) match->engine->Leave();
+  if (match) ClearSessionMessages(match);
+  ShowScreenByName(next, 0);
+}
+
+void HandleButtons(Screen* screen, MatchSession* match, const PadState* pad) {
+  if (pad->Pressed(kPadA)) LeaveTo(match, kOnline);
+  if (pad->Pressed(kPadB)) LeaveTo(match, kMain);
+  const auto selected = static_cast<uint32_t>(+screen->selected);
+  const PlayerStatsRecord* const player =
+      selected < screen->players.size() ? screen->players[selected].get() : nullptr;
+  if (!player) return;
+  if (pad->Pressed(kPadX)) console::ShowPlayerReviewDialog(GetActiveUserIndex(), player->subject);
+  if (pad->Pressed(kPadY)) console::ShowGamerCardDialog(GetActiveUserIndex(), player->subject);
+}
+
+void PlayerStatsScreenHandleInput(Screen* screen) {
+  const PadState* const pad = GetActivePadState();
+  HandleButtons(screen, FindMatchSession().get(), pad);
+  if (!screen->table) return;
+  const Float2 stick = pad->left_stick;
+  if (std::abs(stick.y) > kPushed) {
+    const float way = GetGameConfig()->stats_scroll_rate * static_cast<float>(TimerGetDelta(0));
+    screen->first_row = std::max(MulAdd(-way, stick.y, screen->first_row), 0.0f);
+    TextGridSetScroll(screen->table.get(), screen->first_row);
+    PlayerStatsScreenRefreshTable(screen);
+  }
+  const auto count = static_cast<int32_t>(screen->players.size());
+  if (count > 0 && std::abs(stick.x) > kPushed &&
+      screen->move_time + kStepTime < TimerNowSeconds(0)) {
+    screen->selected = (screen->selected + (stick.x > 0 ? 1 : count - 1)) % count;
+    PlayerStatsScreenRefreshTable(screen);
+    screen->move_time = TimerNowSeconds(0);
+  }
+}
+
+void PlaceParts(Screen* screen) {
+  const TextureTrioSpec& look = GetGameConfig()->lobby_textures;
+  const Float3 middle{screen->position.x + look.panel_x, screen->position.y + look.panel_y,
+                      screen->position.z};
+  if (screen->table)
+    screen->table->SetPosition(
+        {middle.x + look.table_offset.x, middle.y + look.table_offset.y, middle.z});
+  const uint32_t count = screen->players.size();
+  if (count == 0) return;
+  const Float3 step = Float3(*kPanelDirection) * look.panel_distance;
+  const float first = middle.x - static_cast<float>(count - 1) * look.panel_distance * 0.5f;
+  for (uint32_t i = 0; i < count; ++i)
+    if (screen->panels[i])
+      screen->panels[i]->SetPosition(Float3{first, middle.y, middle.z} +
+                                     step * static_cast<float>(i));
+}
+
+void PlayerStatsScreenUpdate(Screen* screen, uint32_t frame) {
+  ScreenBaseUpdate(screen, frame);
+  if (IsActiveScreen(screen)) {
+    PlayerStatsScreenHandleInput(screen);
+    PlayerStatsScreenRefreshPanels(screen);
+  }
+  PlaceParts(screen);
+}
+
+void PlayerStatsScreenSetUp(Screen* screen) {
+  SetUpScreenCamera(screen);
+  screen->players.clear();
+  if (const auto match = FindMatchSession()) {
+    const uint32_t count = std::min(GetSessionMemberCount(match.get()), Screen::kPanels);
+    for (uint32_t i = 0; i < count; ++i) {
+      SessionMember* const member = GetSessionMember(match.get(), i);
+      screen->players.push_back(member ? IdMapFindRef(match.get(), member->GetId()) : nullptr);
+      if (member && screen->panels[i])
+        LayoutSetRowTextWide(screen->panels[i].get(), kName, member->GetName());
+    }
+  }
+  PlayerStatsScreenRefreshPanels(screen);
+  PlayerStatsScreenRefreshTable(screen);
+}
+
+void PlayerStatsScreenHandleKey(Screen*, uint32_t key, uint32_t flags) {
+  if (key == 'W') return;
+  if (key != 'P') return DebugKeyHandler(key, flags);
+  if (!(flags & kRepeated)) TimerIsPaused(0) ? TimerResume(0) : TimerPause(0);
+}
+
+void RampDownCallback(Screen* screen, float time) {
+  screen->position = {kSlideDistance * (1 - std::min(time * kSlideRate, 1.0f)), 0, 0};
+}
+void RampUpCallback(Screen* screen, float time) {
+  screen->position = {kSlideDistance * std::min(time * kSlideRate, 1.0f), 0, 0};
+}
+
+RefPtr<TextGrid> MakeTable() {
+  const TextListSpec& look = GetGameConfig()->player_stats_table;
+  const RefPtr<TextGrid> table = new TextGrid;
+  if (!table) return nullptr;
+  TextGridBuild(table.get(), look.rows, kColumns);
+  table->row_height = look.row_height;
+  table->column_width = look.column_width;
+  table->label_offset = {look.label_offset.x, look.label_offset.y, 0};
+  table->SetPosition({look.position.x, look.position.y, 0});
+  return table;
+}
+
+}  // namespace
+
+PlayerStatsScreen::PlayerStatsScreen() : table(MakeTable()) {
+  for (auto& panel : panels) {
+    panel = new Layout;
+    if (!panel) continue;
+    if (&panel == panels)
+      LayoutLoadFile(panel.get(), kPanelLayout);
+    else
+      LayoutInstantiateFrom(panel.get(), panels[0]);
+    panel->visible = false;
+    ShowMarks(panel.get(), nullptr);
+    ShowInContext(kContext, panel.get());
+  }
+  ShowInContext(kContext, table.get());
+}
+
+RefPtr<NamedObject> CreatePlayerStatsScreen() { return RefPtr<NamedObject>(new PlayerStatsScreen); }
+
+GUEST_ALIAS(0x820FB738, PlayerStatsScreenFactory, CreatePlayerStatsScreen);
+GUEST_ALIAS(0x820FB030, PlayerStatsScreenCtor, guest::Construct<PlayerStatsScreen>);
+GUEST_ALIAS(0x820FB5B8, PlayerStatsScreenDtor, guest::Destruct<PlayerStatsScreen>);
+GUEST_ALIAS(0x820FB7D0, PlayerStatsScreenDeletingDtor, guest::Delete<PlayerStatsScreen>);
+GUEST_FUNCTION(0x820FB828, PlayerStatsScreenSetUp);
+GUEST_FUNCTION(0x820FAE30, PlayerStatsScreenUpdate);
+GUEST_FUNCTION(0x820FAAD8, PlayerStatsScreenHandleInput);
+GUEST_FUNCTION(0x820FA308, PlayerStatsScreenRefreshPanels);
+GUEST_FUNCTION(0x820FA590, PlayerStatsScreenRefreshTable);
+GUEST_FUNCTION(0x820FA888, PlayerStatsScreenHandleKey);
+GUEST_TABLE(PlayerStatsScreen, 0x82004A50, {kStart, Fn<PlayerStatsScreenSetUp>},
+            {kUpdate, Fn<PlayerStatsScreenUpdate>}, {kOnKey, Fn<PlayerStatsScreenHandleKey>},
+            {kTransitionIn, Fn<RampDownCallback>}, {kTransitionOut, Fn<RampUpCallback>});
+
+}  // namespace tavrin

@@ -1,0 +1,171 @@
+#include "tests/game/match/party.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "game/app/class_registration.h"
+#include "game/board/match_messages.h"
+
+namespace tests {
+
+using namespace tavrin;
+using console::SessionEventSink;
+using console::SessionMember;
+using console::SessionState;
+
+namespace {
+
+constinit Party* party = nullptr;
+constexpr title::Global<Be<uint64_t>> kOwnId{0x8270A708};
+
+struct PartyMember : Extends<PartyMember, SessionMember> {
+  explicit PartyMember(int machine) : machine(machine) { name.data()[0] = char16_t('A' + machine); }
+  Be<int32_t> machine;
+  WideText<16> name;
+};
+
+}  // namespace
+
+struct PartyEngine : Extends<PartyEngine, console::SessionEngine> {
+  PartyEngine(SessionEventSink* sink, int machine) : Extends(sink), machine(machine) {}
+  Be<int32_t> machine;
+  console::PropertyRecord property;
+
+  static uint64_t GetId(PartyMember* member) { return 100u + member->machine; }
+  static const WideUnit* GetName(PartyMember* member) { return member->name.c_str(); }
+  static void Send(PartyMember* from, SessionMember*, const void* data, uint32_t size, uint32_t) {
+    party->Send(from->machine, data, size);
+  }
+
+  static void Update(PartyEngine* engine) {
+    for (const auto& event : std::exchange(party->machines_[engine->machine].events, {}))
+      event(engine->sink);
+  }
+  static bool IsHost(PartyEngine* engine) { return party->members_.front() == engine->machine; }
+  static uint32_t GetMemberCount(PartyEngine*) {
+    return static_cast<uint32_t>(party->members_.size());
+  }
+  static SessionMember* GetMember(PartyEngine*, uint32_t i) {
+    return i < party->members_.size() ? party->machines_[party->members_[i]].member : nullptr;
+  }
+  static SessionMember* GetLocalMember(PartyEngine* engine, uint32_t) {
+    return party->machines_[engine->machine].member;
+  }
+  static SessionState GetState(PartyEngine*) { return party->state_; }
+  static int32_t EndMatch(PartyEngine*) {
+    party->SetState(SessionState::kAfterMatch);
+    return 0;
+  }
+  static const console::PropertyRecord* GetProperty(PartyEngine* engine, uint32_t id) {
+    engine->property =
+        MakeProperty(id, id == kJunkProperty ? !party->terms_.junk : party->terms_.speed);
+    return &engine->property;
+  }
+};
+
+namespace {
+GUEST_TABLE(PartyMember, 0, {kGetId, Fn<PartyEngine::GetId>}, {kGetName, Fn<PartyEngine::GetName>},
+            {kSend, Fn<PartyEngine::Send>});
+}
+GUEST_TABLE(PartyEngine, 0, {kUpdate, Fn<PartyEngine::Update>}, {kIsHost, Fn<PartyEngine::IsHost>},
+            {kGetMemberCount, Fn<PartyEngine::GetMemberCount>},
+            {kGetMember, Fn<PartyEngine::GetMember>},
+            {kGetLocalMember, Fn<PartyEngine::GetLocalMember>},
+            {kGetState, Fn<PartyEngine::GetState>}, {kEndMatch, Fn<PartyEngine::EndMatch>},
+            {kGetProperty, Fn<PartyEngine::GetProperty>});
+
+Party::Party(int machines, const Terms& terms) : terms_(terms) {
+  party = this;
+  RegisterClasses();
+  for (int i = 0; i < machines; ++i) {
+    const auto session =
+        RefPtr<MatchSession>(static_cast<MatchSession*>(CreateMatchSession().get()));
+    session->engine = new PartyEngine(session.get(), i);
+    session->board = new PlayBoard;
+    session->Start();
+    machines_.push_back({session, new PartyMember(i), {}});
+    members_.push_back(i);
+  }
+  for (int i = 0; i < machines; ++i)
+    TellAll([this, i](auto* sink) { sink->Tell(sink->kOnJoined, machines_[i].member); });
+  Frame();
+}
+
+Party::~Party() {
+  InputSetListener(nullptr);
+  for (Machine& machine : machines_) {
+    machine.session->board->Delete(1);
+    delete static_cast<PartyMember*>(machine.member);
+  }
+}
+
+MatchSession* Party::Use(int machine) {
+  *kOwnId = 100u + machine;
+  InputSetListener(machines_[machine].session.get());
+  return machines_[machine].session.get();
+}
+
+MatchPlayerRecord* Party::Player(int machine, int player) {
+  for (MatchPlayerRecord* record : machines_[machine].session->players)
+    if (record->player_id == 100u + player) return record;
+  return nullptr;
+}
+
+void Party::Post(int machine, RefPtr<NumberedMessage> message) {
+  Use(machine);
+  InputNotifyListenerA(message.get());
+}
+void Party::PostHand(int machine, int32_t points, uint16_t junk) {
+  const RefPtr<HandScoredMessage> hand = new HandScoredMessage(points);
+  for (int i = 0; i < 3; ++i) hand->cards.push_back({CardPair::kTen, i + 1});
+  hand->chain_level = uint16_t{1};
+  hand->bonus_units = junk;
+  Post(machine, hand);
+}
+void Party::Send(int machine, const void* data, uint32_t size) {
+  const auto* const bytes = static_cast<const uint8_t*>(data);
+  TellAll([this, machine, packet = std::vector(bytes, bytes + size)](auto* sink) {
+    auto* const copy = static_cast<uint8_t*>(TrackedNew(packet.size()));
+    std::ranges::copy(packet, copy);
+    sink->Tell(sink->kOnData, machines_[machine].member, nullptr, 0u, copy,
+               static_cast<uint32_t>(packet.size()));
+    TrackedDelete(copy);
+  });
+}
+
+void Party::Frame() {
+  InputSetListener(nullptr);
+  world_.Frame();
+  for (int machine : members_) Use(machine)->Update(0);
+}
+
+void Party::StartRound() {
+  SetState(SessionState::kMatch);
+  Frame();
+  for (int machine : members_) SessionSetPhase(Use(machine), MatchPhase::kReady);
+  Frames(4);
+  for (int machine : members_) SessionSetPhase(Use(machine), MatchPhase::kPlaying);
+  Frames(2);
+}
+
+void Party::Leave(int machine) {
+  const bool led = members_.front() == machine;
+  std::erase(members_, machine);
+  TellAll([this, machine](auto* sink) { sink->Tell(sink->kOnLeft, machines_[machine].member); });
+  if (led)
+    TellAll([member = machines_[members_.front()].member](auto* sink) {
+      sink->Tell(sink->kOnNewHost, member);
+    });
+}
+
+void Party::TellAll(const Event& event) {
+  for (int machine : members_) machines_[machine].events.push_back(event);
+}
+
+void Party::SetState(SessionState next) {
+  const SessionState before = next == SessionState::kMatch ? next : state_;
+  state_ = next;
+  TellAll([before, next](auto* sink) { sink->Tell(sink->kOnState, before, next, 0); });
+}
+
+}  // namespace tests

@@ -1,0 +1,82 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "game/match/match_player_record.h"
+#include "game/match/match_session.h"
+#include "tests/game/board/board_in_play.h"
+
+namespace tests {
+
+// Several machines in one process that play a match with each other. Each has a session and a
+// board; what one sends reaches all of them in the next frame, the sender's too.
+class Party {
+ public:
+  // Whether the players exchange junk, and which list of round values the match has.
+  struct Terms {
+    bool junk = true;
+    int32_t speed = 1;
+  };
+  explicit Party(int machines) : Party(machines, Terms()) {}
+  Party(int machines, const Terms& terms);
+  ~Party();
+
+  // The session of a machine, which the game takes for its own from now on.
+  tavrin::MatchSession* Use(int machine);
+  // What a machine has of a player, who is named by that player's machine.
+  tavrin::MatchPlayerRecord* Player(int machine, int player);
+
+  void Post(int machine, tavrin::RefPtr<tavrin::NumberedMessage> message);
+  void PostHand(int machine, int32_t points, uint16_t junk = 0);
+  // Any bytes, as from another program.
+  void Send(int machine, const void* data, uint32_t size);
+
+  void Frame();
+  void Frames(int count) {
+    while (count--) Frame();
+  }
+  // The match begins, all are ready, and so does the first round.
+  void StartRound();
+  void Leave(int machine);
+
+  // A value that all machines agree on, by how they see a player.
+  template <class T>
+  T Agreed(int player, T (*get)(const tavrin::MatchPlayerRecord&), T otherwise) {
+    const T first = get(*Player(members_.front(), player));
+    for (int machine : members_)
+      if (get(*Player(machine, player)) != first) return otherwise;
+    return first;
+  }
+  int32_t Amount(int player) {
+    return Agreed<int32_t>(
+        player, [](const auto& record) { return +record.amount; }, -1);
+  }
+  int32_t Place(int player) {
+    return Agreed<int32_t>(
+        player, [](const auto& record) { return +record.place; }, -1);
+  }
+
+  console::SessionState state() const { return state_; }
+  tavrin::PlayBoard* board(int machine) const { return machines_[machine].session->board; }
+
+ private:
+  friend struct PartyEngine;
+  using Event = std::function<void(console::SessionEventSink*)>;
+  struct Machine {
+    tavrin::RefPtr<tavrin::MatchSession> session;
+    console::SessionMember* member;
+    std::vector<Event> events;
+  };
+
+  void TellAll(const Event& event);
+  void SetState(console::SessionState next);
+
+  BoardInPlay world_;
+  const Terms terms_;
+  std::vector<Machine> machines_;
+  std::vector<int> members_;  // in the order in which they came; the first one leads
+  console::SessionState state_ = console::SessionState::kLobby;
+};
+
+}  // namespace tests

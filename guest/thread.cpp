@@ -120,7 +120,9 @@ void RunOnGuestThread(std::function<void()> body) {
 
 bool JoinEndedThreads() {
   std::scoped_lock lock(stacks_mutex);
-  return std::ranges::count_if(stacks, IsFree) == kMaxThreads;
+  return std::ranges::count_if(stacks, [](Stack& stack) {
+           return IsFree(stack) || stack.number == this_thread;
+         }) == kMaxThreads;
 }
 
 void WaitOnWord(const uint32_t* word, uint32_t value, int milliseconds) {

@@ -10,9 +10,16 @@
 
 namespace {
 
+// What a test has started or waited for may still be on its way out.
+void WaitForThreads() {
+  for (int i = 0; i < 5000 && !guest::JoinEndedThreads(); ++i)
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+}
+
 // Every test begins with the title's data as it was loaded.
 struct FreshTitle : testing::EmptyTestEventListener {
   void OnTestStart(const testing::TestInfo&) override {
+    WaitForThreads();
     tests::ResetTitle();
     host_pointers = guest::HostPointerCount();
   }
@@ -35,8 +42,6 @@ int main(int argc, char** argv) {
   testing::UnitTest::GetInstance()->listeners().Append(new FreshTitle);
   int result = 1;
   guest::RunOnGuestThread([&] { result = RUN_ALL_TESTS(); });
-  // What a test has waited for may still be on its way out.
-  for (int i = 0; i < 5000 && !guest::JoinEndedThreads(); ++i)
-    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  WaitForThreads();
   return result;
 }

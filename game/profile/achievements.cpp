@@ -120,7 +120,7 @@ uint32_t AchievementPoints(uint32_t achievement) {
 
 // Some are asked for in every frame.
 void AwardAchievementAsync(uint32_t achievement) {
-  if (IsAchievementRecorded(achievement) || IsWaiting(achievement)) return;
+  if (!GetActiveUserXuid() || IsAchievementRecorded(achievement) || IsWaiting(achievement)) return;
   const uint32_t bit = 1u << AchievementOptionBit(achievement);
   uint32_t before;
   do before = *kUnderWay;

@@ -148,6 +148,7 @@ TEST_F(ShopScreens, ListsGrowAndShrinkAtTheirEnd) {
   EXPECT_EQ(save.theme_list[1], SaveData::kListEnd);
 
   for (int i = 0; i < 28; ++i) config.themes.push_back(config.themes[0]);
+  RebuildContentLists();
   for (int i = 0; i < 40; ++i) Press(kPadX);
   EXPECT_EQ(CountSaveList(), SaveData::kListSize);
   EXPECT_EQ(save.music_level, SaveData::kFullLevel) << "what lies behind the list";

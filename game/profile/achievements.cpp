@@ -130,6 +130,10 @@ void AwardAchievementAsync(uint32_t achievement) {
     kUnderWay->Update([=](uint32_t bits) { return bits & ~bit; });
 }
 
+void FinishAwards() {
+  while (*kUnderWay) console::SleepMilliseconds(1);
+}
+
 void AwardGamerPictureAsync(uint32_t picture) {
   StartThread(Fn<GamerPictureAwardThread>, AsParameter(picture), kAwardProcessor, nullptr);
 }

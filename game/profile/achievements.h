@@ -10,6 +10,8 @@ uint32_t AchievementPoints(uint32_t achievement);
 
 // Gives an award in the background, unless the player has it or it is on its way.
 void AwardAchievementAsync(uint32_t achievement);
+// Waits for what is on its way.
+void FinishAwards();
 // Gives the active user a picture to choose for the profile.
 void AwardGamerPictureAsync(uint32_t picture);
 

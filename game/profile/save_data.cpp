@@ -152,6 +152,7 @@ void StartSaveWorker() {
 }
 
 void FinishSaving() {
+  FinishAwards();  // they save when they are recorded
   if (*kState & kFailed) RequestSaveRetry();
   StartSaveWorker();
   for (uint32_t state = *kState; state; state = *kState) {

@@ -2,24 +2,14 @@
 #include <gtest/gtest.h>
 
 #include "console/notify.h"
-#include "game/app/class_registration.h"
-#include "game/data/game_config.h"
-#include "game/engine/active_user.h"
-#include "game/engine/frame_worker.h"
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
-#include "game/frontend/start_settings.h"
-#include "game/input/pad_state.h"
-#include "game/scene/definition.h"
 #include "game/screens/two_player_join_screen.h"
 #include "game/screens/versus_screen.h"
-#include "runtime/file_system.h"
 #include "runtime/input/input_system.h"
-#include "tests/clock.h"
-#include "tests/folder.h"
 #include "tests/game/board/board_in_play.h"
-#include "tests/title/title.h"
+#include "tests/game/screens/title_in_play.h"
 #include "tests/virtual_pad.h"
 
 namespace tavrin {
@@ -28,41 +18,15 @@ namespace {
 constexpr uint32_t kStartScore = 10'000;
 
 // The pages for two players of the sample title, and two controllers.
-struct TwoPlayers : testing::Test {
+struct TwoPlayers : tests::TitleInPlay {
   TwoPlayers() {
-    InitTimers();
-    RegisterDefinitionTypes();
-    RegisterClasses();
-    kiv::filesystem::GetFileSystem().RegisterDevice("game:", tests::TitleFolder());
-    LoadSettingsFile();
-    LoadGameConfig();
-    RefreshUserXuids();
     for (auto& pad : pads) pad = std::make_unique<tests::VirtualPad>();
     TakeEvents();
-  }
-  ~TwoPlayers() override {
-    StopFrameWorkers();
-    kiv::filesystem::GetFileSystem().Unregister("game:");
   }
 
   void TakeEvents() {
     SDL_Event event;
     while (SDL_PollEvent(&event)) input.OnEvent(event);
-  }
-  void Frames(int count, uint16_t first = 0, uint16_t second = 0) {
-    for (; count > 0; --count) {
-      clock.Pass(1 / 60.0);
-      UpdateTimers();
-      const GamepadRecord pads[] = {{first, 0, 0, 0, 0, 0, 0}, {second, 0, 0, 0, 0, 0, 0}};
-      for (const uint32_t user : {0, 1}) UpdatePadState(user, &pads[user]);
-      RunFrameWorkers();
-      ScreenManagerUpdate();
-      DestroyPendingObjects();
-    }
-  }
-  void Press(uint16_t first, uint16_t second) {
-    Frames(1, first, second);
-    Frames(10);
   }
 
   // Both sit down and start. Answers once the cards lie.
@@ -81,8 +45,6 @@ struct TwoPlayers : testing::Test {
     ASSERT_EQ(match.state, state);
   }
 
-  tests::StoppedClock clock;
-  const tests::UserFolder user;
   kiv::input::InputSystem input;
   std::unique_ptr<tests::VirtualPad> pads[2];
 };

@@ -1,0 +1,48 @@
+#include "tests/game/screens/title_in_play.h"
+
+#include "game/app/class_registration.h"
+#include "game/engine/active_user.h"
+#include "game/engine/frame_worker.h"
+#include "game/engine/timer_table.h"
+#include "game/frontend/screen_manager.h"
+#include "game/frontend/start_settings.h"
+#include "game/profile/catalogue.h"
+#include "game/scene/definition.h"
+#include "runtime/file_system.h"
+#include "tests/title/title.h"
+
+namespace tests {
+
+using namespace tavrin;
+
+TitleInPlay::TitleInPlay() {
+  InitTimers();
+  RegisterDefinitionTypes();
+  RegisterClasses();
+  SetupRenderContexts();
+  kiv::filesystem::GetFileSystem().RegisterDevice("game:", TitleFolder());
+  LoadSettingsFile();
+  LoadGameConfig();
+  RebuildContentLists();
+  RefreshUserXuids();
+}
+
+TitleInPlay::~TitleInPlay() {
+  StopFrameWorkers();
+  kiv::filesystem::GetFileSystem().Unregister("game:");
+}
+
+void TitleInPlay::Frames(int count, uint16_t first, uint16_t second) {
+  for (; count > 0; --count) {
+    clock.Pass(1 / 60.0);
+    UpdateTimers();
+    const GamepadRecord pads[] = {{first, 0, 0, 0, 0, 0, 0}, {second, 0, 0, 0, 0, 0, 0}};
+    for (const uint32_t user : {0, 1}) UpdatePadState(user, &pads[user]);
+    AfterPads();
+    RunFrameWorkers();
+    ScreenManagerUpdate();
+    DestroyPendingObjects();
+  }
+}
+
+}  // namespace tests

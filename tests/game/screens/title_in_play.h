@@ -1,0 +1,31 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "game/input/pad_state.h"
+#include "tests/clock.h"
+#include "tests/folder.h"
+
+namespace tests {
+
+// The sample title's pages and games, frame by frame. Nothing is drawn, and nobody waits for the
+// clock.
+struct TitleInPlay : testing::Test {
+  TitleInPlay();
+  ~TitleInPlay() override;
+
+  // Buttons of two pads last all that time.
+  void Frames(int count, uint16_t first = 0, uint16_t second = 0);
+  void Press(uint16_t first, uint16_t second = 0) {
+    Frames(1, first, second);
+    Frames(10);
+  }
+
+  // Once a frame, before the game uses what the pads say.
+  virtual void AfterPads() {}
+
+  StoppedClock clock;
+  const UserFolder user;
+};
+
+}  // namespace tests

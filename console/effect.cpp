@@ -2,12 +2,13 @@
 
 #include <algorithm>
 #include <cstring>
+#include <functional>
 #include <sstream>
 
 #include "console/d3d_pass.h"
 #include "console/error.h"
-#include "runtime/folders.h"
-#include "runtime/gpu/effect_cache.h"
+#include "runtime/file_system.h"
+#include "runtime/host/file.h"
 #include "runtime/log.h"
 
 namespace console {
@@ -23,6 +24,17 @@ template <class List, class Name>
 Effect::Handle FindHandle(const List& list, const char* name, Name name_of) {
   const auto found = std::ranges::find(list, name, name_of);
   return found == list.end() ? 0 : static_cast<Effect::Handle>(found - list.begin() + 1);
+}
+
+// What an effect includes lies beside it.
+std::optional<std::string> ReadIncluded(std::string_view effect, const std::string& name) {
+  const std::string folder(effect.substr(0, effect.find_last_of("/\\") + 1));
+  const std::string device = effect.find(':') == effect.npos ? "game:\\" : "";
+  const auto path = kiv::filesystem::GetFileSystem().Resolve(device + folder + name);
+  std::error_code error;
+  if (!std::filesystem::is_regular_file(path, error)) return std::nullopt;
+  std::string text = kiv::host::ReadWholeFile(path, error);
+  return error ? std::nullopt : std::optional(std::move(text));
 }
 
 }  // namespace
@@ -59,6 +71,7 @@ int32_t Effect::SetValue(Handle handle, const guest::Be<uint32_t>* words, uint32
 int32_t Effect::SetMatrix(Handle handle, const guest::Be<uint32_t>* matrix) {
   const Parameter* const parameter = Find(handle);
   if (!parameter || !parameter->rows) return kInvalidCall;
+  if (parameter->places.empty()) return 0;  // nothing reads it
   const uint16_t* place = parameter->places.data();
   for (int row = 0; row < parameter->rows; ++row) {
     for (int column = 0; column < parameter->columns; ++column)
@@ -128,9 +141,8 @@ int32_t CreateEffectFromMemory(const char* name, const void* text, uint32_t size
                                guest::Ptr<Effect>* effect, guest::Ptr<DataBuffer>* errors) {
   *effect = nullptr;
   std::string messages;
-  const auto compiled = kiv::gpu::LoadEffect(
-      name, {static_cast<const char*>(text), size},
-      kiv::GetPaths().cache_root.empty() ? "" : kiv::GetPaths().cache_root / "effects", messages);
+  const auto compiled = kiv::gpu::CompileEffect(name, {static_cast<const char*>(text), size},
+                                                messages, std::bind_front(ReadIncluded, name));
   std::istringstream lines(messages);
   for (std::string line; std::getline(lines, line);) {
     if (compiled)

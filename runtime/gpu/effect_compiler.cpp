@@ -1,120 +1,32 @@
-#define ENABLE_HLSL  // else the compiler's headers hide a part of it
 #include "runtime/gpu/effect_compiler.h"
 
-#include <glslang/Public/ResourceLimits.h>
-#include <glslang/Public/ShaderLang.h>
-#include <glslang/SPIRV/GlslangToSpv.h>
-#include <glslang/build_info.h>
-#include <pthread.h>
-#include <spirv_cross/spirv_cross_c.h>
-
 #include <algorithm>
-#include <atomic>
 #include <bit>
-#include <spirv_cross/spirv_glsl.hpp>
-#include <sstream>
+#include <map>
+#include <set>
+#include <thread>
 
 #include "runtime/gpu/effect_reader.h"
 
-namespace kiv::gpu {
+namespace kiv::gpu::hlsl {
 namespace {
 
 using Parameter = CompiledEffect::Parameter;
 
-// Effects are kept in files. To be raised when a text is compiled to something else, or when
-// CompiledEffect changes.
-constexpr int kFormat = 2;
-constexpr auto kSemantic = spv::DecorationUserSemantic;
 constexpr int kMostColours = 4;
 constexpr size_t kMostConstants = 16 << 10;  // bytes; every OpenGL takes so many
 
-constinit std::atomic<int> compiled_count{0};
+const std::string kPosition = "POSITION";
 
-constexpr auto kMessages = EShMessages(EShMsgSpvRules | EShMsgVulkanRules | EShMsgReadHlsl |
-                                       EShMsgHlslDX9Compatible | EShMsgSuppressWarnings);
-
-// An effect's text, prepared for the compiler of one stage.
-class Source {
- public:
-  Source(EShLanguage stage, const std::string& name, const std::string& text)
-      : shader(stage), name_(name.c_str()), text_(text.data()), size_(int(text.size())) {
-    shader.setStringsWithLengthsAndNames(&text_, &size_, &name_, 1);
-    shader.setEnvInput(glslang::EShSourceHlsl, stage, glslang::EShClientVulkan, 100);
-    shader.setEnvClient(glslang::EShClientVulkan, glslang::EShTargetVulkan_1_0);
-    shader.setEnvTarget(glslang::EShTargetSpv, glslang::EShTargetSpv_1_0);
-    shader.setEnvTargetHlslFunctionality1();  // keeps the semantics
-    shader.setAutoMapLocations(true);
-    shader.setAutoMapBindings(true);
-  }
-
-  // The lines of the log that tell what is wrong where. What is only found when a program is made
-  // of it has no line.
-  std::string Errors(const char* program_log = "") {
-    const std::string log = std::string(shader.getInfoLog()) + program_log;
-    const std::string start = std::string("ERROR: ") + name_ + ":";
-    std::istringstream lines(log);
-    std::string errors;
-    for (std::string line; std::getline(lines, line);)
-      if (line.starts_with(start)) errors += line.substr(7) + "\n";
-    return errors.empty() ? std::string(name_) + ": " + log : errors;
-  }
-
-  glslang::TShader shader;
-
- private:
-  const char *const name_, *const text_;
-  const int size_;
-};
-
-// Lines that are complete and are handed on as they are.
-struct CompilerErrors : std::runtime_error {
-  using runtime_error::runtime_error;
-};
-
-std::string ResolveMacros(const std::string& name, const std::string& text) {
-  Source source(EShLangVertex, name, text);
-  glslang::TShader::ForbidIncluder includer;
-  std::string result;
-  if (!source.shader.preprocess(GetDefaultResources(), 100, ENoProfile, false, false, kMessages,
-                                &result, includer))
-    throw CompilerErrors(source.Errors());
-  return result;
+std::string ToText(const Semantic& semantic) {
+  return semantic.name + std::to_string(semantic.index);
 }
-
-std::vector<uint32_t> CompileStage(EShLanguage stage, const std::string& name,
-                                   const std::string& text, const std::string& entry) {
-  Source source(stage, name, text);
-  source.shader.setEntryPoint(entry.c_str());
-  source.shader.setSourceEntryPoint(entry.c_str());
-  glslang::TProgram program;
-  program.addShader(&source.shader);
-  if (!source.shader.parse(GetDefaultResources(), 100, false, kMessages) ||
-      !program.link(kMessages) || !program.mapIO())
-    throw CompilerErrors(source.Errors(program.getInfoLog()));
-  std::vector<uint32_t> code;
-  glslang::SpvOptions options;
-  options.disableOptimizer = false;  // what isn't read needn't be there
-  glslang::GlslangToSpv(*program.getIntermediate(stage), code, &options);
-  return code;
-}
-
-// COLOR and COLOR0 are the same.
-struct Semantic {
-  explicit Semantic(const std::string& text) {
-    const size_t digits = text.find_last_not_of("0123456789") + 1;
-    name = text.substr(0, digits);
-    if (digits < text.size()) index = std::atoi(text.c_str() + digits);
-  }
-  std::string name;
-  int index = 0;
-};
 
 int AttributeLocation(const Semantic& semantic) {
   static constexpr struct {
-    const char* name;
+    std::string_view name;
     VertexUsage usage;
   } kUsages[] = {
-      {"SV_POSITION", VertexUsage::kPosition},
       {"POSITION", VertexUsage::kPosition},
       {"NORMAL", VertexUsage::kNormal},
       {"TEXCOORD", VertexUsage::kTextureCoordinate},
@@ -130,313 +42,483 @@ int AttributeLocation(const Semantic& semantic) {
   return -1;
 }
 
-// Turns the compiled code of one stage into GLSL.
-class Stage : public spirv_cross::CompilerGLSL {
- public:
-  Stage(std::vector<uint32_t> code, const std::string& entry)
-      : CompilerGLSL(std::move(code)), entry_(entry) {
-    Options options;
-    options.version = 330;
-    options.enable_420pack_extension = false;
-    options.enable_row_major_load_workaround = false;
-    options.vertex.fixup_clipspace = true;
-    options.vertex.flip_vert_y = true;
-    set_common_options(options);
-    auto active = get_active_interface_variables();
-    resources = get_shader_resources(active);
-    set_enabled_interface_variables(std::move(active));
-  }
-
-  std::string SemanticOf(const spirv_cross::Resource& resource) const {
-    const std::string& text = get_decoration_string(resource.id, kSemantic);
-    const Semantic semantic(text);
-    if (text.empty()) Fail("'" + resource.name + "' has no semantic");
-    return semantic.name + std::to_string(semantic.index);
-  }
-  [[noreturn]] void Fail(const std::string& message) const {
-    throw std::runtime_error("'" + entry_ + "': " + message);
-  }
-
-  // Where each word of a member lies in the uniform block, with the rows of a matrix one by one.
-  void ListWords(const spirv_cross::SPIRType& block, uint32_t member, uint32_t offset,
-                 std::vector<uint16_t>& places) const {
-    const auto& type = get_type(block.member_types[member]);
-    if (type.array.size() > 1) Fail("arrays of arrays can't be set");
-    offset += type_struct_member_offset(block, member);
-    const uint32_t count = type.array.empty() ? 1 : type.array[0];
-    const uint32_t step = type.array.empty() ? 0 : type_struct_member_array_stride(block, member);
-    // What is a row in HLSL is called a column here.
-    const uint32_t line = type.columns > 1 ? type_struct_member_matrix_stride(block, member) : 0;
-    const bool by_columns = has_member_decoration(block.self, member, spv::DecorationRowMajor);
-    for (uint32_t i = 0; i < count; ++i, offset += step) {
-      for (uint32_t m = 0; m < type.member_types.size(); ++m) ListWords(type, m, offset, places);
-      if (!type.member_types.empty()) continue;
-      for (uint32_t row = 0; row < type.columns; ++row) {
-        for (uint32_t column = 0; column < type.vecsize; ++column)
-          places.push_back(static_cast<uint16_t>(
-              (offset + (by_columns ? column * line + row * 4 : row * line + column * 4)) / 4));
-      }
-    }
-  }
-
-  spirv_cross::ShaderResources resources;
-
- private:
-  const std::string entry_;
+// A vector that goes into a shader or comes out of it, by the code of its numbers.
+struct Port {
+  Semantic semantic;
+  Base base;
+  std::vector<std::string> numbers;
 };
 
-// A stage may pass on more components of a value than the other one takes, or fewer; OpenGL wants
-// the same of both. So the narrow side gets a wide variable and uses a part of it.
-void Widen(std::string& glsl, const std::string& variable, uint32_t from, uint32_t to) {
-  static constexpr const char* kTypes[] = {"", "float", "vec2", "vec3", "vec4"};
-  const std::string declaration = std::string(kTypes[from]) + " " + variable + ";";
-  const size_t place = glsl.find(declaration);
-  if (place == std::string::npos) return;
-  glsl.replace(place, declaration.size(),
-               std::string(kTypes[to]) + " " + variable + ";\n#define " + variable + " " +
-                   variable + "." + std::string("xyzw").substr(0, from));
+// Lists the vectors of a value. Those of arrays and matrices count on from its semantic.
+void ListPorts(const Type& type, const std::string& code, Semantic& next, bool by_rows,
+               std::vector<Port>& ports) {
+  if (!type.sizes.empty()) {
+    Type element = type;
+    element.sizes.clear();
+    const int size = type.Count() / element.Count();
+    for (int i = 0; i < size; ++i)
+      ListPorts(element, code + "[" + std::to_string(i) + "]", next, by_rows, ports);
+  } else if (type.structure) {
+    for (const Variable& member : type.structure->members) {
+      Semantic own = member.semantic;
+      ListPorts(member.type, code + "." + member.code, own.name.empty() ? next : own,
+                member.by_rows, ports);
+    }
+  } else if (type.IsMatrix()) {
+    const int outer = by_rows ? type.rows : type.columns,
+              inner = by_rows ? type.columns : type.rows;
+    for (int i = 0; i < outer; ++i, ++next.index) {
+      Port& port = ports.emplace_back(Port{next, type.base, {}});
+      for (int j = 0; j < inner; ++j)
+        port.numbers.push_back(code + "[" + std::to_string(by_rows ? i : j) + "][" +
+                               std::to_string(by_rows ? j : i) + "]");
+    }
+  } else if (!next.name.empty()) {
+    Port& port = ports.emplace_back(Port{next, type.base, {}});
+    for (int i = 0; i < type.columns; ++i)
+      port.numbers.push_back(type.columns == 1 ? code : code + "." + "xyzw"[i]);
+    ++next.index;
+  }
 }
 
-// OpenGL has no such test of its own.
-void AddOpacityTest(std::string& glsl, const EffectText::Pass& pass) {
-  // By Compare. kNever and kAlways are comparisons that can only end one way.
-  static constexpr const char* kSigns[] = {"> 255 +", "<", "==", "<=", ">", "!=", ">=", ">= -1 *"};
-  constexpr std::string_view kMain = "void main()";
-  const size_t place = glsl.find(kMain);
-  if (!pass.tests_opacity || place == std::string::npos) return;
-  glsl.replace(place, kMain.size(), "void shade_pixel()");
-  glsl +=
-      "void main() {\n  shade_pixel();\n  if (!(int(round(clamp(out_COLOR0.a, 0.0, 1.0) * "
-      "255.0)) " +
-      std::string(kSigns[static_cast<int>(pass.opacity_function)]) + " " +
-      std::to_string(pass.opacity) + ")) discard;\n}\n";
+// One of a pass's two programs.
+struct Stage {
+  bool is_pixel = false;
+  std::string body;                // of main
+  Uses uses;                       // of main, too
+  std::vector<Variable*> globals;  // that it needs in the end, each after those that it needs
+  std::vector<Function*> functions;
+  std::vector<std::string> helpers;
+  std::string temporaries;
+  std::map<std::string, Semantic> inputs;
+  std::set<std::string> outputs;
+};
+
+void AddNeeds(const Uses& uses, Stage& stage) {
+  stage.temporaries += uses.temporaries;
+  for (const std::string& helper : uses.helpers) AddOnce(stage.helpers, helper);
+  for (Variable* const variable : uses.globals) {
+    if (std::ranges::count(stage.globals, variable)) continue;
+    if (variable->error) throw *variable->error;
+    if (variable->is_static) AddNeeds(variable->uses, stage);
+    stage.globals.push_back(variable);
+  }
+  for (Function* const function : uses.functions) {
+    if (std::ranges::count(stage.functions, function)) continue;
+    if (function->error) throw *function->error;
+    if (!function->is_complete) throw std::runtime_error(Quoted(function->name) + " has no body");
+    if (function->is_open) throw std::runtime_error(Quoted(function->name) + " calls itself");
+    function->is_open = true;
+    AddNeeds(function->uses, stage);
+    function->is_open = false;
+    stage.functions.push_back(function);
+  }
 }
 
-uint32_t ToBits(double value, spirv_cross::SPIRType::BaseType type) {
-  if (type == spirv_cross::SPIRType::Float) return std::bit_cast<uint32_t>(float(value));
-  return static_cast<uint32_t>(static_cast<int64_t>(std::clamp(value, -2147483648., 4294967295.)));
+// Finds a place for each word of a value in a block of constants (std140), and lists what they are.
+void PlaceWords(const Type& type, size_t& offset, std::vector<uint16_t>& places,
+                std::vector<Base>& bases) {
+  const auto align = [&](size_t size) { offset = (offset + size - 1) / size * size; };
+  if (!type.sizes.empty()) {
+    Type element = type;
+    element.sizes.clear();
+    for (int i = type.Count() / element.Count(); i > 0; --i) {
+      align(16);
+      PlaceWords(element, offset, places, bases);
+    }
+    align(16);
+  } else if (type.structure) {
+    align(16);
+    for (const Variable& member : type.structure->members)
+      PlaceWords(member.type, offset, places, bases);
+    align(16);
+  } else {
+    for (int row = 0; row < type.rows; ++row) {
+      align(type.rows > 1 || type.columns > 2 ? 16 : type.columns * 4u);
+      for (int column = 0; column < type.columns; ++column, offset += 4)
+        places.push_back(static_cast<uint16_t>(offset / 4));
+    }
+    if (type.rows > 1) align(16);
+    bases.resize(places.size(), type.base);
+  }
+}
+
+uint32_t ToBits(double value, Base base) {
+  if (base == Base::kFloat) return std::bit_cast<uint32_t>(static_cast<float>(value));
+  return static_cast<uint32_t>(static_cast<int32_t>(value));
 }
 
 class Compiler {
  public:
-  Compiler(const std::string& name, const std::string& text)
-      : name_(name), text_(ReadEffect(ResolveMacros(name, text))) {}
-
-  const std::vector<EffectError>& warnings() const { return text_.warnings; }
+  Compiler(const std::string& name, EffectText& text)
+      : name_(name), text_(text), make_(text.expressions) {}
 
   CompiledEffect Compile() {
-    if (text_.techniques.empty()) throw EffectError(1, "there is no technique");
+    if (text_.techniques.empty())
+      throw EffectError(text_.tokens.tokens[0].place, "there is no technique");
     effect_.techniques = text_.techniques;
-    for (const std::string& texture : text_.textures) TextureParameter(texture);
-    for (const auto& sampler : text_.samplers) TextureParameter(TextureOf(sampler));
-    for (const auto& pass : text_.passes) {
+    std::vector<std::pair<Stage, Stage>> programs;
+    for (const EffectText::Pass& pass : text_.passes) {
       try {
-        CompilePass(pass);
-      } catch (const CompilerErrors&) {
+        auto& [vertex, pixel] = programs.emplace_back();
+        pixel.is_pixel = true;
+        WriteMain(pass.pixel, pixel);
+        AddOpacityTest(pass, pixel);
+        if (pass.vertex.function)
+          WriteMain(pass.vertex, vertex);
+        else
+          PassOn(pixel, vertex);
+        if (!vertex.outputs.contains(kPosition + "0"))
+          throw std::runtime_error("the vertex shader gives no POSITION");
+        vertex.body +=
+            "gl_Position.z = 2.0 * gl_Position.z - gl_Position.w;\n"
+            "gl_Position.y = -gl_Position.y;\n";
+        for (Stage* stage : {&vertex, &pixel}) AddNeeds(stage->uses, *stage);
+      } catch (const EffectError&) {
         throw;
       } catch (const std::runtime_error& error) {
-        throw EffectError(pass.line, error.what());
+        throw EffectError(pass.place, error.what());
       }
     }
+    PlaceParameters(programs);
+    for (size_t i = 0; i < programs.size(); ++i) {
+      const auto& [vertex, pixel] = programs[i];
+      CompiledEffect::Pass& pass = effect_.passes.emplace_back();
+      pass.states = text_.passes[i].states;
+      pass.program.name = name_;
+      if (!block_.empty()) pass.program.vertex_constants = "Constants";
+      pass.program.targets = 1;
+      for (int colour = 1; colour < kMostColours; ++colour)
+        if (pixel.outputs.contains("COLOR" + std::to_string(colour)))
+          pass.program.targets = colour + 1;
+      pass.program.vertex = WriteStage(vertex, pixel, text_.passes[i].place, pass);
+      pass.program.fragment = WriteStage(pixel, vertex, text_.passes[i].place, pass);
+      if (pass.units.size() > kTextureUnits)
+        throw EffectError(text_.passes[i].place, "there are too many samplers");
+    }
+    for (const Function& function : text_.functions)
+      if (function.error) text_.warnings.push_back(*function.error);  // nobody calls it
     return std::move(effect_);
   }
 
  private:
-  // A sampler that names no texture is set by its own name.
-  static const std::string& TextureOf(const EffectText::Sampler& sampler) {
-    return sampler.texture.empty() ? sampler.name : sampler.texture;
+  // What the hardware gives a pixel by itself, or another stage, or the vertices.
+  static std::string InputCode(const Semantic& semantic, Stage& stage) {
+    if (stage.is_pixel && (semantic.name == "VPOS" || semantic.name == kPosition)) {
+      // Pixels of the console's size; VPOS is the corner of one, and not its middle.
+      AddOnce(stage.uses.helpers, std::string("uniform float pixel_size;\n"));
+      const std::string place = "gl_FragCoord.xy * pixel_size";
+      return "vec4(" + (semantic.name == "VPOS" ? "floor(" + place + ")" : place) +
+             ", gl_FragCoord.zw)";
+    }
+    if (stage.is_pixel && semantic.name == "VFACE")  // pictures are upside down to OpenGL
+      return "vec4(gl_FrontFacing ? -1.0 : 1.0)";
+    stage.inputs[ToText(semantic)] = semantic;
+    return (stage.is_pixel ? "to_" : "in_") + ToText(semantic);
   }
+
+  void ReadPorts(const std::vector<Port>& ports, Stage& stage) {
+    for (const auto& [semantic, base, numbers] : ports) {
+      const std::string input = InputCode(semantic, stage);
+      const std::string name = make_.NewName("input");
+      stage.body += "vec4 " + name + " = " + input + ";\n";
+      for (size_t i = 0; i < numbers.size(); ++i)
+        stage.body += numbers[i] + " = " + Type{.base = base}.GlslName() + "(" + name + "." +
+                      "xyzw"[i] + ");\n";
+    }
+  }
+
+  void WritePorts(const std::vector<Port>& ports, Stage& stage) {
+    for (const auto& [semantic, base, numbers] : ports) {
+      std::string value = "vec4(";
+      for (size_t i = 0; i < 4; ++i)
+        value += (i ? ", " : "") + (i < numbers.size() ? "float(" + numbers[i] + ")"
+                                                       : std::string(i == 3 ? "1.0" : "0.0"));
+      value += ")";
+      const std::string name = ToText(semantic);
+      stage.outputs.insert(name);
+      if (stage.is_pixel && semantic.name == "DEPTH")
+        stage.body += "gl_FragDepth = " + value + ".x;\n";
+      else if (stage.is_pixel && (semantic.name != "COLOR" || semantic.index >= kMostColours))
+        throw std::runtime_error("pixels have no " + name);
+      else if (!stage.is_pixel && name == kPosition + "0")
+        stage.body += "gl_Position = " + value + ";\n";
+      else if (!stage.is_pixel && semantic.name == "PSIZE")
+        stage.body += "gl_PointSize = " + value + ".x;\n";
+      else
+        stage.body += (stage.is_pixel ? "out_" : "to_") + name + " = " + value + ";\n";
+    }
+  }
+
+  // Calls the function with what the stage before gives it, and passes on what comes out.
+  void WriteMain(const Shader& shader, Stage& stage) {
+    if (!shader.function) {  // a pixel without one has the colour of its vertices
+      stage.body = "out_COLOR0 = to_COLOR0;\n";
+      stage.inputs = {{"COLOR0", {"COLOR"}}};
+      stage.outputs = {"COLOR0"};
+      return;
+    }
+    Function& function = *shader.function;
+    if (function.error) throw *function.error;
+    make_.uses = &stage.uses;
+    make_.place = shader.place;
+    stage.uses = shader.uses;
+
+    std::vector<Value> arguments;
+    std::vector<Port> outputs;
+    size_t given = 0;
+    for (Variable& parameter : function.parameters) {
+      const bool has_ports = !parameter.semantic.name.empty() || parameter.type.structure;
+      if (parameter.is_uniform || !has_ports || parameter.type.base >= Base::kSampler) {
+        if (given < shader.arguments.size())
+          arguments.push_back(shader.arguments[given]);
+        else
+          arguments.push_back(parameter.start ? *parameter.start
+                                              : Expressions::Zero(parameter.type));
+        ++given;
+        continue;
+      }
+      Value& value = arguments.emplace_back();
+      value.type = parameter.type;
+      value.code = make_.NewName("value");
+      value.can_change = value.is_short = true;
+      stage.body += parameter.type.GlslName() + " " + value.code + " = " +
+                    Expressions::Zero(parameter.type).code + ";\n";
+      std::vector<Port> ports;
+      Semantic next = parameter.semantic;
+      ListPorts(parameter.type, value.code, next, parameter.by_rows, ports);
+      if (parameter.takes) ReadPorts(ports, stage);
+      if (parameter.gives) outputs.insert(outputs.end(), ports.begin(), ports.end());
+    }
+    if (given < shader.arguments.size())
+      make_.Fail(Quoted(function.name) + " has " + std::to_string(given) +
+                 " uniform parameters, but " + std::to_string(shader.arguments.size()) + " values");
+
+    const Value result = make_.Call(function, std::move(arguments));
+    if (function.result.base != Base::kVoid) {
+      stage.body += function.result.GlslName() + " result = ";
+      Semantic next = function.semantic;
+      ListPorts(function.result, "result", next, false, outputs);
+    }
+    stage.body += result.code + ";\n";
+    WritePorts(outputs, stage);
+  }
+
+  // Without a vertex shader, pixels get what the vertices have.
+  static void PassOn(const Stage& pixel, Stage& vertex) {
+    vertex.inputs = pixel.inputs;
+    vertex.inputs[kPosition + "0"] = {kPosition};
+    for (const auto& [name, semantic] : vertex.inputs) {
+      vertex.outputs.insert(name);
+      vertex.body +=
+          (name == kPosition + "0" ? "gl_Position" : "to_" + name) + " = in_" + name + ";\n";
+    }
+  }
+
+  // OpenGL has no such test of its own.
+  static void AddOpacityTest(const EffectText::Pass& pass, Stage& pixel) {
+    // By Compare. kNever and kAlways are comparisons that can only end one way.
+    static constexpr const char* kSigns[] = {
+        "> 255 +", "<", "==", "<=", ">", "!=", ">=", ">= -1 *"};
+    if (!pass.tests_opacity) return;
+    pixel.body += "if (!(int(round(clamp(out_COLOR0.a, 0.0, 1.0) * 255.0)) " +
+                  std::string(kSigns[static_cast<int>(pass.opacity_function)]) + " " +
+                  std::to_string(pass.opacity) + ")) discard;\n";
+  }
+
+  // Parameters
+
   int TextureParameter(const std::string& name) {
     auto& all = effect_.parameters;
     const auto found = std::ranges::find(all, name, &Parameter::name);
-    if (found != all.end()) return int(found - all.begin());
+    if (found != all.end()) return static_cast<int>(found - all.begin());
     all.push_back({.name = name, .is_texture = true, .places = {}});
-    return int(all.size() - 1);
+    return static_cast<int>(all.size() - 1);
   }
 
-  void CompilePass(const EffectText::Pass& pass) {
-    if (pass.vertex_entry.empty() || pass.pixel_entry.empty())
-      throw std::runtime_error("the pass needs a vertex and a pixel shader");
-    Stage vertex(CompileStage(EShLangVertex, name_, text_.shaders, pass.vertex_entry),
-                 pass.vertex_entry);
-    Stage pixel(CompileStage(EShLangFragment, name_, text_.shaders, pass.pixel_entry),
-                pass.pixel_entry);
-
-    CompiledEffect::Pass result;
-    result.states = pass.states;
-    NameInputs(vertex);
-    result.program.targets = NameOutputs(pixel);
-    NameConnections(vertex, pixel);
-    ReadConstants(vertex);
-    ReadConstants(pixel);
-    AddSamplers(vertex, result);
-    AddSamplers(pixel, result);
-
-    ProgramSource& program = result.program;
-    program.name = name_;
-    program.vertex = vertex.compile();
-    program.fragment = pixel.compile();
-    AddOpacityTest(program.fragment, pass);
-    WidenConnections(vertex, pixel, program);
-    for (const Stage* stage : {&vertex, &pixel}) {
-      for (const auto& block : stage->resources.uniform_buffers)
-        program.vertex_constants = stage->get_remapped_declared_block_name(block.id);
-    }
-    effect_.passes.push_back(std::move(result));
-  }
-
-  void NameInputs(Stage& vertex) {
-    for (const auto& input : vertex.resources.stage_inputs) {
-      const std::string semantic = vertex.SemanticOf(input);
-      const int location = AttributeLocation(Semantic(semantic));
-      if (location < 0) vertex.Fail("vertices have no " + semantic);
-      vertex.set_decoration(input.id, spv::DecorationLocation, uint32_t(location));
-      vertex.set_name(input.id, "in_" + semantic);
-    }
-  }
-  // Answers how many targets there must be.
-  int NameOutputs(Stage& pixel) {
-    int targets = 1;
-    for (const auto& output : pixel.resources.stage_outputs) {
-      const Semantic semantic(pixel.SemanticOf(output));
-      if ((semantic.name != "COLOR" && semantic.name != "SV_TARGET") ||
-          semantic.index >= kMostColours)
-        pixel.Fail("pixels have no " + pixel.SemanticOf(output));
-      pixel.set_decoration(output.id, spv::DecorationLocation, uint32_t(semantic.index));
-      pixel.set_name(output.id, "out_COLOR" + std::to_string(semantic.index));
-      targets = std::max(targets, semantic.index + 1);
-    }
-    return targets;
-  }
-  // What a pixel shader reads is found by its semantic.
-  void NameConnections(Stage& vertex, Stage& pixel) {
-    for (const auto& output : vertex.resources.stage_outputs)
-      vertex.set_name(output.id, "to_" + vertex.SemanticOf(output));
-    for (const auto& input : pixel.resources.stage_inputs) {
-      const std::string semantic = pixel.SemanticOf(input);
-      pixel.set_name(input.id, "to_" + semantic);
-      if (!FindOutput(vertex, semantic)) pixel.Fail("the vertex shader gives no " + semantic);
-    }
-  }
-  static const spirv_cross::Resource* FindOutput(const Stage& vertex, const std::string& semantic) {
-    for (const auto& output : vertex.resources.stage_outputs)
-      if (vertex.SemanticOf(output) == semantic) return &output;
-    return nullptr;
-  }
-  static void WidenConnections(const Stage& vertex, const Stage& pixel, ProgramSource& program) {
-    for (const auto& input : pixel.resources.stage_inputs) {
-      const std::string semantic = pixel.SemanticOf(input);
-      const uint32_t given = vertex.get_type(FindOutput(vertex, semantic)->type_id).vecsize;
-      const uint32_t taken = pixel.get_type(input.type_id).vecsize;
-      if (given < taken) Widen(program.vertex, "to_" + semantic, given, taken);
-      if (taken < given) Widen(program.fragment, "to_" + semantic, taken, given);
-    }
-  }
-
-  // Both stages see the same declarations, so there is one block for all.
-  void ReadConstants(const Stage& stage) {
-    if (stage.resources.uniform_buffers.empty() || !effect_.constants.empty()) return;
-    const auto& block = stage.get_type(stage.resources.uniform_buffers[0].base_type_id);
-    const size_t size = stage.get_declared_struct_size(block);
-    if (size > kMostConstants) stage.Fail("the values take " + std::to_string(size) + " bytes");
-    effect_.constants.resize((size + 15) / 16 * 4);
-    for (uint32_t member = 0; member < block.member_types.size(); ++member) {
-      const auto& type = stage.get_type(block.member_types[member]);
-      Parameter parameter{.name = stage.get_member_name(block.self, member), .places = {}};
-      if (type.columns > 1 && type.array.empty()) {
-        parameter.rows = static_cast<uint8_t>(type.columns);
-        parameter.columns = static_cast<uint8_t>(type.vecsize);
+  // All programs have one block, which holds what any of them reads.
+  void PlaceParameters(const std::vector<std::pair<Stage, Stage>>& programs) {
+    std::set<const Variable*> used;
+    for (const auto& [vertex, pixel] : programs)
+      for (const Stage* stage : {&vertex, &pixel})
+        used.insert(stage->globals.begin(), stage->globals.end());
+    size_t size = 0;
+    for (const Variable& variable : text_.variables) {
+      const Type& type = variable.type;
+      if (!variable.is_global || variable.is_static || type.base == Base::kShader) continue;
+      if (type.base == Base::kTexture) TextureParameter(variable.name);
+      if (type.base >= Base::kSampler) continue;
+      Parameter parameter{.name = variable.name, .places = {}};
+      if (type.IsMatrix()) {
+        parameter.rows = static_cast<uint8_t>(type.rows);
+        parameter.columns = static_cast<uint8_t>(type.columns);
       }
-      stage.ListWords(block, member, 0, parameter.places);
-      SetStartValue(parameter, type.basetype);
+      if (used.contains(&variable)) {
+        std::vector<Base> bases;
+        PlaceWords(type, size, parameter.places, bases);
+        block_ +=
+            type.GlslName() + " " + variable.code + (variable.changes ? "_start" : "") + ";\n";
+        if (size > kMostConstants)
+          throw EffectError(variable.place, "the values take " + std::to_string(size) + " bytes");
+        effect_.constants.resize((size + 15) / 16 * 4);
+        if (variable.start)
+          for (size_t i = 0; i < parameter.places.size(); ++i)
+            effect_.constants[parameter.places[i]] = ToBits(variable.start->known[i], bases[i]);
+      }
       effect_.parameters.push_back(std::move(parameter));
     }
+    if (!block_.empty()) block_ = "layout(std140) uniform Constants {\n" + block_ + "};\n";
   }
 
-  void SetStartValue(const Parameter& parameter, spirv_cross::SPIRType::BaseType type) {
-    const auto found = text_.start_values.find(parameter.name);
-    if (found == text_.start_values.end()) return;
-    const std::vector<double>& values = found->second;
-    for (size_t i = 0; i < parameter.places.size(); ++i) {
-      const size_t from = values.size() == 1 ? 0 : i;  // a single one is for every component
-      if (from < values.size()) effect_.constants[parameter.places[i]] = ToBits(values[from], type);
+  void AddSampler(const Variable& variable, CompiledEffect::Pass& pass) {
+    const auto& samplers = text_.samplers.at(&variable);
+    for (size_t i = 0; i < samplers.size(); ++i) {
+      std::string element = variable.type.sizes.empty() ? "" : "[" + std::to_string(i) + "]";
+      if (std::ranges::count(pass.program.samplers, variable.code + element)) continue;
+      pass.program.samplers.push_back(variable.code + element);
+      // A sampler that names no texture is set by its own name.
+      const std::string& texture = samplers[i].texture;
+      Sampler sampler = samplers[i].sampler;
+      if (variable.chooses_level) sampler.anisotropy = 1;  // else Mesa's software renderer crashes
+      pass.units.push_back(
+          {TextureParameter(texture.empty() ? variable.name + element : texture), sampler});
     }
   }
 
-  void AddSamplers(Stage& stage, CompiledEffect::Pass& pass) {
-    for (const auto& image : stage.resources.sampled_images) {
-      const auto sampler =
-          std::ranges::find(text_.samplers, image.name, &EffectText::Sampler::name);
-      if (sampler == text_.samplers.end()) stage.Fail("'" + image.name + "' is no sampler");
-      const std::string name = "sampler_" + image.name;  // the plain one may mean something in GLSL
-      stage.set_name(image.id, name);
-      if (std::ranges::count(pass.program.samplers, name)) continue;  // the other stage has it too
-      pass.program.samplers.push_back(name);
-      pass.units.push_back({TextureParameter(TextureOf(*sampler)), sampler->states});
+  // Text
+
+  std::string WriteStage(const Stage& stage, const Stage& other, const Place& place,
+                         CompiledEffect::Pass& pass) {
+    std::string glsl = "#version 330 core\n", begin;
+    if (std::ranges::any_of(stage.globals, [](const Variable* v) {
+          return v->type.base == Base::kSampler && !v->type.sizes.empty();
+        }))
+      glsl += "#extension GL_ARB_gpu_shader5 : enable\n";  // any index into samplers
+    for (const Struct& structure : text_.structs) {
+      glsl += "struct " + structure.code + " {\n";
+      for (const Variable& member : structure.members)
+        glsl += member.type.GlslName() + " " + member.code + ";\n";
+      glsl += "};\n";
     }
-    if (pass.units.size() > kTextureUnits) stage.Fail("there are too many samplers");
+    glsl += block_;
+    if (stage.is_pixel) {
+      for (const auto& [name, semantic] : stage.inputs) {
+        const bool is_given = other.outputs.contains(name), is_colour = name == "COLOR0";
+        glsl += is_given
+                    ? "in vec4 to_" + name + ";\n"
+                    : "const vec4 to_" + name + " = vec4(" + (is_colour ? "1.0" : "0.0") + ");\n";
+        if (!is_given && !is_colour)
+          text_.warnings.emplace_back(place, "the vertex shader gives no " + name + "; 0 is used");
+      }
+      for (int colour = 0; colour < pass.program.targets; ++colour) {
+        const std::string number = std::to_string(colour);
+        glsl += "layout(location = " + number + ") out vec4 out_COLOR" + number + ";\n";
+      }
+    } else {
+      for (const auto& [name, semantic] : stage.inputs) {
+        const int location = AttributeLocation(semantic);
+        if (location < 0)
+          text_.warnings.emplace_back(place, "vertices have no " + name + "; 0 is used");
+        glsl += location < 0 ? "const vec4 in_" + name + " = vec4(0.0);\n"
+                             : "layout(location = " + std::to_string(location) + ") in vec4 in_" +
+                                   name + ";\n";
+      }
+      for (const std::string& name : stage.outputs)
+        if (name != kPosition + "0") glsl += "out vec4 to_" + name + ";\n";
+    }
+    for (const std::string& helper : stage.helpers) glsl += helper;
+    glsl += stage.temporaries;
+    for (const Variable* const variable : stage.globals) WriteGlobal(*variable, glsl, begin, pass);
+    for (const Function* const function : stage.functions) WriteFunction(*function, glsl);
+    return glsl + "void main() {\n" + begin + stage.body + "}\n";
+  }
+
+  // What isn't a constant gets its start value in `begin`.
+  void WriteGlobal(const Variable& variable, std::string& glsl, std::string& begin,
+                   CompiledEffect::Pass& pass) {
+    const Type& type = variable.type;
+    const std::string declaration = type.GlslName() + " " + variable.code;
+    if (type.base == Base::kSampler) {
+      AddSampler(variable, pass);
+      glsl += "uniform " + SamplerType(variable) + " " + variable.code + SizeOf(type) + ";\n";
+    } else if (!variable.is_static) {
+      if (!variable.changes) return;
+      glsl += declaration + ";\n";
+      begin += variable.code + " = " + variable.code + "_start;\n";
+    } else if (variable.start && variable.start->is_constant && !variable.changes &&
+               !variable.start->known.empty()) {
+      std::vector<Value> numbers;
+      for (const double number : variable.start->known)
+        numbers.push_back(Expressions::Number(number, type.structure ? Base::kFloat : type.base));
+      glsl +=
+          "const " + declaration + " = " + make_.Construct(type, std::move(numbers)).code + ";\n";
+    } else {
+      glsl += declaration + ";\n";
+      begin += variable.code + " = " +
+               (variable.start ? variable.start->code : Expressions::Zero(type).code) + ";\n";
+    }
+  }
+
+  static std::string SizeOf(const Type& type) {
+    return type.sizes.empty() ? "" : "[" + std::to_string(type.Count()) + "]";
+  }
+  static std::string SamplerType(const Variable& variable) {
+    return variable.dimensions == 3   ? "sampler3D"
+           : variable.dimensions == 6 ? "samplerCube"
+                                      : "sampler2D";
+  }
+
+  static void WriteFunction(const Function& function, std::string& glsl) {
+    glsl += function.result.GlslName() + " " + function.code + "(";
+    const char* comma = "";
+    for (const Variable& parameter : function.parameters) {
+      // What a function doesn't write stays as it was.
+      glsl.append(comma).append(parameter.gives ? "inout " : "");
+      glsl += parameter.type.base == Base::kSampler
+                  ? SamplerType(parameter) + " " + parameter.code + SizeOf(parameter.type)
+                  : parameter.type.GlslName() + " " + parameter.code;
+      comma = ", ";
+    }
+    glsl += ") " + function.body;
   }
 
   const std::string& name_;
-  const EffectText text_;
+  EffectText& text_;
+  Expressions& make_;
   CompiledEffect effect_;
+  std::string block_;
 };
 
-std::shared_ptr<const CompiledEffect> Compile(const std::string& name, const std::string& text,
-                                              std::string& messages) {
-  const auto add = [&](const EffectError& error) {
-    messages += name + ":" + std::to_string(error.line) + ": " + error.what() + "\n";
-  };
+std::shared_ptr<const CompiledEffect> Compile(const std::string& name, std::string_view text,
+                                              std::string& messages, const Includer& include) {
+  EffectText effect;
+  std::shared_ptr<const CompiledEffect> compiled;
+  std::string error;
   try {
-    static const bool started = glslang::InitializeProcess();
-    if (!started) throw EffectError(0, "the shader compiler doesn't start");
-    Compiler compiler(name, text);
-    std::ranges::for_each(compiler.warnings(), add);
-    return std::make_shared<const CompiledEffect>(compiler.Compile());
-  } catch (const EffectError& error) {
-    add(error);
-  } catch (const std::exception& error) {
-    messages += error.what();
+    effect.tokens = ReadEffectText(name, text, include);
+    ReadEffect(effect);
+    compiled = std::make_shared<const CompiledEffect>(Compiler(name, effect).Compile());
+  } catch (const std::exception& caught) {
+    error = caught.what();
+    error += "\n";
   }
-  return nullptr;
+  for (const EffectError& warning : effect.warnings) messages.append(warning.what()).append("\n");
+  messages += error;
+  return compiled;
 }
 
 }  // namespace
+}  // namespace kiv::gpu::hlsl
 
+namespace kiv::gpu {
+
+// Long expressions go deeper than the stacks of the title's threads.
 std::shared_ptr<const CompiledEffect> CompileEffect(const std::string& name, std::string_view text,
-                                                    std::string& messages) {
-  ++compiled_count;
-  struct Job {
-    const std::string& name;
-    const std::string text;
-    std::string& messages;
-    std::shared_ptr<const CompiledEffect> result;
-  } job{name, std::string(text), messages, nullptr};
-  const auto run = [](void* argument) -> void* {
-    Job& job = *static_cast<Job*>(argument);
-    job.result = Compile(job.name, job.text, job.messages);
-    return nullptr;
-  };
-
-  // The shader compiler goes deep into long expressions, deeper than the title's threads allow.
-  pthread_attr_t attributes;
-  pthread_attr_init(&attributes);
-  pthread_attr_setstacksize(&attributes, 64 << 20);
-  pthread_t thread;
-  if (pthread_create(&thread, &attributes, run, &job) == 0)
-    pthread_join(thread, nullptr);
-  else
-    messages += name + ": there is no thread left to compile it\n";
-  pthread_attr_destroy(&attributes);
-  return job.result;
-}
-
-int CompiledEffectCount() { return compiled_count; }
-
-std::string EffectCompilerVersion() {
-  return std::to_string(kFormat) + "," + std::to_string(GLSLANG_VERSION_MAJOR) + "." +
-         std::to_string(GLSLANG_VERSION_MINOR) + "." + std::to_string(GLSLANG_VERSION_PATCH) + "," +
-         std::to_string(SPVC_C_API_VERSION_MAJOR) + "." + std::to_string(SPVC_C_API_VERSION_MINOR);
+                                                    std::string& messages,
+                                                    const hlsl::Includer& include) {
+  std::shared_ptr<const CompiledEffect> result;
+  std::thread([&] { result = hlsl::Compile(name, text, messages, include); }).join();
+  return result;
 }
 
 }  // namespace kiv::gpu

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "runtime/gpu/effect_states.h"
+#include "runtime/gpu/effect_text.h"
 #include "runtime/gpu/program.h"
 
 namespace kiv::gpu {
@@ -13,7 +14,7 @@ namespace kiv::gpu {
 // An effect file as draws need it.
 struct CompiledEffect {
   // What is set by name: a texture, or a value of whole 32-bit words. `places` tells where in the
-  // constants each of the words goes; matrices come row by row.
+  // constants each of the words goes; matrices come row by row. What no shader reads has no places.
   struct Parameter {
     std::string name;
     bool is_texture = false;
@@ -39,11 +40,7 @@ struct CompiledEffect {
 // Answers null when something is wrong. `messages` gets lines of the form "name:12: what is wrong",
 // also for what is only left out. Any thread may call it, and no OpenGL context is needed.
 std::shared_ptr<const CompiledEffect> CompileEffect(const std::string& name, std::string_view text,
-                                                    std::string& messages);
-
-// How many were compiled since the start.
-int CompiledEffectCount();
-// Differs when the same text may be compiled to something else.
-std::string EffectCompilerVersion();
+                                                    std::string& messages,
+                                                    const hlsl::Includer& include = nullptr);
 
 }  // namespace kiv::gpu

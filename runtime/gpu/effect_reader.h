@@ -1,14 +1,14 @@
 #pragma once
 
+#include <deque>
 #include <map>
-#include <stdexcept>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "runtime/gpu/effect_states.h"
+#include "runtime/gpu/effect_values.h"
 
-// Effect files: shaders in HLSL, and what the shader compiler doesn't know.
+// Effect files as they stand on paper:
 //
 //   texture Texture0;
 //   sampler2D Picture = sampler_state { Texture = <Texture0>; MinFilter = Linear; };
@@ -19,23 +19,25 @@
 //       PixelShader = compile ps_3_0 ShadePixel();
 //     }
 //   }
-namespace kiv::gpu {
+namespace kiv::gpu::hlsl {
 
-// What is wrong with an effect, and in which line.
-struct EffectError : std::runtime_error {
-  EffectError(int line, const std::string& message) : std::runtime_error(message), line(line) {}
-  int line;
+// A function with the values of its uniform parameters. Without one, the hardware does what it does
+// by itself.
+struct Shader {
+  Place place;
+  Function* function = nullptr;
+  std::vector<Value> arguments;
+  Uses uses;
 };
 
 struct EffectText {
-  struct Sampler {
-    std::string name, texture;
-    gpu::Sampler states{
-        .minify = Filter::kPoint, .magnify = Filter::kPoint, .levels = Filter::kNone};
+  struct SamplerStates {
+    std::string texture;
+    Sampler sampler{.minify = Filter::kPoint, .magnify = Filter::kPoint, .levels = Filter::kNone};
   };
   struct Pass {
-    int line = 0;
-    std::string vertex_entry, pixel_entry;
+    Place place;
+    Shader vertex, pixel;
     std::vector<StateChange> states;
     // Only pixels whose opacity (0 to 255) compares so with this number are drawn.
     bool tests_opacity = false;
@@ -43,16 +45,18 @@ struct EffectText {
     int opacity = 0;
   };
 
-  std::string shaders;  // the HLSL part, each line where it was
-  std::vector<std::string> textures;
-  std::vector<Sampler> samplers;
-  std::map<std::string, std::vector<double>> start_values;  // their numbers one after another
+  EffectTokens tokens;
+  Expressions expressions;
+  std::deque<Struct> structs;
+  std::deque<Variable> variables;  // in the order of the file
+  std::deque<Function> functions;
+  std::map<const Variable*, std::vector<SamplerStates>> samplers;  // several for an array
   std::vector<std::string> techniques;
-  std::vector<Pass> passes;  // of the first technique, the only one that is drawn
-  std::vector<EffectError> warnings;
+  std::vector<Pass> passes;           // of the first technique, the only one that is drawn
+  std::vector<EffectError> warnings;  // about what is left out
 };
 
-// Takes apart the text of an effect whose macros are resolved. Throws EffectError.
-EffectText ReadEffect(const std::string& text);
+// Throws EffectError.
+void ReadEffect(EffectText& effect);
 
-}  // namespace kiv::gpu
+}  // namespace kiv::gpu::hlsl

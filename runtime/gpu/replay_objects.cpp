@@ -118,6 +118,7 @@ void Replay::Finish(Program& program) {
   for (size_t unit = 0; unit < source.samplers.size(); ++unit)
     glUniform1i(glGetUniformLocation(program.name, source.samplers[unit].c_str()),
                 static_cast<GLint>(unit));
+  glUniform1f(glGetUniformLocation(program.name, "pixel_size"), 1 / static_cast<float>(scale_));
   program_changed_ = true;
 }
 

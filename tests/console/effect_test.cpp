@@ -3,11 +3,11 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <filesystem>
 #include <thread>
 
 #include "game/core/matrix.h"
-#include "runtime/folders.h"
-#include "tests/folder.h"
+#include "runtime/file_system.h"
 #include "tests/gpu/d3d_scene.h"
 #include "tests/title/title.h"
 
@@ -24,9 +24,9 @@ std::string ReadTitleEffect(const std::string& name) {
 // An effect that is called as the game does.
 class GameEffect {
  public:
-  explicit GameEffect(const std::string& text) {
+  explicit GameEffect(const std::string& text, const std::string& name = "a.fx") {
     guest::Ptr<Effect> made;
-    EXPECT_EQ(CreateEffectFromMemory("a.fx", text.data(), text.size(), &made, nullptr), 0);
+    EXPECT_EQ(CreateEffectFromMemory(name.c_str(), text.data(), text.size(), &made, nullptr), 0);
     effect_ = made;
   }
   ~GameEffect() { Call(2); }
@@ -67,7 +67,7 @@ class EffectDrawing : public testing::Test {
   ~EffectDrawing() override { ReleaseGpuResource(layout_); }
 
   // From -1 to 1.
-  tests::Picture Draw(GameEffect& effect) {
+  tests::Picture Draw(GameEffect& effect, bool all_textures = false) {
     BindVertexLayout(scene_.device, layout_);
     BindVertexStream(scene_.device, 0, &square_->header, 0, 32, 1);
     Be<uint32_t> passes;
@@ -75,6 +75,8 @@ class EffectDrawing : public testing::Test {
     for (size_t i = 0; i < std::size(textures_); ++i)
       effect.Call(52, effect.Find(("Texture" + std::to_string(i)).c_str()),
                   static_cast<void*>(&textures_[i].header));
+    for (int handle = 1; all_textures && handle < 40; ++handle)
+      effect.Call(52, handle, static_cast<void*>(&textures_[0].header));
     EXPECT_EQ(effect.Call(67), 0);
     for (uint32_t pass = 0; pass < passes; ++pass) {
       EXPECT_EQ(effect.Call(66, pass), 0);
@@ -117,6 +119,159 @@ TEST_F(EffectDrawing, MovesByTheMatrixWhateverItsStorageOrder) {
     for (const int x : {7, 8})
       for (const int y : {7, 8})
         EXPECT_EQ(picture.At(x, y), x == 8 && y == 7 ? 0xFFFFFFFF : 0xFF000000) << declaration;
+  }
+}
+
+// Effects in the manner of those that are around, each with a feature or two of its own. The first
+// line names the colour in the middle, with all matrices at rest and one colour in all textures.
+TEST_F(EffectDrawing, RealFiles) {
+  FillTexture(0, 0xFF6699CC, 0xFF6699CC);
+  const std::string folder = tests::TitleFolder() + "/../test-data/effects";
+  kiv::filesystem::GetFileSystem().RegisterDevice("effects:", folder);
+  for (const auto& file : std::filesystem::directory_iterator(folder)) {
+    const std::string name = file.path().filename();
+    if (!name.ends_with(".fx")) continue;
+    const std::string text = tests::ReadData("effects/" + name);
+    GameEffect effect(text, "effects:\\" + name);
+    const auto expected = static_cast<uint32_t>(std::stoul(text.substr(3, 6), nullptr, 16));
+    for (int handle = 1; handle < 40; ++handle)
+      effect.Call(38, handle, static_cast<const void*>(&tavrin::kIdentity));
+    const uint32_t drawn = Draw(effect, true).At(8, 8);
+    for (const int shift : {0, 8, 16})
+      EXPECT_NEAR(drawn >> shift & 255, expected >> shift & 255, 2)
+          << name << " " << std::hex << drawn;
+  }
+  kiv::filesystem::GetFileSystem().Unregister("effects:");
+}
+
+// What HLSL means, in colours: each case has declarations and an expression for the colour.
+TEST_F(EffectDrawing, ShadesAsTheFileSays) {
+  constexpr struct {
+    const char *declarations, *colour;
+    uint32_t expected;
+  } kCases[] = {
+      // Matrices
+      {"float4x4 M = { 0.2,0,0,0, 0,0.4,0,0, 0,0,0.6,0, 0,0,0,1 };", "M._11_22_33_44", 0xFF336699},
+      {"float4x4 M = { 1,2,3,4, 5,6,7,8, 9,10,11,12, 0.2,0.4,0.6,1 };", "float4(M._41_42_43, 1)",
+       0xFF336699},
+      {"float4x4 M = { 0,0,0.2,0, 0,0,0.4,0, 0,0,0.6,0, 0,0,0,1 };", "float4(M._m02_m12_m22, 1)",
+       0xFF336699},
+      {"float3x3 M = { 0,1,0, 0,0,1, 1,0,0 };", "float4(mul(float3(0.6, 0.2, 0.4), M), 1)",
+       0xFF669933},
+      {"float3x3 M = { 0,1,0, 0,0,1, 1,0,0 };", "float4(mul(M, float3(0.6, 0.2, 0.4)), 1)",
+       0xFF336699},
+      {"float2x3 M = { 0.2,0.4,0.6, 0,0,0 };", "float4(transpose(M)[0].x, M[0][1], M[0].z, 1)",
+       0xFF336699},
+      {"float4x4 M = 1; float3 F() { float4x4 m = M; m._11_22 = float2(0.2, 0.4); m[2] *= 0.6;"
+       " return float3(m._11_22, m[2][1]); }",
+       "float4(F(), 1)", 0xFF336699},
+      {"float4x4 M = { 0.2,0,0,0, 0,0.4,0,0, 0,0,0.6,0, 0,0,0,1 };",
+       "float4(mul(float3(1, 1, 1), (float3x3)M), determinant((float2x2)M) / 0.08)", 0xFF336699},
+      // Start values
+      {"float A = radians(45); float B = sqrt(0.25); float3 C = normalize(float3(3, 0, 4));",
+       "float4(A / 2, B, C.x, 1)", 0xFF648099},
+      {"static const int kSize = 3; float3 C = float3(51, 102, 153) / 255;"
+       "float2 D = { 1, (kSize - 1) / 2.0 };",
+       "float4(C * D.y, D.x)", 0xFF336699},
+      {"float F(float a) { return a * 2; } static float A = F(0.2);", "float4(0.2, A, 0.6, 1)",
+       0xFF336699},
+      {"static const float2 K[3] = { 1,0, 0.2,0.4, 0.6,1 };", "float4(K[1], K[2])", 0xFF336699},
+      {"static const float K[] = { 0.2, 0.4, 0.6, 1 }; static float3 S = float3(K[0], K[1], K[2]);",
+       "float4(S, K[3])", 0xFF336699},
+      {"struct S { float2 a; float b[2]; }; static const S K = { 0.2, 0.4, { 0.6, 1 } };",
+       "float4(K.a, K.b[0], K.b[1])", 0xFF336699},
+      {"float4 A = float4(0.1, 0.2, 0.3, 0.5); void Twice() { A = A * 2; }", "(Twice(), A)",
+       0xFF336699},
+      // Conversions
+      {"float F(float a) { return a; }", "float4(F(float2(0.2, 9)), 0.4, 0.6, 1)", 0xFF336699},
+      {"float4 A = float4(0.2, 0.4, 0.6, 1); float3 F() { return A; }",
+       "F().xyzz + float4(0,0,0,1)", 0xFF336699},
+      {"int I = 3; bool B = true;", "float4(I / 2 * 0.2, B * 0.4, (float)I / 5, B)", 0xFF336699},
+      {"struct S { float4 a; float b; }; float4 F() { S s = (S)0; s.a.rgb += 0.4; return s.a; }",
+       "float4(F().xyz, any(F()))", 0xFF666666},
+      {"", "0.4.xxxx + float4(float2(0, 0), 0.2.xx) * float4(1, 1, 1, 3)", 0xFF666699},
+      // Operators
+      {"float3 A = float3(1, 2, 3);", "float4(A > 2 ? 0.6 : 0.2, 1)", 0xFF333399},
+      {"float3 A = float3(1, 2, 3);", "float4((A >= 2 && A < 3) * 0.4, 1)", 0xFF006600},
+      {"", "float4(-1.4 % 1 + 0.6, 7 % 4 * 0.2 - 0.2, 0.6, !false)", 0xFF336699},
+      {"float4 F() { float4 c = 0; for (int i = 0; i < 3; i++) c[i] = 0.2 * (i + 1);"
+       " for (int i = 0; i < 1; ++i) c.w++; return i == 1 ? c : 0; }",
+       "F()", 0xFF336699},
+      {"float2 K[2][2] = { 0,0, 0.2,0.4, 0,0, 0.6,1 }; int I = 1;", "float4(K[0][I], K[I][1])",
+       0xFF336699},
+      // Functions
+      {"void F(out float a, inout float b) { a = 0.2; b *= 2; }"
+       "float4 G() { float4 c = 0.2; F(c.x, c.y); return float4(c.xy, 0.6, 1); }",
+       "G()", 0xFF336699},
+      {"float F(float2 a) { return 0; } float F(float3 a) { return a.x; }",
+       "float4(F(float3(0.2, 0, 0)), 0.4, 0.6, 1)", 0xFF336699},
+      {"float4 F() { float s, c; sincos(0, s, c); float w, f = modf(1.4, w); return float4(s, f, "
+       "w, c); }",
+       "F()", 0xFF0066FF},
+      {"float N = -0.5;", "float4(pow(N, 2) * 0.8, pow(N, 3) + 0.525, sqrt(N * 0.72), 1)",
+       0xFF336699},
+      {"float3 Z = 0;", "float4(normalize(Z) + float3(0.2, 0.4, 0.6), saturate(3))", 0xFF336699},
+      {"", "lit(0.4, 0.5, 1) * float4(0.2, 1, 1.2, 1)", 0xFF336699},
+      // The preprocessor
+      {"#define JOIN(a, b) a##b\n#define TWICE(x) ((x) + (x))\n#if defined(JOIN) && !defined(X)\n"
+       "float JOIN(Co, lour) = TWICE(0.1);\n#endif",
+       "float4(Colour, TWICE(Colour), 0.6, 1)", 0xFF336699},
+      // Names that GLSL uses itself
+      {"float4 sample = float4(0.2, 0.4, 0.6, 1); float4 texture2D_(float4 input) { return input; "
+       "}",
+       "texture2D_(sample)", 0xFF336699},
+  };
+  for (const auto& [declarations, colour, expected] : kCases) {
+    GameEffect effect(declarations + std::string("\nfloat4 P() : COLOR { return ") + colour + R"(; }
+      float4 V(float4 p : POSITION) : POSITION { return p; }
+      technique T { pass { VertexShader = compile vs_3_0 V(); PixelShader = compile ps_3_0 P(); } })");
+    const uint32_t drawn = Draw(effect).At(0, 0);
+    for (const int shift : {0, 8, 16})
+      EXPECT_NEAR(drawn >> shift & 255, expected >> shift & 255, 1) << declarations << colour;
+  }
+}
+
+// How shaders are bound to each other, to vertices and to pixels: the colours at (2, 8), (13, 8).
+TEST_F(EffectDrawing, TakesAndGivesWhatTheFileNames) {
+  constexpr char kVertex[] = "float4 V(float4 p : POSITION) : POSITION { return p; }";
+  FillTexture(0, 0xFFFF0000, 0xFF00FF00);
+  const struct {
+    std::string text, vertex, pixel;
+    uint32_t left, right;
+  } kCases[] = {
+      {"sampler Texture0; void V(inout float4 p : POSITION, inout float2 t : TEXCOORD0) { }"
+       "float4 P(float2 t : TEXCOORD0) : COLOR { return tex2D(Texture0, t); }",
+       "compile vs_3_0 V()", "compile ps_3_0 P()", 0xFFFF0000, 0xFF00FF00},
+      {kVertex, "compile vs_3_0 V()", "NULL", 0xFFFFFFFF, 0xFFFFFFFF},
+      {"float4 P(float4 c : COLOR0) : COLOR { return c; }" + std::string(kVertex),
+       "compile vs_3_0 V()", "compile ps_3_0 P()", 0xFFFFFFFF, 0xFFFFFFFF},
+      {"float4 P(float2 v : VPOS) : COLOR { return float4(v.x % 2 == 0, frac(v.x), v.x / 255, 1); "
+       "}" +
+           std::string(kVertex),
+       "compile vs_3_0 V()", "compile ps_3_0 P()", 0xFFFF0002, 0xFF00000D},
+      {"float4 P(float f : VFACE) : COLOR { return float4(f, -f, 0, 1); }" + std::string(kVertex),
+       "compile vs_3_0 V()", "compile ps_3_0 P()", 0xFF00FF00, 0xFF00FF00},
+      // Without a vertex shader, vertices are taken as they are.
+      {"sampler Texture0; float4 P(float2 t : TEXCOORD0) : COLOR0 { return tex2D(Texture0, t); }",
+       "NULL", "compile ps_2_0 P()", 0xFFFF0000, 0xFF00FF00},
+      {"struct Out { float4 p : POSITION; float2 t[2] : TEXCOORD1; };"
+       "Out V(float4 p : POSITION0, float2 t : TEXCOORD) { Out o; o.p = p; o.t[0] = 0; o.t[1] = t;"
+       " return o; } float4 P(float2 t : texcoord2) : Color { return float4(t.x > 0.5, 0, 0, 1); }",
+       "compile vs_3_0 V()", "compile ps_3_0 P()", 0xFF000000, 0xFFFF0000},
+      {"sampler Texture0; float4 V(float4 p : POSITION, uniform float s) : POSITION { return p * "
+       "s; }"
+       "float4 P(uniform sampler s, uniform bool b) : COLOR { return b ? tex2D(s, float2(0.9, 0)) "
+       ": "
+       "0; }"
+       "int I = 1; PixelShader Shaders[2] = { NULL, compile ps_2_0 P(Texture0, true) };",
+       "compile vs_1_1 V(1.0)", "(Shaders[I])", 0xFF00FF00, 0xFF00FF00},
+  };
+  for (const auto& [text, vertex, pixel, left, right] : kCases) {
+    GameEffect effect(text + "technique { pass { VertexShader = " + vertex +
+                      "; PixelShader = " + pixel + "; } }");
+    const tests::Picture picture = Draw(effect);
+    EXPECT_EQ(picture.At(2, 8), left) << text;
+    EXPECT_EQ(picture.At(13, 8), right) << text;
   }
 }
 
@@ -262,22 +417,6 @@ TEST_F(EffectDrawing, GoesOnWhileOtherThreadsMakeEffects) {
     EXPECT_EQ(Draw(effect).At(0, 0), 0xFFFFFFFF);
   } while (running);
   for (std::thread& thread : threads) thread.join();
-}
-
-TEST(Effect, IsCompiledOnceForAllStarts) {
-  const tests::TemporaryFolder folder;
-  const kiv::PathConfig old = kiv::GetPaths();
-  kiv::PathConfig paths = old;
-  paths.cache_root = folder.path;
-  kiv::SetPaths(paths);
-  const auto compiled = [] {
-    const int before = kiv::gpu::CompiledEffectCount();
-    GameEffect effect(ReadTitleEffect("picture"));
-    return kiv::gpu::CompiledEffectCount() - before;
-  };
-  EXPECT_EQ(compiled(), 1);
-  EXPECT_EQ(compiled(), 0);
-  kiv::SetPaths(old);
 }
 
 TEST(Effect, KnowsOnlyWhatItsFileNames) {

@@ -4,18 +4,15 @@
 
 #include <bit>
 
-#include "runtime/gpu/effect_cache.h"
-#include "tests/folder.h"
-
 namespace kiv::gpu {
 namespace {
 
 // Technique and shaders for texts that are about something else.
-const std::string kRest = R"(
+const std::string kTechnique = R"(
 float4 V(float4 p : POSITION) : POSITION { return p; }
-float4 P() : COLOR { return 1; }
 technique T { pass { VertexShader = compile vs_3_0 V(); PixelShader = compile ps_3_0 P(); } }
 )";
+const std::string kRest = "float4 P() : COLOR { return 1; }" + kTechnique;
 
 std::shared_ptr<const CompiledEffect> Compile(const std::string& text) {
   std::string messages;
@@ -32,37 +29,36 @@ const CompiledEffect::Parameter& Find(const CompiledEffect& effect, const char* 
 }
 
 TEST(EffectCompiler, TellsFileAndLineOfWhatIsWrong) {
+  const std::string pixel = "float4 P() : COLOR {\n return ", end = "; }" + kTechnique;
   const struct {
     std::string text;
     const char* message;
   } kCases[] = {
       {"", "a.fx:1: there is no technique"},
-      {"float4 V() : POSITION { return 1 }" + kRest, "a.fx:1: ';' : Expected"},
-      {"\n/* \n */ float4 V(float4 p : POSITION) : POSITION {\n return Foo(p); }\n",
-       "a.fx:1: there"},
-      {"#define ADD(x) \\\n x + y\nfloat F(float x) { return ADD(x); }" + kRest,
-       "a.fx:3: 'y' : unknown"},
-      {"\nfloat F(float x) {\n  return Unknown(x);\n}" + kRest, "a.fx:3: 'Unknown' : no matching"},
-      {"#include \"a.fx\"" + kRest, "a.fx:1: '#include'"},
-      {"#if 1\n" + kRest, "a.fx"},
+      {pixel + "1 }" + kTechnique, "a.fx:2: ';' expected instead of '}'"},
+      {"#define ADD(x) \\\n x + y\n" + pixel + "ADD(1)" + end, "a.fx:4: 'y' is unknown"},
+      {pixel + "Unknown(1)" + end, "a.fx:2: there is no function 'Unknown'"},
+      {"float F(float2 a) { return 1; }" + pixel + "F(S)" + end, "a.fx:2: 'S' is unknown"},
+      {"float F(float2 a) { return 1; } float3x3 M;" + pixel + "F(M)" + end,
+       "a.fx:2: no 'F' takes (float3x3)"},
+      {"float2 A;" + pixel + "float4(A, 1)" + end, "a.fx:2: float4 takes 4 numbers, not 3"},
+      {"float2 A;" + pixel + "A.z" + end, "a.fx:2: float2 has no 'z'"},
+      {"float F(float a); float F(float a) { return F(a); }" + pixel + "F(1)" + end,
+       "a.fx:4: 'F' calls itself"},
+      {"float4 P() : COLOR {\n asm { mov r0, c0 }; }" + kTechnique,
+       "a.fx:2: assembly can't be translated"},
+      {"#include \"b.fxh\"\n" + kRest, "a.fx:1: #include: there is no file 'b.fxh'"},
+      {"\n#if 1\n" + kRest, "a.fx:2: #if without #endif"},
+      {"#define A(x) x x x x x x x x\n" + pixel + "A(A(A(A(A(A(A(A(1))))))))" + end, "a.fx:"},
       {"technique T {\n pass { VertexShader = compile vs_3_0 Missing(); } }",
        "a.fx:2: there is no function 'Missing'"},
-      {"technique T { pass { CullMode = Sideways; } }",
-       "a.fx:1: 'Sideways' is no value of 'CullMode'"},
-      {"technique T {\n pass {\n } }", "a.fx:2: the pass needs a vertex and a pixel shader"},
-      {"technique T { pass {", "a.fx:2: a state of the pass expected before the end of the file"},
-      {"texture T; sampler2D S = sampler_state { Texture = <T>; MinFilter = 3; };",
-       "a.fx:1: '3' is no value of 'MinFilter'"},
-      {std::string(5000, '(') + kRest, "a.fx:1: too many brackets"},
-      {R"(float4 V(float4 p : POSITION) : POSITION { return p; }
-float4 P(float2 uv : TEXCOORD3) : COLOR { return uv.xyxy; }
-technique T {
-  pass { VertexShader = compile vs_3_0 V(); PixelShader = compile ps_3_0 P(); } })",
-       "a.fx:4: 'P': the vertex shader gives no TEXCOORD3"},
+      {"technique T { pass {", "a.fx:1: a state of the pass expected before the end of the file"},
+      {pixel + std::string(5000, '(') + end, "a.fx:2: too many brackets"},
+      {pixel + std::string(5000, '-') + "1" + end, "a.fx:2: too many brackets"},
   };
   for (const auto& [text, message] : kCases) {
     std::string messages;
-    EXPECT_FALSE(CompileEffect("a.fx", text, messages));
+    EXPECT_FALSE(CompileEffect("a.fx", text, messages)) << message;
     EXPECT_EQ(messages.substr(0, strlen(message)), message) << messages;
   }
 }
@@ -78,6 +74,7 @@ TEST(EffectCompiler, PlacesValuesInTheBlockOfConstants) {
     float4x4 Matrix;
     row_major float4x3 Rows;
     static const float kOther = sin(1);
+    float Unused[4000];
     float4 V(float4 p : POSITION) : POSITION {
       return mul(p, Matrix) * Scale * Colour * Steps + mul(p, Rows).xyzz * Points[1].x * Lit;
     }
@@ -100,9 +97,9 @@ TEST(EffectCompiler, PlacesValuesInTheBlockOfConstants) {
     return Find(*effect, name).places.at(b) - Find(*effect, name).places.at(a);
   };
   EXPECT_EQ(distance("Points", 0, 3), 4);  // a vector of three takes the room of four
-  EXPECT_EQ(distance("Matrix", 0, 1), 4);  // the next column
-  EXPECT_EQ(distance("Rows", 0, 1), 1);
+  EXPECT_EQ(distance("Matrix", 0, 4), 4);  // the next row
   EXPECT_EQ(distance("Rows", 0, 3), 4);
+  EXPECT_TRUE(Find(*effect, "Unused").places.empty());
 }
 
 TEST(EffectCompiler, ReadsStatesOfSamplersAndPasses) {
@@ -141,8 +138,7 @@ TEST(EffectCompiler, ReadsStatesOfSamplersAndPasses) {
                             .source = Factor::kInverseDestinationColour,
                             .cull = Cull::kClockwise,
                             .colour_mask = 9}));
-  ASSERT_EQ(pass.program.samplers,
-            (std::vector<std::string>{"sampler_Fine", "sampler_Coarse", "sampler_Alone"}));
+  ASSERT_EQ(pass.units.size(), 3u);
   EXPECT_EQ(pass.units[0].sampler.anisotropy, 8);
   EXPECT_EQ(pass.units[0].sampler.u, Wrap::kMirror);
   EXPECT_EQ(pass.units[0].sampler.v, Wrap::kRepeat);
@@ -168,30 +164,6 @@ TEST(EffectCompiler, LeavesOutWhatItDoesntKnowOfStates) {
             "a.fx:6: the pass state 'StencilEnable' is ignored\n");
   EXPECT_EQ(effect->passes[0].units.at(0).sampler.u, Wrap::kClamp);
   EXPECT_EQ(effect->passes[0].states.size(), 1u);
-}
-
-TEST(EffectCache, CompilesATextOnceWhileItsFileIsWhole) {
-  const tests::TemporaryFolder folder;
-  const auto compiled = [&](const std::string& text) {
-    const int before = CompiledEffectCount();
-    std::string messages;
-    const auto effect = LoadEffect("a.fx", text, folder.path / "effects", messages);
-    const auto fresh = CompileEffect("a.fx", text, messages);
-    EXPECT_EQ(effect->passes.at(0).program.vertex, fresh->passes.at(0).program.vertex);
-    EXPECT_EQ(effect->constants, fresh->constants);
-    return CompiledEffectCount() - before == 2;
-  };
-  const std::string text = "float4 Colour = 3;" + kRest;
-  EXPECT_TRUE(compiled(text));
-  EXPECT_FALSE(compiled(text));
-  EXPECT_TRUE(compiled(text + " "));
-
-  for (const size_t size : {0, 20, 200}) {
-    for (const auto& file : std::filesystem::directory_iterator(folder.path / "effects"))
-      std::filesystem::resize_file(file.path(), size);
-    EXPECT_TRUE(compiled(text));
-    EXPECT_FALSE(compiled(text));
-  }
 }
 
 }  // namespace

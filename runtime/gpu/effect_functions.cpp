@@ -1,0 +1,371 @@
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "runtime/gpu/effect_values.h"
+
+// Calls of the effect's functions and of HLSL's own.
+namespace kiv::gpu::hlsl {
+namespace {
+
+constexpr double kDegree = std::numbers::pi / 180;
+
+struct BuiltIn {
+  std::string_view name;
+  // Of the result and of what the function takes:
+  //   T  as many numbers as the shortest vector has; B the same of truth values
+  //   N  the same, and whole numbers stay whole
+  //   O  the same, for a variable that gets a result
+  //   f  one number; b one truth value; 3 and 4 so many numbers; I four whole ones; v nothing
+  std::string_view types;
+  // The name in GLSL, or what the function computes from a, b and c, which may be of type T. As the
+  // console's chip does it: it takes roots, logarithms and powers of the size of a number, and
+  // what has no length gets no direction.
+  std::string_view glsl;
+  double (*compute)(double a, double b, double c) = nullptr;  // for start values
+};
+
+constexpr BuiltIn kBuiltIns[] = {
+    {"abs", "NN", "abs", [](double a, double, double) { return std::abs(a); }},
+    {"acos", "TT", "acos", [](double a, double, double) { return std::acos(a); }},
+    {"all", "bB", "a == T(true)"},
+    {"any", "bB", "a != T(false)"},
+    {"asin", "TT", "asin", [](double a, double, double) { return std::asin(a); }},
+    {"atan", "TT", "atan", [](double a, double, double) { return std::atan(a); }},
+    {"atan2", "TTT", "atan", [](double a, double b, double) { return std::atan2(a, b); }},
+    {"ceil", "TT", "ceil", [](double a, double, double) { return std::ceil(a); }},
+    {"clamp", "NNNN", "clamp",
+     [](double a, double b, double c) { return std::min(std::max(a, b), c); }},
+    {"clip", "vT", "if (dot(min(a, 0.0), T(1.0)) < 0.0) discard"},
+    {"cos", "TT", "cos", [](double a, double, double) { return std::cos(a); }},
+    {"cosh", "TT", "cosh", [](double a, double, double) { return std::cosh(a); }},
+    {"cross", "333", "cross"},
+    {"D3DCOLORtoUBYTE4", "I4", "ivec4(a.zyxw * 255.002)"},
+    {"ddx", "TT", "dFdx"},
+    {"ddy", "TT", "dFdy"},
+    {"degrees", "TT", "degrees", [](double a, double, double) { return a / kDegree; }},
+    {"distance", "fTT", "distance"},
+    {"dot", "fTT", "dot"},
+    {"dst", "444", "vec4(1.0, a.y * b.y, a.z, b.w)"},
+    {"exp", "TT", "exp", [](double a, double, double) { return std::exp(a); }},
+    {"exp2", "TT", "exp2", [](double a, double, double) { return std::exp2(a); }},
+    {"faceforward", "TTTT", "faceforward"},
+    {"floor", "TT", "floor", [](double a, double, double) { return std::floor(a); }},
+    {"fmod", "TTT", "a - b * trunc(a / b)",
+     [](double a, double b, double) { return std::fmod(a, b); }},
+    {"frac", "TT", "fract", [](double a, double, double) { return a - std::floor(a); }},
+    {"frexp", "TTO", "(b = floor(log2(abs(a) + 1e-37)) + 1.0, a * exp2(-b))"},
+    {"fwidth", "TT", "fwidth"},
+    {"isinf", "BT", "isinf"},
+    {"isnan", "BT", "isnan"},
+    {"ldexp", "TTT", "a * exp2(b)", [](double a, double b, double) { return a * std::exp2(b); }},
+    {"length", "fT", "length"},
+    {"lerp", "TTTT", "mix", [](double a, double b, double c) { return a + c * (b - a); }},
+    {"lit", "4fff", "vec4(1.0, max(a, 0.0), a > 0.0 && b > 0.0 ? pow(b, c) : 0.0, 1.0)"},
+    {"log", "TT", "log(abs(a))", [](double a, double, double) { return std::log(a); }},
+    {"log10", "TT", "log2(abs(a)) * 0.30103",
+     [](double a, double, double) { return std::log10(a); }},
+    {"log2", "TT", "log2(abs(a))", [](double a, double, double) { return std::log2(a); }},
+    {"mad", "TTTT", "a * b + c", [](double a, double b, double c) { return a * b + c; }},
+    {"max", "NNN", "max", [](double a, double b, double) { return std::max(a, b); }},
+    {"min", "NNN", "min", [](double a, double b, double) { return std::min(a, b); }},
+    {"modf", "TTO", "(b = trunc(a), a - b)"},
+    {"normalize", "TT", "a * inversesqrt(max(dot(a, a), 1e-37))"},
+    {"pow", "TTT", "pow(abs(a), b)", [](double a, double b, double) { return std::pow(a, b); }},
+    {"radians", "TT", "radians", [](double a, double, double) { return a * kDegree; }},
+    {"rcp", "TT", "1.0 / a", [](double a, double, double) { return 1 / a; }},
+    {"reflect", "TTT", "reflect"},
+    {"refract", "TTTf", "refract"},
+    {"round", "TT", "round", [](double a, double, double) { return std::round(a); }},
+    {"rsqrt", "TT", "inversesqrt(abs(a))",
+     [](double a, double, double) { return 1 / std::sqrt(a); }},
+    {"saturate", "TT", "clamp(a, 0.0, 1.0)",
+     [](double a, double, double) { return std::clamp(a, 0.0, 1.0); }},
+    {"sign", "NN", "sign", [](double a, double, double) { return double((a > 0) - (a < 0)); }},
+    {"sin", "TT", "sin", [](double a, double, double) { return std::sin(a); }},
+    {"sincos", "vTOO", "b = sin(a), c = cos(a)"},
+    {"sinh", "TT", "sinh", [](double a, double, double) { return std::sinh(a); }},
+    {"smoothstep", "TTTT", "smoothstep"},
+    {"sqrt", "TT", "sqrt(abs(a))", [](double a, double, double) { return std::sqrt(a); }},
+    {"step", "TTT", "step", [](double a, double b, double) { return double(b >= a); }},
+    {"tan", "TT", "tan", [](double a, double, double) { return std::tan(a); }},
+    {"tanh", "TT", "tanh", [](double a, double, double) { return std::tanh(a); }},
+    {"trunc", "TT", "trunc", [](double a, double, double) { return std::trunc(a); }},
+};
+
+const BuiltIn* FindBuiltIn(std::string_view name) {
+  const auto* const found = std::ranges::find(kBuiltIns, name, &BuiltIn::name);
+  return found == std::end(kBuiltIns) ? nullptr : found;
+}
+
+bool IsTextureFunction(std::string_view name) {
+  for (const std::string_view start : {"tex1D", "tex2D", "tex3D", "texCUBE"}) {
+    if (!name.starts_with(start)) continue;
+    const std::string_view rest = name.substr(start.size());
+    return rest.empty() || rest == "lod" || rest == "bias" || rest == "grad" || rest == "proj";
+  }
+  return false;
+}
+
+std::string ReplaceAll(std::string text, std::string_view what, std::string_view with) {
+  for (size_t at = 0; (at = text.find(what, at)) != text.npos; at += with.size())
+    text.replace(at, what.size(), with);
+  return text;
+}
+
+// What gives one number or direction of whole vectors, for start values.
+std::vector<double> ComputeWhole(std::string_view name, const std::vector<Value>& arguments) {
+  const auto dot = [](const std::vector<double>& a, const std::vector<double>& b) {
+    double sum = 0;
+    for (size_t i = 0; i < a.size(); ++i) sum += a[i] * b[i];
+    return sum;
+  };
+  const std::vector<double>&a = arguments[0].known, &b = arguments.back().known;
+  if (a.empty() || b.size() != a.size()) return {};
+  if (name == "dot") return {dot(a, b)};
+  if (name == "length") return {std::sqrt(dot(a, a))};
+  if (name == "cross")
+    return {a[1] * b[2] - a[2] * b[1], a[2] * b[0] - a[0] * b[2], a[0] * b[1] - a[1] * b[0]};
+  if (name != "normalize" || dot(a, a) == 0) return {};
+  std::vector<double> direction = a;
+  for (double& number : direction) number /= std::sqrt(dot(a, a));
+  return direction;
+}
+
+}  // namespace
+
+Value Expressions::Call(Function& function, std::vector<Value> arguments) {
+  AddOnce(uses->functions, &function);
+  Value result{.type = function.result, .code = function.code + "("};
+  std::string before, after;
+  const char* comma = "";
+  for (size_t i = 0; i < function.parameters.size(); ++i) {
+    const Variable& parameter = function.parameters[i];
+    Value argument = i < arguments.size() ? std::move(arguments[i])
+                     : parameter.start    ? *parameter.start
+                                          : Zero(parameter.type);
+    result.depth = std::max(result.depth, Deeper(argument.depth));
+    if (argument.variable && parameter.dimensions && !argument.variable->dimensions)
+      argument.variable->dimensions = parameter.dimensions;
+    if (argument.variable) argument.variable->chooses_level |= parameter.chooses_level;
+    if (!parameter.gives) {
+      argument = Convert(std::move(argument), parameter.type);
+    } else {
+      if (!argument.can_change) Fail("a variable expected for " + Quoted(parameter.name));
+      if (argument.variable) argument.variable->changes = true;
+      if (argument.type != parameter.type || !argument.places.empty()) {
+        Value copy = Zero(parameter.type);
+        if (parameter.takes) copy = Convert(argument, parameter.type);
+        copy.is_short = false;
+        before += Shorten(copy);
+        after += ", " + Assign(argument, copy).code;
+        argument = copy;
+      }
+    }
+    result.code.append(comma).append(argument.code);
+    comma = ", ";
+  }
+  result.code += ")";
+  if (before.empty() && after.empty()) return result;
+  if (result.type.base != Base::kVoid) {
+    const std::string call = Shorten(result);
+    after += ", " + result.code;
+    result.code = call.substr(0, call.size() - 2);
+    result.is_short = false;
+  }
+  result.code = "(" + before + result.code + after + ")";
+  return result;
+}
+
+bool Expressions::IsFunction(std::string_view name) {
+  return FindBuiltIn(name) || IsTextureFunction(name) || name == "mul" || name == "transpose" ||
+         name == "determinant";
+}
+
+// A vector counts as a row before a matrix, and as a column behind it.
+Value Expressions::Multiply(Value a, Value b) {
+  for (Value* value : {&a, &b}) {
+    if (!value->type.IsNumeric()) Fail("no number, but " + value->type.Name());
+    *value = SetBase(std::move(*value), Base::kFloat);
+  }
+  if (a.type.IsNumber() || b.type.IsNumber()) return Binary("*", std::move(a), std::move(b));
+  if (!a.type.IsMatrix() && !b.type.IsMatrix()) return Call("dot", {std::move(a), std::move(b)});
+  const int inner = std::min(a.type.columns, b.type.IsMatrix() ? b.type.rows : b.type.columns);
+  a = SetShape(std::move(a), a.type.rows, inner);
+  b = b.type.IsMatrix() ? SetShape(std::move(b), inner, b.type.columns)
+                        : SetShape(std::move(b), 1, inner);
+  Value result{.type = {.base = Base::kFloat}};
+  result.type.rows = a.type.IsMatrix() && b.type.IsMatrix() ? a.type.rows : 1;
+  result.type.columns = b.type.IsMatrix() ? b.type.columns : a.type.rows;
+  result.code = "(" + b.code + " * " + a.code + ")";
+  result.depth = std::max(a.depth, b.depth) + 1;
+  return result;
+}
+
+Value Expressions::CallTexture(std::string_view name, std::vector<Value>& arguments) {
+  if (arguments.size() < 2 || arguments[0].type != Type{.base = Base::kSampler})
+    Fail(Quoted(name) + " takes a sampler and a place");
+  const bool is_cube = name.starts_with("texCUBE");
+  std::string_view form = name.substr(is_cube ? 7 : 5);
+  const int dimensions = is_cube ? 6 : std::max(name[3] - '0', 2), places = std::min(dimensions, 3);
+  Variable* const sampler = arguments[0].variable;
+  if (sampler && !sampler->dimensions) sampler->dimensions = dimensions;
+  if (sampler) sampler->chooses_level |= form == "lod";
+
+  const auto vector = [&](Value value, int columns) {
+    // Pictures of one dimension are one texel high.
+    if (name[3] == '1' && columns == 2)
+      return Construct(
+                 {.base = Base::kFloat, .columns = 2},
+                 {Convert(std::move(value), {.base = Base::kFloat}), Number(0.5, Base::kFloat)})
+          .code;
+    return Convert(std::move(value), {.base = Base::kFloat, .columns = columns}).code;
+  };
+  Value result{.type = {.base = Base::kFloat, .columns = 4}};
+  for (const Value& argument : arguments)
+    result.depth = std::max(result.depth, Deeper(argument.depth));
+  const std::string& picture = arguments[0].code;
+  if (form.empty() && arguments.size() == 4) form = "grad";
+  if (form.empty()) {
+    result.code = "texture(" + picture + ", " + vector(arguments[1], places) + ")";
+  } else if (form == "grad") {
+    if (arguments.size() != 4) Fail(Quoted(name) + " takes four values");
+    result.code = "textureGrad(" + picture;
+    for (size_t i = 1; i < 4; ++i) result.code += ", " + vector(arguments[i], places);
+    result.code += ")";
+  } else {  // the fourth number says more about the place
+    Value place = Convert(arguments[1], {.base = Base::kFloat, .columns = 4});
+    std::string before = Shorten(place);
+    Value last = Member(place, "w"), first = place;
+    if (form == "proj") first = Binary("/", std::move(first), last);
+    before += Shorten(first);
+    result.code = "(" + before + (form == "lod" ? "textureLod(" : "texture(") + picture + ", " +
+                  vector(first, places) + (form == "proj" ? "" : ", " + last.code) + "))";
+  }
+  return result;
+}
+
+Value Expressions::Call(std::string_view name, std::vector<Value> arguments) {
+  const std::string quoted = Quoted(name);
+  if (IsTextureFunction(name)) return CallTexture(name, arguments);
+  if (name == "mul" && arguments.size() == 2)
+    return Multiply(std::move(arguments[0]), std::move(arguments[1]));
+  if ((name == "transpose" || name == "determinant") && arguments.size() == 1) {
+    Value value = std::move(arguments[0]);
+    if (!value.type.IsMatrix()) Fail(quoted + " takes a matrix");
+    Value result{.type = {.base = Base::kFloat},
+                 .code = std::string(name) + "(" + value.code + ")"};
+    result.depth = value.depth + 1;
+    if (name == "transpose") {
+      result.type.rows = value.type.columns;
+      result.type.columns = value.type.rows;
+    }
+    return result;
+  }
+
+  const BuiltIn* const found = FindBuiltIn(name);
+  if (!found) Fail("there is no function " + quoted);
+  const std::string_view types = found->types.substr(1);
+  if (arguments.size() != types.size())
+    Fail(quoted + " takes " + std::to_string(types.size()) + " values, not " +
+         std::to_string(arguments.size()));
+
+  // The type that T stands for.
+  Value common = Number(0, Base::kBool);
+  for (size_t i = 0; i < types.size(); ++i) {
+    const Base base = std::max(common.type.base, arguments[i].type.base);
+    if (types[i] < 'a' && types[i] > '9') common.type = CommonShape(common, arguments[i]);
+    common.type.base = base;
+  }
+  Type type = common.type;
+  type.base = types[0] == 'B'                                       ? Base::kBool
+              : types[0] == 'N' && common.type.base != Base::kFloat ? Base::kInt
+                                                                    : Base::kFloat;
+  const auto type_of = [&](char letter) -> Type {
+    if (letter == 'f') return {.base = Base::kFloat};
+    if (letter == 'b') return {.base = Base::kBool};
+    if (letter == 'v') return {.base = Base::kVoid};
+    if (letter == 'I') return {.base = Base::kInt, .columns = 4};
+    if (letter == '3' || letter == '4') return {.base = Base::kFloat, .columns = letter - '0'};
+    Type result = type;
+    if (letter == 'B') result.base = Base::kBool;
+    return result;
+  };
+  Value result{.type = type_of(found->types[0])};
+
+  if (type.IsMatrix()) {  // row by row
+    std::string before;
+    for (Value& argument : arguments) before += Shorten(argument);
+    std::vector<Value> rows;
+    for (int row = 0; row < type.rows; ++row) {
+      std::vector<Value> parts;
+      for (const Value& argument : arguments)
+        parts.push_back(argument.type.IsMatrix() ? At(argument, Number(row, Base::kInt))
+                                                 : argument);
+      rows.push_back(Call(name, std::move(parts)));
+    }
+    if (!result.type.IsMatrix()) Fail(quoted + " takes no matrix");
+    result = Construct(type, std::move(rows));
+    result.code = "(" + before + result.code + ")";
+    return result;
+  }
+
+  for (size_t i = 0; i < types.size(); ++i) {
+    const Type wanted = type_of(types[i]);
+    Value& argument = arguments[i];
+    if (types[i] == 'O') {
+      if (argument.type != wanted || !argument.can_change)
+        Fail(quoted + " needs a variable of type " + wanted.Name());
+      if (argument.variable) argument.variable->changes = true;
+    }
+    argument = Convert(std::move(argument), wanted);
+    result.depth = std::max(result.depth, Deeper(argument.depth));
+  }
+
+  // A whole power keeps the sign, as if the number were multiplied with itself.
+  std::string_view glsl = found->glsl;
+  std::string helper = "hlsl_" + std::string(name);
+  if (name == "pow" && arguments[1].is_constant && !arguments[1].known.empty() &&
+      std::fmod(std::abs(arguments[1].known[0]), 2) == 1) {
+    glsl = "a * pow(abs(a), b - 1.0)";
+    helper += "_odd";
+  }
+
+  const bool is_name = glsl.find_first_of(" (") == glsl.npos;
+  if (!is_name) {
+    const std::string own = type.GlslName();
+    std::string definition = result.type.GlslName() + " " + helper + "(";
+    for (size_t i = 0; i < types.size(); ++i)
+      definition += (i ? ", " : "") + std::string(types[i] == 'O' ? "out " : "") +
+                    type_of(types[i]).GlslName() + " " + "abc"[i];
+    definition += result.type.base == Base::kVoid ? ") { " : ") { return ";
+    AddOnce(uses->helpers, definition + ReplaceAll(std::string(glsl), "T(", own + "(") + "; }\n");
+  }
+  result.code = (is_name ? std::string(glsl) : helper) + "(";
+  for (size_t i = 0; i < arguments.size(); ++i) result.code += (i ? ", " : "") + arguments[i].code;
+  result.code += ")";
+
+  if (const auto compute = found->compute) {
+    std::vector<double> known;
+    bool is_known = true;
+    result.is_constant = true;
+    for (const Value& argument : arguments) {
+      is_known &= !argument.known.empty();
+      result.is_constant &= argument.is_constant;
+    }
+    const auto at = [&](size_t argument, size_t i) {
+      return argument < arguments.size() ? arguments[argument].known[i] : 0;
+    };
+    for (size_t i = 0; is_known && i < static_cast<size_t>(result.type.Count()); ++i) {
+      known.push_back(static_cast<float>(compute(at(0, i), at(1, i), at(2, i))));
+      is_known = std::isfinite(known.back());
+    }
+    if (is_known) result.known = std::move(known);
+  } else {
+    result.known = ComputeWhole(name, arguments);
+    result.is_constant = std::ranges::all_of(arguments, &Value::is_constant);
+  }
+  return result;
+}
+
+}  // namespace kiv::gpu::hlsl

@@ -11,6 +11,7 @@
 #define STBI_NO_STDIO
 #include <stb/stb_image.h>
 
+#include <cstdlib>
 #include <memory>
 
 #include "console/texture_layout.h"
@@ -27,7 +28,9 @@ using JpegDecoder = std::unique_ptr<void, EndDecoder>;
 // Reads the head of a PNG file. `image` is to be freed with png_image_free.
 bool BeginPng(png_image& image, const void* data, size_t size) {
   image.version = PNG_IMAGE_VERSION;
-  return png_image_begin_read_from_memory(&image, data, size);
+  if (!png_image_begin_read_from_memory(&image, data, size)) return false;
+  image.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;  // nobody stores them as amounts of light
+  return true;
 }
 
 ImageSize JpegSize(const JpegDecoder& decoder, const void* data, size_t size) {
@@ -44,7 +47,7 @@ ImageSize PlainSize(const void* data, size_t size) {
   if (!stbi_info_from_memory(static_cast<const stbi_uc*>(data), static_cast<int>(size), &width,
                              &height, &channels))
     return {};
-  return {static_cast<uint32_t>(width), static_cast<uint32_t>(height)};
+  return {static_cast<uint32_t>(width), static_cast<uint32_t>(std::abs(height))};  // from the top
 }
 bool DecodePlain(const void* data, size_t size, std::vector<uint32_t>& pixels) {
   int width, height, channels;

@@ -1,5 +1,8 @@
 #include "console/x_file.h"
 
+#define ZLIB_CONST
+#include <zlib.h>
+
 #include <algorithm>
 #include <array>
 #include <charconv>
@@ -462,10 +465,43 @@ class Joiner {
   XMesh& to_;
 };
 
+// A packed file has its whole size, then blocks: each tells its size and its packed size, begins
+// with CK and may repeat what the block before it holds.
+bool Unpack(std::string_view packed, std::string& text) {
+  constexpr size_t kMostBytes = 1 << 15;  // of a block
+  packed.remove_prefix(std::min<size_t>(packed.size(), 4));
+  size_t last = 0;  // size of the block before
+  while (packed.size() > 6) {
+    const auto word = [&](size_t at) {
+      return static_cast<size_t>(static_cast<uint8_t>(packed[at]) |
+                                 static_cast<uint8_t>(packed[at + 1]) << 8);
+    };
+    const size_t size = word(0), packed_size = word(2);
+    if (size > kMostBytes || packed_size < 2 || packed_size > packed.size() - 4 ||
+        packed.substr(4, 2) != "CK")
+      return false;
+    text.resize(text.size() + size);
+    auto* const to = reinterpret_cast<Bytef*>(text.data() + text.size() - size);
+    z_stream stream{};
+    if (inflateInit2(&stream, -MAX_WBITS) != Z_OK) return false;
+    inflateSetDictionary(&stream, to - last, static_cast<uInt>(last));
+    stream.next_in = reinterpret_cast<const Bytef*>(packed.data() + 6);
+    stream.avail_in = static_cast<uInt>(packed_size - 2);
+    stream.next_out = to;
+    stream.avail_out = static_cast<uInt>(size);
+    const int result = inflate(&stream, Z_FINISH);
+    inflateEnd(&stream);
+    if (result != Z_STREAM_END || stream.avail_out) return false;
+    packed.remove_prefix(4 + packed_size);
+    last = size;
+  }
+  return true;
+}
+
 }  // namespace
 
 bool ReadXFile(std::span<const std::byte> data, const char* name, XMesh* mesh) {
-  const std::string_view text(reinterpret_cast<const char*>(data.data()), data.size());
+  std::string_view text(reinterpret_cast<const char*>(data.data()), data.size());
   const std::string_view form = text.substr(0, Tokens::kHeaderSize);
   const auto fail = [&](const char* what) {
     guest::LogError("%s: %s", name, what);
@@ -473,9 +509,16 @@ bool ReadXFile(std::span<const std::byte> data, const char* name, XMesh* mesh) {
   };
   if (form.size() < Tokens::kHeaderSize || !form.starts_with("xof ")) return fail("is no X file");
   const std::string_view coding = form.substr(8, 4);
-  if (coding != "txt " && coding != "bin ") return fail("compressed X files can't be read");
-  Tokens tokens(text.substr(Tokens::kHeaderSize), coding == "bin ",
-                form.substr(12, 4) == "0064" ? 64 : 32);
+  std::string unpacked;
+  if (coding == "tzip" || coding == "bzip") {
+    if (!Unpack(text.substr(Tokens::kHeaderSize), unpacked)) return fail("is damaged");
+    text = unpacked;
+  } else if (coding == "txt " || coding == "bin ") {
+    text.remove_prefix(Tokens::kHeaderSize);
+  } else {
+    return fail("is neither text nor binary");
+  }
+  Tokens tokens(text, coding.starts_with('b'), form.substr(12, 4) == "0064" ? 64 : 32);
   Reader reader(tokens);
   reader.Objects(kNoTransform, 0);
   if (tokens.failed() || tokens.next().kind != TokenKind::kEnd) return fail("is damaged");

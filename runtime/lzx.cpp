@@ -273,8 +273,11 @@ class Decoder {
         recent_[1] = recent_[0];
       }
       recent_[0] = distance;
-      if (length > end - position_ || distance == 0 || distance > position_ - start_)
-        throw Damaged();
+      if (length > end - position_) {
+        if (end < output_.size()) throw Damaged();
+        length = end - position_;  // some packers go on behind the last byte that counts
+      }
+      if (distance == 0 || distance > position_ - start_) throw Damaged();
       uint8_t* const to = &output_[position_];
       if (distance >= length)
         std::memcpy(to, to - distance, length);

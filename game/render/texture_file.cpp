@@ -197,15 +197,24 @@ void SwapBytePairs(void* halves, int32_t count) {
 void GpuSurfaceLoad(GpuSurface* surface) {
   if (!surface->named) return;
   RetireTexture(surface);
+  const char* const name = surface->name();
+  if (!StrStrNoCase(name, kDdsExtension) && !StrStrNoCase(name, kPictureExtension)) {
+    guest::LogError("%s is no texture by its name", name);
+    return;
+  }
   GameFile file;
-  if (!file.Open(surface->name()))
-    guest::LogError("%s can't be opened", surface->name());
-  else if (StrStrNoCase(surface->name(), kDdsExtension))
+  if (!file.Open(name)) {
+    guest::LogError("%s can't be opened", name);
+    return;
+  }
+  // Which of the two it is, the content tells.
+  Be<uint32_t> mark{};
+  file.Read(&mark, sizeof mark);
+  file.Seek(0, SeekOrigin::kStart);
+  if (mark == kDdsMark)
     GpuSurfaceLoadDds(surface, &file);
-  else if (StrStrNoCase(surface->name(), kPictureExtension))
-    GpuSurfaceLoadImage(surface, &file);
   else
-    guest::LogError("%s is no texture by its name", surface->name());
+    GpuSurfaceLoadImage(surface, &file);
 }
 
 void GpuSurfaceSerialize(GpuSurface* surface, Archive* archive) {

@@ -208,9 +208,10 @@ Value Expressions::CallTexture(std::string_view name, std::vector<Value>& argume
   const bool is_cube = name.starts_with("texCUBE");
   std::string_view form = name.substr(is_cube ? 7 : 5);
   const int dimensions = is_cube ? 6 : std::max(name[3] - '0', 2), places = std::min(dimensions, 3);
+  if (form.empty() && arguments.size() == 4) form = "grad";
   Variable* const sampler = arguments[0].variable;
   if (sampler && !sampler->dimensions) sampler->dimensions = dimensions;
-  if (sampler) sampler->chooses_level |= form == "lod";
+  if (sampler) sampler->chooses_level |= form == "lod" || form == "grad";
 
   const auto vector = [&](Value value, int columns) {
     // Pictures of one dimension are one texel high.
@@ -225,7 +226,6 @@ Value Expressions::CallTexture(std::string_view name, std::vector<Value>& argume
   for (const Value& argument : arguments)
     result.depth = std::max(result.depth, Deeper(argument.depth));
   const std::string& picture = arguments[0].code;
-  if (form.empty() && arguments.size() == 4) form = "grad";
   if (form.empty()) {
     result.code = "texture(" + picture + ", " + vector(arguments[1], places) + ")";
   } else if (form == "grad") {

@@ -87,7 +87,7 @@ struct Variable {
   bool is_global = false, is_static = false, is_constant = false;
   bool changes = false;        // a shader assigns something to it
   int dimensions = 0;          // of a sampler's textures; 6 for a cube, 0 unless known
-  bool chooses_level = false;  // of its textures, by a number
+  bool chooses_level = false;  // of its textures, by itself
   std::optional<Value> start = {};
   Uses uses = {};                         // of the start value
   std::optional<EffectError> error = {};  // in it, to be thrown when somebody wants the variable

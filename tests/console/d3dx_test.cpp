@@ -1,6 +1,8 @@
 #include "console/d3dx.h"
 
+#define ZLIB_CONST
 #include <gtest/gtest.h>
+#include <zlib.h>
 
 #include <algorithm>
 #include <array>
@@ -74,6 +76,28 @@ TEST_F(D3dxFiles, ReadsAPicture) {
   EXPECT_EQ(texels[0], 0xFF00FF00);
   EXPECT_EQ(texels[1], 0xFF0000FF);
   ReleaseGpuResource(texture);
+
+  // Colours of 16 bits each, and a BMP that begins with its top row.
+  const auto first_texel = [&](std::string_view bytes) {
+    folder.Write("picture", bytes);
+    EXPECT_EQ(CreateTextureFromFile(nullptr, "test:\\picture", &texture), 0u);
+    if (!texture) return 0u;
+    ReadLevel(LayoutOfLevel({1, 1}, 0, format), format, guest::ToHost(texture->base), texels, 4);
+    ReleaseGpuResource(texture);
+    return +texels[0];
+  };
+  EXPECT_EQ(
+      first_texel(std::string_view(
+          "\x89PNG\r\n\x1A\n\0\0\0\rIHDR\0\0\0\1\0\0\0\1\x10\2\0\0\0\xC0\xE7\x8F\x9D\0\0\0\x12"
+          "IDATx\1\1\7\0\xF8\xFF\0\x80\x40\x40\0\xFF\xFF\x08\x44\2\xFF\x45\x62\x68}\0\0\0\0IEND"
+          "\xAE\x42\x60\x82",
+          75)),
+      0xFF8040FFu);
+  EXPECT_EQ(first_texel(std::string_view(
+                "BM\x3E\0\0\0\0\0\0\0\x36\0\0\0\x28\0\0\0\1\0\0\0\xFE\xFF\xFF\xFF\1\0\x18\0"
+                "\0\0\0\0\x08\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\x11\x22\x33\0\x44\x55\x66\0",
+                62)),
+            0xFF332211u);
 
   folder.Write("text.png", "no picture");
   folder.Write("cut.png", folder.Read("picture.png").substr(0, 60));
@@ -152,6 +176,49 @@ TEST_F(D3dxFiles, ReadsAMesh) {
   EXPECT_FALSE(instances[1].file);
   effects->Release();
   mesh->Release();
+}
+
+// Blocks of 32 KiB, each with what the one before has as its dictionary.
+std::string PackXFile(std::string_view text) {
+  std::string packed(text.substr(0, 8));
+  packed += "tzip0032????";
+  constexpr size_t kBlock = 1 << 15;
+  for (size_t at = 16, last = 0; at < text.size(); at += last) {
+    const std::string_view block = text.substr(at, kBlock);
+    Bytef buffer[2 * kBlock];
+    z_stream stream{};
+    deflateInit2(&stream, 9, Z_DEFLATED, -MAX_WBITS, 9, Z_DEFAULT_STRATEGY);
+    if (last)
+      deflateSetDictionary(&stream, reinterpret_cast<const Bytef*>(block.data() - last),
+                           static_cast<uInt>(last));
+    stream.next_in = reinterpret_cast<const Bytef*>(block.data());
+    stream.avail_in = static_cast<uInt>(block.size());
+    stream.next_out = buffer;
+    stream.avail_out = sizeof buffer;
+    EXPECT_EQ(deflate(&stream, Z_FINISH), Z_STREAM_END);
+    deflateEnd(&stream);
+    for (const size_t size : {block.size(), stream.total_out + 2})
+      packed += {static_cast<char>(size), static_cast<char>(size >> 8)};
+    packed += "CK" + std::string(reinterpret_cast<char*>(buffer), stream.total_out);
+    last = block.size();
+  }
+  return packed;
+}
+
+TEST_F(D3dxFiles, ReadsAPackedMesh) {
+  std::string text = kMeshFile;
+  for (int i = 0; i < 20'000; ++i) text.append("// ").append(std::to_string(i)).append("\n");
+  const std::string packed = PackXFile(text);
+  Ptr<Mesh> mesh;
+  const auto load = [&](std::string_view bytes) {
+    folder.Write("mesh.x", bytes);
+    return LoadMeshFromXFile("test:\\mesh.x", 0, nullptr, nullptr, nullptr, nullptr, nullptr,
+                             &mesh);
+  };
+  ASSERT_EQ(load(packed), 0u);
+  EXPECT_EQ(mesh->GetFaceCount(), 4u);
+  mesh->Release();
+  EXPECT_NE(load(packed.substr(0, packed.size() - 5)), 0u);
 }
 
 TEST_F(D3dxFiles, RefusesADamagedMesh) {

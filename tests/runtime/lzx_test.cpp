@@ -73,6 +73,15 @@ TEST(Lzx, ReadsStoredBlocksOfAnySizeAcrossFrames) {
   EXPECT_EQ(Unpack(packed, text.size(), 1 << 15), text);
 }
 
+// A match may go on behind the last byte that counts.
+TEST(Lzx, EndsWhereItIsTold) {
+  const std::string packed = tests::ReadData("code.lzx");
+  int ends = 0;
+  for (size_t size = 31'980; size < 32'000; ++size)
+    ends += Unpack(packed, size, 1 << 15) == MakeCode().substr(0, size);
+  EXPECT_EQ(ends, 20);
+}
+
 TEST(Lzx, RejectsDamagedData) {
   const std::string packed = tests::ReadData("code.lzx");
   EXPECT_EQ(Unpack(packed, 32'000, 1 << 16), "damaged");  // another window

@@ -181,8 +181,8 @@ TEST_F(Textures, OfDamagedFilesAreEmptyAndTheLogTellsWhy) {
     std::string bytes;
     const char* reason;
   } cases[] = {
-      {"empty.dds", "", "is no DDS file"},
-      {"other.dds", "RIFF" + whole.substr(4), "is no DDS file"},
+      {"empty.dds", "", "is no picture"},
+      {"other.dds", "RIFF" + whole.substr(4), "is no picture"},
       {"header.dds", whole.substr(0, 100), "is no DDS file"},
       {"cut.dds", whole.substr(0, whole.size() - 1), "ends after 0 of 1 levels"},
       {"huge.dds", Dds{.width = 1u << 31, .texels = ColourTexels()}.Write(),

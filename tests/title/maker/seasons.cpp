@@ -227,19 +227,27 @@ items = {
     depth_test  = 0
   }
   2 = {
+    source      = "data\gfx\plates\score.dds"
+    position    = (0.5465 0.3558 -0.02)
+    scale       = (0.4772 0.2316 1)
+    draw_order  = -999
+    depth_write = no
+    depth_test  = 0
+  }
+  3 = {
     source         = "data\gfx\seasons\$name_ground.dds"
     render_context = "Flat2D"
     position       = (0.8889 0.025 0)
     scale          = (0.5556 0.05 1)
     draw_order     = -999
   }
-  3 = {
+  4 = {
     source         = "data\gfx\marks\$mark.dds"
     render_context = "Flat2D"
     position       = (0.1611 0.7736 0)
     scale          = (0.04 0.04 1)
   }
-  4 = {
+  5 = {
     source         = "data\gfx\marks\next_$next_mark.dds"
     render_context = "Flat2D"
     position       = (0.5417 0.7736 0)

@@ -55,7 +55,7 @@ Status XamUserReadProfileSettings(uint32_t user, uint32_t setting, guest::Be<uin
 
 Status ReadProfileSettingsByXuid(uint64_t player, uint32_t setting, guest::Be<uint32_t>* size,
                                  ProfileSettings* buffer) {
-  if (player != kLocalPlayerId) return kFileNotFound;
+  if (player != GetLocalPlayerId()) return kFileNotFound;
   return XamUserReadProfileSettings(0, setting, size, buffer);
 }
 

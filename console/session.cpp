@@ -2,6 +2,7 @@
 
 #include <atomic>
 
+#include "console/lan_engine.h"
 #include "console/user.h"
 
 namespace console {
@@ -69,7 +70,7 @@ SessionEngine::~SessionEngine() { engine_exists = false; }
 int32_t CreateSessionEngine(uint32_t, SessionEventSink* sink, Ptr<SessionEngine>* engine) {
   *engine = nullptr;
   if (engine_exists.exchange(true)) return kEngineExists;
-  *engine = new SessionEngine(sink);
+  *engine = MakeLanEngine(sink);
   if (*engine) return 0;
   engine_exists = false;
   return kOutOfMemory;

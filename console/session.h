@@ -9,9 +9,10 @@
 #include "guest/heap.h"
 #include "guest/table.h"
 
-// Matches with players on other machines, through the console's online service. There is none here:
-// the engine exists, is idle and has nobody in its session, and what needs the service fails. Its
-// objects are called through their virtual tables, so another engine can take its place.
+// Matches with players on other machines. The console had an online service for them; here they are
+// in the local network (see lan_engine.h). All objects are called through their virtual tables.
+// Those of the classes below are idle, have nobody in their session, and what would begin a match
+// fails.
 namespace console {
 
 using guest::Slot;
@@ -96,7 +97,7 @@ struct SessionQuery : SessionObject<SessionQuery> {
   static constexpr Slot<6, SearchResultRecord*(uint32_t)> kGetResult{};
   static constexpr Slot<7, ConnectionQuality*(uint32_t)> kGetQuality{};
 
-  static constexpr uint32_t kFinished = 2;
+  static constexpr uint32_t kRunning = 1, kFinished = 2;
 
   uint32_t GetStatus() { return Virtual(kGetStatus); }
   uint32_t GetResultCount() { return Virtual(kGetResultCount); }

@@ -99,7 +99,7 @@ class Answer {
  private:
   void FillRow(StatsRow& row, uint64_t player, const StatsSpec& spec, const Result* result) {
     row.player = player;
-    if (player == kLocalPlayerId)
+    if (player == GetLocalPlayerId())
       GetUserGamerName(0, row.name, sizeof row.name);
     else
       result = nullptr;
@@ -149,7 +149,8 @@ class RankList : public Enumerator {
     if (size < GetSize(1, specs_)) return kBufferTooSmall;
     if (done_.exchange(true)) return kNoMoreFiles;
     auto* const results = static_cast<StatsResults*>(buffer);
-    Answer(results).Fill(specs_, {&kLocalPlayerId, has_first_ ? 1u : 0u}, false);
+    const uint64_t self = GetLocalPlayerId();
+    Answer(results).Fill(specs_, {&self, has_first_ ? 1u : 0u}, false);
     *count = results->views->row_count;
     return kSuccess;
   }
@@ -192,7 +193,7 @@ Status DeleteStatsSession(Handle session) { return CheckSession(session); }
 
 Status WriteStats(Handle session, uint64_t player, uint32_t count, const StatsWriteView* results) {
   if (const Status status = CheckSession(session)) return status;
-  if (player != kLocalPlayerId) return kRequestFailed;
+  if (player != GetLocalPlayerId()) return kRequestFailed;
   static constinit std::mutex mutex;
   std::scoped_lock lock(mutex);
   std::error_code error;

@@ -7,12 +7,15 @@
 #include <cstdlib>
 #include <map>
 #include <mutex>
+#include <random>
 #include <string>
 
 #include "console/gamepad.h"
 #include "console/notify.h"
 #include "guest/function.h"
 #include "runtime/flags.h"
+#include "runtime/folders.h"
+#include "runtime/host/file.h"
 
 namespace console {
 namespace {
@@ -37,10 +40,29 @@ std::string GetSystemUserName() {
 kiv::cvar::Flag<std::string> user_name{
     "user_name", "Player", "Your name in the game", GetSystemUserName(),
     [] { PostNotification(Notification::kProfileSettings, kLocalUserBit); }};
+kiv::cvar::Flag<bool> network_play{
+    "network_play", "Network",
+    "Play with others in your network; the game then takes you as signed in online", true,
+    TellOfUsers};
 kiv::cvar::Flag<bool> local_leaderboards{
     "local_leaderboards", "Player",
-    "Keep leaderboards of your own results; the game then takes you as signed in online", false,
-    TellOfUsers};
+    "Keep leaderboards also while network_play is off; the game then takes you as signed in online",
+    false, TellOfUsers};
+
+// It is made once and kept, so that others know the player again.
+uint64_t ReadPlayerId() {
+  const std::filesystem::path folder = kiv::GetPaths().user_data_root / "profile";
+  std::error_code error;
+  const std::string text = kiv::host::ReadWholeFile(folder / "player", error);
+  constexpr uint64_t kNoService = 0xE000'0000'0000'0000, kGuests = 3;  // ids of a service are lower
+  uint64_t id = std::strtoull(text.c_str(), nullptr, 16);
+  if (id > kNoService) return id;
+  std::random_device random;
+  id = kNoService | uint64_t{random()} << 24 | (random() & ~kGuests & 0xFF'FFFF);
+  if (!kiv::GetPaths().user_data_root.empty())
+    kiv::host::ReplaceFile(folder / "player", fmt::format("{:016X}\n", id));
+  return id;
+}
 
 struct Properties {
   std::mutex mutex;
@@ -53,10 +75,17 @@ Properties& GetProperties() {
 
 }  // namespace
 
+uint64_t GetLocalPlayerId() {
+  static const uint64_t id = ReadPlayerId();
+  return id;
+}
+
+bool MayPlayOnline() { return network_play; }
+
 SignInState GetUserSignInState(uint32_t user) {
   if (IsGuest(user)) return SignInState::kLocal;
   if (user != 0) return SignInState::kSignedOut;
-  return local_leaderboards ? SignInState::kOnline : SignInState::kLocal;
+  return network_play || local_leaderboards ? SignInState::kOnline : SignInState::kLocal;
 }
 
 Status CheckUser(uint32_t user) { return user == 0 ? kSuccess : kNotLoggedOn; }
@@ -79,7 +108,7 @@ Status GetUserSignInInfo(uint32_t user, SignInInfo* info) {
   const SignInState state = GetUserSignInState(user);
   if (state == SignInState::kSignedOut) return kNotLoggedOn;
   *info = {};
-  info->id = kLocalPlayerId + user;
+  info->id = GetLocalPlayerId() + user;
   info->state = state;
   if (state == SignInState::kOnline) info->flags = SignInInfo::kMayGoOnline;
   if (IsGuest(user)) info->flags = SignInInfo::kGuest;
@@ -88,7 +117,7 @@ Status GetUserSignInInfo(uint32_t user, SignInInfo* info) {
 
 Status QueryUserXuid(uint32_t user, guest::Be<uint64_t>* id) {
   if (GetUserSignInState(user) == SignInState::kSignedOut) return kNotLoggedOn;
-  *id = kLocalPlayerId + user;
+  *id = GetLocalPlayerId() + user;
   return kSuccess;
 }
 
@@ -102,8 +131,8 @@ Status GetUserGamerName(uint32_t user, char* name, uint32_t size) {
   return kSuccess;
 }
 
-Status XamUserCheckPrivilege(uint32_t user, uint32_t, guest::Be<uint32_t>* granted) {
-  *granted = 0u;  // all of them are for the online service
+Status XamUserCheckPrivilege(uint32_t user, uint32_t privilege, guest::Be<uint32_t>* granted) {
+  *granted = privilege == kPlayWithOthers && user == 0 && MayPlayOnline();
   return GetUserSignInState(user) == SignInState::kOnline ? kSuccess : kNotLoggedOn;
 }
 

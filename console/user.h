@@ -29,15 +29,17 @@ struct SignInInfo {
 GUEST_SIZE(SignInInfo, 40);
 Status GetUserSignInInfo(uint32_t user, SignInInfo* info);
 
-// None that a service gives. Guests have the next ones.
-inline constexpr uint64_t kLocalPlayerId = 0xE000'0000'0000'0001;
+// The local player's id, another one for each folder of player's data. Guests have the next ones.
+uint64_t GetLocalPlayerId();
 Status QueryUserXuid(uint32_t user, guest::Be<uint64_t>* id);
 
 inline constexpr uint32_t kGamerNameSize = 16;  // with the zero at the end
 Status GetUserGamerName(uint32_t user, char* name, uint32_t size);
 
-// Whether a user may do something online, such as playing with others: never. That is stored on
-// failure, too.
+// Whether matches with players in the local network are switched on.
+bool MayPlayOnline();
+// The same question of the game. It has no use for what else there was to do online.
+inline constexpr uint32_t kPlayWithOthers = 254;
 Status XamUserCheckPrivilege(uint32_t user, uint32_t privilege, guest::Be<uint32_t>* granted);
 
 // What others may see of a user. There are no others, so contexts aren't kept, and properties only

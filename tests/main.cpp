@@ -38,6 +38,8 @@ int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   kiv::cvar::SetFlagByName("language", "en");  // not that of whoever runs the tests
+  kiv::cvar::SetFlagByName("network_play", "false");
+  kiv::cvar::SetFlagByName("network_broadcast", "127.255.255.255");
   tests::LoadTitle();
   testing::UnitTest::GetInstance()->listeners().Append(new FreshTitle);
   int result = 1;

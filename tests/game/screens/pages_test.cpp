@@ -168,7 +168,7 @@ TEST_F(Pages, LeaderboardsShowThePlayersResult) {
   score.value.type = console::ValueType::kInt64;
   score.value.int64 = 31'200;
   const console::StatsWriteView result{3u, 1u, &score};
-  ASSERT_EQ(console::WriteStats(session, console::kLocalPlayerId, 1, &result), console::kSuccess);
+  ASSERT_EQ(console::WriteStats(session, console::GetLocalPlayerId(), 1, &result), console::kSuccess);
   console::CloseSystemHandle(session);
 
   Show<ScreenBase>("data\\screens\\main.scr");
@@ -184,9 +184,9 @@ TEST_F(Pages, LeaderboardsShowThePlayersResult) {
     EXPECT_EQ(view->ranks[0]->text.utf8(), "1");
     EXPECT_EQ(view->scores[0]->text.utf8(), "31,200");
     EXPECT_EQ(view->scores[1]->text.utf8(), "");
-    EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), console::kLocalPlayerId);
+    EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), console::GetLocalPlayerId());
     Press(kPadDown);  // there is nobody else
-    EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), console::kLocalPlayerId);
+    EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), console::GetLocalPlayerId());
     Press(kPadA);
   }
   Press(kPadRight);

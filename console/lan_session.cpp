@@ -1,0 +1,515 @@
+#include "console/lan_session.h"
+
+#include <algorithm>
+#include <random>
+
+#include "console/lan_message.h"
+#include "runtime/log.h"
+#include "runtime/ui/overlays.h"
+
+namespace console {
+namespace {
+
+using kiv::net::Address;
+using kiv::net::GetTime;
+using kiv::net::Node;
+
+// Every conversation begins with these. Raise the version when a message changes.
+constexpr uint32_t kGreeting = 0x5456524E;
+constexpr uint16_t kVersion = 1;
+
+enum Kind : uint8_t { kHello, kReady, kData, kTerms, kRefused };
+enum class Refusal : uint8_t { kOtherVersion, kClosed, kPlaysAlready };
+
+// Seconds.
+constexpr double kLongestHello = 3;      // until somebody who connects says hello
+constexpr double kLongestSearch = 8;     // until the others find a new leader
+constexpr double kAfterMatchTime = 0.3;  // until the lobby opens again
+constexpr double kSearchTime = 1.2, kQuestionTime = 0.3;
+constexpr int kAnswersAtOnce = 20;
+
+// How open the network is has no meaning here.
+constexpr uint32_t kNetworkProperty = 0x10000006;
+
+uint64_t MakeSessionId() {
+  std::random_device random;
+  return uint64_t{random()} << 32 | random();
+}
+
+template <class Message, class Player>
+void CarryPlayer(Message& message, Player& player) {
+  message.Carry(player.id);
+  message.Carry(player.name);
+  message.Carry(player.address.ip);
+  message.Carry(player.address.port);
+  message.Carry(player.is_ready);
+}
+template <class Message, class Terms>
+void CarryTerms(Message& message, Terms& terms) {
+  const auto pair = [&](auto& each) {
+    message.Carry(each.first);
+    message.Carry(each.second);
+  };
+  message.Carry(terms.session);
+  message.Carry(terms.state);
+  message.Carry(terms.public_places);
+  message.Carry(terms.private_places);
+  CarryList(message, terms.contexts, LanTerms::kMostTerms, pair);
+  CarryList(message, terms.properties, LanTerms::kMostTerms, pair);
+  CarryList(message, terms.players, LanTerms::kMostPlayers,
+            [&](auto& player) { CarryPlayer(message, player); });
+}
+template <class Message, class Data>
+void CarryData(Message& message, Data& data) {
+  message.Carry(data.from);
+  message.Carry(data.to);
+  message.Carry(data.number);
+  message.Carry(data.flags);
+  message.Carry(data.bytes);
+}
+
+MessageWriter Begin(Kind kind) {
+  MessageWriter message;
+  message.Carry(kind);
+  return message;
+}
+
+// Whether the other one speaks as we do. What follows can't be read otherwise.
+bool ReadGreeting(MessageReader& message) {
+  return message.Get<uint32_t>() == kGreeting && message.Get<uint16_t>() == kVersion;
+}
+void WriteGreeting(MessageWriter& message) {
+  message.Carry(kGreeting);
+  message.Carry(kVersion);
+}
+
+// The game's messages each begin with a number and their size.
+bool HasWholeMessages(std::string_view data) {
+  while (!data.empty()) {
+    if (data.size() < 4) return false;
+    const size_t size = static_cast<uint8_t>(data[2]) << 8 | static_cast<uint8_t>(data[3]);
+    if (size < 4 || size > data.size()) return false;
+    data.remove_prefix(size);
+  }
+  return true;
+}
+
+bool IsPlainName(const std::string& name) {
+  return !name.empty() && name.size() < 16 &&
+         std::ranges::all_of(name, [](char c) { return c >= ' ' && c <= '~'; });
+}
+
+void TellOfOtherVersion() {
+  kiv::ui::ShowNotice("That match runs on another version of this program");
+}
+
+}  // namespace
+
+const LanPlayer* LanTerms::Find(uint64_t player) const {
+  const auto found = std::ranges::find(players, player, &LanPlayer::id);
+  return found == players.end() ? nullptr : &*found;
+}
+bool LanTerms::IsOpen() const {
+  return state == SessionState::kLobby &&
+         players.size() < std::min<size_t>(public_places, kMostPlayers);
+}
+
+LanSession::LanSession(LanPlayer self, uint16_t port) : self_(std::move(self)), port_(port) {}
+
+bool LanSession::Host(LanTerms terms) {
+  node_ = std::make_unique<Node>(port_ + 1);
+  if (!node_->is_open()) return false;
+  state_ = SessionState::kHosting;
+  leads_ = true;
+  newest_ = std::move(terms);
+  newest_.session = MakeSessionId();
+  newest_.players = {self_};
+  announcements_ = std::make_unique<kiv::net::Datagrams>(port_);
+  Publish();
+  return true;
+}
+
+bool LanSession::Join(Address leader, uint64_t session) {
+  node_ = std::make_unique<Node>(port_ + 1);
+  if (!node_->is_open()) return false;
+  state_ = SessionState::kJoining;
+  session_ = session;
+  leader_ = node_->Connect(leader);
+  leader_since_ = GetTime();
+  return leader_ != 0;
+}
+
+void LanSession::Update(LanListener& listener) {
+  if (!node_) return;
+  if (told_ == SessionState::kIdle && state_ != told_) {
+    told_ = state_;
+    listener.OnState(SessionState::kIdle, state_, 0);
+  }
+  HandleEvents();
+  CheckTimes();
+  AnswerSearches();
+  while (!inbox_.empty()) {
+    const auto next = std::move(inbox_.front());
+    inbox_.pop_front();
+    if (const auto* const terms = std::get_if<LanTerms>(&next))
+      Apply(*terms, listener);
+    else
+      Deliver(std::get<Data>(next), listener);
+  }
+  if (const int32_t result = std::exchange(failure_, 0)) {
+    const SessionState before = std::exchange(state_, SessionState::kIdle);
+    told_ = state_;
+    node_ = nullptr;
+    listener.OnState(before, state_, result);
+  }
+}
+
+void LanSession::Apply(const LanTerms& next, LanListener& listener) {
+  const LanTerms before = std::exchange(terms_, next);
+  for (const LanPlayer& player : before.players)
+    if (!next.Find(player.id)) listener.OnLeft(player.id);
+  for (const LanPlayer& player : next.players) {
+    if (before.Find(player.id)) continue;
+    heard_.erase(player.id);
+    listener.OnJoined(player);
+  }
+  if (!before.players.empty() && before.players[0].id != next.players[0].id)
+    listener.OnNewLeader(next.players[0].id);
+  if (state_ == next.state) return;
+  const SessionState old = std::exchange(state_, next.state);
+  told_ = state_;
+  listener.OnState(state_ == SessionState::kMatch ? state_ : old, state_, 0);
+}
+
+void LanSession::Deliver(const Data& data, LanListener& listener) {
+  uint32_t& heard = heard_[data.from];
+  if (data.number <= heard) return;
+  heard = data.number;
+  if (data.from == self_.id)
+    while (!unconfirmed_.empty() && unconfirmed_.front().number <= heard) unconfirmed_.pop_front();
+  if (data.to == 0 || data.to == self_.id)
+    listener.OnData(data.from, data.to, data.flags, data.bytes);
+}
+
+void LanSession::HandleEvents() {
+  for (Node::Event& event : node_->Take()) {
+    const bool of_leader = event.peer == leader_;
+    if (event.kind == Node::Event::kConnected) {
+      if (of_leader) {
+        is_connected_ = true;
+        MessageWriter hello = Begin(kHello);
+        WriteGreeting(hello);
+        hello.Carry(session_);
+        CarryPlayer(hello, self_);
+        node_->Send(leader_, hello.data());
+      } else {
+        guests_[event.peer].since = GetTime();
+      }
+    } else if (event.kind == Node::Event::kReceived) {
+      if (of_leader) {
+        HandleLeader(event.data);
+      } else if (const auto guest = guests_.find(event.peer); guest != guests_.end()) {
+        if (leads_)
+          HandleGuest(event.peer, &guest->second, event.data);
+        else
+          guest->second.hello = std::move(event.data);
+      }
+    } else if (of_leader) {
+      leader_ = 0;
+      FollowNextLeader();
+    } else if (const auto guest = guests_.extract(event.peer); !guest.empty()) {
+      if (guest.mapped().player) RemovePlayer(guest.mapped().player);
+    }
+  }
+}
+
+void LanSession::CheckTimes() {
+  const double now = GetTime();
+  const double patience = is_connected_ ? kLongestSearch : kLongestHello;
+  if (leader_ && !is_greeted_ && now - leader_since_ > patience) {
+    node_->Close(std::exchange(leader_, 0));
+    FollowNextLeader();
+  }
+  const double longest = leads_ ? kLongestHello : kLongestSearch;
+  for (auto guest = guests_.begin(); guest != guests_.end();) {
+    const auto& [peer, who] = *guest++;
+    if (!who.player && now - who.since > longest) Drop(peer, "doesn't say who it is");
+  }
+  if (!leads_) return;
+  for (const auto& [player, since] : std::map(awaited_))
+    if (now - since > kLongestSearch) RemovePlayer(player);
+  if (newest_.state == SessionState::kAfterMatch && now - match_end_ > kAfterMatchTime)
+    SetState(SessionState::kLobby);
+}
+
+void LanSession::AnswerSearches() {
+  for (int i = 0; i < kAnswersAtOnce && announcements_; ++i) {
+    const auto question = announcements_->Receive();
+    if (!question) return;
+    MessageReader reader(question->second);
+    if (reader.Get<uint32_t>() != kGreeting || !newest_.IsOpen()) continue;
+    MessageWriter answer;
+    WriteGreeting(answer);
+    if (reader.Get<uint16_t>() == kVersion) {
+      LanTerms terms = newest_;
+      for (LanPlayer& player : terms.players) player.address = {};
+      answer.Carry(reader.Get<uint32_t>());
+      answer.Carry(node_->port());
+      CarryTerms(answer, terms);
+    }
+    announcements_->Send(question->first, answer.data());
+  }
+}
+
+void LanSession::SetReady(bool ready) {
+  if (leads_) {
+    const auto self = std::ranges::find(newest_.players, self_.id, &LanPlayer::id);
+    if (self == newest_.players.end() || self->is_ready == ready) return;
+    self->is_ready = ready;
+    return Publish();
+  }
+  if (!is_greeted_) return;
+  MessageWriter message = Begin(kReady);
+  message.Carry(ready);
+  node_->Send(leader_, message.data());
+}
+
+void LanSession::Send(uint64_t to, uint32_t flags, std::string_view data) {
+  Data message{self_.id, to, ++sent_, flags, std::string(data)};
+  if (leads_) return Relay(std::move(message));
+  if (is_greeted_) {
+    MessageWriter writer = Begin(kData);
+    CarryData(writer, message);
+    node_->Send(leader_, writer.data());
+  }
+  unconfirmed_.push_back(std::move(message));
+}
+
+void LanSession::SetState(SessionState state) {
+  if (!leads_ || newest_.state == state) return;
+  newest_.state = state;
+  match_end_ = GetTime();
+  Publish();
+}
+
+void LanSession::SetProperty(uint32_t id, int32_t value) {
+  if (!leads_) return;
+  auto& properties = newest_.properties;
+  const auto found = std::ranges::find(properties, id, &std::pair<uint32_t, int32_t>::first);
+  if (found != properties.end() && found->second == value) return;
+  if (found != properties.end())
+    found->second = value;
+  else if (properties.size() < LanTerms::kMostTerms)
+    properties.emplace_back(id, value);
+  Publish();
+}
+
+void LanSession::ClearReady() {
+  if (!leads_) return;
+  for (LanPlayer& player : newest_.players) player.is_ready = false;
+  Publish();
+}
+
+// What a machine does that leads.
+
+void LanSession::Publish() {
+  MessageWriter message = Begin(kTerms);
+  CarryTerms(message, newest_);
+  for (const auto& [peer, guest] : guests_)
+    if (guest.player) node_->Send(peer, message.data());
+  inbox_.push_back(newest_);
+}
+
+void LanSession::Relay(Data data) {
+  MessageWriter message = Begin(kData);
+  CarryData(message, data);
+  for (const auto& [peer, guest] : guests_)
+    if (guest.player) node_->Send(peer, message.data());
+  inbox_.push_back(std::move(data));
+}
+
+void LanSession::Drop(Peer peer, const char* why) {
+  kiv::LogWarning("net", "{} {} and is dropped", ToText(node_->GetAddress(peer)), why);
+  MessageWriter message = Begin(kRefused);
+  message.Carry(Refusal::kClosed);
+  node_->Send(peer, message.data());
+  node_->Close(peer);
+  if (const auto guest = guests_.extract(peer); !guest.empty() && guest.mapped().player)
+    RemovePlayer(guest.mapped().player);
+}
+
+void LanSession::RemovePlayer(uint64_t player) {
+  awaited_.erase(player);
+  if (std::erase_if(newest_.players, [&](const auto& each) { return each.id == player; }))
+    Publish();
+}
+
+void LanSession::HandleGuest(Peer peer, Guest* guest, std::string_view message) {
+  if (!guest->player) return Greet(peer, message);
+  MessageReader reader(message);
+  const auto kind = reader.Get<Kind>();
+  if (kind == kReady) {
+    const bool ready = reader.Get<bool>();
+    if (!reader.IsWhole()) return Drop(peer, "sends broken messages");
+    const auto player = std::ranges::find(newest_.players, guest->player, &LanPlayer::id);
+    if (player == newest_.players.end() || player->is_ready == ready) return;
+    player->is_ready = ready;
+    return Publish();
+  }
+  Data data;
+  CarryData(reader, data);
+  if (kind != kData || !reader.IsWhole() || !HasWholeMessages(data.bytes))
+    return Drop(peer, "sends broken messages");
+  data.from = guest->player;  // whatever it says
+  Relay(std::move(data));
+}
+
+void LanSession::Greet(Peer peer, std::string_view hello) {
+  const auto refuse = [&](Refusal reason) {
+    MessageWriter message = Begin(kRefused);
+    message.Carry(reason);
+    node_->Send(peer, message.data());
+    node_->Close(peer);
+    guests_.erase(peer);
+  };
+  MessageReader reader(hello);
+  if (reader.Get<Kind>() != kHello) return Drop(peer, "sends broken messages");
+  if (!ReadGreeting(reader)) return refuse(Refusal::kOtherVersion);
+  const auto session = reader.Get<uint64_t>();
+  LanPlayer player;
+  CarryPlayer(reader, player);
+  if (!reader.IsWhole() || player.id == 0 || !IsPlainName(player.name))
+    return Drop(peer, "sends broken messages");
+  if (session != newest_.session) return refuse(Refusal::kClosed);
+  if (!awaited_.erase(player.id)) {
+    if (newest_.Find(player.id)) return refuse(Refusal::kPlaysAlready);
+    if (!newest_.IsOpen()) return refuse(Refusal::kClosed);
+    player.address = node_->GetAddress(peer);
+    player.is_ready = false;
+    newest_.players.push_back(player);
+  }
+  guests_[peer].player = player.id;
+  Publish();
+}
+
+// What the others do.
+
+void LanSession::HandleLeader(std::string_view message) {
+  MessageReader reader(message);
+  const auto kind = reader.Get<Kind>();
+  if (kind == kTerms) {
+    LanTerms terms;
+    CarryTerms(reader, terms);
+    if (reader.IsWhole() && terms.Find(self_.id)) {
+      newest_ = terms;
+      inbox_.push_back(std::move(terms));
+      if (std::exchange(is_greeted_, true)) return;
+      // A new leader may have missed some.
+      for (const Data& data : unconfirmed_) {
+        MessageWriter again = Begin(kData);
+        CarryData(again, data);
+        node_->Send(leader_, again.data());
+      }
+      return;
+    }
+  } else if (kind == kData) {
+    Data data;
+    CarryData(reader, data);
+    if (reader.IsWhole() && HasWholeMessages(data.bytes)) {
+      inbox_.push_back(std::move(data));
+      return;
+    }
+  } else if (kind == kRefused) {
+    if (reader.Get<Refusal>() == Refusal::kOtherVersion) TellOfOtherVersion();
+    return Fail(kMatchIsGone);
+  }
+  kiv::LogWarning("net", "{}, who leads the match, sends broken messages",
+                  ToText(node_->GetAddress(leader_)));
+  node_->Close(std::exchange(leader_, 0));
+  FollowNextLeader();
+}
+
+void LanSession::FollowNextLeader() {
+  is_greeted_ = is_connected_ = false;
+  leader_since_ = GetTime();
+  while (!newest_.players.empty()) {
+    newest_.players.erase(newest_.players.begin());
+    if (newest_.players.empty()) break;
+    const LanPlayer& next = newest_.players.front();
+    if (next.id == self_.id) return TakeTheLead();
+    session_ = newest_.session;
+    if ((leader_ = node_->Connect(next.address))) return;
+  }
+  Fail(kMatchIsGone);
+}
+
+void LanSession::TakeTheLead() {
+  leads_ = true;
+  announcements_ = std::make_unique<kiv::net::Datagrams>(port_);
+  match_end_ = GetTime();
+  for (const LanPlayer& player : newest_.players)
+    if (player.id != self_.id) awaited_[player.id] = match_end_;
+  Publish();
+  for (Data& data : std::exchange(unconfirmed_, {})) Relay(std::move(data));
+  for (const auto& [peer, guest] : std::map(guests_))
+    if (!guest.hello.empty()) Greet(peer, guest.hello);
+}
+
+LanSearch::LanSearch(uint16_t port, size_t most, LanTerms wanted)
+    : port_(port), most_(most), wanted_(std::move(wanted)), start_(GetTime()) {}
+
+bool LanSearch::Update() {
+  const double time = GetTime() - start_;
+  if (time < kSearchTime && time >= questions_ * kQuestionTime) {
+    ++questions_;
+    MessageWriter question;
+    WriteGreeting(question);
+    question.Carry(static_cast<uint32_t>(time * 1000));
+    datagrams_.SendToAll(port_, question.data());
+  }
+  for (int i = 0; i < kAnswersAtOnce; ++i) {
+    const auto answer = datagrams_.Receive();
+    if (!answer) break;
+    Take(answer->first, answer->second);
+  }
+  if (time < kSearchTime) return true;
+  if (finds_.empty() && std::exchange(other_version_, false)) TellOfOtherVersion();
+  return false;
+}
+
+void LanSearch::Take(Address from, std::string_view answer) {
+  MessageReader reader(answer);
+  if (reader.Get<uint32_t>() != kGreeting) return;
+  if (reader.Get<uint16_t>() != kVersion) {
+    other_version_ = true;
+    return;
+  }
+  const auto asked = reader.Get<uint32_t>();
+  Find find;
+  find.address = {from.ip, reader.Get<uint16_t>()};
+  CarryTerms(reader, find.terms);
+  const LanTerms& terms = find.terms;
+  if (!reader.IsWhole() || terms.players.empty() ||
+      !std::ranges::all_of(terms.players, IsPlainName, &LanPlayer::name))
+    return;
+  find.latency =
+      std::max(static_cast<int>((GetTime() - start_) * 1000) - static_cast<int>(asked), 0);
+
+  const auto has = [](const auto& all, const auto& each) {
+    return each.first == kNetworkProperty || std::ranges::find(all, each) != all.end();
+  };
+  for (const auto& context : wanted_.contexts)
+    if (!has(terms.contexts, context)) return;
+  for (const auto& property : wanted_.properties)
+    if (!has(terms.properties, property)) return;
+
+  const auto known = std::ranges::find_if(
+      finds_, [&](const Find& each) { return each.terms.session == terms.session; });
+  if (known == finds_.end()) {
+    if (finds_.size() < most_) finds_.push_back(std::move(find));
+  } else if (known->address.IsLoopback()) {
+    known->address = find.address;  // one that the other players can reach, too
+  }
+}
+
+}  // namespace console

@@ -1,0 +1,173 @@
+#pragma once
+
+#include <deque>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <variant>
+#include <vector>
+
+#include "console/session.h"
+#include "runtime/network/datagrams.h"
+#include "runtime/network/node.h"
+
+// Matches over the local network. The machine that leads a session keeps the list of its players,
+// and passes on what each of them sends; so all hear everything in the same order. When it goes,
+// the player who has been there next longest leads.
+namespace console {
+
+struct LanPlayer {
+  uint64_t id = 0;
+  std::string name;           // of plain letters
+  kiv::net::Address address;  // as who leads sees it
+  bool is_ready = false;
+};
+
+// What the players of a session agree on.
+struct LanTerms {
+  static constexpr size_t kMostPlayers = 6, kMostTerms = 16;
+
+  uint64_t session = 0;
+  SessionState state = SessionState::kLobby;
+  uint32_t public_places = 0, private_places = 0;
+  std::vector<std::pair<uint32_t, uint32_t>> contexts;
+  std::vector<std::pair<uint32_t, int32_t>> properties;
+  std::vector<LanPlayer> players;  // in the order in which they came; the first one leads
+
+  const LanPlayer* Find(uint64_t player) const;
+  bool IsOpen() const;
+};
+
+// Hears of a session from Update.
+struct LanListener {
+  virtual void OnState(SessionState before, SessionState now, int32_t result) = 0;
+  virtual void OnJoined(const LanPlayer& player) = 0;
+  virtual void OnLeft(uint64_t player) = 0;
+  virtual void OnNewLeader(uint64_t player) = 0;
+  virtual void OnData(uint64_t from, uint64_t to, uint32_t flags, std::string_view data) = 0;
+
+ protected:
+  ~LanListener() = default;
+};
+
+// This machine's part in a session.
+class LanSession {
+ public:
+  // Searches ask at the port; the session itself uses one behind it.
+  LanSession(LanPlayer self, uint16_t port);
+
+  // These answer whether it has begun. The listener hears how it ends.
+  bool Host(LanTerms terms);
+  bool Join(kiv::net::Address leader, uint64_t session);
+
+  void Update(LanListener& listener);
+
+  // As the listener knows them.
+  const LanTerms& terms() const { return terms_; }
+  SessionState state() const { return state_; }
+  bool IsLeader() const { return leads_; }
+
+  void SetReady(bool ready);
+  // To one player, or to all with 0. This one hears it too, in its turn.
+  void Send(uint64_t to, uint32_t flags, std::string_view data);
+
+  // These do nothing unless this machine leads.
+  void SetState(SessionState state);
+  void SetProperty(uint32_t id, int32_t value);
+  void ClearReady();
+
+ private:
+  using Peer = kiv::net::Node::Peer;
+
+  struct Data {
+    uint64_t from = 0, to = 0;
+    uint32_t number = 0;  // of those of its sender, so that none counts twice
+    uint32_t flags = 0;
+    std::string bytes;
+  };
+  // Who is at the other end of a connection.
+  struct Guest {
+    double since = 0;
+    uint64_t player = 0;  // 0 until it has said so
+    std::string hello;    // that came before this machine knew that it leads
+  };
+
+  void HandleEvents();
+  void CheckTimes();
+  void AnswerSearches();
+  void Apply(const LanTerms& next, LanListener& listener);
+  void Deliver(const Data& data, LanListener& listener);
+  void Fail(int32_t result) { failure_ = result; }
+
+  // Of who leads.
+  void HandleGuest(Peer peer, Guest* guest, std::string_view message);
+  void Greet(Peer peer, std::string_view hello);
+  void Drop(Peer peer, const char* why);
+  void RemovePlayer(uint64_t player);
+  void Publish();
+  void Relay(Data data);
+
+  // Of the others.
+  void HandleLeader(std::string_view message);
+  void FollowNextLeader();
+  void TakeTheLead();
+
+  const LanPlayer self_;
+  const uint16_t port_;
+  std::unique_ptr<kiv::net::Node> node_;
+  std::unique_ptr<kiv::net::Datagrams> announcements_;
+
+  SessionState state_ = SessionState::kIdle;
+  SessionState told_ = SessionState::kIdle;
+  bool leads_ = false;
+  LanTerms terms_;   // that the listener has heard of,
+  LanTerms newest_;  // and those that it will
+  std::deque<std::variant<LanTerms, Data>> inbox_;
+  int32_t failure_ = 0;
+  std::map<uint64_t, uint32_t> heard_;  // the last number of each player
+
+  std::map<Peer, Guest> guests_;
+  std::map<uint64_t, double> awaited_;  // players who haven't found the new leader yet
+  double match_end_ = 0;
+
+  Peer leader_ = 0;
+  double leader_since_ = 0;
+  bool is_connected_ = false;
+  bool is_greeted_ = false;  // by the leader, with the terms
+  uint64_t session_ = 0;
+  uint32_t sent_ = 0;
+  std::deque<Data> unconfirmed_;  // sent, and not come back yet
+};
+
+// Looks for sessions for a second or so.
+class LanSearch {
+ public:
+  struct Find {
+    kiv::net::Address address;
+    LanTerms terms;
+    int latency = 0;  // in milliseconds
+  };
+
+  // Only the contexts and properties matter of what is wanted.
+  LanSearch(uint16_t port, size_t most, LanTerms wanted);
+
+  // Answers whether it goes on.
+  bool Update();
+  const std::vector<Find>& finds() const { return finds_; }
+
+ private:
+  void Take(kiv::net::Address from, std::string_view answer);
+
+  const uint16_t port_;
+  const size_t most_;
+  const LanTerms wanted_;
+  const double start_;
+  kiv::net::Datagrams datagrams_{0};
+  int questions_ = 0;
+  bool other_version_ = false;  // there is a session of another version of the program
+  std::vector<Find> finds_;
+};
+
+}  // namespace console

@@ -1,0 +1,169 @@
+#include "runtime/network/node.h"
+
+#include <enet/enet.h>
+
+#include <algorithm>
+#include <chrono>
+#include <utility>
+
+#include "runtime/log.h"
+
+namespace kiv::net {
+namespace {
+
+constexpr size_t kMostPeers = 16, kMostOfOneMachine = 8;
+constexpr int kPortsToTry = 20;
+constexpr uint32_t kShortestSilence = 2500, kLongestSilence = 4000;  // milliseconds
+// Messages of a kilobyte that one machine may send in a second, and at once three times as many.
+// Longer ones count for several. Whom we connect to also passes on what others send.
+constexpr double kOwnRate = 100, kPassedOnRate = 1000;
+constexpr double kAtOnce = 3;
+
+bool StartLibrary() {
+  static const bool started = enet_initialize() == 0;
+  return started;
+}
+
+Node::Peer GetId(const ENetPeer* peer) {
+  return static_cast<Node::Peer>(reinterpret_cast<uintptr_t>(peer->data));
+}
+
+}  // namespace
+
+double GetTime() {
+  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+bool Address::IsLoopback() const { return ENET_NET_TO_HOST_32(ip) >> 24 == 127; }
+
+std::string ToText(Address address) {
+  const uint32_t ip = ENET_NET_TO_HOST_32(address.ip);
+  return fmt::format("{}.{}.{}.{}:{}", ip >> 24, ip >> 16 & 255, ip >> 8 & 255, ip & 255,
+                     address.port);
+}
+
+Node::Node(uint16_t port) {
+  if (!StartLibrary()) return;
+  for (int i = 0; i < kPortsToTry && !host_; ++i) {
+    const ENetAddress address{ENET_HOST_ANY, static_cast<uint16_t>(port + i)};
+    host_ = enet_host_create(&address, kMostPeers, 1, 0, 0);
+  }
+  if (!host_) {
+    LogError("net", "No port from {} on is free for matches", port);
+    return;
+  }
+  host_->checksum = enet_crc32;  // what isn't meant for us hardly gets past it
+  host_->duplicatePeers = kMostOfOneMachine;
+  host_->maximumPacketSize = kLongest + 64;
+  host_->maximumWaitingData = 8 * kLongest;
+  thread_ = std::thread(&Node::Run, this);
+}
+
+Node::~Node() {
+  if (!host_) return;
+  running_ = false;
+  thread_.join();
+  for (auto& [id, connection] : connections_) enet_peer_disconnect_now(connection.peer, 0);
+  enet_host_destroy(host_);
+}
+
+uint16_t Node::port() const { return host_->address.port; }
+
+void Node::Run() {
+  while (running_) {
+    enet_uint32 condition = ENET_SOCKET_WAIT_RECEIVE;
+    enet_socket_wait(host_->socket, &condition, 5);
+    Service();
+  }
+}
+
+void Node::Service() {
+  std::scoped_lock lock(mutex_);
+  ENetEvent event;
+  while (enet_host_service(host_, &event, 0) > 0) {
+    if (event.type == ENET_EVENT_TYPE_CONNECT) {
+      const Peer id = event.peer->data ? GetId(event.peer) : Add(event.peer, kOwnRate);
+      enet_peer_timeout(event.peer, 0, kShortestSilence, kLongestSilence);
+      events_.push_back({Event::kConnected, id, {}});
+    } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
+      Remove(event.peer);
+    } else if (event.type == ENET_EVENT_TYPE_RECEIVE) {
+      std::string data(reinterpret_cast<char*>(event.packet->data), event.packet->dataLength);
+      enet_packet_destroy(event.packet);
+      const auto connection = connections_.find(GetId(event.peer));
+      if (connection != connections_.end())
+        Receive(connection->first, connection->second, std::move(data));
+    }
+  }
+}
+
+void Node::Receive(Peer id, Connection& connection, std::string data) {
+  const double now = GetTime();
+  connection.allowance =
+      std::min(connection.allowance + (now - connection.renewed) * connection.rate,
+               connection.rate * kAtOnce);
+  connection.renewed = now;
+  connection.allowance -= 1 + static_cast<double>(data.size()) / 1024;
+  if (connection.allowance >= 0) {
+    events_.push_back({Event::kReceived, id, std::move(data)});
+    return;
+  }
+  const ENetAddress from = connection.peer->address;
+  LogWarning("net", "{} sends too much and is dropped", ToText({from.host, from.port}));
+  ENetPeer* const peer = connection.peer;
+  Remove(peer);
+  enet_peer_disconnect_now(peer, 0);
+}
+
+Node::Peer Node::Add(ENetPeer* peer, double rate) {
+  const Peer id = ++last_;
+  peer->data = reinterpret_cast<void*>(uintptr_t{id});
+  connections_[id] = {peer, rate, rate * kAtOnce, GetTime()};
+  return id;
+}
+
+void Node::Remove(ENetPeer* peer) {
+  const Peer id = GetId(peer);
+  peer->data = nullptr;
+  if (connections_.erase(id)) events_.push_back({Event::kGone, id, {}});
+}
+
+Node::Peer Node::Connect(Address to) {
+  std::scoped_lock lock(mutex_);
+  const ENetAddress address{to.ip, to.port};
+  ENetPeer* const peer = enet_host_connect(host_, &address, 1, 0);
+  if (!peer) return 0;
+  enet_peer_timeout(peer, 0, kShortestSilence, kLongestSilence);
+  return Add(peer, kPassedOnRate);
+}
+
+void Node::Send(Peer id, std::string_view data) {
+  std::scoped_lock lock(mutex_);
+  const auto connection = connections_.find(id);
+  if (connection == connections_.end()) return;
+  ENetPacket* const packet =
+      enet_packet_create(data.data(), data.size(), ENET_PACKET_FLAG_RELIABLE);
+  if (packet && enet_peer_send(connection->second.peer, 0, packet) < 0) enet_packet_destroy(packet);
+  enet_host_flush(host_);
+}
+
+void Node::Close(Peer id) {
+  std::scoped_lock lock(mutex_);
+  const auto connection = connections_.find(id);
+  if (connection != connections_.end()) enet_peer_disconnect_later(connection->second.peer, 0);
+}
+
+Address Node::GetAddress(Peer id) const {
+  std::scoped_lock lock(mutex_);
+  const auto connection = connections_.find(id);
+  if (connection == connections_.end()) return {};
+  const ENetAddress& address = connection->second.peer->address;
+  return {address.host, address.port};
+}
+
+std::vector<Node::Event> Node::Take() {
+  std::scoped_lock lock(mutex_);
+  return std::exchange(events_, {});
+}
+
+}  // namespace kiv::net

@@ -23,10 +23,11 @@ void Push(PadState& state) {
 // A key of the keyboard that presses something on the first controller.
 class PadKey {
  public:
-  PadKey(const char* name, Press* press)
+  PadKey(const char* name, Press* press, const char* default_key = "")
       : press(press),
+        code_(ui::FindKey(default_key)),
         key_(std::string("keybind_") + name, "Keyboard", "Key of the controller's " + Spell(name),
-             "", [this] { code_ = ui::FindKey(key_.Get()); }) {}
+             default_key, [this] { code_ = ui::FindKey(key_.Get()); }) {}
 
   int code() const { return code_; }
   Press* const press;
@@ -37,7 +38,7 @@ class PadKey {
     return name;
   }
 
-  std::atomic<int> code_{0};
+  std::atomic<int> code_;
   const cvar::Flag<std::string> key_;
 };
 
@@ -59,6 +60,9 @@ const PadKey pad_keys[] = {
     {"lstick_right", [](PadState& state) { state.left_x = INT16_MAX; }},
     {"lstick_press", Push<kLeftStick>},
     {"rstick_press", Push<kRightStick>},
+    // Nothing else moves the cards of a puzzle.
+    {"rstick_left", [](PadState& state) { state.right_x = INT16_MIN; }, "C"},
+    {"rstick_right", [](PadState& state) { state.right_x = INT16_MAX; }, "V"},
     {"left_shoulder", Push<kLeftShoulder>},
     {"right_shoulder", Push<kRightShoulder>},
     {"left_trigger", [](PadState& state) { state.left_trigger = UINT8_MAX; }},

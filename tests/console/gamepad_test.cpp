@@ -144,6 +144,9 @@ TEST_F(Gamepad, KeyboardAndControllerAreTwoPlayers) {
   kiv::cvar::SetFlagByName("keybind_a", "Z");
   VirtualPad pad;
   EXPECT_TRUE(IsConnected(0));
+  Key(SDL_SCANCODE_C, SDL_KEYDOWN);
+  EXPECT_EQ(Read(0).gamepad.right_x, INT16_MIN) << "puzzles can't be played without";
+  Key(SDL_SCANCODE_C, SDL_KEYUP);
   Key(SDL_SCANCODE_Z, SDL_KEYDOWN);
   pad.Press(SDL_CONTROLLER_BUTTON_B);
   EXPECT_EQ(Read(0).gamepad.buttons, kAccept | kRefuse);  // in menus they do the same

@@ -81,18 +81,23 @@ void UnpackColourBytes(uint32_t packed, Colour* colour) {
   *colour = {part(24), part(16), part(8), part(0)};
 }
 
+RefPtr<InputComponent> FindInput() {
+  return static_cast<InputComponent*>(FindRegisteredObject(kInputComponent).get());
+}
+
 }  // namespace
 
 PlayBoard::PlayBoard() = default;
 
 PlayBoard::~PlayBoard() {
-  BindBoardRecording(nullptr);
+  // The next board may be recorded already.
+  const RefPtr<InputComponent> input = FindInput();
+  if (input && input->recorder == replay.get()) InputComponentSetTarget(input.get(), nullptr);
   ClearBoardHistory(this);
 }
 
 void BindBoardRecording(ReplayRecorder* recorder) {
-  if (const auto input = FindRegisteredObject(kInputComponent))
-    InputComponentSetTarget(static_cast<InputComponent*>(input.get()), recorder);
+  if (const auto input = FindInput()) InputComponentSetTarget(input.get(), recorder);
 }
 
 void ShowCounterAndTotal(PlayBoard* board, uint32_t puzzle) {

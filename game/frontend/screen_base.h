@@ -32,7 +32,7 @@ struct ScreenBase : Extends<ScreenBase, NamedObjectBase> {
   static constexpr Slot<19, void()> kPause{};
   static constexpr Slot<20, void(const char* command)> kOnCommand{};
   static constexpr Slot<21, bool()> kIsBusy{};       // may not be dropped yet
-  static constexpr Slot<22, bool()> kKeepsScene{};   // the one below goes on showing its scene
+  static constexpr Slot<22, bool()> kKeepsScene{};   // it has a board in the scene that all games share
   static constexpr Slot<23, bool()> kKeepsLegend{};  // of the lobby, when that gives way to it
 
   ScreenBase();

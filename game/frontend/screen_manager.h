@@ -8,6 +8,8 @@ namespace tavrin {
 // follows once a frame.
 RefPtr<ScreenBase> GetShownScreen();
 RefPtr<ScreenBase> GetActiveScreen();
+// Also those that were shown before and haven't faded out yet.
+const Vector<RefPtr<ScreenBase>>& GetShownScreens();
 
 // Main thread, once a frame.
 void ScreenManagerUpdate();

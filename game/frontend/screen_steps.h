@@ -16,8 +16,6 @@ void LeaveScreens(ScreenBase* parent, Vector<RefPtr<ScreenBase>> screens);
 // Whether an earlier child is the same screen.
 bool IsRepeatedChild(const ScreenBase* screen, uint32_t index);
 
-// Screens that were shown and haven't faded out yet.
-const Vector<RefPtr<ScreenBase>>& GetShownScreens();
 // Switches the tuning values of the screen that the player sees on, and off those that only the one
 // before has. There may be none before.
 void SwitchScreenTuningValues(ScreenBase* screen, ScreenBase* before);

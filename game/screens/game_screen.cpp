@@ -58,6 +58,7 @@ float StateTime(const GameScreen* screen) {
 }
 
 void EndGame(GameScreen* screen) {
+  ShowContext(kCursorContext, false);
   if (screen->board) BoardStopReplayRecording(screen->board);
   if (screen->mode == PlayMode::kClassic || screen->mode == PlayMode::kPuzzles)
     screen->OfferResults();
@@ -126,7 +127,6 @@ void CarryOutRequests(GameScreen* screen) {
   }
 }
 
-bool KeepsBoard(GameScreen*) { return true; }
 bool IsGameUncounted(GameScreen*) { return false; }
 
 }  // namespace
@@ -179,7 +179,7 @@ void SetPlayState(GameScreen* screen, PlayState state) {
 }
 
 void GameScreenWaitForLoad(GameScreen* screen, uint32_t) {
-  if (IsLoaderBusy()) return;
+  if (IsLoaderBusy() || IsSceneInUse(screen)) return;
   if (screen->next_scenery && !ResourceIsReady(screen->next_scenery.get())) return;
   SetPlayState(screen, PlayState::kReady);
   screen->board->SetTextAlpha(0);

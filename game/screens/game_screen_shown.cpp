@@ -54,6 +54,12 @@ void HideResults(GameScreen* screen) {
 
 void GameScreenEnter(GameScreen* screen) {
   if (screen->mode == PlayMode::kPuzzles) *kLeaderboardOfGame = kPuzzleLeaderboard;
+  // Whoever has left the results comes back for a new game, maybe before they have faded out.
+  if (screen->board && screen->state == PlayState::kResults && !screen->IsMatch()) {
+    ShowPresenterOverlay();
+    SetPresenterOverlayFlag(true);
+    screen->Start();
+  }
   screen->ShowState();
   GameScreenSetViewVisible(screen, true);
 }
@@ -84,7 +90,9 @@ void GameScreenLeave(GameScreen* screen) {
        {screen->play_value, screen->goals_value, screen->puzzle_value, screen->classic_value,
         screen->endless_value, screen->warning_value, screen->standings_value, screen->ready_value})
     Switch(value, false);
-  HidePresenterOverlay();
+  // Another game has its own loading picture up.
+  const RefPtr<ScreenBase> next = GetShownScreen();
+  if (!next || !next->KeepsScene()) HidePresenterOverlay();
   PadStopAllVibration();
   SetEffectStrength(0, 0);
   SetEffectStrength(1, 0);

@@ -7,6 +7,7 @@
 #include "game/core/matrix.h"
 #include "game/display/display_scene.h"
 #include "game/engine/timer_table.h"
+#include "game/frontend/screen_manager.h"
 #include "game/render/camera.h"
 #include "game/render/frame.h"
 #include "game/render/gpu_surface.h"
@@ -25,6 +26,12 @@ constexpr uint32_t kScenePriority = 97, kCurtainPriority = 103, kPiecePriority =
 constexpr int32_t kCurtainLayer = 1000;
 
 }  // namespace
+
+bool IsSceneInUse(const ScreenBase* screen) {
+  return std::ranges::any_of(GetShownScreens(), [&](const RefPtr<ScreenBase>& shown) {
+    return shown.get() != screen && shown->KeepsScene();
+  });
+}
 
 void ShowContext(const char* name, bool shown) {
   if (const auto context = FindResource<RenderContext>(name)) context->enabled = shown;

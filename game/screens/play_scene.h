@@ -10,6 +10,7 @@ struct Camera;
 struct PathStackNode;
 struct RenderContext;
 struct ResourceNode;
+struct ScreenBase;
 struct VisualB;
 
 // What all screens with a board show around it.
@@ -20,6 +21,11 @@ inline constexpr title::Text kCursorContext{0x82005A70}, kPiecesContext{0x82005B
 inline void Switch(const RefPtr<TuningValue>& value, bool on) {
   if (value) TuningValueSetClamped(value.get(), on);
 }
+
+// For the tables of these screens.
+inline bool KeepsBoard(ScreenBase*) { return true; }
+// Whether another one still fades out: its end would hide what is shown now.
+bool IsSceneInUse(const ScreenBase* screen);
 
 // Shows or hides a render context, if there is one of this name.
 void ShowContext(const char* name, bool shown);

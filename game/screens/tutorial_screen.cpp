@@ -102,17 +102,6 @@ void TutorialSetSceneShown(TutorialScreen* screen, bool shown) {
   if (screen->board) screen->board->SetShown(shown);
 }
 
-// A game that follows has its board in the same passes, and soon shows maybe the same scenery. Its
-// loading picture covers ours, which goes at once.
-bool GiveWayToGame(TutorialScreen* screen) {
-  const RefPtr<ScreenBase> next = GetActiveScreen();
-  if (!next || !next->KeepsScene()) return false;
-  if (screen->scenery) SetItemsShown(screen->scenery.get(), false);
-  screen->scenery = nullptr;
-  if (screen->board) screen->board->SetShown(false);
-  return true;
-}
-
 void StopMusic(TutorialScreen* screen, float fade_time) {
   if (screen->music) SoundGroupStop(screen->music.get(), fade_time);
   screen->music = nullptr;
@@ -135,7 +124,8 @@ void ResultsStep(TutorialScreen* screen) {
 
 void LoadingStep(TutorialScreen* screen) {
   if (screen->lessons.empty()) return TutorialStartLesson(screen);
-  if (IsLoaderBusy() || (screen->scenery && !ResourceIsReady(screen->scenery.get()))) return;
+  if (IsLoaderBusy() || IsSceneInUse(screen)) return;
+  if (screen->scenery && !ResourceIsReady(screen->scenery.get())) return;
   TutorialScreenBeginRun(screen);
 }
 
@@ -223,7 +213,7 @@ void TutorialScreenActivate(TutorialScreen* screen) {
 }
 
 void TutorialScreenDeactivate(TutorialScreen* screen) {
-  if (!GiveWayToGame(screen)) TutorialSetSceneShown(screen, false);
+  TutorialSetSceneShown(screen, false);
   if (TimerIsPaused(0)) TimerResume(0);
   StopMusic(screen, 0);
   Switch(screen->running_value, false);
@@ -245,11 +235,8 @@ void TutorialScreenTransitionStep(TutorialScreen* screen, float progress) {
   EndAllSteps(screen);
   StopMusic(screen, 1);
   if (screen->board) BoardHide(screen->board);
-  const bool closed = MoveCurtain(screen->curtain.get(), progress);
-  if (!GiveWayToGame(screen) && closed) TutorialSetSceneShown(screen, false);
+  if (MoveCurtain(screen->curtain.get(), progress)) TutorialSetSceneShown(screen, false);
 }
-
-bool KeepsBoard(TutorialScreen*) { return true; }
 
 }  // namespace
 

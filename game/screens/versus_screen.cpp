@@ -48,7 +48,7 @@ void VersusShowListWhenReady(VersusScreen* screen) {
 }
 
 void WaitForLoad(VersusScreen* screen) {
-  if (IsLoaderBusy()) return;
+  if (IsLoaderBusy() || IsSceneInUse(screen)) return;
   if (screen->scenery && !ResourceIsReady(screen->scenery.get())) return;
   VersusSetState(screen, VersusState::kReady);
   HidePresenterOverlay();
@@ -240,6 +240,6 @@ GUEST_TABLE(VersusScreen, 0x82006518, {kStart, Fn<VersusScreenBeginMatch>},
             {kTransitionOut, Fn<VersusFadeStep>}, {kOnCovered, Fn<VersusPauseClocks>},
             {kOnUncovered, Fn<VersusResume>}, {kOnNotification, Fn<VersusOnNotification>},
             {kOnSignInChanged, Fn<VersusCheckPlayersSignedIn>}, {kPause, Fn<VersusPause>},
-            {kOnCommand, Fn<VersusOnCommand>});
+            {kOnCommand, Fn<VersusOnCommand>}, {kKeepsScene, Fn<KeepsBoard>});
 
 }  // namespace tavrin

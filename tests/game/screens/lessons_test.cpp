@@ -2,13 +2,14 @@
 #include "game/data/game_config.h"
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
+#include "game/frontend/screen_manager.h"
 #include "game/input/pad_state.h"
 #include "game/profile/save_data.h"
 #include "game/screens/game_screen.h"
 #include "game/screens/tutorial_screen.h"
 #include "game/ui/item_list.h"
 #include "runtime/flags.h"
-#include "tests/game/screens/title_screens.h"
+#include "tests/game/screens/title_in_play.h"
 
 namespace tavrin {
 namespace {
@@ -16,9 +17,21 @@ namespace {
 constexpr char kPlay[] = "data\\screens\\play.scr", kLessons[] = "data\\screens\\lesson.scr",
                kMain[] = "data\\screens\\main.scr";
 
-struct Lessons : tests::TitleScreens {
+struct Lessons : tests::TitleInPlay {
   ~Lessons() override { kiv::cvar::SetFlagByName("language", ""); }
 
+  // Both answer null when another class of screens has come.
+  template <class T>
+  static RefPtr<T> Shown() {
+    const RefPtr<ScreenBase> shown = GetShownScreen();
+    const bool fits = shown && shown->table == guest::virtual_table<T>.address();
+    return fits ? static_cast<T*>(shown.get()) : nullptr;
+  }
+  template <class T>
+  RefPtr<T> Show(const char* name) {
+    ShowScreenByName(name, 0);
+    return Shown<T>();
+  }
   // Answers once the first step has begun.
   RefPtr<TutorialScreen> Begin(const char* name) {
     const auto lessons = Show<TutorialScreen>(name);
@@ -68,7 +81,7 @@ TEST_F(Lessons, ANewPlayersFirstGameLeadsThroughThem) {
     game = Shown<GameScreen>();
   }
   ASSERT_TRUE(game);
-  Frames(5);
+  Frames(70);
   Press(kPadA);
   EXPECT_EQ(game->state, PlayState::kDealing);
   Frames(240);

@@ -7,9 +7,11 @@
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
 #include "game/profile/save_data.h"
+#include "game/render/render_context.h"
 #include "game/screens/replay_screen.h"
 #include "game/screens/timed_play_screen.h"
 #include "game/sound/sound_group.h"
+#include "game/ui/item_list.h"
 #include "tests/game/board/board_in_play.h"
 #include "tests/game/screens/title_in_play.h"
 
@@ -37,8 +39,9 @@ struct PlayScreen : tests::TitleInPlay {
   }
   // The player starts the game. Answers once the cards lie.
   void Begin(const GameScreen& game) {
+    Frames(1);
     if (game.state != PlayState::kResults) WaitFor(game, PlayState::kReady);
-    Frames(2);
+    Frames(1);
     Press(kPadA);
     EXPECT_EQ(game.state, PlayState::kDealing);
     WaitFor(game, PlayState::kPlaying);
@@ -183,6 +186,30 @@ TEST_F(PlayScreen, PuzzlesFollowEachOther) {
   EXPECT_EQ(game->board->puzzle, 2u);
   EXPECT_EQ(game->state, PlayState::kDealing);
   EXPECT_GT(GetSaveCounter(1), 0u);
+}
+
+// Some are faster than the pages that fade out behind them.
+TEST_F(PlayScreen, WhoeverLeavesTheResultsCanComeBackAtOnce) {
+  const auto game = Show("data\\screens\\play.scr");
+  Begin(*game);
+  EndByHeight(*game);
+  WaitFor(*game, PlayState::kResults);
+  Press(kPadB);
+  ASSERT_NE(GetShownScreen().get(), game.get());
+  EXPECT_EQ(Show("data\\screens\\play.scr"), game);
+  Begin(*game);
+}
+
+TEST_F(PlayScreen, TheOneBeforeLeavesTheNextOneAlone) {
+  Begin(*Show("data\\screens\\play.scr"));
+  Show("data\\screens\\main.scr");
+  Frames(2);
+  const auto game = Show<TimedPlayScreen>("data\\screens\\timed.scr");
+  Begin(*game);
+  EXPECT_TRUE(game->board->piece_context->enabled && game->board->marker_context->enabled);
+  EXPECT_TRUE(game->scenery->shown);
+  EXPECT_TRUE(IsOn("hud_all"));
+  EXPECT_TRUE(SoundGroupHasStarted(game->music.get()));
 }
 
 }  // namespace

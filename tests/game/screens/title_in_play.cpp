@@ -1,12 +1,15 @@
 #include "tests/game/screens/title_in_play.h"
 
 #include "game/app/class_registration.h"
+#include "game/app/start_values.h"
+#include "game/core/globals.h"
 #include "game/engine/active_user.h"
 #include "game/engine/frame_worker.h"
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
 #include "game/frontend/start_settings.h"
 #include "game/profile/catalogue.h"
+#include "game/profile/save_data.h"
 #include "game/scene/definition.h"
 #include "runtime/file_system.h"
 #include "tests/title/title.h"
@@ -28,7 +31,11 @@ TitleInPlay::TitleInPlay() {
 }
 
 TitleInPlay::~TitleInPlay() {
+  FinishSaving();
   StopFrameWorkers();
+  for (int i = 0; i < 2; ++i) DestroyPendingObjects();
+  ReleaseGlobals();
+  SetStartValues();  // for the next test
   kiv::filesystem::GetFileSystem().Unregister("game:");
 }
 

@@ -227,19 +227,19 @@ items = {
     depth_test  = 0
   }
   2 = {
+    source         = "data\gfx\seasons\$name_ground.dds"
+    render_context = "Flat2D"
+    position       = (0.8889 0.025 0)
+    scale          = (0.5556 0.05 1)
+    draw_order     = -999
+  }
+  3 = {
     source      = "data\gfx\plates\score.dds"
     position    = (0.5465 0.3558 -0.02)
     scale       = (0.4772 0.2316 1)
     draw_order  = -999
     depth_write = no
     depth_test  = 0
-  }
-  3 = {
-    source         = "data\gfx\seasons\$name_ground.dds"
-    render_context = "Flat2D"
-    position       = (0.8889 0.025 0)
-    scale          = (0.5556 0.05 1)
-    draw_order     = -999
   }
   4 = {
     source         = "data\gfx\marks\$mark.dds"
@@ -279,8 +279,16 @@ TITLE_FILE("data/gfx/air/firefly.dds", MakeSquare(64, [](Point p) {
              return Hex(0xFFFFFF, std::min(rest * rest * 0.5f + (rest > 0.85f ? 1 : 0), 1.0f));
            }));
 
+// In lessons, without a place for goals and without the season that comes next.
+std::string MakeLessonList() {
+  std::string text = MakeList(kSeasons[0]);
+  const size_t start = text.find("  3 = {"), end = text.find("}\nplacements");
+  return text.erase(start, end - start);
+}
+
 const std::deque<TitleFile> kFiles = [] {
   std::deque<TitleFile> files;
+  files.emplace_back("data/lists/lesson.lst", MakeLessonList);
   for (const Season& season : kSeasons) {
     const std::string name = season.name;
     files.emplace_back("data/gfx/seasons/" + name + ".png",

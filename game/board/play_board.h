@@ -115,6 +115,9 @@ inline constinit IsLocalPlayersTurn* is_local_players_turn = nullptr;
 // The way out is ClearOut.
 void UpdateBoardIntro(BoardBase* board, float progress);
 
+// Ends the sounds of a game that isn't updated any more.
+void StopPlayBoard(PlayBoard* board);
+
 // Asks the player for a hand in a limited time.
 void PlayBoardStartGoal(PlayBoard* board);
 

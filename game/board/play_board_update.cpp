@@ -140,6 +140,12 @@ void PlayBoardUpdate(PlayBoard* board, uint32_t /*frame*/) {
   UpdateFormattedNumberItems(board);
 }
 
+void StopPlayBoard(PlayBoard* board) {
+  board->running = false;
+  UpdateHeightEffects(board);
+  PlayBoardUpdateGoalSignal(board);
+}
+
 GUEST_FUNCTION(0x82134B00, PlayBoardUpdate);
 GUEST_FUNCTION(0x82131A38, UpdateHeightEffects);
 

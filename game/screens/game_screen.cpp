@@ -59,7 +59,10 @@ float StateTime(const GameScreen* screen) {
 
 void EndGame(GameScreen* screen) {
   ShowContext(kCursorContext, false);
-  if (screen->board) BoardStopReplayRecording(screen->board);
+  if (screen->board) {
+    StopPlayBoard(screen->board);
+    BoardStopReplayRecording(screen->board);
+  }
   if (screen->mode == PlayMode::kClassic || screen->mode == PlayMode::kPuzzles)
     screen->OfferResults();
   if (screen->music) SoundGroupStop(screen->music.get(), 1);

@@ -82,6 +82,7 @@ void GameScreenRestart(GameScreen* screen) {
 
 void GameScreenLeave(GameScreen* screen) {
   screen->sign_in_shown = false;
+  if (screen->board) StopPlayBoard(screen->board);
   GameScreenSetViewVisible(screen, false);
   HideResults(screen);
   if (SoundGroup* const music = screen->music.get())

@@ -48,7 +48,8 @@ void ResumeClocks() {
 
 void VersusSetSceneShown(VersusScreen* screen, bool shown) {
   if (screen->scenery) SetItemsShown(screen->scenery.get(), shown);
-  for (const char* const context : {kPiecesContext, kMarkersContext, kScene}) ShowContext(context, shown);
+  for (const char* const context : {kPiecesContext, kMarkersContext, kScene})
+    ShowContext(context, shown);
   for (PlayBoard* const board : screen->boards)
     if (board) board->SetShown(shown);
 }

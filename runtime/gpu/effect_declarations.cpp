@@ -38,15 +38,16 @@ std::optional<Type> FindObjectType(std::string_view name) {
   static constexpr struct {
     std::string_view name;
     Base base;
-  } kObjects[] = {{"texture", Base::kTexture},      {"texture1D", Base::kTexture},
-                  {"texture2D", Base::kTexture},    {"texture3D", Base::kTexture},
-                  {"textureCUBE", Base::kTexture},  {"sampler", Base::kSampler},
-                  {"sampler1D", Base::kSampler},    {"sampler2D", Base::kSampler},
-                  {"sampler3D", Base::kSampler},    {"samplerCUBE", Base::kSampler},
-                  {"SamplerState", Base::kSampler}, {"string", Base::kText},
-                  {"pixelshader", Base::kShader},   {"vertexshader", Base::kShader},
-                  {"pixelfragment", Base::kShader}, {"vertexfragment", Base::kShader},
-                  {"stateblock", Base::kShader}};
+  } kObjects[] = {{"texture", Base::kTexture},        {"texture1D", Base::kTexture},
+                  {"texture2D", Base::kTexture},      {"texture3D", Base::kTexture},
+                  {"textureCUBE", Base::kTexture},    {"sampler", Base::kSampler},
+                  {"sampler1D", Base::kSampler},      {"sampler2D", Base::kSampler},
+                  {"sampler3D", Base::kSampler},      {"samplerCUBE", Base::kSampler},
+                  {"SamplerState", Base::kSampler},   {"string", Base::kText},
+                  {"pixelshader", Base::kShader},     {"vertexshader", Base::kShader},
+                  {"pixelfragment", Base::kShader},   {"vertexfragment", Base::kShader},
+                  {"stateblock", Base::kShader},      {"RasterizerState", Base::kText},
+                  {"DepthStencilState", Base::kText}, {"BlendState", Base::kText}};
   for (const auto& [word, base] : kObjects)
     if (IsSameWord(name, word)) return Type{.base = base};
   return std::nullopt;

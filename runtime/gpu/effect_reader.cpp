@@ -38,8 +38,8 @@ class EffectReader : ShaderReader {
       ReadSamplers(variable);
     else if (variable.type.base == Base::kShader && Take("="))
       ReadShaders(variable);
-    else if (Take("="))
-      SkipItem();  // texts are notes for other tools
+    else if (Take("=") || Is("{"))
+      SkipItem();  // texts are notes for other tools, and state objects are for other hardware
   }
 
   void ReadSamplers(Variable& variable) {

@@ -554,11 +554,11 @@ Value Expressions::At(Value value, Value index) {
   const int size = is_array                ? value.type.sizes[0]
                    : value.type.IsMatrix() ? value.type.rows
                                            : value.type.columns;
-  const bool is_known = index.is_constant && !index.known.empty();
-  const int place = is_known ? static_cast<int>(index.known[0]) : 0;
+  const int place = index.known.empty() ? 0 : static_cast<int>(index.known[0]);
+  const bool is_inside = place >= 0 && place < size;
   if (!is_array && (!value.type.IsNumeric() || value.type.IsNumber()))
     Fail(value.type.Name() + " is no array");
-  if (place < 0 || place >= size) Fail("there is no element " + index.code);
+  if (!is_inside && index.is_constant) Fail("there is no element " + index.code);
 
   Type element = value.type;
   if (is_array)
@@ -568,13 +568,14 @@ Value Expressions::At(Value value, Value index) {
   else
     element.columns = 1;
   const auto count = static_cast<size_t>(element.Count());
-  if (is_known && !value.known.empty())
+  if (is_inside && !index.known.empty() && !value.known.empty())
     value.known = std::vector(value.known.begin() + static_cast<ptrdiff_t>(count) * place,
                               value.known.begin() + static_cast<ptrdiff_t>(count) * (place + 1));
   else
     value.known.clear();
-  value.depth = std::max(value.depth, index.depth) + 1;
+  value.depth = Deeper(std::max(value.depth, index.depth));
   value.is_short &= index.is_short;
+  value.is_constant &= index.is_constant;
   value.index += index.code;
   value.type = element;
   if (!element.sizes.empty()) {  // GLSL 3.30 has no arrays of arrays, so they are one

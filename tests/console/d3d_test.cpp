@@ -294,16 +294,21 @@ TEST(D3dThreads, ResourcesComeAndGoWhileAnotherThreadDraws) {
       scene->DrawRectangle(-1, 1, 1, -1);
       EXPECT_EQ(Count(scene->Present(), kRed), 64 * 32);
       ++frames;
+      frames.Wake();
     }
     while (running == 2u) scene->Present();  // waits for no window any more
     running = 4;
   });
-  while (frames < 20u) {
-    TestTexture texture(32, 32);
-    ReleaseGpuResource(CreateTextureResource(16, 16, 1, 1, 0, 0x18280186, 0, 3));
-    ReleaseGpuResource(CreateRenderSurface(64, 64, 0x18280186, 0, nullptr, 0));
-    kiv::gpu::ReleaseProgram(tests::CreateSceneProgram());
-    if (frames) SetRenderState(scene->device, kFillState, 0);
+  for (uint32_t seen = 0; seen < 20; seen = frames) {
+    // What is released goes at the end of a frame, so there is a limit for each.
+    for (int i = 0; i < 20; ++i) {
+      TestTexture texture(32, 32);
+      ReleaseGpuResource(CreateTextureResource(16, 16, 1, 1, 0, 0x18280186, 0, 3));
+      ReleaseGpuResource(CreateRenderSurface(64, 64, 0x18280186, 0, nullptr, 0));
+      kiv::gpu::ReleaseProgram(tests::CreateSceneProgram());
+      if (seen) SetRenderState(scene->device, kFillState, 0);
+    }
+    frames.Wait(seen);
   }
   running = 2;
   scene->offscreen.Close();

@@ -1,4 +1,5 @@
 // A packet from another player, and what is left of it when it has been sent on.
+#include "game/app/class_registration.h"
 #include "game/engine/class_number_registry.h"
 #include "game/engine/memory_stream.h"
 #include "tests/fuzz/guest.h"
@@ -6,7 +7,7 @@
 using namespace tavrin;
 
 static void Run(const uint8_t* data, size_t size) {
-  static const bool registered = (RegisterStringPairMessages(), true);
+  static const bool registered = (RegisterClasses(), RegisterStringPairMessages(), true);
   if (!registered) return;
   MemoryStream packet;
   packet.Write(data, static_cast<uint32_t>(size));

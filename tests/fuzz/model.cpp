@@ -15,10 +15,10 @@ static void Run() {
 }
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-  static constexpr const char* kPaths[] = {"fuzz.mdl", "fuzz.mesh", "fuzz.vmesh"};
+  static constexpr const char* kPaths[] = {"fuzz.mdl", "fuzz.mesh", "fuzz.vmesh", "fuzz.x"};
   static const tests::GameFolder folder;
   if (size == 0) return 0;
-  path = kPaths[data[0] % 3];
+  path = kPaths[data[0] % 4];
   folder.Write(path, {reinterpret_cast<const char*>(data + 1), size - 1});
   tests::RunOnLoadedTitle([] {
     Run();

@@ -7,7 +7,8 @@ namespace tests {
 
 // Buttons are letters in a ring: "Ⓐ Choose  Ⓑ Back". These and other signs stand where the game's
 // fonts, which end at 255, have control characters. The letters are LB, RB, LT, RT, START and BACK.
-constexpr std::u16string_view kSigns = u"ⒶⒷⓍⓎ⒧⒭ⓁⓇⓈ⒝●✓◆♥♦♣♠";
+// The dot's place is the game's: it parts the date and the score in a recording's name.
+constexpr std::u16string_view kSigns = u"ⒶⒷⓍⓎ⒧⒭ⓁⓇⓈ●⒝✓◆♥♦♣♠";
 constexpr char16_t kFirstSign = 0x80;
 
 // The character that stands for one in the game's fonts.

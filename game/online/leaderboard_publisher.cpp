@@ -146,6 +146,7 @@ void ShowFocusedRowGamerCard(LeaderboardPublisher* publisher) {
 
 void LeaderboardPublisherUpdate(LeaderboardPublisher* publisher, uint32_t) {
   if (!publisher->best || !publisher->friends) return;
+  if (publisher->card_requested.Exchange(false)) ShowFocusedRowGamerCard(publisher);
   if (!TestSaveOption(SaveData::kRankings)) {
     SetValues(publisher->best_values, false, false, false);
     return SetValues(publisher->friend_values, false, false, false);
@@ -154,7 +155,6 @@ void LeaderboardPublisherUpdate(LeaderboardPublisher* publisher, uint32_t) {
   UpdateValues(publisher->friend_values, publisher->friends.get());
   if (publisher->friends_requested) RefreshPlayerListRows(publisher);
   if (publisher->best_requested) RefreshRankListRows(publisher);
-  if (publisher->card_requested.Exchange(false)) ShowFocusedRowGamerCard(publisher);
 }
 
 void LeaderboardPublisherCreateReaders(LeaderboardPublisher* publisher) {

@@ -137,7 +137,9 @@ void LeaderboardViewMoveCursor(LeaderboardView* view, int32_t cursor) {
   cursor = std::min(std::max(cursor, 0), total - 1);
   cursor = std::min(std::max(cursor, first - 1), first + count - 2);
   view->cursor = cursor;
-  if (const int32_t next = view->reading ? 0 : NextWindow(cursor, first)) {
+  // Friends are all there, and the first of them always has the first rank.
+  const bool stays = view->reading || view->filter == Filter::kFriends;
+  if (const int32_t next = stays ? 0 : NextWindow(cursor, first)) {
     SetWindow(view, next);
     LeaderboardViewStartRead(view);
   }

@@ -74,9 +74,10 @@ void GameRecordBrowserStartDownload(GameRecordBrowserScreen* screen, uint32_t ra
   screen->player = row->stats->player;
   screen->download = Download::kRunning;
   // The thread gives the reference back.
-  if (!AddRefIfLive(screen)) return;
-  if (StartThread(Fn<GameRecordDownloadThread>, screen, kProcessor, nullptr)) return;
-  ReleaseRef(screen);
+  if (AddRefIfLive(screen)) {
+    if (StartThread(Fn<GameRecordDownloadThread>, screen, kProcessor, nullptr)) return;
+    ReleaseRef(screen);
+  }
   screen->download = Download::kFailed;
 }
 

@@ -72,12 +72,22 @@ BoardInPlay::~BoardInPlay() {
 }
 
 void BoardInPlay::Frame(uint16_t buttons, float raise, float slow) {
-  clock_.Pass(kFrame);
-  UpdateTimers();
   GamepadRecord pad;
   pad.buttons = buttons;
   pad.left_trigger = static_cast<uint8_t>(raise * 255);
   pad.right_trigger = static_cast<uint8_t>(slow * 255);
+  Frame(pad);
+}
+
+void BoardInPlay::FrameWithStick(int direction) {
+  GamepadRecord pad;
+  pad.right_x = static_cast<int16_t>(direction * INT16_MAX);
+  Frame(pad);
+}
+
+void BoardInPlay::Frame(const GamepadRecord& pad) {
+  clock_.Pass(kFrame);
+  UpdateTimers();
   UpdatePadState(0, &pad);
   if (board->replay) board->replay->Update();
   board->Update(0);

@@ -31,6 +31,8 @@ class BoardInPlay {
 
   // Buttons and triggers last for this frame.
   void Frame(uint16_t buttons = 0, float raise = 0, float slow = 0);
+  // The same with the stick that moves cards, to the left (-1) or right.
+  void FrameWithStick(int direction);
   void Run(double seconds);
   // Until no piece moves, vanishes or turns, or for a minute. Answers how long that took.
   double Settle();
@@ -44,6 +46,8 @@ class BoardInPlay {
   tavrin::PlayBoard* board = nullptr;
 
  private:
+  void Frame(const tavrin::GamepadRecord& pad);
+
   StoppedClock clock_;
 };
 

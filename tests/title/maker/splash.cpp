@@ -136,14 +136,14 @@ void DrawCard(Picture& picture, char rank, Point centre, float degrees) {
 std::string MakeFirstPage() {
   Picture picture(kWidth, kHeight, Sky);
   DrawStars(picture, 70);
-  DrawMoon(picture, {962, 250}, 168);
+  DrawMoon(picture, {1000, 250}, 168);
   DrawHill(picture, Hex(0x112443), [](float x) {
     return 520 - 40 * std::sin(x / 260 + 0.9f) + 30 * std::sin(x / 170 + 3.4f);
   });
   DrawHill(picture, Hex(0x0E1C3A), [](float x) { return 566 - 30 * std::cos(x / 190 + 0.3f); });
-  DrawFourTrees(picture, {962, 424}, 0.86f);
+  DrawFourTrees(picture, {1000, 424}, 0.86f);
   DrawHill(picture, kTree, [](float x) {
-    const float way = x - 962;
+    const float way = x - 1000;
     return 418 + way * way * (way < 0 ? 0.00057f - 3.24e-6f * way : 0.00042f);
   });
   DrawCard(picture, 'T', {789, 636}, -8);

@@ -1,0 +1,40 @@
+"""Checks that each file and each text that the sample title's text files name is there:
+
+    check_files.py TITLE_FOLDER"""
+import collections
+import pathlib
+import re
+import sys
+
+ROOT = pathlib.Path(__file__).resolve().parent
+TEXT_FILES = {'.cfg', '.cue', '.def', '.lay', '.les', '.lst', '.mnu', '.pnl', '.scr'}
+# Fonts for languages that the title doesn't speak, and a name that stands for another one.
+ABSENT = {f'data/{name}' for name in ('fonts/japanese.fnt', 'fonts/korean.fnt', 'fonts/chinese.fnt',
+                                      'gfx/old_logo.dds')}
+
+
+def read_texts(language):
+    text = (ROOT / f'data/strings/{language}.txt').read_text()
+    return collections.Counter(re.findall(r'(?m)^(\w+) \{', text))
+
+
+def main():
+    title = pathlib.Path(sys.argv[1])
+    english, german = read_texts('en'), read_texts('de')
+    problems = [f'{key}: there are two texts' for key, count in (english + german).items()
+                if max(english[key], german[key]) > 1]
+    problems += [f'{key}: has a text in one language only' for key in english.keys() ^ german.keys()]
+    files = [file for file in sorted(title.rglob('*')) if file.suffix in TEXT_FILES]
+    for file in files:
+        text = re.sub(r'//.*', '', file.read_text())
+        names = {name.replace('\\', '/') for name in re.findall(r'"(data[\\/][^"]+)"', text)}
+        problems += [f'{file}: there is no {name}' for name in sorted(names - ABSENT)
+                     if not (title / name).exists()]
+        keys = re.findall(r'(?:caption|popup_text|\w+_key)\s*=\s*"(\w+)"', text)
+        problems += [f'{file}: there is no text {key}' for key in keys if key not in english]
+    print('\n'.join(problems) or f'{len(files)} files name what is there')
+    return bool(problems) or not files
+
+
+if __name__ == '__main__':
+    sys.exit(main())

@@ -71,12 +71,17 @@ void ChooseTints(ArcEffect* effect) {
   effect->tint_b = RandomBetween(definition.tint_b_low, definition.tint_b_high);
 }
 
-void DeleteArc(Arc* arc) {
-  if (arc && arc->node) arc->node->active = false;
+// Its node goes, too: the scene would take it back with the effect's others.
+void DeleteArc(ArcEffect* effect, uint32_t index) {
+  const Arc* const arc = effect->arcs[index];
+  auto& nodes = effect->attached_nodes;
+  const auto is_of_arc = [=](const NodeAttachment& each) { return each.node == arc->node; };
+  nodes.erase(std::remove_if(nodes.begin(), nodes.end(), is_of_arc), nodes.end());
   delete arc;
+  effect->arcs.erase(effect->arcs.begin() + index);
 }
 void DeleteArcs(ArcEffect* effect) {
-  for (; !effect->arcs.empty(); effect->arcs.pop_back()) DeleteArc(effect->arcs.back());
+  while (!effect->arcs.empty()) DeleteArc(effect, effect->arcs.size() - 1);
 }
 
 // Bends an arc from its start to where it ends: the root at a fixed point, the others on the root.
@@ -153,8 +158,7 @@ bool ArcEffectRetargetArc(ArcEffect* effect, uint32_t index) {
       impact->Spawn(hit.point);
     return true;
   }
-  DeleteArc(arc);
-  effect->arcs.erase(effect->arcs.begin() + index);
+  DeleteArc(effect, index);
   return false;
 }
 

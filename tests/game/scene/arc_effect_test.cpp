@@ -24,6 +24,7 @@ TEST_F(ArcEffects, RunFromTheirPlaceToTheirEnd) {
   ASSERT_EQ(effect->arcs.size(), 4u);
   Frame(0.1);
   EXPECT_EQ(effect->arcs.size(), 1u) << "there is nothing that the others could start from";
+  EXPECT_EQ(scene->drawables.size(), 1u);
 
   RecordedDraws draws;
   const RefPtr<SceneNode> root = effect->attached_nodes[0].node;

@@ -1,5 +1,7 @@
 #include "game/input/input_component.h"
 
+#include <cstring>
+
 #include "console/gamepad.h"
 #include "game/data/settings_object.h"
 #include "game/engine/active_user.h"
@@ -19,10 +21,9 @@ void ReadPad(uint32_t user) {
   console::ControllerState state;
   if (console::GetControllerState(user, &state) == console::kSuccess)
     return UpdatePadState(user, &state.gamepad);
-  const PadState& pad = *GetUserPadState(user);
-  const Float2 left = pad.left_stick, right = pad.right_stick;
   constexpr GamepadRecord kNothing{};
-  if (pad.buttons | pad.previous_buttons || !(left == Float2{}) || !(right == Float2{}))
+  if (std::memcmp(GetRawGamepad(user), &kNothing, sizeof kNothing) != 0 ||
+      GetUserPadState(user)->previous_buttons)
     UpdatePadState(user, &kNothing);
 }
 

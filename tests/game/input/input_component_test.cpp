@@ -60,6 +60,15 @@ TEST_F(Input, APadThatIsPulledOutLetsEverythingGo) {
   EXPECT_EQ(state.previous_buttons, kPadA);
   RunFrame();
   EXPECT_EQ(state.previous_buttons, 0u) << "it was let go once";
+
+  pad = std::make_unique<tests::VirtualPad>();
+  RunFrame();
+  pad->Move(SDL_CONTROLLER_AXIS_TRIGGERLEFT, 32767);
+  RunFrame();
+  EXPECT_GT(state.left_trigger, 0.9f);
+  pad.reset();
+  RunFrame();
+  EXPECT_EQ(state.left_trigger, 0.0f);
 }
 
 TEST_F(Input, TakesAKeyEachFrame) {

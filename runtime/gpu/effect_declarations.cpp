@@ -210,6 +210,8 @@ Type ShaderReader::ReadStruct() {
       member.code = make_.NewName(member.name);
       ReadSizes(member.type);
       ReadSemantic(member);
+      if (type.structure) structure.depth = std::max(structure.depth, type.structure->depth + 1);
+      if (structure.depth > 50) make_.Fail("too many structures in each other");
       structure.members.push_back(std::move(member));
     } while (Take(","));
     Expect(";");

@@ -98,6 +98,7 @@ struct Variable {
 struct Struct {
   std::string name, code;
   std::vector<Variable> members;
+  int depth = 0;  // of structures in it
 };
 
 struct Function {

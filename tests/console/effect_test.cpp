@@ -8,6 +8,7 @@
 
 #include "game/core/matrix.h"
 #include "runtime/file_system.h"
+#include "runtime/settings.h"
 #include "tests/gpu/d3d_scene.h"
 #include "tests/title/title.h"
 
@@ -400,6 +401,21 @@ TEST_F(EffectDrawing, APassMayLeaveOutPixelsByTheirOpacity) {
     EXPECT_EQ(picture.At(2, 8), left) << states;
     EXPECT_EQ(picture.At(13, 8), right) << states;
   }
+}
+
+// When the player wants more pixels, effects still count those of the console.
+struct Twice {
+  Twice() { kiv::settings::resolution_scale.Set(2); }
+  ~Twice() { kiv::settings::resolution_scale.Set(1); }
+};
+struct EffectDrawingTwiceAsFine : Twice, EffectDrawing {};
+TEST_F(EffectDrawingTwiceAsFine, CountsPixelsOfTheConsole) {
+  GameEffect effect(R"(
+    float4 P(float2 v : VPOS) : COLOR { return float4(v / 255, frac(v.x), 1); }
+    technique { pass { PixelShader = compile ps_3_0 P(); } })");
+  const tests::Picture picture = Draw(effect);
+  EXPECT_EQ(picture.At(0, 0), 0xFF000000);
+  EXPECT_EQ(picture.At(13, 8), 0xFF0D0800);
 }
 
 TEST_F(EffectDrawing, GoesOnWhileOtherThreadsMakeEffects) {

@@ -162,7 +162,10 @@ class Compiler {
       try {
         auto& [vertex, pixel] = programs.emplace_back();
         pixel.is_pixel = true;
-        WriteMain(pass.pixel, pixel);
+        if (pass.pixel.function)
+          WriteMain(pass.pixel, pixel);
+        else
+          WriteFixedPixel(pass.picture, pixel);
         AddOpacityTest(pass, pixel);
         if (pass.vertex.function)
           WriteMain(pass.vertex, vertex);
@@ -250,14 +253,21 @@ class Compiler {
     }
   }
 
+  // A pixel without a shader has the colour of its vertices and of the pass's texture.
+  void WriteFixedPixel(Variable* picture, Stage& pixel) const {
+    pixel.inputs = {{"COLOR0", {"COLOR"}}};
+    pixel.outputs = {"COLOR0"};
+    pixel.body = "out_COLOR0 = to_COLOR0";
+    if (picture && !text_.samplers.at(picture)[0].texture.empty()) {
+      pixel.uses.globals = {picture};
+      pixel.inputs["TEXCOORD0"] = {"TEXCOORD"};
+      pixel.body += " * texture(" + picture->code + ", to_TEXCOORD0.xy)";
+    }
+    pixel.body += ";\n";
+  }
+
   // Calls the function with what the stage before gives it, and passes on what comes out.
   void WriteMain(const Shader& shader, Stage& stage) {
-    if (!shader.function) {  // a pixel without one has the colour of its vertices
-      stage.body = "out_COLOR0 = to_COLOR0;\n";
-      stage.inputs = {{"COLOR0", {"COLOR"}}};
-      stage.outputs = {"COLOR0"};
-      return;
-    }
     Function& function = *shader.function;
     if (function.error) throw *function.error;
     make_.uses = &stage.uses;
@@ -379,7 +389,8 @@ class Compiler {
       // A sampler that names no texture is set by its own name.
       const std::string& texture = samplers[i].texture;
       Sampler sampler = samplers[i].sampler;
-      if (variable.chooses_level) sampler.anisotropy = 1;  // else Mesa's software renderer crashes
+      // Mesa's software renderer crashes when a level is chosen for this kind of filter.
+      if (!samplers[i].is_anisotropic || variable.chooses_level) sampler.anisotropy = 1;
       pass.units.push_back(
           {TextureParameter(texture.empty() ? variable.name + element : texture), sampler});
     }

@@ -63,48 +63,65 @@ class EffectReader : ShaderReader {
   }
 
   void ReadSamplerStates(EffectText::SamplerStates& sampler) {
-    Sampler& states = sampler.sampler;
-    uint8_t anisotropy = 1;
-    bool anisotropic = false;
     Expect("{");
     while (!Take("}")) {
       const Token& name = ExpectWord("a state of the sampler");
-      const auto is = [&](const char* state) { return IsSameWord(name.text, state); };
       if (Is("[")) SkipBrackets();
       Expect("=");
-      if (is("Texture")) {
-        const bool bracket = Take("<") || Take("(");
-        sampler.texture = ExpectWord("the name of a texture").text;
-        if (IsSameWord(sampler.texture, "NULL")) sampler.texture.clear();
-        if (bracket && !Take(">")) Expect(")");
-      } else if (is("MinFilter")) {
-        anisotropic = IsAnyCase("Anisotropic");
-        ReadValue(name, StateKind::kFilter, states.minify);
-      } else if (is("MagFilter")) {
-        ReadValue(name, StateKind::kFilter, states.magnify);
-      } else if (is("MipFilter")) {
-        ReadValue(name, StateKind::kFilter, states.levels);
-      } else if (is("AddressU")) {
-        ReadValue(name, StateKind::kWrap, states.u);
-      } else if (is("AddressV")) {
-        ReadValue(name, StateKind::kWrap, states.v);
-      } else if (is("AddressW")) {
-        SkipItem();  // textures are flat
-      } else if (is("MaxAnisotropy")) {
-        ReadNumberWithin(1, 16, name, anisotropy);
-      } else if (is("MipMapLodBias") || is("MipLodBias")) {
-        ReadNumberWithin(-16, 16, name, states.level_bias);
-      } else if (is("BorderColor")) {
-        ReadColour(name, states.border);
-      } else {
+      if (!ReadSamplerState(name, sampler)) {
         Warn(name.place, "the sampler state " + Quoted(name.text) + " is ignored");
         SkipItem();
       }
       Expect(";");
     }
-    states.minify = std::max(states.minify, Filter::kPoint);
-    states.magnify = std::max(states.magnify, Filter::kPoint);
-    if (anisotropic) states.anisotropy = anisotropy;
+  }
+
+  // False for one that isn't known.
+  bool ReadSamplerState(const Token& name, EffectText::SamplerStates& sampler) {
+    const auto is = [&](const char* state) { return IsSameWord(name.text, state); };
+    Sampler& states = sampler.sampler;
+    if (is("Texture")) {
+      const bool bracket = Take("<") || Take("(");
+      sampler.texture = ExpectWord("the name of a texture").text;
+      if (IsSameWord(sampler.texture, "NULL")) sampler.texture.clear();
+      if (bracket && !Take(">")) Expect(")");
+    } else if (is("MinFilter")) {
+      sampler.is_anisotropic = IsAnyCase("Anisotropic");
+      ReadValue(name, StateKind::kFilter, states.minify);
+      states.minify = std::max(states.minify, Filter::kPoint);
+    } else if (is("MagFilter")) {
+      ReadValue(name, StateKind::kFilter, states.magnify);
+      states.magnify = std::max(states.magnify, Filter::kPoint);
+    } else if (is("MipFilter")) {
+      ReadValue(name, StateKind::kFilter, states.levels);
+    } else if (is("AddressU")) {
+      ReadValue(name, StateKind::kWrap, states.u);
+    } else if (is("AddressV")) {
+      ReadValue(name, StateKind::kWrap, states.v);
+    } else if (is("AddressW")) {
+      SkipItem();  // textures are flat
+    } else if (is("MaxAnisotropy")) {
+      ReadNumberWithin(1, 16, name, states.anisotropy);
+    } else if (is("MipMapLodBias") || is("MipLodBias")) {
+      ReadNumberWithin(-16, 16, name, states.level_bias);
+    } else if (is("BorderColor")) {
+      ReadColour(name, states.border);
+    } else {
+      return false;
+    }
+    return true;
+  }
+
+  // Of the first texture, which a pass without a pixel shader shows.
+  bool ReadPictureState(const Token& name, EffectText::Pass& pass) {
+    if (!pass.picture) {
+      Variable picture{.name = "Texture", .code = make_.NewName("picture"), .type = {}};
+      picture.type.base = Base::kSampler;
+      picture.is_global = true;
+      pass.picture = &effect_.variables.emplace_back(std::move(picture));
+      effect_.samplers[pass.picture].resize(1);
+    }
+    return ReadSamplerState(name, effect_.samplers[pass.picture][0]);
   }
 
   // Values of states
@@ -205,6 +222,7 @@ class EffectReader : ShaderReader {
   void ReadPassState(EffectText::Pass& pass) {
     if (Take(";")) return;
     const Token& name = ExpectWord("a state of the pass");
+    const bool is_first = Is("[") && next_[1].text == "0";
     if (Is("[")) SkipBrackets();
     Expect("=");
     const int state = FindPassState(name.text);
@@ -223,7 +241,7 @@ class EffectReader : ShaderReader {
       ReadValue(name, KindOfPassState(state), value);
       if (value >= 0)
         pass.states.push_back({static_cast<uint8_t>(state), static_cast<uint8_t>(value)});
-    } else {
+    } else if (!is_first || !ReadPictureState(name, pass)) {
       Warn(name.place, "the pass state " + Quoted(name.text) + " is ignored");
       SkipItem();
     }

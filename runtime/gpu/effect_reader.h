@@ -34,10 +34,12 @@ struct EffectText {
   struct SamplerStates {
     std::string texture;
     Sampler sampler{.minify = Filter::kPoint, .magnify = Filter::kPoint, .levels = Filter::kNone};
+    bool is_anisotropic = false;  // else the number in `sampler` doesn't count
   };
   struct Pass {
     Place place;
     Shader vertex, pixel;
+    Variable* picture = nullptr;  // the sampler of a pass without a pixel shader
     std::vector<StateChange> states;
     // Only pixels whose opacity (0 to 255) compares so with this number are drawn.
     bool tests_opacity = false;

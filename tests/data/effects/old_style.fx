@@ -1,16 +1,17 @@
-// FF0000: what was written for the first cards, in capitals and with states by number
+// 660000: what was written for the first cards, in capitals: the texture in the colour of the vertices
 STRING XFile = "tiger.x";
 INT    BCLR = 0xff202080;
 VECTOR DiffuseColor = { 1.0f, 0.0f, 0.0f, 1.0f };
 MATRIX mWorldViewProj : WORLDVIEWPROJECTION;
 TEXTURE Tex0 < STRING name = "tiger.bmp"; >;
 
-struct VS_OUT { VECTOR Pos : POSITION; VECTOR Diff : COLOR0; FLOAT Fog : FOG; };
-VS_OUT VS( VECTOR Pos : POSITION )
+struct VS_OUT { VECTOR Pos : POSITION; VECTOR Diff : COLOR0; FLOAT Fog : FOG; FLOAT2 Tex : TEXCOORD0; };
+VS_OUT VS( VECTOR Pos : POSITION, FLOAT2 Tex : TEXCOORD0 )
 {
     VS_OUT Out = (VS_OUT)0;
     Out.Pos = mul(Pos, mWorldViewProj);
     Out.Diff = DiffuseColor;
+    Out.Tex = Tex;
     return Out;
 }
 Technique T0
@@ -19,8 +20,8 @@ Technique T0
     {
         Texture[0] = <Tex0>;
         MinFilter[0] = Linear;
-        ColorOp[0] = SelectArg1;
-        ColorArg1[0] = Diffuse;
+        ColorOp[0] = Modulate;
+        ColorArg1[0] = Texture;
         Lighting = FALSE;
         ZEnable = TRUE;
         AlphaTestEnable = true; AlphaRef = 0x08; AlphaFunc = GREATEREQUAL;

@@ -12,13 +12,6 @@ const void* FloatingNumberLabelTypeMarker(FloatingNumberLabel*) {
   return guest::ToHost(0x826A06E4);
 }
 
-Colour FromBytes(uint32_t colour) {
-  const auto share = [colour](int shift) {
-    return static_cast<float>(colour >> shift & 0xFF) * (1.0f / 255);
-  };
-  return {share(24), share(16), share(8), share(0)};
-}
-
 }  // namespace
 
 FloatingNumberLabel::FloatingNumberLabel() {
@@ -26,7 +19,7 @@ FloatingNumberLabel::FloatingNumberLabel() {
   element = new TextElement;
   element->size = settings->label_text_size / static_cast<float>(GetScreenHeight());
   TextElementSetFont(element.get(), GetByNameForLanguage(settings->default_font.c_str()).get());
-  element->colour = FromBytes(settings->points_color);
+  element->colour = UnpackColour(settings->points_color);
 }
 
 GUEST_ALIAS(0x8215DDC8, FloatingNumberLabelCtor, guest::Construct<FloatingNumberLabel>);

@@ -1,7 +1,5 @@
 #include "game/board/play_board.h"
 
-#include <cmath>
-
 #include "game/board/board_effects.h"
 #include "game/board/board_history.h"
 #include "game/board/board_replay.h"
@@ -67,19 +65,6 @@ void PlayBoardSetVisible(PlayBoard* board, bool visible) {
 // The same for the function table.
 void PlayBoardStatClear(PlayBoard* board) { board->statistics = {}; }
 uint32_t PlayBoardStatGet(PlayBoard* board, uint32_t i) { return board->statistics[i]; }
-void Vector3Normalize(Vector3* out, const Vector3* source) {
-  constexpr title::Double kShortest{0x8200C010};
-  const Float3 v = *source;
-  const float length = std::sqrt(Dot(v, v));
-  *out = length < kShortest ? v : v * (1 / length);
-}
-void UnpackColourBytes(uint32_t packed, Colour* colour) {
-  constexpr title::Float kByteToUnit{0x8200C008};
-  const auto part = [&](int shift) {
-    return static_cast<float>(packed >> shift & 255) * kByteToUnit;
-  };
-  *colour = {part(24), part(16), part(8), part(0)};
-}
 
 RefPtr<InputComponent> FindInput() {
   return static_cast<InputComponent*>(FindRegisteredObject(kInputComponent).get());
@@ -126,8 +111,6 @@ GUEST_FUNCTION(0x8212C1A8, ShowCounterAndTotal);
 GUEST_FUNCTION(0x8212C238, ShowNextCounterAndTotal);
 GUEST_FUNCTION(0x8212B458, PlayBoardStatClear);
 GUEST_FUNCTION(0x8212BD68, PlayBoardStatGet);
-GUEST_FUNCTION(0x8212B4C8, Vector3Normalize);
-GUEST_FUNCTION(0x8212AEB8, UnpackColourBytes);
 GUEST_ALIAS(0x8212B448, GetWord2340, GetField<&PlayBoard::best_chain>);
 GUEST_ALIAS(0x8212B450, GetWord2344, GetField<&PlayBoard::best_slowed_chain>);
 GUEST_ALIAS(0x8212B468, GetWord2384, GetField<&PlayBoard::puzzle>);

@@ -79,11 +79,6 @@ void Show(const RefPtr<RenderContext>& context, SceneNode* node) {
   if (context && node) RenderContextAddDrawable(context.get(), node);
 }
 
-Colour UnpackColour(uint32_t packed) {
-  const auto part = [&](int shift) { return static_cast<float>(packed >> shift & 255) / 255; };
-  return {part(24), part(16), part(8), part(0)};
-}
-
 // The points of a goal. The text is hidden without one.
 RefPtr<TextElement> MakeGoalText() {
   const SettingsObject* const settings = GetSettings();

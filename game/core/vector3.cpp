@@ -9,7 +9,18 @@ namespace {
 constexpr title::Float kTinyLength{0x8201B2DC};
 constexpr title::Double kSmallestLength{0x8200C010};
 
+// As the title has them.
+void Vector3Normalize(Vector3* out, const Vector3* source) { *out = Normalized(*source, *source); }
+void UnpackColourBytes(uint32_t packed, Colour* colour) { *colour = UnpackColour(packed); }
+
 }  // namespace
+
+Colour UnpackColour(uint32_t packed) {
+  const auto part = [&](int shift) {
+    return static_cast<float>(packed >> shift & 255) * (1.0f / 255);
+  };
+  return {part(24), part(16), part(8), part(0)};
+}
 
 Float3 Normalized(Float3 v, Float3 otherwise) {
   const float length = Length(v);
@@ -26,6 +37,8 @@ float VectorAngle(const Vector3* a, const Vector3* b) {
   return static_cast<float>(std::acos(static_cast<double>(cosine)));
 }
 
+GUEST_FUNCTION(0x8212B4C8, Vector3Normalize);
+GUEST_FUNCTION(0x8212AEB8, UnpackColourBytes);
 GUEST_FUNCTION(0x82215D78, Vec3Length);
 GUEST_FUNCTION(0x82215D98, VectorAngle);
 

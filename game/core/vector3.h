@@ -85,6 +85,8 @@ struct Colour {
   constexpr operator Float4() const { return {r, g, b, a}; }
 };
 GUEST_SIZE(Colour, 16);
+// From a word with a byte for each of them, red first.
+Colour UnpackColour(uint32_t packed);
 
 float Vec3Length(const Vector3* v);
 // The angle between two vectors, from 0 to half a turn; 0 where one is too short to have any.

@@ -13,7 +13,6 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kTrace{0x8202D1BC}, kEffectPath{0x8202D0F0}, kTexturePath{0x8202D114};
-constexpr title::Float kByteUnit{0x8200C008};
 constexpr title::Global<Vector4> kWhite{0x826A266C};
 constexpr uint32_t kOptions = 0x111;  // in system memory, with 32-bit indices
 
@@ -37,13 +36,6 @@ int FindName(const title::Text (&names)[N], const char* name) {
   return -1;
 }
 
-Vector4 ColourOf(uint32_t packed) {
-  const auto byte = [&](int shift) {
-    return static_cast<float>(packed >> shift & 0xFF) * kByteUnit;
-  };
-  return {byte(24), byte(16), byte(8), byte(0)};
-}
-
 void ApplyDefault(Material* material, const console::EffectDefault& value) {
   using Default = console::EffectDefault;
   if (const int stage = FindName(kTextures, value.name); stage >= 0) {
@@ -52,7 +44,8 @@ void ApplyDefault(Material* material, const console::EffectDefault& value) {
       MaterialSetTextureByName(material, stage, PathIn(kTexturePath, file).c_str());
   } else if (const int index = FindName(kVectors, value.name); index >= 0) {
     if (value.type == Default::kWord) {
-      const Vector4 colour = ColourOf(*static_cast<const Be<uint32_t>*>(value.value.get()));
+      const Vector4 colour =
+          Float4(UnpackColour(*static_cast<const Be<uint32_t>*>(value.value.get())));
       MaterialSetParamVec4(material, index, &colour);
     } else if (value.type == Default::kFloats && value.size >= sizeof(Vector4)) {
       MaterialSetParamVec4(material, index, static_cast<const Vector4*>(value.value.get()));

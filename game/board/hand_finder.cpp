@@ -5,9 +5,102 @@
 #include "game/board/play_board_slots.h"
 
 namespace tavrin {
+
+CardLine::CardLine(const Ptr<BoardPiece>* cells, uint32_t count, uint32_t stride)
+    : size_(std::min(count, kMostCells)) {
+  for (uint32_t i = 0; i < size_; ++i) {
+    BoardPiece* const piece = cells[size_t{i} * stride];
+    const bool can_match = piece && piece->CanMatch();
+    const CardPair value = can_match ? static_cast<Card*>(piece)->value : CardPair{0, 0};
+    ranks_[i] = static_cast<int8_t>(value.rank);
+    suits_[i] = static_cast<int8_t>(value.suit);
+  }
+}
+
+// How many cards from each position on belong together. 0 where a hand has used the card.
+struct FoundHands::Runs {
+  uint8_t lengths[CardLine::kMostCells];
+
+  uint8_t operator[](uint32_t position) const { return lengths[position]; }
+  bool AreFree(uint32_t first, uint32_t size) const {
+    return std::find(lengths + first, lengths + first + size, 0) == lengths + first + size;
+  }
+  void Use(const FoundHand& hand) { std::fill_n(lengths + hand.first, hand.size, 0); }
+};
+
+FoundHands::FoundHands(const CardLine& line) {
+  const uint32_t count = line.size();
+  Runs ranks, suits, straights;
+  for (uint32_t i = 0; i < count; ++i) {
+    ranks.lengths[i] = static_cast<uint8_t>(line.RankRun(i));
+    suits.lengths[i] = static_cast<uint8_t>(line.SuitRun(i));
+    straights.lengths[i] = static_cast<uint8_t>(std::max(line.RisingRun(i), line.FallingRun(i)));
+  }
+
+  // Goes along the line. What is found at a position uses up its cards for these kinds of runs.
+  const auto scan = [&](auto find, std::initializer_list<Runs*> used) {
+    for (uint32_t i = 0; i < count;) {
+      const uint32_t before = count_;
+      find(i);
+      if (count_ == before) {
+        ++i;
+        continue;
+      }
+      const FoundHand& hand = hands_[count_ - 1];
+      for (Runs* runs : used) runs->Use(hand);
+      i += hand.size;
+    }
+  };
+  scan(
+      [&](uint32_t i) {
+        const uint32_t size = std::min(straights[i], suits[i]);
+        if (size >= 5) Add(HandKind::kStraightFlush, i, size);
+      },
+      {&ranks, &suits, &straights});
+  scan(
+      [&](uint32_t i) {
+        if (straights[i] >= 5) Add(HandKind::kStraight, i, straights[i]);
+      },
+      {&ranks, &suits, &straights});
+  scan(
+      [&](uint32_t i) {
+        const uint32_t size = suits[i];
+        if (size < 6 || !suits.AreFree(i, size)) return;
+        constexpr auto kLongest = static_cast<uint32_t>(HandKind::kStraightFlush);
+        Add(static_cast<HandKind>(std::min(size + 1, kLongest)), i, size);
+      },
+      {&ranks, &suits});
+  scan(
+      [&](uint32_t i) {
+        if (ranks[i] >= 5 && ranks.AreFree(i, ranks[i])) Add(HandKind::kFive, i, ranks[i]);
+      },
+      {&ranks, &suits});
+  scan(
+      [&](uint32_t i) {
+        if (suits[i] == 5 && suits.AreFree(i, 5)) Add(HandKind::kFlush, i, 5);
+      },
+      {&ranks, &suits});
+  scan(
+      [&](uint32_t i) {
+        if (ranks[i] == 4 && ranks.AreFree(i, 4)) Add(HandKind::kFour, i, 4);
+      },
+      {&ranks});
+  scan(
+      [&](uint32_t i) {
+        const uint32_t size = ranks[i], second_size = 5 - size;
+        const bool is_full_house = (size == 2 || size == 3) && i + 5 <= count &&
+                                   ranks[i + size] == second_size && ranks.AreFree(i, 5);
+        if (is_full_house)
+          Add(HandKind::kFullHouse, i, 5);
+        else if (size == 3 && ranks.AreFree(i, 3))
+          Add(HandKind::kThree, i, 3);
+      },
+      {&ranks});
+}
+
 namespace {
 
-// As the title has them: each measures from the first cell of a line.
+// Each measures from the first cell of a line.
 uint32_t FindRankRun(const Ptr<BoardPiece>* cells, uint32_t count, uint32_t stride) {
   return CardLine(cells, count, stride).RankRun(0);
 }
@@ -77,98 +170,6 @@ uint32_t HandStillPossible(PlayBoard* board) {
 }
 
 }  // namespace
-
-CardLine::CardLine(const Ptr<BoardPiece>* cells, uint32_t count, uint32_t stride)
-    : size_(std::min(count, kMostCells)) {
-  for (uint32_t i = 0; i < size_; ++i) {
-    BoardPiece* const piece = cells[size_t{i} * stride];
-    const bool can_match = piece && piece->CanMatch();
-    const CardPair value = can_match ? static_cast<Card*>(piece)->value : CardPair{0, 0};
-    ranks_[i] = static_cast<int8_t>(value.rank);
-    suits_[i] = static_cast<int8_t>(value.suit);
-  }
-}
-
-// How many cards from each position on belong together. 0 where a hand has used the card.
-struct FoundHands::Runs {
-  uint8_t lengths[CardLine::kMostCells];
-
-  uint8_t operator[](uint32_t position) const { return lengths[position]; }
-  bool AreFree(uint32_t first, uint32_t size) const {
-    return std::find(lengths + first, lengths + first + size, 0) == lengths + first + size;
-  }
-  void Use(const FoundHand& hand) { std::fill_n(lengths + hand.first, hand.size, 0); }
-};
-
-FoundHands::FoundHands(const CardLine& line) {
-  const uint32_t count = line.size();
-  Runs ranks, suits, straights;
-  for (uint32_t i = 0; i < count; ++i) {
-    ranks.lengths[i] = static_cast<uint8_t>(line.RankRun(i));
-    suits.lengths[i] = static_cast<uint8_t>(line.SuitRun(i));
-    straights.lengths[i] = static_cast<uint8_t>(std::max(line.RisingRun(i), line.FallingRun(i)));
-  }
-
-  // Goes along the line. What is found at a position uses up its cards.
-  const auto scan = [&](auto find, std::initializer_list<Runs*> used) {
-    for (uint32_t i = 0; i < count;) {
-      const uint32_t before = count_;
-      find(i);
-      if (count_ == before) {
-        ++i;
-        continue;
-      }
-      const FoundHand& hand = hands_[count_ - 1];
-      for (Runs* runs : used) runs->Use(hand);
-      i += hand.size;
-    }
-  };
-  scan(
-      [&](uint32_t i) {
-        const uint32_t size = std::min(straights[i], suits[i]);
-        if (size >= 5) Add(HandKind::kStraightFlush, i, size);
-      },
-      {&ranks, &suits, &straights});
-  scan(
-      [&](uint32_t i) {
-        if (straights[i] >= 5) Add(HandKind::kStraight, i, straights[i]);
-      },
-      {&ranks, &suits, &straights});
-  scan(
-      [&](uint32_t i) {
-        const uint32_t size = suits[i];
-        if (size < 6 || !suits.AreFree(i, size)) return;
-        constexpr auto kLongest = static_cast<uint32_t>(HandKind::kStraightFlush);
-        Add(static_cast<HandKind>(std::min(size + 1, kLongest)), i, size);
-      },
-      {&ranks, &suits});
-  scan(
-      [&](uint32_t i) {
-        if (ranks[i] >= 5 && ranks.AreFree(i, ranks[i])) Add(HandKind::kFive, i, ranks[i]);
-      },
-      {&ranks, &suits});
-  scan(
-      [&](uint32_t i) {
-        if (suits[i] == 5 && suits.AreFree(i, 5)) Add(HandKind::kFlush, i, 5);
-      },
-      {&ranks, &suits});
-  scan(
-      [&](uint32_t i) {
-        if (ranks[i] == 4 && ranks.AreFree(i, 4)) Add(HandKind::kFour, i, 4);
-      },
-      {&ranks});
-  scan(
-      [&](uint32_t i) {
-        const uint32_t size = ranks[i];
-        const bool full = (size == 2 || size == 3) && i + 5 <= count &&
-                          ranks[i + size] == 5 - size && ranks.AreFree(i, 5);
-        if (full)
-          Add(HandKind::kFullHouse, i, 5);
-        else if (size == 3 && ranks.AreFree(i, 3))
-          Add(HandKind::kThree, i, 3);
-      },
-      {&ranks});
-}
 
 // Changes cards of a new row until none of them completes a hand.
 void BreakFirstRowHands(PlayBoard* board) {

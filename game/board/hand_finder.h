@@ -7,12 +7,12 @@ namespace tavrin {
 // Hands by their worth to tables of points, effects and statistics. A flush of ten or more cards
 // counts as a straight flush.
 enum class HandKind : int32_t {
-  kThree = 1,
-  kFullHouse,
+  kThree = 1,  // of a rank, side by side
+  kFullHouse,  // three of a rank beside two of another, either way round
   kFour,
-  kFive,  // or more of a rank
-  kStraight,
-  kFlush,
+  kFive,      // or more of a rank
+  kStraight,  // from the ten to the ace, or down
+  kFlush,     // five of a suit
   kFlushOf6,
   kFlushOf7,
   kFlushOf8,

@@ -73,6 +73,19 @@ void ShowChain(PlayBoard* board, uint32_t level, Float3 centre, double start) {
   ++counts[level - 2];
 }
 
+// Two players at one console have cues of their own, by their clocks.
+void PlayHandCues(const PlayBoard* board, bool in_chain) {
+  const bool versus = board->mode == BoardMode::kVersus;
+  const uint32_t player = board->timer == 0 ? 0 : 1;
+  PlayEffect(versus ? board->player_hand_cues[player] : board->hand_cue, {});
+  if (in_chain) PlayEffect(versus ? board->player_chain_cues[player] : board->chain_cue, {});
+}
+
+bool HasAllKinds(StatTable* statistics) {
+  const Be<uint32_t>* const kinds = &(*statistics)[kStatFirstHandKind];
+  return std::count(kinds, kinds + PlayBoard::kHandKinds, 0u) == 0;
+}
+
 // The cells lie so many apart, from the first one on.
 void ScoreHand(PlayBoard* board, HandKind kind, Ptr<BoardPiece>* cells, uint32_t size,
                int32_t stride) {
@@ -126,15 +139,8 @@ void ScoreHand(PlayBoard* board, HandKind kind, Ptr<BoardPiece>* cells, uint32_t
   }
   board->SetScore(board->score + points);
 
-  const bool versus = board->mode == BoardMode::kVersus;
-  const uint32_t player = board->timer == 0 ? 0 : 1;
-  PlayEffect(versus ? board->player_hand_cues[player] : board->hand_cue, {});
-  if (bonus) PlayEffect(versus ? board->player_chain_cues[player] : board->chain_cue, {});
-  if (MayAward(board)) {
-    const Be<uint32_t>* const kinds = &statistics[kStatFirstHandKind];
-    if (std::find(kinds, kinds + PlayBoard::kHandKinds, 0u) == kinds + PlayBoard::kHandKinds)
-      AwardAchievementAsync(kAllKindsAward);
-  }
+  PlayHandCues(board, in_chain);
+  if (MayAward(board) && HasAllKinds(&statistics)) AwardAchievementAsync(kAllKindsAward);
 }
 
 // Whether the cards from a position on are the hand that the player is asked for.
@@ -165,7 +171,6 @@ void CheckTargetHandAt(PlayBoard* board, Ptr<BoardPiece>* cells, uint32_t count,
   CheckGoal(board, CardLine(cells, count, stride), 0, cells, stride);
 }
 
-// Cells of two hands.
 struct CellPlace {
   int32_t row, column;
 };
@@ -199,9 +204,6 @@ bool HandLinesTouch(PlayBoard* board, const HandLine* a, const HandLine* b) {
   return true;
 }
 
-constexpr title::Float kScreenCentreX{0x8200CE90};
-constexpr int32_t kLinkedCardPoints = 25;
-
 }  // namespace
 
 void DetectHandsInLine(PlayBoard* board, Ptr<BoardPiece>* cells, uint32_t count, uint32_t stride) {
@@ -214,6 +216,8 @@ void DetectHandsInLine(PlayBoard* board, Ptr<BoardPiece>* cells, uint32_t count,
 }
 
 void ScoreLinkedHands(PlayBoard* board) {
+  constexpr title::Float kScreenCentreX{0x8200CE90};
+  constexpr int32_t kPointsPerCard = 25;
   auto& lines = board->hand_lines;
   uint32_t cards = 0;
   for (uint32_t i = 0; i < lines.size(); ++i)
@@ -223,7 +227,7 @@ void ScoreLinkedHands(PlayBoard* board) {
   if (!lines.empty()) lines.clear();
   if (cards == 0) return;
   StatAdd(&board->statistics, kStatLinkedHands, 1);
-  const int32_t bonus = board->multiplier * static_cast<int32_t>(cards) * kLinkedCardPoints;
+  const int32_t bonus = board->multiplier * static_cast<int32_t>(cards) * kPointsPerCard;
   AddFormattedNumberItem(board, bonus, {kScreenCentreX, 0.5f, 0});
   board->SetScore(board->score + bonus);
   PlayEffect(board->linked_hands_effect, {});

@@ -5,6 +5,7 @@
 #include "console/format.h"
 #include "console/random.h"
 #include "console/user.h"
+#include "game/board/board_effects.h"
 #include "game/board/board_piece.h"
 #include "game/board/board_render_node.h"
 #include "game/core/field.h"
@@ -16,7 +17,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Double kTimeUnit{0x82008B38};  // of pieces, in seconds
 constexpr uint32_t kRefillRow = 12, kRefilledPieces = 11;
 
 RefPtr<BoardPiece> BoardCreatePiece(BoardBase*) { return new BoardPiece; }
@@ -52,6 +52,8 @@ BoardBase::BoardBase()
   rows.reserve(kStoredRows);
   rows.resize(kStoredRows);
 }
+
+BoardBase::~BoardBase() { HidePuzzleMark(this); }
 
 void BoardSetPlayer(BoardBase* board, int32_t user) {
   constexpr title::Text kUnnamed{0x82008B10};
@@ -150,7 +152,7 @@ void BoardVanishMarked(BoardBase* board) {
     BoardPieceStartCountdown(piece, total);
     SetTime144FromNow(piece, total);
     SetTime152FromNow(piece, i * step);
-    board->StayBusyUntil(board->Now() + total * kTimeUnit);
+    board->StayBusyUntil(board->Now() + total * BoardPiece::kTimeUnit);
   }
   constexpr title::Float kShake{0x82008B34};
   CameraMoveSetLifetime(static_cast<float>(total) * kShake);

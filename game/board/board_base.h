@@ -69,6 +69,7 @@ struct BoardBase : TrackedObject {
   static constexpr uint32_t kMaxCrushes = 5;
 
   BoardBase();
+  ~BoardBase();
   void SetTable(guest::Address address) { table = address; }
 
   Be<guest::Address> table;
@@ -327,7 +328,7 @@ float BoardGetSlowMeter(const BoardBase* board);
 void BoardSetSlowMeter(BoardBase* board, float part);
 void AnnounceChain(BoardBase* board, uint32_t level, const Vector3* position, bool glow);
 void BoardSpawnEffectAt(BoardBase* board, const Vector3* position);
-// Stops drawing it, at the end of a game.
+// Ends the game. The screen takes the cards away.
 void BoardHide(BoardBase* board);
 
 // Writes or reads all that the next frames depend on.

@@ -123,10 +123,9 @@ void BoardSetShown(BoardBase* board, bool shown) {
   for (const auto& label : board->labels)
     if (label && label->element) label->element->visible = shown;
   if (board->cursor) board->cursor->SetVisible(shown);
-  Show(board->crush_ready_value, 0);
   SetEffectStrength(0, 0);
   SetEffectStrength(1, 0);
-  EndEffect(&board->puzzle_mark);
+  HidePuzzleMark(board);
 }
 
 GUEST_FUNCTION(0x82114C60, ShowScaledValue);

@@ -59,6 +59,11 @@ void SpawnCursorMoveEffect(BoardBase* board) {
     PlayEffect(board->cursor_move_effect, GameObjectGetPosition(board->cursor.get()));
 }
 
+void HidePuzzleMark(BoardBase* board) {
+  EndEffect(&board->puzzle_mark);
+  if (board->crush_ready_value) TuningValueSetClamped(board->crush_ready_value.get(), 0);
+}
+
 void SpawnEffectAtOffset(BoardBase* board, const Vector3* position) {
   PlayEffect(board->landing_effect, Float3(*position) + Float3{0, 0, kLandingOffset});
 }

@@ -13,6 +13,8 @@ void EndEffect(RefPtr<GameObject>* effect);
 
 void SpawnCursorEffect(BoardBase* board);
 void SpawnCursorMoveEffect(BoardBase* board);
+// The mark beside a board that shows whether a puzzle has crushes left.
+void HidePuzzleMark(BoardBase* board);
 // Where a piece has landed.
 void SpawnEffectAtOffset(BoardBase* board, const Vector3* position);
 

@@ -41,7 +41,7 @@ void Fall(BoardBase* board, BoardPiece* piece, const BoardPiece* below, uint32_t
 bool HasRoomBelow(const BoardBase* board, const BoardPiece& piece, const BoardPiece* below,
                   uint32_t row, uint32_t column) {
   return BoardSpanIsFree(board, row - 1, column, column + piece.columns) ||
-         (below && TransformIsMoving(below->transform));
+         (below && below->IsFalling());
 }
 
 void Rest(BoardBase* board, BoardPiece* piece, const BoardPiece* below, uint32_t row,
@@ -75,7 +75,7 @@ uint32_t BoardSettleCell(BoardBase* board, uint32_t row, uint32_t column) {
   if (!piece->transform) return columns;
   const BoardPiece* const below =
       BoardFindTopCardBelow(board, static_cast<int32_t>(row) - 1, column, column + columns);
-  if (TransformIsMoving(piece->transform))
+  if (piece->IsFalling())
     Fall(board, piece, below, row, column);
   else
     Rest(board, piece, below, row, column);

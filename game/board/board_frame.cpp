@@ -20,10 +20,6 @@ namespace {
 
 constexpr title::Float kStickHigh{0x82001434}, kStickLow{0x82001430}, kLevelShare{0x82008B30};
 
-bool IsMoving(const BoardPiece* piece) {
-  return piece->transform && TransformIsMoving(piece->transform);
-}
-
 // Calls it for each piece, from the lowest row up: visit(row, column, piece). The answer is over
 // how many columns to go on.
 template <class Visit>
@@ -56,7 +52,7 @@ void UpdatePieces(BoardBase* board, uint32_t rows) {
       SetPieceEnabled(piece, true);
     if (piece->IsGone())
       BoardRemoveCard(board, row, column, true);
-    else if (!IsMoving(piece) && !PieceIsMoving(piece) && !piece->IsVanishing())
+    else if (!piece->IsFalling() && !PieceIsMoving(piece) && !piece->IsVanishing())
       GameObjectSetPosition(piece, BoardCellPosition(board, row, column));
     return columns;
   });
@@ -99,7 +95,7 @@ void EndChains(BoardBase* board) {
     for (uint32_t row = 1; row <= BoardBase::kTopRow; ++row) {
       BoardPiece* const piece = board->Cell(row, column);
       if (!piece) break;
-      if (piece->chain_level != 1 && !piece->IsVanishing() && piece->loose && !IsMoving(piece))
+      if (piece->chain_level != 1 && !piece->IsVanishing() && piece->loose && !piece->IsFalling())
         ResetTimedState(piece);
     }
   }
@@ -122,8 +118,7 @@ void UpdateRunningBoard(BoardBase* board) {
     BoardUpdateRise(board);
   }
   UpdatePieces(board, rows);
-  if (board->cursor)
-    SetEntityValueTimed(board->cursor.get(), board->cursor_row, board->cursor_column);
+  ShowCursorCell(board);
   busy |= SettlePieces(board, rows);
   if (!busy && board->mode != BoardMode::kEndless && IsOver(board)) BoardHide(board);
 
@@ -142,9 +137,8 @@ void UpdateRunningBoard(BoardBase* board) {
 
 void UpdateLevelClock(BoardBase* board) {
   if (board->Now() < board->next_level_time) return;
-  ++board->level;
+  BoardSetLevel(board, board->level + 1);
   board->next_level_time += kLevelShare * GetGameConfig()->stage_period;
-  if (board->level_value) TuningValueSetClamped(board->level_value.get(), board->level);
 }
 
 // A mark beside the board shows whether a puzzle has crushes left.

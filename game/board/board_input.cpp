@@ -28,11 +28,6 @@ int Pushed(float axis) {
   return axis > 0 ? 1 : -1;
 }
 
-void ShowCursor(BoardBase* board) {
-  if (board->cursor)
-    SetEntityValueTimed(board->cursor.get(), board->cursor_row, board->cursor_column);
-}
-
 void SwapByStick(BoardBase* board, float delay) {
   if (!board->stick_swap_enabled || !MayRepeat(board->swap_time, delay)) return;
   const int direction = Pushed(GetPadState(board->user)->right_stick.x);
@@ -73,7 +68,7 @@ void BoardCursorUp(BoardBase* board, bool effect) {
     ++board->cursor_row;
     if (effect) SpawnCursorMoveEffect(board);
   }
-  ShowCursor(board);
+  ShowCursorCell(board);
 }
 
 void BoardCursorDown(BoardBase* board) {
@@ -83,7 +78,7 @@ void BoardCursorDown(BoardBase* board) {
   } else {
     board->cursor_row = BoardBase::kLowestCursor;
   }
-  ShowCursor(board);
+  ShowCursorCell(board);
 }
 
 void BoardCursorLeft(BoardBase* board) {
@@ -93,7 +88,7 @@ void BoardCursorLeft(BoardBase* board) {
   } else {
     board->cursor_column = 0;
   }
-  ShowCursor(board);
+  ShowCursorCell(board);
 }
 
 void BoardCursorRight(BoardBase* board) {
@@ -104,7 +99,7 @@ void BoardCursorRight(BoardBase* board) {
   } else {
     board->cursor_column = kLast;
   }
-  ShowCursor(board);
+  ShowCursorCell(board);
 }
 
 void BoardHandleStickInput(BoardBase* board) {

@@ -5,8 +5,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Global<const Be<double>> kTurnTime{0x826A03A0};
-
 // The lowest free row above the field.
 uint32_t FindFreeRow(BoardBase* board) {
   uint32_t row = board->height;
@@ -27,10 +25,10 @@ void PlaceBrokenPiece(BoardBase* board, uint32_t row, uint32_t column, uint32_t 
   GameObjectSetPosition(piece, position);
   GameObjectSetAcceleration(piece, {});
   SetPieceEnabled(piece, false);
-  SetReenableTimeFromNow(piece, *kTurnTime * (count + 2));
+  SetReenableTimeFromNow(piece, BoardPiece::kTurnTime * (count + 2));
   SetTimedState(piece, chain_level, 1, BoardPiece::kNoDeadline);
   BoardPieceSetTurned(piece, true);
-  SetTime200FromNow(piece, *kTurnTime * number);
+  SetTime200FromNow(piece, BoardPiece::kTurnTime * number);
   PlayEffect(board->new_piece_effect, position);
 }
 

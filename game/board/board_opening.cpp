@@ -20,8 +20,7 @@ namespace {
 
 constexpr title::Double kTextsFadeIn{0x8200A760};
 constexpr title::Float kTextFadeSlope{0x82001954}, kPuzzleOpeningEnd{0x8200A768};
-constexpr title::Double kLastReveal{0x826A03A0};  // seconds before the end
-constexpr title::Float kAway{0x8200A7D0};         // where cards are put that are gone
+constexpr title::Float kAway{0x8200A7D0};  // where cards are put that are gone
 
 // Of the last call, for whichever board.
 constexpr title::Global<Be<float>> kLastProgress{0x826F3878};
@@ -55,7 +54,8 @@ void PlaceDealtCards(BoardBase* board, float progress, float arrival) {
       if (progress < arrival)
         BoardPieceSetTurned(piece, true);
       else if (piece->face_down && !piece->IsTurning())
-        SetTime200FromNow(piece, RandomFloat() * (settings->opening_settle_time - kLastReveal));
+        SetTime200FromNow(piece,
+                          RandomFloat() * (settings->opening_settle_time - BoardPiece::kTurnTime));
     }
   }
 }
@@ -83,8 +83,7 @@ void UpdateBoardClearOut(BoardBase* board, float progress) {
   InputSetPadMode(board->user);
   TimerSetScale(1, board->timer);
   EndEffect(&board->slow_object);
-  EndEffect(&board->puzzle_mark);
-  if (board->crush_ready_value) TuningValueSetClamped(board->crush_ready_value.get(), 0);
+  HidePuzzleMark(board);
   SetEffectStrength(0, 0);
   SetEffectStrength(1, 0);
   UpdateFormattedNumberItems(board);

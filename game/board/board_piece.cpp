@@ -17,7 +17,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Double kTimeUnit{0x82008B38};  // seconds
 constexpr title::Global<const Vector4> kColourTable{0x826A03A8};
 constexpr title::Global<const Vector4> kWhite{0x826A266C};
 constexpr title::Global<WeakPtr<RenderObject>> kTileModel{0x826F387C};
@@ -73,8 +72,15 @@ bool PieceIsReady(BoardPiece* piece) {
   return !piece->IsVanishing() && piece->loose && piece->Now() > piece->hold_until;
 }
 
-bool IsMoving(const BoardPiece* piece) {
-  return piece->transform && TransformIsMoving(piece->transform);
+// Ends what goes along with it until it vanishes.
+void EndFollowers(BoardPiece* piece) {
+  for (RefPtr<GameObject>* const follower : {&piece->countdown, &piece->crush_glow}) {
+    if (!*follower) continue;
+    GameObjectSetEnabledRecursive(follower->get(), false);
+    GameObjectSetSecondaryEnabledRecursive(follower->get(), false);
+    (*follower)->Deactivate();
+    follower->Reset();
+  }
 }
 
 }  // namespace
@@ -104,16 +110,14 @@ BoardPiece::BoardPiece()
         GetOrLoadResource<RenderObject>(GetSettings()->card_models.tile_model.c_str(), false).get();
 }
 
-BoardPiece::~BoardPiece() {
-  if (!countdown) return;
-  GameObjectSetEnabledRecursive(countdown.get(), false);
-  GameObjectSetSecondaryEnabledRecursive(countdown.get(), false);
-  countdown->Deactivate();
-}
+BoardPiece::~BoardPiece() { EndFollowers(this); }
+
+bool BoardPiece::IsFalling() const { return transform && TransformIsMoving(transform); }
 
 double BoardPiece::Now() const { return TimerGetTime(clock); }
 
 void BoardPieceReset(BoardPiece* piece, uint8_t colour) {
+  EndFollowers(piece);
   piece->node->children.clear();
   ShowColour(piece, colour % BoardPiece::kColours);
   piece->GetNode()->visible = true;
@@ -121,14 +125,14 @@ void BoardPieceReset(BoardPiece* piece, uint8_t colour) {
   piece->chain_level = 1u;
   piece->chain_argument = 0u;
   piece->vanish_time = piece->vanish_start = piece->hide_time = BoardPiece::kNever;
-  piece->loose_time = BoardPiece::kNever;
+  piece->drop_time = piece->loose_time = BoardPiece::kNever;
   piece->turn_end = piece->crush_end = piece->chain_time = BoardPiece::kNoDeadline;
   piece->move_end_time = 0;
 }
 
 bool BoardPieceIsSettled(BoardPiece* piece) {
   return piece->loose && !piece->face_down && piece->columns == 1u && piece->rows == 1u &&
-         !piece->IsVanishing() && !IsMoving(piece) && !PieceIsMoving(piece);
+         !piece->IsVanishing() && !piece->IsFalling() && !PieceIsMoving(piece);
 }
 
 void BoardPieceSetGridColumns(BoardPiece* piece, uint32_t columns) {
@@ -137,7 +141,7 @@ void BoardPieceSetGridColumns(BoardPiece* piece, uint32_t columns) {
 }
 
 bool IsRestingMultiCellPiece(BoardPiece* piece) {
-  return (piece->columns > 1u || piece->rows > 1u) && !IsMoving(piece);
+  return (piece->columns > 1u || piece->rows > 1u) && !piece->IsFalling();
 }
 
 void SetPieceEnabled(BoardPiece* piece, bool loose) {
@@ -190,10 +194,10 @@ bool IsMovingToHigherX(const BoardPiece* piece) {
 }
 
 void SetTime144FromNow(BoardPiece* piece, uint32_t delay) {
-  piece->hide_time = std::fma(delay, kTimeUnit, piece->Now());
+  piece->hide_time = std::fma(delay, BoardPiece::kTimeUnit, piece->Now());
 }
 void SetTime152FromNow(BoardPiece* piece, uint32_t delay) {
-  piece->drop_time = std::fma(delay, kTimeUnit, piece->Now());
+  piece->drop_time = std::fma(delay, BoardPiece::kTimeUnit, piece->Now());
 }
 
 void BoardPieceSerialize(BoardPiece* piece, Archive* archive) {

@@ -27,6 +27,8 @@ struct BoardPiece : Extends<BoardPiece, GameObjectBase> {
 
   // Times that aren't set.
   static constexpr title::Double kNever{0x82004E38}, kNoDeadline{0x82007C38};
+  // In seconds: how long it turns over, and the unit of delays.
+  static constexpr title::Double kTurnTime{0x826A03A0}, kTimeUnit{0x82008B38};
   static constexpr uint32_t kColours = 5;
 
   BoardPiece();
@@ -73,6 +75,8 @@ struct BoardPiece : Extends<BoardPiece, GameObjectBase> {
   bool IsCrushed() const { return crush_end != kNoDeadline; }
   // Whether its time to leave the board has come.
   bool IsGone() const { return IsVanishing() && Now() > vanish_time; }
+  // Whether it falls, or lies on something that does.
+  bool IsFalling() const;
   double Now() const;
 
   // The node that stands for it in the scene.

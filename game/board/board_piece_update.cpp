@@ -15,7 +15,6 @@ namespace {
 
 constexpr title::Float kPi{0x8200558C};
 constexpr title::Global<const Vector3> kTurnAxis{0x826A2730};  // upwards
-constexpr title::Global<const Be<double>> kTurnTime{0x826A03A0};
 
 float Sin(float angle) { return static_cast<float>(std::sin(static_cast<double>(angle))); }
 
@@ -40,8 +39,8 @@ void UpdateTurn(BoardPiece* piece, double now) {
   if (!piece->IsTurning()) return;
   if (now > piece->turn_end)
     BoardPieceEndTurn(piece);
-  else if (const double left = piece->turn_end - now; left < *kTurnTime)
-    Turn(piece, static_cast<float>(kPi * left / *kTurnTime));
+  else if (const double left = piece->turn_end - now; left < BoardPiece::kTurnTime)
+    Turn(piece, static_cast<float>(kPi * left / BoardPiece::kTurnTime));
 }
 
 void UpdateCrush(BoardPiece* piece, double now) {
@@ -150,10 +149,9 @@ void BoardPieceStartPulse(BoardPiece* piece, double vanish_time) {
 }
 
 void BoardPieceStartCountdown(BoardPiece* piece, uint32_t delay) {
-  constexpr title::Double kTimeUnit{0x82008B38};
   piece->OnVanish(delay);
   const double now = piece->Now();
-  piece->vanish_time = now + delay * kTimeUnit;
+  piece->vanish_time = now + delay * BoardPiece::kTimeUnit;
   piece->vanish_start = now;
   if (delay == 1 || piece->countdown || !piece->countdown_effect) return;
   piece->countdown =

@@ -52,8 +52,7 @@ int32_t BoardInsertBottomRow(BoardBase* board) {
   FillRow(board, 0);
   board->OnRowInserted();
   if (board->cursor_row < BoardBase::kHighestCursor) ++board->cursor_row;
-  if (board->cursor)
-    SetEntityValueTimed(board->cursor.get(), board->cursor_row, board->cursor_column);
+  ShowCursorCell(board);
   return 0;
 }
 

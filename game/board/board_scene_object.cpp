@@ -16,6 +16,14 @@ BoardSceneObject* BoardSceneObjectCtor(void* storage, BoardBase* board) {
   return ::new (storage) BoardSceneObject(board);
 }
 
+void SetEntityValueTimed(BoardSceneObject* cursor, int32_t row, int32_t column) {
+  if (cursor->row == row && cursor->column == column) return;
+  cursor->previous_position = GameObjectGetPosition(cursor);
+  cursor->move_time = TimerNowSeconds(0);
+  cursor->row = row;
+  cursor->column = column;
+}
+
 void BoardSceneObjectUpdate(BoardSceneObject* cursor) {
   const SettingsRecord8144& settings = GetSettings()->card_models;
   const bool second = cursor->second_look;
@@ -58,12 +66,9 @@ BoardSceneObject::BoardSceneObject(BoardBase* board) : board(board) {
   }
 }
 
-void SetEntityValueTimed(BoardSceneObject* cursor, int32_t row, int32_t column) {
-  if (cursor->row == row && cursor->column == column) return;
-  cursor->previous_position = GameObjectGetPosition(cursor);
-  cursor->move_time = TimerNowSeconds(0);
-  cursor->row = row;
-  cursor->column = column;
+void ShowCursorCell(BoardBase* board) {
+  if (board->cursor)
+    SetEntityValueTimed(board->cursor.get(), board->cursor_row, board->cursor_column);
 }
 
 void BoardSceneObjectShowDirection(BoardSceneObject* cursor, int32_t direction) {

@@ -23,7 +23,8 @@ GUEST_SIZE(BoardSceneObject, 152);
 GUEST_OFFSET(BoardSceneObject, board, 112);
 GUEST_OFFSET(BoardSceneObject, row, 132);
 
-void SetEntityValueTimed(BoardSceneObject* cursor, int32_t row, int32_t column);
+// Moves it to the cell of the board's cursor.
+void ShowCursorCell(BoardBase* board);
 // Shows the marker for left (below 0), right (above) or neither.
 void BoardSceneObjectShowDirection(BoardSceneObject* cursor, int32_t direction);
 

@@ -5,7 +5,6 @@
 #include "game/board/board_scene_object.h"
 #include "game/data/settings_object.h"
 #include "game/engine/display_size.h"
-#include "game/engine/tuning_value.h"
 
 // What the player does to the piece at the cursor.
 namespace tavrin {
@@ -23,11 +22,6 @@ void Slide(const BoardBase* board, BoardPiece* piece, uint32_t row, uint32_t col
 // Nothing falls into a cell while a card slides into it.
 void Hold(const BoardBase* board, BoardPiece* piece) {
   if (piece) RaiseDeadlineIfPassed(piece, board->Now() + GetSettings()->slide_time);
-}
-
-void TellCursor(BoardBase* board) {
-  if (board->cursor)
-    SetEntityValueTimed(board->cursor.get(), board->cursor_row, board->cursor_column);
 }
 
 // Whether the pair of the cursor and the cell to its right stands still at its height.
@@ -75,7 +69,7 @@ void BoardSwapAtCursor(BoardBase* board) {
     }
     SpawnCursorEffect(board);
   }
-  TellCursor(board);
+  ShowCursorCell(board);
 }
 
 void BoardSwapSideways(BoardBase* board, bool right, bool follow) {
@@ -107,7 +101,7 @@ void BoardSwapSideways(BoardBase* board, bool right, bool follow) {
   Hold(board, board->Cell(row + 1, target));
   SpawnCursorEffect(board);
   if (follow) board->cursor_column = target;
-  TellCursor(board);
+  ShowCursorCell(board);
 }
 
 bool CrushAtCursor(BoardBase* board) {
@@ -129,8 +123,7 @@ bool CrushAtCursor(BoardBase* board) {
   const Float2 place = settings.indicator_position;
   const float step = static_cast<float>(board->crushes - 1) * settings.indicator_spacing;
   PlayEffect(board->crush_effect, {place.x + step, place.y, 1});
-  --board->crushes;
-  if (board->crushes_value) TuningValueSetClamped(board->crushes_value.get(), board->crushes);
+  ShowPlainValue(board, board->crushes - 1);
   return true;
 }
 

@@ -33,7 +33,7 @@ constexpr title::Float kEffectOffset{0x82001D50};
 
 // The clock's entrance, with steps of a sixtieth of a second; then it bounces and wobbles.
 constexpr title::Float kStep{0x82008B34}, kFullCircle{0x8200C018}, kBounce{0x82001D50},
-    kWobbleTime{0x82002D20}, kWobbleFrequency{0x8200C01C};
+    kWobbleTime{0x82002D20}, kWobbleFrequency{0x8200C01C}, kWobbleStart{0x82001950};
 
 // The number of the goal that is due: there are two in a stage.
 int32_t GoalNumber(const PlayBoard* board) {
@@ -49,15 +49,6 @@ void SpawnEffects(PlayBoard* board, const RefPtr<Definition> (&effects)[3]) {
                                     board->goal_cards.get()};
   for (int i = 0; i < 3; ++i)
     if (nodes[i]) PlayEffect(effects[i], nodes[i]->local.position());
-}
-
-void EndGoal(PlayBoard* board) {
-  EndEffect(&board->goal_run);
-  board->goal_deadline = 0;
-  board->goal_points = 0;
-  board->goal.cards.clear();
-  if (board->goal_clock) SetDoublesAt304(board->goal_clock.get(), 0, 0);
-  if (board->goal_text) board->goal_text->visible = false;
 }
 
 RefPtr<GameObject> StartEffect(const PlayBoard* board, const RefPtr<Definition>& definition,
@@ -108,20 +99,29 @@ void PlayBoardStartGoal(PlayBoard* board) {
   board->goal_run = StartEffect(board, board->goal_run_effect);
 }
 
+void ClearGoal(PlayBoard* board) {
+  EndEffect(&board->goal_run);
+  board->goal_deadline = 0;
+  board->goal_points = 0;
+  board->goal.cards.clear();
+  if (board->goal_clock) SetDoublesAt304(board->goal_clock.get(), 0, 0);
+  if (board->goal_text) board->goal_text->visible = false;
+}
+
 void PlayBoardGoalCompleted(PlayBoard* board) {
   SpawnEffects(board, board->goal_met_effects);
   const int32_t points = board->goal_points;
   if (board->stage_camera && board->theme)
     AddFormattedNumberItem(board, points,
                            ProjectToScreen(*board->stage_camera, board->theme->anchor_position));
-  EndGoal(board);
+  ClearGoal(board);
   board->SetScore(board->score + points);
   if (board->goal_cards) HandCardRowClearCards(board->goal_cards.get());
 }
 
 void PlayBoardGoalExpired(PlayBoard* board) {
   SpawnEffects(board, board->goal_missed_effects);
-  EndGoal(board);
+  ClearGoal(board);
   if (board->goal_cards) HandCardRowStartDismiss(board->goal_cards.get());
 }
 
@@ -138,8 +138,8 @@ void UpdateGoalTimerNode(PlayBoard* board) {
   if (entrance > 1) {
     turn = 1;
     bounce = std::min((entrance - 1) * 2, 1.0f);
-    const auto phase =
-        static_cast<float>(ToInt(static_cast<float>(GetSettings()->goal_timer_steps) * 1.5f));
+    const auto phase = static_cast<float>(
+        ToInt(static_cast<float>(GetSettings()->goal_timer_steps) * kWobbleStart));
     const float time = kWobbleFrequency * MulAdd(kWobbleTime, age, phase);
     const float angle = time * (time * theme->goal_wobble_rate);
     wobble = MulAdd(-theme->goal_wobble_amount, std::sin(angle), 1);

@@ -11,6 +11,8 @@ inline constexpr Matrix kFacingViewer{{{1, 0, 0, 0}, {0, 0, 1, 0}, {0, -1, 0, 0}
 
 // A hand that the player is asked for in a limited time; PlayBoardStartGoal begins it.
 
+// There is none, from now on.
+void ClearGoal(PlayBoard* board);
 // Ends it: with its points, or without.
 void PlayBoardGoalCompleted(PlayBoard* board);
 void PlayBoardGoalExpired(PlayBoard* board);

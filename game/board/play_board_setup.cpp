@@ -138,8 +138,8 @@ void LoadStageBoardFile(PlayBoard* board, const char* path) {
 void PlayBoardStartGame(PlayBoard* board) {
   if (board->mode == BoardMode::kMatch)
     board->match = reinterpret_cast<MatchSession*>(FindRegisteredObject(kMatchSession).get());
-  board->goal_points = 0;
-  board->goal_deadline = board->goal_start_time = 0;
+  ClearGoal(board);  // the last game may have ended with one
+  board->goal_start_time = 0;
   board->best_chain = board->best_slowed_chain = 1u;
   board->statistics = {};
   BoardBaseSetup(board);

@@ -113,6 +113,10 @@ TEST(PlayBoard, AsksForAHandInTime) {
   EXPECT_EQ(game.board->goal_deadline, 0) << "it was missed";
   EXPECT_TRUE(game.board->goal.cards.empty());
   EXPECT_EQ(game.board->score, points);
+
+  PlayBoardStartGoal(game.board);
+  game.Start({});
+  EXPECT_TRUE(game.board->goal.cards.empty()) << "the next game begins without";
 }
 
 TEST(PlayBoard, APuzzleIsSolvedWhenOnlySpecialCardsAreLeft) {
@@ -152,6 +156,24 @@ TEST(PlayBoard, StepsThroughThePositionsOfAPuzzle) {
   game.board->SwapSideways(true, false);
   game.Settle();
   EXPECT_EQ(game.board->history.positions.size(), 2u) << "a new move ends what was taken back";
+}
+
+TEST(PlayBoard, ACrushCanBeTakenBack) {
+  BoardInPlay game({.mode = BoardMode::kPuzzle});
+  game.Lay({"T1 J2 Q3 K4 T2"});
+  game.board->history = {};
+  game.Settle();
+  game.SetCursor(1, 0);
+  game.board->SwapSideways(true, false);
+  game.Settle();
+  game.Frame(kPadA);
+  const BoardPiece* const card = game.board->Cell(1, 0);
+  ASSERT_TRUE(card->IsCrushed() && card->crush_glow);
+  BoardHistoryBack(game.board);
+  EXPECT_FALSE(card->crush_glow) << "it would stay for ever";
+  game.Run(3);
+  EXPECT_EQ(game.Rows(), "T1 J2 Q3 K4 T2\n");
+  EXPECT_EQ(game.board->crushes, 2u);
 }
 
 TEST(PlayBoard, CountsTheCrushesThatAreLeftWhenAPuzzleIsSolved) {

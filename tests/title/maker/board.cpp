@@ -131,7 +131,7 @@ void AddFrame(FlatModel* model, Section* section, const std::vector<Point>& inne
 std::string MakeCursor(bool left, bool right) {
   constexpr float kFrame = 5.5f, kInFront = 3;
   FlatModel model;
-  Section gold{"white", 0xFFCB47, {}};
+  Section gold{"white", kGold, {}};
   AddFrame(&model, &gold, MakeOutline(kCard, kRadius),
            MakeOutline({kCard.x + kFrame, kCard.y + kFrame}, 11), kInFront);
   for (const float side : {-1.0f, 1.0f}) {
@@ -151,7 +151,7 @@ std::string MakeCursor(bool left, bool right) {
 std::string MakeStepMark() {
   constexpr float kBefore = 0.2f * kScreen, kWidth = 4.5f;
   FlatModel model;
-  Section cream{"white", 0xF8F1E0, {}}, night{"white", 0x0A1022, {}};
+  Section cream{"white", kCream, {}}, night{"white", kNight0, {}};
   const auto outline = [](float edge) {
     return MakeOutline({kCard.x + edge, kCard.y + edge}, kRadius + edge);
   };
@@ -166,7 +166,7 @@ std::vector<Point> MakeCircle(float radius) { return MakeOutline({radius, radius
 std::string MakeClock() {
   constexpr float kRadius = 31;
   FlatModel model;
-  Section face{"white", 0x1D2D50, {}}, rim{"white", 0xF8F1E0, {}};
+  Section face{"white", kNight2, {}}, rim{"white", kCream, {}};
   model.Fill(&face, MakeCircle(kRadius - 1.5f), 0, true);
   AddFrame(&model, &rim, MakeCircle(kRadius - 3), MakeCircle(kRadius), 0.5f);
   return model.WriteLying({face, rim});
@@ -176,7 +176,7 @@ std::string MakeClock() {
 std::string MakeCrushMark() {
   constexpr float kRadius = 21, kInFront = 2;
   FlatModel model;
-  Section sky{"white", 0x7FC8EE, {}}, night{"white", 0x0A1022, {}};
+  Section sky{"white", kSky, {}}, night{"white", kNight0, {}};
   AddFrame(&model, &sky, MakeCircle(kRadius - 4.5f), MakeCircle(kRadius), kInFront);
   AddFrame(&model, &night, MakeCircle(kRadius), MakeCircle(kRadius + 2), kInFront);
   AddFrame(&model, &night, MakeCircle(kRadius - 6.5f), MakeCircle(kRadius - 4.5f), kInFront);
@@ -186,7 +186,7 @@ std::string MakeCrushMark() {
 // Covers the line that the stack has reached.
 std::string MakeWarning() {
   FlatModel model;
-  Section coral{"white", 0xFF8A6B, {}};
+  Section coral{"white", kCoral, {}};
   model.Fill(&coral, MakeOutline({200, 3}, 3), 1, true);
   return model.Write({coral});
 }
@@ -194,7 +194,7 @@ std::string MakeWarning() {
 // Where the stick's camera looks at.
 std::string MakeFocus() {
   FlatModel model;
-  Section gold{"white", 0xFFCB47, {}};
+  Section gold{"white", kGold, {}};
   model.Fill(&gold, MakeOutline({6, 6}, 6), 1, true);
   return model.Write({gold});
 }
@@ -231,7 +231,7 @@ Colour PaintBack(Point p) {
   if (!InBox(p, {kCard.x - 4, kCard.y - 4}, kRadius - 3)) return PaintPaper(p);
   const float a = std::abs(std::remainder(p.x + p.y * 1.4f, 12.0f));
   const float b = std::abs(std::remainder(p.x - p.y * 1.4f, 12.0f));
-  if (std::min(a, b) < 0.9f) return Hex(0x7FC8EE);
+  if (std::min(a, b) < 0.9f) return Hex(kSky);
   return Hex(0x1E4FC2);
 }
 

@@ -74,7 +74,7 @@ bool InSuit(Point p, Suit suit, Point centre, float size) {
 }
 
 Colour ColourOf(Suit suit) {
-  constexpr Colour kColours[] = {Hex(0xC8283C), Hex(0x2563B4), Hex(0x23754C), Hex(0x232838),
+  constexpr Colour kColours[] = {Hex(0xBE1E37), Hex(0x1E4FC2), Hex(0x119C83), Hex(0x161A2E),
                                  Hex(0x6B5A3A)};
   return kColours[static_cast<int>(suit)];
 }

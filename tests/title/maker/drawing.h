@@ -26,6 +26,17 @@ inline Colour Mix(Colour a, Colour b, float t) {
           a.a + (b.a - a.a) * t};
 }
 
+// The colours of all pages. Gold is what the player has chosen, and nothing else.
+constexpr uint32_t kNight0 = 0x0A1022;  // panels, and behind all
+constexpr uint32_t kNight1 = 0x111C36;  // questions, dark text
+constexpr uint32_t kNight2 = 0x1D2D50;  // every other row of a table
+constexpr uint32_t kNight3 = 0x3A5380;  // rims, empty marks
+constexpr uint32_t kMist = 0xB4C2DA;    // labels
+constexpr uint32_t kCream = 0xF8F1E0;   // text and signs
+constexpr uint32_t kGold = 0xFFCB47;    // what is chosen
+constexpr uint32_t kCoral = 0xFF8A6B;   // danger
+constexpr uint32_t kSky = 0x7FC8EE;     // amounts
+
 // Shapes tell whether a point lies in them.
 bool InBox(Point p, Point half, float radius);  // with round corners, about the origin
 bool InDisc(Point p, Point centre, float radius);

@@ -345,7 +345,7 @@ struct Page {
       }
       x += (width + 3) / 2 * 2;  // smaller versions of the page keep them apart
     }
-    const Colour around = Hex(size.rim ? 0x0A1022 : 0xFFFFFF, 0);
+    const Colour around = Hex(size.rim ? kNight0 : 0xFFFFFF, 0);
     picture =
         Picture(kWidth, std::bit_ceil(uint32_t(y + row_height)), [=](Point) { return around; });
     for (const auto& [character, glyph] : glyphs) Draw(glyph, places[character], size);

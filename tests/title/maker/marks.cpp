@@ -8,9 +8,6 @@
 namespace tests {
 namespace {
 
-constexpr uint32_t kNight0 = 0x0A1022, kNight1 = 0x111C36, kNight2 = 0x1D2D50, kNight3 = 0x3A5380;
-constexpr uint32_t kCream = 0xF8F1E0, kGold = 0xFFCB47, kSky = 0x7FC8EE;
-
 Picture Blank(uint32_t width, uint32_t height, uint32_t rgb) {
   return Picture(width, height, [=](Point) { return Hex(rgb, 0); });
 }
@@ -139,7 +136,7 @@ std::string MakeField(Field field) {
     const float column = std::remainder(p.x - kEdge, field.cell);
     return p.x > 2 * kEdge && p.x < right - kEdge && p.y > 14 && std::abs(column) < 1;
   });
-  Paint(picture, Hex(0xFF8A6B), [=](Point p) {
+  Paint(picture, Hex(kCoral), [=](Point p) {
     const float dot = std::remainder(p.x - kEdge, 12.0f);
     return p.x > kEdge && p.x < right && std::abs(p.y - field.danger) < 1.5f && std::abs(dot) < 3;
   });
@@ -153,7 +150,7 @@ std::string MakeTable() {
   Paint(picture, Hex(kNight0, 0.74f), Inset(picture, 0, 16));
   for (int row = 0; row < 12; row += 2)
     Paint(picture, Hex(kNight2, 0.5f), Box{{396, 91 + 42 * float(row)}, {384, 21}, 10});
-  Paint(picture, Hex(0xB4C2DA), [](Point p) {
+  Paint(picture, Hex(kMist), [](Point p) {
     return OnStrokes(p, {{386, 581}, {396, 589}, {406, 581}}, 2.5f);
   });
   return picture.Dds();

@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "tests/title/maker/drawing.h"
 #include "tests/title/maker/file.h"
 
 // Models of whole cards, and of the slices of wood that stand for points.
@@ -131,7 +132,7 @@ TITLE_FILE("data/models/slices/4.mdl", MakeSlice(0.22f, 0xD8BC90, 0x8A6248));
 TITLE_FILE("data/models/slices/5.mdl", MakeSlice(0.21f, 0xF0DCB8, 0xB08868));
 TITLE_FILE("data/models/slices/6.mdl", MakeSlice(0.2f, 0xF0DCB8, 0x94483A));
 TITLE_FILE("data/models/slices/7.mdl", MakeSlice(0.19f, 0xF4E6CC, 0xB8583E));
-TITLE_FILE("data/models/slices/8.mdl", MakeSlice(0.18f, 0xF8F1E0, 0x3A5380));
+TITLE_FILE("data/models/slices/8.mdl", MakeSlice(0.18f, kCream, kNight3));
 TITLE_FILE("data/models/slices/9.mdl", MakeSlice(0.17f, 0xFFFDF6, 0x161A2E));
 
 // Whole cards.

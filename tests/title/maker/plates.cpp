@@ -11,7 +11,7 @@ std::string MakePlate(uint32_t width, uint32_t height) {
   return Picture(width / 2, height / 2,
                  [=](Point p) {
                    const Point place{(p.x * 2 - 1) * half.x, (p.y * 2 - 1) * half.y};
-                   return Hex(0x0A1022, InBox(place, half, 16) ? 0.74f : 0);
+                   return Hex(kNight0, InBox(place, half, 16) ? 0.74f : 0);
                  })
       .Dds();
 }
@@ -22,9 +22,9 @@ std::string MakeQuestion(uint32_t width, uint32_t height) {
   return Picture(width / 2, height / 2,
                  [=](Point p) {
                    const Point place{(p.x * 2 - 1) * half.x, (p.y * 2 - 1) * half.y};
-                   if (!InBox(place, half, 24)) return Hex(0x3A5380, 0);
-                   return InBox(place, {half.x - 2, half.y - 2}, 22) ? Hex(0x111C36, 0.96f)
-                                                                     : Hex(0x3A5380);
+                   if (!InBox(place, half, 24)) return Hex(kNight3, 0);
+                   return InBox(place, {half.x - 2, half.y - 2}, 22) ? Hex(kNight1, 0.96f)
+                                                                     : Hex(kNight3);
                  })
       .Dds();
 }
@@ -35,7 +35,7 @@ TITLE_FILE("data/gfx/plates/level.dds", MakePlate(338, 128));
 TITLE_FILE("data/gfx/plates/lesson.dds", MakePlate(338, 322));
 TITLE_FILE("data/gfx/plates/option.dds", MakePlate(760, 60));
 TITLE_FILE("data/gfx/plates/shade.dds",
-           Picture(4, 4, [](Point) { return Hex(0x0A1022, 0.8f); }).Dds());
+           Picture(4, 4, [](Point) { return Hex(kNight0, 0.8f); }).Dds());
 TITLE_FILE("data/gfx/plates/question.dds", MakeQuestion(620, 366));
 TITLE_FILE("data/gfx/plates/results.dds", MakePlate(1080, 620));
 TITLE_FILE("data/gfx/plates/text.dds", MakePlate(1112, 494));

@@ -164,7 +164,7 @@ std::string MakePage(const Season& season) {
     for (uint32_t x = 0; x < page.width; ++x)
       page.pixels[y * page.width + x] =
           Mix(whole.pixels[(y + uint32_t(kMargin.y)) * whole.width + x + uint32_t(kMargin.x)],
-              Hex(0x0A1022), 0.5f);
+              Hex(kNight0), 0.5f);
   return page.Png();
 }
 
@@ -199,7 +199,7 @@ std::string MakeGround(const Season& season) {
                    const bool front = place.y > kHills[3](place.x);
                    const Colour ground = season.hills[front ? 3 : 2];
                    const bool on_plate = InBox({x - 640, y - 360}, kPlate, 14);
-                   return on_plate ? Mix(ground, Hex(0x0A1022), 0.86f) : ground;
+                   return on_plate ? Mix(ground, Hex(kNight0), 0.86f) : ground;
                  })
       .Dds(false);
 }

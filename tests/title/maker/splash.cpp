@@ -11,7 +11,7 @@ namespace tests {
 namespace {
 
 constexpr uint32_t kWidth = 1280, kHeight = 720;
-constexpr Colour kNight = Hex(0x0A1022), kTree = Hex(0x0C1834);
+constexpr Colour kNight = Hex(kNight0), kTree = Hex(0x0C1834);
 
 Colour Sky(Point p) {
   constexpr Colour kSky[] = {Hex(0x080E24), Hex(0x13264C), Hex(0x34608F)};
@@ -98,7 +98,7 @@ Picture DrawWood() {
 
 // The i has a heart for its dot.
 void DrawName(Picture& picture, Point place, float size) {
-  DrawText(picture, u"Pıpwood", place, 9.5f * size, 17 * size, Hex(0xF8F1E0));
+  DrawText(picture, u"Pıpwood", place, 9.5f * size, 17 * size, Hex(kCream));
   const Point dot{place.x - 162 * size, place.y - 92.5f * size};
   const float room = 18 * size;
   picture.Fill({dot.x - room, dot.y - room}, {dot.x + room, dot.y + room}, Hex(0xE4546A),
@@ -108,7 +108,7 @@ void DrawName(Picture& picture, Point place, float size) {
 std::string MakeSplash() {
   Picture picture = DrawWood();
   DrawName(picture, {640, 610.5f}, 1);
-  DrawText(picture, u"A small card game", {640, 681}, 2, 3, Hex(0xB4C2DA));
+  DrawText(picture, u"A small card game", {640, 681}, 2, 3, Hex(kMist));
   return picture.Dds(false);
 }
 
@@ -162,7 +162,7 @@ std::string MakeFirstPage() {
         Mix(picture.pixels[i], kNight, 0.5f * std::clamp((760 - x) / 500, 0.0f, 1.0f));
   }
   DrawName(picture, {266, 132}, 0.712f);
-  picture.Fill({502, 222}, {504, 528}, Hex(0x3A5380), [](Point) { return true; });
+  picture.Fill({502, 222}, {504, 528}, Hex(kNight3), [](Point) { return true; });
   return picture.Png();
 }
 

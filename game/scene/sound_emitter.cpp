@@ -87,7 +87,7 @@ bool IsDue(const SoundEmitter& emitter) {
 }
 
 void SoundEmitterUpdate(SoundEmitter* emitter) {
-  if (TimerIsPaused(emitter->clock)) emitter->Deactivate();
+  if (TimerIsPaused(emitter->clock)) return emitter->Deactivate();
   if (!emitter->sound_enabled || (emitter->sound_definition->switched && !*kSoundEmitterSwitch))
     return StopAll(emitter);
   if (IsDue(*emitter)) PlayOne(emitter);

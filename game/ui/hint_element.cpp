@@ -120,6 +120,7 @@ HintElement::~HintElement() = default;
 
 void HintElementReset(HintElement* element) {
   if (const auto value = FindHintValue(element)) TuningValueSetClamped(value.get(), 0);
+  element->next_time = 0;
 }
 
 RELEASE_AT_END(ResetGlobal(kHintTable));

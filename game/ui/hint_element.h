@@ -47,7 +47,7 @@ struct HintElement : Extends<HintElement, SceneNode> {
 GUEST_SIZE(HintElement, 328);
 GUEST_OFFSET(HintElement, next_time, 320);
 
-// Hides the hint, until it is its turn again.
+// Hides the hint. The next one is shown as soon as the picture is.
 void HintElementReset(HintElement* element);
 
 }  // namespace tavrin

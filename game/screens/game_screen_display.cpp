@@ -64,9 +64,8 @@ void GameScreenUpdateHudValues(GameScreen* screen) {
     default:
       return;
   }
-  if (!playing) return;
-  Switch(screen->goals_value, true);
-  Switch(screen->standings_value, true);
+  Switch(screen->goals_value, shown);
+  Switch(screen->standings_value, shown);
 }
 
 void GameScreenFillStatsTable(GameScreen* screen) {

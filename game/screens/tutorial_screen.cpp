@@ -141,8 +141,9 @@ void DealingStep(TutorialScreen* screen) {
 
 void PlayingStep(TutorialScreen* screen, uint32_t frame) {
   if (screen->scenery) UpdateItemList(screen->scenery.get());
-  screen->board->Update(frame);
+  // Cards that a step lays down are put in their places by the board.
   TutorialScreenAdvanceSteps(screen);
+  screen->board->Update(frame);
   if (screen->board->end_frame != TimerGetFrameCount(0)) return;
   SetState(screen, TutorialState::kClosing);
   SoundStopAllGroups();

@@ -1,5 +1,7 @@
+#include "game/board/board_piece.h"
 #include "game/board/play_board.h"
 #include "game/data/game_config.h"
+#include "game/data/settings_object.h"
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
@@ -44,8 +46,20 @@ struct Lessons : tests::TitleInPlay {
     for (int frame = 0; frame < kPatience; ++frame) {
       if (lessons->lesson == lesson && lessons->step == step) return;
       Frames(1);
+      ExpectCardsInPlace(lessons->board);
     }
     FAIL() << "is at step " << lessons->step << " of lesson " << lessons->lesson;
+  }
+  // In their columns, or on the way there from the next ones.
+  static void ExpectCardsInPlace(const PlayBoard* board) {
+    const float width = GetSettings()->cell_width;
+    for (uint32_t i = 0; i < BoardSnapshot::kRows * BoardRow::kColumns; ++i) {
+      const uint32_t row = i / BoardRow::kColumns, column = i % BoardRow::kColumns;
+      const BoardPiece* const card = board->Cell(row, column);
+      if (!card) continue;
+      const float x = BoardCellPosition(board, row, column).x;
+      EXPECT_NEAR(GameObjectGetPosition(card).x, x, 1.01f * width);
+    }
   }
   static bool IsOn(const char* value) { return FindTuningValue(value)->value == 1; }
 };

@@ -34,6 +34,12 @@ void ParseTutorialLessonFile(KeyValueFile* file, TutorialLesson* lesson) {
   ReportRest(file);
 }
 
+// For the function table.
+TutorialStep* TutorialStepCopy(void* storage, const TutorialStep* from) {
+  return ::new (storage) TutorialStep(*from);
+}
+void TutorialStepAssign(TutorialStep* to, const TutorialStep* from) { *to = *from; }
+
 }  // namespace
 
 bool TutorialStep::ReadFields(KeyValueFile* file) {
@@ -54,6 +60,13 @@ GUEST_FUNCTION(0x8216AF28, ParseTutorialLessonFile);
 GUEST_ALIAS(0x8216AB90, ReadTutorialLessonBlock, ReadValue<TutorialLesson>);
 GUEST_ALIAS(0x821665D0, ReadTutorialStep, ReadValue<TutorialStep>);
 GUEST_ALIAS(0x82166388, ReadTutorialStepFields, TutorialStep::ReadFields);
+GUEST_ALIAS(0x82166A00, TutorialStepInit, guest::Construct<TutorialStep>);
+GUEST_ALIAS(0x82166710, TutorialStepDestroy, guest::Destruct<TutorialStep>);
+GUEST_FUNCTION(0x821667D0, TutorialStepCopy);
+GUEST_FUNCTION(0x82166918, TutorialStepAssign);
+GUEST_ALIAS(0x82165770, TutorialLessonStepCount, TutorialLesson::size);
+GUEST_ALIAS(0x8216A3B0, TutorialLessonClear, TutorialLesson::clear);
+GUEST_ALIAS(0x8216AAB0, TutorialLessonAppend, TutorialLesson::push_back);
 GUEST_ALIAS(0x82166250, ReadBoardSnapshotBlock, ReadValue<BoardSnapshot>);
 
 }  // namespace tavrin

@@ -6,6 +6,7 @@
 #include <span>
 
 #include "console/lan_session.h"
+#include "console/statistics.h"
 #include "console/user.h"
 #include "runtime/flags.h"
 
@@ -177,8 +178,8 @@ bool LanGame::MakeSession() {
   if (session_ || !MayPlayOnline()) return false;
   char name[kGamerNameSize];
   GetUserGamerName(0, name, sizeof name);
-  session_ =
-      std::make_unique<LanSession>(LanPlayer{GetLocalPlayerId(), name, {}, false}, GetPort());
+  session_ = std::make_unique<LanSession>(
+      LanPlayer{GetLocalPlayerId(), name, {}, false, GetOwnResults(1000)}, GetPort());
   return true;
 }
 int32_t LanGame::Host(LanTerms terms) {
@@ -211,6 +212,7 @@ void LanGame::OnState(SessionState before, SessionState now, int32_t result) {
   sink_->Tell(sink_->kOnState, before, now, result);
 }
 void LanGame::OnJoined(const LanPlayer& player) {
+  if (player.id != GetLocalPlayerId()) KeepResults(player.id, player.name, player.results);
   auto* const member = new LanMember(this, player);
   if (!member) return;
   members_.push_back(member);
@@ -259,8 +261,16 @@ void MemberSend(LanMember* member, SessionMember* to, const void* data, uint32_t
     session->Send(to ? to->GetId() : 0, flags, {static_cast<const char*>(data), size});
 }
 
+bool MemberHasSkill(LanMember*) { return true; }
+// The game tells how everybody has done. Each machine keeps what its own player did.
+void MemberWriteStats(LanMember* member, uint32_t count, const StatsWriteView* views) {
+  if (member->id == GetLocalPlayerId() && count > 0 && views->count > 0)
+    AddMatchResult(views->properties->value.int32);
+}
+
 GUEST_TABLE(LanMember, 0, {kGetId, Fn<MemberGetId>}, {kGetName, Fn<MemberGetName>},
-            {kIsReady, Fn<MemberIsReady>}, {kHasFirstMark, Fn<MemberLeads>},
+            {kIsReady, Fn<MemberIsReady>}, {kHasSkill, Fn<MemberHasSkill>},
+            {kHasFirstMark, Fn<MemberLeads>}, {kWriteStats, Fn<MemberWriteStats>},
             {kSetReady, Fn<MemberSetReady>}, {kSend, Fn<MemberSend>});
 GUEST_TABLE(LanQuery, 0, {kGetStatus, Fn<QueryGetStatus>},
             {kGetResultCount, Fn<QueryGetResultCount>}, {kGetResult, Fn<QueryGetResult>},
@@ -287,8 +297,7 @@ int32_t EngineHost(LanEngine* engine, uint32_t, uint32_t, uint32_t public_places
                    const PropertyRecord* properties, uint32_t context_count,
                    const ContextRecord* contexts) {
   LanTerms terms = MakeTerms(property_count, properties, context_count, contexts);
-  terms.public_places = public_places;
-  terms.private_places = private_places;
+  terms.public_places = public_places + private_places;  // nobody can be invited
   return engine->game->Host(std::move(terms));
 }
 int32_t EngineJoin(LanEngine* engine, uint32_t, uint32_t, const SearchResultRecord* match) {

@@ -27,6 +27,7 @@ constexpr double kLongestSearch = 8;     // until the others find a new leader
 constexpr double kAfterMatchTime = 0.3;  // until the lobby opens again
 constexpr double kSearchTime = 1.2, kQuestionTime = 0.3;
 constexpr int kAnswersAtOnce = 20;
+constexpr size_t kLongestResults = 1000;
 
 // How open the network is has no meaning here.
 constexpr uint32_t kNetworkProperty = 0x10000006;
@@ -43,6 +44,7 @@ void CarryPlayer(Message& message, Player& player) {
   message.Carry(player.address.ip);
   message.Carry(player.address.port);
   message.Carry(player.is_ready);
+  message.Carry(player.results);
 }
 template <class Message, class Terms>
 void CarryTerms(Message& message, Terms& terms) {
@@ -252,7 +254,10 @@ void LanSession::AnswerSearches() {
     WriteGreeting(answer);
     if (reader.Get<uint16_t>() == kVersion) {
       LanTerms terms = newest_;
-      for (LanPlayer& player : terms.players) player.address = {};
+      for (LanPlayer& player : terms.players) {
+        player.address = {};
+        player.results.clear();
+      }
       answer.Carry(reader.Get<uint32_t>());
       answer.Carry(node_->port());
       CarryTerms(answer, terms);
@@ -378,7 +383,8 @@ void LanSession::Greet(Peer peer, std::string_view hello) {
   const auto session = reader.Get<uint64_t>();
   LanPlayer player;
   CarryPlayer(reader, player);
-  if (!reader.IsWhole() || player.id == 0 || !IsPlainName(player.name))
+  if (!reader.IsWhole() || player.id == 0 || !IsPlainName(player.name) ||
+      player.results.size() > kLongestResults)
     return Drop(peer, "sends broken messages");
   if (session != newest_.session) return refuse(Refusal::kClosed);
   if (!awaited_.erase(player.id)) {

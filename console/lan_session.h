@@ -23,6 +23,7 @@ struct LanPlayer {
   std::string name;           // of plain letters
   kiv::net::Address address;  // as who leads sees it
   bool is_ready = false;
+  std::string results;  // the best ones of this player, for the others' leaderboards
 };
 
 // What the players of a session agree on.

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <functional>
 #include <map>
 #include <mutex>
 #include <span>
@@ -28,39 +29,89 @@ struct StatsSession : HandleObject {};
 using Result = std::vector<std::pair<uint32_t, int64_t>>;
 using Boards = std::map<uint32_t, Result>;
 
-std::filesystem::path GetPlace() {
-  return kiv::GetPaths().user_data_root / "profile" / "leaderboards";
+struct Player {
+  uint64_t id;
+  std::string name;
+  Boards boards;
+};
+
+constexpr size_t kMostPlayers = 100, kMostBoards = 40, kMostValues = 4;
+constexpr char kPlayerMark = '@';  // begins the line of another player, whose results follow
+constexpr uint32_t kMatchBoard = 0xFFFF'0000, kMatchProperty = 0x2000'FFFF;
+
+std::filesystem::path GetFolder() { return kiv::GetPaths().user_data_root / "profile"; }
+std::filesystem::path GetPlace() { return GetFolder() / "leaderboards"; }
+std::filesystem::path GetPlaceOfOthers() { return GetFolder() / "players"; }
+
+// Of all results: they are read, changed and written as a whole.
+std::mutex& Mutex() {
+  static std::mutex mutex;
+  return mutex;
 }
 
 // A line for each board: its number, and "property=value" for each value. Leaves out what is
 // damaged.
+void ReadBoard(const std::string& line, Boards* boards) {
+  std::istringstream words(line);
+  uint32_t board, property;
+  int64_t value;
+  char equals;
+  if (!(words >> board) || boards->size() >= kMostBoards) return;
+  Result result;
+  while (result.size() < kMostValues &&
+         words >> std::hex >> property >> equals >> std::dec >> value)
+    result.emplace_back(property, value);
+  if (!result.empty()) (*boards)[board] = std::move(result);
+}
 Boards Read(std::error_code& error) {
   Boards boards;
   std::istringstream file(kiv::host::ReadWholeFile(GetPlace(), error));
-  for (std::string line; std::getline(file, line);) {
-    std::istringstream words(line);
-    uint32_t board, property;
-    int64_t value;
-    char equals;
-    if (!(words >> board)) continue;
-    while (words >> std::hex >> property >> equals >> std::dec >> value)
-      boards[board].emplace_back(property, value);
-  }
+  for (std::string line; std::getline(file, line);) ReadBoard(line, &boards);
   return boards;
 }
+std::vector<Player> ReadOthers() {
+  std::vector<Player> players;
+  std::error_code error;
+  std::istringstream file(kiv::host::ReadWholeFile(GetPlaceOfOthers(), error));
+  for (std::string line; std::getline(file, line);) {
+    if (!line.starts_with(kPlayerMark)) {
+      if (!players.empty()) ReadBoard(line, &players.back().boards);
+      continue;
+    }
+    std::istringstream words(line.substr(1));
+    Player player{};
+    if (words >> std::hex >> player.id && std::getline(words >> std::ws, player.name))
+      players.push_back(std::move(player));
+  }
+  return players;
+}
 
-Status Write(const Boards& boards, std::error_code error) {
+std::string Write(const Boards& boards) {
   std::string text;
   for (const auto& [board, result] : boards) {
     text += std::to_string(board);
     for (const auto& [property, value] : result) text += fmt::format(" {:08X}={}", property, value);
     text += '\n';
   }
+  return text;
+}
+Status Store(const std::filesystem::path& place, const std::string& text, std::error_code error) {
   // What couldn't be read isn't replaced.
-  if (!error) error = kiv::host::ReplaceFile(GetPlace(), text);
+  if (!error) error = kiv::host::ReplaceFile(place, text);
   if (!error) return kSuccess;
-  kiv::LogError("krnl", "Can't write {}: {}", GetPlace().string(), error.message());
+  kiv::LogError("krnl", "Can't write {}: {}", place.string(), error.message());
   return kRequestFailed;
+}
+
+// The local player and everybody whom the player has met in a match.
+std::vector<Player> ReadPlayers() {
+  std::scoped_lock lock(Mutex());
+  std::vector<Player> players = ReadOthers();
+  char name[kGamerNameSize];
+  GetUserGamerName(0, name, sizeof name);
+  std::error_code error;
+  players.insert(players.begin(), {GetLocalPlayerId(), name, Read(error)});
+  return players;
 }
 
 // The console's own measure. Rows and columns take a little less.
@@ -75,37 +126,67 @@ class Answer {
  public:
   explicit Answer(StatsResults* buffer) : results_(buffer), next_(buffer) {}
 
-  // Players who aren't on a board have a row there too, or none.
-  void Fill(std::span<const StatsSpec> specs, std::span<const uint64_t> players, bool all) {
-    std::error_code error;
-    const Boards boards = Read(error);
+  // Rows of the board from a rank on, or of these players; who isn't on the board has one, too.
+  void FillRanks(std::span<const StatsSpec> specs, uint32_t first, uint32_t most) {
+    Fill(specs, [=](uint32_t on_board) {
+      std::vector<uint32_t> ranks;
+      for (uint32_t rank = first; rank <= on_board && ranks.size() < most; ++rank)
+        ranks.push_back(rank);
+      return ranks;
+    });
+  }
+  void FillPlayers(std::span<const StatsSpec> specs, std::span<const uint64_t> ids) {
+    Fill(specs, [&](uint32_t on_board) {
+      std::vector<uint32_t> ranks;
+      for (const uint64_t id : ids) {
+        const auto found = std::ranges::find(board_, id, &Player::id);
+        const auto rank = static_cast<uint32_t>(found - board_.begin()) + 1;
+        if (rank > on_board) strangers_.push_back(id);
+        ranks.push_back(rank > on_board ? 0 : rank);
+      }
+      return ranks;
+    });
+  }
+
+ private:
+  template <class ChooseRanks>
+  void Fill(std::span<const StatsSpec> specs, ChooseRanks choose) {
+    const std::vector<Player> players = ReadPlayers();
     const auto count = static_cast<uint32_t>(specs.size());
     Make<StatsResults>(1);
     results_->view_count = count;
     results_->views = Make<StatsView>(count);
     for (uint32_t i = 0; i < count; ++i) {
-      const auto board = boards.find(specs[i].board);
-      const Result* const result = board == boards.end() ? nullptr : &board->second;
+      const uint32_t board = specs[i].board;
+      board_ = players;
+      std::erase_if(board_, [=](const Player& player) { return !player.boards.contains(board); });
+      std::ranges::stable_sort(board_, std::greater(), [=](const Player& player) {
+        return player.boards.at(board).front().second;
+      });
+      strangers_.clear();
+      const std::vector<uint32_t> ranks = choose(static_cast<uint32_t>(board_.size()));
       StatsView& view = results_->views[i];
-      view.board = specs[i].board;
-      view.total = result ? 1u : 0u;
-      view.row_count = all || result ? static_cast<uint32_t>(players.size()) : 0;
+      view.board = board;
+      view.total = static_cast<uint32_t>(board_.size());
+      view.row_count = static_cast<uint32_t>(ranks.size());
       view.rows = Make<StatsRow>(view.row_count);
-      for (uint32_t row = 0; row < view.row_count; ++row)
-        FillRow(view.rows[row], players[row], specs[i], result);
+      size_t stranger = 0;
+      for (uint32_t row = 0; row < view.row_count; ++row) {
+        const Player* const player = ranks[row] ? &board_[ranks[row] - 1] : nullptr;
+        view.rows[row].player = player ? player->id : strangers_[stranger++];
+        FillRow(view.rows[row], ranks[row], specs[i], player);
+      }
     }
   }
 
- private:
-  void FillRow(StatsRow& row, uint64_t player, const StatsSpec& spec, const Result* result) {
-    row.player = player;
-    if (player == GetLocalPlayerId())
-      GetUserGamerName(0, row.name, sizeof row.name);
-    else
-      result = nullptr;
-    if (result) {
-      row.rank = 1u;
+  void FillRow(StatsRow& row, uint32_t rank, const StatsSpec& spec, const Player* player) {
+    const Result* const result = player ? &player->boards.at(spec.board) : nullptr;
+    if (player) {
+      player->name.copy(row.name, sizeof row.name - 1);
+      row.rank = rank;
       row.rating = result->front().second;
+    } else if (row.player == GetLocalPlayerId()) {
+      GetUserGamerName(0, row.name, sizeof row.name);
     }
     row.column_count = spec.column_count;
     row.columns = Make<StatsColumn>(spec.column_count);
@@ -138,25 +219,26 @@ class Answer {
 
   StatsResults* const results_;
   void* next_;
+  std::vector<Player> board_;        // the best first
+  std::vector<uint64_t> strangers_;  // who aren't on it
 };
 
 class RankList : public Enumerator {
  public:
-  RankList(bool has_first, std::span<const StatsSpec> specs)
-      : has_first_(has_first), specs_(specs.begin(), specs.end()) {}
+  RankList(uint32_t first, uint32_t rows, std::span<const StatsSpec> specs)
+      : first_(std::max(first, 1u)), rows_(rows), specs_(specs.begin(), specs.end()) {}
 
   Status Next(void* buffer, uint32_t size, Be<uint32_t>* count) override {
-    if (size < GetSize(1, specs_)) return kBufferTooSmall;
+    if (size < GetSize(rows_, specs_)) return kBufferTooSmall;
     if (done_.exchange(true)) return kNoMoreFiles;
     auto* const results = static_cast<StatsResults*>(buffer);
-    const uint64_t self = GetLocalPlayerId();
-    Answer(results).Fill(specs_, {&self, has_first_ ? 1u : 0u}, false);
+    Answer(results).FillRanks(specs_, first_, rows_);
     *count = results->views->row_count;
     return kSuccess;
   }
 
  private:
-  const bool has_first_;
+  const uint32_t first_, rows_;
   const std::vector<StatsSpec> specs_;
   std::atomic<bool> done_{false};
 };
@@ -194,8 +276,7 @@ Status DeleteStatsSession(Handle session) { return CheckSession(session); }
 Status WriteStats(Handle session, uint64_t player, uint32_t count, const StatsWriteView* results) {
   if (const Status status = CheckSession(session)) return status;
   if (player != GetLocalPlayerId()) return kRequestFailed;
-  static constinit std::mutex mutex;
-  std::scoped_lock lock(mutex);
+  std::scoped_lock lock(Mutex());
   std::error_code error;
   Boards boards = Read(error);
   for (const StatsWriteView& view : std::span(results, count)) {
@@ -211,7 +292,7 @@ Status WriteStats(Handle session, uint64_t player, uint32_t count, const StatsWr
     Result& best = boards[view.board];
     if (best.empty() || result.front().second > best.front().second) best = result;
   }
-  return Write(boards, error);
+  return Store(GetPlace(), Write(boards), error);
 }
 
 Status CreateStatsEnumerator(uint32_t title, uint32_t first_rank, uint32_t rows,
@@ -219,8 +300,9 @@ Status CreateStatsEnumerator(uint32_t title, uint32_t first_rank, uint32_t rows,
                              Be<Handle>* list) {
   const std::span all(specs, spec_count);
   if (const Status status = CheckSpecs(title, all)) return status;
-  *buffer_size = GetSize(1, all);
-  *list = AddHandle(std::make_shared<RankList>(first_rank <= 1 && rows > 0, all));
+  rows = std::min<uint32_t>(rows, kMostPlayers + 1);
+  *buffer_size = GetSize(rows, all);
+  *list = AddHandle(std::make_shared<RankList>(first_rank, rows, all));
   return kSuccess;
 }
 
@@ -235,8 +317,40 @@ Status ReadStatsForUsers(uint32_t title, uint32_t player_count, const Be<uint64_
     return kBufferTooSmall;
   }
   const std::vector<uint64_t> ids(players, players + player_count);
-  Answer(buffer).Fill(all, ids, true);
+  Answer(buffer).FillPlayers(all, ids);
   return kSuccess;
+}
+
+std::string GetOwnResults(size_t longest) {
+  std::scoped_lock lock(Mutex());
+  std::error_code error;
+  const std::string text = Write(Read(error));
+  return text.size() <= longest ? text : text.substr(0, text.rfind('\n', longest - 1) + 1);
+}
+
+void KeepResults(uint64_t player, const std::string& name, const std::string& results) {
+  Player met{player, name, {}};
+  std::istringstream lines(results);
+  for (std::string line; std::getline(lines, line);) ReadBoard(line, &met.boards);
+  std::scoped_lock lock(Mutex());
+  std::vector<Player> players = ReadOthers();
+  std::erase_if(players, [=](const Player& each) { return each.id == player; });
+  players.insert(players.begin(), std::move(met));
+  players.resize(std::min(players.size(), kMostPlayers));
+  std::string text;
+  for (const Player& each : players)
+    text += fmt::format("{}{:016X} {}\n", kPlayerMark, each.id, each.name) + Write(each.boards);
+  Store(GetPlaceOfOthers(), text, {});
+}
+
+void AddMatchResult(int32_t score) {
+  std::scoped_lock lock(Mutex());
+  std::error_code error;
+  Boards boards = Read(error);
+  Result& total = boards[kMatchBoard];
+  if (total.empty()) total.emplace_back(kMatchProperty, 0);
+  total.front().second += score;
+  Store(GetPlace(), Write(boards), error);
 }
 
 Status RequestRankEstimate(uint32_t, const RankRequest*, uint32_t, void*) { return kRequestFailed; }

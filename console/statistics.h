@@ -1,12 +1,14 @@
 #pragma once
 
+#include <string>
+
 #include "console/enumerator.h"
 #include "console/property.h"
 #include "console/title.h"
 
 // Leaderboards. There is no online service to hold them: a board has the best result of the local
-// player, which is kept with the player's progress. The setting local_leaderboards lets the game
-// use them; without it, no session for results can be made.
+// player, which is kept with the player's progress, and those of the players met in matches. Nobody
+// who isn't signed in online (see user.h) can post results.
 namespace console {
 
 // Results are written within a session.
@@ -30,6 +32,12 @@ struct StatsWriteView {
 GUEST_SIZE(StatsWriteView, 12);
 // A result that is no better than the one that is there changes nothing.
 Status WriteStats(Handle session, uint64_t player, uint32_t count, const StatsWriteView* results);
+
+// What players tell each other when they meet: their best results, as text.
+std::string GetOwnResults(size_t longest);
+void KeepResults(uint64_t player, const std::string& name, const std::string& results);
+// Counts the place in a match: more for a better one, among more players.
+void AddMatchResult(int32_t score);
 
 // Which board to read, and which of its columns. A column has the number of the property in it.
 struct StatsSpec {

@@ -23,7 +23,7 @@ uint16_t TestPort() { return static_cast<uint16_t>(30'000 + getpid() % 1000 * 30
 struct Machine : LanListener {
   explicit Machine(int number)
       : id(100u + number),
-        session({id, std::string(1, char('A' + number)), {}, false}, TestPort()) {}
+        session({id, std::string(1, char('A' + number)), {}, false, {}}, TestPort()) {}
 
   void OnState(SessionState, SessionState now, int32_t result) override {
     story += result ? "failed " : "state" + std::to_string(static_cast<int>(now)) + " ";

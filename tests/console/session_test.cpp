@@ -1,6 +1,15 @@
 #include "console/session.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <functional>
+#include <thread>
+
+#include "console/lan_session.h"
+#include "runtime/flags.h"
+#include "tests/folder.h"
 
 namespace console {
 namespace {
@@ -57,6 +66,100 @@ TEST(SessionEngine, MayBeAnotherOne) {
   EXPECT_EQ(value, 4u);
   EXPECT_EQ(engine->GetMemberCount(), 0u);
   engine->Release();
+}
+
+// The game's objects of a match in the network, with a player at another machine.
+struct Sink : guest::Extends<Sink, SessionEventSink> {
+  guest::Be<uint32_t> joined, left, matches, heard;
+};
+void CountJoined(Sink* sink, SessionMember*) { ++sink->joined; }
+void CountLeft(Sink* sink, SessionMember*) { ++sink->left; }
+void CountMatches(Sink* sink, SessionState before, SessionState now, int32_t) {
+  sink->matches += before == SessionState::kMatch && now == SessionState::kMatch;
+}
+void AddHeard(Sink* sink, SessionMember* from, SessionMember*, uint32_t, const void*,
+              uint32_t size) {
+  sink->heard += from ? size : 0;
+}
+GUEST_TABLE(Sink, 0, {kOnJoined, Fn<CountJoined>}, {kOnLeft, Fn<CountLeft>},
+            {kOnState, Fn<CountMatches>}, {kOnData, Fn<AddHeard>});
+
+struct Stranger : LanListener {
+  void OnState(SessionState, SessionState, int32_t) override {}
+  void OnJoined(const LanPlayer&) override {}
+  void OnLeft(uint64_t) override {}
+  void OnNewLeader(uint64_t) override {}
+  void OnData(uint64_t, uint64_t, uint32_t, std::string_view) override {}
+};
+
+TEST(SessionEngine, PlaysInTheNetwork) {
+  const int port = 29'000 + getpid() % 900;
+  kiv::cvar::SetFlagByName("network_play", "true");
+  kiv::cvar::SetFlagByName("network_port", std::to_string(port));
+  const tests::UserFolder folder;
+  Sink sink;
+  Ptr<SessionEngine> engine;
+  ASSERT_EQ(CreateSessionEngine(2, &sink, &engine), 0);
+  const auto wait = [&](const std::function<bool()>& done) {
+    for (int i = 0; i < 10'000 && !done(); ++i) {
+      engine->Update();
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return done();
+  };
+
+  LanSession other({42, "Ann", {}, false, {}}, static_cast<uint16_t>(port));
+  Stranger stranger;
+  LanTerms terms;
+  terms.public_places = 4;
+  terms.contexts = {{0x800A, 1}};
+  terms.properties = {{0x10000004, 7}};
+  ASSERT_TRUE(other.Host(terms));
+
+  const ContextRecord context{0x800A, 1};
+  Ptr<SessionQuery> query;
+  engine->Search(0, 1, 0, 10, 0, nullptr, 1, &context, &query);
+  ASSERT_TRUE(wait([&] {
+    other.Update(stranger);
+    return query->GetStatus() == SessionQuery::kFinished;
+  }));
+  ASSERT_EQ(query->GetResultCount(), 1u);
+  const SearchResultRecord* const found = query->GetResult(0);
+  EXPECT_EQ(found->open_public_places, 3u);
+  EXPECT_EQ(found->properties[0].value.int32, 7);
+  EXPECT_EQ(found->properties[1].value.int64, 42);
+  ASSERT_EQ(engine->Join(0, 1, found), 0);
+  query->Release();
+  ASSERT_TRUE(wait([&] {
+    other.Update(stranger);
+    return sink.joined == 2u;
+  }));
+  EXPECT_EQ(engine->GetMember(0)->GetId(), 42u);
+  EXPECT_EQ(engine->GetMember(0)->GetName()[0], u'A');
+  EXPECT_EQ(engine->GetLocalMember(0), engine->GetMember(1));
+  EXPECT_EQ(engine->GetProperty(0x10000004)->value.int32, 7);
+  EXPECT_FALSE(engine->IsHost());
+
+  engine->GetLocalMember(0)->SetReady(true);
+  other.SetReady(true);
+  ASSERT_TRUE(wait([&] {
+    other.Update(stranger);
+    return engine->IsEveryoneReady();
+  }));
+  other.SetState(SessionState::kMatch);
+  const char message[] = {0, 1, 0, 6, 'h', 'i'};
+  engine->GetLocalMember(0)->Send(nullptr, message, sizeof message, 3);
+  ASSERT_TRUE(wait([&] {
+    other.Update(stranger);
+    return sink.matches == 1u && sink.heard == 6u;
+  }));
+  engine->Leave();
+  engine->Update();
+  EXPECT_EQ(engine->GetState(), SessionState::kIdle);
+  EXPECT_EQ(engine->GetMemberCount(), 0u);
+  EXPECT_EQ(sink.left, 2u);
+  engine->Release();
+  kiv::cvar::SetFlagByName("network_play", "false");
 }
 
 }  // namespace

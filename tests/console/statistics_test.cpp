@@ -63,7 +63,7 @@ struct Leaderboards : testing::Test {
   tests::UserFolder folder;
   guest::Be<uint64_t> player;
   guest::Be<Handle> session;
-  static constexpr uint32_t kBufferSize = 1000;
+  static constexpr uint32_t kBufferSize = 2000;
   void* const buffer = guest::Allocate(kBufferSize);
 };
 
@@ -105,6 +105,23 @@ TEST_F(Leaderboards, ListTheRanksFromAnyPlaceOn) {
   EXPECT_EQ(static_cast<StatsResults*>(buffer)->views->rows->rating, 12);
   EXPECT_EQ(count_rows(6, 2), 0u);
   EXPECT_EQ(count_rows(7, 1), 0u);
+}
+
+TEST_F(Leaderboards, HavePlayersWhoWereMet) {
+  Post(12);
+  EXPECT_EQ(GetOwnResults(1000), "6 20000008=12 10008011=-1\n");
+  KeepResults(77, "Ann Lee", "6 20000008=5\n2 20000002=1\nbroken line\n");
+  KeepResults(77, "Ann Lee", "6 20000008=20\n");
+  KeepResults(78, "Bo", "6 20000008=3\n");
+  StatsSpec spec;
+  spec.board = 6u;
+  const StatsView view = ReadFor({78u, player, 77u, 5u}, spec);
+  EXPECT_EQ(view.total, 3u);
+  const uint32_t ranks[] = {3, 2, 1, 0};
+  for (int i = 0; i < 4; ++i) EXPECT_EQ(view.rows[i].rank, ranks[i]);
+  EXPECT_STREQ(view.rows[2].name, "Ann Lee");
+  spec.board = 2u;
+  EXPECT_EQ(ReadFor({77u}, spec).total, 0u) << "only the last ones count";
 }
 
 TEST_F(Leaderboards, NothingIsPostedByAPlayerWhoIsNotOnline) {

@@ -115,10 +115,11 @@ std::string MakeLocked() {
 }
 
 // A row whose rim takes the colour of the chosen one.
-std::string MakeRimmed(uint32_t width, uint32_t height) {
-  Picture picture = Blank(width, height, kNight3);
-  Paint(picture, Hex(kNight3), Inset(picture, 0, 16));
-  Paint(picture, Hex(0x060A14, 0.9f), Inset(picture, 3, 16));
+std::string MakeRimmed(uint32_t width, uint32_t height, uint32_t inside = 0x060A14,
+                       uint32_t rim = kNight3) {
+  Picture picture = Blank(width, height, rim);
+  Paint(picture, Hex(rim), Inset(picture, 0, 16));
+  Paint(picture, Hex(inside, 0.9f), Inset(picture, 3, 16));
   return picture.Dds();
 }
 
@@ -201,6 +202,11 @@ TITLE_FILE("data/gfx/plates/puzzle_chosen.dds", MakeChosen(408, 70));
 TITLE_FILE("data/gfx/plates/puzzles_locked.dds", MakeLocked());
 TITLE_FILE("data/gfx/plates/seat.dds", MakePlate(225, 150, Hex(kNight0, 0.74f), 8));
 TITLE_FILE("data/gfx/plates/player.dds", MakePlate(338, 92, Hex(kNight0, 0.74f), 16));
+TITLE_FILE("data/gfx/plates/place.dds", MakeRimmed(1112, 84, 0x010308));
+TITLE_FILE("data/gfx/plates/opponent.dds", MakePlate(338, 76, Hex(kNight0, 0.74f), 16));
+TITLE_FILE("data/gfx/plates/turn.dds", MakeRimmed(338, 76, kNight0, kGold));
+TITLE_FILE("data/gfx/plates/line.dds", MakePlate(4, 4, Hex(kNight3), 0));
+TITLE_FILE("data/gfx/plates/place_free.dds", MakePlate(556, 42, Hex(kNight0, 0.4f), 8));
 TITLE_FILE("data/gfx/plates/round.dds", MakePlate(300, 300, Hex(kNight0, 0.7f), 150));
 TITLE_FILE("data/gfx/plates/two_results.dds", MakePlate(338, 110, Hex(kNight1, 0.96f), 16));
 TITLE_FILE("data/gfx/plates/field.dds", MakeField({338, 600, 63.6f, 142}));

@@ -137,7 +137,8 @@ void ParticleRenderNodeDraw(ParticleRenderNode* node) {
   GfxTranslate(MatrixStack::kModelView, -place.x, -place.y, -place.z);
   const ParticleEmitterDefinition& particles = *emitter->particles;
   GfxSetStateFlagC(particles.depth_test);
-  GfxSetStateFlagB(particles.depth_write);
+  // Models that fade would leave holes in what is drawn later behind them.
+  GfxSetStateFlagB(particles.depth_write && !particles.model);
   if (SceneNode* const model = ChooseModel(node, *emitter)) {
     DrawModels(emitter.get(), model, first, count);
   } else {

@@ -4,11 +4,18 @@
 #include "game/engine/frame_worker.h"
 #include "game/engine/name_registry.h"
 #include "game/engine/resource_cache.h"
+#include "game/render/camera.h"
 #include "game/render/frame.h"
+#include "game/render/gfx.h"
 #include "game/render/render_context.h"
+#include "game/render/render_object.h"
+#include "game/render/render_resource.h"
 #include "game/scene/collision_mesh.h"
 #include "game/scene/emitter_manager.h"
 #include "game/scene/particle_emitter.h"
+#include "game/scene/particle_render_node.h"
+#include "game/scene/resource_node.h"
+#include "tests/game/render/recorded_draws.h"
 #include "tests/game/render/render_scene.h"
 #include "tests/game/scene/world.h"
 
@@ -147,6 +154,29 @@ TEST_F(ParticleEffects, BounceOffTheFloor) {
                              {0, 1, 0});
   Run(emitter.get(), 1 / 60.0, 300);
   for (const ParticleRecord& particle : emitter->buffers[0]) EXPECT_GT(particle.position.y, 0);
+}
+
+TEST_F(ParticleEffects, CanBeModels) {
+  const auto emitter = Spawn(R"(particle_count = 2 speed_max = 0 acceleration = (0 0 0)
+    start_size = 2 end_size = 2
+    start_colour = (1 1 1 1) end_colour = (1 1 1 1))",
+                             {5, 0, 0});
+  const RefPtr<ResourceNode> shard = new ResourceNode;
+  shard->model = new RenderObject;
+  RenderObjectGetPart(shard->model.get(), 0)->sections[0]->effect = new RenderResource;
+  ResourceSetReady(shard->model.get(), true);
+  emitter->particles->model = shard;
+  Run(emitter.get(), 0.1, 3);
+
+  RecordedDraws draws;
+  const RefPtr<Camera> camera = new Camera;
+  SetActiveCamera(camera.get());
+  const auto& records = draws.Draw(emitter->node.get());
+  ASSERT_EQ(records.size(), 2u);
+  EXPECT_EQ(Float3(records[1]->model_view.position()), (Float3{5, 0, 0}));
+  EXPECT_EQ(records[1]->model_view.m[0][0], 2.0f);
+  EXPECT_FALSE(records[1]->depth_write) << "they may fade";
+  EXPECT_TRUE(draws.context->depth_write);
 }
 
 // One large light at the right of the picture.

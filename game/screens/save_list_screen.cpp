@@ -191,11 +191,13 @@ void SaveListScreenDeactivate(SaveListScreen* screen) {
   StartSaveWorker();
 }
 
+// The list comes down from above the picture, and goes up there again.
+constexpr Float2 kAbove{0, 1};
 void SaveListScreenTransitionIn(SaveListScreen* screen, float time) {
-  SlideIn(screen->layout.get(), {}, time, GetGameConfig()->save_list_effects.slide_duration);
+  SlideOut(screen->layout.get(), kAbove, time, GetGameConfig()->save_list_effects.slide_duration);
 }
 void SaveListScreenTransitionOut(SaveListScreen* screen, float time) {
-  SlideOut(screen->layout.get(), {}, time, GetGameConfig()->save_list_effects.slide_duration);
+  SlideIn(screen->layout.get(), kAbove, time, GetGameConfig()->save_list_effects.slide_duration);
 }
 
 // Packages may have come or gone.
@@ -215,6 +217,7 @@ SaveListScreen::SaveListScreen() {
   LayoutLoadFile(row_template.get(), kRowLayout);
   rows = LayoutGetEntryElement(layout.get(), 0);
   MakeRows(this);
+  SaveListScreenTransitionIn(this, 0);  // it comes from there
   if (const auto context = FindResource<RenderContext>(kFrontEnd))
     RenderContextAddDrawable(context.get(), layout.get());
   const DefinitionSetSpec& effects = GetGameConfig()->save_list_effects;

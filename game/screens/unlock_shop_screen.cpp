@@ -311,6 +311,7 @@ UnlockShopScreen::UnlockShopScreen() {
       pages[i] = static_cast<Layout*>(carousel->items[i].get());
   TakeFrontPage(this);
   for (const Page page : {kThemes, kPictures, kStages}) BuildPage(this, page);
+  PanelSlideIn(this, 0);  // it comes from there
   if (const auto context = FindResource<RenderContext>(kFlatContext))
     RenderContextAddDrawable(context.get(), layout.get());
   step_effect = DefinitionFind(GetGameConfig()->shop_carousel.effect_name.c_str());

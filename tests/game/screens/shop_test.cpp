@@ -131,6 +131,9 @@ TEST_F(ShopScreens, AskBeforeTheyTakeThePrice) {
 TEST_F(ShopScreens, ListsGrowAndShrinkAtTheirEnd) {
   const auto list = Show<SaveListScreen>("data\\screens\\list.scr");
   ASSERT_TRUE(list && list->rows);
+  EXPECT_EQ(list->layout->local.position().y, 0);
+  const RefPtr<SaveListScreen> next = new SaveListScreen;
+  EXPECT_EQ(next->layout->local.position().y, 1) << "it comes from above";
   save.themes.Set(1);
   EXPECT_EQ(list->rows->items.size(), 1u);
   Press(kPadY);

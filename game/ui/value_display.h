@@ -74,6 +74,7 @@ void BuildText(Row* row, Font* font, SceneNode* parent) {
   TextElementSetTextByKey(element.get(), row->text_key.c_str());
   element->SetLayer(row->draw_order);
   LinkTuningValue(row->text_tuning, &row->value);
+  row->shown_change = -1;  // a copied record has that of another text
   parent->children.push_back(element);
 }
 

@@ -82,12 +82,17 @@ TEST_F(Layouts, FollowTuningValues) {
 }
 
 TEST_F(Layouts, AreCopiedWithPartsOfTheirOwn) {
-  const auto first = Load("texts = { 0 = { text_key = \"a\" } } meters = { 0 = {} }");
+  const auto first = Load(
+      "texts = { 0 = { text_key = \"a\" } 1 = { text_tuning = \"lives\" } } meters = { 0 = {} }");
+  TuningValueSetClamped(FindTuningValue("lives").get(), 3);
+  first->DrawContent();
   const RefPtr<Layout> second = new Layout;
   LayoutInstantiateFrom(second.get(), first);
   LayoutSetRowTextByKey(second.get(), 0, "b");
   EXPECT_EQ(TextOf(first, 0), "a");
   EXPECT_EQ(TextOf(second, 0), "b");
+  second->DrawContent();
+  EXPECT_EQ(TextOf(second, 1), "3");
   const RefPtr<BarMeter> meter = second->items[0].meter;
   EXPECT_EQ(meter->style.get(), &second->items[0].properties);
   LayoutClear(second.get());

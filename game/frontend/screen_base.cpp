@@ -179,7 +179,9 @@ void OnScreenEntered(ScreenBase* screen) {
 void ScreenBaseOnLeave(ScreenBase* screen) {
   screen->free_camera = false;
   PadStopAllVibration();
-  const RefPtr<ScreenBase> shown = GetShownScreen(), active = GetActiveScreen();
+  const RefPtr<ScreenBase> shown = GetShownScreen();
+  RefPtr<ScreenBase> active = GetActiveScreen();
+  if (active.get() == screen) active = shown;  // a child that gives way to another one
   ItemList* const list = screen->item_list.get();
   if (list && GetListInView(shown.get(), active.get()) != list) SetItemsShown(list, false);
   for (const auto& menu : screen->menus)

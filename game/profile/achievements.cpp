@@ -59,11 +59,13 @@ void InsertPendingRequest(uint32_t id) {
 
 // Waits for the console's answer. Once it has taken them, they are never sent again.
 bool Send(const Vector<Be<uint32_t>>& ids) {
+  const uint64_t player = GetActiveUserXuid();
   Vector<console::AchievementRecord> records;
   for (const uint32_t id : ids) records.push_back({GetActiveUserIndex(), id});
   console::AsyncBlock block{};
   console::WriteAchievements(records.size(), records.data(), &block);
   while (block.status == console::kStillRunning) console::SleepMilliseconds(10);
+  if (player != GetActiveUserXuid()) return true;  // what is known now is about somebody else
   if (block.result > 1u) return false;
   for (const uint32_t id : ids) SetSaveOption(AchievementOptionBit(id), true);
   SetPlayerStateFlag();

@@ -23,7 +23,6 @@ constexpr title::Float kX{0x820102BC}, kRateY{0x8200559C}, kListY{0x8200C8E0};
 
 constexpr title::Text kFrameRateFormat{0x820270C8}, kObjectFormat{0x820270C0};
 constexpr int32_t kFastEnough = 500;  // objects that could be updated so often aren't listed
-constexpr size_t kListCapacity = 2048;
 
 struct Place {
   float size, y;
@@ -42,8 +41,8 @@ RefPtr<TextElement> MakeText(const RefPtr<RenderContext>& context, Font* font, P
   return text;
 }
 
-// The objects that take long, a line each.
-Text<kListCapacity> ListSlowObjects() {
+// The objects that take long, a line each: as many as the text can hold.
+Text<TextElement::kCapacity> ListSlowObjects() {
   std::string list;
   std::scoped_lock lock(NameRegistryLock());
   for (auto& entry : *GetNameRegistry()) {
@@ -53,7 +52,7 @@ Text<kListCapacity> ListSlowObjects() {
     console::Format(line, kObjectFormat, entry.value->name(), rate);
     list += line;
   }
-  return Text<kListCapacity>(list);
+  return Text<TextElement::kCapacity>(list);
 }
 
 }  // namespace
@@ -71,6 +70,8 @@ void UpdateStatisticsTexts(FramePresenter* presenter) {
   TextElement* const frame_rate = presenter->frame_rate_text.get();
   TextElement* const objects = presenter->object_list_text.get();
   if (!frame_rate || !objects || !frame_rate->IsVisible()) return;
+  const auto context = FindResource<RenderContext>(kContext);
+  if (!context || !context->enabled) return;
   Text<80> text;
   console::Format(text, kFrameRateFormat, ToInt(TimerGetFrameRate(0)));
   TextElementSetText(frame_rate, text.c_str());

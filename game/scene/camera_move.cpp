@@ -43,15 +43,15 @@ void GiveCameraBack(CameraMoveObject* move) {
 void TakeCamera(CameraMoveObject* move) {
   const Camera& camera = *move->camera;
   move->start_position = PositionWithoutShake(&camera);
+  move->start_view = +camera.field_of_view;
   if (const CameraMoveObject* const other = *kActive) {
     move->home = other->home;
     move->home_position = other->home_position;
-    move->start_view = other->start_view;
     move->home_view = other->home_view;
   } else {
     move->home = camera.world;
     move->home.position() = move->home_position = move->start_position;
-    move->start_view = move->home_view = camera.field_of_view;
+    move->home_view = +camera.field_of_view;
   }
   move->target_view = +move->home_view;
   *kActive = move;
@@ -61,10 +61,10 @@ void ChooseTarget(CameraMoveObject* move) {
   const CameraMoveDefinition& definition = *move->move_definition;
   move->target_position = move->home_position;
   if (definition.follow_object) {
-    const Float3 way = Float3(GameObjectGetPosition(move)) - Float3(move->start_position);
+    const Float3 way = Float3(GameObjectGetPosition(move)) - Float3(move->home_position);
     const Float3 right = move->camera->world.row(0), up = move->camera->world.row(1);
     move->target_position =
-        Float3(move->home.position()) +
+        Float3(move->home_position) +
         (right * Dot(way, right) + up * Dot(way, up)) * definition.follow_factor;
   }
   move->target_view = definition.use_zoom ? definition.zoom_angle * kDegrees : +move->home_view;

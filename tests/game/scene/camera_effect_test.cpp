@@ -38,8 +38,13 @@ TEST_F(CameraEffects, LeaveTheCameraWhereItWas) {
   const Float3 there = Place() - GetCameraShake();
   EXPECT_NEAR(there.x, 5, 1e-4f);
   EXPECT_NEAR(there.y, 5, 1e-4f);
-  EXPECT_LT(camera->field_of_view, view);
-  move->Spawn({-5, 0, 0});  // takes over
+  const float near = camera->field_of_view;
+  EXPECT_LT(near, view);
+  move->Spawn({-5, 5, 0});  // takes over
+  Frame(0);
+  EXPECT_FLOAT_EQ(camera->field_of_view, near);
+  Frame(0.6);
+  EXPECT_NEAR(Length(Place() - GetCameraShake() - Float3{-5, 5, there.z}), 0, 1e-4f);
   for (int i = 0; i < 50; ++i) Frame(0.1);
   EXPECT_TRUE(context->objects.empty());
   ExpectHome();

@@ -190,7 +190,7 @@ void GameScreenWaitForLoad(GameScreen* screen, uint32_t) {
 
 void GameScreenRaiseOverlay(GameScreen* screen, uint32_t) {
   if (screen->IsMatch()) return;
-  Switch(screen->ready_value, true);
+  Switch(screen->ready_value, screen->active);  // not any more while it fades away
   SetPresenterOverlayFlag(false);
 }
 

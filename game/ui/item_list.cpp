@@ -234,6 +234,7 @@ void SetItemAnimation(ItemRecord* item, const char* name) {
   if (found == animations.end() || IsNamedBefore(wanted, *found) || !found->animation) return;
   item->current_animation = static_cast<int32_t>(found - animations.begin());
   item->animation_start = TimerNowSeconds(0);
+  AnimateItem(item);  // it may be drawn before the list is updated
 }
 
 bool IsItemListReady(ItemList* list) {

@@ -73,6 +73,7 @@ TEST_F(ItemLists, AnimateTheirItemsByName) {
   EXPECT_EQ(items[0].element->local.position().x, 9) << "without such an animation";
 
   SetListAnimation(list.get(), "appear");
+  EXPECT_EQ(items[0].element->local.position().x, 0) << "at once";
   list->items[0].animation_start = TimerNowSeconds(0) - 5;
   UpdateItemList(list.get());
   EXPECT_EQ(items[0].element->local.position().x, 0);

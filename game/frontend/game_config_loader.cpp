@@ -60,8 +60,7 @@ void ApplyPixels(GameConfig* config) {
 void PostProcessGameConfig() {
   GameConfig& config = *GetGameConfig();
   // A game that is played holds on to its themes.
-  if (GetActiveGameScreen())
-    config.theme_files.resize(std::min(config.theme_files.size(), config.themes.size()));
+  if (GetActiveGameScreen()) config.theme_files.resize(config.themes.size());
   LoadThemeFiles(&config.theme_files, &config.themes);
   ReadThemeRecord(&config.versus_theme_file, &config.versus_theme);
   ReadThemeRecord(&config.level_theme_file, &config.level_theme);

@@ -6,7 +6,9 @@
 
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
+#include "game/engine/app_state.h"
 #include "game/engine/display_size.h"
+#include "game/frontend/screen_base.h"
 #include "game/profile/catalogue.h"
 #include "game/sound/sound_system.h"
 #include "tests/folder.h"
@@ -73,6 +75,15 @@ TEST_F(StartSettings, BringTheThemesWithThem) {
   RebuildContentLists();
   ASSERT_EQ(GetListSizeA(), 3u);
   EXPECT_EQ(GetListItemA(1), &config->themes[2]) << "in the order of their numbers";
+
+  const RefPtr<ScreenBase> game = new ScreenBase;
+  SetActiveGameScreen(game.get());
+  for (const char* themes : {"themes = { 0 = \"data/a.cfg\" }",
+                             "themes = { 0 = \"\" 1 = \"\" 2 = \"\" 3 = \"data/a.cfg\" }"}) {
+    folder.Write("data/game_configuration.cfg", themes);
+    LoadGameConfig();
+    EXPECT_EQ(config->themes.size(), 3u) << "the game that is played goes through them";
+  }
 }
 
 }  // namespace

@@ -157,26 +157,10 @@ class Compiler {
     if (text_.techniques.empty())
       throw EffectError(text_.tokens.tokens[0].place, "there is no technique");
     effect_.techniques = text_.techniques;
-    std::vector<std::pair<Stage, Stage>> programs;
+    std::vector<Program> programs;
     for (const EffectText::Pass& pass : text_.passes) {
       try {
-        auto& [vertex, pixel] = programs.emplace_back();
-        pixel.is_pixel = true;
-        if (pass.pixel.function)
-          WriteMain(pass.pixel, pixel);
-        else
-          WriteFixedPixel(pass.picture, pixel);
-        AddOpacityTest(pass, pixel);
-        if (pass.vertex.function)
-          WriteMain(pass.vertex, vertex);
-        else
-          PassOn(pixel, vertex);
-        if (!vertex.outputs.contains(kPosition + "0"))
-          throw std::runtime_error("the vertex shader gives no POSITION");
-        vertex.body +=
-            "gl_Position.z = 2.0 * gl_Position.z - gl_Position.w;\n"
-            "gl_Position.y = -gl_Position.y;\n";
-        for (Stage* stage : {&vertex, &pixel}) AddNeeds(stage->uses, *stage);
+        programs.push_back(WriteProgram(pass));
       } catch (const EffectError&) {
         throw;
       } catch (const std::runtime_error& error) {
@@ -184,27 +168,55 @@ class Compiler {
       }
     }
     PlaceParameters(programs);
-    for (size_t i = 0; i < programs.size(); ++i) {
-      const auto& [vertex, pixel] = programs[i];
-      CompiledEffect::Pass& pass = effect_.passes.emplace_back();
-      pass.states = text_.passes[i].states;
-      pass.program.name = name_;
-      if (!block_.empty()) pass.program.vertex_constants = "Constants";
-      pass.program.targets = 1;
-      for (int colour = 1; colour < kMostColours; ++colour)
-        if (pixel.outputs.contains("COLOR" + std::to_string(colour)))
-          pass.program.targets = colour + 1;
-      pass.program.vertex = WriteStage(vertex, pixel, text_.passes[i].place, pass);
-      pass.program.fragment = WriteStage(pixel, vertex, text_.passes[i].place, pass);
-      if (pass.units.size() > kTextureUnits)
-        throw EffectError(text_.passes[i].place, "there are too many samplers");
-    }
+    for (const Program& program : programs) AddPass(program);
     for (const Function& function : text_.functions)
       if (function.error) text_.warnings.push_back(*function.error);  // nobody calls it
     return std::move(effect_);
   }
 
  private:
+  struct Program {
+    const EffectText::Pass& pass;
+    Stage vertex, pixel;
+  };
+
+  Program WriteProgram(const EffectText::Pass& pass) {
+    Program program{pass, {}, {}};
+    Stage &vertex = program.vertex, &pixel = program.pixel;
+    pixel.is_pixel = true;
+    if (pass.pixel.function)
+      WriteMain(pass.pixel, pixel);
+    else
+      WriteFixedPixel(pass.picture, pixel);
+    AddOpacityTest(pass, pixel);
+    if (pass.vertex.function)
+      WriteMain(pass.vertex, vertex);
+    else
+      PassOn(pixel, vertex);
+    if (!vertex.outputs.contains(kPosition + "0"))
+      throw std::runtime_error("the vertex shader gives no POSITION");
+    vertex.body +=
+        "gl_Position.z = 2.0 * gl_Position.z - gl_Position.w;\n"
+        "gl_Position.y = -gl_Position.y;\n";
+    for (Stage* stage : {&vertex, &pixel}) AddNeeds(stage->uses, *stage);
+    return program;
+  }
+
+  void AddPass(const Program& program) {
+    const auto& [pass, vertex, pixel] = program;
+    CompiledEffect::Pass& result = effect_.passes.emplace_back();
+    result.states = pass.states;
+    result.program.name = name_;
+    if (!block_.empty()) result.program.vertex_constants = "Constants";
+    for (int colour = 1; colour < kMostColours; ++colour)
+      if (pixel.outputs.contains("COLOR" + std::to_string(colour)))
+        result.program.targets = colour + 1;
+    result.program.vertex = WriteStage(vertex, pixel, pass.place, result);
+    result.program.fragment = WriteStage(pixel, vertex, pass.place, result);
+    if (result.units.size() > kTextureUnits)
+      throw EffectError(pass.place, "there are too many samplers");
+  }
+
   // What the hardware gives a pixel by itself, or another stage, or the vertices.
   static std::string InputCode(const Semantic& semantic, Stage& stage) {
     if (stage.is_pixel && (semantic.name == "VPOS" || semantic.name == kPosition)) {
@@ -347,10 +359,10 @@ class Compiler {
   }
 
   // All programs have one block, which holds what any of them reads.
-  void PlaceParameters(const std::vector<std::pair<Stage, Stage>>& programs) {
+  void PlaceParameters(const std::vector<Program>& programs) {
     std::set<const Variable*> used;
-    for (const auto& [vertex, pixel] : programs)
-      for (const Stage* stage : {&vertex, &pixel})
+    for (const Program& program : programs)
+      for (const Stage* stage : {&program.vertex, &program.pixel})
         used.insert(stage->globals.begin(), stage->globals.end());
     size_t size = 0;
     for (const Variable& variable : text_.variables) {

@@ -47,6 +47,7 @@ void PlayerInfoRefreshThread(void*) {
 
 void OnActiveUserChanged() {
   const Text<16> old_name = GetPlayerRecord(GetActiveUserIndex()).name;
+  FinishSaving();  // what the player before has earned
   LoadProfileAtStartup();
   RefreshPlayerRecords();
   ClearSelectedDevice();

@@ -62,7 +62,8 @@ void LoadProfileAtStartup();
 
 // Writes the progress in the background. Also does so again when it has changed meanwhile.
 void StartSaveWorker();
-// At the end: writes what is left, and waits for it. Nobody is asked any more.
+// At the end, and before another player's progress is read: writes what is left, and waits for it.
+// Nobody is asked.
 void FinishSaving();
 // Whether the player has to be asked about progress that couldn't be saved, and the two answers.
 bool IsSavePromptPending();

@@ -13,6 +13,7 @@
 #include "game/engine/tuning_value.h"
 #include "game/profile/achievements.h"
 #include "game/profile/catalogue.h"
+#include "game/profile/player_refresh.h"
 #include "game/profile/purchases.h"
 #include "tests/folder.h"
 #include "tests/kill.h"
@@ -80,6 +81,12 @@ TEST_F(Progress, IsThereAgainAfterTheNextStart) {
   EXPECT_EQ(FindTuningValue("total_score")->value, 300);
   EXPECT_EQ(FindTuningValue("cleared_96")->value, 1);
   EXPECT_NEAR(FindTuningValue("music_level")->value, 5, 0.001);
+}
+
+TEST_F(Progress, IsKeptWhenPlayersChange) {
+  AddCredits(7);
+  OnActiveUserChanged();
+  EXPECT_EQ(save.credits, 7u);
 }
 
 TEST_F(Progress, OfAnotherVersionIsNotTaken) {

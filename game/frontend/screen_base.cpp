@@ -68,6 +68,29 @@ void SelectMenuByStick(ScreenBase* screen) {
   }
 }
 
+// The buttons for left and right do what the stick does, unless the screen has another use for
+// them.
+void MoveSidewaysByButtons(ScreenBase* screen) {
+  const auto selected = static_cast<uint32_t>(+screen->selected_menu);
+  if (selected >= screen->menus.size()) return;
+  const RefPtr<Menu> menu = screen->menus[selected];
+  for (uint32_t pad = 0; pad < kUserCount; ++pad) {
+    const PadState* const state = GetPadState(pad);
+    const bool left = state->buttons & kPadLeft, right = state->buttons & kPadRight;
+    if (!TakesPad(screen, pad) || left == right) continue;
+    if (screen->buttons[right ? 3 : 2].action != ButtonAction::kNone) continue;
+    const bool pressed = state->Pressed(right ? kPadRight : kPadLeft);
+    const double now = TimerNowSeconds(0);
+    if (!pressed && !(now - screen->stick_time > kRepeatDelay)) continue;
+    screen->stick_time = now;
+    if ((menu && MenuChangeValue(menu.get(), right ? 1 : -1)) || !pressed) continue;
+    if (right)
+      SelectNextMenuItem(screen);
+    else
+      SelectPreviousMenuItem(screen);
+  }
+}
+
 void UpdateActiveScreen(ScreenBase* screen) {
   if (screen->needs_player)
     TuningValueSetClamped(screen->needs_player.get(), screen->any_player ? 0 : 1);
@@ -78,6 +101,7 @@ void UpdateActiveScreen(ScreenBase* screen) {
     if (const RefPtr<Menu> menu = screen->menus[selected])
       MenuUpdate(menu.get(), screen->any_player);
   SelectMenuByStick(screen);
+  MoveSidewaysByButtons(screen);
 }
 
 // Those that the player went back from, once they have faded out.

@@ -64,6 +64,14 @@ PadDirections GetHeldDirections(const PadState* pad) {
           .right = x > kPushedForward || pad->buttons & kPadRight};
 }
 
+Float2 GetPush(const PadState* pad) {
+  const auto axis = [pad](float stick, PadButton forward, PadButton back) {
+    const int by_button = !!(pad->buttons & forward) - !!(pad->buttons & back);
+    return by_button ? static_cast<float>(by_button) : stick;
+  };
+  return {axis(pad->left_stick.x, kPadRight, kPadLeft), axis(pad->left_stick.y, kPadUp, kPadDown)};
+}
+
 const PadState* GetPadState(uint32_t user) { return &kPads[IsPlayingBack() ? 0 : 1 + user]; }
 const PadState* GetPadStateChecked(uint32_t user) { return GetPadState(Checked(user)); }
 const PadState* GetActivePadState() { return GetPadState(GetActiveUserIndex()); }

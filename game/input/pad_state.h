@@ -50,6 +50,9 @@ struct PadDirections {
   bool up, down, left, right;
 };
 PadDirections GetHeldDirections(const PadState* pad);
+// The left stick. The buttons for directions, which are all that a keyboard has, push it to its
+// end.
+Float2 GetPush(const PadState* pad);
 
 // While a recording is played back and the game isn't paused, these answer the recorded pad, but
 // GetUserPadState always the real one.

@@ -95,7 +95,7 @@ void GameScreenFillStatsTable(GameScreen* screen) {
 }
 
 void GameScreenScrollStats(GameScreen* screen) {
-  const float stick = GetActivePadState()->left_stick.y;
+  const float stick = GetPush(GetActivePadState()).y;
   if (std::abs(stick) <= kDeadZone || !screen->statistics) return;
   const auto rows = kRowsPerSecond * static_cast<float>(TimerGetDelta(0));
   screen->first_row = std::max(MulAdd(-rows, stick, screen->first_row), 0.0f);

@@ -111,11 +111,11 @@ void SoundTestPlaySelected(Screen* screen) {
 }
 
 // Up and down along the list, and sideways to the other one.
-void MoveByStick(Screen* screen, const PadState& pad) {
+void Move(Screen* screen, const PadState& pad) {
   const double now = TimerGetTime(0), last = screen->move_time;
   if (last != Screen::kNever && (now - last) / TimerGetScale(0) <= GetSettings()->repeat_delay)
     return;
-  const auto [x, y] = Float2(pad.left_stick);
+  const auto [x, y] = GetPush(&pad);
   const uint32_t count = CountRows(screen);
   if (std::abs(y) > kPushed) {
     const uint32_t selected = screen->selected;
@@ -135,7 +135,7 @@ void MoveByStick(Screen* screen, const PadState& pad) {
 void SoundTestHandleInput(Screen* screen) {
   for (uint32_t user = 0; user < kUserCount; ++user) {
     const PadState& pad = *GetPadState(user);
-    MoveByStick(screen, pad);
+    Move(screen, pad);
     if (pad.Pressed(kPadY)) ShowScreenByName(kStartScreen, 0);
     if (pad.Pressed(kPadA)) SoundTestPlaySelected(screen);
     if (pad.Pressed(kPadB)) {

@@ -37,7 +37,7 @@ bool IsStickLocked(const VersusScreen* screen) {
 void VersusScrollStatsByStick(VersusScreen* screen) {
   if (!screen->statistics) return;
   for (const PlayBoard* const board : screen->boards) {
-    const float stick = GetPadStateChecked(board->user)->left_stick.y;
+    const float stick = GetPush(GetPadStateChecked(board->user)).y;
     if (IsStickLocked(screen) || !(std::abs(stick) > kDeadZone)) continue;
     const float rows =
         GetGameConfig()->versus_stats.scroll_rate * static_cast<float>(TimerGetDelta(0));

@@ -146,6 +146,8 @@ void MenuUpdate(Menu* menu, bool all_pads);
 // The entry, or the next one that can be selected.
 void MenuSelectItem(Menu* menu, uint32_t index);
 void SpawnItemActivateObject(MenuItem* item);
+// Changes the value that the selected entry shows. False when it has none.
+bool MenuChangeValue(Menu* menu, int by);
 
 void MenuSetVisible(Menu* menu, bool visible);
 // Which of several menus is drawn over the others.

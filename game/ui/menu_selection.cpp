@@ -88,9 +88,10 @@ void MenuSelectPrevious(Menu* menu) {
   if (count) Select(menu, FindSelectable(menu, menu->selected, count - 1), true);
 }
 
-void ChangeValue(MenuItem* item, double by) {
-  if (item && item->tuning_value)
-    TuningValueSetClamped(item->tuning_value.get(), item->tuning_value->value + by);
+bool ChangeValue(MenuItem* item, double by) {
+  if (!item || !item->tuning_value) return false;
+  TuningValueSetClamped(item->tuning_value.get(), item->tuning_value->value + by);
+  return true;
 }
 
 // Answers whether the other pads have their turn, too.
@@ -197,6 +198,11 @@ void MenuSetEntered(Menu* menu, bool entered) {
   if (entered) return;
   item->start_time -= 1;  // at once, as nobody updates it now
   UpdateItemTransition(item);
+}
+
+bool MenuChangeValue(Menu* menu, int by) {
+  std::scoped_lock lock(menu->lock);
+  return ChangeValue(MenuCurrentItem(menu), by);
 }
 
 void SpawnItemActivateObject(MenuItem* item) { SpawnItemObject(item, item->activate_definition); }

@@ -260,6 +260,18 @@ TEST_F(Screens, LeadThroughMenus) {
   EXPECT_EQ(screen->selected_menu, 1);
   Press(kPadLeftShoulder);
   EXPECT_EQ(screen->selected_menu, 0);
+
+  // Who has only the arrows of a keyboard gets everywhere, too.
+  const auto level = GetOrCreateTuningValue("level");
+  level->maximum = 5.0;
+  Press(kPadRight);
+  EXPECT_EQ(screen->selected_menu, 1);
+  for (const uint16_t button : {kPadRight, kPadRight, kPadRight, kPadLeft}) Press(button);
+  EXPECT_EQ(level->value, 2.0);
+  Press(kPadLeftShoulder);
+  screen->buttons[3].action = ButtonAction::kBack;
+  Press(kPadRight);
+  EXPECT_EQ(screen->selected_menu, 0) << "the screen has another use for the button";
 }
 
 TEST_F(Screens, MoveOnWhileAStickIsHeld) {

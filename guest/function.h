@@ -22,10 +22,18 @@ inline constexpr Range kCode{0x820E'0000, 0x8269'6C7C};
 inline constexpr Range kOwnCode{kImage.end, kImage.end + 0x4'0000};
 static_assert(kFunctionTable.size() >= (kOwnCode.end - kCode.start) * 2);
 
-// Whoever only has an address passes pointers and references as host pointers, whole numbers
-// widened to 64 bits, floats as doubles, and counted pointers and other classes by address.
+template <class Signature>
+class FunctionPtr;
 template <class T>
-inline constexpr bool kWhole = std::is_integral_v<T> || std::is_enum_v<T>;
+inline constexpr bool kCallback = false;
+template <class Signature>
+inline constexpr bool kCallback<FunctionPtr<Signature>> = true;
+
+// Whoever only has an address passes pointers and references as host pointers, whole numbers and
+// the addresses of callbacks widened to 64 bits, floats as doubles, and counted pointers and other
+// classes by address.
+template <class T>
+inline constexpr bool kWhole = std::is_integral_v<T> || std::is_enum_v<T> || kCallback<T>;
 template <class T>
 using Wide = std::conditional_t<kWhole<T>, uint64_t,
                                 std::conditional_t<std::is_floating_point_v<T>, double, void*>>;
@@ -34,7 +42,9 @@ using WideResult = std::conditional_t<std::is_void_v<R>, uint64_t, Wide<R>>;
 
 template <class T>
 Wide<T> Widen(std::remove_reference_t<T>& value) {
-  if constexpr (std::is_class_v<T> || std::is_reference_v<T>)
+  if constexpr (kCallback<T>)
+    return value.address();
+  else if constexpr (std::is_class_v<T> || std::is_reference_v<T>)
     return (void*)__builtin_addressof(value);
   else
     return (Wide<T>)value;
@@ -44,6 +54,8 @@ template <class T>
 T Narrow(Wide<T> value) {
   if constexpr (std::is_reference_v<T>)
     return *(std::remove_reference_t<T>*)value;
+  else if constexpr (kCallback<T>)
+    return T(static_cast<Address>(value));
   else if constexpr (std::is_class_v<T>)
     return std::move(*(T*)value);  // now the callee's
   else if constexpr (std::is_same_v<T, bool>)
@@ -149,6 +161,7 @@ struct Callable<F> : Callable<&CallMember<F, R, const T, A...>> {};
 template <class R, class... A, R (*F)(A...)>
 struct Callable<F> {
   static constexpr Function& Entry() {
+    static_assert(!kCallback<R>);
     if constexpr (std::is_class_v<R>)
       return Callable<&MakeInto<F, R, A...>>::Entry();
     else
@@ -189,7 +202,7 @@ template <class R, class... W>
   Be<uint64_t> frame[2 + sizeof...(W)];  // holds those past the eighth place
   if constexpr (sizeof...(W) > 8) registers.r[1] = ToGuest(frame);
   int place = 0, floats = 1;
-  const auto put = [&](auto value) {
+  [[maybe_unused]] const auto put = [&](auto value) {
     uint64_t word = 0;
     if constexpr (std::is_same_v<decltype(value), double>)
       registers.f[floats++] = value;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <memory>
 
+#include "game/core/types.h"
 #include "game/core/vector.h"
 
 namespace tavrin {
@@ -11,6 +12,16 @@ namespace tavrin {
 // the function table as instances of these; the game's code has no use for them.
 template <class T>
 struct VectorRoutines {
+  // A place in a vector travels in one register: the vector's address, then the element's. Routines
+  // that answer one store it where their first argument points.
+  using Position = uint64_t;
+  static T* ElementAt(Position position) {
+    return static_cast<T*>(guest::ToHost(static_cast<uint32_t>(position)));
+  }
+  static void Answer(Be<Position>* result, Vector<T>* vector, T* element) {
+    *result = Position{guest::ToGuest(vector)} << 32 | guest::ToGuest(element);
+  }
+
   static bool ReserveExact(Vector<T>* vector, uint32_t count) {
     ::new (vector) Vector<T>;
     vector->reserve(count);
@@ -22,15 +33,19 @@ struct VectorRoutines {
   static Vector<T>* Assign(Vector<T>* vector, const Vector<T>* other) {
     return &(*vector = *other);
   }
-  static T* Insert(Vector<T>* vector, T* position, const T* value) {
-    return vector->insert(position, *value);
+  static void Insert(Be<Position>* result, Vector<T>* vector, Position place, const T* value) {
+    Answer(result, vector, vector->insert(ElementAt(place), *value));
   }
-  static void InsertN(Vector<T>* vector, T* position, uint32_t count, const T* value) {
-    vector->insert(position, count, *value);
+  static void InsertN(Vector<T>* vector, Position place, uint32_t count, const T* value) {
+    vector->insert(ElementAt(place), count, *value);
   }
   static void PushBack(Vector<T>* vector, const T* value) { vector->push_back(*value); }
-  static T* Erase(Vector<T>* vector, T* position) { return vector->erase(position); }
-  static T* EraseRange(Vector<T>* vector, T* first, T* last) { return vector->erase(first, last); }
+  static void Erase(Be<Position>* result, Vector<T>* vector, Position place) {
+    Answer(result, vector, vector->erase(ElementAt(place)));
+  }
+  static void EraseRange(Be<Position>* result, Vector<T>* vector, Position first, Position last) {
+    Answer(result, vector, vector->erase(ElementAt(first), ElementAt(last)));
+  }
 
   static T* Allocate(uint32_t count) {
     if (count > Vector<T>::kMaxSize) ThrowOutOfMemory();

@@ -11,13 +11,12 @@ namespace tavrin {
 namespace {
 
 using console::kFailed;
-using Entries = Vector<Ptr<const PackageEntry>>;
+using Place = Ptr<const PackageEntry>;
 
-Ptr<const PackageEntry>* ArchiveEntryLowerBound(const Entries& entries, const char* name) {
-  return std::lower_bound(entries.begin(), entries.end(), name,
-                          [](const PackageEntry* entry, const char* name) {
-                            return console::CompareNoCase(entry->name.c_str(), name) < 0;
-                          });
+const Place* ArchiveEntryLowerBound(const Place* first, const Place* last, const char* name) {
+  return std::lower_bound(first, last, name, [](const PackageEntry* entry, const char* name) {
+    return console::CompareNoCase(entry->name.c_str(), name) < 0;
+  });
 }
 
 // The file at the start of so many bytes, or null when they hold none that is whole.
@@ -61,14 +60,18 @@ void PackageIndexLoad(PackageIndex* index, const char* path) {
       guest::LogError("%s is damaged from byte %u on", path, offset);
       break;
     }
-    index->entries.insert(ArchiveEntryLowerBound(index->entries, entry->name.c_str()), entry);
+    auto& entries = index->entries;
+    const Place* const place =
+        ArchiveEntryLowerBound(entries.begin(), entries.end(), entry->name.c_str());
+    entries.insert(entries.begin() + (place - entries.begin()), entry);
     offset += static_cast<uint32_t>(sizeof(PackageEntry)) + entry->packed_size;
   }
 }
 
 const PackageEntry* ArchiveFindEntry(const PackageIndex* index, const char* name) {
-  const auto* const found = ArchiveEntryLowerBound(index->entries, name);
-  if (found == index->entries.end() || console::CompareNoCase((*found)->name.c_str(), name))
+  const auto& entries = index->entries;
+  const Place* const found = ArchiveEntryLowerBound(entries.begin(), entries.end(), name);
+  if (found == entries.end() || console::CompareNoCase((*found)->name.c_str(), name))
     return nullptr;
   return *found;
 }
@@ -92,6 +95,7 @@ int32_t ArchiveUnpackEntry(const PackageIndex* index, const char* name, void* to
 
 GUEST_ALIAS(0x82218C98, PackageIndexInit, guest::Construct<PackageIndex>);
 GUEST_FUNCTION(0x82218CC0, PackageIndexLoad);
+GUEST_FUNCTION(0x822185B8, ArchiveEntryLowerBound);
 GUEST_FUNCTION(0x82218788, ArchiveFindEntry);
 GUEST_FUNCTION(0x82218830, ArchiveEntryUnpackedSize);
 GUEST_FUNCTION(0x82218880, ArchiveUnpackEntry);

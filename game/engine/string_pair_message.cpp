@@ -5,7 +5,13 @@ namespace {
 
 constexpr uint32_t kSmallestPair = 4;  // in a packet: two lengths
 
-bool SerializeStringPairList(Archive* archive, Vector<StringPairRecord>* pairs) {
+// The names of the fields are for formats that the game doesn't have.
+bool SerializeString(Archive* archive, const char* /*name*/, Text<256>* text) {
+  return Serialize(archive, text);
+}
+
+bool SerializeStringPairList(Archive* archive, const char* /*name*/,
+                             Vector<StringPairRecord>* pairs) {
   const bool reading = archive->IsReading();
   Be<uint32_t> count = reading ? 0u : pairs->size();
   Serialize(archive, &count);
@@ -36,7 +42,7 @@ void StringPairMessage::SerializeFields(Archive* archive) {
 StringPairListMessage::StringPairListMessage() : Extends(kClassNumber) { size = ComputeSize(); }
 void StringPairListMessage::SerializeFields(Archive* archive) {
   NumberedMessage::SerializeFields(archive);
-  SerializeStringPairList(archive, &pairs);
+  SerializeStringPairList(archive, nullptr, &pairs);
 }
 
 GUEST_ALIAS(0x822114D8, StringPairMessageInit, guest::Construct<StringPairMessage>);
@@ -46,6 +52,8 @@ GUEST_ALIAS(0x82211A70, StringPairListMessageInit, guest::Construct<StringPairLi
 GUEST_ALIAS(0x82211B40, StringPairListMessageDestroy, guest::Delete<StringPairListMessage>);
 GUEST_ALIAS(0x82211EC0, StringPairListMessageSerialize, SerializeMessage<StringPairListMessage>);
 GUEST_ALIAS(0x82211F38, StringPairListMessageComputeSize, MeasureMessage<StringPairListMessage>);
+GUEST_FUNCTION(0x82210FB8, SerializeString);
+GUEST_FUNCTION(0x82211BC0, SerializeStringPairList);
 GUEST_ALIAS(0x822119F0, StringPairListResize, Vector<StringPairRecord>::resize);
 GUEST_ALIAS(0x82211110, StringPairListCount, Vector<StringPairRecord>::size);
 GUEST_TABLE(StringPairMessage, 0x8202F32C, {kSerialize, Fn<SerializeMessage<StringPairMessage>>},

@@ -48,7 +48,7 @@ struct TimeSource : RefCountedObject {
   void OnTimerPause() { Virtual(kOnTimerPause); }
   void OnTimerResume() { Virtual(kOnTimerResume); }
 
-  // Ticks of the next update; 0 leaves the update out. The recorder's room sets it at start.
+  // Ticks of the next update; 0 leaves the update out. The recorder's room sets it before main.
   using NextTicks = uint64_t(TimeSource* source);
   static inline constinit NextTicks* next_ticks = nullptr;
 };

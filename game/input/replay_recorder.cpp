@@ -62,6 +62,10 @@ uint32_t ReplayGetFrameTicks(ReplayRecorder* recorder) {
   return kTicksAfterTheEnd;
 }
 
+[[maybe_unused]] const auto kTimerAsks = TimeSource::next_ticks = [](TimeSource* source) {
+  return uint64_t{ReplayGetFrameTicks(static_cast<ReplayRecorder*>(source))};
+};
+
 void ReplayOnTimerResume(ReplayRecorder* recorder) {
   TimerRestoreSnapshot(&recorder->end_of_frame, 0);
 }
@@ -101,9 +105,6 @@ void ReplayStartPlayback(ReplayRecorder* recorder) {
   recorder->gamepad = nullptr;
   recorder->end_of_frame = recorder->start;  // for a pause before the first frame
   TimerRestoreSnapshot(&recorder->start, 0);
-  TimeSource::next_ticks = [](TimeSource* source) -> uint64_t {
-    return ReplayGetFrameTicks(static_cast<ReplayRecorder*>(source));
-  };
   SetTimeSource(recorder);
 }
 

@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "game/core/ref_counted_object.h"
+#include "game/core/vector.h"
 #include "guest/thread.h"
 
 namespace tavrin {
@@ -112,6 +113,35 @@ TEST(FunctionPtr, PassesReferencesAndFollowsTheAddress) {
   EXPECT_EQ(other, 8);
   callback = nullptr;
   EXPECT_FALSE(callback);
+}
+
+int Answer() { return 42; }
+int Ask(guest::FunctionPtr<int()> who) { return who(); }
+GUEST_FUNCTION(0x82690020, Answer);
+GUEST_FUNCTION(0x82690024, Ask);
+
+TEST(FunctionPtr, TravelsAsTheFunctionsAddress) {
+  EXPECT_EQ(guest::Call<int>(0x82690020), 42);
+  EXPECT_EQ(guest::Call<int>(0x82690024, 0x82690020), 42);
+}
+
+TEST(VectorRoutines, TakeAndAnswerPlacesAsOneNumber) {
+  constexpr guest::Address kInsertOne = 0x82218BB8, kEraseRange = 0x82102950;
+  Vector<Be<uint32_t>> vector;
+  for (const uint32_t number : {1, 2, 4}) vector.push_back(number);
+  const auto place = [&](uint32_t index) {
+    return uint64_t{guest::ToGuest(&vector)} << 32 | guest::ToGuest(vector.begin() + index);
+  };
+  Be<uint64_t> result;
+  Be<uint32_t> three = 3u;
+  guest::Call(kInsertOne, &result, &vector, place(2), &three);
+  EXPECT_EQ(result, place(2)) << "also when the storage has moved";
+  ASSERT_EQ(vector.size(), 4u);
+  EXPECT_EQ(vector[2], 3u);
+  guest::Call(kEraseRange, &result, &vector, place(0), place(3));
+  EXPECT_EQ(result, place(0));
+  EXPECT_EQ(vector.size(), 1u);
+  EXPECT_EQ(vector[0], 4u);
 }
 
 TEST(GuestThread, LocalVariablesHaveGuestAddressesAndExceptionsWork) {

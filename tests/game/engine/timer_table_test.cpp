@@ -32,8 +32,12 @@ struct Timers : testing::Test {
     };
     SetTimeSource(source.get());
   }
-  ~Timers() { SetTimeSource(nullptr); }
+  ~Timers() {
+    SetTimeSource(nullptr);
+    TimeSource::next_ticks = before;
+  }
 
+  TimeSource::NextTicks* const before = TimeSource::next_ticks;
   RefPtr<Metronome> source = new Metronome;
 };
 

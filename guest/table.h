@@ -72,6 +72,7 @@ class VirtualTable {
   static int WriteAll();
 
   const char* name() const { return name_; }
+  void Describe(const char* name, Address address);
   Address title_address() const { return title_address_; }
   const VirtualTable* next() const { return next_; }
   static const VirtualTable* first();
@@ -79,7 +80,6 @@ class VirtualTable {
  private:
   static constexpr int kSlots = 72;
 
-  void Describe(const char* name, Address address);
   void Set(int slot, Function* function);
   int Write();
   bool IsOther(Address address, const Function* theirs, int slot) const;
@@ -123,6 +123,33 @@ constexpr VirtualTable* BaseTable() {
   return nullptr;
 }
 
+// A class may have a second base with a virtual table, which it names as Second. All that derive
+// from it have tables of their own for that part, too. They say the same.
+template <class T>
+struct SecondPart {
+  using Base = typename T::Second;
+  static constexpr int kDeleteSlot = kNoDeleteSlot;
+};
+template <class T>
+inline constexpr bool kHasSecond = requires {
+  typename T::Second;
+};
+
+// Where the title has the tables of a class. The second one mostly lies just before the first.
+struct TablePlaces {
+  constexpr TablePlaces(Address first) : first(first), second(first ? first - 8 : 0) {}
+  constexpr TablePlaces(Address first, Address second) : first(first), second(second) {}
+  Address first, second;
+};
+
+template <class T>
+bool DescribeTables(const char* name, TablePlaces places,
+                    std::initializer_list<TableEntry<T>> entries) {
+  virtual_table<T>.template Describe<T>(name, places.first, entries);
+  if constexpr (kHasSecond<T>) virtual_table<SecondPart<T>>.Describe(name, places.second);
+  return true;
+}
+
 // Whether what derives from T begins behind T's last byte. The compiler would fill padding at the
 // end of T, which the console's didn't.
 template <class T>
@@ -142,9 +169,17 @@ struct Extends : Parent {
   template <class... A>
   explicit(sizeof...(A) == 1) Extends(A&&... arguments) : Parent(std::forward<A>(arguments)...) {
     static_assert(kIsFull<Parent>, "the padding at the end of the base class needs a name");
-    Parent::SetTable(virtual_table<T>.address());
+    SetTables<T>();
   }
-  ~Extends() { Parent::SetTable(virtual_table<Parent>.address()); }
+  ~Extends() { SetTables<Parent>(); }
+
+ private:
+  template <class Part>
+  void SetTables() {
+    Parent::SetTable(virtual_table<Part>.address());
+    if constexpr (kHasSecond<Parent>)
+      Parent::Second::SetTable(virtual_table<SecondPart<Part>>.address());
+  }
 };
 
 // Calls an object's own function in a slot of its table.
@@ -176,8 +211,7 @@ void Destruct(T* object) {
   namespace {                                                                          \
   struct GUEST_JOIN(TableOf, number) : type {                                          \
     static bool Describe() {                                                           \
-      ::guest::virtual_table<type>.Describe<type>(#type, address, {__VA_ARGS__});      \
-      return true;                                                                     \
+      return ::guest::DescribeTables<type>(#type, address, {__VA_ARGS__});             \
     }                                                                                  \
   };                                                                                   \
   const bool GUEST_JOIN(described_, number) = GUEST_JOIN(TableOf, number)::Describe(); \

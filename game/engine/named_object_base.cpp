@@ -59,6 +59,6 @@ GUEST_ALIAS(0x8221F1A0, NamedObjectBaseDestroy, guest::Destruct<NamedObjectBase>
 GUEST_FUNCTION(0x8221EE68, StartObjectTree);
 GUEST_FUNCTION(0x8221EF18, UpdateObjectTree);
 GUEST_TABLE(NamedObjectBase, 0x820309A0, {kStart, Fn<NoStart>}, {kUpdate, Fn<NoUpdate>});
-GUEST_TABLE(ObjectName, 0x82030998, {kDelete, Fn<DeleteByName>});
+GUEST_TABLE(ObjectName, 0, {kDelete, Fn<DeleteByName>});
 
 }  // namespace tavrin

@@ -12,6 +12,7 @@ struct ObjectName : Extends<ObjectName, StringHolder> {};
 // A counted object that is known by its name.
 struct NamedObject : Extends<NamedObject, RefCountedObject>, ObjectName {
   using Base = RefCountedObject;
+  using Second = ObjectName;
   using RefCountedObject::kDeleteSlot;
   using RefCountedObject::SetTable;
   using RefCountedObject::operator delete;

@@ -103,8 +103,8 @@ GUEST_FUNCTION(0x82214608, QueuePendingLoad);
 GUEST_FUNCTION(0x822146A8, QueuePendingUnload);
 GUEST_FUNCTION(0x822135A8, TakePendingLoads);
 GUEST_FUNCTION(0x82213638, TakePendingUnloads);
-GUEST_TABLE(Resource, 0x8202F840, {kGetKind, Fn<NoKind>}, {kCompleteUnload, Fn<NoStep>},
-            {kCompleteLoad, Fn<NoStep>}, {kBeginLoad, Fn<NoStep>}, {kBeginUnload, Fn<NoStep>},
-            {kGetSourcePath, Fn<NoSourcePath>});
+GUEST_TABLE(Resource, guest::TablePlaces(0x8202F840, 0x8202DA94), {kGetKind, Fn<NoKind>},
+            {kCompleteUnload, Fn<NoStep>}, {kCompleteLoad, Fn<NoStep>}, {kBeginLoad, Fn<NoStep>},
+            {kBeginUnload, Fn<NoStep>}, {kGetSourcePath, Fn<NoSourcePath>});
 
 }  // namespace tavrin

@@ -356,9 +356,9 @@ GUEST_FUNCTION(0x82125D40, GameRecordBrowserShowGamerCard);
 GUEST_FUNCTION(0x82125B20, SignInScreenShutDown);
 GUEST_FUNCTION(0x82125B98, SignInPanelSlideIn);
 GUEST_FUNCTION(0x82125C50, SignInPanelSlideOut);
-GUEST_TABLE(GameRecordBrowserScreen, 0x8200B188, {kUpdate, Fn<GameRecordBrowserUpdate>},
-            {kOnLeave, Fn<SignInScreenShutDown>}, {kTransitionIn, Fn<SignInPanelSlideIn>},
-            {kTransitionOut, Fn<SignInPanelSlideOut>},
+GUEST_TABLE(GameRecordBrowserScreen, guest::TablePlaces(0x8200B188, 0x8200B17C),
+            {kUpdate, Fn<GameRecordBrowserUpdate>}, {kOnLeave, Fn<SignInScreenShutDown>},
+            {kTransitionIn, Fn<SignInPanelSlideIn>}, {kTransitionOut, Fn<SignInPanelSlideOut>},
             {kOnNotification, Fn<GameRecordBrowserOnNotification>},
             {kOnSignInChanged, Fn<GameRecordBrowserRefresh>},
             {kOnCommand, Fn<GameRecordBrowserOnCommand>});

@@ -295,8 +295,8 @@ GUEST_ALIAS(0x821D6DD8, MenuForwardNodeCall, MenuSetLayer);
 GUEST_FUNCTION(0x821A00C8, GetMenuItemVisual);
 GUEST_FUNCTION(0x821D66C0, MenuLanguageFilePath);
 GUEST_FUNCTION(0x821DAAE8, BuildMenu);
-GUEST_TABLE(Menu, 0x82028DB0, {kGetClassRecord, Fn<GetClassRecord<0x826A22EC>>},
-            {kGetKind, Fn<GetKindOf<Menu>>}, {kCompleteLoad, Fn<BuildMenu>},
-            {kGetSourcePath, Fn<MenuLanguageFilePath>});
+GUEST_TABLE(Menu, guest::TablePlaces(0x82028DB0, 0x82028DD4),
+            {kGetClassRecord, Fn<GetClassRecord<0x826A22EC>>}, {kGetKind, Fn<GetKindOf<Menu>>},
+            {kCompleteLoad, Fn<BuildMenu>}, {kGetSourcePath, Fn<MenuLanguageFilePath>});
 
 }  // namespace tavrin

@@ -13,6 +13,7 @@
 
 #include "guest/table.h"
 #include "runtime/flags.h"
+#include "runtime/folders.h"
 #include "runtime/lzx.h"
 
 namespace kiv {
@@ -151,6 +152,7 @@ void UnpackRuns(Bytes runs, Bytes data, std::span<uint8_t> image) {
     from += run.data;
     to += size_t{run.data} + run.zeros;
   }
+  if (to < image.size()) FailDamaged("a part of it is missing");
 }
 
 void UnpackPieces(Bytes format, Bytes data, bool encrypted, std::span<uint8_t> image) {
@@ -250,6 +252,8 @@ std::string LoadTitleImage(const std::string& path, TitleInfo* info) {
     return path + ": the file can't be read";
   const std::span<uint8_t> image(static_cast<uint8_t*>(guest::ToHost(kImage.start)), kImage.size());
   const std::string error = UnpackTitleImage(file, title_key.Get(), image, info);
+  if (error.find("title_key") != error.npos)
+    return path + ": " + error + ". The settings are in " + GetPaths().config_path.string();
   if (!error.empty()) return path + ": " + error;
   guest::VirtualTable::WriteAll();
   return {};

@@ -116,13 +116,14 @@ TEST(TitleImage, IsReadInEachForm) {
 TEST(TitleImage, SaysWhatIsWrong) {
   const Container good = tests::PackRuns(MakeImage());
   const std::string file = good.Write(), secret = Encrypted(good).Write();
-  Container other = good, update = good, long_one = good, empty = good;
+  Container other = good, update = good, long_one = good, shifted = good, empty = good;
   Container chained = PackLzx(MakeImage());
   const std::string secret_chained = Encrypted(chained).Write();
   chained.data[5'000'000] ^= 1;
   other.image_size = 0x10000;
   update.compression = 3;
   long_one.blocks.append(8, '\x7F');
+  --shifted.blocks[7];  // the lowest byte of the first stretch of zeros
   empty.data.assign(empty.data.size(), 'x');
   const struct {
     std::string file;
@@ -133,6 +134,7 @@ TEST(TitleImage, SaysWhatIsWrong) {
       {other.Write(), "", "another title"},
       {update.Write(), "", "only updates"},
       {long_one.Write(), "", "damaged"},
+      {shifted.Write(), "", "damaged"},
       {empty.Write(), "", "damaged"},
       {chained.Write(), "", "checksum"},
       {secret_chained, "100102030405060708090A0b0c0d0e0f", "title_key doesn't fit"},

@@ -1,8 +1,10 @@
 #include "src/game_installer.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cstdio>
 #include <map>
+#include <set>
 #include <vector>
 
 #include "runtime/host/file.h"
@@ -130,17 +132,34 @@ void Tell(const std::string& message, const std::string& caption) {
 
 }  // namespace
 
+fs::path FindGame(const fs::path& folder) {
+  const auto holds_title = [](const fs::path& place) {
+    std::error_code error;
+    return std::ranges::any_of(fs::directory_iterator(place, error), [](const auto& entry) {
+      std::string name = entry.path().filename().string();
+      for (char& c : name) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+      return name == kTitleImage;
+    });
+  };
+  if (holds_title(folder)) return folder;
+  std::set<fs::path> places;
+  std::error_code error;
+  for (const auto& entry : fs::directory_iterator(folder, error))
+    if (std::error_code ignored; entry.is_directory(ignored)) places.insert(entry.path());
+  const auto found = std::ranges::find_if(places, holds_title);
+  return found == places.end() ? fs::path() : *found;
+}
+
 bool EnsureGameFiles(const fs::path& executable_folder, const fs::path& game_folder,
                      uint32_t title_id, const std::string& caption, const SetupProgress& progress) {
-  std::error_code ignored;
-  if (fs::exists(game_folder / kTitleImage, ignored)) return true;
+  if (!FindGame(game_folder).empty()) return true;
   std::string error, name;
   switch (FindAndExtractPackage(executable_folder, game_folder, title_id, error, name, progress)) {
     case SetupResult::kInstalled:
       if (!error.empty()) Tell(error, caption);
       return true;
     case SetupResult::kFailed:
-      Tell("Could not set up the game from " + name + ":\n" + error, caption);
+      if (!error.empty()) Tell("Could not set up the game from " + name + ":\n" + error, caption);
       return false;
     case SetupResult::kNoPackage:
       Tell("Game files not found.\n\nPut your own " + caption +
@@ -212,7 +231,7 @@ bool ExtractPackage(const fs::path& package, const fs::path& folder, std::string
     } else if (entry.directory) {
       fs::create_directories(folder / path, ignored);
     } else {
-      if (progress) progress(path.string(), bytes_done, all_bytes);
+      if (progress && !progress(path.string(), bytes_done, all_bytes)) return false;
       if (const std::string problem = reader.ReadFile(entry, bytes); !problem.empty()) {
         error = name + " is damaged: " + path.string() + " " + problem;
         return false;

@@ -7,9 +7,14 @@
 
 namespace tavrin {
 
+// Where a folder that the player has filled holds the game: itself, or the first folder in it with
+// a default.xex, however that is written. Empty when there is none.
+std::filesystem::path FindGame(const std::filesystem::path& folder);
+
 // Called while a package is unpacked: before each file, and once at the end with an empty name.
+// False has it stop: that is a failure without an error text.
 using SetupProgress =
-    std::function<void(const std::string& file, uint64_t bytes_done, uint64_t bytes)>;
+    std::function<bool(const std::string& file, uint64_t bytes_done, uint64_t bytes)>;
 
 // Makes sure that the game folder holds the player's copy of the game: when it doesn't, looks for
 // the title's package file near the executable and unpacks it. False when there is no game

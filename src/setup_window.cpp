@@ -15,15 +15,15 @@ SetupWindow::~SetupWindow() {
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
-void SetupWindow::Show(uint64_t bytes_done, uint64_t bytes) {
+bool SetupWindow::Show(uint64_t bytes_done, uint64_t bytes) {
   if (!opened_) {
     opened_ = true;
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO)) return;
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO)) return true;
     window_ = SDL_CreateWindow(caption_.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                kWidth, kHeight, 0);
   }
   SDL_Surface* const surface = window_ ? SDL_GetWindowSurface(window_) : nullptr;
-  if (!surface) return;
+  if (!surface) return true;
   const double part = bytes ? static_cast<double>(bytes_done) / bytes : 1;
   const std::string title =
       caption_ + ": setting up the game, " + std::to_string(static_cast<int>(part * 100)) + "%";
@@ -35,7 +35,9 @@ void SetupWindow::Show(uint64_t bytes_done, uint64_t bytes) {
   bar.w = static_cast<int>(bar.w * part);
   SDL_FillRect(surface, &bar, SDL_MapRGB(surface->format, 96, 176, 120));
   SDL_UpdateWindowSurface(window_);
-  SDL_PumpEvents();  // or the system takes it for a program that hangs
+  // Closing the window sends this, and so does Ctrl+C.
+  SDL_PumpEvents();
+  return !SDL_HasEvent(SDL_QUIT);
 }
 
 }  // namespace tavrin

@@ -16,7 +16,8 @@ class SetupWindow {
   SetupWindow(const SetupWindow&) = delete;
   SetupWindow& operator=(const SetupWindow&) = delete;
 
-  void Show(uint64_t bytes_done, uint64_t bytes);
+  // False once the player has closed it.
+  bool Show(uint64_t bytes_done, uint64_t bytes);
 
  private:
   const std::string caption_;

@@ -76,6 +76,7 @@ TEST_F(GameInstaller, UnpacksFilesWhereverTheirBlocksLie) {
       files += file + " ";
       done = bytes_done;
       all = bytes;
+      return true;
     };
     ASSERT_EQ(FindAndExtractPackage(folder, game, kTitle, error, name, progress),
               SetupResult::kInstalled)
@@ -119,6 +120,27 @@ TEST_F(GameInstaller, LeavesNothingBehindWhenAPackageIsDamaged) {
     EXPECT_EQ(error.substr(0, strlen(message)), message);
     EXPECT_EQ(Tree(), "") << message;
   }
+}
+
+TEST_F(GameInstaller, StopsWhenThePlayerDoes) {
+  package.entries.push_back({.name = "data.bin", .content = Noise(5000)});
+  package.Write(folder / "game.pkg");
+  const auto stop = [](const std::string& file, uint64_t, uint64_t) { return file != "data.bin"; };
+  testing::internal::CaptureStderr();
+  EXPECT_FALSE(EnsureGameFiles(folder, game, kTitle, "Tavrin", stop));
+  EXPECT_EQ(testing::internal::GetCapturedStderr(), "");
+  EXPECT_EQ(Tree(), "");
+}
+
+TEST_F(GameInstaller, FindsAGameThatWasUnpackedByHand) {
+  EXPECT_EQ(FindGame(game), "");
+  temporary.Write("assets/readme.txt", "");
+  temporary.Write("assets/b/default.xex", "");
+  temporary.Write("assets/a/too/deep/default.xex", "");
+  EXPECT_EQ(FindGame(game), game / "b");
+  EXPECT_TRUE(EnsureGameFiles(folder, game, kTitle, "Tavrin"));
+  temporary.Write("assets/Default.XEX", "");
+  EXPECT_EQ(FindGame(game), game);
 }
 
 TEST_F(GameInstaller, TellsThatAPackageIsCutOff) {

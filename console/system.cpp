@@ -10,11 +10,21 @@
 namespace console {
 namespace {
 
-kiv::cvar::Flag<std::string> language{
-    "language", "Game", "en, ja, de, fr, es, it, ko, zh or pt; empty for the system's language",
-    ""};
-
 constexpr std::string_view kLanguages[] = {"en", "ja", "de", "fr", "es", "it", "ko", "zh", "pt"};
+
+// Of a locale such as "de_DE.UTF-8"; null for another one.
+const std::string_view* FindLanguage(std::string_view locale) {
+  const auto found = std::ranges::find_if(
+      kLanguages, [&](std::string_view code) { return locale.starts_with(code); });
+  return found == std::end(kLanguages) ? nullptr : found;
+}
+
+kiv::cvar::Flag<std::string> language{
+    "language",
+    "Game",
+    "en, ja, de, fr, es, it, ko, zh or pt; empty for the system's language",
+    "",
+    {.accepts = [](const std::string& name) { return name.empty() || FindLanguage(name); }}};
 
 std::string SystemLocale() {
   for (const char* const name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
@@ -28,12 +38,8 @@ std::string SystemLocale() {
 Language GetSystemLanguage() {
   static const std::string system_locale = SystemLocale();
   const std::string set = language;
-  const auto begins = [&](std::string_view code) {
-    return (set.empty() ? system_locale : set).starts_with(code);
-  };
-  const auto found = std::ranges::find_if(kLanguages, begins);
-  const auto index = found == std::end(kLanguages) ? 0 : found - std::begin(kLanguages);
-  return static_cast<Language>(index + 1);
+  const std::string_view* const found = FindLanguage(set.empty() ? system_locale : set);
+  return static_cast<Language>(found ? found - kLanguages + 1 : 1);
 }
 
 GUEST_FUNCTION(0x8216E170, GetSystemLanguage);

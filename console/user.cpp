@@ -38,16 +38,21 @@ std::string GetSystemUserName() {
 }
 
 kiv::cvar::Flag<std::string> user_name{
-    "user_name", "Player", "Your name in the game", GetSystemUserName(),
-    [] { PostNotification(Notification::kProfileSettings, kLocalUserBit); }};
+    "user_name", "Player", "Your name in the game", GetSystemUserName(), {.changed = [] {
+      PostNotification(Notification::kProfileSettings, kLocalUserBit);
+    }}};
 kiv::cvar::Flag<bool> network_play{
-    "network_play", "Network",
-    "Play with others in your network; the game then takes you as signed in online", true,
-    TellOfUsers};
+    "network_play",
+    "Network",
+    "Play with others in your network; the game then takes you as signed in online",
+    true,
+    {.changed = TellOfUsers}};
 kiv::cvar::Flag<bool> local_leaderboards{
-    "local_leaderboards", "Player",
+    "local_leaderboards",
+    "Player",
     "Keep leaderboards also while network_play is off; the game then takes you as signed in online",
-    false, TellOfUsers};
+    false,
+    {.changed = TellOfUsers}};
 
 // It is made once and kept, so that others know the player again.
 uint64_t ReadPlayerId() {

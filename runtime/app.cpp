@@ -4,6 +4,7 @@
 #include <fmt/format.h>
 
 #include <cstdlib>
+#include <utility>
 
 #include "runtime/audio/audio_system.h"
 #include "runtime/gpu/gpu.h"
@@ -22,17 +23,19 @@ namespace kiv {
 namespace {
 
 // The configuration file lies in one of these folders, so they are known before it is read.
-cvar::Flag<std::string> game_data_root{"game_data_root", "Folders",
-                                       "The game's files (command line only)", ""};
-cvar::Flag<std::string> user_data_root{"user_data_root", "Folders",
-                                       "Progress, settings and logs (command line only)", ""};
-cvar::Flag<std::string> update_data_root{"update_data_root", "Folders",
-                                         "Updates of the game (command line only)", ""};
-cvar::Flag<std::string> cache_root{"cache_root", "Folders",
-                                   "What can be made again (command line only)", ""};
-cvar::Flag<std::string> metadata_root{
-    "metadata_root", "Folders", "What the console knows of its titles (command line only)", ""};
-cvar::Flag<std::string> gpu_plugin{"gpu_plugin", "Display", "Graphics back end: xenos", ""};
+struct FolderFlag : cvar::Flag<std::string> {
+  FolderFlag(const char* name, const char* description)
+      : Flag(name, "Folders", description, "", {.scope = cvar::Scope::kThisRun}) {}
+};
+FolderFlag game_data_root{"game_data_root", "The game's files"};
+FolderFlag user_data_root{"user_data_root", "Progress, settings and logs"};
+FolderFlag update_data_root{"update_data_root", "Updates of the game"};
+FolderFlag cache_root{"cache_root", "What can be made again"};
+FolderFlag metadata_root{"metadata_root", "What the console knows of its titles"};
+
+constexpr char kGraphics[] = "xenos";
+cvar::Flag<std::string> gpu_plugin{
+    "gpu_plugin", "Display", "Graphics back end: xenos", "", {.scope = cvar::Scope::kFile}};
 
 }  // namespace
 
@@ -69,24 +72,27 @@ bool KivApp::SetupEnvironment() {
     return false;
   }
   SetPaths(paths);
-  cvar::LoadConfig(paths.config_path);
+  const std::string damage = cvar::LoadConfig(paths.config_path);
   LogConfig log = BuildLogConfig();
   log.folder = paths.user_data_root / "logs";
   InitLogging(log);
-  if (error)
-    LogWarning("core", "No settings and no progress will be kept in {}: {}",
-               paths.user_data_root.string(), error.message());
+  LogInfo("core", "Game folder: {}", paths.game_data_root.string());
+  if (!damage.empty()) ui::ShowNotice(damage);
+  if (error) {
+    const std::string text = fmt::format("No settings and no progress will be kept in {}: {}",
+                                         paths.user_data_root.string(), error.message());
+    LogWarning("core", "{}", text);
+    ui::ShowNotice(text);
+  }
   return true;
 }
 
 bool KivApp::SetupPresentation() {
   PresentationSettings presentation{gpu_plugin};
   OnPreSetup(presentation);
-  if (presentation.gpu_plugin != "xenos") {
-    ShowSimpleMessageBox(
-        fmt::format("There is no graphics back end \"{}\"", presentation.gpu_plugin));
-    return false;
-  }
+  if (presentation.gpu_plugin != kGraphics)
+    LogWarning("core", "There is no graphics back end \"{}\"; it will be {}",
+               presentation.gpu_plugin, kGraphics);
   std::string error;
   window_ = ui::Window::Open(
       context_, {"Tavrin", settings::window_width, settings::window_height, settings::fullscreen},
@@ -124,7 +130,7 @@ bool KivApp::ConstructRuntime() {
     return false;
   }
   OnPostLoadXexImage();
-  input_system_->SetActiveCallback([this] { return !drawer_->wants_mouse(); });
+  input_system_->SetActiveCallback([this] { return !drawer_->is_busy(); });
   OnPostSetup();
   return true;
 }
@@ -166,6 +172,8 @@ void KivApp::OnClosing() {
 void KivApp::OnPaint() {
   // Without a new picture in time, the last one is drawn again, and the dialogs over it.
   constexpr int kMilliseconds = 15;
+  const bool covered = drawer_->is_open() || window_->IsMinimized();
+  if (std::exchange(covered_, covered) != covered) OnCovered(covered);
   new_picture_ = gpu::Execute(kMilliseconds);
   window_->SetVsync(settings::vsync);
   gpu::DrawPicture(window_->width(), window_->height(), settings::present_letterbox);
@@ -184,7 +192,7 @@ void KivApp::OnInput(const SDL_Event& event) {
     const bool types = drawer_->wants_text() && !(event.key.keysym.sym & SDLK_SCANCODE_MASK);
     const ui::KeyEvent key{event.key.keysym.scancode, down, event.key.repeat != 0};
     // The game must hear of every key that comes up.
-    if (down && (types || ui::ProcessKeyEvent(key))) return;
+    if (down && (types || drawer_->takes_all_keys() || ui::ProcessKeyEvent(key))) return;
   }
   input_system_->OnEvent(event);
 }

@@ -42,6 +42,7 @@ class KivApp : private ui::WindowListener, private ui::WindowInputListener {
   ui::Window* window() const { return window_.get(); }
   input::InputSystem* input_system() const { return input_system_.get(); }
   ui::ImGuiDrawer* drawer() const { return drawer_.get(); }
+  ui::Overlays* overlays() const { return overlays_.get(); }
 
  protected:
   // The folders are known, nothing is read yet.
@@ -53,6 +54,8 @@ class KivApp : private ui::WindowListener, private ui::WindowInputListener {
   virtual void OnLoadXexImage(std::string&) {}
   virtual void OnPostLoadXexImage() {}
   virtual void OnPostSetup() {}
+  // The player is busy with a dialog of the program or has minimised it, or comes back to the game.
+  virtual void OnCovered(bool /*covered*/) {}
   virtual void OnShutdown() {}
 
   ui::WindowedAppContext& context() const { return context_; }
@@ -78,7 +81,7 @@ class KivApp : private ui::WindowListener, private ui::WindowInputListener {
   std::unique_ptr<ui::Overlays> overlays_;
   std::unique_ptr<ui::Autopilot> autopilot_;
   std::unique_ptr<Runtime> runtime_;
-  bool new_picture_ = false;
+  bool new_picture_ = false, covered_ = false;
 };
 
 // What main does: settings, log, the program from the factory, and its loop. Answers the exit code.

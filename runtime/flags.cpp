@@ -70,7 +70,7 @@ std::string Format(bool value) { return value ? "true" : "false"; }
 std::string Format(int value) { return std::to_string(value); }
 std::string Format(const std::string& value) { return value; }
 
-void Change(std::string_view name, std::string_view text, Source source) {
+bool Change(std::string_view name, std::string_view text, Source source) {
   Registry& registry = GetRegistry();
   std::function<void()> changed;
   {
@@ -81,18 +81,23 @@ void Change(std::string_view name, std::string_view text, Source source) {
         LogWarning("core", "There is no setting \"{}\"", name);
       else
         registry.early_values.emplace_back(std::string(name), std::string(text), source);
-      return;
+      return false;
     }
     auto& [entry, kept] = found->second;
-    if (kept && source == Source::kEnvironment) return;
+    if (source == Source::kFile && entry.scope == Scope::kThisRun) {
+      if (text != entry.default_text)
+        LogWarning("core", "{} only counts on the command line: --{}={}", name, name, text);
+      return false;
+    }
+    if (kept && source == Source::kEnvironment) return true;
     if (kept && source == Source::kFile) {
       kept = text;
-      return;
+      return true;
     }
     const std::string before = entry.format();
     if (!entry.parse(text)) {
       LogWarning("core", "The setting {} can't be \"{}\"; it stays \"{}\"", name, text, before);
-      return;
+      return false;
     }
     if (source == Source::kProgram)
       kept.reset();
@@ -101,6 +106,7 @@ void Change(std::string_view name, std::string_view text, Source source) {
     if (entry.format() != before) changed = entry.changed;
   }
   if (changed) changed();
+  return true;
 }
 
 std::string GetText(std::string_view name) {
@@ -203,26 +209,26 @@ template bool Query(std::string_view);
 template int Query(std::string_view);
 template std::string Query(std::string_view);
 
-void SetFlagByName(std::string_view name, std::string_view text) {
-  Change(name, text, Source::kProgram);
+bool SetFlagByName(std::string_view name, std::string_view text) {
+  return Change(name, text, Source::kProgram);
 }
 
-void SetKeptValue(std::string_view name, std::string_view text) {
-  Change(name, text, Source::kFile);
+bool SetKeptValue(std::string_view name, std::string_view text) {
+  return Change(name, text, Source::kFile);
 }
 
 void Init(int argument_count, const char* const* arguments) {
   for (int i = 1; i < argument_count; ++i) {
     std::string_view argument = arguments[i];
+    if (argument == "--help" || argument == "-h") {
+      PrintHelp(arguments[0]);
+      std::exit(0);
+    }
     if (!argument.starts_with("--")) {
       LogWarning("core", "Can't do anything with \"{}\"; --help tells what there is", argument);
       continue;
     }
     argument.remove_prefix(2);
-    if (argument == "help") {
-      PrintHelp(arguments[0]);
-      std::exit(0);
-    }
     const size_t equals = argument.find('=');
     const bool has_value = equals != argument.npos;
     Change(argument.substr(0, equals), has_value ? argument.substr(equals + 1) : "true",
@@ -251,9 +257,9 @@ void ReportUnknownFlags() {
   }
 }
 
-void LoadConfig(const fs::path& path) {
+std::string LoadConfig(const fs::path& path) {
   std::error_code error;
-  if (!fs::exists(path, error)) return;
+  if (!fs::exists(path, error)) return {};
   std::string problem;
   try {
     const std::string text = host::ReadWholeFile(path, error);
@@ -266,12 +272,15 @@ void LoadConfig(const fs::path& path) {
   } catch (const toml::parse_error& failure) {
     problem = fmt::format(", line {}: {}", failure.source().begin.line, failure.description());
   }
-  if (problem.empty()) return;
+  if (problem.empty()) return {};
   // The next save would wipe out what the player can still mend by hand.
   const fs::path copy = fs::path(path) += ".damaged";
   fs::copy_file(path, copy, fs::copy_options::overwrite_existing, error);
-  LogError("core", "{}{}. Going on with the default settings{}", path.string(), problem,
-           error ? "" : "; the file is kept as " + copy.string());
+  const std::string text =
+      fmt::format("{}{}. Going on with the default settings{}", path.string(), problem,
+                  error ? "" : "; the file is kept as " + copy.string());
+  LogError("core", "{}", text);
+  return text;
 }
 
 bool SaveConfig(const fs::path& path) {
@@ -281,6 +290,7 @@ bool SaveConfig(const fs::path& path) {
     text += fmt::format("{} = {}\n", name, ToToml(value));
   std::string category;
   for (const FlagInfo& flag : ListFlags()) {
+    if (flag.scope == Scope::kThisRun) continue;
     if (flag.category != category)
       text += fmt::format("{}[{}]\n", text.empty() ? "" : "\n", category = flag.category);
     text += fmt::format("# {} ({})\n{} = {}\n", flag.description, ToToml(flag.default_text),
@@ -301,7 +311,7 @@ std::vector<FlagInfo> ListFlags() {
       const FlagEntry& entry = record.entry;
       const std::string text = entry.format();
       list.push_back({name, entry.category, entry.description, entry.default_text, text,
-                      record.kept.value_or(text)});
+                      record.kept.value_or(text), entry.scope});
     }
   }
   std::ranges::stable_sort(list, {}, &FlagInfo::category);
@@ -310,16 +320,16 @@ std::vector<FlagInfo> ListFlags() {
 
 template <class T>
 Flag<T>::Flag(std::string name, std::string category, std::string description, T value,
-              std::function<void()> changed)
+              FlagOptions<T> options)
     : name_(std::move(name)), value_(value) {
   RegisterFlag({name_, std::move(category), std::move(description), Format(value),
-                [this](std::string_view text) {
+                [this, accepts = std::move(options.accepts)](std::string_view text) {
                   T parsed{};
-                  if (!Parse(text, parsed)) return false;
+                  if (!Parse(text, parsed) || (accepts && !accepts(parsed))) return false;
                   value_ = parsed;
                   return true;
                 },
-                [this] { return Format(T(value_)); }, std::move(changed)});
+                [this] { return Format(T(value_)); }, std::move(options.changed), options.scope});
 }
 
 template <class T>

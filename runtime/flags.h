@@ -16,6 +16,12 @@
 // called from any thread, and before main.
 namespace kiv::cvar {
 
+enum class Scope {
+  kPlayer,   // one of the settings that the player is shown
+  kFile,     // kept in the configuration file, but not shown
+  kThisRun,  // neither: only the command line and the environment give it
+};
+
 // What a flag is to the registry; values travel as text.
 struct FlagEntry {
   std::string name, category;  // plain words
@@ -23,6 +29,7 @@ struct FlagEntry {
   std::function<bool(std::string_view text)> parse;  // false leaves the value as it is
   std::function<std::string()> format;
   std::function<void()> changed;  // after a change, on the thread that made it
+  Scope scope = Scope::kPlayer;
 };
 void RegisterFlag(FlagEntry entry);
 void UnregisterFlag(std::string_view name);
@@ -31,18 +38,20 @@ void UnregisterFlag(std::string_view name);
 template <class T>  // bool, int or std::string
 T Query(std::string_view name);
 
-void SetFlagByName(std::string_view name, std::string_view text);
+// False, with a line in the log, when the flag can't have this value.
+bool SetFlagByName(std::string_view name, std::string_view text);
 // The same as the configuration file would: what the command line or the environment has given
 // holds for this run, and the file keeps the new value.
-void SetKeptValue(std::string_view name, std::string_view text);
+bool SetKeptValue(std::string_view name, std::string_view text);
 
 // The loaders, in this order. --help ends the program.
 void Init(int argument_count, const char* const* arguments);
 void ApplyEnvironment();
-void LoadConfig(const std::filesystem::path& path);
+// Answers what is wrong with the file, for the player to read, or an empty text.
+std::string LoadConfig(const std::filesystem::path& path);
 // Logs what was given to this run for a flag that doesn't exist.
 void ReportUnknownFlags();
-// Writes every flag. What the command line or the environment has set for this run only isn't kept.
+// Writes every flag that is kept, with the value that it has beyond this run.
 // Without a path nothing is saved. Answers whether the file is there.
 bool SaveConfig(const std::filesystem::path& path);
 
@@ -50,6 +59,7 @@ struct FlagInfo {
   std::string name, category, description, default_text;
   std::string text;       // its value
   std::string kept_text;  // what the configuration file keeps
+  Scope scope;
 };
 // By category and name.
 std::vector<FlagInfo> ListFlags();
@@ -72,12 +82,19 @@ class SharedText {
   std::string text_;
 };
 
+template <class T>
+struct FlagOptions {
+  std::function<bool(const T&)> accepts{};  // which values it can have; all when empty
+  std::function<void()> changed{};          // as in FlagEntry
+  Scope scope = Scope::kPlayer;
+};
+
 // A flag and its value. T is bool, int or std::string.
 template <class T>
 class Flag {
  public:
   Flag(std::string name, std::string category, std::string description, T value,
-       std::function<void()> changed = {});
+       FlagOptions<T> options = {});
   ~Flag() { UnregisterFlag(name_); }
   Flag(const Flag&) = delete;
 

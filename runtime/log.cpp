@@ -24,8 +24,16 @@ namespace {
 
 cvar::Flag<std::string> log_file{"log_file", "Log",
                                  "Log file; a plain name lies in the logs folder", "tavrin.log"};
+constexpr std::string_view kLevelNames[] = {"debug", "info", "warning", "error"};
+const std::string_view* FindLevel(const std::string& name) {
+  return std::ranges::find(kLevelNames, name);
+}
 cvar::Flag<std::string> log_level{
-    "log_level", "Log", "The least that is logged: debug, info, warning or error", "info"};
+    "log_level",
+    "Log",
+    "The least that is logged: debug, info, warning or error",
+    "info",
+    {.accepts = [](const std::string& name) { return FindLevel(name) != std::end(kLevelNames); }}};
 cvar::Flag<bool> log_verbose{"log_verbose", "Log", "Log lines tell their thread and source line",
                              false};
 
@@ -189,12 +197,7 @@ void InitLoggingEarly() {
 }
 
 LogConfig BuildLogConfig() {
-  constexpr std::string_view kNames[] = {"debug", "info", "warning", "error"};
-  const std::string name = log_level;
-  const auto found = std::ranges::find(kNames, name);
-  if (found == std::end(kNames)) LogWarning("core", "log_level can't be \"{}\"", name);
-  const auto level = found == std::end(kNames) ? LogLevel::kInfo : LogLevel(found - kNames);
-  return {log_file.Get(), {}, level, log_verbose};
+  return {log_file.Get(), {}, LogLevel(FindLevel(log_level) - kLevelNames), log_verbose};
 }
 
 void InitLogging(const LogConfig& config) {

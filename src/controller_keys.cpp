@@ -2,40 +2,30 @@
 
 #include <vector>
 
-#include "runtime/ui/keys.h"
-
 namespace tavrin {
 namespace {
 
-// Buttons that the game doesn't need and the player isn't offered.
-constexpr const char* kClearedFlags[] = {
-    "keybind_lstick_up",    "keybind_lstick_down",  "keybind_lstick_left", "keybind_lstick_right",
-    "keybind_lstick_press", "keybind_rstick_press", "keybind_guide",
-};
-
-std::vector<NamedKey> MakeKeyNameTable() {
-  std::vector<NamedKey> table;
-  const auto add = [&](std::string name) { table.push_back({kiv::ui::FindKey(name), name}); };
-  for (char letter = 'A'; letter <= 'Z'; ++letter) add({letter});
-  for (char digit = '0'; digit <= '9'; ++digit) add({digit});
-  for (const char* const name :
-       {"Up",        "Down",   "Left",     "Right", "Return", "Space",    "Tab",
-        "Backspace", "Shift",  "Control",  "Alt",   "Insert", "Delete",   "Home",
-        "End",       "PageUp", "PageDown", "Minus", "Plus",   "LBracket", "RBracket"})
-    add(name);
+std::vector<std::string> MakeKeyNameTable() {
+  std::vector<std::string> table;
+  for (char letter = 'A'; letter <= 'Z'; ++letter) table.push_back({letter});
+  for (char digit = '0'; digit <= '9'; ++digit) table.push_back({digit});
+  table.insert(table.end(),
+               {"Up",        "Down",   "Left",     "Right", "Return", "Space",    "Tab",
+                "Backspace", "Shift",  "Control",  "Alt",   "Insert", "Delete",   "Home",
+                "End",       "PageUp", "PageDown", "Minus", "Plus",   "LBracket", "RBracket"});
   return table;
 }
 
 }  // namespace
 
-std::span<const NamedKey> EnsureKeyNameTable() {
-  static const std::vector<NamedKey> table = MakeKeyNameTable();
+std::span<const std::string> EnsureKeyNameTable() {
+  static const std::vector<std::string> table = MakeKeyNameTable();
   return table;
 }
 
 void ApplyKeyboardDefaults(SetFlag* set) {
-  for (const ControllerKey& key : kControllerKeyTable) set(key.flag, key.default_key);
-  for (const char* const flag : kClearedFlags) set(flag, "");
+  for (const auto& flag : kiv::cvar::ListFlags())
+    if (flag.name.starts_with("keybind_")) set(flag.name, flag.default_text);
 }
 
 std::string GetKeyLabel(const ControllerKey& key) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <span>
 #include <string>
 #include <string_view>
@@ -13,34 +12,30 @@ namespace tavrin {
 struct ControllerKey {
   const char* flag;
   const char* label;
-  const char* default_key;
 };
 inline constexpr ControllerKey kControllerKeyTable[] = {
-    {"keybind_dpad_up", "D-pad up", "Up"},
-    {"keybind_dpad_down", "D-pad down", "Down"},
-    {"keybind_dpad_left", "D-pad left", "Left"},
-    {"keybind_dpad_right", "D-pad right", "Right"},
-    {"keybind_a", "A", "Z"},
-    {"keybind_b", "B", "X"},
-    {"keybind_x", "X", "A"},
-    {"keybind_y", "Y", "S"},
-    {"keybind_left_shoulder", "Left bumper (LB)", "Q"},
-    {"keybind_right_shoulder", "Right bumper (RB)", "W"},
-    {"keybind_left_trigger", "Left trigger (LT)", "E"},
-    {"keybind_right_trigger", "Right trigger (RT)", "R"},
-    {"keybind_start", "Start", "Return"},
-    {"keybind_back", "Back", "Backspace"},
+    {"keybind_dpad_up", "D-pad up"},
+    {"keybind_dpad_down", "D-pad down"},
+    {"keybind_dpad_left", "D-pad left"},
+    {"keybind_dpad_right", "D-pad right"},
+    {"keybind_a", "A"},
+    {"keybind_b", "B"},
+    {"keybind_x", "X"},
+    {"keybind_y", "Y"},
+    {"keybind_left_shoulder", "Left bumper (LB)"},
+    {"keybind_right_shoulder", "Right bumper (RB)"},
+    {"keybind_left_trigger", "Left trigger (LT)"},
+    {"keybind_right_trigger", "Right trigger (RT)"},
+    {"keybind_start", "Start"},
+    {"keybind_back", "Back"},
 };
 
-struct NamedKey {
-  int scan_code;
-  std::string name;
-};
-// The keys that a button can have.
-std::span<const NamedKey> EnsureKeyNameTable();
+// Names of the keys that a button can have.
+std::span<const std::string> EnsureKeyNameTable();
 
-using SetFlag = void(std::string_view name, std::string_view text);
-// Gives every button its first key. The caller saves the settings.
+using SetFlag = bool(std::string_view name, std::string_view text);
+// Gives every button its first key, or none where the game doesn't need it. The caller saves the
+// settings.
 void ApplyKeyboardDefaults(SetFlag* set = kiv::cvar::SetFlagByName);
 
 // The key of a button, as the player reads it.

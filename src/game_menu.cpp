@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "runtime/settings.h"
+#include "runtime/ui/keys.h"
 #include "src/controller_keys.h"
 
 namespace tavrin {
@@ -105,11 +106,6 @@ constexpr int kResetRow = std::size(kControllerKeyTable), kBackRow = kResetRow +
 
 int Step(int position, int direction, int count) { return (position + direction + count) % count; }
 
-bool IsPressed(SDL_Scancode key, bool repeat) { return ImGui::IsKeyPressed(key, repeat); }
-bool IsConfirmed(bool repeat) {
-  return IsPressed(SDL_SCANCODE_RETURN, repeat) || IsPressed(SDL_SCANCODE_SPACE, repeat);
-}
-
 }  // namespace
 
 // A page: a title and rows of a label and a value. Widths are in those of the letter M.
@@ -177,6 +173,14 @@ class GameMenu::Panel {
   float y_;  // of the next row
 };
 
+bool GameMenu::IsPressed(int key, bool repeat) const {
+  return IsOnTop() && ImGui::IsKeyPressed(key, repeat);
+}
+bool GameMenu::IsConfirmed(bool repeat) const {
+  return IsPressed(SDL_SCANCODE_RETURN, repeat) || IsPressed(SDL_SCANCODE_SPACE, repeat);
+}
+bool GameMenu::IsClicked(int button) const { return IsOnTop() && ImGui::IsMouseClicked(button); }
+
 GameMenu::GameMenu(kiv::ui::ImGuiDrawer& drawer, GameMenuSettings settings)
     : ImGuiDialog(drawer), settings_(std::move(settings)) {}
 
@@ -191,7 +195,8 @@ void GameMenu::OnDialogDraw(ImGuiIO& io) {
   ImGui::Begin("##tavrin_menu", nullptr,
                ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoMove |
                    ImGuiWindowFlags_NoBackground | ImGuiWindowFlags_NoSavedSettings |
-                   ImGuiWindowFlags_NoFocusOnAppearing | ImGuiWindowFlags_NoNav);
+                   ImGuiWindowFlags_NoFocusOnAppearing | ImGuiWindowFlags_NoNav |
+                   ImGuiWindowFlags_NoBringToFrontOnFocus);
   if (page_keys_)
     DrawKeysPage(io);
   else
@@ -213,9 +218,9 @@ void GameMenu::DrawMainPage(const ImGuiIO& io) {
 
   Panel panel(io, {"TAVRIN  -  SETTINGS", 26, 1.35f, 50, 14.5f, 20});
   for (int item = 0; item < kItems; ++item) {
-    if (panel.IsHovered()) {
-      const bool left = ImGui::IsMouseClicked(ImGuiMouseButton_Left);
-      const bool right = ImGui::IsMouseClicked(ImGuiMouseButton_Right);
+    if (IsOnTop() && panel.IsHovered()) {
+      const bool left = IsClicked(ImGuiMouseButton_Left);
+      const bool right = IsClicked(ImGuiMouseButton_Right);
       if (panel.MouseMoves() && item != main_selection_) quit_armed_ = false;
       if (panel.MouseMoves() || left || right) main_selection_ = item;
       if (left || right) direction = left ? 1 : -1;
@@ -306,8 +311,8 @@ void GameMenu::DrawKeysPage(const ImGuiIO& io) {
 
   Panel panel(io, {"KEYBOARD KEYS", 24, 1.3f, 46, 20.5f, 22});
   for (int row = 0; row < kKeyRows; ++row) {
-    if (!waits_for_key() && panel.IsHovered()) {
-      const bool clicked = ImGui::IsMouseClicked(ImGuiMouseButton_Left);
+    if (!waits_for_key() && IsOnTop() && panel.IsHovered()) {
+      const bool clicked = IsClicked(ImGuiMouseButton_Left);
       if (panel.MouseMoves() || clicked) keys_selection_ = row;
       activated |= clicked;
     }
@@ -336,9 +341,9 @@ void GameMenu::CaptureKey() {
   }
   const auto keys = EnsureKeyNameTable();
   const auto pressed = std::ranges::find_if(
-      keys, [](const NamedKey& key) { return ImGui::IsKeyPressed(key.scan_code, false); });
+      keys, [this](const std::string& key) { return IsPressed(kiv::ui::FindKey(key), false); });
   if (pressed == keys.end()) return;
-  kiv::cvar::SetFlagByName(kControllerKeyTable[capture_row_].flag, pressed->name);
+  kiv::cvar::SetFlagByName(kControllerKeyTable[capture_row_].flag, *pressed);
   settings::Save();
   capture_row_ = -1;
 }

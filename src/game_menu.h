@@ -21,13 +21,18 @@ class GameMenu : public kiv::ui::ImGuiDialog {
   GameMenu(kiv::ui::ImGuiDrawer& drawer, GameMenuSettings settings);
 
   // Whether the next key that is pressed becomes a button's.
-  bool waits_for_key() const { return capture_row_ >= 0; }
+  bool waits_for_key() const override { return capture_row_ >= 0; }
 
  private:
   class Panel;
 
   void OnDialogClose() override;
   void OnDialogDraw(ImGuiIO& io) override;
+
+  // A key that was pressed, and the mouse, unless another dialog lies over the menu.
+  bool IsPressed(int key, bool repeat) const;
+  bool IsConfirmed(bool repeat) const;
+  bool IsClicked(int button) const;
 
   void DrawMainPage(const ImGuiIO& io);
   void DrawKeysPage(const ImGuiIO& io);

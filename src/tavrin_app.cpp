@@ -3,12 +3,13 @@
 #include <fmt/format.h>
 
 #include <cstdlib>
+#include <utility>
 #include <vector>
 
 #include "console/achievements.h"
+#include "console/notify.h"
 #include "game/core/literals.h"
 #include "runtime/file_system.h"
-#include "runtime/input/input_system.h"
 #include "runtime/log.h"
 #include "runtime/settings.h"
 #include "runtime/ui/keys.h"
@@ -25,8 +26,16 @@ namespace {
 namespace settings = kiv::settings;
 
 // The settings of a first launch are given once, and then are the player's.
-kiv::cvar::Flag<bool> tn_defaults_applied{"tn_defaults_applied", "Tavrin",
-                                          "First-launch defaults have been applied", false};
+kiv::cvar::Flag<bool> tn_defaults_applied{"tn_defaults_applied",
+                                          "Tavrin",
+                                          "First-launch defaults have been applied",
+                                          false,
+                                          {.scope = kiv::cvar::Scope::kFile}};
+
+constexpr kiv::ui::Bind kMenu{"bind_menu", "F1", "Open/close the settings menu"},
+    kMenuToo{"bind_menu_alt", "Escape", "Open/close the settings menu, or what lies over it"},
+    kFullscreen{"bind_fullscreen", "F11", "Toggle fullscreen"};
+const kiv::ui::DeclaredBinds declared{kMenu, kMenuToo, kFullscreen};
 
 // The title's data has no names for them.
 std::vector<kiv::ui::Achievement> ListAchievements() {
@@ -44,10 +53,11 @@ void TavrinApp::OnConfigurePaths(kiv::PathConfig& paths) {
     paths.game_data_root = folder / "assets";
     SetupWindow window("Tavrin");
     const auto progress = [&](const std::string&, uint64_t bytes_done, uint64_t bytes) {
-      window.Show(bytes_done, bytes);
+      return window.Show(bytes_done, bytes);
     };
     if (!EnsureGameFiles(folder, paths.game_data_root, kTitleId, "Tavrin", progress)) std::exit(1);
   }
+  if (const auto game = FindGame(paths.game_data_root); !game.empty()) paths.game_data_root = game;
 }
 
 void TavrinApp::OnPreSetup(kiv::PresentationSettings& presentation) {
@@ -68,9 +78,11 @@ void TavrinApp::OnPreSetup(kiv::PresentationSettings& presentation) {
 void TavrinApp::OnCreateDialogs(kiv::ui::ImGuiDrawer&) {
   kiv::ui::SetAchievementSource(ListAchievements);
   using kiv::ui::RegisterBind;
-  RegisterBind("bind_menu", "F1", "Open/close the settings menu", [this] { ToggleMenu(); });
-  RegisterBind("bind_menu_alt", "Escape", "Open/close the settings menu", [this] { ToggleMenu(); });
-  RegisterBind("bind_fullscreen", "F11", "Toggle fullscreen", [this] { ToggleFullscreen(); });
+  RegisterBind(kMenu, [this] { ToggleMenu(); });
+  RegisterBind(kMenuToo, [this] {
+    if (!overlays()->CloseTop()) ToggleMenu();
+  });
+  RegisterBind(kFullscreen, [this] { ToggleFullscreen(); });
 }
 
 // The title's relative paths begin with "data".
@@ -84,16 +96,19 @@ void TavrinApp::OnPostLoadXexImage() {
 void TavrinApp::OnPostSetup() {
   // Libraries may have set a filter of their own meanwhile.
   kiv::host::SetUnhandledExceptionFilter(CrashFilter);
-  input_system()->SetActiveCallback([this] { return !menu_ && !drawer()->wants_mouse(); });
+}
+
+// As for a dialog of the console: a game that runs is paused.
+void TavrinApp::OnCovered(bool covered) {
+  console::PostNotification(console::Notification::kSystemUi, covered);
 }
 
 void TavrinApp::ToggleMenu() {
-  if (const GameMenu* const menu = menu_) {
-    if (menu->waits_for_key()) return;
-    menu_ = nullptr;
+  if (GameMenu* const menu = std::exchange(menu_, nullptr)) {
     delete menu;
     return;
   }
+  overlays()->CloseAll();
   menu_ = new GameMenu(
       *drawer(),
       {.set_fullscreen =
@@ -106,8 +121,6 @@ void TavrinApp::ToggleMenu() {
 }
 
 void TavrinApp::ToggleFullscreen() {
-  const GameMenu* const menu = menu_;
-  if (menu && menu->waits_for_key()) return;
   const bool fullscreen = !window()->IsFullscreen();
   settings::fullscreen.Set(fullscreen);
   window()->SetFullscreen(fullscreen);

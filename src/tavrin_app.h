@@ -1,6 +1,5 @@
 #pragma once
 
-#include <atomic>
 #include <memory>
 
 #include "console/title.h"
@@ -25,11 +24,12 @@ class TavrinApp : public kiv::KivApp {
   void OnCreateDialogs(kiv::ui::ImGuiDrawer& drawer) override;
   void OnPostLoadXexImage() override;
   void OnPostSetup() override;
+  void OnCovered(bool covered) override;
 
   void ToggleMenu();
   void ToggleFullscreen();
 
-  std::atomic<GameMenu*> menu_{nullptr};  // read by the threads that read controllers
+  GameMenu* menu_ = nullptr;
 };
 
 std::unique_ptr<kiv::KivApp> CreateTavrinApp(kiv::ui::SDLWindowedAppContext& context);

@@ -5,13 +5,25 @@
 
 #include <cerrno>
 #include <cstring>
+#include <string>
 
 #include "runtime/host/host.h"
 
 namespace kiv::host {
 
+// SDL makes the box as wide as the longest line.
 void MessageBoxA(const char* text, const char* caption) {
-  SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, caption, text, nullptr);
+  constexpr size_t kWidth = 80;
+  std::string wrapped(text);
+  size_t line = 0, space = 0;  // where the line begins, and its last space
+  for (size_t i = 0; i < wrapped.size(); ++i) {
+    if (wrapped[i] == '\n') line = i + 1;
+    if (wrapped[i] == ' ') space = i;
+    if (i - line < kWidth || i < line || space < line) continue;
+    wrapped[space] = '\n';
+    line = space + 1;
+  }
+  SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, caption, wrapped.c_str(), nullptr);
 }
 
 int _fseeki64(std::FILE* file, int64_t offset, int origin) { return fseeko(file, offset, origin); }

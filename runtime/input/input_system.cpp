@@ -23,12 +23,13 @@ void Push(PadState& state) {
 // A key of the keyboard that presses something on the first controller.
 class PadKey {
  public:
-  PadKey(const char* name, Press* press, const char* default_key = "")
+  PadKey(const char* name, const char* default_key, Press* press)
       : press(press),
-        code_(ui::FindKey(default_key)),
         key_(std::string("keybind_") + name, "Keyboard", "Key of the controller's " + Spell(name),
-             default_key, [this] { code_ = ui::FindKey(key_.Get()); }) {}
+             default_key, {.accepts = ui::IsKeyOrNone, .changed = [this] { Find(); }}) {}
 
+  // Also to be called when the keyboard has its letters elsewhere.
+  void Find() const { code_ = ui::FindKey(key_.Get()); }
   int code() const { return code_; }
   Press* const press;
 
@@ -38,35 +39,35 @@ class PadKey {
     return name;
   }
 
-  std::atomic<int> code_;
+  mutable std::atomic<int> code_{0};
   const cvar::Flag<std::string> key_;
 };
 
 const PadKey pad_keys[] = {
-    {"a", Push<kA>},
-    {"b", Push<kB>},
-    {"x", Push<kX>},
-    {"y", Push<kY>},
-    {"start", Push<kStart>},
-    {"back", Push<kBack>},
-    {"guide", Push<kGuide>},
-    {"dpad_up", Push<kUp>},
-    {"dpad_down", Push<kDown>},
-    {"dpad_left", Push<kLeft>},
-    {"dpad_right", Push<kRight>},
-    {"lstick_up", [](PadState& state) { state.left_y = INT16_MAX; }},
-    {"lstick_down", [](PadState& state) { state.left_y = INT16_MIN; }},
-    {"lstick_left", [](PadState& state) { state.left_x = INT16_MIN; }},
-    {"lstick_right", [](PadState& state) { state.left_x = INT16_MAX; }},
-    {"lstick_press", Push<kLeftStick>},
-    {"rstick_press", Push<kRightStick>},
+    {"a", "Z", Push<kA>},
+    {"b", "X", Push<kB>},
+    {"x", "A", Push<kX>},
+    {"y", "S", Push<kY>},
+    {"start", "Return", Push<kStart>},
+    {"back", "Backspace", Push<kBack>},
+    {"guide", "", Push<kGuide>},
+    {"dpad_up", "Up", Push<kUp>},
+    {"dpad_down", "Down", Push<kDown>},
+    {"dpad_left", "Left", Push<kLeft>},
+    {"dpad_right", "Right", Push<kRight>},
+    {"lstick_up", "", [](PadState& state) { state.left_y = INT16_MAX; }},
+    {"lstick_down", "", [](PadState& state) { state.left_y = INT16_MIN; }},
+    {"lstick_left", "", [](PadState& state) { state.left_x = INT16_MIN; }},
+    {"lstick_right", "", [](PadState& state) { state.left_x = INT16_MAX; }},
+    {"lstick_press", "", Push<kLeftStick>},
+    {"rstick_press", "", Push<kRightStick>},
     // Nothing else moves the cards of a puzzle.
-    {"rstick_left", [](PadState& state) { state.right_x = INT16_MIN; }, "C"},
-    {"rstick_right", [](PadState& state) { state.right_x = INT16_MAX; }, "V"},
-    {"left_shoulder", Push<kLeftShoulder>},
-    {"right_shoulder", Push<kRightShoulder>},
-    {"left_trigger", [](PadState& state) { state.left_trigger = UINT8_MAX; }},
-    {"right_trigger", [](PadState& state) { state.right_trigger = UINT8_MAX; }},
+    {"rstick_left", "C", [](PadState& state) { state.right_x = INT16_MIN; }},
+    {"rstick_right", "V", [](PadState& state) { state.right_x = INT16_MAX; }},
+    {"left_shoulder", "Q", Push<kLeftShoulder>},
+    {"right_shoulder", "W", Push<kRightShoulder>},
+    {"left_trigger", "E", [](PadState& state) { state.left_trigger = UINT8_MAX; }},
+    {"right_trigger", "R", [](PadState& state) { state.right_trigger = UINT8_MAX; }},
 };
 
 PadState ReadDevice(SDL_GameController* device) {
@@ -109,6 +110,7 @@ PadState ReadDevice(SDL_GameController* device) {
 InputSystem::InputSystem() {
   if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER))
     LogWarning("core", "No controllers: {}", SDL_GetError());
+  for (const PadKey& key : pad_keys) key.Find();
   current_ = this;
 }
 
@@ -143,6 +145,9 @@ void InputSystem::OnEvent(const SDL_Event& event) {
       if (!event.key.repeat) keys_[event.key.keysym.scancode] = active && event.type == SDL_KEYDOWN;
       keyboard_used_ = true;
       AddKeystroke(event.key);
+      break;
+    case SDL_KEYMAPCHANGED:
+      for (const PadKey& key : pad_keys) key.Find();
       break;
     case SDL_CONTROLLERDEVICEADDED:
       Connect(event.cdevice.which);

@@ -15,14 +15,22 @@
 namespace kiv::ui {
 namespace {
 
-cvar::Flag<std::string> press_keys{"press_keys", "Development",
+cvar::Flag<std::string> press_keys{"press_keys",
+                                   "Development",
                                    "Keys to press after the start, such as \"F1 Down Return\"; "
                                    "~300 waits for the 300th frame, and a.png saves a picture",
-                                   ""};
-cvar::Flag<std::string> screenshot{
-    "screenshot", "Development", "PNG file for a picture of the window; the program then ends", ""};
-cvar::Flag<int> screenshot_frame{"screenshot_frame", "Development", "Which frame the picture shows",
-                                 120};
+                                   "",
+                                   {.scope = cvar::Scope::kThisRun}};
+cvar::Flag<std::string> screenshot{"screenshot",
+                                   "Development",
+                                   "PNG file for a picture of the window; the program then ends",
+                                   "",
+                                   {.scope = cvar::Scope::kThisRun}};
+cvar::Flag<int> screenshot_frame{"screenshot_frame",
+                                 "Development",
+                                 "Which frame the picture shows",
+                                 120,
+                                 {.scope = cvar::Scope::kThisRun}};
 
 constexpr int kFramesPerKey = 6;
 

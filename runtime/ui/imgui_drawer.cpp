@@ -19,6 +19,10 @@ namespace {
 // The largest text that dialogs show, in pixels of a window of 900 lines, and the usual one.
 constexpr float kLargeText = 26, kText = 17, kLines = 900;
 
+// Letters of Europe, signs between them, and arrows.
+constexpr ImWchar kLetters[] = {0x20,   0x24F,  0x370,  0x52F,  0x1E00, 0x1EFF, 0x2010,
+                                0x2044, 0x20AC, 0x20AC, 0x2190, 0x2193, 0};
+
 void SetColours() {
   ImGui::StyleColorsDark();
   ImGuiStyle& style = ImGui::GetStyle();
@@ -55,17 +59,19 @@ void ImGuiDrawer::OnEvent(const SDL_Event& event) {
   ImGui_ImplSDL2_ProcessEvent(&event);
 }
 
-// Text is drawn from a picture of each letter, which is made for the window's size.
+// Text is drawn from a picture of each letter, which is made for the window's size in pixels.
+// Dialogs measure in points: there may be several pixels to each.
 void ImGuiDrawer::UpdateFont() {
   ImGuiIO& io = GetIO();
-  const float scale = std::max(static_cast<float>(window_.height()) / kLines, 0.6f);
-  const float size = kLargeText * std::ceil(scale * 4) / 4;
+  const float scale = std::max(window_.height() / window_.density() / kLines, 0.6f);
+  const float size = kLargeText * std::ceil(scale * window_.density() * 4) / 4;
   io.FontGlobalScale = kText * scale / size;
   if (size == font_size_) return;
   font_size_ = size;
   const std::string file = (filesystem::GetExecutableFolder() / "overlay.ttf").string();
   io.Fonts->Clear();
-  if (!std::filesystem::exists(file) || !io.Fonts->AddFontFromFileTTF(file.c_str(), size)) {
+  if (!std::filesystem::exists(file) ||
+      !io.Fonts->AddFontFromFileTTF(file.c_str(), size, nullptr, kLetters)) {
     ImFontConfig config;
     config.SizePixels = size;
     io.Fonts->AddFontDefault(&config);
@@ -106,11 +112,28 @@ void ImGuiDrawer::Draw() {
 
   ImGui::Render();
   ImGui_ImplOpenGL3_RenderDrawData(ImGui::GetDrawData());
+  open_ = std::ranges::any_of(dialogs_, &ImGuiDialog::IsOnTop);
   wants_mouse_ = io.WantCaptureMouse;
   wants_text_ = io.WantTextInput;
 }
 
-ImGuiDialog::ImGuiDialog(ImGuiDrawer& drawer) : drawer_(drawer) { drawer.dialogs_.push_back(this); }
+bool ImGuiDrawer::takes_all_keys() const {
+  return std::ranges::any_of(
+      dialogs_, [](const ImGuiDialog* dialog) { return dialog && dialog->waits_for_key(); });
+}
+
+ImGuiDialog::ImGuiDialog(ImGuiDrawer& drawer, Kind kind) : drawer_(drawer), kind_(kind) {
+  drawer.dialogs_.push_back(this);
+}
+
+bool ImGuiDialog::IsOnTop() const {
+  const auto asks = [](const ImGuiDialog* dialog) {
+    return dialog && dialog->kind_ == Kind::kAsks && !dialog->closing_;
+  };
+  const auto& all = drawer_.dialogs_;
+  const auto top = std::find_if(all.rbegin(), all.rend(), asks);
+  return top != all.rend() && *top == this;
+}
 
 ImGuiDialog::~ImGuiDialog() {
   std::ranges::replace(drawer_.dialogs_, this, static_cast<ImGuiDialog*>(nullptr));

@@ -11,20 +11,24 @@
 namespace kiv::ui {
 namespace {
 
-struct Bind {
+struct BoundKey {
   std::string name;
   std::function<void()> action;
   cvar::Flag<std::string> key;
 };
 
-std::vector<std::unique_ptr<Bind>>& GetBinds() {
-  static auto* const binds = new std::vector<std::unique_ptr<Bind>>;  // some stay until the end
+std::vector<std::unique_ptr<BoundKey>>& GetBinds() {
+  static auto* const binds = new std::vector<std::unique_ptr<BoundKey>>;  // some stay until the end
   return *binds;
 }
 
 }  // namespace
 
 int FindKey(std::string_view name) {
+  // Keyboards without Latin letters have them where the American one does.
+  if (name.size() == 1 && name[0] >= 'A' && name[0] <= 'Z') {
+    if (const int code = SDL_GetScancodeFromKey(name[0] - 'A' + SDLK_a)) return code;
+  }
   // Those that SDL calls otherwise.
   constexpr struct {
     std::string_view name;
@@ -45,19 +49,22 @@ int FindKey(std::string_view name) {
   return SDL_GetScancodeFromName(std::string(name).c_str());
 }
 
-void RegisterBind(std::string name, const char* default_key, const char* description,
-                  std::function<void()> action) {
-  for (const auto& bind : GetBinds()) {
-    if (bind->name != name) continue;
-    bind->action = std::move(action);
+bool IsKeyOrNone(const std::string& name) { return name.empty() || FindKey(name); }
+
+void RegisterBind(const Bind& bind, std::function<void()> action) {
+  for (const auto& bound : GetBinds()) {
+    if (bound->name != bind.name) continue;
+    bound->action = std::move(action);
     return;
   }
-  GetBinds().emplace_back(
-      new Bind{name, std::move(action), {name, "Keys", description, default_key}});
+  GetBinds().emplace_back(new BoundKey{
+      bind.name,
+      std::move(action),
+      {bind.name, "Keys", bind.description, bind.default_key, {.accepts = IsKeyOrNone}}});
 }
 
-void UnregisterBind(std::string_view name) {
-  std::erase_if(GetBinds(), [&](const auto& bind) { return bind->name == name; });
+void UnregisterBind(const Bind& bind) {
+  std::erase_if(GetBinds(), [&](const auto& bound) { return bound->name == bind.name; });
 }
 
 bool ProcessKeyEvent(const KeyEvent& event) {
@@ -65,7 +72,7 @@ bool ProcessKeyEvent(const KeyEvent& event) {
   for (const auto& bind : GetBinds()) {
     if (FindKey(bind->key.Get()) != event.scan_code) continue;
     // The action may unregister its own bind.
-    if (const auto action = bind->action; event.down && !event.repeated) action();
+    if (const auto action = bind->action; action && event.down && !event.repeated) action();
     return true;
   }
   return false;

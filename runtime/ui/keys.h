@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <initializer_list>
 #include <string>
 #include <string_view>
 
@@ -8,14 +9,26 @@
 namespace kiv::ui {
 
 // The SDL scan code of a key that the settings name: "A", "1", "F1", "Return", "Backtick", "Left"
-// ... 0 when there is none.
+// ... 0 when there is none. Letters are where the player's keyboard has them.
 int FindKey(std::string_view name);
+// Whether a setting can name this key: one that exists, or none.
+bool IsKeyOrNone(const std::string& name);
 
-// Binds a key to an action. The player can choose another key under the name in the settings, or
-// none. A second call with the same name changes the action.
-void RegisterBind(std::string name, const char* default_key, const char* description,
-                  std::function<void()> action);
-void UnregisterBind(std::string_view name);
+// A key that does something in the program. The player can choose another one under the name in the
+// settings, or none.
+struct Bind {
+  const char *name, *default_key, *description;
+};
+// A second call for the same bind changes the action.
+void RegisterBind(const Bind& bind, std::function<void()> action);
+void UnregisterBind(const Bind& bind);
+
+// Binds that get their actions later, as an object that is made before main: --help names them.
+struct DeclaredBinds {
+  DeclaredBinds(std::initializer_list<Bind> binds) {
+    for (const Bind& bind : binds) RegisterBind(bind, {});
+  }
+};
 
 struct KeyEvent {
   int scan_code;

@@ -6,9 +6,11 @@
 
 #include <algorithm>
 #include <mutex>
+#include <utility>
 
 #include "guest/heap.h"
 #include "runtime/flags.h"
+#include "runtime/folders.h"
 #include "runtime/gpu/gpu.h"
 #include "runtime/log.h"
 #include "runtime/settings.h"
@@ -28,8 +30,20 @@ Shared& GetShared() {
   return *shared;
 }
 
-void Write(const std::string& text) {
+cvar::Flag<std::string> notice{
+    "notice", "Development", "Text to show at the start", "", {.scope = cvar::Scope::kThisRun}};
+
+constexpr Bind kBinds[] = {{"bind_debug_overlay", "F3", "Show how fast the game runs"},
+                           {"bind_console", "Backtick", "Show the log"},
+                           {"bind_settings", "F4", "Show all settings"},
+                           {"bind_achievements", "F7", "Show achievements"}};
+const DeclaredBinds declared{kBinds[0], kBinds[1], kBinds[2], kBinds[3]};
+
+// Text that is wrapped at the end of its window, or at a width.
+void Write(const std::string& text, float width = 0) {
+  ImGui::PushTextWrapPos(width);
   ImGui::TextUnformatted(text.data(), text.data() + text.size());
+  ImGui::PopTextWrapPos();
 }
 
 // A window of the given share of the display, in its middle.
@@ -43,7 +57,7 @@ bool BeginWindow(const char* title, const ImGuiIO& io, float width, float height
 
 class PerformanceOverlay : public ImGuiDialog {
  public:
-  using ImGuiDialog::ImGuiDialog;
+  explicit PerformanceOverlay(ImGuiDrawer& drawer) : ImGuiDialog(drawer, Kind::kShows) {}
 
  private:
   void OnDialogDraw(ImGuiIO& io) override {
@@ -109,12 +123,15 @@ class LogOverlay : public ImGuiDialog {
 class SettingsOverlay : public ImGuiDialog {
  public:
   using ImGuiDialog::ImGuiDialog;
+  ~SettingsOverlay() override { Set(edited_, text_); }
 
  private:
   void OnDialogDraw(ImGuiIO& io) override {
     if (BeginWindow("Settings", io, 0.7f, 0.8f)) {
+      Write("Kept in " + GetPaths().config_path.string());
       std::string category;
       for (const cvar::FlagInfo& flag : cvar::ListFlags()) {
+        if (flag.scope != cvar::Scope::kPlayer) continue;
         if (flag.category != category) {
           category = flag.category;
           ImGui::Separator();
@@ -126,23 +143,30 @@ class SettingsOverlay : public ImGuiDialog {
     ImGui::End();
   }
 
-  static void Edit(const cvar::FlagInfo& flag) {
-    std::string text = flag.text;
-    bool truth = text == "true", changed;
-    if (truth || text == "false") {
-      changed = ImGui::Checkbox(flag.name.c_str(), &truth);
-      text = truth ? "true" : "false";
+  void Edit(const cvar::FlagInfo& flag) {
+    if (bool truth = flag.text == "true"; truth || flag.text == "false") {
+      if (ImGui::Checkbox(flag.name.c_str(), &truth)) Set(flag.name, truth ? "true" : "false");
     } else {
       ImGui::SetNextItemWidth(ImGui::GetFontSize() * 14);
       const int hidden = flag.name == "title_key" ? ImGuiInputTextFlags_Password : 0;
-      changed =
-          ImGui::InputText(flag.name.c_str(), &text, ImGuiInputTextFlags_EnterReturnsTrue | hidden);
+      std::string text = flag.text;
+      if (ImGui::InputText(flag.name.c_str(), &text, hidden)) {
+        edited_ = flag.name;
+        text_ = text;
+      }
+      if (ImGui::IsItemDeactivated()) Set(std::exchange(edited_, {}), text_);
     }
     if (ImGui::IsItemHovered()) ImGui::SetTooltip("%s", flag.description.c_str());
-    if (!changed) return;
-    cvar::SetFlagByName(flag.name, text);
+  }
+
+  static void Set(const std::string& name, const std::string& text) {
+    if (name.empty()) return;
+    if (!cvar::SetFlagByName(name, text)) ShowNotice(fmt::format("{} can't be \"{}\"", name, text));
     settings::Save();
   }
+
+  // The field that is typed into, and what it holds: it counts when the player leaves it.
+  std::string edited_, text_;
 };
 
 class AchievementsOverlay : public ImGuiDialog {
@@ -172,7 +196,7 @@ class AchievementsOverlay : public ImGuiDialog {
 
 class Notices : public ImGuiDialog {
  public:
-  using ImGuiDialog::ImGuiDialog;
+  explicit Notices(ImGuiDrawer& drawer) : ImGuiDialog(drawer, Kind::kShows) {}
 
  private:
   void OnDialogDraw(ImGuiIO& io) override {
@@ -181,7 +205,8 @@ class Notices : public ImGuiDialog {
       for (std::string& text : GetShared().notices) {
         // One that is shown already only stays longer.
         std::erase_if(shown_, [&](const Notice& notice) { return notice.text == text; });
-        shown_.push_back({std::move(text), kSeconds});
+        const float seconds = kSeconds + kSecondsForLetter * static_cast<float>(text.size());
+        shown_.push_back({std::move(text), seconds});
       }
       GetShared().notices.clear();
     }
@@ -192,20 +217,17 @@ class Notices : public ImGuiDialog {
     ImGui::Begin("Notices", nullptr,
                  ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoInputs |
                      ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoFocusOnAppearing);
-    for (const Notice& notice : shown_) Write(notice.text);
+    for (const Notice& notice : shown_) Write(notice.text, io.DisplaySize.x * 0.6f);
     ImGui::End();
   }
 
-  static constexpr float kSeconds = 5;
+  static constexpr float kSeconds = 4, kSecondsForLetter = 0.06f;
   struct Notice {
     std::string text;
     float seconds_left;
   };
   std::vector<Notice> shown_;
 };
-
-constexpr const char* kBinds[] = {"bind_debug_overlay", "bind_console", "bind_settings",
-                                  "bind_achievements"};
 
 }  // namespace
 
@@ -220,22 +242,36 @@ void SetAchievementSource(std::function<std::vector<Achievement>()> source) {
 }
 
 Overlays::Overlays(ImGuiDrawer& drawer) : drawer_(drawer), notices_(new Notices(drawer)) {
-  const auto bind = [this](int i, const char* key, const char* description, auto make) {
-    RegisterBind(kBinds[i], key, description, [this, i, make] {
+  if (const std::string text = notice; !text.empty()) ShowNotice(text);
+  const auto bind = [this](int i, auto make) {
+    RegisterBind(kBinds[i], [this, i, make] {
       if (open_[i])
         open_[i].reset();
       else
         open_[i].reset(make());
     });
   };
-  bind(0, "F3", "Show how fast the game runs", [this] { return new PerformanceOverlay(drawer_); });
-  bind(1, "Backtick", "Show the log", [this] { return new LogOverlay(drawer_); });
-  bind(2, "F4", "Show all settings", [this] { return new SettingsOverlay(drawer_); });
-  bind(3, "F7", "Show achievements", [this] { return new AchievementsOverlay(drawer_); });
+  bind(0, [this] { return new PerformanceOverlay(drawer_); });
+  bind(1, [this] { return new LogOverlay(drawer_); });
+  bind(2, [this] { return new SettingsOverlay(drawer_); });
+  bind(3, [this] { return new AchievementsOverlay(drawer_); });
 }
 
 Overlays::~Overlays() {
-  for (const char* const name : kBinds) UnregisterBind(name);
+  for (const Bind& bind : kBinds) UnregisterBind(bind);
+}
+
+bool Overlays::CloseTop() {
+  const auto top =
+      std::ranges::find_if(open_, [](const auto& dialog) { return dialog && dialog->IsOnTop(); });
+  if (top == open_.end()) return false;
+  top->reset();
+  return true;
+}
+
+void Overlays::CloseAll() {
+  while (CloseTop()) {
+  }
 }
 
 }  // namespace kiv::ui

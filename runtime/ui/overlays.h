@@ -10,7 +10,7 @@
 
 namespace kiv::ui {
 
-// Shows a line to the player for some seconds. For any thread.
+// Shows a text to the player for some seconds. For any thread.
 void ShowNotice(std::string text);
 
 struct Achievement {
@@ -26,6 +26,10 @@ class Overlays {
  public:
   explicit Overlays(ImGuiDrawer& drawer);
   ~Overlays();
+
+  // Closes the one that the player is busy with. False when there is none.
+  bool CloseTop();
+  void CloseAll();
 
  private:
   ImGuiDrawer& drawer_;

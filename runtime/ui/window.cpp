@@ -13,7 +13,18 @@
 namespace kiv::ui {
 namespace {
 
-constexpr int kLeastWidth = 320, kLeastHeight = 180;
+constexpr int kLeastWidth = 640, kLeastHeight = 360;
+
+// Shrinks a window that would hide its title bar, which is assumed to be this high.
+void FitMonitor(int& width, int& height) {
+  constexpr int kTitleBar = 40;
+  SDL_Rect room;
+  if (SDL_GetDisplayUsableBounds(0, &room)) return;
+  const double part = std::min(1.0 * room.w / width, 1.0 * (room.h - kTitleBar) / height);
+  if (part >= 1) return;
+  width = static_cast<int>(width * part);
+  height = static_cast<int>(height * part);
+}
 
 }  // namespace
 
@@ -31,35 +42,40 @@ std::unique_ptr<Window> Window::Open(SDLWindowedAppContext& context, const Optio
                                      WindowListener& listener, WindowInputListener& input_listener,
                                      std::string& error) {
   std::unique_ptr<Window> window(new Window(context, listener, input_listener));
-  if (window->Create(options)) return window;
-  error = SDL_GetError();
-  return nullptr;
+  return window->Create(options, error) ? std::move(window) : nullptr;
 }
 
-bool Window::Create(const Options& options) {
-  if (SDL_InitSubSystem(SDL_INIT_VIDEO)) return false;
+bool Window::Create(const Options& options, std::string& error) {
+  const auto fail = [&error](const std::string& reason) {
+    error = reason;
+    return false;
+  };
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO)) return fail(SDL_GetError());
   // Without a display SDL draws into memory, where no player sees it.
   const char* const driver = SDL_GetCurrentVideoDriver();
-  if (!SDL_GetHint(SDL_HINT_VIDEODRIVER) && !std::strcmp(driver, "offscreen")) {
-    SDL_SetError(
+  const bool in_memory = !std::strcmp(driver, "offscreen");
+  if (!SDL_GetHint(SDL_HINT_VIDEODRIVER) && in_memory)
+    return fail(
         "there is no display. SDL_VIDEODRIVER=offscreen in the environment runs Tavrin without "
         "one");
-    return false;
-  }
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
   const uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
                          (options.fullscreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
+  int width = std::clamp(options.width, kLeastWidth, 7680);
+  int height = std::clamp(options.height, kLeastHeight, 4320);
+  if (!in_memory) FitMonitor(width, height);
   window_ = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                             std::clamp(options.width, kLeastWidth, 7680),
-                             std::clamp(options.height, kLeastHeight, 4320), flags);
-  if (!window_) return false;
+                             width, height, flags);
+  if (!window_) return fail(SDL_GetError());
   SDL_SetWindowMinimumSize(window_, kLeastWidth, kLeastHeight);
   gl_context_ = SDL_GL_CreateContext(window_);
-  open_ = gl_context_;
-  return open_;
+  if (!gl_context_)
+    return fail("the graphics driver is too old, OpenGL 3.3 is needed (" +
+                std::string(SDL_GetError()) + ")");
+  return open_ = true;
 }
 
 Window::~Window() {
@@ -82,6 +98,7 @@ void Window::SetFullscreen(bool fullscreen) {
 }
 
 bool Window::IsFullscreen() const { return SDL_GetWindowFlags(window_) & SDL_WINDOW_FULLSCREEN; }
+bool Window::IsMinimized() const { return SDL_GetWindowFlags(window_) & SDL_WINDOW_MINIMIZED; }
 
 void Window::SetVsync(bool vsync) {
   if (vsync_ == vsync) return;
@@ -100,6 +117,12 @@ int Window::height() const {
   int height;
   SDL_GL_GetDrawableSize(window_, nullptr, &height);
   return height;
+}
+
+float Window::density() const {
+  int points;
+  SDL_GetWindowSize(window_, nullptr, &points);
+  return points > 0 ? static_cast<float>(height()) / static_cast<float>(points) : 1;
 }
 
 Picture Window::Capture() const {
@@ -125,9 +148,12 @@ void Window::OnEvent(const SDL_Event& event) {
 // Some drivers know no monitor, and others don't wait for it while the window is hidden. The title
 // would then draw as many pictures as the processor can.
 void Window::WaitForMonitor() {
+  constexpr int kRateWhenMinimized = 4;
   SDL_DisplayMode mode{};
   SDL_GetCurrentDisplayMode(std::max(SDL_GetWindowDisplayIndex(window_), 0), &mode);
-  const int rate = mode.refresh_rate > 0 ? mode.refresh_rate : 60;
+  const int rate = IsMinimized()           ? kRateWhenMinimized
+                   : mode.refresh_rate > 0 ? mode.refresh_rate
+                                           : 60;
   std::this_thread::sleep_until(shown_ + std::chrono::microseconds(900'000 / rate));
   shown_ = std::chrono::steady_clock::now();
 }
@@ -135,7 +161,7 @@ void Window::WaitForMonitor() {
 void Window::Paint() {
   listener_.OnPaint();
   SDL_GL_SwapWindow(window_);
-  if (vsync_) WaitForMonitor();
+  if (vsync_ || IsMinimized()) WaitForMonitor();
   listener_.OnPainted();
 }
 

@@ -60,11 +60,14 @@ class Window {
 
   void SetFullscreen(bool fullscreen);
   bool IsFullscreen() const;
+  bool IsMinimized() const;
   void SetVsync(bool vsync);
 
   // In pixels.
   int width() const;
   int height() const;
+  // Pixels to each of the points in which the system measures windows and the mouse.
+  float density() const;
   // What was drawn since the last picture was shown. To be called from OnPaint.
   Picture Capture() const;
 
@@ -75,7 +78,7 @@ class Window {
 
   Window(SDLWindowedAppContext& context, WindowListener& listener,
          WindowInputListener& input_listener);
-  bool Create(const Options& options);
+  bool Create(const Options& options, std::string& error);
   void OnEvent(const SDL_Event& event);
   void Paint();
   void WaitForMonitor();

@@ -36,8 +36,8 @@ TEST(Notifications, ReachListenersOfTheirAreaInOrder) {
 TEST(SystemLanguage, FollowsTheSetting) {
   for (const auto& [text, language] : {std::pair("de", Language::kGerman),
                                        {"pt", Language::kPortuguese},
-                                       {"xx", Language::kEnglish},
-                                       {"en", Language::kEnglish}}) {
+                                       {"xx", Language::kPortuguese},  // which there isn't
+                                       {"en_US", Language::kEnglish}}) {
     kiv::cvar::SetFlagByName("language", text);
     EXPECT_EQ(GetSystemLanguage(), language) << text;
   }

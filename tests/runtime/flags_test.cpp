@@ -18,7 +18,8 @@ class Flags : public testing::Test {
   const tests::TemporaryFolder folder_;
   const std::filesystem::path file_ = folder_.path / "test.toml";
   int changes_ = 0;
-  Flag<bool> sound_{"test_sound", "Test", "A truth value", true, [this] { ++changes_; }};
+  Flag<bool> sound_{
+      "test_sound", "Test", "A truth value", true, {.changed = [this] { ++changes_; }}};
   Flag<int> width_{"test_width", "Test", "A number", 1280};
   Flag<std::string> key_{"test_key", "Test", "A text", "Z"};
 };
@@ -90,6 +91,27 @@ TEST_F(Flags, MayAppearAfterTheirValues) {
   const Flag<std::string> late{"test_late", "Test", "", ""};
   EXPECT_EQ(late.Get(), "file");
   EXPECT_NE(folder_.Read("test.toml").find("of_another_version = 5"), std::string::npos);
+}
+
+TEST_F(Flags, OfOneRunAreNotInTheFile) {
+  Flag<std::string> once{"test_once", "Test", "", "", {.scope = Scope::kThisRun}};
+  GiveArguments({"--test_once=a.png"});
+  SaveConfig(file_);
+  EXPECT_EQ(folder_.Read("test.toml").find("test_once"), std::string::npos);
+  Write("test_once = \"b.png\"");
+  LoadConfig(file_);
+  EXPECT_EQ(once.Get(), "a.png");
+}
+
+TEST_F(Flags, MayHaveFewValues) {
+  const Flag<std::string> suit{
+      "test_suit", "Test", "", "hearts", {.accepts = [](const auto& name) { return name != "x"; }}};
+  Write("test_suit = \"x\"");
+  LoadConfig(file_);
+  EXPECT_EQ(suit.Get(), "hearts");
+  EXPECT_FALSE(SetFlagByName("test_suit", "x"));
+  EXPECT_TRUE(SetFlagByName("test_suit", "spades"));
+  EXPECT_EQ(suit.Get(), "spades");
 }
 
 TEST_F(Flags, DamagedFileIsKeptAside) {

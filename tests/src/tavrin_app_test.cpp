@@ -6,6 +6,7 @@
 
 #include <thread>
 
+#include "console/notify.h"
 #include "runtime/flags.h"
 #include "runtime/input/input_system.h"
 #include "runtime/log.h"
@@ -125,6 +126,44 @@ TEST_F(Program, MenuOpensAndClosesByItsKeysAndKeepsTheGameFromHearingThem) {
   hold(SDL_SCANCODE_RETURN, false);
   hold(SDL_SCANCODE_RETURN, true);
   EXPECT_EQ(buttons(), kiv::input::kStart);
+}
+
+TEST_F(Program, KeysAreForTheDialogOnTop) {
+  ASSERT_TRUE(Start());
+  Press({SDL_SCANCODE_F1, SDL_SCANCODE_DOWN, SDL_SCANCODE_DOWN, SDL_SCANCODE_DOWN});  // to VSync
+  Press({SDL_SCANCODE_F4, SDL_SCANCODE_RIGHT, SDL_SCANCODE_DOWN});
+  EXPECT_TRUE(settings::vsync);
+  Press({SDL_SCANCODE_ESCAPE});  // closes the settings of F4
+  ASSERT_TRUE(app_->menu());
+  Press({SDL_SCANCODE_RIGHT});
+  EXPECT_FALSE(settings::vsync);
+  Press({SDL_SCANCODE_ESCAPE});
+  EXPECT_FALSE(app_->menu());
+
+  Press({SDL_SCANCODE_F7});
+  kiv::ui::PushKey(*app_->window(), SDL_SCANCODE_Z, true);
+  context_.RunOnce();
+  kiv::input::PadState state;
+  EXPECT_TRUE(app_->input_system()->GetState(0, state));
+  EXPECT_EQ(state.buttons, 0) << "not for the game";
+}
+
+TEST_F(Program, ADialogPausesTheGame) {
+  ASSERT_TRUE(Start());
+  const console::Handle listener = console::CreateNotificationListener(1);
+  const auto next = [&] {
+    guest::Be<uint32_t> id, parameter;
+    return console::XNotifyGetNext(listener, 9, &id, &parameter) ? static_cast<int>(parameter) : -1;
+  };
+  for (const SDL_Scancode key : {SDL_SCANCODE_F1, SDL_SCANCODE_F4}) {
+    Press({key});
+    EXPECT_EQ(next(), 1);
+    Press({key});
+    EXPECT_EQ(next(), 0);
+  }
+  Press({SDL_SCANCODE_F3});
+  EXPECT_EQ(next(), -1) << "one can look at this and play";
+  console::CloseSystemHandle(listener);
 }
 
 TEST_F(Program, F11FollowsTheWindowAndNotTheSetting) {
@@ -295,6 +334,11 @@ TEST_F(Program, WindowClosesWhenTheTitleEnds) {
   ASSERT_TRUE(Start());
   context_.RunMainMessageLoop();
   EXPECT_FALSE(app_->window()->is_open());
+}
+
+TEST_F(Program, StartsWithAnUnknownGraphicsBackEnd) {
+  WriteConfig("gpu_plugin = \"sepia\"");
+  EXPECT_TRUE(Start());
 }
 
 TEST_F(Program, StartsWithoutAPlaceForSettings) {

@@ -21,6 +21,12 @@ struct FieldAccess<Be<T>> {
   static T Get(Be<T> field) { return field; }
 };
 template <class T>
+struct FieldAccess<Atomic<T>> {
+  using Argument = T;
+  static T Read(Argument argument) { return argument; }
+  static T Get(const Atomic<T>& field) { return field; }
+};
+template <class T>
 struct FieldAccess<RefPtr<T>> {
   using Argument = T*;
   static T* Read(Argument argument) { return argument; }

@@ -67,11 +67,12 @@ void SetupPresenterScene(FramePresenter* presenter) {
 }
 
 void UpdateStatisticsTexts(FramePresenter* presenter) {
+  // The main thread makes the texts and switches their context on, in this order.
+  const auto context = FindResource<RenderContext>(kContext);
+  if (!context || !context->enabled) return;
   TextElement* const frame_rate = presenter->frame_rate_text.get();
   TextElement* const objects = presenter->object_list_text.get();
   if (!frame_rate || !objects || !frame_rate->IsVisible()) return;
-  const auto context = FindResource<RenderContext>(kContext);
-  if (!context || !context->enabled) return;
   Text<80> text;
   console::Format(text, kFrameRateFormat, ToInt(TimerGetFrameRate(0)));
   TextElementSetText(frame_rate, text.c_str());

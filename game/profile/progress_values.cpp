@@ -1,3 +1,5 @@
+#include <mutex>
+
 #include "console/format.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/tuning_value.h"
@@ -55,6 +57,7 @@ void PublishProgressValues() {
 }
 
 void AddCredits(uint32_t amount) {
+  std::scoped_lock lock(SaveLock());
   Be<uint32_t>& credits = GetSaveData()->credits;
   const uint64_t sum = uint64_t{credits} + amount;
   credits = sum < SaveData::kMostCredits ? static_cast<uint32_t>(sum) : SaveData::kMostCredits;

@@ -1,5 +1,7 @@
 #include "game/profile/purchases.h"
 
+#include <mutex>
+
 #include "game/core/globals.h"
 #include "game/data/game_config.h"
 #include "game/profile/achievements.h"
@@ -22,6 +24,7 @@ void Announce(Outcome outcome) {
 }
 
 bool Pay(uint32_t price) {
+  std::scoped_lock lock(SaveLock());
   Be<uint32_t>& credits = GetSaveData()->credits;
   if (price > credits) {
     Announce(kTooPoor);
@@ -60,6 +63,7 @@ void RecordUnlockB(uint32_t picture) {
 }
 
 void Select(int32_t entry, uint32_t (*next)(uint32_t)) {
+  std::scoped_lock lock(SaveLock());
   if (entry < 0 || entry >= CountSaveList()) return;
   uint8_t& theme = GetSaveList()[entry];
   theme = static_cast<uint8_t>(next(theme));
@@ -75,7 +79,9 @@ void BindPurchaseEffects() {
   kEffects[kOwned] = DefinitionFind(spec.owned_effect.c_str()).get();
 }
 
+// The price is paid and the thing owned in one step, whatever is being saved meanwhile.
 void GrantUnlockA(uint32_t theme) {
+  std::scoped_lock lock(SaveLock());
   if (TestUnlockBitA(theme)) return Announce(kOwned);
   const ThemeRecord* const record = GetItemA(theme);
   if (!record || record->unlock_index != theme) return;
@@ -85,6 +91,7 @@ void GrantUnlockA(uint32_t theme) {
 }
 
 void GrantUnlockB(uint32_t picture) {
+  std::scoped_lock lock(SaveLock());
   const Vector<PictureOfferEntry>& offers = GetGameConfig()->picture_offers;
   if (picture >= offers.size()) return;
   if (TestUnlockBitB(picture)) {
@@ -97,6 +104,7 @@ void GrantUnlockB(uint32_t picture) {
 }
 
 void GrantUnlockC(uint32_t stage) {
+  std::scoped_lock lock(SaveLock());
   if (TestUnlockBitC(stage)) return Announce(kOwned);
   const PathPairEntry* const record = GetItemB(stage);
   if (!record) return;

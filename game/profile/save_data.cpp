@@ -114,6 +114,7 @@ void CheckWins() {
 }
 
 void IncrementSaveStat(uint32_t statistic) {
+  std::scoped_lock lock(SaveLock());
   StatAdd(&Save().totals, statistic, 1);
   StartSaveWorker();
 }
@@ -183,6 +184,7 @@ uint32_t CountRecordsWithScore() {
 }
 
 void RaiseSaveCounter(uint32_t stage, uint32_t score) {
+  std::scoped_lock lock(SaveLock());
   if (stage < SaveData::kStages) {
     Be<uint32_t>& best = Save().best_scores[stage];
     best = std::max<uint32_t>(best, score);
@@ -193,6 +195,7 @@ void RaiseSaveCounter(uint32_t stage, uint32_t score) {
 }
 
 void SetAllSaveCountersToOne() {
+  std::scoped_lock lock(SaveLock());
   for (Be<uint32_t>& score : Save().best_scores) score = std::max<uint32_t>(score, 1);
 }
 
@@ -206,11 +209,16 @@ uint8_t CountSaveList() {
                               list);
 }
 uint8_t* GetSaveList() { return Save().theme_list; }
+void SetSaveListEntry(uint32_t entry, uint8_t theme) {
+  std::scoped_lock lock(SaveLock());
+  Save().theme_list[entry] = theme;
+}
 
 StatTable* GetSaveStatTableA() { return &Save().totals; }
 StatTable* GetSaveStatTableB() { return &Save().best_game; }
 
 void RaiseSaveStat1(uint32_t score) {
+  std::scoped_lock lock(SaveLock());
   if (Save().totals[kStatBestScore] >= score) return;
   StatRaiseTo(&Save().totals, kStatBestScore, score);
   StartSaveWorker();
@@ -227,6 +235,7 @@ void IncrementSaveStat10() {
 void IncrementSaveStat11() { IncrementSaveStat(kStatLosses); }
 
 void MergeSaveStats(const StatTable* game) {
+  std::scoped_lock lock(SaveLock());
   StatTable& totals = Save().totals;
   // The best score isn't a sum, and may be there already.
   const uint32_t best = std::max<uint32_t>(totals[kStatBestScore], game->counters[kStatBestScore]);
@@ -241,6 +250,7 @@ void MergeSaveStats(const StatTable* game) {
 }
 
 void RecordBestGameStats(const StatTable* game) {
+  std::scoped_lock lock(SaveLock());
   StatTable& best = Save().best_game;
   if (best[kStatScore] < game->counters[kStatScore]) best = *game;
   StatRaiseTo(&best, kStatBestScore,

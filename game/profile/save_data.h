@@ -53,8 +53,8 @@ GUEST_OFFSET(SaveData, best_game, 684);
 // The progress of whoever plays.
 inline SaveData* GetSaveData() { return title::Global<SaveData>{0x826F38C0}; }
 
-// Held while the progress of one player takes the place of another's, and for the words that
-// threads share: options and waiting awards.
+// Held by whoever changes the progress, which another thread may be copying, and by other threads
+// that read it.
 guest::CriticalSection& SaveLock();
 
 // Reads the progress of the active user, if there is one, and applies the player's options.
@@ -88,6 +88,7 @@ bool TestUnlockBitC(uint32_t stage);
 // The player's own list of themes: their unlock numbers.
 uint8_t CountSaveList();
 uint8_t* GetSaveList();
+void SetSaveListEntry(uint32_t entry, uint8_t theme);  // doesn't save
 
 // What a game has earned. Doesn't save.
 void AddCredits(uint32_t amount);

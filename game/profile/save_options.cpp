@@ -54,6 +54,7 @@ void ShowOption(int i, double to) {
 }
 
 void SetLevel(Be<uint16_t>* level, float share) {
+  std::scoped_lock lock(SaveLock());
   *level = ToWrapped<uint16_t>((share > 0 ? std::min(share, 1.0f) : 0.0f) * kShareToLevel);
   ApplySaveOptions();
   StartSaveWorker();
@@ -61,7 +62,10 @@ void SetLevel(Be<uint16_t>* level, float share) {
 
 }  // namespace
 
-bool TestSaveOption(uint32_t option) { return option < 32 && GetSaveData()->options >> option & 1; }
+bool TestSaveOption(uint32_t option) {
+  std::scoped_lock lock(SaveLock());
+  return option < 32 && GetSaveData()->options >> option & 1;
+}
 
 // Threads that record awards change other bits of the same word.
 void SetSaveOption(uint32_t option, bool on) {
@@ -85,6 +89,7 @@ void SetSaveLevelA(float level) { SetLevel(&GetSaveData()->music_level, level); 
 void SetSaveLevelB(float level) { SetLevel(&GetSaveData()->second_level, level); }
 
 void RestoreDefaultOptions() {
+  std::scoped_lock lock(SaveLock());
   for (uint32_t option = 0; option < kSwitches; ++option) SetSaveOption(option, true);
   GetSaveData()->music_level = GetSaveData()->second_level = SaveData::kFullLevel;
   ApplySaveOptions();

@@ -125,8 +125,8 @@ void GfxBeginFrame() {
   std::scoped_lock lock(*kFrameLock);
   kStamps[*kWriteIndex] = TimerGetUpdateCount(0);
   for (uint32_t i = 0; i < kContexts->size(); ++i) {
-    RenderContext* const context = (*kContexts)[i].get();
-    if (!context->enabled) continue;
+    RenderContext* const context = kContexts->begin()[i].get();
+    if (!context || !context->enabled) continue;
     *kCurrentRenderContext = context;
     context->BuildFrame();
     *kCurrentRenderContext = nullptr;

@@ -34,7 +34,7 @@ struct RenderContext : Extends<RenderContext, Resource> {
   Vector<RenderListEntry> drawables;  // +2048
   Be<uint32_t> visited;               // +2064: drawables in the last frame
   Be<uint32_t> priority = 100u;       // +2068: low ones are drawn first
-  Be<bool> enabled = true;            // +2072
+  Atomic<bool> enabled = true;        // +2072
 
   Be<bool> clears_colour, clears_depth, clears_stencil;  // +2073: before it is drawn
   Be<uint32_t> clear_colour;                             // +2076: alpha, red, green, blue

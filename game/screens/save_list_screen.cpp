@@ -110,7 +110,7 @@ void SaveListScreenAddRow(SaveListScreen* screen) {
   const uint8_t count = CountSaveList();
   if (count >= SaveData::kListSize) return;
   screen->rows->items.push_back(MakeRow(screen));
-  GetSaveList()[count] = 0;
+  SetSaveListEntry(count, 0);
   CarouselSetCurrent(screen->rows.get(), count);
   SaveListScreenFillRows(screen);
 }
@@ -129,7 +129,7 @@ void RemoveRow(SaveListScreen* screen) {
   auto& rows = screen->rows->items;
   if (rows.size() <= 1) return;
   rows.pop_back();
-  GetSaveList()[rows.size()] = SaveData::kListEnd;
+  SetSaveListEntry(rows.size(), SaveData::kListEnd);
   SaveListScreenFillRows(screen);
 }
 

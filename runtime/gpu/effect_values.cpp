@@ -424,11 +424,8 @@ Value Expressions::Select(Value condition, Value a, Value b) {
   Type type = a.type;
   if (a.type.IsNumeric() && b.type.IsNumeric()) {
     type = CommonShape(a, b);
+    if (!type.IsMatrix()) type = CommonShape({.type = type}, condition);
     type.base = std::max(a.type.base, b.type.base);
-    if (!condition.type.IsNumber() && type.IsNumber()) {
-      type.rows = condition.type.rows;
-      type.columns = condition.type.columns;
-    }
   }
   a = Convert(std::move(a), type);
   b = Convert(std::move(b), type);

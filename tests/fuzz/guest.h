@@ -7,6 +7,11 @@
 #include "guest/thread.h"
 #include "tests/title/title.h"
 
+// Local variables stay on the stack, which lies in guest memory.
+extern "C" const char* __asan_default_options() {
+  return "detect_stack_use_after_return=0";
+}
+
 namespace tests {
 
 // Runs a function with the title loaded, on a guest thread that waits for the next input

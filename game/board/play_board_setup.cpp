@@ -20,6 +20,7 @@
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/resource_node.h"
+#include "game/scene/sound_emitter.h"
 #include "game/scene/text_element.h"
 #include "game/ui/countdown_node.h"
 
@@ -65,8 +66,17 @@ template <size_t N>
 void BindAll(RefPtr<Definition> (&fields)[N], const title::Text (&names)[N]) {
   for (size_t i = 0; i < N; ++i) fields[i] = DefinitionFind(names[i]);
 }
+// Of these the board also sets how they sound, and a file's folder may name another class.
+void KeepSoundEmitter(RefPtr<Definition>* effect) {
+  if (!*effect || (*effect)->table == guest::virtual_table<SoundEmitterDefinition>.address())
+    return;
+  guest::LogError("%s is no sound emitter", (*effect)->path.c_str());
+  effect->Reset();
+}
 void BindEffects(PlayBoard* board) {
   for (const EffectName& effect : kEffects) board->*effect.field = DefinitionFind(effect.name);
+  KeepSoundEmitter(&board->goal_tick_sound);
+  KeepSoundEmitter(&board->stack_high_sound);
   board->solved_effect = DefinitionFind(GetSettings()->stage_clear_effect.c_str());
   BindAll(board->hand_effects, kHandEffects);
   BindAll(board->goal_met_effects, kGoalMetEffects);

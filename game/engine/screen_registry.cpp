@@ -29,6 +29,11 @@ void RegisterNamedObject(const char* class_name, FunctionPtr<NamedObjectFactory>
   entry->value = factory;
 }
 
+bool IsClassRegistered(const char* class_name) {
+  ScreenRegistry* const registry = *kRegistry;
+  return registry && registry->find(std::string_view(class_name)) != registry->end();
+}
+
 RefPtr<NamedObject> CreateObjectByClassName(const char* class_name) {
   ScreenRegistry* const registry = *kRegistry;
   if (!registry || !class_name) return nullptr;

@@ -124,8 +124,10 @@ RefPtr<ScreenBase> CreateScreenByName(const char* name) {
   const ScreenDefinition definition = ReadScreenFile(path.c_str());
   const RefPtr<NamedObject> object = CreateObjectByClassName(definition.class_name.c_str());
   RefPtr<ScreenBase> screen = static_cast<ScreenBase*>(object.get());
-  if (!screen) {
-    guest::LogError("screen %s: there is no class %s", path.c_str(), definition.class_name.c_str());
+  if (!screen) {  // a known class says itself why there is none now
+    const char* const class_name = definition.class_name.c_str();
+    if (!IsClassRegistered(class_name))
+      guest::LogError("screen %s: there is no class %s", path.c_str(), class_name);
     return nullptr;
   }
   constexpr uint32_t kSetsItselfUp = ScreenDefinition::kSetsItselfUp;

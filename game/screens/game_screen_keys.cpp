@@ -11,7 +11,6 @@
 #include "game/frontend/start_settings.h"
 #include "game/input/pad_state.h"
 #include "game/match/match_player_panel.h"
-#include "game/render/camera.h"
 #include "game/render/render_context.h"
 #include "game/screens/developer_keys.h"
 #include "game/screens/game_screen_parts.h"
@@ -88,9 +87,7 @@ void ShowIdlePanels(GameScreen* screen) {
 void ToggleFreeCamera(GameScreen* screen) {
   screen->free_camera = !TimerIsPaused(0);
   if (screen->free_camera) return TimerPause(0);
-  const ThemeRecord* const theme = screen->theme;
-  CameraLookAt(screen->scene_camera.get(), &theme->camera_eye, &theme->camera_target,
-               &theme->camera_up);
+  RestCamera(screen->scene_camera.get(), screen->theme);
   TimerResume(0);
 }
 

@@ -12,6 +12,7 @@
 #include "game/render/frame.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/material.h"
+#include "game/scene/camera_shake.h"
 #include "game/scene/resource_node.h"
 #include "game/scene/visual_b.h"
 
@@ -132,6 +133,17 @@ void BuildCameraPath(CubicPath* path, const Vector<Vector3>& points) {
   CurvePathComputeTangents(path);
 }
 
+namespace {
+
+// Effects that shake the camera take back later what they have moved it by.
+void Look(Camera* camera, Float3 eye, Float3 target, const ThemeRecord* theme) {
+  const Float3 shake = GetCameraShake();
+  const Vector3 position = eye + shake, look_at = target + shake;
+  CameraLookAt(camera, &position, &look_at, &theme->camera_up);
+}
+
+}  // namespace
+
 void FlyCamera(Camera* camera, const CubicPath& eye, const CubicPath& target,
                const ThemeRecord* theme, float progress) {
   if (!camera) return;
@@ -140,12 +152,11 @@ void FlyCamera(Camera* camera, const CubicPath& eye, const CubicPath& target,
     EvalPathPoint(&path, LastFloatOrDefault(&path) * progress, &point);
     return point;
   };
-  const Vector3 position = at(eye), look_at = at(target);
-  CameraLookAt(camera, &position, &look_at, &theme->camera_up);
+  Look(camera, at(eye), at(target), theme);
 }
 
 void RestCamera(Camera* camera, const ThemeRecord* theme) {
-  if (camera) CameraLookAt(camera, &theme->camera_eye, &theme->camera_target, &theme->camera_up);
+  if (camera) Look(camera, theme->camera_eye, theme->camera_target, theme);
 }
 
 void ApplyThemeLights(const ThemeRecord* theme) {

@@ -1,0 +1,146 @@
+#include "tests/game/app/played_title.h"
+
+#include <SDL2/SDL.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <mutex>
+#include <utility>
+
+#include "console/time.h"
+#include "console/title.h"
+#include "game/app/main.h"
+#include "game/core/title.h"
+#include "game/engine/app_state.h"
+#include "game/engine/name_registry.h"
+#include "game/frontend/screen_manager.h"
+#include "guest/log.h"
+#include "guest/thread.h"
+#include "runtime/file_system.h"
+#include "runtime/flags.h"
+#include "runtime/runtime.h"
+#include "tests/title/title.h"
+
+namespace tests {
+namespace {
+
+using namespace tavrin;
+using namespace std::chrono_literals;
+
+constexpr title::Global<Be<double>> kShortestSplash{0x82004838};
+
+std::mutex complaints_lock;
+std::vector<std::string> complaints;
+
+void NoteLine(guest::LogLevel level, const char* line) {
+  if (level == guest::LogLevel::kInfo) return;
+  std::fprintf(stderr, "%s\n", line);
+  std::scoped_lock lock(complaints_lock);
+  complaints.emplace_back(line);
+}
+
+// Where the game's main thread waits for the test, once a frame.
+std::binary_semaphore stands{0}, may_go{0};
+std::atomic<bool> is_open;
+
+struct FrameGate : Extends<FrameGate, NamedObjectBase> {};
+void StandStill(FrameGate* /*gate*/, uint32_t /*frame*/) {
+  if (is_open) return;
+  stands.release();
+  may_go.acquire();
+}
+GUEST_TABLE(FrameGate, 0, {kUpdate, Fn<StandStill>});
+
+}  // namespace
+
+PlayedTitle::PlayedTitle() {
+  TakeComplaints();
+  guest::SetLogSink(NoteLine);
+  for (auto& pad : pads_) pad = std::make_unique<VirtualPad>();
+  Hold(0, 0);
+  kiv::filesystem::GetFileSystem().RegisterDevice("game:", TitleFolder());
+  // Alone in a network of its own.
+  kiv::cvar::SetFlagByName("network_play", "true");
+  kiv::cvar::SetFlagByName("network_port", std::to_string(28'000 + getpid() % 900));
+  *kShortestSplash = 0.0;
+  InstallTitle();
+  is_open = false;
+  guest::StartThread([this] {
+    console::RunTitle();
+    ended_ = true;
+  });
+  while (!GetShownScreen() && !ended_) {
+    recorder_.Record(0.01);
+    console::SleepMilliseconds(1);
+  }
+  if (ended_) return;
+  const RefPtr<FrameGate> gate = new FrameGate;
+  gate->SetName("frame gate");
+  RegisterAndAttachObject(gate, 0);
+  stands.acquire();
+  clock_ = std::make_unique<StoppedClock>();
+}
+
+PlayedTitle::~PlayedTitle() {
+  is_open = true;
+  may_go.release();
+  clock_.reset();
+  while (!ended_) {
+    RequestQuit();
+    recorder_.Record(0.01);
+    console::SleepMilliseconds(1);
+  }
+  guest::JoinEndedThreads();
+  stands.try_acquire();
+  may_go.try_acquire();
+  kiv::SetTitleProgram({});
+  kiv::filesystem::GetFileSystem().Unregister("game:");
+  kiv::cvar::SetFlagByName("network_play", "false");
+  guest::SetLogSink(nullptr);
+}
+
+void PlayedTitle::Hold(int pad, uint16_t buttons) {
+  constexpr std::pair<SDL_GameControllerButton, uint16_t> kButtons[] = {
+      {SDL_CONTROLLER_BUTTON_A, kPadA},
+      {SDL_CONTROLLER_BUTTON_B, kPadB},
+      {SDL_CONTROLLER_BUTTON_X, kPadX},
+      {SDL_CONTROLLER_BUTTON_Y, kPadY},
+      {SDL_CONTROLLER_BUTTON_BACK, kPadBack},
+      {SDL_CONTROLLER_BUTTON_START, kPadStart},
+      {SDL_CONTROLLER_BUTTON_LEFTSHOULDER, kPadLeftShoulder},
+      {SDL_CONTROLLER_BUTTON_RIGHTSHOULDER, kPadRightShoulder},
+      {SDL_CONTROLLER_BUTTON_DPAD_UP, kPadUp},
+      {SDL_CONTROLLER_BUTTON_DPAD_DOWN, kPadDown},
+      {SDL_CONTROLLER_BUTTON_DPAD_LEFT, kPadLeft},
+      {SDL_CONTROLLER_BUTTON_DPAD_RIGHT, kPadRight},
+  };
+  for (const auto& [button, bit] : kButtons)
+    if ((held_[pad] ^ buttons) & bit) pads_[pad]->Press(button, buttons & bit);
+  held_[pad] = buttons;
+  SDL_Event event;
+  while (SDL_PollEvent(&event)) input_.OnEvent(event);
+}
+
+// The game may wait for files, and gives up after some time of its own.
+void PlayedTitle::WaitForFrame() {
+  while (!stands.try_acquire_for(200ms) && !ended_) clock_->Pass(0.1);
+}
+
+void PlayedTitle::Frames(int count, uint16_t first, uint16_t second) {
+  for (; count > 0 && !ended_; --count) {
+    Hold(0, first);
+    Hold(1, second);
+    clock_->Pass(1 / 60.0);
+    recorder_.Record(1 / 60.0);
+    may_go.release();
+    WaitForFrame();
+    ++frames_;
+  }
+}
+
+std::vector<std::string> PlayedTitle::TakeComplaints() {
+  std::scoped_lock lock(complaints_lock);
+  return std::exchange(complaints, {});
+}
+
+}  // namespace tests

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <semaphore>
+#include <string>
+#include <vector>
+
+#include "game/frontend/screen_base.h"
+#include "game/input/pad_state.h"
+#include "runtime/input/input_system.h"
+#include "tests/clock.h"
+#include "tests/folder.h"
+#include "tests/recorder.h"
+#include "tests/virtual_pad.h"
+
+namespace tests {
+
+// The whole sample title with its own main function, played with two controllers. It stands still
+// between the frames that the test lets pass, each a sixtieth of a second whatever it takes.
+class PlayedTitle {
+ public:
+  PlayedTitle();   // until the first page is there
+  ~PlayedTitle();  // asks the title to end, and waits for it
+
+  // Buttons of both pads are held all that time.
+  void Frames(int count, uint16_t first = 0, uint16_t second = 0);
+  void Press(uint16_t first, uint16_t second = 0) {
+    Frames(2, first, second);
+    Frames(10);
+  }
+  bool HasEnded() const { return ended_; }
+  int frames() const { return frames_; }
+
+  // Warnings, errors and broken invariants since the last call.
+  static std::vector<std::string> TakeComplaints();
+
+ private:
+  void Hold(int pad, uint16_t buttons);
+  void WaitForFrame();
+
+  const UserFolder user_folder_;
+  Recorder recorder_;
+  kiv::input::InputSystem input_;
+  std::unique_ptr<VirtualPad> pads_[2];
+  uint16_t held_[2] = {};
+  std::unique_ptr<StoppedClock> clock_;
+  int frames_ = 0;
+  std::atomic<bool> ended_{false};
+};
+
+}  // namespace tests

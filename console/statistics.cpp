@@ -37,7 +37,8 @@ struct Player {
 
 constexpr size_t kMostPlayers = 100, kMostBoards = 40, kMostValues = 4;
 constexpr char kPlayerMark = '@';  // begins the line of another player, whose results follow
-constexpr uint32_t kMatchBoard = 0xFFFF'0000, kMatchProperty = 0x2000'FFFF;
+// The game reads this board by a column of its own, 61.
+constexpr uint32_t kMatchBoard = 0xFFFF'0000, kMatchProperty = 0x2000'003D;
 
 std::filesystem::path GetFolder() { return kiv::GetPaths().user_data_root / "profile"; }
 std::filesystem::path GetPlace() { return GetFolder() / "leaderboards"; }
@@ -348,8 +349,7 @@ void AddMatchResult(int32_t score) {
   std::error_code error;
   Boards boards = Read(error);
   Result& total = boards[kMatchBoard];
-  if (total.empty()) total.emplace_back(kMatchProperty, 0);
-  total.front().second += score;
+  total = {{kMatchProperty, (total.empty() ? 0 : total.front().second) + score}};
   Store(GetPlace(), Write(boards), error);
 }
 

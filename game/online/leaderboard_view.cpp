@@ -36,8 +36,7 @@ void FindWindow(LeaderboardView* view, StatsReader* reader) {
   SetWindow(view, own_rank <= kWindow / 2 ? 1 : static_cast<int32_t>(own_rank) - kWindow / 2);
 }
 
-void LeaderboardReadThread(void* parameter) {
-  auto* const view = static_cast<LeaderboardView*>(parameter);
+void Read(LeaderboardView* view) {
   if (StatsReader* const reader = view->readers[view->next_reader].get()) {
     reader->friends_only = view->friends_only;
     reader->board = view->board;
@@ -47,10 +46,20 @@ void LeaderboardReadThread(void* parameter) {
     std::swap(view->shown_reader, view->next_reader);
   }
   LeaderboardViewRefreshDisplay(view);
-  {
-    std::scoped_lock lock(view->reading_lock);
-    view->reading = false;
-  }
+}
+
+// The player may have chosen another filter meanwhile.
+bool HasToReadAgain(LeaderboardView* view) {
+  std::scoped_lock lock(view->reading_lock);
+  view->reading = +view->reads_again;
+  view->reads_again = false;
+  return view->reading;
+}
+
+void LeaderboardReadThread(void* parameter) {
+  auto* const view = static_cast<LeaderboardView*>(parameter);
+  do Read(view);
+  while (HasToReadAgain(view));
   ReleaseRef(view);
 }
 
@@ -60,7 +69,7 @@ const console::StatsView* GetShownView(const StatsReader* reader) {
 
 // Where the next window begins when the cursor comes near an end of this one; 0 to stay.
 int32_t NextWindow(int32_t cursor, int32_t first_rank) {
-  if (cursor >= 27 && cursor < first_rank + 25) return std::max(cursor - kWindow / 2, 1);
+  if (first_rank > 1 && cursor < first_rank + 25) return std::max(cursor - kWindow / 2, 1);
   if (cursor >= first_rank + 75) return std::max(first_rank + kWindow / 2, 1);
   return 0;
 }
@@ -102,6 +111,7 @@ void LeaderboardViewSetFilter(LeaderboardView* view, Filter filter) {
 void LeaderboardViewStartRead(LeaderboardView* view) {
   {
     std::scoped_lock lock(view->reading_lock);
+    view->reads_again = +view->reading;
     if (view->reading) return;
     view->reading = true;
   }

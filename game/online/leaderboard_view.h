@@ -40,7 +40,7 @@ struct LeaderboardView : Extends<LeaderboardView, RefCountedObject> {
   RefPtr<TextElement> notice;         // +280: why there are no rows
   Be<int32_t> friends_only = 1;       // +284: of the next read
   console::StatsSpec board;           // +288
-  Be<int32_t> unused_424;
+  Be<bool> reads_again;               // +424: for what was asked while it read
   Be<int32_t> first_rank = kAroundPlayer, last_rank = 100;  // +428: of the next read
   Be<uint32_t> padding_436;
 };
@@ -51,9 +51,10 @@ void LeaderboardViewSetStatsView(LeaderboardView* view, const console::StatsSpec
                                  int32_t friends_only);
 void LeaderboardViewSetTitleKey(LeaderboardView* view, const char* key);
 
-// These answer at once, and do nothing while the view reads.
+// These answer at once. While the view reads, the first two have it read once more afterwards, and
+// the last one does nothing.
 void LeaderboardViewStartRead(LeaderboardView* view);
-void LeaderboardViewCycleFilter(LeaderboardView* view);  // the new filter holds at any rate
+void LeaderboardViewCycleFilter(LeaderboardView* view);
 void LeaderboardViewJumpToPlayer(LeaderboardView* view);
 
 // Only what the next read is to do.

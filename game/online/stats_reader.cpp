@@ -30,6 +30,7 @@ void Reserve(Ptr<StatsResults>* buffer, Be<uint32_t>* capacity, uint32_t size) {
   TrackedDelete(*buffer);
   *buffer = static_cast<StatsResults*>(TrackedNew(size));
   *capacity = *buffer ? size : 0;
+  if (*buffer) **buffer = {};  // until there is an answer
 }
 void StatsReaderReserveBuffer(StatsReader* reader, uint32_t size) {
   Reserve(&reader->results, &reader->capacity, size);

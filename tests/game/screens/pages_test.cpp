@@ -168,19 +168,22 @@ TEST_F(Pages, LeaderboardsShowThePlayersResult) {
   score.value.type = console::ValueType::kInt64;
   score.value.int64 = 31'200;
   const console::StatsWriteView result{3u, 1u, &score};
-  ASSERT_EQ(console::WriteStats(session, console::GetLocalPlayerId(), 1, &result), console::kSuccess);
+  ASSERT_EQ(console::WriteStats(session, console::GetLocalPlayerId(), 1, &result),
+            console::kSuccess);
   console::CloseSystemHandle(session);
+  console::AddMatchResult(4);
+  console::AddMatchResult(3);
 
   Show<ScreenBase>("data\\screens\\main.scr");
   const auto page = Show<LeaderboardScreen>("data\\screens\\leaderboards.scr");
   ASSERT_TRUE(page && page->carousel);
   ASSERT_EQ(page->views.size(), 9u);
   LeaderboardView* const view = page->views[0].get();
-  const auto wait = [&] {
-    while (view->reading) Frames(1);
+  const auto wait = [&](const LeaderboardView* reader) {
+    while (reader->reading) Frames(1);
   };
   for (int filter = 0; filter < 3; ++filter) {
-    wait();
+    wait(view);
     EXPECT_EQ(view->ranks[0]->text.utf8(), "1");
     EXPECT_EQ(view->scores[0]->text.utf8(), "31,200");
     EXPECT_EQ(view->scores[1]->text.utf8(), "");
@@ -189,6 +192,15 @@ TEST_F(Pages, LeaderboardsShowThePlayersResult) {
     EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), console::GetLocalPlayerId());
     Press(kPadA);
   }
+  for (int i = 0; i < 3; ++i) LeaderboardViewCycleFilter(view);
+  wait(view);
+  EXPECT_TRUE(view->readers[view->shown_reader]->friends_only) << "as the last of them wants it";
+
+  LeaderboardView* const matches = page->views[8].get();
+  LeaderboardViewStartRead(matches);
+  wait(matches);
+  EXPECT_EQ(matches->scores[0]->text.utf8(), "7");
+
   Press(kPadRight);
   EXPECT_EQ(page->carousel->current, 1);
   Press(kPadB);

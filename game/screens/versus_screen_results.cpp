@@ -82,7 +82,7 @@ void VersusIntroStep(VersusScreen* screen) {
   const RefPtr<ScreenContext> context = GetCurrentScreenContext();
   PublishScreenContextRef(screen->context);
   const auto time = static_cast<float>(TimerGetTime(0) - screen->state_time);
-  const float progress = std::min(time / GetSettings()->ease_duration, 1.0f);
+  const float progress = std::min(1.0f, time / GetSettings()->ease_duration);
   VersusSetBoardsFade(screen, EvalSmoothCurve(progress));
   VersusScrollStatsByStick(screen);
   if (screen->results_list) UpdateItemList(screen->results_list.get());

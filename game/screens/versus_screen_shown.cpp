@@ -110,7 +110,7 @@ void VersusFadeStep(VersusScreen* screen, float progress) {
 }
 
 void VersusOnNotification(VersusScreen* screen, uint32_t id, uint32_t parameter) {
-  if (!IsRunning(screen)) return;
+  if (!IsRunning(screen) || screen->CurrentChild()) return;
   const auto notification = static_cast<Notification>(id);
   if ((notification == Notification::kInputDevices && !PadsAnswer(screen)) ||
       (notification == Notification::kSystemUi && parameter))

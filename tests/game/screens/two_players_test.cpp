@@ -131,6 +131,8 @@ TEST_F(TwoPlayers, EitherCanPauseAndLeave) {
   TakeEvents();
   NotifyShownScreen(uint32_t(console::Notification::kInputDevices), 0);
   EXPECT_TRUE(match->CurrentChild());
+  NotifyShownScreen(uint32_t(console::Notification::kInputDevices), 0);
+  EXPECT_EQ(match->children.size(), 1u) << "one pause is enough";
   match->OnCommand("quit_play");
   Frames(90);
   EXPECT_NE(GetShownScreen().get(), match.get());

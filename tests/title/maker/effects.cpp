@@ -72,11 +72,35 @@ std::string MakeChainName(int level) {
   return text;
 }
 
+// A card that goes leaves its rank behind, which rises as light.
+constexpr struct {
+  const char *name, *text;
+} kRanks[] = {{"ten", "10"}, {"jack", "J"}, {"queen", "Q"}, {"king", "K"}, {"ace", "A"}};
+
+std::string MakeCardEffect(const std::string& rank) {
+  return "children = {\n  0 = { definition = \"data/popup/rank_" + rank +
+         ".def\" cone_axis = (0 1 0) speed_min = 0.09 speed_max = 0.09 }\n"
+         "  1 = { definition = \"data/particles/glow.def\" }\n"
+         "  2 = { definition = \"data/particles/sparks.def\" }\n}\n";
+}
+std::string MakeRankOfLight(const std::string& text) {
+  return "lifetime = 0.5\npopup_font = \"data/fonts/title.fnt\"\npopup_text = \"" + text +
+         "\"\nstart_size = 1\nend_size = 1.05\nhorizontal_align = 2\nvertical_align = 1\n"
+         "start_colour = (1 0.99 0.94 1)\nfinal_colour = (1 0.99 0.94 0)\n";
+}
+
 const std::deque<TitleFile> kFiles = [] {
   std::deque<TitleFile> files;
   for (const auto& effect : kEffects)
     files.emplace_back(std::string("data/objects/") + effect.name + ".def",
                        [&effect] { return MakeEffect(effect.children); });
+  for (const auto& rank : kRanks) {
+    const std::string name = rank.name;
+    files.emplace_back("data/objects/card_" + name + ".def",
+                       [name] { return MakeCardEffect(name); });
+    files.emplace_back("data/popup/rank_" + name + ".def",
+                       [&rank] { return MakeRankOfLight(rank.text); });
+  }
   for (int level = 2; level <= 21; ++level) {
     const std::string name = (level < 10 ? "chain_0" : "chain_") + std::to_string(level);
     files.emplace_back("data/objects/" + name + ".def",

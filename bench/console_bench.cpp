@@ -14,7 +14,7 @@ namespace console {
 namespace {
 
 constinit guest::CriticalSection section;
-constinit std::recursive_mutex mutex;
+std::recursive_mutex mutex;
 
 // Some work under the lock, some outside, from one or several threads.
 template <auto& lock>

@@ -40,7 +40,7 @@ std::vector<Award> Read(std::error_code& error) {
 }
 
 bool Add(const std::vector<Award>& earned) {
-  static constinit std::mutex mutex;
+  static std::mutex mutex;
   std::scoped_lock lock(mutex);
   std::error_code error;
   std::vector<Award> awards = Read(error);

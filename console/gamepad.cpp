@@ -21,7 +21,7 @@ struct Told {
   uint32_t packet = 0;
 };
 
-constinit std::mutex mutex;
+std::mutex mutex;
 constinit std::array<Told, InputSystem::kPads> told_users{};
 constinit Players players_now = Players::kOne;
 constinit const void* players_screen = nullptr;

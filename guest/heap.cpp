@@ -1,12 +1,11 @@
 #include "guest/heap.h"
 
-#include <sys/mman.h>
-
 #include <algorithm>
 #include <bit>
 #include <mutex>
 
 #include "guest/log.h"
+#include "guest/system.h"
 
 #if defined(GUEST_ADDRESS_SANITIZER)
 #include <sanitizer/asan_interface.h>
@@ -43,14 +42,14 @@ struct Page {
 
 // Pages are numbered from 1.
 constinit Page pages[kPageCount + 1] = {};
-constinit std::mutex pages_mutex;
+std::mutex pages_mutex;
 constinit size_t first_free = 1, used_pages = 0, most_used_pages = 0, kept_pages = 0;
 
 struct SizeClass {
   std::mutex mutex;
   uint16_t pages = 0;  // with free blocks
 };
-constinit SizeClass classes[kSizes] = {};
+SizeClass classes[kSizes] = {};
 
 constexpr size_t SizeIndex(size_t size) {
   if (size <= kStep * kFineSizes) return size ? (size - 1) / kStep : 0;
@@ -83,6 +82,10 @@ size_t TakePages(size_t count) {
       continue;
     }
     if (++run < count) continue;
+    const auto is_touched = [](const Page& page) { return page.touched; };
+    if (!std::all_of(pages + first, pages + first + count, is_touched) &&
+        !UsePages(PageStart(first), count * kPageSize))
+      return 0;
     for (size_t i = first; i < first + count; ++i) {
       if (pages[i].touched) --kept_pages;
       pages[i] = {.used = true, .touched = true};
@@ -97,7 +100,7 @@ size_t TakePages(size_t count) {
 void ReturnPages(size_t first, size_t count) {
   std::scoped_lock lock(pages_mutex);
   const bool keep = kept_pages + count <= kKeptPages;
-  if (!keep) madvise(PageStart(first), count * kPageSize, MADV_DONTNEED);
+  if (!keep) DropPages(PageStart(first), count * kPageSize);
   for (size_t i = first; i < first + count; ++i) pages[i] = {.touched = keep};
   if (keep) kept_pages += count;
   used_pages -= count;
@@ -206,12 +209,7 @@ constexpr size_t Handful(size_t index) {
 }
 
 struct CacheOwner {
-  ~CacheOwner() {
-    for (size_t index = 0; index < kSizes; ++index) {
-      ReturnBlocks(index, caches[index].blocks);
-      caches[index] = {};
-    }
-  }
+  ~CacheOwner() { ReturnFreeBlocks(); }
 };
 
 // The thread's free blocks go back when it ends, also when all came from others.
@@ -242,6 +240,8 @@ struct CacheOwner {
 
 #if defined(GUEST_ADDRESS_SANITIZER)
 
+void ReturnFreeBlocks() {}
+
 void Protect(const void* memory, size_t size) { ASAN_POISON_MEMORY_REGION(memory, size); }
 void Unprotect(const void* memory, size_t size) { ASAN_UNPOISON_MEMORY_REGION(memory, size); }
 
@@ -267,7 +267,7 @@ void Free(void* memory) {
   }
   // What is freed stays out of use for long, but never more of it than the heap can spare.
   constexpr size_t kBlocks = 1 << 16, kBytes = 128 << 20;
-  static constinit std::mutex mutex;
+  static std::mutex mutex;
   static constinit void* late[kBlocks] = {};
   static constinit size_t newest = 0, oldest = 0, bytes = 0;
   const auto size_of = [](void* block) { return SizeOf(pages[PageOf(block)].size_index); };
@@ -284,6 +284,13 @@ void Free(void* memory) {
 }
 
 #else
+
+void ReturnFreeBlocks() {
+  for (size_t index = 0; index < kSizes; ++index) {
+    ReturnBlocks(index, caches[index].blocks);
+    caches[index] = {};
+  }
+}
 
 void* Allocate(size_t size) {
   if (size > kMaxSmall) [[unlikely]]

@@ -10,6 +10,9 @@ void Free(void* block);
 // How many bytes the block has room for, at least what was asked for.
 size_t BlockSize(const void* block);
 
+// Gives back the free blocks that the calling thread keeps for itself, before it ends.
+void ReturnFreeBlocks();
+
 // For classes whose objects lie in this heap: `new Device` makes one there, or gives null. It adds
 // no bytes.
 struct HeapObject {

@@ -16,7 +16,7 @@ constexpr title::Global<guest::CriticalSection> kPendingLock{0x8270A28C};
 
 // Guards every weak pointer. One lock for all: while it is held, a target that isn't null yet can't
 // have been destroyed.
-constinit std::mutex weak_mutex;
+std::mutex weak_mutex;
 
 void LockPendingDestroyList() { kPendingLock->lock(); }
 void UnlockPendingDestroyList() { kPendingLock->unlock(); }

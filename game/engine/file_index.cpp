@@ -17,7 +17,7 @@ constexpr size_t kRootLength = 6;  // of "game:\", which all its files begin wit
 constexpr int kDepth = 5;
 
 // Guards both: the second package is mounted while other threads load files already.
-constinit std::mutex index_mutex;
+std::mutex index_mutex;
 
 bool FileIndexOrDiskHasFile(const char* path) {
   if (std::scoped_lock lock(index_mutex); const Vector<PathBuffer>* index = *kFileIndex)

@@ -1,4 +1,4 @@
-#include "runtime/host/exception.h"
+#include "runtime/host/linux/exception.h"
 
 #include <unistd.h>
 

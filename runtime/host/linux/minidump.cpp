@@ -10,8 +10,8 @@
 #include <ctime>
 #include <span>
 
-#include "runtime/host/exception.h"
-#include "runtime/host/memory_map.h"
+#include "runtime/host/linux/exception.h"
+#include "runtime/host/linux/memory_map.h"
 
 // Writes a minidump: a header, a list of streams, and in each stream what one kind of reader asks
 // for. All of this runs in a signal handler, so it works in tables that stand ready and reads

@@ -1,4 +1,4 @@
-#include "runtime/host/memory_map.h"
+#include "runtime/host/linux/memory_map.h"
 
 #include <fcntl.h>
 #include <sys/uio.h>

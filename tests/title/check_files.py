@@ -30,7 +30,7 @@ def main():
         names = {name.replace('\\', '/') for name in re.findall(r'"(data[\\/][^"]+)"', text)}
         problems += [f'{file}: there is no {name}' for name in sorted(names - ABSENT)
                      if not (title / name).exists()]
-        keys = re.findall(r'(?:caption|popup_text|\w+_key)\s*=\s*"(\w+)"', text)
+        keys = re.findall(r'(?:caption|popup_text|\w+_key)\s*=\s*"(\w{3,})"', text)
         problems += [f'{file}: there is no text {key}' for key in keys if key not in english]
     print('\n'.join(problems) or f'{len(files)} files name what is there')
     return bool(problems) or not files

@@ -180,7 +180,7 @@ void ReportFailedWrite(const char* file) {
   Drives& drives = GetDrives();
   std::scoped_lock lock(drives.mutex);
   for (auto& [name, drive] : drives.open) {
-    if (std::string_view(file).starts_with(GetFileSystem().Resolve(name + ":").native()))
+    if (std::string_view(file).starts_with(GetFileSystem().Resolve(name + ":").string()))
       drive.failed = true;
   }
 }

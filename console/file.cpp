@@ -78,7 +78,7 @@ bool Describe(const fs::path& path, FindData* data) {
       ToFileTime(std::chrono::nanoseconds(since_1970).count());
   data->size_high = static_cast<uint32_t>(size >> 32);
   data->size_low = static_cast<uint32_t>(size);
-  const std::string name = path.filename();
+  const std::string name = path.filename().string();
   std::memcpy(data->name, name.data(), std::min(name.size(), sizeof data->name - 1));
   return true;
 }
@@ -125,7 +125,8 @@ bool WriteFileData(Handle handle, const void* buffer, uint32_t count, uint32_t* 
                                 });
   if (written) return true;
   const Status status = GetLastErrorCode();
-  if (const auto file = FindHandle<OpenFile>(handle)) ReportFailedWrite(file->path.c_str());
+  if (const auto file = FindHandle<OpenFile>(handle))
+    ReportFailedWrite(file->path.string().c_str());
   SetLastErrorCode(status);
   return false;
 }

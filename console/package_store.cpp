@@ -21,7 +21,7 @@ std::vector<std::string> ListFolder(const fs::path& folder, bool marked) {
   std::vector<std::string> names;
   std::error_code error;
   for (fs::directory_iterator i(folder, error), end; !error && i != end; i.increment(error)) {
-    const std::string name = i->path().filename();
+    const std::string name = i->path().filename().string();
     if (name.starts_with('.') == marked && i->is_directory(error)) names.push_back(name);
   }
   std::ranges::sort(names);

@@ -1,11 +1,11 @@
 #include "console/system.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <string>
 
 #include "guest/function.h"
 #include "runtime/flags.h"
+#include "runtime/host/user.h"
 
 namespace console {
 namespace {
@@ -26,17 +26,10 @@ kiv::cvar::Flag<std::string> language{
     "",
     {.accepts = [](const std::string& name) { return name.empty() || FindLanguage(name); }}};
 
-std::string SystemLocale() {
-  for (const char* const name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
-    if (const char* const value = std::getenv(name); value && *value) return value;
-  }
-  return {};
-}
-
 }  // namespace
 
 Language GetSystemLanguage() {
-  static const std::string system_locale = SystemLocale();
+  static const std::string system_locale = kiv::host::GetLocale();
   const std::string set = language;
   const std::string_view* const found = FindLanguage(set.empty() ? system_locale : set);
   return static_cast<Language>(found ? found - kLanguages + 1 : 1);

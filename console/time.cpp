@@ -1,5 +1,7 @@
 #include "console/time.h"
 
+#include <fmt/chrono.h>
+
 #include <algorithm>
 #include <atomic>
 #include <chrono>
@@ -66,8 +68,7 @@ int CompareTimeStamps(const FileTime* a, const FileTime* b) { return *a < *b ? -
 void QueryLocalTime(LocalTime* time) {
   const auto now = system_clock::now();
   const time_t seconds = system_clock::to_time_t(now);
-  tm local;
-  localtime_r(&seconds, &local);
+  const tm local = fmt::localtime(seconds);
   const auto milliseconds =
       std::chrono::duration_cast<std::chrono::milliseconds>(now.time_since_epoch()).count() % 1000;
   *time = {local.tm_year + 1900, local.tm_mon + 1, local.tm_wday, local.tm_mday,

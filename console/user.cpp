@@ -16,6 +16,7 @@
 #include "runtime/flags.h"
 #include "runtime/folders.h"
 #include "runtime/host/file.h"
+#include "runtime/host/user.h"
 
 namespace console {
 namespace {
@@ -32,15 +33,12 @@ std::string ToGamerName(std::string name) {
   return name.empty() ? "Player" : name;
 }
 
-std::string GetSystemUserName() {
-  const char* const name = std::getenv("USER");
-  return ToGamerName(name ? name : "");
-}
-
 kiv::cvar::Flag<std::string> user_name{
-    "user_name", "Player", "Your name in the game", GetSystemUserName(), {.changed = [] {
-      PostNotification(Notification::kProfileSettings, kLocalUserBit);
-    }}};
+    "user_name",
+    "Player",
+    "Your name in the game",
+    ToGamerName(kiv::host::GetLoginName()),
+    {.changed = [] { PostNotification(Notification::kProfileSettings, kLocalUserBit); }}};
 kiv::cvar::Flag<bool> network_play{
     "network_play",
     "Network",

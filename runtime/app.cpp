@@ -10,6 +10,7 @@
 #include "runtime/gpu/gpu.h"
 #include "runtime/host/host.h"
 #include "runtime/host/process.h"
+#include "runtime/host/user.h"
 #include "runtime/input/input_system.h"
 #include "runtime/log.h"
 #include "runtime/runtime.h"
@@ -54,7 +55,7 @@ bool KivApp::SetupEnvironment() {
   };
   PathConfig paths;
   paths.game_data_root = choose(game_data_root, {});
-  paths.user_data_root = choose(user_data_root, filesystem::GetUserFolder() / name_);
+  paths.user_data_root = choose(user_data_root, host::GetDataFolder() / name_);
   paths.update_data_root = choose(update_data_root, paths.user_data_root / "update");
   paths.cache_root = choose(cache_root, paths.user_data_root / "cache");
   paths.metadata_root = choose(metadata_root, paths.user_data_root / "metadata");

@@ -152,15 +152,15 @@ const VirtualFileSystem::Listing& VirtualFileSystem::Read(Mount& device, const f
   std::error_code error;
   const auto time = fs::last_write_time(folder, error);
   if (error) return kNothing;
-  const auto [place, first] = device.listings.try_emplace(folder.native());
+  const auto [place, first] = device.listings.try_emplace(folder.string());
   Listing& listing = place->second;
   if (listing.settled && listing.time == time) return listing;
   listing = {.time = time, .settled = fs::file_time_type::clock::now() - time > kTimeStep};
   for (fs::directory_iterator i(folder, error), end; !error && i != end; i.increment(error)) {
-    const std::string name = i->path().filename();
+    const std::string name = i->path().filename().string();
     const bool outside = i->is_symlink(error) && LeadsOut(i->path(), device.folder);
     if (outside && first)
-      guest::LogWarning("%s is a link out of its device and left out", i->path().c_str());
+      guest::LogWarning("%s is a link out of its device and left out", i->path().string().c_str());
     listing.entries.push_back({ToLower(name), name, outside});
   }
   std::ranges::sort(listing.entries, [](const Entry& a, const Entry& b) {

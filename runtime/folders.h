@@ -20,8 +20,6 @@ namespace filesystem {
 
 // Where the program itself lies.
 std::filesystem::path GetExecutableFolder();
-// Where the programs of this user keep their data.
-std::filesystem::path GetUserFolder();
 
 }  // namespace filesystem
 }  // namespace kiv

@@ -41,7 +41,7 @@ struct Codecs {
   template <class Function>
   static Function Find(const char* name) {
     static void* const library =
-        host::LoadLibraryA("libavcodec.so." AV_STRINGIFY(LIBAVCODEC_VERSION_MAJOR));
+        host::LoadLibraryA("avcodec-" AV_STRINGIFY(LIBAVCODEC_VERSION_MAJOR));
     return library ? reinterpret_cast<Function>(host::GetProcAddress(library, name)) : nullptr;
   }
 };

@@ -1,12 +1,12 @@
 #include "runtime/gpu/replay.h"
 
 #include <epoxy/gl.h>
-#include <malloc.h>
 
 #include <algorithm>
 #include <bit>
 #include <string_view>
 
+#include "runtime/host/process.h"
 #include "runtime/log.h"
 #include "runtime/settings.h"
 
@@ -62,15 +62,6 @@ constexpr ElementForm kElementForms[] = {
 
 void Enable(GLenum what, bool on) { on ? glEnable(what) : glDisable(what); }
 
-// Mesa's software renderer takes and returns tens of megabytes for each frame. By default they
-// would go back to the system every time, which costs more than the drawing.
-void KeepFreedMemory() {
-#if defined(__GLIBC__)
-  mallopt(M_MMAP_THRESHOLD, 32 << 20);
-  mallopt(M_TRIM_THRESHOLD, 256 << 20);
-#endif
-}
-
 }  // namespace
 
 bool Replay::Start(uint32_t epoch) {
@@ -87,7 +78,7 @@ bool Replay::Start(uint32_t epoch) {
   LogInfo(kCategory, "{}, OpenGL {}", renderer,
           reinterpret_cast<const char*>(glGetString(GL_VERSION)));
   const bool is_software = renderer.starts_with("llvmpipe");
-  if (is_software) KeepFreedMemory();
+  if (is_software) host::KeepFreedMemory();
   epoch_ = epoch;
   scale_ = std::clamp<int>(settings::resolution_scale, 1, 3);
   // A processor takes five times as long for smoother edges.

@@ -27,7 +27,8 @@ int64_t _ftelli64(std::FILE* file);
 // that is too long is cut, and the answer is `size`.
 size_t GetModuleFileNameW(PathChar* path, size_t size);
 
-// Loads a library, which then stays, and finds a function in it. Null when there is none.
+// Loads a library by name and version, as in avcodec-59, which then stays, and finds a function in
+// it. Null when there is none.
 void* LoadLibraryA(const char* name);
 void* GetProcAddress(void* library, const char* name);
 

@@ -6,4 +6,8 @@ namespace kiv::host {
 // arguments are those of main.
 void StartAgain(const char* const* arguments);
 
+// Software that draws takes and returns tens of megabytes of the host's heap for each frame. This
+// keeps them from going back to the system every time, which would cost more than the drawing.
+void KeepFreedMemory();
+
 }  // namespace kiv::host

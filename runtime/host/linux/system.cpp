@@ -1,11 +1,13 @@
 #include <SDL_messagebox.h>
 #include <dlfcn.h>
 #include <fcntl.h>
+#include <fmt/format.h>
 #include <unistd.h>
 
 #include <cerrno>
 #include <cstring>
 #include <string>
+#include <string_view>
 
 #include "runtime/host/host.h"
 
@@ -40,7 +42,12 @@ size_t GetModuleFileNameW(PathChar* path, size_t size) {
   return length;
 }
 
-void* LoadLibraryA(const char* name) { return dlopen(name, RTLD_LAZY); }
+void* LoadLibraryA(const char* name) {
+  const std::string_view text(name);
+  const size_t dash = text.rfind('-');
+  const std::string file = fmt::format("lib{}.so.{}", text.substr(0, dash), text.substr(dash + 1));
+  return dlopen(file.c_str(), RTLD_LAZY);
+}
 void* GetProcAddress(void* library, const char* name) { return dlsym(library, name); }
 
 uint32_t GetCurrentThreadId() { return gettid(); }

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+// What the system knows of whoever uses the program. Empty where it knows nothing.
+namespace kiv::host {
+
+std::string GetLoginName();
+std::string GetLocale();                // as in de_DE
+std::filesystem::path GetDataFolder();  // where the user's programs keep their data
+
+}  // namespace kiv::host

@@ -1,0 +1,151 @@
+#include "runtime/host/file.h"
+
+#include <fcntl.h>
+#include <io.h>
+#include <windows.h>
+#undef ReplaceFile
+
+#include <algorithm>
+#include <mutex>
+#include <utility>
+
+namespace kiv::host {
+namespace {
+
+constexpr DWORD kShared = FILE_SHARE_READ | FILE_SHARE_WRITE | FILE_SHARE_DELETE;
+
+std::error_code LastError() {
+  const auto kind = [] {
+    switch (GetLastError()) {
+      case ERROR_FILE_NOT_FOUND:
+      case ERROR_PATH_NOT_FOUND:
+      case ERROR_INVALID_NAME:
+      case ERROR_BAD_PATHNAME:
+        return std::errc::no_such_file_or_directory;
+      case ERROR_SHARING_VIOLATION:
+      case ERROR_LOCK_VIOLATION:
+        return std::errc::device_or_resource_busy;
+      case ERROR_DISK_FULL:
+      case ERROR_HANDLE_DISK_FULL:
+        return std::errc::no_space_on_device;
+      case ERROR_TOO_MANY_OPEN_FILES:
+        return std::errc::too_many_files_open;
+      case ERROR_ACCESS_DENIED:
+      case ERROR_WRITE_PROTECT:
+        return std::errc::permission_denied;
+      default:
+        return std::errc::io_error;
+    }
+  };
+  return std::make_error_code(kind());
+}
+
+HANDLE HandleOf(int file) { return reinterpret_cast<HANDLE>(_get_osfhandle(file)); }
+
+int OpenShared(const std::filesystem::path& path, DWORD access, DWORD creation, DWORD share) {
+  const HANDLE handle =
+      CreateFileW(path.c_str(), access, share, nullptr, creation, FILE_ATTRIBUTE_NORMAL, nullptr);
+  if (handle == INVALID_HANDLE_VALUE) return -1;
+  return _open_osfhandle(reinterpret_cast<intptr_t>(handle), _O_BINARY);
+}
+
+// Moves bytes until all are moved, the file ends or an error comes.
+template <class Bytes, class Move>
+size_t MoveAll(int file, uint64_t offset, Bytes* bytes, size_t count, std::error_code& error,
+               Move* move) {
+  error.clear();
+  size_t done = 0;
+  while (done < count) {
+    OVERLAPPED place = {};
+    place.Offset = static_cast<DWORD>(offset + done);
+    place.OffsetHigh = static_cast<DWORD>((offset + done) >> 32);
+    const auto part = static_cast<DWORD>(std::min<size_t>(count - done, 1 << 30));
+    DWORD moved = 0;
+    if (!move(HandleOf(file), bytes + done, part, &moved, &place)) {
+      if (GetLastError() != ERROR_HANDLE_EOF) error = LastError();
+      break;
+    }
+    if (moved == 0) break;
+    done += moved;
+  }
+  return done;
+}
+
+// While somebody reads the old file or a virus scanner looks at it, it can't be replaced.
+bool Rename(const std::filesystem::path& from, const std::filesystem::path& to) {
+  constexpr int kAttempts = 100;
+  for (int i = 0; i < kAttempts; ++i, Sleep(10)) {
+    if (MoveFileExW(from.c_str(), to.c_str(), MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH))
+      return true;
+    if (GetLastError() != ERROR_SHARING_VIOLATION && GetLastError() != ERROR_ACCESS_DENIED) break;
+  }
+  return false;
+}
+
+}  // namespace
+
+File::File(File&& other) noexcept : file_(std::exchange(other.file_, -1)) {}
+File& File::operator=(File&& other) noexcept {
+  std::swap(file_, other.file_);
+  return *this;
+}
+File::~File() {
+  if (file_ >= 0) _close(file_);
+}
+
+File File::Open(const std::filesystem::path& path, Mode mode, std::error_code& error) {
+  const bool write = mode == Mode::kWrite;
+  File file(OpenShared(path, write ? GENERIC_READ | GENERIC_WRITE : GENERIC_READ,
+                       write ? OPEN_ALWAYS : OPEN_EXISTING, kShared));
+  error = file ? std::error_code() : LastError();
+  if (std::error_code unused; std::filesystem::is_directory(path, unused))
+    error = std::make_error_code(std::errc::is_a_directory);
+  return file;
+}
+
+uint64_t File::size() const {
+  LARGE_INTEGER size;
+  return GetFileSizeEx(HandleOf(file_), &size) ? static_cast<uint64_t>(size.QuadPart) : 0;
+}
+
+size_t File::Read(uint64_t offset, void* to, size_t count, std::error_code& error) const {
+  return MoveAll(file_, offset, static_cast<char*>(to), count, error, ::ReadFile);
+}
+size_t File::Write(uint64_t offset, const void* from, size_t count, std::error_code& error) const {
+  return MoveAll(file_, offset, static_cast<const char*>(from), count, error, ::WriteFile);
+}
+
+std::error_code ReplaceFile(const std::filesystem::path& path, std::string_view bytes) {
+  static std::mutex mutex;  // one writer at a time; the player's folder has only one program
+  std::scoped_lock lock(mutex);
+  std::error_code error;
+  if (path.has_parent_path()) std::filesystem::create_directories(path.parent_path(), error);
+  std::filesystem::path fresh = path;
+  fresh += ".new";
+  {
+    const int descriptor = OpenShared(fresh, GENERIC_WRITE, CREATE_ALWAYS, kShared);
+    if (descriptor < 0) return LastError();
+    const File file(descriptor);
+    if (file.Write(0, bytes.data(), bytes.size(), error) < bytes.size()) return error;
+    if (!FlushFileBuffers(HandleOf(descriptor))) return LastError();
+  }
+  return Rename(fresh, path) ? std::error_code() : LastError();
+}
+
+// The system keeps its folders by itself.
+std::error_code Flush(const std::filesystem::path& path) {
+  std::error_code error;
+  if (std::filesystem::is_directory(path, error)) return {};
+  const int descriptor = OpenShared(path, GENERIC_WRITE, OPEN_EXISTING, kShared);
+  if (descriptor < 0) return LastError();
+  const File file(descriptor);
+  return FlushFileBuffers(HandleOf(descriptor)) ? std::error_code() : LastError();
+}
+
+File LockFile(const std::filesystem::path& path, std::error_code& error) {
+  File file(OpenShared(path, GENERIC_READ | GENERIC_WRITE, OPEN_ALWAYS, 0));
+  error = file ? std::error_code() : LastError();
+  return file;
+}
+
+}  // namespace kiv::host

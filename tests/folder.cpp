@@ -1,9 +1,8 @@
 #include "tests/folder.h"
 
-#include <stdlib.h>
-
 #include <fstream>
 #include <iterator>
+#include <random>
 
 #include "runtime/file_system.h"
 #include "runtime/folders.h"
@@ -12,8 +11,11 @@ namespace tests {
 namespace fs = std::filesystem;
 
 static fs::path Make() {
-  std::string name = fs::temp_directory_path() / "tavrin-XXXXXX";
-  return mkdtemp(name.data());
+  std::random_device random;
+  while (true) {
+    const fs::path path = fs::temp_directory_path() / ("tavrin-" + std::to_string(random()));
+    if (fs::create_directory(path)) return path;
+  }
 }
 
 TemporaryFolder::TemporaryFolder() : path(Make()) {}

@@ -10,6 +10,7 @@
 #include "guest/heap.h"
 #include "tests/folder.h"
 #include "tests/recorder.h"
+#include "tests/system.h"
 #include "tests/title/wave.h"
 
 namespace console {
@@ -328,8 +329,8 @@ TEST_F(Audio, ThreadsPlayWhileTheMixerRuns) {
 // SDL writes to a file what a device would play.
 TEST(AudioDevice, PlaysWhatTheMixerPutsOut) {
   const tests::TemporaryFolder folder;
-  setenv("SDL_AUDIODRIVER", "disk", true);
-  setenv("SDL_DISKAUDIOFILE", (folder.path / "sound").c_str(), true);
+  tests::SetVariable("SDL_AUDIODRIVER", "disk");
+  tests::SetVariable("SDL_DISKAUDIOFILE", (folder.path / "sound").string().c_str());
   {
     kiv::audio::AudioSystem system;
     system.OpenDevice();
@@ -337,7 +338,7 @@ TEST(AudioDevice, PlaysWhatTheMixerPutsOut) {
         Play({SampleType::kXma, 48'000, 1, tests::EncodeXma({tests::MakeTone(kTone, 0.5)})});
     while (Sounds(voice)) std::this_thread::yield();
   }
-  unsetenv("SDL_AUDIODRIVER");
+  tests::RemoveVariable("SDL_AUDIODRIVER");
   const std::string bytes = folder.Read("sound");
   Recording recording(bytes.size() / sizeof(kiv::audio::Frame));
   std::memcpy(recording.data(), bytes.data(), recording.size() * sizeof(kiv::audio::Frame));
@@ -348,10 +349,10 @@ TEST(AudioDevice, PlaysWhatTheMixerPutsOut) {
 
 // Without a device time goes on: the game waits for the end of its first sound.
 TEST(AudioDevice, CanBeMissing) {
-  setenv("SDL_AUDIODRIVER", "none of them", true);
+  tests::SetVariable("SDL_AUDIODRIVER", "none of them");
   kiv::audio::AudioSystem system;
   system.OpenDevice();
-  unsetenv("SDL_AUDIODRIVER");
+  tests::RemoveVariable("SDL_AUDIODRIVER");
   const VoiceHandle voice = Play(Tone(0.1));
   while (Sounds(voice)) std::this_thread::yield();
 }

@@ -10,7 +10,7 @@
 #include "console/text.h"
 #include "guest/thread.h"
 #include "tests/folder.h"
-#include "tests/kill.h"
+#include "tests/system.h"
 
 namespace console {
 namespace {

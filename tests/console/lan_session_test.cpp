@@ -1,13 +1,14 @@
 #include "console/lan_session.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
 #include <functional>
 #include <random>
 #include <thread>
+
+#include "runtime/host/host.h"
 
 namespace console {
 namespace {
@@ -17,7 +18,9 @@ using kiv::net::Datagrams;
 using kiv::net::GetTime;
 
 // Test programs may run side by side.
-uint16_t TestPort() { return static_cast<uint16_t>(30'000 + getpid() % 1000 * 30); }
+uint16_t TestPort() {
+  return static_cast<uint16_t>(30'000 + kiv::host::GetCurrentProcessId() % 1000 * 30);
+}
 
 // One player's machine, and what its game hears.
 struct Machine : LanListener {

@@ -7,7 +7,7 @@
 
 #include "console/user.h"
 #include "tests/folder.h"
-#include "tests/kill.h"
+#include "tests/system.h"
 
 namespace console {
 namespace {

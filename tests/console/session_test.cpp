@@ -1,7 +1,6 @@
 #include "console/session.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <chrono>
 #include <functional>
@@ -9,6 +8,7 @@
 
 #include "console/lan_session.h"
 #include "runtime/flags.h"
+#include "runtime/host/host.h"
 #include "tests/folder.h"
 
 namespace console {
@@ -93,7 +93,7 @@ struct Stranger : LanListener {
 };
 
 TEST(SessionEngine, PlaysInTheNetwork) {
-  const int port = 29'000 + getpid() % 900;
+  const int port = 29'000 + kiv::host::GetCurrentProcessId() % 900;
   kiv::cvar::SetFlagByName("network_play", "true");
   kiv::cvar::SetFlagByName("network_port", std::to_string(port));
   const tests::UserFolder folder;

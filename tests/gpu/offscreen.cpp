@@ -11,6 +11,7 @@
 #include <thread>
 
 #include "runtime/gpu/gpu.h"
+#include "tests/system.h"
 
 namespace tests {
 
@@ -38,8 +39,8 @@ void Report(GLenum source, GLenum type, GLuint, GLenum, GLsizei, const char* mes
 
 void Offscreen::Window::Run() {
   SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
-  setenv("SDL_VIDEODRIVER", "offscreen", 1);
-  setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);
+  tests::HideWindows();
+  tests::SetVariable("LIBGL_ALWAYS_SOFTWARE", "1");
   SDL_Window* window = nullptr;
   SDL_GLContext context = nullptr;
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) {

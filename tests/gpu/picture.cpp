@@ -7,6 +7,8 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "runtime/folders.h"
+
 namespace tests {
 
 Picture ReadPicture(const std::string& path) {
@@ -50,8 +52,8 @@ void ExpectPicture(const Picture& picture, const char* name, int tolerance) {
     }
   }
   if (!different) return;
-  const auto actual = std::filesystem::read_symlink("/proc/self/exe").parent_path() / file;
-  WritePicture(picture, actual);
+  const auto actual = kiv::filesystem::GetExecutableFolder() / file;
+  WritePicture(picture, actual.string());
   ADD_FAILURE() << different << " of " << picture.pixels.size() << " pixels differ from tests/gpu/"
                 << file << ", by up to " << worst << "; the picture is in " << actual;
 }

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "tests/folder.h"
+#include "tests/system.h"
 
 namespace kiv::cvar {
 namespace {
@@ -55,8 +56,8 @@ TEST_F(Flags, SurviveTheConfigurationFile) {
 
 TEST_F(Flags, CommandLineBeatsEnvironmentBeatsFile) {
   Write("test_sound = false\n[Test]\ntest_width = 800\ntest_key = \"file\"\nunknown = 1\n");
-  setenv("TAVRIN_TEST_WIDTH", "900", true);
-  setenv("TAVRIN_TEST_KEY", "environment", true);
+  tests::SetVariable("TAVRIN_TEST_WIDTH", "900");
+  tests::SetVariable("TAVRIN_TEST_KEY", "environment");
   GiveArguments({"--test_key=line"});
   ApplyEnvironment();
   LoadConfig(file_);
@@ -67,8 +68,8 @@ TEST_F(Flags, CommandLineBeatsEnvironmentBeatsFile) {
   // A later start without them finds what the player had, and what was changed since.
   width_.Set(1000);
   SaveConfig(file_);
-  unsetenv("TAVRIN_TEST_WIDTH");
-  unsetenv("TAVRIN_TEST_KEY");
+  tests::RemoveVariable("TAVRIN_TEST_WIDTH");
+  tests::RemoveVariable("TAVRIN_TEST_KEY");
   key_.Set("");
   width_.Set(0);
   LoadConfig(file_);

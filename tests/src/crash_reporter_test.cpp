@@ -14,6 +14,7 @@
 
 #include "guest/thread.h"
 #include "tests/folder.h"
+#include "tests/system.h"
 
 namespace tavrin {
 namespace {
@@ -67,11 +68,11 @@ struct CrashReporter : testing::TestWithParam<Crash> {
       folder = given;
     } else {
       folder = temporary.emplace().path;
-      setenv("TAVRIN_CRASH_FOLDER", folder.c_str(), 1);
+      tests::SetVariable("TAVRIN_CRASH_FOLDER", folder.c_str());
     }
   }
   ~CrashReporter() override {
-    if (temporary) unsetenv("TAVRIN_CRASH_FOLDER");
+    if (temporary) tests::RemoveVariable("TAVRIN_CRASH_FOLDER");
   }
 
   std::string Read(const char* extension) {

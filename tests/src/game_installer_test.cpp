@@ -9,6 +9,7 @@
 
 #include "tests/folder.h"
 #include "tests/src/package_builder.h"
+#include "tests/system.h"
 
 namespace tavrin {
 namespace {
@@ -27,8 +28,8 @@ std::string Noise(size_t size) {
 // A folder as the program finds it at its first start.
 struct GameInstaller : testing::Test {
   GameInstaller() {
-    unsetenv("DISPLAY");  // messages would wait for somebody to read them
-    unsetenv("WAYLAND_DISPLAY");
+    tests::RemoveVariable("DISPLAY");  // messages would wait for somebody to read them
+    tests::RemoveVariable("WAYLAND_DISPLAY");
   }
   ~GameInstaller() override { SDL_TLSCleanup(); }  // SDL keeps the reason for each thread
 

@@ -16,6 +16,7 @@
 #include "runtime/ui/overlays.h"
 #include "src/game_menu.h"
 #include "tests/folder.h"
+#include "tests/system.h"
 #include "tests/title/title.h"
 
 namespace tavrin {
@@ -29,8 +30,8 @@ using kiv::cvar::SetFlagByName;
 class Program : public testing::Test {
  protected:
   Program() {
-    setenv("SDL_VIDEODRIVER", "offscreen", true);
-    setenv("SDL_AUDIODRIVER", "dummy", true);
+    tests::HideWindows();
+    tests::SetVariable("SDL_AUDIODRIVER", "dummy");
     kiv::SetTitleProgram({});  // of earlier tests
     for (const auto& flag : kiv::cvar::ListFlags()) SetFlagByName(flag.name, flag.default_text);
     SetFlagByName("game_data_root", tests::TitleFolder());

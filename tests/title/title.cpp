@@ -1,8 +1,5 @@
 #include "tests/title/title.h"
 
-#include <sys/mman.h>
-#include <unistd.h>
-
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -10,6 +7,7 @@
 
 #include "game/app/start_values.h"
 #include "guest/memory.h"
+#include "runtime/folders.h"
 #include "runtime/title_image.h"
 
 namespace tests {
@@ -22,9 +20,7 @@ void Fail(const char* what) {
   std::exit(1);
 }
 
-std::filesystem::path BuildFolder() {
-  return std::filesystem::read_symlink("/proc/self/exe").parent_path();
-}
+std::filesystem::path BuildFolder() { return kiv::filesystem::GetExecutableFolder(); }
 
 std::string ReadFile(const std::filesystem::path& path) {
   std::ifstream stream(path, std::ios::binary);
@@ -34,7 +30,7 @@ std::string ReadFile(const std::filesystem::path& path) {
 
 }  // namespace
 
-std::string TitleFolder() { return BuildFolder() / "title"; }
+std::string TitleFolder() { return (BuildFolder() / "title").string(); }
 
 std::string ReadTitleFile(const std::string& name) {
   return ReadFile(BuildFolder() / "title" / name);
@@ -43,27 +39,19 @@ std::string ReadData(const std::string& name) {
   return ReadFile(BuildFolder() / "test-data" / name);
 }
 
-// The title is loaded into a file without a name. Tests then work on a private view of it, whose
-// changes are dropped by one system call.
+// The title as it was loaded.
+static std::string fresh_image;
+
 void LoadTitle() {
   guest::MapMemory();
-  const int file = memfd_create("title", MFD_CLOEXEC);
-  const auto map = [&](int kind) {
-    if (mmap(Image(), guest::kImage.size(), PROT_READ | PROT_WRITE, kind | MAP_FIXED, file, 0) ==
-        MAP_FAILED)
-      Fail("no memory");
-  };
-  if (file < 0 || ftruncate(file, guest::kImage.size())) Fail("no memory");
-  map(MAP_SHARED);
   const std::string error = kiv::LoadTitleImage(TitleFolder() + "/default.xex");
   if (!error.empty()) Fail(error.c_str());
-  map(MAP_PRIVATE);
-  close(file);
+  fresh_image.assign(static_cast<const char*>(Image()), guest::kImage.size());
   ResetTitle();
 }
 
 void ResetTitle() {
-  madvise(Image(), guest::kImage.size(), MADV_DONTNEED);
+  fresh_image.copy(static_cast<char*>(Image()), fresh_image.size());
   tavrin::SetStartValues();  // anew, as some own memory of the heap, which stays as it is
 }
 

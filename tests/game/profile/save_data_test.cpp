@@ -1,7 +1,6 @@
 #include "game/profile/save_data.h"
 
 #include <gtest/gtest.h>
-#include <sys/mman.h>
 
 #include <atomic>
 #include <cstring>
@@ -16,7 +15,7 @@
 #include "game/profile/player_refresh.h"
 #include "game/profile/purchases.h"
 #include "tests/folder.h"
-#include "tests/kill.h"
+#include "tests/system.h"
 
 namespace tavrin {
 namespace {
@@ -143,8 +142,8 @@ TEST_F(Progress, TheEndWaitsForTheDiskButForNobodysAnswer) {
 
 // The player is told that a game is saved by no question coming up.
 void SaveAndKill(int rounds) {
-  auto* const told = static_cast<std::atomic<uint32_t>*>(
-      mmap(nullptr, 4096, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+  static auto* const told = static_cast<std::atomic<uint32_t>*>(tests::GetSharedMemory());
+  *told = 0;
   for (int round = 0; round < rounds; ++round) {
     tests::RunAndKill([&](int) {
       AddCredits(1);
@@ -161,7 +160,6 @@ void SaveAndKill(int rounds) {
     ASSERT_LE(credits, *told + 1);
     ASSERT_GE(GetSaveCounter(3), *told);
   }
-  munmap(told, 4096);
 }
 TEST_F(Progress, LosesNothingWhenTheProcessIsKilled) { SaveAndKill(20); }
 // By hand: tests --gtest_also_run_disabled_tests --gtest_filter=*InAThousandKills

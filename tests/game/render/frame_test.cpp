@@ -1,7 +1,6 @@
 #include "game/render/frame.h"
 
 #include <gtest/gtest.h>
-#include <malloc.h>
 
 #include <atomic>
 
@@ -11,6 +10,7 @@
 #include "guest/heap.h"
 #include "guest/thread.h"
 #include "tests/game/render/render_scene.h"
+#include "tests/system.h"
 
 namespace tavrin {
 namespace {
@@ -82,10 +82,10 @@ TEST(Frames, NeedNoMoreMemoryThanTheOneBefore) {
     scene.Show(context.get(), {static_cast<float>(i % 15), static_cast<float>(i % 8), 0}, {1, 1},
                {1, 1, 1, i % 2 ? 0.5f : 1});
   for (int i = 0; i < 50; ++i) scene.Frame();
-  const size_t guest_use = guest::GetHeapUse().now, host_use = mallinfo2().uordblks;
+  const size_t guest_use = guest::GetHeapUse().now, host_use = tests::GetHostHeapUse();
   for (int i = 0; i < 2000; ++i) scene.Frame();
   EXPECT_EQ(guest::GetHeapUse().now, guest_use);
-  EXPECT_LE(mallinfo2().uordblks, host_use + 10'000);
+  EXPECT_LE(tests::GetHostHeapUse(), host_use + 10'000);
 }
 #endif
 

@@ -1,16 +1,19 @@
 #include "runtime/network/node.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <chrono>
 #include <thread>
+
+#include "runtime/host/host.h"
 
 namespace kiv::net {
 namespace {
 
 constexpr uint32_t kThisMachine = 0x0100007F;
-uint16_t TestPort() { return static_cast<uint16_t>(20'000 + getpid() % 1000 * 10); }
+uint16_t TestPort() {
+  return static_cast<uint16_t>(20'000 + kiv::host::GetCurrentProcessId() % 1000 * 10);
+}
 
 // Waits for an event and answers how many messages came before it.
 int Await(Node& node, Node::Event::Kind kind) {

@@ -1,6 +1,5 @@
-#include "tests/kill.h"
-
 #include <gtest/gtest.h>
+#include <sys/mman.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -8,8 +7,15 @@
 #include <random>
 
 #include "guest/thread.h"
+#include "tests/system.h"
 
 namespace tests {
+
+void* GetSharedMemory() {
+  static void* const memory =
+      mmap(nullptr, 4096, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+  return memory;
+}
 
 void RunAndKill(const std::function<bool(int)>& function) {
   static std::mt19937 random(1);

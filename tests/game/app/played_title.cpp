@@ -127,14 +127,14 @@ void PlayedTitle::WaitForFrame() {
 }
 
 void PlayedTitle::Frames(int count, uint16_t first, uint16_t second) {
-  for (; count > 0 && !ended_; --count) {
+  for (; count > 0; --count, ++frames_) {
+    if (ended_) continue;
     Hold(0, first);
     Hold(1, second);
     clock_->Pass(1 / 60.0);
     recorder_.Record(1 / 60.0);
     may_go.release();
     WaitForFrame();
-    ++frames_;
   }
 }
 

@@ -1,11 +1,17 @@
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <deque>
+#include <random>
 #include <set>
 
+#include "game/engine/active_user.h"
 #include "game/frontend/screen_manager.h"
+#include "game/screens/game_screen.h"
 #include "game/ui/menu.h"
+#include "guest/heap.h"
 #include "tests/game/app/played_title.h"
+#include "tests/game/board/card_player.h"
 
 // The sample title as a player meets it: from its first page on, with nothing but the pad.
 namespace tavrin {
@@ -20,6 +26,11 @@ struct Choice {
 };
 using Way = std::vector<Choice>;
 
+ButtonAction ActionOfA(const ScreenBase* screen) {
+  constexpr int kButtonA = 12;
+  return screen->buttons[kButtonA].action;
+}
+
 struct WholeTitleInPlay : testing::Test {
   ~WholeTitleInPlay() override {
     for (const std::string& line : title.TakeComplaints()) ADD_FAILURE() << line;
@@ -32,10 +43,6 @@ struct WholeTitleInPlay : testing::Test {
   static std::string Place() { return Name(GetShownScreen()) + " " + Name(GetActiveScreen()); }
   bool IsAtStart() const { return Place() == start; }
 
-  static ButtonAction ActionOfA(const ScreenBase* screen) {
-    constexpr int kButtonA = 12;
-    return screen->buttons[kButtonA].action;
-  }
   static Menu* GetMenu(const ScreenBase* screen, int menu) {
     return uint32_t(menu) < screen->menus.size() ? screen->menus[menu].get() : nullptr;
   }
@@ -50,8 +57,13 @@ struct WholeTitleInPlay : testing::Test {
     return choices;
   }
 
-  void Press(uint16_t button) {
-    title.Press(button);
+  // On the pad of whoever plays, or the other one.
+  void Press(uint16_t button, bool other = false) {
+    const bool second = (GetActiveUserIndex() == 1) != other;
+    title.Press(second ? 0 : button, second ? button : 0);
+  }
+  void PressAndWait(uint16_t button, bool other = false) {
+    Press(button, other);
     title.Frames(kArrival);
   }
 
@@ -61,33 +73,38 @@ struct WholeTitleInPlay : testing::Test {
     const Menu* const menu = GetMenu(screen.get(), choice.menu);
     if (!menu) return false;
     for (int i = 0; i < 4 && screen->selected_menu != choice.menu; ++i)
-      title.Press(screen->selected_menu < choice.menu ? kPadRightShoulder : kPadLeftShoulder);
-    for (int i = 0; i < 20 && menu->selected != choice.item; ++i) title.Press(kPadDown);
+      Press(screen->selected_menu < choice.menu ? kPadRightShoulder : kPadLeftShoulder);
+    for (int i = 0; i < 20 && menu->selected != choice.item; ++i) Press(kPadDown);
     EXPECT_EQ(screen->selected_menu, choice.menu) << Place();
     EXPECT_EQ(menu->selected, choice.item) << Place();
     const std::string before = Place();
-    Press(kPadA);
+    PressAndWait(kPadA);
     return Place() != before;
   }
 
   // One step back: with B or, from lessons, the button Back, or by the last entry of the menu that
-  // Start opens over a game. A page may ask first.
+  // Start opens over a game. A page may ask first, and one for two players wants both to leave.
   bool Leave() {
     const std::string before = Place();
     const bool is_child = GetShownScreen() != GetActiveScreen();
-    for (const uint16_t button : {kPadB, kPadBack}) {
-      Press(button);
-      if (Place() == before) continue;
+    const auto try_button = [&](uint16_t button, bool other = false) {
+      PressAndWait(button, other);
+      return Place() != before;
+    };
+    if (try_button(kPadB) || try_button(kPadBack)) {
       const auto active = GetActiveScreen();
       const bool asks = !is_child && active && active != GetShownScreen();
-      if (asks && ActionOfA(active.get()) == ButtonAction::kTellScreen) Press(kPadA);
+      if (asks && ActionOfA(active.get()) == ButtonAction::kTellScreen) PressAndWait(kPadA);
       return true;
     }
-    Press(kPadStart);
-    const auto choices = ListChoices();
-    return Place() != before && !choices.empty() && Choose(choices.back());
+    if (try_button(kPadStart)) {
+      const auto choices = ListChoices();
+      return !choices.empty() && Choose(choices.back());
+    }
+    return try_button(kPadB, true) || try_button(kPadB);
   }
   void LeaveAll() {
+    ASSERT_FALSE(title.HasEnded());
     for (int i = 0; i < 8 && !IsAtStart(); ++i) ASSERT_TRUE(Leave()) << "no way out of " << Place();
     ASSERT_TRUE(IsAtStart()) << "the way out leads to " << Place();
   }
@@ -118,6 +135,87 @@ TEST_F(WholeTitleInPlay, PagesLeadSomewhereAndBack) {
     }
   }
   EXPECT_GT(known.size(), 20u);
+}
+
+// Somebody who tries everything, but mostly plays cards.
+class Player {
+ public:
+  Player(tests::PlayedTitle* title, uint32_t seed) : title_(title), random_(seed) {}
+
+  int Below(size_t count) { return static_cast<int>(random_() % count); }
+
+  // The next few frames.
+  void Play() {
+    if (Below(300) == 0) return title_->Press(kPadStart);
+    uint16_t first = AnyButton(), second = AnyButton();
+    const RefPtr<ScreenBase> shown = GetShownScreen(), active = GetActiveScreen();
+    if (shown && shown->table == guest::virtual_table<GameScreen>.address() && Below(20))
+      if (const PlayBoard* const board = static_cast<GameScreen*>(shown.get())->board)
+        first = FindMove(board);
+    if (active && ActionOfA(active.get()) == ButtonAction::kQuit) first = second = kPadB;
+    title_->Frames(2, first, second);
+    title_->Frames(2);
+  }
+
+ private:
+  uint16_t AnyButton() {
+    constexpr uint16_t kOften[] = {kPadUp, kPadDown, kPadLeft, kPadRight, kPadA, kPadA, kPadB};
+    constexpr uint16_t kRarely[] = {kPadX, kPadY, kPadLeftShoulder, kPadRightShoulder};
+    return Below(10) ? kOften[Below(std::size(kOften))] : kRarely[Below(std::size(kRarely))];
+  }
+  static uint16_t FindMove(const PlayBoard* board) {
+    tests::CardPlayer player(board);
+    for (int frame = 0; frame < 4; ++frame)
+      if (const uint16_t buttons = player.Play().buttons) return buttons;
+    return 0;
+  }
+
+  tests::PlayedTitle* const title_;
+  std::mt19937 random_;
+};
+
+int ReadVariable(const char* name, int otherwise) {
+  const char* const text = std::getenv(name);
+  return text ? std::atoi(text) : otherwise;
+}
+
+// For longer, or in another way:
+//   PLAY_MINUTES=10 PLAY_SEED=2 build/tests --gtest_filter=WholeTitleInPlay.IsPlayedForAMinute
+TEST_F(WholeTitleInPlay, IsPlayedForAMinute) {
+  constexpr int kUsualRound = 20;  // everything was loaded once by then
+  size_t most_use = SIZE_MAX;
+  const int end = ReadVariable("PLAY_MINUTES", 1) * 3600;
+  Player player(&title, ReadVariable("PLAY_SEED", 1));
+  for (int round = 0; title.frames() < end; ++round) {
+    LeaveAll();
+    if (HasFatalFailure()) return;
+    const size_t use = guest::GetHeapUse().now;
+    EXPECT_LT(use, most_use) << "after round " << round;
+    if (round == kUsualRound) most_use = use + (1 << 20);
+    // Each entry of the first page has its turn.
+    auto choices = ListChoices();
+    for (int entry = round * 3; !choices.empty(); entry = player.Below(100)) {
+      Choose(choices[entry % choices.size()]);
+      choices = ListChoices();
+    }
+    const int until = title.frames() + 100 + player.Below(500);
+    while (title.frames() < until) player.Play();
+  }
+  EXPECT_FALSE(title.HasEnded());
+}
+
+TEST_F(WholeTitleInPlay, GamesLeaveNothingBehind) {
+  size_t use = 0;
+  for (int round = 0; round < 6; ++round) {
+    for (const uint32_t game : {1, 3}) {  // against the clock, and endless
+      ASSERT_TRUE(Choose({0, game}));
+      title.Frames(200);
+      LeaveAll();
+      if (HasFatalFailure()) return;
+    }
+    if (round == 2) use = guest::GetHeapUse().now;
+  }
+  EXPECT_LE(guest::GetHeapUse().now, use + (64 << 10));
 }
 
 }  // namespace

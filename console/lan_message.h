@@ -42,7 +42,7 @@ class MessageReader {
   void Carry(T& value) {
     typename guest::Swapped<T>::Bits bits{};
     const std::string_view bytes = Take(sizeof bits);
-    std::memcpy(&bits, bytes.data(), bytes.size());
+    if (!bytes.empty()) std::memcpy(&bits, bytes.data(), bytes.size());
     value = guest::Swapped<T>::Decode(bits);
   }
   void Carry(std::string& text) {

@@ -138,7 +138,10 @@ TEST_F(LanSessions, TheNextPlayerLeadsWhenTheFirstIsGone) {
   machines[0] = nullptr;
   machines[3]->Say('2');
   machines[2]->Say('3');
-  ASSERT_TRUE(Wait([&] { return AllKnow(3) && machines[3]->heard.size() == 3; }));
+  ASSERT_TRUE(Wait([&] {
+    return AllKnow(3) && std::all_of(machines.begin() + 1, machines.end(),
+                                     [](const auto& each) { return each->heard.size() >= 3; });
+  }));
   for (int i = 1; i < 4; ++i) {
     EXPECT_EQ(machines[i]->Story(), "-A *B ");
     std::ranges::sort(machines[i]->heard);

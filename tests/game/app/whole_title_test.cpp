@@ -105,7 +105,9 @@ struct WholeTitleInPlay : testing::Test {
   }
   void LeaveAll() {
     ASSERT_FALSE(title.HasEnded());
-    for (int i = 0; i < 8 && !IsAtStart(); ++i) ASSERT_TRUE(Leave()) << "no way out of " << Place();
+    // While the cards fly in, a game can't be left.
+    for (int i = 0; i < 8 && !IsAtStart(); ++i)
+      ASSERT_TRUE(Leave() || Leave()) << "no way out of " << Place();
     ASSERT_TRUE(IsAtStart()) << "the way out leads to " << Place();
   }
 

@@ -8,10 +8,10 @@
 #include <sstream>
 #include <string>
 
+#include "console/dialogs.h"
 #include "console/user.h"
 #include "runtime/folders.h"
 #include "runtime/host/file.h"
-#include "runtime/log.h"
 #include "runtime/ui/overlays.h"
 
 namespace console {
@@ -53,7 +53,7 @@ bool Add(const std::vector<Award>& earned) {
   for (const Award& award : awards) text += fmt::format("{} {}\n", award.kind, award.id);
   if (!error) error = kiv::host::ReplaceFile(GetPlace(), text);
   if (error) {
-    kiv::LogError("krnl", "Can't write {}: {}", GetPlace().string(), error.message());
+    TellOfLoss(GetPlace(), error);
     return false;
   }
   for (size_t i = before; i < awards.size(); ++i)

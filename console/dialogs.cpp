@@ -5,6 +5,7 @@
 #include "console/user.h"
 #include "guest/function.h"
 #include "runtime/flags.h"
+#include "runtime/log.h"
 #include "runtime/ui/overlays.h"
 
 namespace console {
@@ -27,6 +28,12 @@ void ShowAchievementsDialog(uint32_t) {
   const auto key = kiv::cvar::Query<std::string>("bind_achievements");
   kiv::ui::ShowNotice(key.empty() ? "No key is set for your achievements"
                                   : fmt::format("Press {} to see your achievements", key));
+}
+
+void TellOfLoss(const std::filesystem::path& file, const std::error_code& error) {
+  const std::string text = fmt::format("Can't write {}: {}", file.string(), error.message());
+  kiv::LogError("krnl", "{}", text);
+  kiv::ui::ShowNotice(text);
 }
 
 GUEST_FUNCTION(0x8216D2B0, ShowSignInDialog);

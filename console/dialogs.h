@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <filesystem>
+#include <system_error>
 
 namespace console {
 
@@ -14,5 +16,8 @@ void ShowGamerCardDialog(uint32_t user, uint64_t player);
 void ShowPlayerReviewDialog(uint32_t user, uint64_t player);
 void ShowAchievementsDialog(uint32_t user);
 void ShowMarketplaceDialog(uint32_t user);
+
+// What the game has earned and can't be kept.
+void TellOfLoss(const std::filesystem::path& file, const std::error_code& error);
 
 }  // namespace console

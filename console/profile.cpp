@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "console/dialogs.h"
 #include "console/user.h"
 #include "runtime/folders.h"
 #include "runtime/host/file.h"
@@ -67,7 +68,7 @@ Status XamUserWriteProfileSettings(uint32_t user, const ProfileSetting& setting)
   const std::error_code error =
       kiv::host::ReplaceFile(place, {static_cast<const char*>(bytes.data.get()), bytes.size});
   if (!error) return kSuccess;
-  kiv::LogError("krnl", "Can't write {}: {}", place.string(), error.message());
+  TellOfLoss(place, error);
   return kRequestFailed;
 }
 

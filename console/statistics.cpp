@@ -12,11 +12,11 @@
 #include <string>
 #include <vector>
 
+#include "console/dialogs.h"
 #include "console/user.h"
 #include "guest/function.h"
 #include "runtime/folders.h"
 #include "runtime/host/file.h"
-#include "runtime/log.h"
 
 namespace console {
 namespace {
@@ -100,7 +100,7 @@ Status Store(const std::filesystem::path& place, const std::string& text, std::e
   // What couldn't be read isn't replaced.
   if (!error) error = kiv::host::ReplaceFile(place, text);
   if (!error) return kSuccess;
-  kiv::LogError("krnl", "Can't write {}: {}", place.string(), error.message());
+  TellOfLoss(place, error);
   return kRequestFailed;
 }
 

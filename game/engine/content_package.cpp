@@ -2,14 +2,18 @@
 
 #include <algorithm>
 #include <cstring>
+#include <mutex>
 
 #include "console/format.h"
 #include "game/core/globals.h"
 #include "game/engine/active_user.h"
 #include "game/engine/file_index.h"
+#include "guest/lock.h"
 
 namespace tavrin {
 namespace {
+
+constinit guest::CriticalSection packages_lock;
 
 constexpr title::Text kDefaultRoot{0x82001E38}, kPackageRoot{0x82001E44};
 constexpr title::Text kDataFolder{0x82002644}, kPackedFiles{0x82002B10};
@@ -19,9 +23,10 @@ bool ContentDriveHasFile(const ContentPackage* package, const char* path) {
 }
 
 // The first package that has the file, or null.
-const ContentPackage* FindPackage(const char* path) {
+RefPtr<ContentPackage> FindPackage(const char* path) {
+  std::scoped_lock lock(packages_lock);
   for (const auto& package : *kContentPackages)
-    if (ContentDriveHasFile(package.get(), path)) return package.get();
+    if (ContentDriveHasFile(package.get(), path)) return package;
   return nullptr;
 }
 
@@ -52,6 +57,16 @@ Vector<PathPairEntry>* ContentDriveGetNamePairs(ContentPackage* package) {
 }
 
 }  // namespace
+
+void AddContentPackage(const RefPtr<ContentPackage>& package) {
+  std::scoped_lock lock(packages_lock);
+  kContentPackages->push_back(package);
+}
+
+void DropContentPackage(uint32_t index) {
+  std::scoped_lock lock(packages_lock);
+  kContentPackages->erase(kContentPackages->begin() + index);
+}
 
 ContentPackage::~ContentPackage() { CloseContentDrive(this); }
 
@@ -86,19 +101,19 @@ void IndexContentDrive(ContentPackage* package) {
 void ResolveGamePath(PathBuffer* full, const char* path) {
   if (std::strchr(path, ':'))
     *full = path;
-  else if (const ContentPackage* package = FindPackage(path))
+  else if (const RefPtr<ContentPackage> package = FindPackage(path))
     console::Format(*full, kPackageRoot, package->drive, path);
   else
     console::Format(*full, kDefaultRoot, path);
 }
 
 uint32_t GetIndexedFileSize(const char* path) {
-  const ContentPackage* const package = FindPackage(path);
+  const RefPtr<ContentPackage> package = FindPackage(path);
   return package ? ArchiveEntryUnpackedSize(&package->index, path) : ArchiveEntrySize(path);
 }
 
 int32_t ReadIndexedFile(const char* path, void* to, uint32_t capacity) {
-  const ContentPackage* const package = FindPackage(path);
+  const RefPtr<ContentPackage> package = FindPackage(path);
   return package ? ArchiveUnpackEntry(&package->index, path, to, capacity)
                  : ArchiveReadEntry(path, to, capacity);
 }

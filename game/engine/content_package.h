@@ -40,11 +40,12 @@ struct ContentPackage : Extends<ContentPackage, RefCountedObject> {
   Vector<PathBuffer> file_names;  // +696: of all its files, in alphabetical order
 };
 GUEST_SIZE(ContentPackage, 712);
-GUEST_OFFSET(ContentPackage, index, 620);
-GUEST_OFFSET(ContentPackage, opened, 692);
 
-// All that are open, in the order in which they were opened. Main thread.
+// All that are open, in the order in which they were opened. The main thread reads the list, and
+// changes it with the functions below; files are looked for in it on all threads.
 inline constexpr title::Global<Vector<RefPtr<ContentPackage>>> kContentPackages{0x826F33FC};
+void AddContentPackage(const RefPtr<ContentPackage>& package);
+void DropContentPackage(uint32_t index);
 
 void SetContentDrive(ContentPackage* package, const char* drive, const ContentRecord* record);
 // Opens the drive for the active user; again, if it was open.

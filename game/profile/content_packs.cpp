@@ -64,7 +64,7 @@ void AddPackage(const ContentRecord& record) {
   ++*kPackageCounter;
   SetContentDrive(package.get(), drive.c_str(), &record);
   IndexContentDrive(package.get());
-  kContentPackages->push_back(package);
+  AddContentPackage(package);
 }
 
 void LoadContentLists(ContentManifest* manifest, const char* drive) {
@@ -94,7 +94,7 @@ void RefreshContentPacks() {
       continue;
     }
     CloseContentDrive(package.get());
-    kContentPackages->erase(kContentPackages->begin() + i);
+    DropContentPackage(i);
   }
   for (const ContentRecord& record : records)
     if (!IsContentPackLoaded(&record)) AddPackage(record);

@@ -2,8 +2,8 @@
 
 #include "guest/scalar.h"
 
-// Values that lie in the title's image. Those that their use fixes (0, 1, a half, 2) are written as
-// such in the code.
+// Values that lie in the title's image; tests/title/title-data.tsv tells what is at each address.
+// Those that their use fixes (0, 1, a half, 2) are written as such in the code.
 namespace tavrin::title {
 
 template <class T>

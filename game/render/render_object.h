@@ -25,8 +25,6 @@ struct RenderObject : Extends<RenderObject, Resource> {
   Be<uint32_t> primitive_count;        // +148: of all parts, when it comes from a binary file
 };
 GUEST_SIZE(RenderObject, 152);
-GUEST_OFFSET(RenderObject, bounds, 88);
-GUEST_OFFSET(RenderObject, has_buffers, 144);
 
 // Makes it as it was when it was new.
 void RenderObjectReset(RenderObject* object);
@@ -39,7 +37,7 @@ RefPtr<Material> RenderObjectGetMaterial(const RenderObject* object, uint32_t in
 // Makes one more than that: the last belongs to no section of the model's file.
 void RenderObjectResizeMaterials(RenderObject* object, uint32_t count);
 
-// After changes of the vertices.
+// Computes the bounds anew, after changes of the vertices.
 void RenderObjectApplyPart(RenderObject* object);
 // Gives the graphics chip the vertices and indices of all parts. To be drawn they also need their
 // vertex layouts.

@@ -3,7 +3,7 @@
 #include <cstddef>
 #include <cstdint>
 
-// The graphics back end. One thread makes all OpenGL calls: the host's main thread, inside the
+// The graphics back end. One thread makes all OpenGL calls: that of the window, inside the
 // functions of this header, with the context current. All other threads record work for it.
 namespace kiv::gpu {
 

@@ -8,7 +8,7 @@ namespace kiv::ui {
 
 class Window;
 
-// The thread that owns the window: the process's main thread.
+// The window's thread, on which the process begins. The title has a main thread of its own.
 class WindowedAppContext {
  public:
   // For any thread. The function runs in a later pass of the loop, never at once.

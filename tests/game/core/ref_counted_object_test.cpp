@@ -105,6 +105,20 @@ TEST_F(RefCounted, ThreadsShareReferences) {
   EXPECT_EQ(piece->reference_count, 1);
 }
 
+TEST_F(RefCounted, ManyThreadsReleaseObjectsAtOnce) {
+  constexpr int kThreads = 4, kObjects = 5000;
+  std::atomic<int> running = kThreads;
+  for (int i = 0; i < kThreads; ++i) {
+    guest::StartThread([&running] {
+      for (int n = 0; n < kObjects; ++n) RefPtr<Piece> piece = new Piece;
+      --running;
+    });
+  }
+  while (running) DestroyPendingObjects();
+  DestroyAllPendingObjects();
+  EXPECT_EQ(destroyed, kThreads * kObjects);
+}
+
 TEST_F(RefCounted, IsDestroyedHereWhoeverMadeAndReleasedIt) {
   Ptr<RefPtr<Piece>> shared = ::new (TrackedNew(sizeof(RefPtr<Piece>))) RefPtr<Piece>;
   guest::RunOnGuestThread([&] { *shared = new Piece; });

@@ -46,8 +46,8 @@ TEST(Camera, ShowsAFlatPictureAsWideAsItsAspect) {
 
   CameraSetFieldOfView(camera.get(), 1.5707964f);
   EXPECT_EQ(camera->kind, Camera::Projection::kPerspective);
-  ExpectNear(Project(*camera, {0, 10, -10}), {0, 1, Project(*camera, {0, 0, -10}).z});
-  ExpectNear(Project(*camera, {20, 0, -10}), {1, 0, Project(*camera, {0, 0, -10}).z});
+  ExpectNear(Project(*camera, {0, 10, -10}), {0, 1, 1});  // at the far end
+  ExpectNear(Project(*camera, {20, 0, -10}), {1, 0, 1});
 }
 
 TEST(Camera, IsFoundByName) {

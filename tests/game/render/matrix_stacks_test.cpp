@@ -52,6 +52,7 @@ TEST(MatrixStacks, ComputeWhatDependsOnTheirTops) {
   // A pushed top is the same one, and a popped top another.
   MatrixStackPush(&stacks, kModelView);
   MatrixStackScale(&stacks, kModelView, 0, 0, 0);
+  EXPECT_FALSE(*MatrixStacksGetCombined(&stacks) == combined);
   MatrixStackPop(&stacks, kModelView);
   EXPECT_TRUE(*MatrixStacksGetCombined(&stacks) == combined);
 }

@@ -9,7 +9,7 @@ namespace console {
 struct AsyncBlock {
   guest::Atomic<uint32_t> status;
   guest::Be<uint32_t> reserved[5];
-  guest::Be<uint32_t> result;
+  guest::Be<uint32_t> result;  // +24
 
   void Finish(uint32_t status, uint32_t result) {
     this->result = result;
@@ -17,6 +17,5 @@ struct AsyncBlock {
   }
 };
 GUEST_SIZE(AsyncBlock, 28);
-GUEST_OFFSET(AsyncBlock, result, 24);
 
 }  // namespace console

@@ -34,12 +34,10 @@ struct VoiceInitRecord {
   guest::Be<uint8_t> count;  // +4: of channels, or of XMA streams
   Stream streams[6];         // +8
   guest::Be<uint8_t> unused_56[3];
-  guest::Be<uint8_t> unused_59;  // the game writes 1
+  guest::Be<uint8_t> unused_59;  // +59: the game writes 1
   guest::Be<uint32_t> unused_60[8];
 };
 GUEST_SIZE(VoiceInitRecord, 92);
-GUEST_OFFSET(VoiceInitRecord, count, 4);
-GUEST_OFFSET(VoiceInitRecord, unused_59, 59);
 
 // Stores the voice, or 0.
 int32_t AudioCreateVoice(const VoiceInitRecord* record, guest::Be<VoiceHandle>* voice);
@@ -63,7 +61,6 @@ struct VoicePacketRecord {
   guest::Be<uint32_t> unused_84;
 };
 GUEST_SIZE(VoicePacketRecord, 88);
-GUEST_OFFSET(VoicePacketRecord, loops, 12);
 
 // Gives the voice its samples, which are copied. A voice takes one packet.
 int32_t AudioSubmitPacket(VoiceHandle voice, const VoicePacketRecord* packet);

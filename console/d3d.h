@@ -60,9 +60,8 @@ struct Point {
 struct Surface : GpuResource {
   guest::Be<uint32_t> width, height, format, multisample_type;
   guest::Be<uint32_t> unused_24[5];
-  guest::Be<uint32_t> size;  // in the chip's frame memory
+  guest::Be<uint32_t> size;  // +44: in the chip's frame memory
 };
-GUEST_OFFSET(Surface, size, 44);
 // Null when it can't be made.
 Surface* CreateRenderSurface(uint32_t width, uint32_t height, uint32_t format,
                              uint32_t multisample_type, const void* placement, uint32_t flags);

@@ -36,7 +36,6 @@ struct Device : guest::HeapObject {
   kiv::gpu::VertexFormat format;
   uint64_t half_words;
 };
-GUEST_OFFSET(Device, setters, 64);
 
 // Tells the back end of the targets, if they have changed.
 void UseTargets(Device* device);

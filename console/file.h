@@ -52,11 +52,10 @@ struct FindData {
   FileTime creation_time, last_access_time, last_write_time;
   guest::Be<uint32_t> size_high, size_low;
   guest::Be<uint32_t> reserved[2];
-  char name[260];
+  char name[260];  // +44
   [[maybe_unused]] char short_name[14];
 };
 GUEST_SIZE(FindData, 320);
-GUEST_OFFSET(FindData, name, 44);
 
 // Finds a file or folder by its name, or what a folder holds by "folder\*", in alphabetical order.
 // Answers kInvalidHandle when there is nothing.

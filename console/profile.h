@@ -14,10 +14,9 @@ struct ProfileSetting {
   guest::Be<uint32_t> reserved_12;
   guest::Be<uint32_t> id;
   guest::Be<uint32_t> reserved_20;
-  Value value;
+  Value value;  // +24
 };
 GUEST_SIZE(ProfileSetting, 40);
-GUEST_OFFSET(ProfileSetting, value, 24);
 
 struct ProfileSettings {
   guest::Be<uint32_t> count;

@@ -47,9 +47,8 @@ constexpr ValueType GetType(uint32_t id) { return static_cast<ValueType>(id >> 2
 
 struct PropertyRecord {
   guest::Be<uint32_t> id;
-  Value value;
+  Value value;  // +8
 };
 GUEST_SIZE(PropertyRecord, 24);
-GUEST_OFFSET(PropertyRecord, value, 8);
 
 }  // namespace console

@@ -85,9 +85,8 @@ GUEST_SIZE(SearchResultRecord, 92);
 
 struct ConnectionQuality {
   guest::Be<uint32_t> reserved[3];
-  guest::Be<uint16_t> latency;  // in milliseconds
+  guest::Be<uint16_t> latency;  // +12: in milliseconds
 };
-GUEST_OFFSET(ConnectionQuality, latency, 12);
 
 // A search for matches and what it has found. Here it is finished at once and has found nothing.
 struct SessionQuery : SessionObject<SessionQuery> {

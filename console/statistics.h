@@ -56,14 +56,13 @@ GUEST_SIZE(StatsColumn, 24);
 
 struct StatsRow {
   guest::Be<uint64_t> player;
-  guest::Be<uint32_t> rank;  // from 1 on; 0 for a player who isn't on the board
-  guest::Be<int64_t> rating;
+  guest::Be<uint32_t> rank;   // from 1 on; 0 for a player who isn't on the board
+  guest::Be<int64_t> rating;  // +16
   char name[16] = {};
   guest::Be<uint32_t> column_count;
   guest::Ptr<StatsColumn> columns;
 };
 GUEST_SIZE(StatsRow, 48);
-GUEST_OFFSET(StatsRow, rating, 16);
 
 struct StatsView {
   guest::Be<uint32_t> board;

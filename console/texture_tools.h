@@ -19,9 +19,8 @@ void SetIndexBufferHeader(uint32_t size, uint32_t usage, uint32_t format, uint32
 
 struct LevelDescription {
   guest::Be<uint32_t> format, width, height, unused_12, unused_16;
-  guest::Be<uint32_t> row_pitch;  // in bytes
+  guest::Be<uint32_t> row_pitch;  // +20: in bytes
 };
-GUEST_OFFSET(LevelDescription, row_pitch, 20);
 void GetTextureLevelDescription(const TextureHeader* texture, uint32_t level,
                                 LevelDescription* description);
 // From the start of the smaller levels.

@@ -75,7 +75,7 @@ def main():
                 claim(kind, f'0x{address:08X}', f'{path} ({kind} {number})')
         if room.startswith('game/') and re.search(r'GUEST_TABLE\([^;]*?\{\d', code):
             problems.append(f'{path}: a slot has only its number; its class declares it')
-        if room.startswith('game/') and path.endswith('.h') and 'namespace tavrin {' in code:
+        if path.endswith('.h') and 'namespace tavrin {' in code:
             for match in re.finditer(r'(?m)^(?:struct|class) (\w+)(?: final)?(?:\s*:[^:]|\s*\{)', code):
                 claim('class', match[1], path)
     problems += [f'{unbuilt[name]}: {name} is written now' for name in unbuilt if name in written]

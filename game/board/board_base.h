@@ -232,21 +232,6 @@ struct BoardBase : TrackedObject {
   }
 };
 GUEST_SIZE(BoardBase, 1880);
-GUEST_OFFSET(BoardBase, rows, 80);
-GUEST_OFFSET(BoardBase, cursor, 144);
-GUEST_OFFSET(BoardBase, objects, 204);
-GUEST_OFFSET(BoardBase, marked, 308);
-GUEST_OFFSET(BoardBase, hold_rise, 456);
-GUEST_OFFSET(BoardBase, chain_hands, 496);
-GUEST_OFFSET(BoardBase, refill, 544);
-GUEST_OFFSET(BoardBase, timer, 580);
-GUEST_OFFSET(BoardBase, slow_meter, 624);
-GUEST_OFFSET(BoardBase, crushes, 668);
-GUEST_OFFSET(BoardBase, slow_time, 712);
-GUEST_OFFSET(BoardBase, sequence, 740);
-GUEST_OFFSET(BoardBase, slow_value, 1772);
-GUEST_OFFSET(BoardBase, input_enabled, 1832);
-GUEST_OFFSET(BoardBase, end_time, 1864);
 
 // What derived classes call in their own functions of these slots.
 void BoardBaseSetup(BoardBase* board);

@@ -96,15 +96,6 @@ struct BoardPiece : Extends<BoardPiece, GameObjectBase> {
   void Serialize(Archive* archive) { Virtual(kSerialize, archive); }
 };
 GUEST_SIZE(BoardPiece, 320);
-GUEST_OFFSET(BoardPiece, loose, 84);
-GUEST_OFFSET(BoardPiece, node, 112);
-GUEST_OFFSET(BoardPiece, vanish_time, 128);
-GUEST_OFFSET(BoardPiece, chain_level, 160);
-GUEST_OFFSET(BoardPiece, loose_time, 192);
-GUEST_OFFSET(BoardPiece, move_end_time, 240);
-GUEST_OFFSET(BoardPiece, vanish_effect, 260);
-GUEST_OFFSET(BoardPiece, crush_end, 272);
-GUEST_OFFSET(BoardPiece, countdown, 308);
 
 // What derived classes call in their own functions of these slots.
 bool BoardPieceUpdate(BoardPiece* piece);

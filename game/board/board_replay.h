@@ -33,8 +33,6 @@ struct BoardReplay : Extends<BoardReplay, ReplayRecorder> {
   Be<uint32_t> own_cursor_follows = 1u;  // +260
 };
 GUEST_SIZE(BoardReplay, 264);
-GUEST_OFFSET(BoardReplay, keyframe_time, 224);
-GUEST_OFFSET(BoardReplay, keyframes, 236);
 
 // Ties a board to the recording, and puts it into the first state when there is one.
 void BoardReplayRestoreInitial(BoardReplay* replay, BoardBase* board);

@@ -20,8 +20,6 @@ struct BoardSceneObject : Extends<BoardSceneObject, GameObjectBase> {
   Vector3 previous_position;           // +136: before the last move
 };
 GUEST_SIZE(BoardSceneObject, 152);
-GUEST_OFFSET(BoardSceneObject, board, 112);
-GUEST_OFFSET(BoardSceneObject, row, 132);
 
 // Moves it to the cell of the board's cursor.
 void ShowCursorCell(BoardBase* board);

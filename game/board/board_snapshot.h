@@ -26,15 +26,13 @@ struct BoardSnapshot : TrackedObject {
   Be<uint32_t> level;                     // +68
   Be<double> play_time;                   // +72
   // +80: from the lowest row, which isn't in play yet. A card is its rank * 4 + its suit, from 0.
-  Be<uint8_t> cells[kRows][kColumns];
+  Be<uint8_t> cells[kRows][kColumns];  // +80
 
   BoardSnapshot();
 
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(BoardSnapshot, 144);
-GUEST_OFFSET(BoardSnapshot, score, 52);
-GUEST_OFFSET(BoardSnapshot, cells, 80);
 
 // Empties the board. What isn't a part of each position stays.
 void InitSlotRecord(BoardSnapshot* board);

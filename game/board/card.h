@@ -24,8 +24,6 @@ struct Card : Extends<Card, BoardPiece> {
   RefPtr<TextElement> level_label;    // +356: for testing, when the configuration asks for it
 };
 GUEST_SIZE(Card, 360);
-GUEST_OFFSET(Card, face, 332);
-GUEST_OFFSET(Card, on_beat, 352);
 
 int32_t CardGetRank(const Card* card);
 int32_t CardGetSuit(const Card* card);

@@ -26,9 +26,6 @@ struct CardVisual : Extends<CardVisual, SceneNode> {
   Be<float> opacity = 1;  // +368
 };
 GUEST_SIZE(CardVisual, 372);
-GUEST_OFFSET(CardVisual, suit_position, 320);
-GUEST_OFFSET(CardVisual, rank_node, 348);
-GUEST_OFFSET(CardVisual, opacity, 368);
 
 void SetByteAt300AndNotify(CardVisual* face, bool second_look);
 void SetPairAt304AndNotify(CardVisual* face, const CardPair* value);

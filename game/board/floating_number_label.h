@@ -18,6 +18,5 @@ struct FloatingNumberLabel : Extends<FloatingNumberLabel, RefCountedObject> {
   RefPtr<TextElement> element;  // +92
 };
 GUEST_SIZE(FloatingNumberLabel, 96);
-GUEST_OFFSET(FloatingNumberLabel, position, 64);
 
 }  // namespace tavrin

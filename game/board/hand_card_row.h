@@ -32,9 +32,6 @@ struct HandCardRow : Extends<HandCardRow, SceneNode> {
   Be<uint32_t> padding_492;
 };
 GUEST_SIZE(HandCardRow, 496);
-GUEST_OFFSET(HandCardRow, start_time, 320);
-GUEST_OFFSET(HandCardRow, places, 372);
-GUEST_OFFSET(HandCardRow, count_text, 488);
 
 void HandCardRowSetCards(HandCardRow* row, const Vector<CardPair>* values);
 void HandCardRowClearCards(HandCardRow* row);

@@ -16,7 +16,6 @@ struct HandHistoryStrip : Extends<HandHistoryStrip, SceneNode> {
   Vector<RefPtr<HandCardRow>> rows;  // +320: the oldest first
 };
 GUEST_SIZE(HandHistoryStrip, 336);
-GUEST_OFFSET(HandHistoryStrip, rows, 320);
 
 void HandHistoryStripAddHand(HandHistoryStrip* strip, const Vector<CardPair>* cards, int32_t count);
 // Once a frame.

@@ -31,8 +31,6 @@ struct ItemStack : Extends<ItemStack, SceneNode> {
   RefPtr<Definition> landing;       // +336: effect where an item lands
 };
 GUEST_SIZE(ItemStack, 340);
-GUEST_OFFSET(ItemStack, items, 312);
-GUEST_OFFSET(ItemStack, landing, 336);
 
 // Loads it in the background. Nothing is shown without one.
 void ItemStackSetModelByName(ItemStack* stack, const char* path);

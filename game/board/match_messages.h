@@ -34,7 +34,6 @@ struct HandScoredMessage : Extends<HandScoredMessage, TimerBoundObject> {
   Be<uint16_t> bonus_units;  // +94: rows of junk for the others
 };
 GUEST_SIZE(HandScoredMessage, 96);
-GUEST_OFFSET(HandScoredMessage, chain_level, 92);
 
 // How a player stands. Only the machine that runs the match sends it.
 struct PlayerUpdate : Extends<PlayerUpdate, TimerBoundObject> {
@@ -54,7 +53,6 @@ struct PlayerUpdate : Extends<PlayerUpdate, TimerBoundObject> {
   Be<uint16_t> bonus_units;      // +116
 };
 GUEST_SIZE(PlayerUpdate, 120);
-GUEST_OFFSET(PlayerUpdate, subject, 104);
 
 // Whose turn it is, and what a point is worth.
 struct PlayerTurnMessage : Extends<PlayerTurnMessage, TimerBoundObject> {
@@ -82,7 +80,6 @@ struct PlayerStatsRecord : Extends<PlayerStatsRecord, TimerBoundObject> {
   Be<uint16_t> place;    // +304
 };
 GUEST_SIZE(PlayerStatsRecord, 312);
-GUEST_OFFSET(PlayerStatsRecord, place, 304);
 
 // Which phase of the match its sender has reached.
 struct SessionStateMessage : Extends<SessionStateMessage, TimerBoundObject> {

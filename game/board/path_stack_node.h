@@ -24,9 +24,6 @@ struct PathStackNode : Extends<PathStackNode, SceneNode> {
   CubicPath path;  // +516: a triangle of four rows
 };
 GUEST_SIZE(PathStackNode, 584);
-GUEST_OFFSET(PathStackNode, stacks, 312);
-GUEST_OFFSET(PathStackNode, places, 472);
-GUEST_OFFSET(PathStackNode, path, 516);
 
 void PathStackNodeSetValue(PathStackNode* node, int32_t value);
 

@@ -98,14 +98,6 @@ struct PlayBoard : Extends<PlayBoard, BoardBase> {
   RefPtr<MatchSession> match;                 // +2880
 };
 GUEST_SIZE(PlayBoard, 2888);
-GUEST_OFFSET(PlayBoard, popups, 2216);
-GUEST_OFFSET(PlayBoard, goal, 2256);
-GUEST_OFFSET(PlayBoard, chip_models, 2296);
-GUEST_OFFSET(PlayBoard, chain_counts, 2348);
-GUEST_OFFSET(PlayBoard, snapshot, 2392);
-GUEST_OFFSET(PlayBoard, replay, 2572);
-GUEST_OFFSET(PlayBoard, goal_met_effects, 2632);
-GUEST_OFFSET(PlayBoard, match, 2880);
 
 // Whether it is this player's turn in a match. The room of matches sets it at start.
 using IsLocalPlayersTurn = bool(MatchSession* match);

@@ -21,8 +21,6 @@ struct CubicPath {
   guest::Be<float> last_key;
 };
 GUEST_SIZE(CubicPath, 68);
-GUEST_OFFSET(CubicPath, keys, 32);
-GUEST_OFFSET(CubicPath, segments, 48);
 
 // A key that isn't above the last one is put 1 above it.
 void CubicPathAddKey(CubicPath* path, const Vector3* point, const Vector3* tangent, float key);

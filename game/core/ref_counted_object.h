@@ -35,8 +35,6 @@ struct RefCountedObject : TrackedObject {
   }
 };
 GUEST_SIZE(RefCountedObject, 48);
-GUEST_OFFSET(RefCountedObject, reference_count, 4);
-GUEST_OFFSET(RefCountedObject, weak_links, 36);
 
 // Slot 0 for a class: the record that stands for it in the title.
 template <guest::Address kRecord>

@@ -154,7 +154,8 @@ struct GameConfig {
 
   // Chains, and hands that are found at once.
   Vector<NumberedDefinitionEntry> chain_effects;  // +21292: by length
-  Be<uint32_t> bonus_two_hands = 250u, bonus_three_hands = 500u, bonus_four_hands = 1000u;
+  Be<uint32_t> bonus_two_hands = 250u;  // +21308
+  Be<uint32_t> bonus_three_hands = 500u, bonus_four_hands = 1000u;
   Be<uint32_t> bonus_five_hands = 2000u, bonus_six_hands = 5000u;  // +21320
 
   Vector<Be<uint32_t>> leader_views;  // +21328: the leaderboards' numbers
@@ -177,27 +178,6 @@ struct GameConfig {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(GameConfig, 21708);
-GUEST_OFFSET(GameConfig, themes, 20);
-GUEST_OFFSET(GameConfig, tutorial_theme, 296);
-GUEST_OFFSET(GameConfig, level_theme, 3160);
-GUEST_OFFSET(GameConfig, versus_theme, 6024);
-GUEST_OFFSET(GameConfig, versus_name_pos, 8632);
-GUEST_OFFSET(GameConfig, meter_position, 9220);
-GUEST_OFFSET(GameConfig, left_bar, 10128);
-GUEST_OFFSET(GameConfig, stats_rows, 13280);
-GUEST_OFFSET(GameConfig, goal_signal_start, 13848);
-GUEST_OFFSET(GameConfig, chain_effect_pos, 13964);
-GUEST_OFFSET(GameConfig, gravity, 14784);
-GUEST_OFFSET(GameConfig, advice_position, 15608);
-GUEST_OFFSET(GameConfig, versus_start_score, 15900);
-GUEST_OFFSET(GameConfig, shop_carousel, 16228);
-GUEST_OFFSET(GameConfig, progress_events, 19856);
-GUEST_OFFSET(GameConfig, card_labels, 20692);
-GUEST_OFFSET(GameConfig, marker_offset, 21264);
-GUEST_OFFSET(GameConfig, bonus_two_hands, 21308);
-GUEST_OFFSET(GameConfig, picture_offers, 21360);
-GUEST_OFFSET(GameConfig, record_levels, 21392);
-GUEST_OFFSET(GameConfig, hand_count_color, 21684);
 
 inline GameConfig* GetGameConfig() { return title::Global<GameConfig>{0x826F3CE8}; }
 

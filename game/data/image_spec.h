@@ -17,9 +17,9 @@ struct ImageSpec {
   Colour color{0, 0, 0, 1}, end_color{1, title::Float{0x82008B30}, 0, 1};  // +8, +24
   Be<float> height, width;                                                 // +40
   PathBuffer texture_name;                                                 // +48
-  RefPtr<GpuSurface> texture;  // +308: of that name, once it is loaded
-  Be<bool> vertical, grows_slowly, shrinks_slowly;
-  Be<float> grow_rate = title::Float{0x82011308};  // +316: of the value, a second
+  RefPtr<GpuSurface> texture;                       // +308: of that name, once it is loaded
+  Be<bool> vertical, grows_slowly, shrinks_slowly;  // +312
+  Be<float> grow_rate = title::Float{0x82011308};   // +316: of the value, a second
   Be<float> shrink_rate = title::Float{0x82011308};
   Be<bool> pulses;               // +324: between the colours, when the value falls
   Be<float> pulse_duration = 2;  // +328: seconds
@@ -28,9 +28,5 @@ struct ImageSpec {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(ImageSpec, 336);
-GUEST_OFFSET(ImageSpec, texture_name, 48);
-GUEST_OFFSET(ImageSpec, vertical, 312);
-GUEST_OFFSET(ImageSpec, grow_rate, 316);
-GUEST_OFFSET(ImageSpec, pulse_duration, 328);
 
 }  // namespace tavrin

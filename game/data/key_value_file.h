@@ -36,8 +36,6 @@ struct KeyValueFile : GameFile {
   PathBuffer path;        // +609
 };
 GUEST_SIZE(KeyValueFile, 872);
-GUEST_OFFSET(KeyValueFile, tokenizer, 592);
-GUEST_OFFSET(KeyValueFile, path, 609);
 
 // Moves from a key to its value, if the current token is the key, or the beginning of it.
 bool MatchKey(KeyValueFile* file, const char* key);

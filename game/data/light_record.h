@@ -16,7 +16,6 @@ struct LightRecord {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(LightRecord, 76);
-GUEST_OFFSET(LightRecord, attenuation, 60);
 
 // The effects know two lights. Each binding of an effect passes these tables on.
 inline constexpr int32_t kLightSlots = 2;

@@ -34,7 +34,6 @@ struct AnnouncementSpec : PlacementGroup {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(AnnouncementSpec, 1084);
-GUEST_OFFSET(AnnouncementSpec, effect_name, 44);
 
 // The level selection.
 struct SceneObjectSpec : PlacementGroup {
@@ -69,7 +68,6 @@ struct DualSceneSpec : PlacementGroup {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(DualSceneSpec, 580);
-GUEST_OFFSET(DualSceneSpec, highlight_color, 564);
 
 // The leaderboards.
 struct CarouselSpec {
@@ -124,7 +122,6 @@ struct TextListSpec {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(TextListSpec, 568);
-GUEST_OFFSET(TextListSpec, row_height, 28);
 
 // The players of a match: their places in the lobby, and the page that compares them.
 struct TextureTrioSpec {

@@ -42,9 +42,6 @@ struct SettingsRecord1984 {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(SettingsRecord1984, 1984);
-GUEST_OFFSET(SettingsRecord1984, turn_texture, 576);
-GUEST_OFFSET(SettingsRecord1984, counter_font, 1692);
-GUEST_OFFSET(SettingsRecord1984, fade_time, 1968);
 
 // The models of cards, cursors and digits.
 struct SettingsRecord8144 {
@@ -93,9 +90,6 @@ struct SettingsRecord8144 {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(SettingsRecord8144, 8144);
-GUEST_OFFSET(SettingsRecord8144, spare_face, 2080);
-GUEST_OFFSET(SettingsRecord8144, cursor_idle, 5200);
-GUEST_OFFSET(SettingsRecord8144, digit_models, 8112);
 
 // Cells that fly past behind the scene.
 struct SettingsRecord312 {
@@ -116,7 +110,6 @@ struct SettingsRecord312 {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(SettingsRecord312, 312);
-GUEST_OFFSET(SettingsRecord312, cell_texture, 44);
 
 // Two pictures, one after the other.
 struct SettingsItem540 {
@@ -131,7 +124,6 @@ struct SettingsItem540 {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(SettingsItem540, 540);
-GUEST_OFFSET(SettingsItem540, second_picture, 268);
 
 // A font that is loaded at the start.
 struct SettingsItem268 {
@@ -329,20 +321,6 @@ struct SettingsObject {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(SettingsObject, 17976);
-GUEST_OFFSET(SettingsObject, default_font, 628);
-GUEST_OFFSET(SettingsObject, match_player_panel, 2448);
-GUEST_OFFSET(SettingsObject, card_models, 4432);
-GUEST_OFFSET(SettingsObject, drop_height, 12588);
-GUEST_OFFSET(SettingsObject, clear_effect, 12932);
-GUEST_OFFSET(SettingsObject, preload_definitions, 14252);
-GUEST_OFFSET(SettingsObject, stats_font, 14908);
-GUEST_OFFSET(SettingsObject, opening_fall_time, 16060);
-GUEST_OFFSET(SettingsObject, slow_motion_bar, 16088);
-GUEST_OFFSET(SettingsObject, light_strength, 16748);
-GUEST_OFFSET(SettingsObject, backdrop, 17312);
-GUEST_OFFSET(SettingsObject, objects_enabled, 17664);
-GUEST_OFFSET(SettingsObject, fonts, 17668);
-GUEST_OFFSET(SettingsObject, back_effect, 17712);
 
 inline SettingsObject* GetSettings() { return title::Global<SettingsObject>{0x826FE7B0}; }
 

@@ -26,7 +26,6 @@ struct StringTable : Extends<StringTable, Resource> {
   Vector<Vector<WideUnit>> old_texts;         // +116: of earlier loads, as elements still show them
 };
 GUEST_SIZE(StringTable, 132);
-GUEST_OFFSET(StringTable, text, 100);
 
 // Null when there is no text of this key. What it answers stays in place as long as the table.
 const WideUnit* StringTableFind(StringTable* table, const char* key);

@@ -69,12 +69,6 @@ struct ThemeRecord {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(ThemeRecord, 2604);
-GUEST_OFFSET(ThemeRecord, board_position, 800);
-GUEST_OFFSET(ThemeRecord, countdown_model, 936);
-GUEST_OFFSET(ThemeRecord, effect_position, 1504);
-GUEST_OFFSET(ThemeRecord, camera_eye, 1804);
-GUEST_OFFSET(ThemeRecord, music, 1904);
-GUEST_OFFSET(ThemeRecord, popup_effects, 2476);
 
 // Makes as many themes as there are files, and reads those that exist. What was there before stays
 // where a file is silent.

@@ -48,12 +48,6 @@ struct FramePresenter : Extends<FramePresenter, NamedObjectBase> {
   Be<double> splash_start = title::Double{0x82007C38};    // +352: on the clock of the program
 };
 GUEST_SIZE(FramePresenter, 360);
-GUEST_OFFSET(FramePresenter, filter_source, 172);
-GUEST_OFFSET(FramePresenter, filter_contexts, 192);
-GUEST_OFFSET(FramePresenter, filter_targets, 272);
-GUEST_OFFSET(FramePresenter, frame_rate_text, 300);
-GUEST_OFFSET(FramePresenter, effect_materials, 328);
-GUEST_OFFSET(FramePresenter, splash_start, 352);
 
 // Null before it is made, and after the end.
 RefPtr<FramePresenter> FindPresenter();

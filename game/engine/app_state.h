@@ -19,7 +19,6 @@ struct AppStateRecord {
   Be<uint32_t> tuning_cycle;           // +40: for the developers' keys
 };
 GUEST_SIZE(AppStateRecord, 44);
-GUEST_OFFSET(AppStateRecord, lock, 12);
 
 AppStateRecord& AppState();
 

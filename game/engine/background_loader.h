@@ -14,7 +14,6 @@ struct BackgroundLoader : Extends<BackgroundLoader, NamedObjectBase> {
   Atomic<bool> busy;                   // +200: something waits
 };
 GUEST_SIZE(BackgroundLoader, 204);
-GUEST_OFFSET(BackgroundLoader, lock, 172);
 
 void BackgroundLoaderEnqueue(BackgroundLoader* loader, RefPtr<Resource> resource);
 

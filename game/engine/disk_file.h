@@ -23,6 +23,5 @@ struct DiskFile : Extends<DiskFile, Stream> {
   Be<StreamMode> mode;  // +272
 };
 GUEST_SIZE(DiskFile, 276);
-GUEST_OFFSET(DiskFile, mode, 272);
 
 }  // namespace tavrin

@@ -32,13 +32,6 @@ struct FrameWorker : TrackedObject {
   Vector<Ptr<NamedObjectBase>> removals;  // +112: only compared, not owned
 };
 GUEST_SIZE(FrameWorker, 128);
-GUEST_OFFSET(FrameWorker, objects, 8);
-GUEST_OFFSET(FrameWorker, thread, 24);
-GUEST_OFFSET(FrameWorker, object_lock, 32);
-GUEST_OFFSET(FrameWorker, synchronised, 60);
-GUEST_OFFSET(FrameWorker, new_objects, 64);
-GUEST_OFFSET(FrameWorker, removal_lock, 84);
-GUEST_OFFSET(FrameWorker, removals, 112);
 
 void FrameWorkerAddObject(FrameWorker* worker, RefPtr<NamedObjectBase> object);
 // The object goes at the end of the next pass, unless it's added again before.

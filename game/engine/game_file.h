@@ -22,9 +22,6 @@ struct GameFile : Extends<GameFile, Stream> {
   Ptr<void> unpacked;   // +580: what the memory stream reads
 };
 GUEST_SIZE(GameFile, 584);
-GUEST_OFFSET(GameFile, key, 281);
-GUEST_OFFSET(GameFile, memory, 544);
-GUEST_OFFSET(GameFile, unpacked, 580);
 
 // All bytes of such a file, with a zero behind them. The log tells when it can't be opened.
 class FileContent {

@@ -41,9 +41,6 @@ struct NamedObjectBase : Extends<NamedObjectBase, NamedObject> {
   void Update(uint32_t frame) { Virtual(kUpdate, frame); }
 };
 GUEST_SIZE(NamedObjectBase, 136);
-GUEST_OFFSET(NamedObjectBase, children, 64);
-GUEST_OFFSET(NamedObjectBase, samples, 88);
-GUEST_OFFSET(NamedObjectBase, started, 128);
 
 // Children first, then the object.
 void StartObjectTree(NamedObjectBase* object);

@@ -26,7 +26,6 @@ struct NumberedMessage : Extends<NumberedMessage, RefCountedObject> {
   void SerializeFields(Archive* archive);
 };
 GUEST_SIZE(NumberedMessage, 64);
-GUEST_OFFSET(NumberedMessage, player, 56);
 
 // Slots 2 and 3 of a class. It says in SerializeFields what it consists of, and begins there with
 // the fields of its base:

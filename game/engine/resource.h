@@ -34,8 +34,6 @@ struct Resource : Extends<Resource, NamedObject> {
   void GetSourcePath(PathBuffer* path) { Virtual(kGetSourcePath, path); }
 };
 GUEST_SIZE(Resource, 88);
-GUEST_OFFSET(Resource, named, 56);
-GUEST_OFFSET(Resource, lock, 60);
 
 // Slot 2 for a class of resources: its kind.
 template <class T>

@@ -27,12 +27,6 @@ struct TimerRecord {
   guest::CriticalSection lock;  // +152
 };
 GUEST_SIZE(TimerRecord, 184);
-GUEST_OFFSET(TimerRecord, delta, 40);
-GUEST_OFFSET(TimerRecord, paused, 72);
-GUEST_OFFSET(TimerRecord, frame_rate, 76);
-GUEST_OFFSET(TimerRecord, fixed_rate, 128);
-GUEST_OFFSET(TimerRecord, scale, 136);
-GUEST_OFFSET(TimerRecord, lock, 152);
 
 // What a recording keeps of a clock.
 struct TimerSnapshot {

@@ -32,9 +32,6 @@ struct TuningValue : Extends<TuningValue, NamedObject> {
   Vector<TuningOption> options;     // +228: a choice is the index of one
 };
 GUEST_SIZE(TuningValue, 248);
-GUEST_OFFSET(TuningValue, value, 80);
-GUEST_OFFSET(TuningValue, text, 104);
-GUEST_OFFSET(TuningValue, object, 224);
 
 // Keeps the new value within its limits.
 void TuningValueSetClamped(TuningValue* value, double to);

@@ -112,17 +112,6 @@ struct ScreenBase : Extends<ScreenBase, NamedObjectBase> {
   }
 };
 GUEST_SIZE(ScreenBase, 4896);
-GUEST_OFFSET(ScreenBase, activation_time, 144);
-GUEST_OFFSET(ScreenBase, buttons, 168);
-GUEST_OFFSET(ScreenBase, context, 4584);
-GUEST_OFFSET(ScreenBase, camera_follow, 4636);
-GUEST_OFFSET(ScreenBase, focus_marker, 4708);
-GUEST_OFFSET(ScreenBase, menus, 4728);
-GUEST_OFFSET(ScreenBase, menu_target_position, 4788);
-GUEST_OFFSET(ScreenBase, menu_offset, 4832);
-GUEST_OFFSET(ScreenBase, any_player, 4852);
-GUEST_OFFSET(ScreenBase, current_child, 4864);
-GUEST_OFFSET(ScreenBase, return_screen, 4884);
 
 // What screens call first in their own slots: start, update, entering, leaving, keys and the two
 // transitions.

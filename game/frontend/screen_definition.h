@@ -60,9 +60,5 @@ struct ScreenDefinition {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(ScreenDefinition, 4548);
-GUEST_OFFSET(ScreenDefinition, sound_group, 262);
-GUEST_OFFSET(ScreenDefinition, menu_target_position, 556);
-GUEST_OFFSET(ScreenDefinition, transition_length, 600);
-GUEST_OFFSET(ScreenDefinition, buttons, 872);
 
 }  // namespace tavrin

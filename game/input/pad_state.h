@@ -40,7 +40,6 @@ struct PadState {
   bool Pressed(PadButton button) const { return buttons & ~previous_buttons & button; }
 };
 GUEST_SIZE(PadState, 48);
-GUEST_OFFSET(PadState, buttons, 40);
 
 // Where a stick points: no further than 1, and nowhere when it is hardly moved.
 Float2 GetStickDirection(Float2 stick);

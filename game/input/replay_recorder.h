@@ -35,17 +35,17 @@ struct ReplayRecorder : Extends<ReplayRecorder, TimeSource> {
 
   ~ReplayRecorder();
 
-  TimerSnapshot start;         // +48: the clock when the recording began
-  TimerSnapshot end_of_frame;  // +96: and after the last frame
-  Vector<Be<uint32_t>> ticks;  // +144: steps of the clock
-  Vector<InputRecord> inputs;  // +160: only where something changed
-  Be<ReplayState> state;       // +176
-  Be<uint32_t> next_input;     // +180: for playing, like the next three
-  Be<uint32_t> frame;          // +184: the one that is due
-  Ptr<GamepadRecord> gamepad;  // +188: the pad as it is now, or null
-  Be<bool> stop_requested;     // +192: after the next frame
-  Be<bool> paused;             // +193
-  Vector<Be<uint64_t>> unused_196;
+  TimerSnapshot start;              // +48: the clock when the recording began
+  TimerSnapshot end_of_frame;       // +96: and after the last frame
+  Vector<Be<uint32_t>> ticks;       // +144: steps of the clock
+  Vector<InputRecord> inputs;       // +160: only where something changed
+  Be<ReplayState> state;            // +176
+  Be<uint32_t> next_input;          // +180: for playing, like the next three
+  Be<uint32_t> frame;               // +184: the one that is due
+  Ptr<GamepadRecord> gamepad;       // +188: the pad as it is now, or null
+  Be<bool> stop_requested;          // +192: after the next frame
+  Be<bool> paused;                  // +193
+  Vector<Be<uint64_t>> unused_196;  // +196
   Be<uint32_t> padding_212;
 
   void Clear() { Virtual(kClear); }
@@ -65,10 +65,6 @@ struct ReplayRecorder : Extends<ReplayRecorder, TimeSource> {
   void StepForward() { Virtual(kStepForward); }
 };
 GUEST_SIZE(ReplayRecorder, 216);
-GUEST_OFFSET(ReplayRecorder, ticks, 144);
-GUEST_OFFSET(ReplayRecorder, state, 176);
-GUEST_OFFSET(ReplayRecorder, stop_requested, 192);
-GUEST_OFFSET(ReplayRecorder, unused_196, 196);
 
 // What slots of the same name do here; a derived class may call them from its own.
 void ReplayClear(ReplayRecorder* recorder);

@@ -33,7 +33,6 @@ struct MatchPlayerPanel : Extends<MatchPlayerPanel, SceneNode> {
   Be<uint32_t> padding_372;
 };
 GUEST_SIZE(MatchPlayerPanel, 376);
-GUEST_OFFSET(MatchPlayerPanel, layout, 368);
 
 void MatchPlayerPanelSetNumber(MatchPlayerPanel* panel, int32_t amount);
 void MatchPlayerPanelSetName(MatchPlayerPanel* panel, const WideUnit* name);

@@ -36,8 +36,6 @@ struct MatchPlayerRecord : TrackedObject {
   Be<uint32_t> padding_76;
 };
 GUEST_SIZE(MatchPlayerRecord, 80);
-GUEST_OFFSET(MatchPlayerRecord, player_id, 32);
-GUEST_OFFSET(MatchPlayerRecord, panel, 68);
 
 // Back to what a round starts with.
 void InitGameRecord50000(MatchPlayerRecord* player);

@@ -25,7 +25,6 @@ struct PlayerRecord {
   Vector<ContactRecord> contacts;  // +40
 };
 GUEST_SIZE(PlayerRecord, 56);
-GUEST_OFFSET(PlayerRecord, picture, 36);
 
 // A copy, as other threads refresh the records.
 PlayerRecord GetPlayerRecord(uint32_t user);

@@ -46,9 +46,6 @@ struct SaveData {
   StatTable best_game;          // +684
 };
 GUEST_SIZE(SaveData, 908);
-GUEST_OFFSET(SaveData, theme_list, 420);
-GUEST_OFFSET(SaveData, options, 456);
-GUEST_OFFSET(SaveData, best_game, 684);
 
 // The progress of whoever plays.
 inline SaveData* GetSaveData() { return title::Global<SaveData>{0x826F38C0}; }

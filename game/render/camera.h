@@ -24,10 +24,6 @@ struct Camera : Extends<Camera, Resource> {
   Be<float> height;
 };
 GUEST_SIZE(Camera, 312);
-GUEST_OFFSET(Camera, world, 88);
-GUEST_OFFSET(Camera, projection, 216);
-GUEST_OFFSET(Camera, field_of_view, 292);
-GUEST_OFFSET(Camera, centre, 300);
 
 void CameraSetPosition(Camera* camera, const Vector3* position);
 void CameraSetWorldMatrix(Camera* camera, const Matrix* world);

@@ -34,7 +34,6 @@ struct DisplaySettings {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(DisplaySettings, 44);
-GUEST_OFFSET(DisplaySettings, present_interval, 40);
 
 DisplaySettings* GetDisplaySettings();
 // Starts with three bands of a screen of 1280 x 720, and reads a file over that if there is one. At

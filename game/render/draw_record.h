@@ -48,13 +48,6 @@ struct DrawRecord : TrackedObject {
   Be<bool> tag;                      // +266: what the caller gave
 };
 GUEST_SIZE(DrawRecord, 268);
-GUEST_OFFSET(DrawRecord, part, 16);
-GUEST_OFFSET(DrawRecord, layer, 96);
-GUEST_OFFSET(DrawRecord, colour, 104);
-GUEST_OFFSET(DrawRecord, scalar_a, 152);
-GUEST_OFFSET(DrawRecord, path, 168);
-GUEST_OFFSET(DrawRecord, distance, 228);
-GUEST_OFFSET(DrawRecord, effect_flag, 264);
 
 // A spare record, or a new one. A spare one still holds what it was used for last. Null when memory
 // is used up.

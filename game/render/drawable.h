@@ -21,6 +21,5 @@ struct Drawable : Extends<Drawable, RefCountedObject> {
   bool Draw() { return Virtual(kDraw); }
 };
 GUEST_SIZE(Drawable, 244);
-GUEST_OFFSET(Drawable, active, 240);
 
 }  // namespace tavrin

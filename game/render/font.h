@@ -38,9 +38,6 @@ struct Font : Extends<Font, Resource> {
   Ptr<Be<uint16_t>> map;  // +392: by character up to the last, its glyph + 1, or 0; owned
 };
 GUEST_SIZE(Font, 396);
-GUEST_OFFSET(Font, model, 360);
-GUEST_OFFSET(Font, first, 380);
-GUEST_OFFSET(Font, map, 392);
 
 // Set up by the loader. The font takes the map, which was made with TrackedNew.
 void FontSetGlyphMap(Font* font, Be<uint16_t>* map);

@@ -28,8 +28,6 @@ struct GpuSurface : Extends<GpuSurface, Texture> {
   Be<bool> of_device;              // the texture isn't made of memory of ours, but counted
 };
 GUEST_SIZE(GpuSurface, 132);
-GUEST_OFFSET(GpuSurface, format, 104);
-GUEST_OFFSET(GpuSurface, texture, 116);
 
 // The memory for a texture as the surface's fields describe it, in place of what it had. Answers
 // the header, which the surface doesn't show yet; null when memory is used up.

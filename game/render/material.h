@@ -35,15 +35,9 @@ struct Material : Extends<Material, Resource> {
   PathSegment path;    // +620
   Be<float> scalar_b;  // +672
 
-  Be<Cull> cull = Cull::kClockwise;
+  Be<Cull> cull = Cull::kClockwise;  // +676
 };
 GUEST_SIZE(Material, 680);
-GUEST_OFFSET(Material, vectors, 92);
-GUEST_OFFSET(Material, textures, 220);
-GUEST_OFFSET(Material, scalars, 316);
-GUEST_OFFSET(Material, effect_name, 364);
-GUEST_OFFSET(Material, path, 620);
-GUEST_OFFSET(Material, cull, 676);
 
 // These also note that it was set. Without a vector, nothing changes.
 void MaterialSetParamVec4(Material* material, uint32_t index, const Vector4* vector);

@@ -24,9 +24,6 @@ struct MatrixStacks {
   guest::Be<bool> changed;                                                      // +1928
 };
 GUEST_SIZE(MatrixStacks, 1932);
-GUEST_OFFSET(MatrixStacks, projection, 1032);
-GUEST_OFFSET(MatrixStacks, combined, 1544);
-GUEST_OFFSET(MatrixStacks, changed, 1928);
 
 // Copies the top one place up. A full stack traps and stays as it is.
 void MatrixStackPush(MatrixStacks* stacks, MatrixStack stack);

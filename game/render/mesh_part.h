@@ -30,7 +30,6 @@ struct MeshSection : TrackedObject {
   RefPtr<RenderResource> effect;  // +36
 };
 GUEST_SIZE(MeshSection, 40);
-GUEST_OFFSET(MeshSection, effect, 36);
 
 // One part of a model, with a place of its own.
 struct MeshPart : TrackedObject {
@@ -59,10 +58,6 @@ struct MeshPart : TrackedObject {
   FunctionPtr<void(MeshPart*)> release_layout;
 };
 GUEST_SIZE(MeshPart, 284);
-GUEST_OFFSET(MeshPart, primitive, 76);
-GUEST_OFFSET(MeshPart, vertices, 148);
-GUEST_OFFSET(MeshPart, index_buffer, 236);
-GUEST_OFFSET(MeshPart, owner, 264);
 
 // Adds empty sections, or drops the last ones.
 void DefEnsureEntries(MeshPart* part, uint32_t count);

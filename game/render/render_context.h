@@ -77,16 +77,6 @@ struct RenderContext : Extends<RenderContext, Resource> {
   void BuildFrame() { Virtual(kBuildFrame); }
 };
 GUEST_SIZE(RenderContext, 2352);
-GUEST_OFFSET(RenderContext, list_lock, 2020);
-GUEST_OFFSET(RenderContext, drawables, 2048);
-GUEST_OFFSET(RenderContext, enabled, 2072);
-GUEST_OFFSET(RenderContext, target, 2088);
-GUEST_OFFSET(RenderContext, omits_geometry, 2108);
-GUEST_OFFSET(RenderContext, colour, 2120);
-GUEST_OFFSET(RenderContext, effect_flag, 2168);
-GUEST_OFFSET(RenderContext, records, 2208);
-GUEST_OFFSET(RenderContext, path, 2272);
-GUEST_OFFSET(RenderContext, callback, 2336);
 
 // Shows a drawable until it dies or isn't active any more, and makes it active.
 void RenderContextAddDrawable(RenderContext* context, Drawable* drawable);

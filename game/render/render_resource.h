@@ -30,10 +30,6 @@ struct RenderResource : Extends<RenderResource, Resource> {
   Be<bool> effect_flag = true;       // +332
 };
 GUEST_SIZE(RenderResource, 336);
-GUEST_OFFSET(RenderResource, draws_late, 272);
-GUEST_OFFSET(RenderResource, textures, 276);
-GUEST_OFFSET(RenderResource, colour_factor, 300);
-GUEST_OFFSET(RenderResource, effect_flag, 332);
 
 // A value of the effect's own. 0 stands for an input that it doesn't have; setting that does
 // nothing.

@@ -58,12 +58,6 @@ struct RenderTargetSet : Extends<RenderTargetSet, Resource> {
   void ResolveTo(Texture* texture) { Virtual(kResolveTo, texture); }
 };
 GUEST_SIZE(RenderTargetSet, 448);
-GUEST_OFFSET(RenderTargetSet, textures, 104);
-GUEST_OFFSET(RenderTargetSet, colour_placement, 124);
-GUEST_OFFSET(RenderTargetSet, colours, 152);
-GUEST_OFFSET(RenderTargetSet, tile_count, 172);
-GUEST_OFFSET(RenderTargetSet, tiles, 184);
-GUEST_OFFSET(RenderTargetSet, depth_format, 440);
 
 // The surfaces are only as large as the largest tile; the flags are those of
 // console::BeginTiledPass.

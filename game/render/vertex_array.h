@@ -60,9 +60,6 @@ struct VertexArray {
   Be<bool> unused_52;
 };
 GUEST_SIZE(VertexArray, 56);
-GUEST_OFFSET(VertexArray, elements, 16);
-GUEST_OFFSET(VertexArray, create_buffer, 36);
-GUEST_OFFSET(VertexArray, buffer, 48);
 
 uint32_t VertexElementSize(VertexType type);
 

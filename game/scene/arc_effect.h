@@ -36,9 +36,6 @@ struct ArcEffectDefinition : Extends<ArcEffectDefinition, Definition> {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(ArcEffectDefinition, 1560);
-GUEST_OFFSET(ArcEffectDefinition, follower_count, 416);
-GUEST_OFFSET(ArcEffectDefinition, tint_a_low, 1200);
-GUEST_OFFSET(ArcEffectDefinition, impact_effect, 1532);
 
 // One ribbon.
 struct Arc : TrackedObject {
@@ -50,7 +47,6 @@ struct Arc : TrackedObject {
   Be<uint32_t> turn;                // +116: sets in which frames it looks for a new start
 };
 GUEST_SIZE(Arc, 120);
-GUEST_OFFSET(Arc, path, 32);
 
 struct ArcEffect : Extends<ArcEffect, GameObject> {
   explicit ArcEffect(ArcEffectDefinition* definition);
@@ -66,8 +62,6 @@ struct ArcEffect : Extends<ArcEffect, GameObject> {
   Be<double> refreshed;       // +288: when they got their shape
 };
 GUEST_SIZE(ArcEffect, 296);
-GUEST_OFFSET(ArcEffect, arcs, 236);
-GUEST_OFFSET(ArcEffect, refreshed, 288);
 
 // A point of the root with its waves, by its share of the way.
 Vector3 ArcPathPoint(const ArcEffect* effect, float share);

@@ -35,10 +35,6 @@ struct BannerDefinition : Extends<BannerDefinition, Definition> {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(BannerDefinition, 1236);
-GUEST_OFFSET(BannerDefinition, text_size, 624);
-GUEST_OFFSET(BannerDefinition, backdrop_texture, 676);
-GUEST_OFFSET(BannerDefinition, text_keys, 940);
-GUEST_OFFSET(BannerDefinition, tuning_value, 1232);
 
 struct Banner : Extends<Banner, GameObject> {
   explicit Banner(BannerDefinition* definition);
@@ -50,6 +46,5 @@ struct Banner : Extends<Banner, GameObject> {
   RefPtr<Visual> band;                         // +200
 };
 GUEST_SIZE(Banner, 208);
-GUEST_OFFSET(Banner, band, 200);
 
 }  // namespace tavrin

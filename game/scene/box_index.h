@@ -32,7 +32,6 @@ struct BoxIndex {
   BoxIndexAxis axes[3];           // +16
 };
 GUEST_SIZE(BoxIndex, 208);
-GUEST_OFFSET(BoxIndex, axes, 16);
 
 void BoxIndexClear(BoxIndex* index);
 void BoxIndexAdd(BoxIndex* index, const BoundingBox* box, uint32_t id);

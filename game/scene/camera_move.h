@@ -16,7 +16,6 @@ struct CameraMoveDefinition : Extends<CameraMoveDefinition, Definition> {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(CameraMoveDefinition, 376);
-GUEST_OFFSET(CameraMoveDefinition, follow_factor, 368);
 
 // Takes the camera of the scene to where it is, and back. A newer one takes the camera over.
 struct CameraMoveObject : Extends<CameraMoveObject, GameObject> {
@@ -34,9 +33,6 @@ struct CameraMoveObject : Extends<CameraMoveObject, GameObject> {
   Vector3 frame_point{0, title::Float{0x82025B70}, 0};  // +308: stays in the picture
 };
 GUEST_SIZE(CameraMoveObject, 320);
-GUEST_OFFSET(CameraMoveObject, camera, 252);
-GUEST_OFFSET(CameraMoveObject, start_view, 292);
-GUEST_OFFSET(CameraMoveObject, frame_point, 308);
 
 // Whether moves that start from now on may take the camera.
 void CameraMoveSetEnabled(bool enabled);

@@ -28,7 +28,6 @@ struct CameraShakeObject : Extends<CameraShakeObject, GameObject> {
   Be<uint8_t> padding_204[4];
 };
 GUEST_SIZE(CameraShakeObject, 208);
-GUEST_OFFSET(CameraShakeObject, offset, 192);
 
 // What all shakes have moved the camera by. Who remembers its place leaves this out, and who places
 // it adds it.

@@ -20,7 +20,6 @@ struct CollisionTriangle {
   BoundingBox box = EmptyBox();  // +52
 };
 GUEST_SIZE(CollisionTriangle, 76);
-GUEST_OFFSET(CollisionTriangle, plane, 36);
 
 // Where a way met a surface.
 struct CollisionHit {
@@ -38,8 +37,6 @@ struct CollisionMesh : Extends<CollisionMesh, Resource> {
   BoxIndex index;                       // +128: of the triangles' boxes, by their numbers
 };
 GUEST_SIZE(CollisionMesh, 336);
-GUEST_OFFSET(CollisionMesh, bounds, 104);
-GUEST_OFFSET(CollisionMesh, index, 128);
 
 void CollisionMeshBuild(CollisionMesh* mesh, RefPtr<RenderObject> model);
 // The hit that is nearest to the start. Leaves the record as it is when there is none.

@@ -30,9 +30,6 @@ struct ChildEntry {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(ChildEntry, 324);
-GUEST_OFFSET(ChildEntry, cone_axis, 276);
-GUEST_OFFSET(ChildEntry, offset, 296);
-GUEST_OFFSET(ChildEntry, acceleration, 312);
 
 // Makes game objects: a text file that the folder above it names the class of, such as
 // "data\particles\spark.def". Found by its name, and shared. It is read again when it changes.
@@ -65,9 +62,6 @@ struct Definition : Extends<Definition, RefCountedObject> {
   void LoadFromFile(const char* path) { Virtual(kLoadFromFile, path); }
 };
 GUEST_SIZE(Definition, 360);
-GUEST_OFFSET(Definition, last_check, 308);
-GUEST_OFFSET(Definition, contexts, 324);
-GUEST_OFFSET(Definition, break_on_start, 356);
 
 // The definition of a file, loaded at the first call. Null when there is no such file or its folder
 // names no class.

@@ -16,7 +16,6 @@ struct EmitterManager : Extends<EmitterManager, NamedObjectBase> {
   guest::CriticalSection lock;               // +168: of those
 };
 GUEST_SIZE(EmitterManager, 196);
-GUEST_OFFSET(EmitterManager, lock, 168);
 
 RefPtr<NamedObject> CreateEmitterManager();
 

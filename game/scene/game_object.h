@@ -35,11 +35,6 @@ struct GameObject : Extends<GameObject, GameObjectBase> {
   void Deactivate() { Virtual(kDeactivate); }
 };
 GUEST_SIZE(GameObject, 184);
-GUEST_OFFSET(GameObject, last_update_time, 88);
-GUEST_OFFSET(GameObject, children, 104);
-GUEST_OFFSET(GameObject, enabled, 152);
-GUEST_OFFSET(GameObject, speed, 172);
-GUEST_OFFSET(GameObject, alive, 180);
 
 // Enters a new object in the current screen context, with its first children.
 void GameObjectStart(GameObject* object);

@@ -46,8 +46,6 @@ struct GameObjectBase : Extends<GameObjectBase, RefCountedObject> {
   bool EndsWithRewind() { return Virtual(kEndsWithRewind); }
 };
 GUEST_SIZE(GameObjectBase, 84);
-GUEST_OFFSET(GameObjectBase, clock, 52);
-GUEST_OFFSET(GameObjectBase, transform, 64);
 
 // Gives it a place. It has none when memory is used up.
 void GameObjectCreateTransform(GameObjectBase* object);

@@ -26,9 +26,6 @@ struct PathKey {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(PathKey, 160);
-GUEST_OFFSET(PathKey, scale, 28);
-GUEST_OFFSET(PathKey, pivot, 68);
-GUEST_OFFSET(PathKey, next_turn_axis, 144);
 
 // How something moves, turns and changes its size over time, from a file.
 struct MotionPath : Extends<MotionPath, Resource> {
@@ -48,9 +45,6 @@ struct MotionPath : Extends<MotionPath, Resource> {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(MotionPath, 272);
-GUEST_OFFSET(MotionPath, keys, 96);
-GUEST_OFFSET(MotionPath, positions, 112);
-GUEST_OFFSET(MotionPath, easing, 252);
 
 // Fills position, scale, rotation and pivot of the key for a time in seconds. With fewer than two
 // keys, position and scale stay as they are.

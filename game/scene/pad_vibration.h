@@ -22,6 +22,5 @@ struct PadVibrationObject : Extends<PadVibrationObject, GameObject> {
   Be<uint8_t> padding_196[4];
 };
 GUEST_SIZE(PadVibrationObject, 200);
-GUEST_OFFSET(PadVibrationObject, pad, 192);
 
 }  // namespace tavrin

@@ -71,13 +71,6 @@ struct ParticleEmitterDefinition : Extends<ParticleEmitterDefinition, Definition
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(ParticleEmitterDefinition, 2224);
-GUEST_OFFSET(ParticleEmitterDefinition, particle_count, 404);
-GUEST_OFFSET(ParticleEmitterDefinition, start_size, 500);
-GUEST_OFFSET(ParticleEmitterDefinition, directions, 780);
-GUEST_OFFSET(ParticleEmitterDefinition, death_effect, 1332);
-GUEST_OFFSET(ParticleEmitterDefinition, model_name, 1892);
-GUEST_OFFSET(ParticleEmitterDefinition, colour_a, 2156);
-GUEST_OFFSET(ParticleEmitterDefinition, turbulence, 2220);
 
 struct ParticleRecord {
   Vector3 previous_position, position;
@@ -92,8 +85,6 @@ struct ParticleRecord {
   Colour colour{0, 0, 0, 1};  // +84
 };
 GUEST_SIZE(ParticleRecord, 100);
-GUEST_OFFSET(ParticleRecord, birth_time, 56);
-GUEST_OFFSET(ParticleRecord, colour, 84);
 
 // Spawns particles and moves them: an emitter manager does that on its worker. Each update reads
 // one buffer and fills the other, so that what draws always finds a whole one.
@@ -121,9 +112,6 @@ struct ParticleEmitter : Extends<ParticleEmitter, GameObject> {
   const Vector<ParticleRecord>& ReadBuffer() const;
 };
 GUEST_SIZE(ParticleEmitter, 352);
-GUEST_OFFSET(ParticleEmitter, first, 220);
-GUEST_OFFSET(ParticleEmitter, target, 240);
-GUEST_OFFSET(ParticleEmitter, queue_lock, 304);
 
 // How many particles it has at once, in place of what its definition says.
 void ParticleEmitterSetCapacity(ParticleEmitter* emitter, uint32_t count);

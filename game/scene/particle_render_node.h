@@ -17,7 +17,6 @@ struct ParticleRenderNode : Extends<ParticleRenderNode, SceneNode> {
   RefPtr<Material> quad_material, model_material;  // +312
 };
 GUEST_SIZE(ParticleRenderNode, 320);
-GUEST_OFFSET(ParticleRenderNode, quad_material, 312);
 
 // Makes what all of them share. Once, at start.
 void ParticleQuadBatchSetup();

@@ -18,8 +18,6 @@ struct ResourceNode : Extends<ResourceNode, SceneNode> {
   Be<uint8_t> padding_321[3];
 };
 GUEST_SIZE(ResourceNode, 324);
-GUEST_OFFSET(ResourceNode, part, 312);
-GUEST_OFFSET(ResourceNode, unit_size, 320);
 
 // Loads it in the background.
 void ResourceNodeSetResourceByName(ResourceNode* node, const char* path);

@@ -41,10 +41,6 @@ struct SceneNode : Extends<SceneNode, Drawable> {
   void SetOpacity(float opacity) { Virtual(kSetOpacity, opacity); }
 };
 GUEST_SIZE(SceneNode, 300);
-GUEST_OFFSET(SceneNode, children, 244);
-GUEST_OFFSET(SceneNode, draw_owner, 268);
-GUEST_OFFSET(SceneNode, pre_draw, 280);
-GUEST_OFFSET(SceneNode, depth_test, 292);
 
 // What classes that draw more than their content call in their own Draw.
 bool SceneNodeDraw(SceneNode* node);

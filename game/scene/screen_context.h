@@ -15,7 +15,6 @@ struct ScreenContext : Extends<ScreenContext, RefCountedObject> {
   Be<uint32_t> unused_76;
 };
 GUEST_SIZE(ScreenContext, 80);
-GUEST_OFFSET(ScreenContext, objects, 60);
 
 // Makes it the current one, updates its objects and drops those that have ended. When its clock was
 // set back, effects end first.

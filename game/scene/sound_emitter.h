@@ -30,8 +30,6 @@ struct SoundEmitterDefinition : Extends<SoundEmitterDefinition, Definition> {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(SoundEmitterDefinition, 416);
-GUEST_OFFSET(SoundEmitterDefinition, waves, 376);
-GUEST_OFFSET(SoundEmitterDefinition, previous_spawn_time, 408);
 
 // Plays at its first update, and then again and again if it has an interval. A pause ends it.
 struct SoundEmitter : Extends<SoundEmitter, GameObject> {
@@ -46,8 +44,6 @@ struct SoundEmitter : Extends<SoundEmitter, GameObject> {
   Vector<RefPtr<SoundObject>> previous_sounds;      // +208: which still play
 };
 GUEST_SIZE(SoundEmitter, 224);
-GUEST_OFFSET(SoundEmitter, last_play_time, 192);
-GUEST_OFFSET(SoundEmitter, previous_sounds, 208);
 
 // Whether its last sound plays.
 bool SoundEmitterIsPlaying(const SoundEmitter* emitter);

@@ -33,9 +33,6 @@ struct Sprite : Extends<Sprite, SceneNode> {
   Be<uint8_t> padding_393[3];
 };
 GUEST_SIZE(Sprite, 396);
-GUEST_OFFSET(Sprite, size, 324);
-GUEST_OFFSET(Sprite, mode, 380);
-GUEST_OFFSET(Sprite, half_pixel, 392);
 
 void SpriteSetTint(Sprite* sprite, const Colour& tint);
 // Null brings the default one back. Nothing is drawn until it is loaded.

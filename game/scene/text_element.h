@@ -34,11 +34,6 @@ struct TextElement : Extends<TextElement, SceneNode> {
   Ptr<WideUnit> long_text;  // +1460: owned; what doesn't fit above
 };
 GUEST_SIZE(TextElement, 1464);
-GUEST_OFFSET(TextElement, text, 308);
-GUEST_OFFSET(TextElement, extent, 1360);
-GUEST_OFFSET(TextElement, line_starts, 1388);
-GUEST_OFFSET(TextElement, scroll_line, 1432);
-GUEST_OFFSET(TextElement, long_text, 1460);
 
 // Null shows nothing. What doesn't fit is cut.
 void TextElementSetText(TextElement* element, const char* text);

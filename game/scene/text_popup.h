@@ -24,8 +24,6 @@ struct TextPopupDefinition : Extends<TextPopupDefinition, Definition> {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(TextPopupDefinition, 932);
-GUEST_OFFSET(TextPopupDefinition, start_size, 880);
-GUEST_OFFSET(TextPopupDefinition, horizontal_align, 924);
 
 struct TextPopup : Extends<TextPopup, GameObject> {
   explicit TextPopup(TextPopupDefinition* definition);
@@ -37,6 +35,5 @@ struct TextPopup : Extends<TextPopup, GameObject> {
   Colour colour{0, 0, 0, 1};                     // +196
 };
 GUEST_SIZE(TextPopup, 216);
-GUEST_OFFSET(TextPopup, colour, 196);
 
 }  // namespace tavrin

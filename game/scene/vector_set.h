@@ -16,7 +16,6 @@ struct VectorSetDefinition : Extends<VectorSetDefinition, Definition> {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(VectorSetDefinition, 460);
-GUEST_OFFSET(VectorSetDefinition, weight, 456);
 
 struct VectorSetObject : Extends<VectorSetObject, GameObject> {
   explicit VectorSetObject(VectorSetDefinition* definition)

@@ -22,7 +22,6 @@ struct Visual : Extends<Visual, SceneNode> {
   Vector2 picture_scale{1, 1}, unused_332;  // +324: only read at first
 };
 GUEST_SIZE(Visual, 340);
-GUEST_OFFSET(Visual, material, 312);
 
 void VisualSetColor(Visual* visual, const Colour& colour);
 Colour VisualGetColor(const Visual* visual);

@@ -23,8 +23,6 @@ struct VisualB : Extends<VisualB, SceneNode> {
   Be<Quad> quad;                            // +328
 };
 GUEST_SIZE(VisualB, 332);
-GUEST_OFFSET(VisualB, effect, 312);
-GUEST_OFFSET(VisualB, quad, 328);
 
 // Null takes it away. Nothing is drawn until the texture is loaded.
 void VisualBSetTexture(VisualB* visual, RefPtr<Texture> texture);

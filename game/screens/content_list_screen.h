@@ -16,7 +16,6 @@ struct ContentListScreen : Extends<ContentListScreen, ScreenBase> {
   Be<double> step_time;        // +4904: of the last step, on the program's clock
 };
 GUEST_SIZE(ContentListScreen, 4912);
-GUEST_OFFSET(ContentListScreen, item, 4900);
 
 // Shows another item from its start.
 void ContentListSelectItem(ContentListScreen* screen, uint32_t item);

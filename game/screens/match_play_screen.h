@@ -21,6 +21,5 @@ struct MatchPlayScreen : Extends<MatchPlayScreen, GameScreen> {
   Be<bool> ended;                     // +5524: the way out begins with the next frame
 };
 GUEST_SIZE(MatchPlayScreen, 5528);
-GUEST_OFFSET(MatchPlayScreen, running_value, 5508);
 
 }  // namespace tavrin

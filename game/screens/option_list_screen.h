@@ -19,7 +19,6 @@ struct OptionListScreen : Extends<OptionListScreen, ScreenBase> {
   RefPtr<Definition> change_effect;     // +4932
 };
 GUEST_SIZE(OptionListScreen, 4936);
-GUEST_OFFSET(OptionListScreen, options, 4912);
 
 void OptionListScreenSetOptions(OptionListScreen* screen, Vector<RefPtr<TuningValue>> options);
 

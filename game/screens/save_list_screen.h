@@ -25,7 +25,5 @@ struct SaveListScreen : Extends<SaveListScreen, ScreenBase> {
   Be<uint32_t> unused_4956[5];
 };
 GUEST_SIZE(SaveListScreen, 4976);
-GUEST_OFFSET(SaveListScreen, rows, 4912);
-GUEST_OFFSET(SaveListScreen, change_effect, 4952);
 
 }  // namespace tavrin

@@ -30,8 +30,5 @@ struct SoundTestScreen : Extends<SoundTestScreen, ScreenBase> {
   static constexpr double kNever = -1;
 };
 GUEST_SIZE(SoundTestScreen, 4984);
-GUEST_OFFSET(SoundTestScreen, rows, 4932);
-GUEST_OFFSET(SoundTestScreen, move_time, 4960);
-GUEST_OFFSET(SoundTestScreen, group, 4980);
 
 }  // namespace tavrin

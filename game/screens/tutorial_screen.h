@@ -39,9 +39,6 @@ struct TutorialStep {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(TutorialStep, 712);
-GUEST_OFFSET(TutorialStep, panel, 664);
-GUEST_OFFSET(TutorialStep, start_time, 688);
-GUEST_OFFSET(TutorialStep, condition, 704);
 
 using TutorialLesson = Vector<TutorialStep>;
 
@@ -85,13 +82,6 @@ struct TutorialScreen : Extends<TutorialScreen, ScreenBase> {
   Be<uint32_t> padding_5332;
 };
 GUEST_SIZE(TutorialScreen, 5336);
-GUEST_OFFSET(TutorialScreen, board, 4912);
-GUEST_OFFSET(TutorialScreen, theme, 4944);
-GUEST_OFFSET(TutorialScreen, end_effect, 4968);
-GUEST_OFFSET(TutorialScreen, lessons, 5000);
-GUEST_OFFSET(TutorialScreen, step, 5032);
-GUEST_OFFSET(TutorialScreen, progress_value, 5064);
-GUEST_OFFSET(TutorialScreen, exit_screen, 5072);
 
 // The screen that follows the last lesson, in place of the one before.
 void TutorialScreenSetExitScreen(TutorialScreen* screen, const char* name);

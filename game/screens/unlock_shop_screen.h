@@ -28,7 +28,5 @@ struct UnlockShopScreen : Extends<UnlockShopScreen, ScreenBase> {
   Be<uint32_t> padding_4948;
 };
 GUEST_SIZE(UnlockShopScreen, 4952);
-GUEST_OFFSET(UnlockShopScreen, items, 4912);
-GUEST_OFFSET(UnlockShopScreen, page_marks, 4936);
 
 }  // namespace tavrin

@@ -20,7 +20,6 @@ struct SoundGroupEntry {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(SoundGroupEntry, 280);
-GUEST_OFFSET(SoundGroupEntry, start, 268);
 
 // Waves that start one after the other on a clock of the game: music. Found by the name of its
 // file: GetOrLoadResource<SoundGroup>(path, load_now). Main thread only.
@@ -39,8 +38,6 @@ struct SoundGroup : Extends<SoundGroup, Resource> {
   Vector<SoundGroupEntry> entries;       // +132
 };
 GUEST_SIZE(SoundGroup, 152);
-GUEST_OFFSET(SoundGroup, start_time, 96);
-GUEST_OFFSET(SoundGroup, entries, 132);
 
 // Whether all its waves are loaded, too.
 bool SoundGroupIsReady(SoundGroup* group);

@@ -17,7 +17,6 @@ struct SoundObject : Extends<SoundObject, RefCountedObject> {
   RefPtr<WaveResource> wave;       // +56
 };
 GUEST_SIZE(SoundObject, 60);
-GUEST_OFFSET(SoundObject, wave, 56);
 
 // Makes the voice anew, ready to start from the beginning.
 void SoundSetupVoice(SoundObject* sound, uint32_t loop_count);

@@ -23,7 +23,6 @@ struct WaveFormat {
   Be<uint8_t> subformat_4[8];
 };
 GUEST_SIZE(WaveFormat, 40);
-GUEST_OFFSET(WaveFormat, bits, 14);
 
 // Streams of compressed samples, which play together.
 struct XmaFormat {
@@ -44,7 +43,6 @@ struct XmaFormat {
   Stream streams[kStreams];  // +12
 };
 GUEST_SIZE(XmaFormat, 132);
-GUEST_OFFSET(XmaFormat, streams, 12);
 
 // An open wave file. Nothing in it is trusted: what lies behind its end counts as missing.
 class WaveFileReader {

@@ -20,6 +20,5 @@ struct WaveResource : Extends<WaveResource, Resource> {
   Ptr<XmaFormat> xma_format;  // +140: of compressed ones
 };
 GUEST_SIZE(WaveResource, 144);
-GUEST_OFFSET(WaveResource, format, 100);
 
 }  // namespace tavrin

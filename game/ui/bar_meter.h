@@ -19,8 +19,6 @@ struct BarMeter : Extends<BarMeter, SceneNode> {
   Be<double> pulse_start;      // +320: 0 when it doesn't pulse
 };
 GUEST_SIZE(BarMeter, 328);
-GUEST_OFFSET(BarMeter, target, 308);
-GUEST_OFFSET(BarMeter, pulse_start, 320);
 
 // At once, or as fast as the style lets it.
 void BarMeterSetValue(BarMeter* meter, float value, bool at_once);

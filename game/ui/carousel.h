@@ -25,9 +25,6 @@ struct Carousel : Extends<Carousel, SceneNode> {
   Be<double> pad_moved;  // +376: when the pad did so
 };
 GUEST_SIZE(Carousel, 384);
-GUEST_OFFSET(Carousel, step, 312);
-GUEST_OFFSET(Carousel, items, 340);
-GUEST_OFFSET(Carousel, moved, 368);
 
 // Without a slide. Takes -1 for an item that there isn't.
 void CarouselSetCurrent(Carousel* carousel, int32_t index);

@@ -18,7 +18,6 @@ struct CountdownNode : Extends<CountdownNode, SceneNode> {
   RefPtr<RenderContext> context;    // +328: shows the background alone
 };
 GUEST_SIZE(CountdownNode, 336);
-GUEST_OFFSET(CountdownNode, start, 304);
 
 // Starts a countdown. Two equal times end it.
 void SetDoublesAt304(CountdownNode* node, double start, double deadline);

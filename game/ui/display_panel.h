@@ -34,9 +34,6 @@ struct TextItemRecord {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(TextItemRecord, 872);
-GUEST_OFFSET(TextItemRecord, color, 784);
-GUEST_OFFSET(TextItemRecord, element, 824);
-GUEST_OFFSET(TextItemRecord, shown_change, 856);
 
 // A row of equal icons.
 struct IconRowRecord {
@@ -56,8 +53,6 @@ struct IconRowRecord {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(IconRowRecord, 840);
-GUEST_OFFSET(IconRowRecord, count_value, 552);
-GUEST_OFFSET(IconRowRecord, picture_value, 820);
 
 // Texts, icons and meters that follow tuning values by themselves. A panel slides in while the
 // tuning value that is its trigger is set, and out when that is 0. Found by the name of its file:
@@ -88,10 +83,6 @@ struct DisplayPanel : Extends<DisplayPanel, Resource> {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(DisplayPanel, 768);
-GUEST_OFFSET(DisplayPanel, last_update, 144);
-GUEST_OFFSET(DisplayPanel, trigger, 416);
-GUEST_OFFSET(DisplayPanel, icon_rows, 680);
-GUEST_OFFSET(DisplayPanel, panel_lock, 728);
 
 // Texts of a panel by their number in the file.
 void ListItemAt(DisplayPanel* panel, uint32_t index, const char* key);

@@ -16,6 +16,5 @@ struct DualTextureNode : Extends<DualTextureNode, SceneNode> {
   RefPtr<GpuSurface> front, back;                                // +312
 };
 GUEST_SIZE(DualTextureNode, 320);
-GUEST_OFFSET(DualTextureNode, front, 312);
 
 }  // namespace tavrin

@@ -26,8 +26,6 @@ struct HintTable {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(HintTable, 1096);
-GUEST_OFFSET(HintTable, text_position, 300);
-GUEST_OFFSET(HintTable, texture, 572);
 
 HintTable* GetHintTable();
 // Reads the title's file of hints, if there is one.
@@ -45,7 +43,6 @@ struct HintElement : Extends<HintElement, SceneNode> {
   Be<double> next_time;        // +320: when the next one comes, in seconds of timer 0
 };
 GUEST_SIZE(HintElement, 328);
-GUEST_OFFSET(HintElement, next_time, 320);
 
 // Hides the hint. The next one is shown as soon as the picture is.
 void HintElementReset(HintElement* element);

@@ -45,9 +45,6 @@ struct ItemRecord {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(ItemRecord, 872);
-GUEST_OFFSET(ItemRecord, context, 520);
-GUEST_OFFSET(ItemRecord, layer, 824);
-GUEST_OFFSET(ItemRecord, animation_start, 848);
 
 // An object that a definition makes in its place.
 struct PlacementRecord {
@@ -83,9 +80,6 @@ struct ItemList : Extends<ItemList, Resource> {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(ItemList, 464);
-GUEST_OFFSET(ItemList, items, 348);
-GUEST_OFFSET(ItemList, lights, 396);
-GUEST_OFFSET(ItemList, shown, 456);
 
 void SetItemsShown(ItemList* list, bool shown);
 bool GetItemsShown(const ItemList* list);

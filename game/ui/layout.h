@@ -36,8 +36,6 @@ struct LayoutGroupRecord {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(LayoutGroupRecord, 856);
-GUEST_OFFSET(LayoutGroupRecord, count_value, 568);
-GUEST_OFFSET(LayoutGroupRecord, picture_value, 836);
 
 // A text, fixed or that of a tuning value.
 struct LayoutRowRecord {
@@ -64,9 +62,6 @@ struct LayoutRowRecord {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(LayoutRowRecord, 880);
-GUEST_OFFSET(LayoutRowRecord, color, 784);
-GUEST_OFFSET(LayoutRowRecord, element, 844);
-GUEST_OFFSET(LayoutRowRecord, shown_change, 872);
 
 // A bar that follows a tuning value. Panels have these, too.
 struct LayoutItemRecord {
@@ -79,7 +74,6 @@ struct LayoutItemRecord {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(LayoutItemRecord, 608);
-GUEST_OFFSET(LayoutItemRecord, value_tuning, 340);
 
 // A carousel whose items are layouts of their own files.
 struct LayoutEntryRecord {
@@ -99,8 +93,6 @@ struct LayoutEntryRecord {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(LayoutEntryRecord, 336);
-GUEST_OFFSET(LayoutEntryRecord, items, 52);
-GUEST_OFFSET(LayoutEntryRecord, effect, 328);
 
 // Texts, pictures, meters and carousels from a file, as a part of a screen.
 struct Layout : Extends<Layout, SceneNode> {
@@ -120,8 +112,6 @@ struct Layout : Extends<Layout, SceneNode> {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(Layout, 416);
-GUEST_OFFSET(Layout, scroll_speed, 340);
-GUEST_OFFSET(Layout, entries, 400);
 
 // Fills it from a file, in place of what it had. The player's language may have its own.
 void LayoutLoadFile(Layout* layout, const char* name);

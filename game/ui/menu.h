@@ -58,11 +58,6 @@ struct MenuItem {
   bool IsSelectable() const { return selectable && !label_key.empty(); }
 };
 GUEST_SIZE(MenuItem, 3024);
-GUEST_OFFSET(MenuItem, icon_offset, 1048);
-GUEST_OFFSET(MenuItem, label, 1852);
-GUEST_OFFSET(MenuItem, start_time, 2176);
-GUEST_OFFSET(MenuItem, tuning_value, 2460);
-GUEST_OFFSET(MenuItem, label_align, 3016);
 
 // A picture behind the menu.
 struct MenuBackdrop {
@@ -121,14 +116,6 @@ struct Menu : Extends<Menu, Resource> {
   bool ReadFields(KeyValueFile* file);
 };
 GUEST_SIZE(Menu, 4368);
-GUEST_OFFSET(Menu, node, 148);
-GUEST_OFFSET(Menu, items, 940);
-GUEST_OFFSET(Menu, enter_path, 1488);
-GUEST_OFFSET(Menu, title_position, 1756);
-GUEST_OFFSET(Menu, backdrop, 1824);
-GUEST_OFFSET(Menu, corner_colours, 2404);
-GUEST_OFFSET(Menu, joined_size, 4316);
-GUEST_OFFSET(Menu, joined_marks, 4344);
 
 // Starts the change of an entry to another size, depth and colour.
 void StartItemTransition(MenuItem* item, float size, float depth, Colour colour);

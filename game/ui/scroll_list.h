@@ -36,9 +36,5 @@ struct ScrollList : Extends<ScrollList, SceneNode> {
   Be<uint8_t> padding_393[7];
 };
 GUEST_SIZE(ScrollList, 400);
-GUEST_OFFSET(ScrollList, row_height, 304);
-GUEST_OFFSET(ScrollList, items, 328);
-GUEST_OFFSET(ScrollList, row_pictures, 364);
-GUEST_OFFSET(ScrollList, animated, 392);
 
 }  // namespace tavrin

@@ -32,8 +32,6 @@ struct TextGrid : Extends<TextGrid, SceneNode> {
   Be<float> opacity = 1;                              // +436
 };
 GUEST_SIZE(TextGrid, 440);
-GUEST_OFFSET(TextGrid, label_offset, 324);
-GUEST_OFFSET(TextGrid, companion, 416);
 
 // Once, before anything else is set.
 void TextGridBuild(TextGrid* grid, uint32_t rows, uint32_t columns);

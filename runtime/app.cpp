@@ -50,8 +50,10 @@ bool KivApp::Start() {
 }
 
 bool KivApp::SetupEnvironment() {
+  // Settings are UTF-8, for which a path takes only text that says so.
   const auto choose = [](const std::string& given, const std::filesystem::path& otherwise) {
-    return given.empty() ? otherwise : std::filesystem::absolute(given);
+    const std::u8string text(given.begin(), given.end());
+    return text.empty() ? otherwise : std::filesystem::absolute(text);
   };
   PathConfig paths;
   paths.game_data_root = choose(game_data_root, {});

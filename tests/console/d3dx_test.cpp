@@ -58,7 +58,7 @@ struct D3dxFiles : testing::Test {
 TEST_F(D3dxFiles, ReadsAPicture) {
   const tests::Picture picture{
       3, 2, {0xFF112233, 0x80FF0000, 0, 0xFF000001, 0xFF000002, 0xFFFFFFFF}};
-  tests::WritePicture(picture, folder.path / "picture.png");
+  tests::WritePicture(picture, (folder.path / "picture.png").string());
   Ptr<TextureHeader> texture;
   ASSERT_EQ(CreateTextureFromFile(nullptr, "test:\\picture.png", &texture), 0u);
   EXPECT_EQ(texture->references, 1);
@@ -197,7 +197,7 @@ std::string PackXFile(std::string_view text) {
     stream.avail_out = sizeof buffer;
     EXPECT_EQ(deflate(&stream, Z_FINISH), Z_STREAM_END);
     deflateEnd(&stream);
-    for (const size_t size : {block.size(), stream.total_out + 2})
+    for (const size_t size : {block.size(), size_t{stream.total_out} + 2})
       packed += {static_cast<char>(size), static_cast<char>(size >> 8)};
     packed += "CK" + std::string(reinterpret_cast<char*>(buffer), stream.total_out);
     last = block.size();

@@ -130,7 +130,7 @@ TEST_F(EffectDrawing, RealFiles) {
   const std::string folder = tests::TitleFolder() + "/../test-data/effects";
   kiv::filesystem::GetFileSystem().RegisterDevice("effects:", folder);
   for (const auto& file : std::filesystem::directory_iterator(folder)) {
-    const std::string name = file.path().filename();
+    const std::string name = file.path().filename().string();
     if (!name.ends_with(".fx")) continue;
     const std::string text = tests::ReadData("effects/" + name);
     GameEffect effect(text, "effects:\\" + name);

@@ -73,7 +73,8 @@ TEST_F(Leaderboards, KeepTheBestResult) {
   StatsView view = ReadFor({player}, spec);
   EXPECT_EQ(view.total, 0u);
   EXPECT_EQ(view.rows->rank, 0u);
-  for (const int64_t score : {50'000'000'000, 7l, 60'000'000'000, 8l}) Post(score);
+  for (const int64_t score : std::initializer_list<int64_t>{50'000'000'000, 7, 60'000'000'000, 8})
+    Post(score);
   spec.column_count = 3u;
   spec.columns[0] = 8, spec.columns[1] = 0x8011, spec.columns[2] = 0xFFFA;
   view = ReadFor({5u, player}, spec);

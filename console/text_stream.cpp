@@ -25,7 +25,10 @@ std::shared_ptr<TextStream> Find(Handle stream) {
 
 Handle OpenTextStream(const char* path, const char* mode) {
   const auto place = kiv::filesystem::GetFileSystem().Resolve(path);
-  std::FILE* const file = place.empty() ? nullptr : std::fopen(place.string().c_str(), mode);
+  // Lines end as the game writes them, whatever is usual on the system.
+  const std::string bytes = std::string(mode) + 'b';
+  std::FILE* const file =
+      place.empty() ? nullptr : std::fopen(place.string().c_str(), bytes.c_str());
   return file ? AddHandle(std::make_shared<TextStream>(file)) : 0;
 }
 

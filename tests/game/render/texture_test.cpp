@@ -147,7 +147,7 @@ TEST_F(Textures, OfEachFormatAreDrawnByTheirMaterial) {
   tests::Picture picture{kSide, kSide, {}};
   for (uint32_t i = 0; i < kSide * kSide; ++i)
     picture.pixels.push_back(SquareAt(i % kSide, i / kSide));
-  tests::WritePicture(picture, folder.path / "5.png");
+  tests::WritePicture(picture, (folder.path / "5.png").string());
   unsigned char* jpeg = nullptr;
   unsigned long size = 0;
   const tjhandle compressor = tjInitCompress();
@@ -235,7 +235,7 @@ TEST_F(Textures, OfTheSampleTitleCanBeRead) {
   int count = 0;
   for (const auto& entry : std::filesystem::recursive_directory_iterator(folder.path / "gfx")) {
     if (entry.path().extension() != ".dds") continue;
-    const std::string name = entry.path().lexically_relative(folder.path);
+    const std::string name = entry.path().lexically_relative(folder.path).generic_string();
     const auto surface = GetOrLoadResource<GpuSurface>(name.c_str(), true);
     ASSERT_TRUE(surface && surface->GetTexture()) << name;
     // Backdrops, which are shown in their own size, have no smaller levels.

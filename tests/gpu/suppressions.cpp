@@ -4,7 +4,8 @@
 
 // The search for cycles of locks loses count of the driver's locks, which now and then ends the
 // whole process. TSAN_OPTIONS=detect_deadlocks=1 turns it on for tests that draw nothing.
-extern "C" const char* __tsan_default_options() { return "detect_deadlocks=0"; }
+// Processes that are killed while they save start threads of their own.
+extern "C" const char* __tsan_default_options() { return "detect_deadlocks=0:die_after_fork=0"; }
 
 extern "C" const char* __tsan_default_suppressions() {
   return "race:swrast_dri.so\n"

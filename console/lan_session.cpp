@@ -101,6 +101,18 @@ bool IsPlainName(const std::string& name) {
          std::ranges::all_of(name, [](char c) { return c >= ' ' && c <= '~'; });
 }
 
+// What another machine says of a session.
+bool IsSound(const LanTerms& terms) {
+  const bool has_begun = terms.state == SessionState::kLobby || terms.state == SessionState::kMatch ||
+                         terms.state == SessionState::kAfterMatch;
+  return has_begun && !terms.players.empty() && terms.players.size() <= terms.public_places &&
+         terms.public_places <= LanTerms::kMostPlayers &&
+         std::ranges::all_of(terms.players, [&](const LanPlayer& player) {
+           return player.id != 0 && terms.Find(player.id) == &player && IsPlainName(player.name) &&
+                  player.results.size() <= kLongestResults;
+         });
+}
+
 void TellOfOtherVersion() {
   kiv::ui::ShowNotice("That match runs on another version of this program");
 }
@@ -126,6 +138,7 @@ bool LanSession::Host(LanTerms terms) {
   newest_ = std::move(terms);
   newest_.session = MakeSessionId();
   newest_.players = {self_};
+  newest_.public_places = std::min<uint32_t>(newest_.public_places, LanTerms::kMostPlayers);
   announcements_ = std::make_unique<kiv::net::Datagrams>(port_);
   Publish();
   return true;
@@ -184,6 +197,7 @@ void LanSession::Apply(const LanTerms& next, LanListener& listener) {
 }
 
 void LanSession::Deliver(const Data& data, LanListener& listener) {
+  if (!terms_.Find(data.from)) return;
   uint32_t& heard = heard_[data.from];
   if (data.number <= heard) return;
   heard = data.number;
@@ -406,7 +420,7 @@ void LanSession::HandleLeader(std::string_view message) {
   if (kind == kTerms) {
     LanTerms terms;
     CarryTerms(reader, terms);
-    if (reader.IsWhole() && terms.Find(self_.id)) {
+    if (reader.IsWhole() && IsSound(terms) && terms.Find(self_.id)) {
       newest_ = terms;
       inbox_.push_back(std::move(terms));
       if (std::exchange(is_greeted_, true)) return;
@@ -495,9 +509,7 @@ void LanSearch::Take(Address from, std::string_view answer) {
   find.address = {from.ip, reader.Get<uint16_t>()};
   CarryTerms(reader, find.terms);
   const LanTerms& terms = find.terms;
-  if (!reader.IsWhole() || terms.players.empty() ||
-      !std::ranges::all_of(terms.players, IsPlainName, &LanPlayer::name))
-    return;
+  if (!reader.IsWhole() || !IsSound(terms)) return;
   find.latency =
       std::max(static_cast<int>((GetTime() - start_) * 1000) - static_cast<int>(asked), 0);
 

@@ -32,6 +32,15 @@ bool ArchiveCounters56(Archive* archive, const char*, StatTable* table) {
   SerializeStatistics(archive, table);
   return true;
 }
+template <class T>
+bool SerializeField(Archive* archive, const char*, Be<T>* field) {
+  Serialize(archive, field);
+  return true;
+}
+bool SerializeCardPairVector(Archive* archive, const char*, decltype(PlayerUpdate::cards)* cards) {
+  SerializeList(archive, cards);
+  return true;
+}
 
 }  // namespace
 
@@ -93,6 +102,11 @@ RefPtr<NumberedMessage> CreateHandScoredMessage() { return new HandScoredMessage
 RefPtr<NumberedMessage> CreatePlayerUpdate() { return new PlayerUpdate; }
 RefPtr<NumberedMessage> CreatePlayerTurnMessage() { return new PlayerTurnMessage; }
 RefPtr<NumberedMessage> CreatePlayerStatsRecord() { return new PlayerStatsRecord; }
+
+GUEST_ALIAS(0x820FD630, SerializeField16, SerializeField<uint16_t>);
+GUEST_ALIAS(0x820FD6C0, SerializeField32, SerializeField<uint32_t>);
+GUEST_ALIAS(0x820FD750, SerializeField64, SerializeField<uint64_t>);
+GUEST_FUNCTION(0x820FF8A0, SerializeCardPairVector);
 
 GUEST_ALIAS(0x820FDD08, RoundStartMessageConstruct, guest::Construct<RoundStartMessage>);
 GUEST_FUNCTION(0x820FDEE8, CreateRoundStartMessage);

@@ -135,6 +135,13 @@ GUEST_ALIAS(0x821BC2B0, ForwardSessionEvent, ForwardTo<7, uint32_t, uint32_t, ui
 GUEST_ALIAS(0x821BC2D8, ForwardSessionEvent, ForwardTo<8, uint32_t, uint32_t, uint32_t>::Event);
 GUEST_ALIAS(0x821BC300, ForwardSessionEvent, ForwardTo<10, uint32_t, uint32_t, uint32_t>::Event);
 GUEST_ALIAS(0x821BC328, ForwardSessionEvent, ForwardTo<11, uint32_t, uint32_t, uint32_t>::Event);
+// The same for whoever calls a match.
+GUEST_ALIAS(0x821394A0, ForwardSessionEvent, SessionManagerReceiveRecords);
+GUEST_ALIAS(0x821394A8, ForwardSessionEvent, ForwardTo<6, SessionMember*, uint32_t>::Event);
+GUEST_ALIAS(0x821394B0, ForwardSessionEvent, ForwardTo<7, uint32_t, uint32_t, uint32_t>::Event);
+GUEST_ALIAS(0x821394B8, ForwardSessionEvent, ForwardTo<8, uint32_t, uint32_t, uint32_t>::Event);
+GUEST_ALIAS(0x821394C8, ForwardSessionEvent, ForwardTo<10, uint32_t, uint32_t, uint32_t>::Event);
+GUEST_ALIAS(0x821394D0, ForwardSessionEvent, ForwardTo<11, uint32_t, uint32_t, uint32_t>::Event);
 GUEST_TABLE(SessionEvents, 0x82024884, {kOnState, Fn<OnSessionOperationDone>},
             {kOnJoined, Fn<OnSessionMemberJoined>}, {kOnLeft, Fn<OnSessionMemberLeft>},
             {kOnNewHost, Fn<OnSessionStateEvent>}, {kOnData, Fn<SessionManagerReceiveRecords>},

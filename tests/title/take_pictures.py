@@ -32,6 +32,11 @@ help
 credits
 join
 online
+host_rules
+find_rules Down
+online Down 20 Z 60 Z 40
+online Down 20 Z 60 Z 300
+online Down Down 20 Z 60 Z 120
 lesson
 play 60 Backspace 120 Z 150
 play 60 Backspace 120 Z 150 Return 60

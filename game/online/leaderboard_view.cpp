@@ -28,21 +28,31 @@ void SetWindow(LeaderboardView* view, int32_t first) {
 // Reads on from the top, or around the player's own rank.
 void FindWindow(LeaderboardView* view, StatsReader* reader) {
   uint32_t own_rank = 0;
-  if (!view->friends_only) {
+  if (!reader->friends_only) {
     StatsReaderReadOwnStats(reader);
     own_rank = StatsReaderOwnRank(reader);
   }
+  std::scoped_lock lock(view->lock);
+  if (view->first_rank != LeaderboardView::kAroundPlayer) return;  // another filter since
   view->cursor = own_rank ? static_cast<int32_t>(own_rank) - 1 : 0;
   SetWindow(view, own_rank <= kWindow / 2 ? 1 : static_cast<int32_t>(own_rank) - kWindow / 2);
 }
 
 void Read(LeaderboardView* view) {
   if (StatsReader* const reader = view->readers[view->next_reader].get()) {
+    // Nothing is held while the service answers.
+    std::unique_lock lock(view->lock);
     reader->friends_only = view->friends_only;
     reader->board = view->board;
-    if (view->first_rank == LeaderboardView::kAroundPlayer) FindWindow(view, reader);
-    LeaderboardEnumerate(reader, view->first_rank, view->last_rank);
-    std::scoped_lock lock(view->lock);
+    if (view->first_rank == LeaderboardView::kAroundPlayer) {
+      lock.unlock();
+      FindWindow(view, reader);
+      lock.lock();
+    }
+    const int32_t first = view->first_rank, last = view->last_rank;
+    lock.unlock();
+    LeaderboardEnumerate(reader, first, last);
+    lock.lock();
     std::swap(view->shown_reader, view->next_reader);
   }
   LeaderboardViewRefreshDisplay(view);
@@ -86,6 +96,7 @@ LeaderboardView::LeaderboardView() {
 
 void LeaderboardViewSetStatsView(LeaderboardView* view, const console::StatsSpec* board,
                                  int32_t friends_only) {
+  std::scoped_lock lock(view->lock);
   view->friends_only = friends_only;
   view->board = *board;
   const bool has_column = board->board == kColumnBoard;
@@ -98,6 +109,7 @@ void LeaderboardViewSetTitleKey(LeaderboardView* view, const char* key) {
 }
 
 void LeaderboardViewSetFilter(LeaderboardView* view, Filter filter) {
+  std::scoped_lock lock(view->lock);
   view->filter = filter;
   view->friends_only = filter == Filter::kFriends;
   if (filter == Filter::kAroundPlayer) {
@@ -132,7 +144,10 @@ void LeaderboardViewCycleFilter(LeaderboardView* view) {
 
 void LeaderboardViewJumpToPlayer(LeaderboardView* view) {
   if (view->reading) return;
-  view->first_rank = LeaderboardView::kAroundPlayer;
+  {
+    std::scoped_lock lock(view->lock);
+    view->first_rank = LeaderboardView::kAroundPlayer;
+  }
   LeaderboardViewStartRead(view);
 }
 

@@ -24,9 +24,9 @@ struct LeaderboardView : Extends<LeaderboardView, RefCountedObject> {
 
   Be<float> scroll;  // +48: part of a row that is scrolled away
   Be<double> unused_56;
-  Atomic<int32_t> cursor;                     // +64: rank - 1
-  RefPtr<StatsReader> readers[2];             // +68
-  guest::CriticalSection lock;                // +76: of the readers' roles and what is shown
+  Atomic<int32_t> cursor;          // +64: rank - 1
+  RefPtr<StatsReader> readers[2];  // +68
+  guest::CriticalSection lock;     // +76: of the readers' roles, what is shown and wanted
   Be<int32_t> shown_reader, next_reader = 1;  // +104
   Atomic<bool> reading;                       // +112
   guest::CriticalSection reading_lock;        // +116: taken after the other one

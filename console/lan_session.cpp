@@ -103,7 +103,8 @@ bool IsPlainName(const std::string& name) {
 
 // What another machine says of a session.
 bool IsSound(const LanTerms& terms) {
-  const bool has_begun = terms.state == SessionState::kLobby || terms.state == SessionState::kMatch ||
+  const bool has_begun = terms.state == SessionState::kLobby ||
+                         terms.state == SessionState::kMatch ||
                          terms.state == SessionState::kAfterMatch;
   return has_begun && !terms.players.empty() && terms.players.size() <= terms.public_places &&
          terms.public_places <= LanTerms::kMostPlayers &&
@@ -340,11 +341,18 @@ void LanSession::Publish() {
 }
 
 void LanSession::Relay(Data data) {
+  // Whoever still has to find the new leader would miss it.
+  if (!awaited_.empty()) return held_.push_back(std::move(data));
   MessageWriter message = Begin(kData);
   CarryData(message, data);
   for (const auto& [peer, guest] : guests_)
     if (guest.player) node_->Send(peer, message.data());
   inbox_.push_back(std::move(data));
+}
+
+void LanSession::RelayHeld() {
+  if (!awaited_.empty()) return;
+  for (Data& data : std::exchange(held_, {})) Relay(std::move(data));
 }
 
 void LanSession::Drop(Peer peer, const char* why) {
@@ -361,6 +369,7 @@ void LanSession::RemovePlayer(uint64_t player) {
   awaited_.erase(player);
   if (std::erase_if(newest_.players, [&](const auto& each) { return each.id == player; }))
     Publish();
+  RelayHeld();
 }
 
 void LanSession::HandleGuest(Peer peer, Guest* guest, std::string_view message) {
@@ -410,6 +419,7 @@ void LanSession::Greet(Peer peer, std::string_view hello) {
   }
   guests_[peer].player = player.id;
   Publish();
+  RelayHeld();
 }
 
 // What the others do.

@@ -109,6 +109,7 @@ class LanSession {
   void RemovePlayer(uint64_t player);
   void Publish();
   void Relay(Data data);
+  void RelayHeld();
 
   // Of the others.
   void HandleLeader(std::string_view message);
@@ -131,6 +132,7 @@ class LanSession {
 
   std::map<Peer, Guest> guests_;
   std::map<uint64_t, double> awaited_;  // players who haven't found the new leader yet
+  std::vector<Data> held_;              // what is relayed once they have
   double match_end_ = 0;
 
   Peer leader_ = 0;

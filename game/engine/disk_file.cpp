@@ -6,8 +6,6 @@
 namespace tavrin {
 namespace {
 
-bool EndsWith(std::string_view text, std::string_view end) { return text.ends_with(end); }
-
 bool IsOpen(const DiskFile* file) { return file->handle != console::kInvalidHandle; }
 
 uint32_t DiskFileTell(DiskFile* file) {
@@ -46,7 +44,8 @@ bool DiskFile::Open(const char* to_open, StreamMode to_mode) {
   mode = to_mode;
   PathBuffer full;
   ResolveGamePath(&full, path.c_str());
-  if (path != to_open || !EndsWith(full, path)) {  // a cut name would be another file's
+  if (path != to_open ||
+      !std::string_view(full).ends_with(path)) {  // a cut name would be another file's
     guest::LogError("%s has too long a path", to_open);
     return false;
   }

@@ -16,6 +16,7 @@
 #include "game/ui/menu.h"
 #include "tests/clock.h"
 #include "tests/folder.h"
+#include "tests/game/run_frames.h"
 
 namespace tavrin {
 namespace {
@@ -55,15 +56,7 @@ struct Screens : testing::Test {
 
   void Frames(int count, uint16_t buttons = 0, float x = 0, float y = 0) {
     const auto axis = [](float value) { return static_cast<int16_t>(value * 32767); };
-    for (; count > 0; --count) {
-      clock.Pass(0.02);
-      UpdateTimers();
-      const GamepadRecord gamepad{buttons, 0, 0, axis(x), axis(y), 0, 0};
-      UpdatePadState(0, &gamepad);
-      RunFrameWorkers();
-      ScreenManagerUpdate();
-      DestroyPendingObjects();
-    }
+    tests::RunFrames(&clock, 0.02, count, {buttons, 0, 0, axis(x), axis(y), 0, 0});
   }
   void Press(uint16_t button) {
     Frames(1, button);

@@ -16,6 +16,7 @@
 #include "game/ui/layout.h"
 #include "tests/clock.h"
 #include "tests/folder.h"
+#include "tests/game/run_frames.h"
 
 namespace tavrin {
 namespace {
@@ -40,15 +41,7 @@ struct PlainPages : testing::Test {
   }
 
   void Frames(int count, uint16_t buttons = 0) {
-    for (; count > 0; --count) {
-      clock.Pass(0.02);
-      UpdateTimers();
-      const GamepadRecord gamepad{buttons, 0, 0, 0, 0, 0, 0};
-      UpdatePadState(0, &gamepad);
-      RunFrameWorkers();
-      ScreenManagerUpdate();
-      DestroyPendingObjects();
-    }
+    tests::RunFrames(&clock, 0.02, count, {buttons, 0, 0, 0, 0, 0, 0});
   }
   // Long enough for the next step.
   void Press(uint16_t button) {

@@ -29,6 +29,7 @@
 #include "runtime/flags.h"
 #include "tests/clock.h"
 #include "tests/folder.h"
+#include "tests/game/run_frames.h"
 #include "tests/title/title.h"
 
 namespace tavrin {
@@ -55,15 +56,7 @@ struct Pages : testing::Test {
   }
 
   void Frames(int count, uint16_t buttons = 0) {
-    for (; count > 0; --count) {
-      clock.Pass(1 / 60.0);
-      UpdateTimers();
-      const GamepadRecord gamepad{buttons, 0, 0, 0, 0, 0, 0};
-      UpdatePadState(0, &gamepad);
-      RunFrameWorkers();
-      ScreenManagerUpdate();
-      DestroyPendingObjects();
-    }
+    tests::RunFrames(&clock, 1 / 60.0, count, {buttons, 0, 0, 0, 0, 0, 0});
   }
   void Press(uint16_t button) {
     Frames(1, button);

@@ -4,6 +4,7 @@
 #include <iterator>
 #include <random>
 
+#include "console/thread.h"
 #include "runtime/file_system.h"
 #include "runtime/folders.h"
 
@@ -39,6 +40,9 @@ UserFolder::UserFolder() {
   paths.user_data_root = path;
   kiv::SetPaths(paths);
 }
-UserFolder::~UserFolder() { kiv::SetPaths({}); }
+UserFolder::~UserFolder() {
+  console::WaitForAllThreads(10'000);  // pictures and awards are written on threads of their own
+  kiv::SetPaths({});
+}
 
 }  // namespace tests

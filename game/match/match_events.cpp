@@ -23,8 +23,11 @@ constexpr uint32_t kScoreProperty = 0x1000800A, kTeamProperty = 0x1000800B;
 
 MatchSession* GetMatch(SessionEvents* events) { return static_cast<MatchSession*>(events); }
 
-bool IsInRound(const MatchSession* match) {
-  return match->phase == MatchPhase::kDealing || match->phase == MatchPhase::kPlaying;
+bool IsInRound(MatchPhase phase) {
+  return phase == MatchPhase::kDealing || phase == MatchPhase::kPlaying;
+}
+bool IsLocalPlayerInRound(const MatchSession* match) {
+  return match->GetState() == SessionState::kMatch && IsInRound(match->phase);
 }
 
 void ReadTerms(MatchSession* match) {
@@ -67,7 +70,8 @@ void MatchSessionOnStateChange(SessionEvents* events, SessionState before, Sessi
   MatchSession* const match = GetMatch(events);
   if (now == SessionState::kMatch && before == SessionState::kMatch) {
     match->slide_start = TimerNowSeconds(0);
-    match->runs_match = false;  // until the round starts
+    match->runs_match = false;    // until the round starts
+    ClearSessionMessages(match);  // of the match before
   }
   if (now == SessionState::kMatch) {
     ReadTerms(match);
@@ -112,19 +116,21 @@ void RemovePlayer(MatchSession* match, uint16_t seat) {
   Remove(&match->standings, player);
   Remove(&match->players, player);
   delete player;
-  // The turn stays with who has it.
+  // The turn stays with who has it, or goes to the next one.
   if (seat < match->current_seat) --match->current_seat;
+  if (match->current_seat >= static_cast<int32_t>(match->players.size())) match->current_seat = 0;
 }
 
 // The machine that runs the match shares out what the player had.
 void MatchSessionOnPlayerLeft(SessionEvents* events, SessionMember* member) {
   MatchSession* const match = GetMatch(events);
   const uint64_t id = member->GetId();
-  const bool in_round = IsInRound(match);
-  if (in_round && match->GetState() == SessionState::kMatch) match->left_time = TimerNowSeconds(0);
+  TakeMatchMessages(match);
+  if (IsLocalPlayerInRound(match)) match->left_time = TimerNowSeconds(0);
   OnSessionMemberLeft(events, member);
-  const bool runs_round = match->IsHost() && match->GetState() == SessionState::kMatch &&
-                          SessionAnyPlayerInPhase3(match);
+  const bool runs_round =
+      match->IsHost() && match->GetState() == SessionState::kMatch &&
+      std::ranges::any_of(match->players, [](const auto& each) { return IsInRound(each->phase); });
   const uint16_t seat = SessionFindPlayerIndex(match, id);
   if (seat != MatchSession::kNoSeat) {
     if (runs_round) {
@@ -135,13 +141,10 @@ void MatchSessionOnPlayerLeft(SessionEvents* events, SessionMember* member) {
     RemovePlayer(match, seat);
   }
   SessionCountActive(match);
-  if (in_round && match->players.size() == 1) {
-    if (MatchPlayerRecord* const player = SessionFindPlayer(match)) {
-      player->active = false;
-      player->place = uint16_t{1};
-    }
+  if (runs_round) {
+    SessionPostPlayerUpdates(match);
+    SessionPostMatchState(match);  // with the new seats
   }
-  if (runs_round) SessionPostPlayerUpdates(match);
   if (const auto entry = match->statistics.find(id); entry != match->statistics.end())
     match->statistics.erase(entry);
 }
@@ -149,12 +152,11 @@ void MatchSessionOnPlayerLeft(SessionEvents* events, SessionMember* member) {
 // The one who ran the match has left it to another.
 void MatchSessionOnPlayerNotice(SessionEvents* events, SessionMember* host) {
   MatchSession* const match = GetMatch(events);
-  const bool in_match = match->GetState() == SessionState::kMatch;
-  if (in_match && IsInRound(match)) match->new_host_time = TimerNowSeconds(0);
+  if (IsLocalPlayerInRound(match)) match->new_host_time = TimerNowSeconds(0);
   const MatchPlayerRecord* const player = SessionFindPlayer(match);
   if (player && player->player_id == host->GetId()) match->runs_match = true;
   SessionCountActive(match);
-  if (match->IsHost() && in_match && match->active_count <= 1) SessionRequestMatchEnd(match);
+  if (match->active_count <= 1) SessionRequestMatchEnd(match);
   match->value_step =
       static_cast<int32_t>(std::ranges::count_if(match->round_values, [&](uint32_t value) {
         return value < static_cast<uint32_t>(+match->round_value);
@@ -166,6 +168,7 @@ void MatchSessionOnPlayerNotice(SessionEvents* events, SessionMember* host) {
 void SessionWriteSkillStats(SessionEvents* events, SessionMember* member) {
   ForwardStatisticsEvent(events, member);
   MatchSession* const match = GetMatch(events);
+  TakeMatchMessages(match);
   if (!member->HasSkill() && GetSessionContext(match, kGameTypeContext) != kRankedMatch) return;
   const uint16_t seat = SessionFindPlayerIndex(match, member->GetId());
   if (seat == MatchSession::kNoSeat) return;

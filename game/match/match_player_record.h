@@ -7,6 +7,7 @@
 
 namespace tavrin {
 
+enum class MatchPhase : int32_t;
 struct CardPair;
 struct MatchPlayerPanel;
 struct NumberedMessage;
@@ -29,7 +30,7 @@ struct MatchPlayerRecord : TrackedObject {
   Be<float> win_factor = 1;                // +48
   RefPtr<NumberedMessage> info;            // +52: the last statistics that the player has sent
   Be<int32_t> hand_frame;                  // +56: when the last hand was found
-  Be<int32_t> phase;                       // +60: what the player has reported
+  Be<MatchPhase> phase;                    // +60: what the player has reported
   Be<uint16_t> bonus_units;                // +64: of this frame
   RefPtr<MatchPlayerPanel> panel;          // +68: may be null
   Ptr<console::SessionMember> member;      // +72: the player in the online session

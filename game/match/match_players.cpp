@@ -21,6 +21,9 @@ uint32_t Amount(const MatchPlayerRecord* player) { return player->amount; }
 
 }  // namespace
 
+bool IsMatchHost(const MatchSession* match, uint64_t player) {
+  return !match->players.empty() && match->players[0]->player_id == player;
+}
 MatchPlayerRecord* FindPlayerById(const MatchSession* match, uint64_t player) {
   const uint16_t seat = SessionFindPlayerIndex(match, player);
   return seat == MatchSession::kNoSeat ? nullptr : match->players[seat].get();
@@ -45,13 +48,12 @@ void SessionCountActive(MatchSession* match) {
       std::ranges::count_if(match->players, [](const auto& player) { return player->active; }));
 }
 bool SessionAnyPlayerInPhase3(const MatchSession* match) {
-  return std::ranges::any_of(match->players, [](const auto& player) {
-    return player->phase == static_cast<int32_t>(MatchPhase::kPlaying);
-  });
+  return std::ranges::any_of(
+      match->players, [](const auto& player) { return player->phase == MatchPhase::kPlaying; });
 }
 bool SessionAllPlayersInPhase5(const MatchSession* match) {
   return match->players.size() >= 2 && std::ranges::all_of(match->players, [](const auto& player) {
-           return player->phase == static_cast<int32_t>(MatchPhase::kReady);
+           return player->phase == MatchPhase::kReady;
          });
 }
 

@@ -131,7 +131,7 @@ bool HandleMatchMessage(MatchSession* match, TimerBoundObject* message, PendingW
     return true;
   }
   if (message->class_number == kPlayerOutMessage) {
-    if (player->active) DropOut(match, player);
+    if (player->place == 0) DropOut(match, player);
     return true;
   }
   ApplyCommonMessage(match, message);
@@ -163,7 +163,6 @@ void ApplyPlayerUpdate(MatchSession* match, const PlayerUpdate* message) {
   if (seat == MatchSession::kNoSeat) return;
   MatchPlayerRecord* const player = match->players[seat];
   player->amount = message->value;
-  player->pending_amount = message->pending;
   SessionShowTransferNumbers(match, seat, message->pending);
   player->hand_cards = message->cards;
   player->place = message->place;
@@ -177,6 +176,9 @@ void ApplyPlayerUpdate(MatchSession* match, const PlayerUpdate* message) {
 
 void ApplyMatchState(MatchSession* match, const PlayerTurnMessage* message) {
   const bool turn_passes = match->current_seat != message->player_index;
+  // The clocks go on from here, should this machine have to run the match.
+  if (turn_passes) match->turn_start = TimerGetTime(0);
+  if (match->round_value != message->round_value) match->value_start = TimerGetTime(0);
   match->match_state = message->match_state;
   match->current_seat = message->player_index;
   match->round_value = message->round_value;
@@ -190,12 +192,6 @@ void SettleRound(MatchSession* match) {
   if (match->active_count != 1) return;
   for (MatchPlayerRecord* player : match->players)
     if (player->active) player->place = uint16_t{1};
-}
-
-// The member who leads the session runs the match. Nobody else may say how it goes.
-bool IsFromHost(MatchSession* match, const TimerBoundObject* message) {
-  console::SessionMember* const host = GetSessionMember(match, 0);
-  return host && host->GetId() == message->player;
 }
 
 void SessionSetPhase(MatchSession* match, MatchPhase phase) {
@@ -241,7 +237,7 @@ void MatchSessionHostStep(MatchSession* match, MatchMessages* messages) {
 
 void MatchSessionApplyMessages(MatchSession* match, MatchMessages* messages) {
   for (const auto& message : *messages) {
-    const bool from_host = IsFromHost(match, message.get());
+    const bool from_host = IsMatchHost(match, message->player);  // nobody else may say how it goes
     if (message->class_number == PlayerUpdate::kClassNumber && from_host)
       ApplyPlayerUpdate(match, static_cast<const PlayerUpdate*>(message.get()));
     else if (message->class_number == PlayerTurnMessage::kClassNumber && from_host)
@@ -257,14 +253,16 @@ void ApplyCommonMessage(MatchSession* match, TimerBoundObject* message) {
   if (!player) return;
   switch (message->class_number) {
     case RoundStartMessage::kClassNumber:
-      if (!IsFromHost(match, message)) return;
+      if (!IsMatchHost(match, message->player)) return;
       match->start_time = static_cast<const RoundStartMessage*>(message)->start_time;
+      match->turn_start = match->value_start = TimerGetTime(0);
       for (MatchPlayerRecord* each : match->players) InitGameRecord50000(each);
       SessionCountActive(match);
       match->round_started = true;
       return;
     case SessionStateMessage::kClassNumber:
-      player->phase = static_cast<const SessionStateMessage*>(message)->state;
+      player->phase =
+          static_cast<MatchPhase>(+static_cast<const SessionStateMessage*>(message)->state);
       return;
     case PlayerStatsRecord::kClassNumber:
       match->statistics_came = true;

@@ -84,16 +84,6 @@ bool IsMatchMessage(uint32_t class_number) {
   return false;
 }
 
-MatchMessages TakeMessages() {
-  Vector<RefPtr<NumberedMessage>> all;
-  InputNotifyListenerB(&all);
-  MatchMessages messages;
-  for (const auto& message : all)
-    if (IsMatchMessage(message->class_number))
-      messages.push_back(static_cast<TimerBoundObject*>(message.get()));
-  return messages;
-}
-
 void ShowPlayers(MatchSession* match) {
   for (uint32_t i = 0; i < match->players.size(); ++i) {
     MatchPlayerRecord* const player = match->players[i];
@@ -112,21 +102,16 @@ void ShowPlayers(MatchSession* match) {
 }
 
 void UpdateRound(MatchSession* match) {
-  match->round_started = match->statistics_came = false;
-  match->junk_rows = 0;
-  MatchMessages messages = TakeMessages();
-  if (match->IsHost()) {
-    if (match->phase == MatchPhase::kReady) {
-      if (GetSessionMemberCount(match) == 1)
-        SessionRequestMatchEnd(match);
-      else if (SessionAllPlayersInPhase5(match))
-        SessionStartRound(match);
-    }
-    MatchSessionHostStep(match, &messages);
-  } else {
-    MatchSessionApplyMessages(match, &messages);
+  if (match->IsHost() && match->phase == MatchPhase::kReady) {
+    if (GetSessionMemberCount(match) == 1)
+      SessionRequestMatchEnd(match);
+    else if (SessionAllPlayersInPhase5(match))
+      SessionStartRound(match);
   }
-  if (match->GetState() == SessionState::kMatch) SessionPlayValueCue(match);
+  TakeMatchMessages(match);
+  // Before the first hand everybody comes to the same points and to some rank.
+  if (match->GetState() == SessionState::kMatch && match->phase == MatchPhase::kPlaying)
+    SessionPlayValueCue(match);
   ShowPlayers(match);
   ShowRoundValue(match);
 }
@@ -148,6 +133,10 @@ void ShowNotice(const MatchSession* match, const RefPtr<TuningValue>& value, dou
 }
 
 void MatchSessionUpdate(MatchSession* match, uint32_t frame) {
+  if (match->board) {
+    match->round_started = match->statistics_came = false;
+    match->junk_rows = 0;
+  }
   SessionManagerUpdate(match, frame);
   if (match->board) UpdateRound(match);
   SlidePanels(match);
@@ -169,6 +158,20 @@ RefPtr<MatchSession> FindMatchSession() {
   return static_cast<MatchSession*>(FindRegisteredObject(kName).get());
 }
 RefPtr<NamedObject> CreateMatchSession() { return RefPtr<NamedObject>(new MatchSession); }
+
+void TakeMatchMessages(MatchSession* match) {
+  if (!match->board) return;
+  Vector<RefPtr<NumberedMessage>> all;
+  InputNotifyListenerB(&all);
+  MatchMessages messages;
+  for (const auto& message : all)
+    if (IsMatchMessage(message->class_number))
+      messages.push_back(static_cast<TimerBoundObject*>(message.get()));
+  if (IsMatchHost(match, InputRememberActiveUserId()))
+    MatchSessionHostStep(match, &messages);
+  else
+    MatchSessionApplyMessages(match, &messages);
+}
 
 void SessionSetStandingsVisible(MatchSession* match, bool visible) {
   match->standings_shown = visible;

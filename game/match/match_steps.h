@@ -13,6 +13,8 @@ using MatchMessages = Vector<RefPtr<TimerBoundObject>>;
 struct MatchEvents : Extends<MatchEvents, SessionEvents> {};
 
 // Players.
+// Whoever came first leads the session and runs the match.
+bool IsMatchHost(const MatchSession* match, uint64_t player);
 MatchPlayerRecord* FindPlayerById(const MatchSession* match, uint64_t player);
 void SessionCountActive(MatchSession* match);
 bool SessionAnyPlayerInPhase3(const MatchSession* match);   // plays
@@ -39,7 +41,10 @@ void PlayCue(const RefPtr<Definition>& cue);
 void PlayTurnCue(MatchSession* match);
 void SessionPlayValueCue(MatchSession* match);
 
-// The messages of a frame: on the machine that runs the match, and on the others.
+// Takes in what the players have said so far. The order counts when somebody leaves: what a player
+// did before still holds.
+void TakeMatchMessages(MatchSession* match);
+// The same: on the machine that runs the match, and on the others.
 void MatchSessionHostStep(MatchSession* match, MatchMessages* messages);
 void MatchSessionApplyMessages(MatchSession* match, MatchMessages* messages);
 // Those that both take in the same way.

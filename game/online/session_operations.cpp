@@ -21,8 +21,10 @@ constexpr uint32_t kRegisters = 0x10;
 
 uint32_t GetUserMask() { return 1u << GetActiveUserIndex(); }
 
-void ShowLobby() {
-  if (const auto lobby = CreateScreenByName(kLobby)) ShowScreen(lobby, 0);
+RefPtr<ScreenBase> ShowLobby() {
+  const RefPtr<ScreenBase> lobby = CreateScreenByName(kLobby);
+  ShowScreen(lobby, 0);
+  return lobby;
 }
 
 void ShowJoinError(int32_t result) {
@@ -121,9 +123,8 @@ void JoinRequestedSession(SessionManager* manager) {
     ShowScreenByName(kStart, 0);
     return ShowJoinError(result);
   }
-  ShowLobby();
   // The way back doesn't lead to the match before.
-  if (const auto lobby = GetShownScreen()) lobby->return_screen.Reset();
+  if (const auto lobby = ShowLobby()) lobby->return_screen.Reset();
 }
 
 void CountSlotMembers(SessionManager* manager) {

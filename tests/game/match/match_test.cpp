@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <random>
+#include <set>
 #include <utility>
 
 #include "game/board/match_messages.h"
@@ -43,7 +45,24 @@ TEST(Match, EndsWhenOnePlayerIsLeftAndAllHaveToldWhatTheyDid) {
   party.Frames(4);
   EXPECT_EQ(party.Place(1), 2);
   EXPECT_EQ(party.Place(2), 1);
+  party.Post(2, GameOver());  // of a board that was full before this player knew
+  party.Frames(4);
+  EXPECT_EQ(party.Place(2), 1);
   EXPECT_EQ(party.Amount(2), 150'000);
+}
+
+TEST(Match, WhoOwesAllThatThereIsPlaysOnUntilTheScreenSaysOtherwise) {
+  Party party(3);
+  party.StartRound();
+  party.PostHand(1, MatchPlayerRecord::kStartAmount);
+  party.Frames(4);
+  EXPECT_EQ(party.Amount(0), 0);
+  EXPECT_EQ(party.Place(0), 0);
+  party.Post(0, GameOver());
+  party.Post(2, GameOver());
+  party.Frames(4);
+  EXPECT_EQ(party.Place(0) + party.Place(2), 2 + 3);
+  EXPECT_EQ(party.Place(1), 1);
 }
 
 TEST(Match, GoesOnWhenTheMachineThatRunsItIsGone) {
@@ -58,9 +77,105 @@ TEST(Match, GoesOnWhenTheMachineThatRunsItIsGone) {
   party.Frames(4);
   EXPECT_EQ(party.Amount(1) + party.Amount(2), 150'000);
   EXPECT_GT(party.Amount(1), party.Amount(2));
+  party.Leave(2);
+  party.Frames(4);
+  EXPECT_EQ(party.Place(1), 1) << "the last one has won";
+  EXPECT_EQ(party.Amount(1), 150'000);
+}
+
+TEST(Match, ANewLeaderGoesOnWhereTheOldOneStopped) {
+  Party party(3);
+  party.StartRound();
+  party.Frames(35 * 60);  // a point is worth more for the first time
+  const int32_t value = party.Use(1)->round_value;
+  party.PostHand(1, 1000);
+  party.Frame();
+  party.SetSlow(1, true);
+  party.Frames(4);
+  party.Leave(0);
+  party.SetSlow(1, false);
+  party.Frames(4);
+  EXPECT_EQ(party.Amount(1) - party.Amount(2), 3000 * value);
+  EXPECT_EQ(party.Use(1)->round_value, value);
+  EXPECT_EQ(party.Use(2)->round_value, value);
+  EXPECT_EQ(party.Use(2)->current_seat, party.Use(1)->current_seat);
+}
+
+TEST(Match, ThePointsOfWhoLeavesWhileCardsAreDealtStay) {
+  Party party(3);
+  party.StartRound();
+  for (int machine = 0; machine < 3; ++machine)
+    SessionSetPhase(party.Use(machine), MatchPhase::kDealing);
+  party.Frames(2);
   party.Leave(1);
-  party.Frames(3);
-  EXPECT_EQ(party.Player(2, 2)->place, 1) << "the last one has won";
+  party.Frames(4);
+  EXPECT_EQ(party.Amount(0), 75'000);
+  EXPECT_EQ(party.Amount(2), 75'000);
+}
+
+TEST(Match, WhatWasSaidAfterAMatchDoesNotCountInTheNext) {
+  Party party(2);
+  party.StartRound();
+  SessionRequestMatchEnd(party.Use(0));
+  party.Frames(2);
+  // Nobody has a board in the lobby.
+  PlayBoard* const boards[] = {party.board(0), party.board(1)};
+  for (int machine : {0, 1}) {
+    party.Use(machine)->board = nullptr;
+    party.Post(machine, new PlayerStatsRecord);
+    party.Post(machine, GameOver());
+  }
+  party.Frames(2);
+  party.StartRound();
+  for (int machine : {0, 1}) party.Use(machine)->board = boards[machine];
+  party.Frames(4);
+  EXPECT_FALSE(SessionIdMapCoversPlayers(party.Use(0)));
+  EXPECT_EQ(party.Player(0, 0)->place, 0);
+}
+
+// Players leave or drop out, and machines hang for a while.
+TEST(Match, NoPointIsLostWhateverHappens) {
+  for (uint32_t seed = 0; seed < 10; ++seed) {
+    SCOPED_TRACE(seed);
+    std::mt19937 random(seed);
+    const auto pick = [&](uint32_t end) { return static_cast<int>(random() % end); };
+    const int count = 3 + pick(4);
+    Party party(count);
+    party.StartRound();
+    std::set<int> players, playing;
+    for (int player = 0; player < count; ++player) players.insert(player);
+    playing = players;
+    for (int frame = 0; frame < 300; ++frame) {
+      for (int player : std::set(playing)) {
+        if (pick(20) == 0) party.PostHand(player, pick(4000));
+        const MatchPlayerRecord* const own = party.Player(player, player);
+        if (own->place == 0 && own->amount != 0 && pick(1000) != 0) continue;
+        if (own->place == 0) party.Post(player, GameOver());
+        playing.erase(player);
+      }
+      if (frame % 50 == 49 && playing.size() > 2 && pick(3) != 0) {
+        const int gone = *std::next(playing.begin(), pick(3));
+        playing.erase(gone);
+        players.erase(gone);
+        party.Leave(gone);
+      }
+      for (int player : players) party.SetSlow(player, pick(3) == 0);
+      party.Frame();
+    }
+    for (int player : players) party.SetSlow(player, false);
+    party.Frames(4);
+    int32_t sum = 0;
+    std::set<int32_t> places;
+    for (int player : players) {
+      sum += party.Amount(player);
+      places.insert(party.Place(player));
+    }
+    EXPECT_EQ(sum, count * MatchPlayerRecord::kStartAmount);
+    if (playing.empty()) {
+      EXPECT_EQ(places.size(), players.size());
+      EXPECT_EQ(*places.begin(), 1);
+    }
+  }
 }
 
 TEST(Match, JunkOfWhoHasTheTurnFallsOnTheOthers) {

@@ -37,22 +37,22 @@ struct PartyEngine : Extends<PartyEngine, console::SessionEngine> {
     party->Send(from->machine, data, size);
   }
 
+  static Party::Machine& Get(PartyEngine* engine) { return party->machines_[engine->machine]; }
   static void Update(PartyEngine* engine) {
-    for (const auto& event : std::exchange(party->machines_[engine->machine].events, {}))
-      event(engine->sink);
+    for (const auto& event : std::exchange(Get(engine).events, {})) event(Get(engine));
   }
-  static bool IsHost(PartyEngine* engine) { return party->members_.front() == engine->machine; }
-  static uint32_t GetMemberCount(PartyEngine*) {
-    return static_cast<uint32_t>(party->members_.size());
+  static bool IsHost(PartyEngine* engine) { return Get(engine).members.front() == engine->machine; }
+  static uint32_t GetMemberCount(PartyEngine* engine) {
+    return static_cast<uint32_t>(Get(engine).members.size());
   }
-  static SessionMember* GetMember(PartyEngine*, uint32_t i) {
-    return i < party->members_.size() ? party->machines_[party->members_[i]].member : nullptr;
+  static SessionMember* GetMember(PartyEngine* engine, uint32_t i) {
+    const auto& members = Get(engine).members;
+    return i < members.size() ? party->machines_[members[i]].member : nullptr;
   }
-  static SessionMember* GetLocalMember(PartyEngine* engine, uint32_t) {
-    return party->machines_[engine->machine].member;
-  }
-  static SessionState GetState(PartyEngine*) { return party->state_; }
-  static int32_t EndMatch(PartyEngine*) {
+  static SessionMember* GetLocalMember(PartyEngine* engine, uint32_t) { return Get(engine).member; }
+  static SessionState GetState(PartyEngine* engine) { return Get(engine).state; }
+  static int32_t EndMatch(PartyEngine* engine) {
+    if (Get(engine).state != SessionState::kMatch) return -1;
     party->SetState(SessionState::kAfterMatch);
     return 0;
   }
@@ -83,11 +83,14 @@ Party::Party(int machines, const Terms& terms) : terms_(terms) {
     session->engine = new PartyEngine(session.get(), i);
     session->board = new PlayBoard;
     session->Start();
-    machines_.push_back({session, new PartyMember(i), {}});
+    machines_.push_back({session, new PartyMember(i)});
     members_.push_back(i);
   }
   for (int i = 0; i < machines; ++i)
-    TellAll([this, i](auto* sink) { sink->Tell(sink->kOnJoined, machines_[i].member); });
+    TellAll([this, i](Machine& machine) {
+      machine.members.push_back(i);
+      machine.session->Tell(SessionEventSink::kOnJoined, machines_[i].member);
+    });
   Frame();
 }
 
@@ -124,11 +127,11 @@ void Party::PostHand(int machine, int32_t points, uint16_t junk) {
 }
 void Party::Send(int machine, const void* data, uint32_t size) {
   const auto* const bytes = static_cast<const uint8_t*>(data);
-  TellAll([this, machine, packet = std::vector(bytes, bytes + size)](auto* sink) {
+  TellAll([this, machine, packet = std::vector(bytes, bytes + size)](Machine& to) {
     auto* const copy = static_cast<uint8_t*>(TrackedNew(packet.size()));
     std::ranges::copy(packet, copy);
-    sink->Tell(sink->kOnData, machines_[machine].member, nullptr, 0u, copy,
-               static_cast<uint32_t>(packet.size()));
+    to.session->Tell(SessionEventSink::kOnData, machines_[machine].member, nullptr, 0u, copy,
+                     static_cast<uint32_t>(packet.size()));
     TrackedDelete(copy);
   });
 }
@@ -136,7 +139,8 @@ void Party::Send(int machine, const void* data, uint32_t size) {
 void Party::Frame() {
   InputSetListener(nullptr);
   world_.Frame();
-  for (int machine : members_) Use(machine)->Update(0);
+  for (int machine : std::vector(members_))
+    if (!machines_[machine].is_slow) Use(machine)->Update(0);
 }
 
 void Party::StartRound() {
@@ -151,10 +155,13 @@ void Party::StartRound() {
 void Party::Leave(int machine) {
   const bool led = members_.front() == machine;
   std::erase(members_, machine);
-  TellAll([this, machine](auto* sink) { sink->Tell(sink->kOnLeft, machines_[machine].member); });
+  TellAll([this, machine](Machine& to) {
+    std::erase(to.members, machine);
+    to.session->Tell(SessionEventSink::kOnLeft, machines_[machine].member);
+  });
   if (led)
-    TellAll([member = machines_[members_.front()].member](auto* sink) {
-      sink->Tell(sink->kOnNewHost, member);
+    TellAll([leader = machines_[members_.front()].member](Machine& to) {
+      to.session->Tell(SessionEventSink::kOnNewHost, leader);
     });
 }
 
@@ -165,7 +172,10 @@ void Party::TellAll(const Event& event) {
 void Party::SetState(SessionState next) {
   const SessionState before = next == SessionState::kMatch ? next : state_;
   state_ = next;
-  TellAll([before, next](auto* sink) { sink->Tell(sink->kOnState, before, next, 0); });
+  TellAll([before, next](Machine& to) {
+    to.state = next;
+    to.session->Tell(SessionEventSink::kOnState, before, next, 0);
+  });
 }
 
 }  // namespace tests

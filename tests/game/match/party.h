@@ -39,6 +39,8 @@ class Party {
   // The match begins, all are ready, and so does the first round.
   void StartRound();
   void Leave(int machine);
+  // A slow machine does nothing, and hears later of what has happened.
+  void SetSlow(int machine, bool slow) { machines_[machine].is_slow = slow; }
 
   // A value that all machines agree on, by how they see a player.
   template <class T>
@@ -57,16 +59,20 @@ class Party {
         player, [](const auto& record) { return +record.place; }, -1);
   }
 
-  console::SessionState state() const { return state_; }
   tavrin::PlayBoard* board(int machine) const { return machines_[machine].session->board; }
 
  private:
   friend struct PartyEngine;
-  using Event = std::function<void(console::SessionEventSink*)>;
+  struct Machine;
+  using Event = std::function<void(Machine&)>;
   struct Machine {
     tavrin::RefPtr<tavrin::MatchSession> session;
     console::SessionMember* member;
-    std::vector<Event> events;
+    std::vector<Event> events = {};
+    // What this machine has heard of.
+    std::vector<int> members = {};  // in the order in which they came; the first one leads
+    console::SessionState state = console::SessionState::kLobby;
+    bool is_slow = false;
   };
 
   void TellAll(const Event& event);
@@ -75,7 +81,7 @@ class Party {
   BoardInPlay world_;
   const Terms terms_;
   std::vector<Machine> machines_;
-  std::vector<int> members_;  // in the order in which they came; the first one leads
+  std::vector<int> members_;  // as above, and so is the state
   console::SessionState state_ = console::SessionState::kLobby;
 };
 

@@ -76,6 +76,7 @@ void ShowRow(const List& list, int32_t row, const console::StatsRow& stats) {
   TuningValueSetText(GetRowValue(list.names.name, row).get(), stats.name);
   ShowRating(GetRowValue(list.names.score, row).get(), stats.rating);
   const int32_t i = row - 1;
+  const RefPtr<GpuSurface> before = list.pictures[i];  // shown until the value has another one
   if (list.players[i] != stats.player) {
     list.players[i] = stats.player;
     list.pictures[i] = LoadGamerPicture(stats.player);

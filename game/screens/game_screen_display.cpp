@@ -78,6 +78,7 @@ void GameScreenFillStatsTable(GameScreen* screen) {
   const auto count = static_cast<int32_t>(rows.count), lines = static_cast<int32_t>(+table->rows);
   screen->first_row =
       std::clamp<float>(screen->first_row, 0, static_cast<float>(std::max(count + 1 - lines, 0)));
+  TextGridSetScroll(table, screen->first_row);
   TextGridSetShownColumns(table, 3);
   if (screen->IsMatch()) return;
 
@@ -99,7 +100,6 @@ void GameScreenScrollStats(GameScreen* screen) {
   if (std::abs(stick) <= kDeadZone || !screen->statistics) return;
   const auto rows = kRowsPerSecond * static_cast<float>(TimerGetDelta(0));
   screen->first_row = std::max(MulAdd(-rows, stick, screen->first_row), 0.0f);
-  TextGridSetScroll(screen->statistics.get(), screen->first_row);
   GameScreenFillStatsTable(screen);
 }
 

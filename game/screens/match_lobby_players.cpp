@@ -249,7 +249,7 @@ void MatchLobbyBuildRows(MatchLobbyScreen* screen) {
   if (!players) return;
   if (places.count != players->items.size()) MakeRows(screen, places.count);
   const uint32_t count = GetSessionMemberCount(match);
-  if (static_cast<int32_t>(count) <= players->current) CarouselSetCurrent(players, 0);
+  if (static_cast<uint32_t>(+players->current) >= count) CarouselSetCurrent(players, 0);
   for (uint32_t i = 0; i < places.count; ++i) {
     Layout* const row = screen->rows[i].get();
     if (!row) continue;

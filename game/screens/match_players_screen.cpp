@@ -57,6 +57,7 @@ void MatchPlayersScreenBuildRows(Screen* screen) {
     LayoutSetGroupTexture(row.get(), kPicture, FindCachedPicture(player.player));
     LayoutSetRowTextWide(row.get(), kName, player.name.c_str());
   }
+  if (!CarouselGetCurrentItem(screen->players.get())) CarouselSetCurrent(screen->players.get(), 0);
   ShowChoice(screen);
 }
 

@@ -172,6 +172,7 @@ void MatchSearchFillResults(Screen* screen, SessionQuery* query) {
           row, kSignal,
           GetOrLoadResource<GpuSurface>(kSignals[std::min(quality->latency / 100, 3)], false));
   }
+  if (!CarouselGetCurrentItem(results)) CarouselSetCurrent(results, 0);
   results->visible = true;
 }
 

@@ -62,13 +62,14 @@ void PlayerStatsScreenRefreshPanels(Screen* screen) {
   }
 }
 
-// The last row is the last statistic.
+// The table's last row only shows while it scrolls, so the last statistic ends up above it.
 void LimitScroll(Screen* screen) {
   const bool any =
       std::ranges::any_of(screen->players, [](const auto& player) { return !!player; });
   const int32_t count = any ? StatTable::kCount : 0;
-  const auto last = static_cast<float>(count - static_cast<int32_t>(+screen->table->rows));
+  const auto last = static_cast<float>(count + 1 - static_cast<int32_t>(+screen->table->rows));
   screen->first_row = std::max(std::min<float>(screen->first_row, last), 0.0f);
+  TextGridSetScroll(screen->table.get(), screen->first_row);
 }
 
 void PlayerStatsScreenRefreshTable(Screen* screen) {
@@ -108,11 +109,10 @@ void PlayerStatsScreenHandleInput(Screen* screen) {
   const PadState* const pad = GetActivePadState();
   HandleButtons(screen, FindMatchSession().get(), pad);
   if (!screen->table) return;
-  const Float2 stick = pad->left_stick;
+  const Float2 stick = GetPush(pad);
   if (std::abs(stick.y) > kPushed) {
     const float way = GetGameConfig()->stats_scroll_rate * static_cast<float>(TimerGetDelta(0));
     screen->first_row = std::max(MulAdd(-way, stick.y, screen->first_row), 0.0f);
-    TextGridSetScroll(screen->table.get(), screen->first_row);
     PlayerStatsScreenRefreshTable(screen);
   }
   const auto count = static_cast<int32_t>(screen->players.size());

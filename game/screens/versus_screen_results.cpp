@@ -42,7 +42,6 @@ void VersusScrollStatsByStick(VersusScreen* screen) {
     const float rows =
         GetGameConfig()->versus_stats.scroll_rate * static_cast<float>(TimerGetDelta(0));
     screen->first_row = std::max(MulAdd(-rows, stick, screen->first_row), 0.0f);
-    TextGridSetScroll(screen->statistics.get(), screen->first_row);
     VersusRefreshStatsList(screen);
   }
 }
@@ -57,6 +56,7 @@ void VersusRefreshStatsList(VersusScreen* screen) {
   const auto count = static_cast<int32_t>(rows.count), lines = static_cast<int32_t>(+table->rows);
   screen->first_row =
       std::clamp<float>(screen->first_row, 0, static_cast<float>(std::max(count - lines + 1, 0)));
+  TextGridSetScroll(table, screen->first_row);
   const Vector2& place = GetGameConfig()->versus_stats.position;
   table->SetPosition({place.x, place.y, 0});
   const auto first = static_cast<int32_t>(screen->first_row);

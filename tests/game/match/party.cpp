@@ -21,6 +21,7 @@ constexpr title::Global<Be<uint64_t>> kOwnId{0x8270A708};
 struct PartyMember : Extends<PartyMember, SessionMember> {
   explicit PartyMember(int machine) : machine(machine) { name.data()[0] = char16_t('A' + machine); }
   Be<int32_t> machine;
+  Be<bool> is_ready;
   WideText<16> name;
 };
 
@@ -33,6 +34,8 @@ struct PartyEngine : Extends<PartyEngine, console::SessionEngine> {
 
   static uint64_t GetId(PartyMember* member) { return 100u + member->machine; }
   static const WideUnit* GetName(PartyMember* member) { return member->name.c_str(); }
+  static bool IsReady(PartyMember* member) { return member->is_ready; }
+  static void SetReady(PartyMember* member, bool is_ready) { member->is_ready = is_ready; }
   static void Send(PartyMember* from, SessionMember*, const void* data, uint32_t size, uint32_t) {
     party->Send(from->machine, data, size);
   }
@@ -51,6 +54,11 @@ struct PartyEngine : Extends<PartyEngine, console::SessionEngine> {
   }
   static SessionMember* GetLocalMember(PartyEngine* engine, uint32_t) { return Get(engine).member; }
   static SessionState GetState(PartyEngine* engine) { return Get(engine).state; }
+  static bool IsEveryoneReady(PartyEngine* engine) {
+    return std::ranges::all_of(Get(engine).members, [](int machine) {
+      return static_cast<PartyMember*>(party->machines_[machine].member)->is_ready;
+    });
+  }
   static int32_t EndMatch(PartyEngine* engine) {
     if (Get(engine).state != SessionState::kMatch) return -1;
     party->SetState(SessionState::kAfterMatch);
@@ -61,10 +69,16 @@ struct PartyEngine : Extends<PartyEngine, console::SessionEngine> {
         MakeProperty(id, id == kJunkProperty ? !party->terms_.junk : party->terms_.speed);
     return &engine->property;
   }
+  // Four places, and one more for friends.
+  static int32_t Query(PartyEngine* engine, uint32_t what, Be<uint32_t>* value, Be<uint32_t>*) {
+    *value = what == kPublicPlaces ? 4u : what == kPrivatePlaces ? 1u : GetMemberCount(engine);
+    return 0;
+  }
 };
 
 namespace {
 GUEST_TABLE(PartyMember, 0, {kGetId, Fn<PartyEngine::GetId>}, {kGetName, Fn<PartyEngine::GetName>},
+            {kIsReady, Fn<PartyEngine::IsReady>}, {kSetReady, Fn<PartyEngine::SetReady>},
             {kSend, Fn<PartyEngine::Send>});
 }
 GUEST_TABLE(PartyEngine, 0, {kUpdate, Fn<PartyEngine::Update>}, {kIsHost, Fn<PartyEngine::IsHost>},
@@ -72,6 +86,7 @@ GUEST_TABLE(PartyEngine, 0, {kUpdate, Fn<PartyEngine::Update>}, {kIsHost, Fn<Par
             {kGetMember, Fn<PartyEngine::GetMember>},
             {kGetLocalMember, Fn<PartyEngine::GetLocalMember>},
             {kGetState, Fn<PartyEngine::GetState>}, {kEndMatch, Fn<PartyEngine::EndMatch>},
+            {kIsEveryoneReady, Fn<PartyEngine::IsEveryoneReady>}, {kQuery, Fn<PartyEngine::Query>},
             {kGetProperty, Fn<PartyEngine::GetProperty>});
 
 Party::Party(int machines, const Terms& terms) : terms_(terms) {

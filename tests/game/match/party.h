@@ -36,6 +36,8 @@ class Party {
   void Frames(int count) {
     while (count--) Frame();
   }
+  // All hear of a step of the session, such as the start of a match.
+  void SetState(console::SessionState next);
   // The match begins, all are ready, and so does the first round.
   void StartRound();
   void Leave(int machine);
@@ -76,7 +78,6 @@ class Party {
   };
 
   void TellAll(const Event& event);
-  void SetState(console::SessionState next);
 
   BoardInPlay world_;
   const Terms terms_;

@@ -1,0 +1,137 @@
+#include <gtest/gtest.h>
+
+#include "console/session.h"
+#include "game/app/class_registration.h"
+#include "game/board/match_messages.h"
+#include "game/frontend/screen_manager.h"
+#include "game/frontend/start_settings.h"
+#include "game/profile/catalogue.h"
+#include "game/screens/match_play_screen.h"
+#include "tests/game/match/party.h"
+
+// A match on the screen of one of its players.
+namespace tavrin {
+namespace {
+
+using console::SessionState;
+
+constexpr int kOwn = 1, kOthers[] = {0, 2};
+
+struct PlayedMatch {
+  PlayedMatch() {
+    SetupRenderContexts();
+    LoadGameConfig();
+    RebuildContentLists();
+  }
+
+  void Frames(int count) {
+    for (; count > 0; --count) {
+      party.Frame();
+      party.Use(kOwn);
+      screen->Update(0);
+      ScreenManagerUpdate();
+    }
+  }
+  void WaitFor(PlayState state) {
+    for (int i = 0; i < 1500 && screen->state != state; ++i) Frames(1);
+    ASSERT_EQ(screen->state, state);
+  }
+  void TellPhase(MatchPhase phase) {
+    for (int other : kOthers) SessionSetPhase(party.Use(other), phase);
+    party.Use(kOwn);
+  }
+
+  void Enter() {
+    party.SetState(SessionState::kMatch);
+    party.Frame();
+    screen = new MatchPlayScreen;
+    screen->match = party.Use(kOwn);
+    screen->mode = PlayMode::kGuest;
+    screen->Start();
+    ShowScreen(screen, 0);
+  }
+  // Until the cards lie.
+  void Begin() {
+    Enter();
+    WaitFor(PlayState::kReady);
+    TellPhase(MatchPhase::kReady);
+    WaitFor(PlayState::kPlaying);
+    TellPhase(MatchPhase::kPlaying);
+    Frames(3);
+  }
+  void Out(int player) { party.Post(player, new TimerBoundObject(kPlayerOutMessage)); }
+  // The others have come to their results, too, and all are back in the lobby.
+  void End() {
+    WaitFor(PlayState::kResults);
+    for (int other : kOthers) party.Post(other, new PlayerStatsRecord);
+    TellPhase(MatchPhase::kResults);
+    Frames(4);
+    SessionRequestMatchEnd(party.Use(0));
+    party.SetState(SessionState::kLobby);
+    Frames(100);
+  }
+
+  tests::Party party{3};
+  RefPtr<MatchPlayScreen> screen;
+};
+
+TEST(MatchScreen, OneMatchFollowsTheOther) {
+  PlayedMatch match;
+  for (int matches = 1; matches <= 2; ++matches) {
+    SCOPED_TRACE(matches);
+    match.Begin();
+    PlayBoard* const board = match.screen->board;
+    EXPECT_EQ(board->score, 50'000u);
+    match.party.PostHand(0, 100);
+    match.Frames(5);
+    EXPECT_EQ(board->score, 49'900u);
+    EXPECT_EQ(match.screen->state, PlayState::kPlaying);
+    for (int other : kOthers) match.Out(other);
+    match.Frames(5);
+    EXPECT_EQ(match.screen->state, PlayState::kClosing);
+    EXPECT_EQ(board->score, 150'000u);
+    EXPECT_EQ(board->statistics[kStatBestPlace], 1u);
+    match.End();
+    EXPECT_NE(GetShownScreen().get(), match.screen.get());
+    EXPECT_EQ(match.party.Use(kOwn)->statistics.size(), 3u);
+  }
+}
+
+TEST(MatchScreen, WhoHasNothingLeftIsOut) {
+  PlayedMatch match;
+  match.Begin();
+  match.party.PostHand(0, 50'000);
+  match.Frames(10);
+  EXPECT_EQ(match.screen->state, PlayState::kClosing);
+  EXPECT_EQ(match.party.Player(0, kOwn)->place, 3);
+  match.WaitFor(PlayState::kResults);
+  match.Frames(100);
+  EXPECT_EQ(match.screen->state, PlayState::kResults);
+}
+
+TEST(MatchScreen, ThereIsAWayOutForWhoIsLeftAlone) {
+  for (const PlayState state : {PlayState::kLoading, PlayState::kReady, PlayState::kPlaying,
+                                PlayState::kClosing, PlayState::kResults}) {
+    for (const int first : kOthers) {
+      SCOPED_TRACE(testing::Message()
+                   << "state " << static_cast<int>(state) << ", first " << first);
+      PlayedMatch match;
+      match.Enter();
+      if (state != PlayState::kLoading) match.WaitFor(PlayState::kReady);
+      if (state != PlayState::kReady) match.TellPhase(MatchPhase::kReady);
+      if (state == PlayState::kClosing || state == PlayState::kResults) {
+        match.WaitFor(PlayState::kPlaying);
+        match.Out(kOwn);
+      }
+      match.WaitFor(state);
+      match.party.Leave(first);
+      match.Frames(10);
+      match.party.Leave(kOthers[0] + kOthers[1] - first);
+      match.Frames(500);
+      EXPECT_EQ(match.party.Use(kOwn)->GetState(), SessionState::kAfterMatch);
+    }
+  }
+}
+
+}  // namespace
+}  // namespace tavrin

@@ -3,9 +3,8 @@
 #include "game/board/play_board.h"
 #include "game/engine/active_user.h"
 #include "game/engine/frame_worker.h"
-#include "game/engine/name_registry.h"
 #include "game/frontend/screen_manager.h"
-#include "game/online/session_manager.h"
+#include "game/match/match_session.h"
 #include "game/profile/save_data.h"
 #include "game/screens/game_screen_parts.h"
 #include "game/screens/posted_results.h"
@@ -26,7 +25,7 @@ uint32_t ReachedLevel(const PlayBoard* board) {
 
 void GameScreenPostResultsThread(void* parameter) {
   auto* const screen = static_cast<GameScreen*>(parameter);
-  if (const auto session = FindSession()) {
+  if (const auto session = FindMatchSession()) {
     if (SessionCreateForStats(session.get(), GetActiveUserIndex(), kStatisticsSession, 0, 1)) {
       SessionStart(session.get(), 0);
       screen->PostResults();
@@ -37,10 +36,6 @@ void GameScreenPostResultsThread(void* parameter) {
 }
 
 }  // namespace
-
-RefPtr<SessionManager> FindSession() {
-  return static_cast<SessionManager*>(FindRegisteredObject(title::Text{0x82003718}).get());
-}
 
 void GameScreenOfferResults(GameScreen* screen) {
   console::SignInInfo info{};
@@ -58,7 +53,7 @@ void GameScreenOfferResults(GameScreen* screen) {
 }
 
 void GameScreenPostResults(GameScreen* screen) {
-  const auto session = FindSession();
+  const auto session = FindMatchSession();
   if (!session) return;
   const PlayBoard* const board = screen->board;
   const auto chain = Result(kChainProperty, board->best_chain);

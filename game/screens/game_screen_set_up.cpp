@@ -4,7 +4,6 @@
 #include "game/engine/active_user.h"
 #include "game/engine/app_state.h"
 #include "game/engine/event_listener.h"
-#include "game/engine/name_registry.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
 #include "game/match/match_session.h"
@@ -21,7 +20,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kMatchSession{0x82003718}, kThemeListValue{0x82004650};
+constexpr title::Text kThemeListValue{0x82004650};
 constexpr uint32_t kStatisticsColumns = 5;
 
 struct ValueName {
@@ -98,11 +97,10 @@ void SetUpGame(GameScreen* screen) {
 void GameScreenSetUpPlay(GameScreen* screen) {
   if (screen->state != PlayState::kPlaying && screen->state != PlayState::kDealing)
     SetUpGame(screen);
-  const auto match = screen->IsMatch() ? FindRegisteredObject(kMatchSession) : nullptr;
-  if (match)
-    InputSetListener(static_cast<MatchSession*>(match.get()));
-  else if (!screen->IsMatch())
+  if (!screen->IsMatch())
     InputSetListener(nullptr);
+  else if (const auto match = FindMatchSession())
+    InputSetListener(match.get());
   screen->return_screen.Reset();
 }
 

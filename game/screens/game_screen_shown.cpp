@@ -26,7 +26,6 @@ namespace {
 
 using console::Notification;
 
-constexpr title::Text kMatchSession{0x82003718};
 constexpr title::Text kPauseScreen{0x82005A7C}, kPuzzlePauseScreen{0x8201227C},
     kDeviceScreen{0x82007C18}, kOfferScreen{0x820128A8}, kAfterOfferScreen{0x82012930},
     kMainScreen{0x820031D8};
@@ -110,8 +109,7 @@ void GameScreenSetViewVisible(GameScreen* screen, bool visible) {
   ShowContext(kPiecesContext, visible);
   ShowContext(kMarkersContext, visible);
   if (!screen->IsMatch()) return;
-  const auto match = FindRegisteredObject(kMatchSession);
-  if (match) SessionSetStandingsVisible(static_cast<MatchSession*>(match.get()), visible);
+  if (const auto match = FindMatchSession()) SessionSetStandingsVisible(match.get(), visible);
 }
 
 void GameScreenDeactivate(GameScreen* screen) {

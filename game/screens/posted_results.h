@@ -1,11 +1,8 @@
 #pragma once
 
 #include "console/property.h"
-#include "game/core/ref_counted_object.h"
 
 namespace tavrin {
-
-struct SessionManager;
 
 // What the leaderboards know a game by.
 inline constexpr uint32_t kChainProperty = 0x20000001, kScoreProperty = 0x20000002,
@@ -19,8 +16,5 @@ inline console::PropertyRecord Result(uint32_t property, uint32_t value) {
   record.value.int64 = int64_t{value};
   return record;
 }
-
-// The session in which results are posted; null before there is one.
-RefPtr<SessionManager> FindSession();
 
 }  // namespace tavrin

@@ -15,7 +15,7 @@
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
-#include "game/online/session_manager.h"
+#include "game/match/match_session.h"
 #include "game/online/stats_reader.h"
 #include "game/profile/save_data.h"
 #include "game/profile/storage.h"
@@ -145,7 +145,7 @@ bool IsWorthUploading(const TimedPlayScreen* screen, int64_t score) {
 }
 
 void TimedPlayScreenPostResults(TimedPlayScreen* screen) {
-  const auto session = FindSession();
+  const auto session = FindMatchSession();
   if (!session) return;
   const PlayBoard* const board = screen->board;
   const auto chain = Result(kChainProperty, board->best_chain);

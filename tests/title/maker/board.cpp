@@ -74,7 +74,7 @@ std::string MakeSheet(const std::string& face, const std::string& rear = "board\
 }
 
 // Both halves of a sign, row by row. The game shows it at half its size.
-std::string MakeSuitSign(Suit suit, uint32_t colour) {
+std::string MakeSuitSign(Suit suit, const std::string& colour) {
   constexpr int kRows = 44, kSteps = 200;
   constexpr float kReach = 1.2f;
   struct Row {
@@ -95,7 +95,7 @@ std::string MakeSuitSign(Suit suit, uint32_t colour) {
   const float middle = (rows.front().y + rows.back().y) / 2;
   const float size = 2 * kSign / (rows.back().y - middle);
   FlatModel model;
-  Section section{"white", colour, {}};
+  Section section{colour, 0xFFFFFF, {}};
   for (size_t i = 0; i + 1 < rows.size(); ++i) {
     for (const float side : {1.0f, -1.0f}) {
       unsigned corners[4], *corner = corners;
@@ -214,17 +214,25 @@ Colour PaintPaper(Point p) {
   return Mix(Hex(0xFFFDF6), Hex(0xF3ECDC), 0.5f + p.y / (2 * kCard.y));
 }
 
-std::string MakeRank(std::u16string_view text) {
-  constexpr float kHeight = 26, kWidth = 25, kPen = 2.6f;
+// Beside large suits, as in the hands of other players, there is less space.
+enum class Space { kUsual, kNarrow };
+std::string MakeRank(std::u16string_view text, Space space = Space::kUsual) {
+  constexpr float kHeight = 26, kPen = 2.6f;
+  const float most = space == Space::kUsual ? 25 : 15, left = space == Space::kUsual ? 17 : 23;
   Strokes rank(1);
   rank.AddText(text);
   const float size = kHeight / rank.top(), width = (rank.right() - rank.left()) * size;
-  const float squeeze = std::min(1.0f, kWidth / width);
+  const float squeeze = std::min(1.0f, most / width);
   const float middle = (rank.left() + rank.right()) / 2;
   return MakePicture([&](Point p) {
-    const Point place{(p.x + 17) / (size * squeeze) + middle, (kHeight / 2 - p.y) / size};
+    const Point place{(p.x + left) / (size * squeeze) + middle, (kHeight / 2 - p.y) / size};
     return rank.DistanceFrom(place) * size < kPen ? Hex(0x161A2E) : PaintPaper(p);
   });
+}
+
+// The colour lies in the picture: the game gives some cards a colour of their own.
+std::string MakeInk(uint32_t colour) {
+  return Picture(4, 4, [=](Point) { return Hex(colour); }).Dds();
 }
 
 Colour PaintBack(Point p) {
@@ -255,6 +263,15 @@ TITLE_FILE("data/gfx/board/jack.dds", MakeRank(u"J"));
 TITLE_FILE("data/gfx/board/queen.dds", MakeRank(u"Q"));
 TITLE_FILE("data/gfx/board/king.dds", MakeRank(u"K"));
 TITLE_FILE("data/gfx/board/ace.dds", MakeRank(u"A"));
+TITLE_FILE("data/gfx/board/ten_narrow.dds", MakeRank(u"10", Space::kNarrow));
+TITLE_FILE("data/gfx/board/jack_narrow.dds", MakeRank(u"J", Space::kNarrow));
+TITLE_FILE("data/gfx/board/queen_narrow.dds", MakeRank(u"Q", Space::kNarrow));
+TITLE_FILE("data/gfx/board/king_narrow.dds", MakeRank(u"K", Space::kNarrow));
+TITLE_FILE("data/gfx/board/ace_narrow.dds", MakeRank(u"A", Space::kNarrow));
+TITLE_FILE("data/gfx/board/red.dds", MakeInk(0xBE1E37));
+TITLE_FILE("data/gfx/board/blue.dds", MakeInk(0x1E4FC2));
+TITLE_FILE("data/gfx/board/green.dds", MakeInk(0x119C83));
+TITLE_FILE("data/gfx/board/black.dds", MakeInk(0x161A2E));
 TITLE_FILE("data/gfx/board/paper.dds", MakePicture(PaintPaper));
 TITLE_FILE("data/gfx/board/back.dds", MakePicture(PaintBack));
 TITLE_FILE("data/gfx/board/stump.dds", MakePicture(PaintStump));
@@ -265,14 +282,19 @@ TITLE_FILE("data/models/jack.mdl", MakeSheet("board\\jack"));
 TITLE_FILE("data/models/queen.mdl", MakeSheet("board\\queen"));
 TITLE_FILE("data/models/king.mdl", MakeSheet("board\\king"));
 TITLE_FILE("data/models/ace.mdl", MakeSheet("board\\ace"));
+TITLE_FILE("data/models/r10_narrow.mdl", MakeSheet("board\\ten_narrow"));
+TITLE_FILE("data/models/jack_narrow.mdl", MakeSheet("board\\jack_narrow"));
+TITLE_FILE("data/models/queen_narrow.mdl", MakeSheet("board\\queen_narrow"));
+TITLE_FILE("data/models/king_narrow.mdl", MakeSheet("board\\king_narrow"));
+TITLE_FILE("data/models/ace_narrow.mdl", MakeSheet("board\\ace_narrow"));
 TITLE_FILE("data/models/symbol.mdl", MakeSheet("board\\paper"));
 TITLE_FILE("data/models/blank.mdl", MakeSheet("board\\back"));
 TITLE_FILE("data/models/wild.mdl", MakeSheet("board\\stump", "board\\stump"));
 TITLE_FILE("data/models/tile.mdl", MakeSheet("board\\log", "board\\log"));
-TITLE_FILE("data/models/suit_1.mdl", MakeSuitSign(Suit::kHearts, 0xBE1E37));
-TITLE_FILE("data/models/suit_2.mdl", MakeSuitSign(Suit::kDiamonds, 0x1E4FC2));
-TITLE_FILE("data/models/suit_3.mdl", MakeSuitSign(Suit::kClubs, 0x119C83));
-TITLE_FILE("data/models/suit_4.mdl", MakeSuitSign(Suit::kSpades, 0x161A2E));
+TITLE_FILE("data/models/suit_1.mdl", MakeSuitSign(Suit::kHearts, "board\\red"));
+TITLE_FILE("data/models/suit_2.mdl", MakeSuitSign(Suit::kDiamonds, "board\\blue"));
+TITLE_FILE("data/models/suit_3.mdl", MakeSuitSign(Suit::kClubs, "board\\green"));
+TITLE_FILE("data/models/suit_4.mdl", MakeSuitSign(Suit::kSpades, "board\\black"));
 TITLE_FILE("data/models/clock.mdl", MakeClock());
 TITLE_FILE("data/models/crush.mdl", MakeCrushMark());
 TITLE_FILE("data/models/step.mdl", MakeStepMark());

@@ -7,6 +7,7 @@
 #include "console/d3d_pass.h"
 #include "console/error.h"
 #include "console/texture_cache.h"
+#include "guest/turns.h"
 
 namespace console {
 namespace {
@@ -96,6 +97,7 @@ void KickCommandBuffer(Device*) {}
 
 void PresentFrame(Device* device, const TextureHeader* picture, uint32_t /*flags*/) {
   kiv::gpu::Present(FindTexture(picture));
+  guest::SleepUntilNextFrame();
   // A frame holds all that it needs, for the back end may not have seen the one before.
   device->targets_changed = true;
   EndPassStates();

@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <cstring>
 #include <memory>
+#include <random>
 #include <span>
 
 #include "console/lan_session.h"
 #include "console/statistics.h"
 #include "console/user.h"
+#include "guest/turns.h"
 #include "runtime/flags.h"
 
 // The game's view of a session: objects in its memory.
@@ -24,7 +26,12 @@ kiv::cvar::Flag<int> network_port{"network_port", "Network",
                                   "use the next free ones",
                                   27444};
 
-uint16_t GetPort() { return static_cast<uint16_t>(std::clamp(network_port.Get(), 1, 65'000)); }
+uint16_t GetPort() {
+  // Whose time goes by frames can't play with others, and meets nobody.
+  static const uint16_t own_port = 30'000 + std::random_device()() % 20'000;
+  if (guest::TakesTurns()) return own_port;
+  return static_cast<uint16_t>(std::clamp(network_port.Get(), 1, 65'000));
+}
 
 // What the service told of a match beside its terms.
 constexpr uint32_t kHostProperty = 0x20008107, kHostNameProperty = 0x40008109;

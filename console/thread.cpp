@@ -1,17 +1,16 @@
 #include "console/thread.h"
 
 #include <algorithm>
-#include <chrono>
 #include <climits>
 #include <vector>
 
 #include "guest/thread.h"
+#include "guest/turns.h"
 
 namespace console {
 namespace {
 
 using guest::Atomic;
-using std::chrono::steady_clock;
 
 struct Thread : HandleObject {
   Atomic<uint32_t> suspended, processor, ended;
@@ -41,16 +40,15 @@ void Run(const std::shared_ptr<Thread>& thread, ThreadEntry entry, void* paramet
 // Looks again whenever a thread ends, until the answer is yes or the time is over.
 template <class Done>
 bool WaitForEnds(uint32_t milliseconds, Done done) {
-  const auto deadline = steady_clock::now() + std::chrono::milliseconds(milliseconds);
+  const uint64_t start = guest::GetTime();
   for (;;) {
     const uint32_t count_before = end_count;
     if (done()) return true;
     int left = -1;
     if (milliseconds != kForever) {
-      const auto time =
-          std::chrono::ceil<std::chrono::milliseconds>(deadline - steady_clock::now());
-      if (time.count() <= 0) return false;
-      left = static_cast<int>(std::min<int64_t>(time.count(), INT_MAX));
+      const uint64_t passed = (guest::GetTime() - start) / 1'000'000;
+      if (passed >= milliseconds) return false;
+      left = static_cast<int>(std::min<uint64_t>(milliseconds - passed, INT_MAX));
     }
     end_count.Wait(count_before, left);
   }

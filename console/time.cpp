@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "guest/function.h"
+#include "guest/turns.h"
 
 namespace console {
 namespace {
@@ -17,9 +18,18 @@ using std::chrono::system_clock;
 
 constinit std::atomic<uint64_t> stopped_at = 0;
 
+// For all but files. Runs that are to be the same each time begin at the same moment.
+system_clock::time_point GetCalendarTime() {
+  using std::chrono::nanoseconds, std::chrono::sys_days;
+  if (!guest::TakesTurns()) return system_clock::now();
+  constexpr sys_days kStart = std::chrono::year{2020} / 6 / 21;
+  return kStart + std::chrono::duration_cast<system_clock::duration>(nanoseconds(guest::GetTime()));
+}
+
 }  // namespace
 
 void SleepMilliseconds(uint32_t milliseconds) {
+  if (guest::SleepInTurns(milliseconds)) return;
   if (milliseconds)
     std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
   else
@@ -31,9 +41,7 @@ void StopTimeBaseCounter(uint64_t tick) { stopped_at = tick; }
 uint64_t ReadTimeBaseCounter() {
   if (const uint64_t tick = stopped_at.load(std::memory_order_relaxed)) [[unlikely]]
     return tick;
-  using Ticks = std::chrono::duration<uint64_t, std::ratio<1, kTickFrequency>>;
-  const auto now = std::chrono::steady_clock::now().time_since_epoch();
-  return std::max<uint64_t>(std::chrono::duration_cast<Ticks>(now).count(), 1);
+  return std::max<uint64_t>(guest::GetTime() / (1'000'000'000 / kTickFrequency), 1);
 }
 
 bool QueryTickFrequency(guest::Be<uint64_t>* frequency) {
@@ -41,7 +49,7 @@ bool QueryTickFrequency(guest::Be<uint64_t>* frequency) {
   return true;
 }
 
-int64_t Time() { return system_clock::to_time_t(system_clock::now()); }
+int64_t Time() { return system_clock::to_time_t(GetCalendarTime()); }
 
 // The clock that files get their times from. It may lag behind the exact one, and a file written
 // right after a look at that would seem older.
@@ -66,7 +74,7 @@ uint64_t ToFileTime(int64_t nanoseconds) {
 int CompareTimeStamps(const FileTime* a, const FileTime* b) { return *a < *b ? -1 : *a > *b; }
 
 void QueryLocalTime(LocalTime* time) {
-  const auto now = system_clock::now();
+  const auto now = GetCalendarTime();
   const time_t seconds = system_clock::to_time_t(now);
   const tm local = fmt::localtime(seconds);
   const auto milliseconds =

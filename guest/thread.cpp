@@ -7,6 +7,7 @@
 #include "guest/heap.h"
 #include "guest/log.h"
 #include "guest/system.h"
+#include "guest/turns.h"
 
 namespace guest {
 namespace {
@@ -24,6 +25,8 @@ struct Stack {
   bool awaited = false;  // whoever started the thread joins it
   uint32_t number = 0;
   std::function<void()>* body = nullptr;
+  bool takes_turns = false;
+  Turn turn;
 };
 constinit Stack stacks[kMaxThreads];
 std::mutex stacks_mutex;
@@ -33,10 +36,12 @@ void* PlaceOf(const Stack* stack) { return ToHost(kStacks.start + (stack - stack
 void Run(void* argument) {
   auto* stack = static_cast<Stack*>(argument);
   this_thread = stack->number;
+  if (stack->takes_turns) stack->turn.Begin();
   (*stack->body)();
   delete stack->body;
   ReturnFreeBlocks();
   stack->state = Stack::kEnded;
+  if (stack->takes_turns) stack->turn.End();
 }
 
 // A stack may only be used again once its thread is gone for good, which only a join tells.
@@ -59,8 +64,10 @@ Stack* Start(std::function<void()> body, Atomic<uint32_t>* number, bool awaited)
   stack->awaited = awaited;
   stack->number = next_number++;
   if (number) *number = stack->number;
+  stack->takes_turns = TakesTurns();
   stack->state = Stack::kRunning;
   const int error = StartOnStack(PlaceOf(stack), kStackSize, Run, stack, &stack->thread);
+  if (!error && stack->takes_turns) stack->turn.Enter();
   if (!error) return stack;
   LogError("can't start a thread: error %d", error);
   if (number) *number = 0;

@@ -3,9 +3,11 @@
 #include <SDL2/SDL.h>
 #include <fmt/format.h>
 
+#include <array>
 #include <cstdlib>
 #include <utility>
 
+#include "guest/turns.h"
 #include "runtime/audio/audio_system.h"
 #include "runtime/gpu/gpu.h"
 #include "runtime/host/host.h"
@@ -115,7 +117,7 @@ bool KivApp::SetupPresentation() {
   autopilot_ = std::make_unique<ui::Autopilot>(*window_);
   OnCreateDialogs(*drawer_);
   // Last: SDL's thread for sound reads its hints, to which the others add.
-  audio_system_->OpenDevice();
+  if (!guest::TakesTurns()) audio_system_->OpenDevice();
   cvar::ReportUnknownFlags();
   return true;
 }
@@ -173,19 +175,25 @@ void KivApp::OnClosing() {
 }
 
 void KivApp::OnPaint() {
+  const bool by_frames = guest::TakesTurns();
+  if (new_picture_) {
+    // Sounds end in time also when nobody hears them.
+    std::array<audio::Frame, audio::kRate / guest::kFramesPerSecond> unheard;
+    if (by_frames) audio_system_->mixer().Mix(unheard);
+    // Only now, for the title to see what was pressed since: it goes on at once.
+    gpu::PictureShown();
+  }
   // Without a new picture in time, the last one is drawn again, and the dialogs over it.
   constexpr int kMilliseconds = 15;
   const bool covered = drawer_->is_open() || window_->IsMinimized();
   if (std::exchange(covered_, covered) != covered) OnCovered(covered);
+  const bool draws = !by_frames || autopilot_->SavesNextFrame();
+  gpu::SetDrawing(draws);
   new_picture_ = gpu::Execute(kMilliseconds);
-  window_->SetVsync(settings::vsync);
-  gpu::DrawPicture(window_->width(), window_->height(), settings::present_letterbox);
+  window_->SetVsync(settings::vsync && !by_frames);
+  if (draws) gpu::DrawPicture(window_->width(), window_->height(), settings::present_letterbox);
   drawer_->Draw();
-  autopilot_->OnFrame();
-}
-
-void KivApp::OnPainted() {
-  if (new_picture_) gpu::PictureShown();
+  if (new_picture_ || !by_frames) autopilot_->OnFrame();
 }
 
 void KivApp::OnInput(const SDL_Event& event) {

@@ -68,7 +68,6 @@ class KivApp : private ui::WindowListener, private ui::WindowInputListener {
 
   void OnClosing() override;
   void OnPaint() override;
-  void OnPainted() override;
   void OnInput(const SDL_Event& event) override;
 
   ui::SDLWindowedAppContext& context_;

@@ -45,6 +45,7 @@
 #include "game/sound/sound_object.h"
 #include "game/sound/sound_system.h"
 #include "game/sound/wave_resource.h"
+#include "guest/turns.h"
 
 namespace tavrin {
 namespace {
@@ -190,8 +191,9 @@ void Game::ShowStart() {
   PreloadStringTables(kTextFolder, false);
 
   if (presenter_) {
-    while (TimerNowSeconds(0) < start_time_ + kShortestSplash && IsRunning())
-      console::SleepMilliseconds(1);
+    // Without a player, nobody has to read it.
+    const double end = guest::TakesTurns() ? 0 : start_time_ + kShortestSplash;
+    while (TimerNowSeconds(0) < end && IsRunning()) console::SleepMilliseconds(1);
     FadeOutSplash(presenter_.get());
   }
   const RefPtr<SoundObject> sound = wave ? SoundPlay(wave, 0) : nullptr;
@@ -298,7 +300,8 @@ int Main() {
       game.RunFrame();
       pulse.Update();
       // Frames in which no worker had to be waited for would follow each other without a pause.
-      if (TimerNowSeconds(0) - start < kShortestFrame) console::SleepMilliseconds(1);
+      if (!guest::SleepUntilNextFrame() && TimerNowSeconds(0) - start < kShortestFrame)
+        console::SleepMilliseconds(1);
     }
     game.Stop();
   } catch (const std::exception& error) {

@@ -1,6 +1,7 @@
 #include "runtime/gpu/gpu.h"
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <mutex>
 
@@ -30,9 +31,10 @@ struct Queue {
 
   Atomic<bool> running;
   Atomic<uint32_t> epoch;
-  Atomic<uint32_t> shown;           // the last frame that the window has shown
-  Atomic<uint32_t> work_count;      // changes when there is something to do,
-  Atomic<uint32_t> progress_count;  // and when a frame was shown or the back end stopped
+  Atomic<uint32_t> shown;       // the last frame that the window has shown
+  Atomic<uint32_t> work_count;  // changes when there is something to do,
+  // and when a frame was shown or the back end stopped. The game's time stands still meanwhile.
+  std::atomic<uint32_t> progress_count;
 
   Replay replay;
 };
@@ -41,9 +43,14 @@ Queue& GetQueue() {
   return *queue;
 }
 
-void Signal(Atomic<uint32_t>& count) {
-  ++count;
-  count.Wake();
+void SignalWork(Queue& queue) {
+  ++queue.work_count;
+  queue.work_count.Wake();
+}
+
+void SignalProgress(Queue& queue) {
+  ++queue.progress_count;
+  queue.progress_count.notify_all();
 }
 
 template <class T>
@@ -116,7 +123,7 @@ void Stop() {
   DestroyReleased(queue, ~0u);
   queue.replay.Stop();
   queue.shown = queue.replay.last_frame();
-  Signal(queue.progress_count);
+  SignalProgress(queue);
 }
 
 bool Execute(int milliseconds) {
@@ -137,6 +144,8 @@ bool Execute(int milliseconds) {
   return queue.replay.last_frame() != queue.shown;
 }
 
+void SetDrawing(bool draws) { GetQueue().replay.SetDrawing(draws); }
+
 void DrawPicture(int width, int height, bool letterbox) {
   GetQueue().replay.DrawPicture(width, height, letterbox);
 }
@@ -147,7 +156,7 @@ void PictureShown() {
   if (frame == queue.shown) return;
   DestroyReleased(queue, frame);
   queue.shown = frame;
-  Signal(queue.progress_count);
+  SignalProgress(queue);
 }
 
 Statistics GetStatistics() { return GetQueue().replay.statistics(); }
@@ -162,7 +171,7 @@ bool Publish(const Block* block) {
     if (!queue.takes_frame) return false;
     queue.blocks.push_back(block);
   }
-  Signal(queue.work_count);
+  SignalWork(queue);
   return true;
 }
 
@@ -171,7 +180,7 @@ void WaitForFrame(uint32_t frame) {
   for (;;) {
     const uint32_t seen = queue.progress_count;
     if (queue.shown >= frame || !queue.running) return;
-    queue.progress_count.Wait(seen);
+    queue.progress_count.wait(seen);
   }
 }
 
@@ -182,7 +191,7 @@ Program* CreateProgram(ProgramSource source) {
     std::scoped_lock lock(queue.mutex);
     queue.programs.push_back(program);
   }
-  Signal(queue.work_count);
+  SignalWork(queue);
   return program;
 }
 

@@ -16,6 +16,8 @@ void Stop();
 // Does recorded work until a new picture is ready to be shown, or the time is over. Returns whether
 // there is one.
 bool Execute(int milliseconds);
+// Whether the frames that follow are drawn. Of others only the textures are kept up.
+void SetDrawing(bool draws);
 // Draws the last picture into the window's frame buffer; with bars at its sides when its shape
 // differs and `letterbox` is set, else stretched.
 void DrawPicture(int width, int height, bool letterbox);

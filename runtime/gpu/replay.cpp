@@ -205,6 +205,7 @@ void Replay::ApplyTargets() {
 }
 
 void Replay::Do(const ClearCommand& command) {
+  if (!draws_) return;
   if (targets_changed_) ApplyTargets();
   if (!framebuffer_complete_) return;
   const ClearValues& values = command.values;
@@ -228,6 +229,7 @@ void Replay::Do(const ClearCommand& command) {
 }
 
 void Replay::Do(const CopyCommand& command) {
+  if (!draws_) return;
   Target& source = *command.source;
   Texture& texture = *command.texture;
   const TextureDescription& description = texture.description;
@@ -370,7 +372,7 @@ bool Replay::PrepareDraw() {
 }
 
 void Replay::Do(const DrawCommand& command) {
-  if (!PrepareDraw()) return;
+  if (!draws_ || !PrepareDraw()) return;
   ++draw_calls_;
   const GLenum mode = kPrimitives[static_cast<int>(command.primitive)];
   const auto base = static_cast<GLint>(vertices_.place.offset / vertices_.stride);

@@ -71,6 +71,7 @@ class Replay {
   void Run(const Block& block);
   // To be called after somebody else has used the context.
   void ForgetState();
+  void SetDrawing(bool draws) { draws_ = draws; }
   void DrawPicture(int width, int height, bool letterbox);
   uint32_t last_frame() const { return last_frame_; }  // the last that was done
 
@@ -154,6 +155,7 @@ class Replay {
   Texture* picture_ = nullptr;
   Statistics statistics_{};
   uint32_t draw_calls_ = 0;
+  bool draws_ = true;
   size_t texture_bytes_ = 0;
 };
 

@@ -3,9 +3,9 @@
 #include <enet/enet.h>
 
 #include <algorithm>
-#include <chrono>
 #include <utility>
 
+#include "guest/turns.h"
 #include "runtime/log.h"
 
 namespace kiv::net {
@@ -30,9 +30,7 @@ Node::Peer GetId(const ENetPeer* peer) {
 
 }  // namespace
 
-double GetTime() {
-  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
-}
+double GetTime() { return static_cast<double>(guest::GetTime()) / 1e9; }
 
 bool Address::IsLoopback() const { return ENET_NET_TO_HOST_32(ip) >> 24 == 127; }
 

@@ -7,6 +7,7 @@
 #include <sstream>
 #include <utility>
 
+#include "guest/turns.h"
 #include "runtime/flags.h"
 #include "runtime/log.h"
 #include "runtime/ui/keys.h"
@@ -32,6 +33,13 @@ cvar::Flag<int> screenshot_frame{"screenshot_frame",
                                  120,
                                  {.scope = cvar::Scope::kThisRun}};
 
+cvar::Flag<bool> real_time{"real_time",
+                           "Development",
+                           "With screenshot, the game's time goes by frames, as fast as they are "
+                           "drawn; this keeps it to the clock, for matches between programs",
+                           false,
+                           {.scope = cvar::Scope::kThisRun}};
+
 constexpr int kFramesPerKey = 6;
 
 }  // namespace
@@ -49,10 +57,17 @@ void PushKey(Window& window, int scan_code, bool down) {
 Autopilot::Autopilot(Window& window) : window_(window) {
   std::istringstream names(press_keys.Get());
   for (std::string name; names >> name;) keys_.push_back(name);
+  // Nobody plays a run that ends with a picture.
+  guest::TakeTurns(!screenshot.Get().empty() && !real_time);
 }
 
 void Autopilot::SavePicture(const std::string& file) {
   if (!window_.Capture().Save(file)) LogError("core", "Can't write {}", file);
+}
+
+bool Autopilot::SavesNextFrame() const {
+  return frame_ + 1 == screenshot_frame ||
+         (next_key_ < keys_.size() && keys_[next_key_].ends_with(".png"));
 }
 
 void Autopilot::OnFrame() {

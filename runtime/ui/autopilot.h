@@ -13,6 +13,7 @@ class Autopilot {
  public:
   explicit Autopilot(Window& window);
 
+  bool SavesNextFrame() const;
   // To be called when a frame is drawn and not yet shown.
   void OnFrame();
 

@@ -10,6 +10,7 @@
 #include <string>
 #include <utility>
 
+#include "guest/turns.h"
 #include "runtime/folders.h"
 #include "runtime/ui/window.h"
 
@@ -84,8 +85,9 @@ void ImGuiDrawer::Draw() {
   UpdateFont();
   ImGui_ImplOpenGL3_NewFrame();
   ImGui_ImplSDL2_NewFrame();
-  ImGui::NewFrame();
   ImGuiIO& io = GetIO();
+  if (guest::TakesTurns()) io.DeltaTime = 1.f / guest::kFramesPerSecond;
+  ImGui::NewFrame();
   for (const int key : released_keys_) io.KeysDown[key] = false;
   released_keys_.clear();
 

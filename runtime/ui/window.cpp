@@ -162,7 +162,6 @@ void Window::Paint() {
   listener_.OnPaint();
   SDL_GL_SwapWindow(window_);
   if (vsync_ || IsMinimized()) WaitForMonitor();
-  listener_.OnPainted();
 }
 
 }  // namespace kiv::ui

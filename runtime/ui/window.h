@@ -19,7 +19,6 @@ class WindowListener {
   virtual void OnClosing() {}
   // A frame is due. What is drawn is shown afterwards.
   virtual void OnPaint() {}
-  virtual void OnPainted() {}
 
  protected:
   ~WindowListener() = default;

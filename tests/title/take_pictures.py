@@ -54,7 +54,7 @@ leave_match
 start
 signed_out
 '''.strip().split('\n')
-SPLASH = 420  # frames until the first screen is there
+SPLASH = 360  # frames until the first screen is there
 
 
 def picture_name(page):

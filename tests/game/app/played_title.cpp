@@ -16,6 +16,7 @@
 #include "game/frontend/screen_manager.h"
 #include "guest/log.h"
 #include "guest/thread.h"
+#include "guest/turns.h"
 #include "runtime/file_system.h"
 #include "runtime/flags.h"
 #include "runtime/runtime.h"
@@ -28,6 +29,14 @@ using namespace tavrin;
 using namespace std::chrono_literals;
 
 constexpr title::Global<Be<double>> kShortestSplash{0x82004838};
+
+// All threads stand still between frames, and time goes by them. The thread sanitizer has to see
+// threads that run side by side.
+#if defined(GUEST_THREAD_SANITIZER)
+constexpr bool kTakesTurns = false;
+#else
+constexpr bool kTakesTurns = true;
+#endif
 
 std::mutex complaints_lock;
 std::vector<std::string> complaints;
@@ -65,6 +74,7 @@ PlayedTitle::PlayedTitle() {
   *kShortestSplash = 0.0;
   InstallTitle();
   is_open = false;
+  guest::TakeTurns(kTakesTurns);
   guest::StartThread([this] {
     console::RunTitle();
     ended_ = true;
@@ -78,7 +88,7 @@ PlayedTitle::PlayedTitle() {
   gate->SetName("frame gate");
   RegisterAndAttachObject(gate, 0);
   stands.acquire();
-  clock_ = std::make_unique<StoppedClock>();
+  if (!kTakesTurns) clock_ = std::make_unique<StoppedClock>();
 }
 
 PlayedTitle::~PlayedTitle() {
@@ -91,6 +101,7 @@ PlayedTitle::~PlayedTitle() {
     console::SleepMilliseconds(1);
   }
   guest::JoinEndedThreads();
+  guest::TakeTurns(false);
   stands.try_acquire();
   may_go.try_acquire();
   kiv::SetTitleProgram({});
@@ -123,7 +134,8 @@ void PlayedTitle::Hold(int pad, uint16_t buttons) {
 
 // The game may wait for files, and gives up after some time of its own.
 void PlayedTitle::WaitForFrame() {
-  while (!stands.try_acquire_for(200ms) && !ended_) clock_->Pass(0.1);
+  while (!stands.try_acquire_for(200ms) && !ended_)
+    if (clock_) clock_->Pass(0.1);
 }
 
 void PlayedTitle::Frames(int count, uint16_t first, uint16_t second) {
@@ -131,7 +143,7 @@ void PlayedTitle::Frames(int count, uint16_t first, uint16_t second) {
     if (ended_) continue;
     Hold(0, first);
     Hold(1, second);
-    clock_->Pass(1 / 60.0);
+    if (clock_) clock_->Pass(1 / 60.0);
     recorder_.Record(1 / 60.0);
     may_go.release();
     WaitForFrame();

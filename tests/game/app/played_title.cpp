@@ -67,11 +67,13 @@ PlayedTitle::PlayedTitle() {
   guest::SetLogSink(NoteLine);
   for (auto& pad : pads_) pad = std::make_unique<VirtualPad>();
   Hold(0, 0);
-  kiv::filesystem::GetFileSystem().RegisterDevice("game:", TitleFolder());
+  auto& files = kiv::filesystem::GetFileSystem();
+  files.RegisterDevice("game:", TitleFolder());
+  files.RegisterSymbolicLink("data", "game:\\data");  // of which the game lists some folders
   // Alone in a network of its own.
   kiv::cvar::SetFlagByName("network_play", "true");
   kiv::cvar::SetFlagByName("network_port", std::to_string(28'000 + getpid() % 900));
-  *kShortestSplash = 0.0;
+  if (!kTakesTurns) *kShortestSplash = 0.0;
   InstallTitle();
   is_open = false;
   guest::TakeTurns(kTakesTurns);
@@ -105,7 +107,8 @@ PlayedTitle::~PlayedTitle() {
   stands.try_acquire();
   may_go.try_acquire();
   kiv::SetTitleProgram({});
-  kiv::filesystem::GetFileSystem().Unregister("game:");
+  for (const char* const name : {"data", "game:"})
+    kiv::filesystem::GetFileSystem().Unregister(name);
   kiv::cvar::SetFlagByName("network_play", "false");
   guest::SetLogSink(nullptr);
 }

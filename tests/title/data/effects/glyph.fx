@@ -1,4 +1,5 @@
-// Letters of a bitmap font. The font's page gives their shape, the material their colour.
+// Letters of a bitmap font. The material colours those of the font's page, which are white and may
+// have a dark rim.
 
 float4x4 ModelViewProjection;
 float4 MaterialColour = 1;
@@ -29,8 +30,11 @@ Pixel PlaceVertex(Vertex vertex) {
   return pixel;
 }
 
+// What is drawn later behind a text is seen between its letters.
 float4 ShadePixel(Pixel pixel) : COLOR {
-  return float4(MaterialColour.rgb, MaterialColour.a * tex2D(Page, pixel.uv).a);
+  float4 letter = tex2D(Page, pixel.uv);
+  clip(letter.a - 0.01);
+  return MaterialColour * letter;
 }
 
 technique Normal {

@@ -4,10 +4,12 @@
 #include <cstring>
 
 #include "game/data/settings_object.h"
+#include "game/data/string_table.h"
 #include "game/engine/active_user.h"
 #include "game/engine/display_size.h"
 #include "game/engine/file_index.h"
 #include "game/engine/hot_reload.h"
+#include "game/engine/path_buffer.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
@@ -150,6 +152,17 @@ void SoundTestHandleInput(Screen* screen) {
   }
 }
 
+// People read the text that is named after the file, where there is one.
+void ShowName(TextElement* row, const char* file) {
+  Text<64> key(PathLastComponent(file));
+  if (char* const end = std::strchr(key.data(), '.')) *end = '\0';
+  const auto table = GetLocalizedResource();
+  if (const WideUnit* const text = table ? StringTableFind(table.get(), key.c_str()) : nullptr)
+    TextElementSetTextWide(row, text);
+  else
+    TextElementSetText(row, file);
+}
+
 template <class T>
 void ShowRows(Screen* screen, const Vector<RefPtr<T>>& list) {
   for (uint32_t i = 0; i < Screen::kRows; ++i) {
@@ -157,7 +170,7 @@ void ShowRows(Screen* screen, const Vector<RefPtr<T>>& list) {
     if (!row) continue;
     const uint32_t index = screen->first_row + i;
     const bool is_selected = index == screen->selected;
-    TextElementSetText(row, index < list.size() && list[index] ? list[index]->name() : "");
+    ShowName(row, index < list.size() && list[index] ? list[index]->name() : "");
     row->colour = is_selected ? Colour{kSelectedTint, 1, kSelectedTint, 1} : Colour{1, 1, 1, 1};
     row->size = is_selected ? screen->selected_size : screen->row_size;
   }

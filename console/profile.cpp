@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "console/dialogs.h"
+#include "console/player_picture.h"
 #include "console/user.h"
 #include "runtime/folders.h"
 #include "runtime/host/file.h"
@@ -13,6 +14,7 @@
 namespace console {
 namespace {
 
+constexpr uint32_t kPicture = 0x4064000F;
 constexpr uint64_t kLargest = 1 << 20;  // in bytes; the game's own settings have some hundred
 
 // Each setting is a file of its own.
@@ -56,8 +58,21 @@ Status XamUserReadProfileSettings(uint32_t user, uint32_t setting, guest::Be<uin
 
 Status ReadProfileSettingsByXuid(uint64_t player, uint32_t setting, guest::Be<uint32_t>* size,
                                  ProfileSettings* buffer) {
-  if (player != GetLocalPlayerId()) return kFileNotFound;
-  return XamUserReadProfileSettings(0, setting, size, buffer);
+  if (setting != kPicture)
+    return player == GetLocalPlayerId() ? XamUserReadProfileSettings(0, setting, size, buffer)
+                                        : kFileNotFound;
+  constexpr uint32_t kNeeded = sizeof(ProfileSettings) + sizeof(ProfileSetting);
+  if (!buffer || *size < kNeeded) {
+    *size = kNeeded;
+    return kBufferTooSmall;
+  }
+  auto* const record = ::new (buffer + 1) ProfileSetting;
+  buffer->count = 1u;
+  buffer->settings = record;
+  record->id = setting;
+  record->value.type = ValueType::kInt64;
+  record->value.int64 = static_cast<int64_t>(player);
+  return kSuccess;
 }
 
 Status XamUserWriteProfileSettings(uint32_t user, const ProfileSetting& setting) {
@@ -72,6 +87,11 @@ Status XamUserWriteProfileSettings(uint32_t user, const ProfileSetting& setting)
   return kRequestFailed;
 }
 
-Status ReadGamerPictureToTexture(const Value*, void*, uint32_t, uint32_t) { return kFileNotFound; }
+Status ReadGamerPictureToTexture(const Value* picture, void* texels, uint32_t row_pitch,
+                                 uint32_t rows) {
+  if (picture->type != ValueType::kInt64) return kFileNotFound;
+  DrawPlayerPicture(static_cast<uint64_t>(+picture->int64), texels, row_pitch, rows);
+  return kSuccess;
+}
 
 }  // namespace console

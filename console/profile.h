@@ -27,7 +27,7 @@ struct ProfileSettings {
 // when there is less room, or no buffer at all; kFileNotFound for a setting that was never written.
 Status XamUserReadProfileSettings(uint32_t user, uint32_t setting, guest::Be<uint32_t>* size,
                                   ProfileSettings* buffer);
-// The same for any player. Nothing is known of others than the local one.
+// The same for any player. Of others than the local one, only the picture is known.
 Status ReadProfileSettingsByXuid(uint64_t player, uint32_t setting, guest::Be<uint32_t>* size,
                                  ProfileSettings* buffer);
 
@@ -35,8 +35,7 @@ Status ReadProfileSettingsByXuid(uint64_t player, uint32_t setting, guest::Be<ui
 // keeps its old data otherwise.
 Status XamUserWriteProfileSettings(uint32_t user, const ProfileSetting& setting);
 
-// Draws the picture of a player, which the setting 0x4064000F names, into linear texels. Nobody has
-// one.
+// Draws the picture of a player, which the setting 0x4064000F names, into a square of linear texels.
 Status ReadGamerPictureToTexture(const Value* picture, void* texels, uint32_t row_pitch,
                                  uint32_t rows);
 

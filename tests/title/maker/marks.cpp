@@ -75,19 +75,25 @@ std::string MakeTick() {
   return picture.Dds();
 }
 
-// What stands around a chosen entry, with room for its glow; with arrows where the sides change it.
-std::string MakeChosen(uint32_t width, uint32_t height, float arrows = 0) {
-  constexpr float kGlow = 14;
-  Picture picture = Blank(width + 2 * uint32_t(kGlow), height + 2 * uint32_t(kGlow), kGold);
-  const Point centre{float(picture.width) / 2, float(picture.height) / 2};
+// What stands around a chosen entry, with room for its glow.
+constexpr float kGlow = 14;
+Picture MakeFrame(uint32_t width, uint32_t height, uint32_t rgb) {
+  Picture picture = Blank(width + 2 * uint32_t(kGlow), height + 2 * uint32_t(kGlow), rgb);
   for (int step = 7; step > 0; --step)
-    Paint(picture, Hex(kGold, 0.05f), [&, step](Point p) {
+    Paint(picture, Hex(rgb, 0.05f), [&, step](Point p) {
       const float edge = kGlow - 2 * float(step);
       return Inset(picture, edge, 16 + kGlow)(p) && !Inset(picture, kGlow + 3, 16 + kGlow)(p);
     });
-  Paint(picture, Hex(kGold), [&](Point p) {
+  Paint(picture, Hex(rgb), [&](Point p) {
     return Inset(picture, kGlow - 1, 16 + kGlow)(p) && !Inset(picture, kGlow + 4, 16 + kGlow)(p);
   });
+  return picture;
+}
+
+// With arrows where the sides change it.
+std::string MakeChosen(uint32_t width, uint32_t height, float arrows = 0) {
+  Picture picture = MakeFrame(width, height, kGold);
+  const Point centre{float(picture.width) / 2, float(picture.height) / 2};
   if (arrows > 0)
     Paint(picture, Hex(kGold), [=](Point p) {
       const float x = centre.x + arrows, y = centre.y;
@@ -96,6 +102,10 @@ std::string MakeChosen(uint32_t width, uint32_t height, float arrows = 0) {
     });
   return picture.Dds();
 }
+
+// As dark as rows are. The game multiplies it by (21.3 10.2 2.1) where something is chosen, which
+// makes it gold.
+constexpr uint32_t kHiddenGold = 0x0C1422;
 
 std::string MakePlate(uint32_t width, uint32_t height, Colour colour, float radius) {
   Picture picture = Blank(width, height, kNight0);
@@ -114,13 +124,36 @@ std::string MakeLocked() {
   return picture.Dds();
 }
 
-// A row whose rim takes the colour of the chosen one.
-std::string MakeRimmed(uint32_t width, uint32_t height, uint32_t inside = 0x060A14,
-                       uint32_t rim = kNight3) {
-  Picture picture = Blank(width, height, rim);
-  Paint(picture, Hex(rim), Inset(picture, 0, 16));
-  Paint(picture, Hex(inside, 0.9f), Inset(picture, 3, 16));
+// Whose turn it is.
+std::string MakeTurn(uint32_t width, uint32_t height) {
+  Picture picture = Blank(width, height, kGold);
+  Paint(picture, Hex(kGold), [&](Point p) {
+    return Inset(picture, 0, 16)(p) && !Inset(picture, 4, 16)(p);
+  });
+  Paint(picture, Hex(kNight0, 0.74f), Inset(picture, 4, 16));
   return picture.Dds();
+}
+
+// A place that nobody has taken: dots around it. It lies over its text, which looks fainter then.
+std::string MakeFreePlace(uint32_t width, uint32_t height) {
+  constexpr float kRadius = 16, kDots = 12;
+  constexpr uint32_t kVeil = 0x12303A;
+  Picture picture = Blank(width + 2 * uint32_t(kGlow), height + 2 * uint32_t(kGlow), kVeil);
+  Paint(picture, Hex(kVeil, 0.5f), Inset(picture, kGlow, kRadius + kGlow));
+  Paint(picture, Hex(kNight3), [&](Point p) {
+    if (!Inset(picture, kGlow, kRadius + kGlow)(p) || Inset(picture, kGlow + 3, kRadius + kGlow)(p))
+      return false;
+    const Point place{p.x - float(picture.width) / 2, p.y - float(picture.height) / 2};
+    const bool upright = std::abs(place.x) > float(width) / 2 - kRadius;
+    return std::abs(std::remainder(upright ? place.y : place.x, kDots)) < 3;
+  });
+  return picture.Dds();
+}
+
+// Whoever has opened a match.
+bool InCrown(Point p) {
+  const float to_peak = std::abs(std::remainder(p.x, 0.8f));
+  return std::abs(p.x) < 0.85f && p.y < 0.65f && p.y > 1.6f * to_peak - 0.6f;
 }
 
 // What a board stands on: its columns, and the lines that the stack must not reach.
@@ -191,13 +224,14 @@ TITLE_FILE("data/gfx/marks/button.dds", MakeRing(76, 5, kCream));
 TITLE_FILE("data/gfx/marks/wide_button.dds", MakeRim(120, 76, 5, kCream));
 TITLE_FILE("data/gfx/marks/open.dds", MakeRing(68, 5, kNight3));
 TITLE_FILE("data/gfx/marks/done.dds", MakeTick());
+TITLE_FILE("data/gfx/marks/host.dds", MakeShape(Hex(kCream), InCrown));
 TITLE_FILE("data/gfx/marks/dot.dds", MakeShape(Hex(kSky), [](Point p) {
              return InDisc(p, {0, 0}, 0.95f);
            }));
 
 TITLE_FILE("data/gfx/plates/row.dds", MakePlate(380, 39, Hex(kNight0, 0.74f), 8));
 TITLE_FILE("data/gfx/plates/row_chosen.dds", MakeChosen(760, 78, 185));
-TITLE_FILE("data/gfx/plates/row_tinted.dds", MakeRimmed(760, 78));
+TITLE_FILE("data/gfx/plates/row_frame.dds", MakeFrame(760, 78, kHiddenGold).Dds());
 TITLE_FILE("data/gfx/plates/puzzle_chosen.dds", MakeChosen(408, 70));
 TITLE_FILE("data/gfx/plates/puzzles_locked.dds", MakeLocked());
 TITLE_FILE("data/gfx/plates/article.dds", MakePlate(264, 320, Hex(kNight0, 0.74f), 16));
@@ -205,11 +239,12 @@ TITLE_FILE("data/gfx/plates/article_chosen.dds", MakeChosen(264, 320));
 TITLE_FILE("data/gfx/plates/owned.dds", MakePlate(236, 40, Hex(kNight2), 20));
 TITLE_FILE("data/gfx/plates/seat.dds", MakePlate(225, 150, Hex(kNight0, 0.74f), 8));
 TITLE_FILE("data/gfx/plates/player.dds", MakePlate(338, 92, Hex(kNight0, 0.74f), 16));
-TITLE_FILE("data/gfx/plates/place.dds", MakeRimmed(1112, 84, 0x010308));
+TITLE_FILE("data/gfx/plates/place.dds", MakePlate(556, 42, Hex(kNight0, 0.74f), 8));
+TITLE_FILE("data/gfx/plates/place_frame.dds", MakeFrame(1112, 84, kHiddenGold).Dds());
+TITLE_FILE("data/gfx/plates/place_free.dds", MakeFreePlace(1112, 84));
 TITLE_FILE("data/gfx/plates/opponent.dds", MakePlate(338, 76, Hex(kNight0, 0.74f), 16));
-TITLE_FILE("data/gfx/plates/turn.dds", MakeRimmed(338, 76, kNight0, kGold));
+TITLE_FILE("data/gfx/plates/turn.dds", MakeTurn(338, 76));
 TITLE_FILE("data/gfx/plates/line.dds", MakePlate(4, 4, Hex(kNight3), 0));
-TITLE_FILE("data/gfx/plates/place_free.dds", MakePlate(556, 42, Hex(kNight0, 0.4f), 8));
 TITLE_FILE("data/gfx/plates/round.dds", MakePlate(300, 300, Hex(kNight0, 0.7f), 150));
 TITLE_FILE("data/gfx/plates/two_results.dds", MakePlate(338, 110, Hex(kNight1, 0.96f), 16));
 TITLE_FILE("data/gfx/plates/field.dds", MakeField({338, 600, 63.6f, 142}));
@@ -218,6 +253,8 @@ TITLE_FILE("data/gfx/plates/score.dds", MakePlate(338, 164, Hex(kNight0, 0.74f),
 TITLE_FILE("data/gfx/plates/table.dds", MakeTable());
 TITLE_FILE("data/gfx/plates/puzzles.dds", MakePlate(220, 248, Hex(kNight0, 0.8f), 8));
 TITLE_FILE("data/gfx/plates/puzzle.dds", MakePlate(408, 70, Hex(kNight2, 0.9f), 12));
+TITLE_FILE("data/gfx/plates/statistics.dds", MakePlate(556, 204, Hex(kNight0, 0.74f), 8));
+TITLE_FILE("data/gfx/plates/best_players.dds", MakePlate(456, 396, Hex(kNight0, 0.74f), 16));
 TITLE_FILE("data/gfx/plates/ranks.dds", MakePlate(350, 260, Hex(kNight0, 0.8f), 8));
 TITLE_FILE("data/gfx/plates/rank.dds", MakePlate(672, 42, Hex(kNight2, 0.5f), 10));
 

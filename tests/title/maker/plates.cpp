@@ -33,7 +33,6 @@ std::string MakeQuestion(uint32_t width, uint32_t height) {
 
 TITLE_FILE("data/gfx/plates/level.dds", MakePlate(338, 128));
 TITLE_FILE("data/gfx/plates/lesson.dds", MakePlate(338, 322));
-TITLE_FILE("data/gfx/plates/option.dds", MakePlate(760, 60));
 TITLE_FILE("data/gfx/plates/shade.dds",
            Picture(4, 4, [](Point) { return Hex(kNight0, 0.8f); }).Dds());
 TITLE_FILE("data/gfx/plates/question.dds", MakeQuestion(620, 366));

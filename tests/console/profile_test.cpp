@@ -4,6 +4,8 @@
 
 #include <array>
 #include <cstring>
+#include <set>
+#include <vector>
 
 #include "console/user.h"
 #include "tests/folder.h"
@@ -87,6 +89,22 @@ TEST_F(Profile, ProgressIsWholeWheneverTheProcessEnds) {
     ASSERT_GT(progress[0], before);
     for (const uint32_t word : progress) ASSERT_EQ(word, progress[0]) << "in round " << round;
   }
+}
+
+TEST_F(Profile, EverybodyHasAPicture) {
+  constexpr uint32_t kPicture = 0x4064000F, kSide = 64;
+  std::set<std::vector<uint32_t>> pictures;
+  for (const uint64_t player : {1, 2, 3, 1}) {
+    alignas(8) std::byte buffer[256];
+    guest::Be<uint32_t> size = uint32_t{sizeof buffer};
+    auto* const result = reinterpret_cast<ProfileSettings*>(buffer);
+    ASSERT_EQ(ReadProfileSettingsByXuid(player, kPicture, &size, result), kSuccess);
+    std::vector<uint32_t> texels(kSide * kSide);
+    EXPECT_EQ(ReadGamerPictureToTexture(&result->settings->value, texels.data(), 4 * kSide, kSide),
+              kSuccess);
+    pictures.insert(texels);
+  }
+  EXPECT_EQ(pictures.size(), 3u);
 }
 
 }  // namespace

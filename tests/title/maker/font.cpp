@@ -337,7 +337,8 @@ struct Page {
       const int width = glyph.width();
       if (x + width > kWidth) x = 0, y += row_height;
       Place& place = places[character];
-      place = {x, y, width, -size.rim, size.unit / 2 - size.rim};
+      // Rims overlap, but leave the letters beside them free.
+      place = {x, y, width, -size.rim, size.unit / 2 - (size.rim + 1) / 2};
       // All digits take as much room, so that numbers stand still while they grow.
       if ('0' <= character && character <= '9') {
         place.before += (digit_width - width) / 2;

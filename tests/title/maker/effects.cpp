@@ -17,7 +17,7 @@ constexpr struct {
     {"swap", "emitters/swap"},
     {"land", "emitters/land particles/dust"},
     {"item_land", "emitters/land"},
-    {"junk_row", "emitters/log shake/log"},
+    {"junk_row", "emitters/log shake/log rumble/short"},
     {"crush_glow", "emitters/crush"},
     {"crush_end", "emitters/crush_end particles/dust"},
     {"card", "particles/sparks"},
@@ -30,9 +30,22 @@ constexpr struct {
     {"hand_flush_8", "emitters/flush particles/chips"},
     {"hand_flush_9", "emitters/flush particles/chips"},
     {"hand_straight", "emitters/straight particles/chips"},
-    {"hand_straight_flush", "emitters/straight_flush particles/chips particles/stars shake/hand"},
-    {"hand_five", "emitters/straight_flush particles/chips particles/stars shake/hand"},
+    {"hand_straight_flush",
+     "emitters/straight_flush particles/chips particles/stars shake/hand rumble/short"},
+    {"hand_five",
+     "emitters/straight_flush particles/chips particles/stars shake/hand rumble/short"},
+    {"hands_2", "emitters/level"},
+    {"hands_3", "emitters/goal_met particles/stars"},
+    {"hands_4", "emitters/goal_met particles/stars"},
+    {"hands_5", "emitters/goal_met particles/stars"},
+    {"hands_6", "emitters/goal_met particles/stars"},
+    {"link", "emitters/level"},
+    {"link_card", "particles/sparks"},
+    {"chain_burst", "particles/sparks"},
+    {"deal_reveal", "emitters/swap"},
+    {"crush_empty", "emitters/refused"},
     {"goal_start", "emitters/goal_start"},
+    {"goal_hand", "particles/stars"},
     {"goal_met_clock", "emitters/goal_met"},
     {"goal_missed_clock", "emitters/refused"},
     {"raise", "emitters/level"},
@@ -41,7 +54,21 @@ constexpr struct {
     {"clear", "emitters/level"},
     {"intro", "emitters/start"},
     {"slow", "emitters/menu"},
+    {"slow_a", "emitters/menu"},
+    {"slow_b", "emitters/menu"},
+    {"slow_end", "emitters/back"},
+    {"step_on", "emitters/cursor"},
+    {"step_back", "emitters/cursor"},
+    {"step_first", "emitters/back"},
+    {"own_turn", "emitters/goal_start"},
+    {"seven_own", "emitters/straight particles/stars"},
+    {"seven_other", "emitters/log"},
+    {"lead_taken", "emitters/level"},
+    {"value_low", "emitters/refused"},
+    {"match_won", "emitters/straight_flush particles/stars"},
+    {"match_lost", "emitters/game_over"},
     {"game_over", "emitters/game_over"},
+    {"replay_mark", "popup/replay"},
     {"menu", "emitters/menu"},
     {"choose", "emitters/choose"},
     {"back", "emitters/back"},
@@ -88,6 +115,11 @@ std::string MakeRankOfLight(const std::string& text) {
          "\"\nstart_size = 1\nend_size = 1.05\nhorizontal_align = 2\nvertical_align = 1\n"
          "start_colour = (1 0.99 0.94 1)\nfinal_colour = (1 0.99 0.94 0)\n";
 }
+
+// Beside a recording while it is watched.
+TITLE_FILE("data/popup/replay.def",
+           "popup_font = \"data/fonts/title.fnt\"\npopup_text = \"replay\"\n"
+           "start_size = 1\nstart_colour = (0.97 0.94 0.88 1)\n");
 
 const std::deque<TitleFile> kFiles = [] {
   std::deque<TitleFile> files;

@@ -231,6 +231,9 @@ void MatchPlayScreenUpdate(Screen* screen, uint32_t frame) {
   if (!FollowSession(screen)) return;
   MatchPlayScreenSyncSession(screen);
   GameScreenUpdate(screen, frame);
+  // Hands count once the match has settled them.
+  if (const MatchPlayerRecord* const player = GetPlayer(screen); player && screen->board)
+    screen->board->SetScore(player->amount);
   if (!IsActiveScreen(screen)) return;
   Switch(screen->turn_value, screen->match && screen->state == PlayState::kPlaying &&
                                  SessionIsLocalPlayersTurn(screen->match.get()));

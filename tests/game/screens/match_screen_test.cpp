@@ -97,6 +97,18 @@ TEST(MatchScreen, OneMatchFollowsTheOther) {
   }
 }
 
+TEST(MatchScreen, OwnHandsCountOnceTheMatchHasSettledThem) {
+  PlayedMatch match;
+  match.Begin();
+  const PlayBoard* const board = match.screen->board;
+  tests::LayCards(match.screen->board, {"T1 T2 T3 K4 J1", "J1 Q2 A3 Q4 K2"});
+  for (int i = 0; i < 100; ++i) {
+    match.Frames(1);
+    EXPECT_EQ(board->score, static_cast<uint32_t>(+match.party.Player(kOwn, kOwn)->amount));
+  }
+  EXPECT_GT(board->score, 50'000u);
+}
+
 TEST(MatchScreen, WhoHasNothingLeftIsOut) {
   PlayedMatch match;
   match.Begin();

@@ -3,6 +3,7 @@
 #include <fstream>
 #include <iterator>
 #include <random>
+#include <utility>
 
 #include "console/thread.h"
 #include "runtime/file_system.h"
@@ -35,14 +36,17 @@ std::string TemporaryFolder::Read(const char* name) const {
 GameFolder::GameFolder() { kiv::filesystem::GetFileSystem().RegisterDevice("game:", path); }
 GameFolder::~GameFolder() { kiv::filesystem::GetFileSystem().Unregister("game:"); }
 
-UserFolder::UserFolder() {
+static fs::path SetUserFolder(fs::path folder) {
   kiv::PathConfig paths = kiv::GetPaths();
-  paths.user_data_root = path;
-  kiv::SetPaths(paths);
+  std::swap(paths.user_data_root, folder);
+  kiv::SetPaths(std::move(paths));
+  return folder;
 }
+
+UserFolder::UserFolder() : before_(SetUserFolder(path)) {}
 UserFolder::~UserFolder() {
   console::WaitForAllThreads(10'000);  // pictures and awards are written on threads of their own
-  kiv::SetPaths({});
+  SetUserFolder(before_);
 }
 
 }  // namespace tests

@@ -31,6 +31,9 @@ class UserFolder : public TemporaryFolder {
  public:
   UserFolder();
   ~UserFolder();
+
+ private:
+  std::filesystem::path before_;
 };
 
 }  // namespace tests

@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <optional>
 #include <thread>
 
 #include "guest/log.h"
 #include "guest/thread.h"
 #include "runtime/flags.h"
+#include "tests/folder.h"
 #include "tests/title/title.h"
 
 namespace {
@@ -16,10 +18,12 @@ void WaitForThreads() {
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
 }
 
-// Every test begins with the title's data as it was loaded.
+// Every test begins with the title's data as it was loaded, and without a player's.
 struct FreshTitle : testing::EmptyTestEventListener {
   void OnTestStart(const testing::TestInfo&) override {
     WaitForThreads();
+    folder.reset();
+    folder.emplace();
     tests::ResetTitle();
     host_pointers = guest::HostPointerCount();
   }
@@ -29,6 +33,9 @@ struct FreshTitle : testing::EmptyTestEventListener {
            "object with new, or in the test's body";
   }
 
+  void OnTestProgramEnd(const testing::UnitTest&) override { folder.reset(); }
+
+  std::optional<tests::UserFolder> folder;  // for tests without one of their own
   int host_pointers = 0;
 };
 

@@ -1,5 +1,6 @@
 #include "src/tavrin_app.h"
 
+#include <SDL2/SDL_gamecontroller.h>
 #include <fmt/format.h>
 
 #include <cstdlib>
@@ -9,6 +10,7 @@
 #include "console/achievements.h"
 #include "console/notify.h"
 #include "game/core/literals.h"
+#include "guest/turns.h"
 #include "runtime/file_system.h"
 #include "runtime/log.h"
 #include "runtime/settings.h"
@@ -36,6 +38,22 @@ constexpr kiv::ui::Bind kMenu{"bind_menu", "F1", "Open/close the settings menu"}
     kMenuToo{"bind_menu_alt", "Escape", "Open/close the settings menu, or what lies over it"},
     kFullscreen{"bind_fullscreen", "F11", "Toggle fullscreen"};
 const kiv::ui::DeclaredBinds declared{kMenu, kMenuToo, kFullscreen};
+
+bool HasController() {
+  const int count = SDL_NumJoysticks();
+  for (int i = 0; i < count; ++i)
+    if (SDL_IsGameController(i)) return true;
+  return false;
+}
+
+// The game only shows the buttons of a controller.
+void TellKeys() {
+  std::string text;
+  for (const ControllerKey& key : kControllerKeyTable)
+    for (const std::string_view label : {"A", "B", "X", "Y", "Start"})
+      if (key.label == label) text += fmt::format("{} = {}    ", label, GetKeyLabel(key));
+  kiv::ui::ShowNotice("On the keyboard:    " + text + "F1 shows all keys");
+}
 
 // The title's data has no names for them.
 std::vector<kiv::ui::Achievement> ListAchievements() {
@@ -83,6 +101,7 @@ void TavrinApp::OnCreateDialogs(kiv::ui::ImGuiDrawer&) {
     if (!overlays()->CloseTop()) ToggleMenu();
   });
   RegisterBind(kFullscreen, [this] { ToggleFullscreen(); });
+  if (settings::mnk_mode && !HasController() && !guest::TakesTurns()) TellKeys();
 }
 
 // The title's relative paths begin with "data".

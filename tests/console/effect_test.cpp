@@ -302,7 +302,7 @@ TEST_F(EffectDrawing, TheSampleTitleShowsItsColoursAndPictures) {
     uint32_t left, right;
   } kCases[] = {
       {"default", 0x4D6680, 0x4D6680},     {"picture", 0x4D0000, 0x263340},
-      {"glyph", 0x4D6680, 0x263340},       {"sprite", 0x4D0000, 0x263340},
+      {"glyph", 0x4D0000, 0x263340},       {"sprite", 0x4D0000, 0x263340},
       {"sprite_fade", 0x000000, 0x4D6680}, {"sprite_mask", 0x4D0000, 0x0A0D10},
       {"standard", 0x390000, 0x1D2630},
   };

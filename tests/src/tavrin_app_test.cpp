@@ -306,10 +306,7 @@ TEST_F(Program, OverlaysOpenAndCloseByTheirKeys) {
       EXPECT_EQ(shows(name), open) << name;
     }
   }
-  EXPECT_FALSE(shows("Notices"));
-  kiv::ui::ShowNotice("The game is saved");
-  context_.RunOnce();
-  EXPECT_TRUE(shows("Notices"));
+  EXPECT_TRUE(shows("Notices")) << "without a controller, the keys are told";
 }
 
 TEST_F(Program, QuitAsksTwiceAndLetsTheTitleEnd) {

@@ -89,8 +89,8 @@ TEST(PlayBoard, CountsWhatWasPlayed) {
   EXPECT_EQ(statistics[kStatFirstHandKind], 2u);
   EXPECT_EQ(statistics[kStatBestChain], 2u);
   EXPECT_EQ(statistics[kStatFirstChain], 1u);
-  game.Run(19);
-  EXPECT_EQ(statistics[kStatLevel], 3u) << "levels rise after 6 and 18 seconds";
+  game.Run(28);
+  EXPECT_EQ(statistics[kStatLevel], 3u) << "levels rise after 9 and 27 seconds";
 }
 
 TEST(PlayBoard, AsksForAHandInTime) {

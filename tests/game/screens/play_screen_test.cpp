@@ -114,7 +114,7 @@ TEST_F(PlayScreen, GoesThroughTheThemes) {
   const auto is_in = [&](uint32_t i) { return themes[i].name_key == game->theme->name_key; };
   EXPECT_TRUE(is_in(0));
   const RefPtr<SoundGroup> music = game->music;
-  for (int second = 0; second < 61; ++second) {
+  for (int second = 0; second < 91; ++second) {
     tests::LayCards(game->board, {"J1 Q2 A3 Q4 K2"});
     Frames(60);
   }

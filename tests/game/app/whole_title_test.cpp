@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <bit>
 #include <cstdlib>
 #include <deque>
 #include <random>
@@ -26,9 +27,8 @@ struct Choice {
 };
 using Way = std::vector<Choice>;
 
-ButtonAction ActionOfA(const ScreenBase* screen) {
-  constexpr int kButtonA = 12;
-  return screen->buttons[kButtonA].action;
+ButtonAction ActionOf(const ScreenBase* screen, PadButton button) {
+  return screen->buttons[std::countr_zero<uint32_t>(button)].action;
 }
 
 struct WholeTitleInPlay : testing::Test {
@@ -50,7 +50,7 @@ struct WholeTitleInPlay : testing::Test {
   static std::vector<Choice> ListChoices() {
     std::vector<Choice> choices;
     const auto screen = GetActiveScreen();
-    if (!screen || ActionOfA(screen.get()) != ButtonAction::kChoose) return choices;
+    if (!screen || ActionOf(screen.get(), kPadA) != ButtonAction::kChoose) return choices;
     for (int number = 0; const Menu* const menu = GetMenu(screen.get(), number); ++number)
       for (uint32_t item = 0; item < menu->items.size(); ++item)
         if (menu->items[item].IsSelectable()) choices.push_back({number, item});
@@ -82,8 +82,9 @@ struct WholeTitleInPlay : testing::Test {
     return Place() != before;
   }
 
-  // One step back: with B or, from lessons, the button Back, or by the last entry of the menu that
-  // Start opens over a game. A page may ask first, and one for two players wants both to leave.
+  // One step back: with B or, from lessons, the button Back, or from the pause that Start opens
+  // over a game, with Y or by its last entry. A page may ask first, and one for two players wants
+  // both to leave.
   bool Leave() {
     const std::string before = Place();
     const bool is_child = GetShownScreen() != GetActiveScreen();
@@ -94,10 +95,12 @@ struct WholeTitleInPlay : testing::Test {
     if (try_button(kPadB) || try_button(kPadBack)) {
       const auto active = GetActiveScreen();
       const bool asks = !is_child && active && active != GetShownScreen();
-      if (asks && ActionOfA(active.get()) == ButtonAction::kTellScreen) PressAndWait(kPadA);
+      if (asks && ActionOf(active.get(), kPadA) == ButtonAction::kTellScreen) PressAndWait(kPadA);
       return true;
     }
     if (try_button(kPadStart)) {
+      if (ActionOf(GetActiveScreen().get(), kPadY) == ButtonAction::kTellScreen)
+        return try_button(kPadY);
       const auto choices = ListChoices();
       return !choices.empty() && Choose(choices.back());
     }
@@ -154,7 +157,7 @@ class Player {
     if (shown && shown->table == guest::virtual_table<GameScreen>.address() && Below(20))
       if (const PlayBoard* const board = static_cast<GameScreen*>(shown.get())->board)
         first = FindMove(board);
-    if (active && ActionOfA(active.get()) == ButtonAction::kQuit) first = second = kPadB;
+    if (active && ActionOf(active.get(), kPadA) == ButtonAction::kQuit) first = second = kPadB;
     title_->Frames(2, first, second);
     title_->Frames(2);
   }

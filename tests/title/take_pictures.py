@@ -2,10 +2,11 @@
 
     python3 tests/title/take_pictures.py build [--language=de] [screen...]
 
-Look at build/pictures/index.html. It takes some minutes without a graphics card."""
+Look at build/pictures/index.html."""
 import concurrent.futures
 import os
 import pathlib
+import random
 import re
 import shutil
 import subprocess
@@ -20,12 +21,13 @@ two_players
 options
 records
 shop_menu
-quit
 settings
+settings Down Down Down
 levels
-leaderboards
+leaderboards Z
 history
 shop
+shop Down
 preview
 sounds
 help
@@ -37,23 +39,23 @@ find_rules Down
 online Down 20 Z 60 Z 40
 online Down 20 Z 60 Z 300
 online Down Down 20 Z 60 Z 120
+endless_rules
 lesson
-play 60 Backspace 120 Z 150
-play 60 Backspace 120 Z 150 Return 60
-play 60 Backspace 120 Z 900
-timed 60 Z 150
-endless 60 Z 150
-levels Z 60 Z 150
-purchase
-saveask
-device
-reset_options
-erase_recording
-sign_in
-leave_match
+play
+play 300 Z 300
+play 300 Z 2400
+play 300 Z 300 Return 60
+play 300 Z 6000
+timed 300 Z 300
+levels Z 300 Z 300
 start
 signed_out
 '''.strip().split('\n')
+# They are asked over another screen.
+QUESTIONS = '''quit purchase reset_options erase_recording device saveask saving sign_in bad_replay
+pause_level level_back level_skip leave_match last_player session_start match_gone connection_lost
+offline online_error privilege_needed'''.split()
+PAGES += [f'main W 20 Up {question}.scr' for question in QUESTIONS]
 SPLASH = 360  # frames until the first screen is there
 
 
@@ -69,36 +71,56 @@ def make_steps(page, picture):
     return ' '.join(steps + [f'~{frame + 30}', str(picture)]), frame + 40
 
 
-def take(build, page, options):
+def run(build, title, user, steps, last, options=()):
+    subprocess.run(
+        [build / 'tavrin', f'--game_data_root={title}', f'--user_data_root={user}',
+         f'--press_keys={steps}', f'--screenshot_frame={last}', f'--screenshot={user}/end.png',
+         *options],
+        env=os.environ | {'SDL_VIDEODRIVER': 'offscreen', 'LP_NUM_THREADS': '2'},
+        stdout=subprocess.DEVNULL, stderr=subprocess.DEVNULL, check=False)
+
+
+def play_before(build, user):
+    """Leaves the lesson, and plays a game without a plan, so that pages have something to show."""
+    keys = random.Random(5).choices(['Left', 'Right', 'Up', 'Down', 'A', 'X'], k=900)
+    run(build, build / 'title', user,
+        ' '.join(['~420 Z ~500 Backspace ~700 Z ~1100 Z ~1300', *keys]), 9000)
+
+
+def take(build, player, page, options):
     """The screen is the first one, in a copy of the title that only has other settings."""
     picture = build / 'pictures' / picture_name(page)
     picture.unlink(missing_ok=True)
+    first, last = page.split()[0], page.split()[-1]
     with tempfile.TemporaryDirectory(dir=build) as folder:
-        title = pathlib.Path(folder) / 'title'
+        title, user = pathlib.Path(folder) / 'title', pathlib.Path(folder) / 'user'
         shutil.copytree(build / 'title', title, copy_function=os.link)
-        settings = title / 'data/all_settings.cfg'
-        text = settings.read_text()
-        settings.unlink()
-        name = f'first_screen = "data\\\\screens\\\\{page.split()[0]}.scr"'
-        settings.write_text(re.sub('(?m)^first_screen = .*', name, text))
-        steps, last = make_steps(page, picture)
-        subprocess.run(
-            [build / 'tavrin', f'--game_data_root={title}', f'--user_data_root={folder}/user',
-             f'--press_keys={steps}', f'--screenshot_frame={last}',
-             f'--screenshot={folder}/end.png', *options],
-            env=os.environ | {'SDL_VIDEODRIVER': 'offscreen', 'LP_NUM_THREADS': '2'},
-            stdout=subprocess.DEVNULL, stderr=subprocess.DEVNULL, check=False)
-    print(page if picture.exists() else f'{page}: no picture', flush=True)
+        shutil.copytree(player, user)
+
+        def change(file, old, new):
+            text = (title / file).read_text()
+            (title / file).unlink()  # which is only a link
+            (title / file).write_text(re.sub(old, lambda _: new, text))
+
+        change('data/all_settings.cfg', '(?m)^first_screen = .*',
+               f'first_screen = "data\\screens\\{first}.scr"')
+        if last.endswith('.scr'):
+            change('data/menus/more.mnu', 'quit.scr', last)
+            page = page.removesuffix(last) + 'Z'
+        run(build, title, user, *make_steps(page, picture), options)
+    print(picture.stem if picture.exists() else f'{picture.stem}: no picture', flush=True)
 
 
 def main():
     options = [argument for argument in sys.argv[1:] if argument.startswith('--')]
     build, *wanted = [argument for argument in sys.argv[1:] if not argument.startswith('--')]
     build = pathlib.Path(build).resolve()
-    pages = [page for page in PAGES if not wanted or page.split()[0] in wanted]
+    pages = [page for page in PAGES if not wanted or set(wanted) & set(re.findall(r'\w+', page))]
     (build / 'pictures').mkdir(exist_ok=True)
-    with concurrent.futures.ThreadPoolExecutor(max(1, os.cpu_count() // 2)) as pool:
-        list(pool.map(lambda page: take(build, page, options), pages))
+    with tempfile.TemporaryDirectory(dir=build) as player, \
+            concurrent.futures.ThreadPoolExecutor(max(1, os.cpu_count() // 2)) as pool:
+        play_before(build, player)
+        list(pool.map(lambda page: take(build, player, page, options), pages))
     images = ''.join(f'<figure><img src="{picture_name(page)}"><figcaption>{page}</figcaption>'
                      '</figure>' for page in PAGES)
     (build / 'pictures/index.html').write_text(

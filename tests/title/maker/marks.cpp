@@ -113,10 +113,11 @@ std::string MakePlate(uint32_t width, uint32_t height, Colour colour, float radi
   return picture.Dds();
 }
 
-// Covers five puzzles.
+// Covers five puzzles, as dark as their plate on its page.
 std::string MakeLocked() {
-  Picture picture = Blank(440, 496, kNight0);
-  Paint(picture, Hex(kNight0), Inset(picture, 0, 16));
+  constexpr uint32_t kPlate = 0x0B1824;
+  Picture picture = Blank(440, 496, kPlate);
+  Paint(picture, Hex(kPlate), Inset(picture, 0, 16));
   Paint(picture, Hex(kCream), [](Point p) {
     const bool is_shackle = OnRing(p, {220, 226}, {13, 18}, 3) && p.y < 234;
     return is_shackle || InBox(p - Point{220, 248}, {21, 16}, 5);
@@ -224,6 +225,7 @@ TITLE_FILE("data/gfx/marks/button.dds", MakeRing(76, 5, kCream));
 TITLE_FILE("data/gfx/marks/wide_button.dds", MakeRim(120, 76, 5, kCream));
 TITLE_FILE("data/gfx/marks/open.dds", MakeRing(68, 5, kNight3));
 TITLE_FILE("data/gfx/marks/done.dds", MakeTick());
+TITLE_FILE("data/gfx/marks/tab.dds", MakePlate(4, 4, Hex(kHiddenGold), 0));
 TITLE_FILE("data/gfx/marks/host.dds", MakeShape(Hex(kCream), InCrown));
 TITLE_FILE("data/gfx/marks/dot.dds", MakeShape(Hex(kSky), [](Point p) {
              return InDisc(p, {0, 0}, 0.95f);

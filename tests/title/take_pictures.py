@@ -45,7 +45,7 @@ play
 play 300 Z 300
 play 300 Z 2400
 play 300 Z 300 Return 60
-play 300 Z 6000
+play 300 Z 12000
 timed 300 Z 300
 levels Z 300 Z 300
 start

@@ -1,18 +1,10 @@
-// The finished scene, with a soft light around all that glows in it.
+// Adds a soft light around all that glows to the finished scene, which is there already.
 
 texture Texture0;
 sampler2D Light = sampler_state {
   Texture = <Texture0>;
   MinFilter = Linear;
   MagFilter = Linear;
-  AddressU = Clamp;
-  AddressV = Clamp;
-};
-texture Texture1;
-sampler2D Scene = sampler_state {
-  Texture = <Texture1>;
-  MinFilter = Point;
-  MagFilter = Point;
   AddressU = Clamp;
   AddressV = Clamp;
 };
@@ -33,15 +25,14 @@ Pixel PlaceVertex(Vertex vertex) {
   return pixel;
 }
 
-// Light never takes a colour beyond white.
-float4 ShadePixel(Pixel pixel) : COLOR {
-  float3 scene = tex2D(Scene, pixel.uv).rgb;
-  return float4(scene + tex2D(Light, pixel.uv).rgb * (1 - scene), 1);
-}
+float4 ShadePixel(Pixel pixel) : COLOR { return tex2D(Light, pixel.uv); }
 
 technique Normal {
   pass {
     VertexShader = compile vs_3_0 PlaceVertex();
     PixelShader = compile ps_3_0 ShadePixel();
+    // Light never takes a colour beyond white.
+    SrcBlend = One;
+    DestBlend = InvSrcColor;
   }
 }

@@ -37,9 +37,17 @@ Pixel PlaceVertex(float4 corner : POSITION) {
   return pixel;
 }
 
-float4 ShadePixel(Pixel pixel) : COLOR {
+struct Output {
+  float4 colour : COLOR0;
+  float4 glow : COLOR1;  // see filter_source.fx
+};
+
+Output ShadePixel(Pixel pixel) {
   float4 colour = tex2D(Picture, pixel.uv) * pixel.colour;
-  return float4(colour.rgb * lerp(1, colour.a, ParticleGlow), colour.a);
+  Output output;
+  output.colour = float4(colour.rgb * lerp(1, colour.a, ParticleGlow), colour.a);
+  output.glow = output.colour * float4(ParticleGlow.xxx, 1);
+  return output;
 }
 
 technique Normal {

@@ -21,6 +21,7 @@ struct Vertex {
 };
 struct Pixel {
   float4 place : POSITION;
+  float4 colour : COLOR;
   float2 uv : TEXCOORD0;
 };
 
@@ -28,11 +29,12 @@ Pixel PlaceVertex(Vertex vertex) {
   Pixel pixel;
   pixel.place = float4(vertex.place, 1);
   pixel.uv = vertex.uv * Stage0Scale + Stage0Offset;
+  pixel.colour = MaterialColour;
   return pixel;
 }
 
 float4 ShadePixel(Pixel pixel) : COLOR {
-  return tex2D(Picture, pixel.uv) * MaterialColour;
+  return tex2D(Picture, pixel.uv) * pixel.colour;
 }
 
 technique Normal {

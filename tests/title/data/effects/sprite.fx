@@ -19,6 +19,7 @@ struct Vertex {
 };
 struct Pixel {
   float4 place : POSITION;
+  float4 colour : COLOR;
   float2 uv : TEXCOORD0;
 };
 
@@ -26,22 +27,11 @@ Pixel PlaceVertex(Vertex vertex) {
   Pixel pixel;
   pixel.place = mul(float4(vertex.place, 1), ModelViewProjection);
   pixel.uv = vertex.uv * Stage0Scale + Stage0Offset;
+  pixel.colour = MaterialColour;
   return pixel;
 }
 
-struct Output {
-  float4 colour : COLOR0;
-  float4 glow : COLOR1;  // see filter_source.fx
-};
-
-// What is nearly as bright as can be also glows.
-Output ShadePixel(Pixel pixel) {
-  Output output;
-  output.colour = tex2D(Picture, pixel.uv) * MaterialColour;
-  float brightest = max(output.colour.r, max(output.colour.g, output.colour.b));
-  output.glow = output.colour * float4(saturate(brightest * 3 - 2).xxx * 0.6, 1);
-  return output;
-}
+float4 ShadePixel(Pixel pixel) : COLOR { return tex2D(Picture, pixel.uv) * pixel.colour; }
 
 technique Normal {
   pass {

@@ -143,11 +143,13 @@ void ResolveSurface(Device* device, uint32_t flags, const Rectangle* source,
                                        : index == kResolveDepth           ? device->depth
                                                                           : nullptr;
   Area area{0, 0, kMaxTextureSide, kMaxTextureSide};
-  if (source)
+  int x = point ? +point->x : 0, y = point ? +point->y : 0;
+  if (device->tiled_width && source && source->left == x && source->top == y)
+    x = y = 0;  // a tile in its place: all of them are there already
+  else if (source)
     area = ToArea(*source);
   else if (surface && !device->tiled_width)
     area = {0, 0, static_cast<int32_t>(surface->width), static_cast<int32_t>(surface->height)};
-  const int x = point ? +point->x : 0, y = point ? +point->y : 0;
   if (surface) {
     if (kiv::gpu::Texture* const picture = FindPicture(texture))
       kiv::gpu::CopyTarget(surface->target, area, picture, x, y);

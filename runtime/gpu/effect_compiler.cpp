@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <map>
+#include <regex>
 #include <set>
 #include <thread>
 
@@ -278,6 +279,23 @@ class Compiler {
     pixel.body += ";\n";
   }
 
+  // Whether a pixel is nothing but a texel, or one times a colour that comes in before its place.
+  static bool IsPlain(const Function& function, const std::vector<Port>& ports) {
+    static const std::regex form(
+        R"(\s*\{\s*return \(?texture\(\w+, (\w+\.\w+)\)( \* (\w+\.\w+)\))?;\s*\}\s*)");
+    std::smatch match;
+    if (!std::regex_match(function.body, match, form)) return false;
+    const auto port = [&](const std::string& member) {
+      return std::ranges::find_if(ports, [&](const Port& p) {
+        return p.numbers[0].ends_with(member.substr(member.find('.')) + ".x");
+      });
+    };
+    if (!match[3].matched) return true;
+    const auto place = port(match[1]), colour = port(match[3]);
+    return place != ports.end() && colour != ports.end() && colour->numbers.size() == 4 &&
+           ToText(colour->semantic) < ToText(place->semantic);
+  }
+
   // Calls the function with what the stage before gives it, and passes on what comes out.
   void WriteMain(const Shader& shader, Stage& stage) {
     Function& function = *shader.function;
@@ -287,7 +305,7 @@ class Compiler {
     stage.uses = shader.uses;
 
     std::vector<Value> arguments;
-    std::vector<Port> outputs;
+    std::vector<Port> inputs, outputs;
     size_t given = 0;
     for (Variable& parameter : function.parameters) {
       const bool has_ports = !parameter.semantic.name.empty() || parameter.type.structure;
@@ -310,6 +328,7 @@ class Compiler {
       Semantic next = parameter.semantic;
       ListPorts(parameter.type, value.code, next, parameter.by_rows, ports);
       if (parameter.takes) ReadPorts(ports, stage);
+      if (parameter.takes) inputs.insert(inputs.end(), ports.begin(), ports.end());
       if (parameter.gives) outputs.insert(outputs.end(), ports.begin(), ports.end());
     }
     if (given < shader.arguments.size())
@@ -324,6 +343,10 @@ class Compiler {
     }
     stage.body += result.code + ";\n";
     WritePorts(outputs, stage);
+    // Mesa's software renderer has a short way for pixels that only multiply, which mixes up
+    // channels unless they are plain. Nothing else goes that way.
+    if (stage.is_pixel && stage.outputs.contains("COLOR0") && !IsPlain(function, inputs))
+      stage.body += "out_COLOR0 = max(out_COLOR0, -65504.0);\n";
   }
 
   // Without a vertex shader, pixels get what the vertices have.

@@ -18,10 +18,13 @@ struct Program {
   explicit Program(ProgramSource source) : source(std::move(source)) {}
   const ProgramSource source;
   // --
+  struct Linked {
+    bool finished = false;                // since a draw has needed it
+    uint32_t name = 0;                    // 0 when it was refused
+    uint32_t constants_size[2] = {0, 0};  // by stage
+  };
   uint32_t epoch = 0;
-  bool finished = false;                // since a draw has needed it
-  uint32_t name = 0;                    // 0 when it was refused
-  uint32_t constants_size[2] = {0, 0};  // by stage
+  Linked whole, first_colour;  // the second one gives no other colours
 };
 
 struct Texture {
@@ -41,6 +44,7 @@ struct Target {
   // --
   uint32_t epoch = 0;
   uint32_t name = 0, framebuffer = 0;
+  bool is_texture = false;  // or a renderbuffer
 };
 
 // Commands one after another, and the bytes that they refer to.

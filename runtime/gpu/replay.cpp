@@ -60,6 +60,9 @@ constexpr ElementForm kElementForms[] = {
     {4, GL_HALF_FLOAT, false},
 };
 
+constexpr Sampler kTexels{Filter::kPoint, Filter::kPoint, Filter::kNone, Wrap::kClamp,
+                          Wrap::kClamp};
+
 void Enable(GLenum what, bool on) { on ? glEnable(what) : glDisable(what); }
 
 }  // namespace
@@ -77,13 +80,13 @@ bool Replay::Start(uint32_t epoch) {
   const std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
   LogInfo(kCategory, "{}, OpenGL {}", renderer,
           reinterpret_cast<const char*>(glGetString(GL_VERSION)));
-  const bool is_software = renderer.starts_with("llvmpipe");
-  if (is_software) host::KeepFreedMemory();
+  is_software_ = renderer.starts_with("llvmpipe");
+  if (is_software_) host::KeepFreedMemory();
   epoch_ = epoch;
   scale_ = std::clamp<int>(settings::resolution_scale, 1, 3);
-  // A processor takes five times as long for smoother edges.
-  if (!is_software) glGetIntegerv(GL_MAX_SAMPLES, &max_samples_);
-  if (epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic"))
+  // A processor takes five times as long for smoother edges, and for surfaces seen from the side.
+  if (!is_software_) glGetIntegerv(GL_MAX_SAMPLES, &max_samples_);
+  if (!is_software_ && epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic"))
     glGetFloatv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &max_anisotropy_);
   glGenVertexArrays(1, &vertex_array_);
   glGenTextures(1, &black_);
@@ -168,37 +171,40 @@ void Replay::ApplyTexture(int unit) {
 void Replay::Do(const TargetsCommand& command) {
   if (targets_ == command.targets) return;
   targets_ = command.targets;
-  targets_changed_ = masks_changed_ = true;
+  program_changed_ = targets_changed_ = masks_changed_ = true;
 }
 
-void Replay::ApplyTargets() {
+void Replay::ApplyTargets(int colours, bool depth) {
+  Targets needed = targets_;
+  if (!depth && targets_.colours[0]) needed.depth = targets_changed_ ? nullptr : attached_.depth;
+  for (int i = colours; i < kColourTargets; ++i)
+    needed.colours[i] = targets_changed_ ? nullptr : attached_.colours[i];
+  if (!targets_changed_ && needed == attached_) return;
   targets_changed_ = false;
-  const auto found = std::ranges::find(framebuffers_, targets_, &Framebuffer::targets);
+  attached_ = needed;
+  const auto found = std::ranges::find(framebuffers_, needed, &Framebuffer::targets);
   if (found != framebuffers_.end()) {
     framebuffer_complete_ = found->complete;
     glBindFramebuffer(GL_FRAMEBUFFER, found->name);
   } else {
-    for (Target* target : targets_.colours)
+    for (Target* target : needed.colours)
       if (target) Prepare(*target);
-    if (targets_.depth) Prepare(*targets_.depth);
+    if (needed.depth) Prepare(*needed.depth);
     GLuint name;
     glGenFramebuffers(1, &name);
     glBindFramebuffer(GL_FRAMEBUFFER, name);
     GLenum buffers[kColourTargets];
     for (GLenum i = 0; i < kColourTargets; ++i) {
-      const Target* const target = targets_.colours[i];
+      const Target* const target = needed.colours[i];
       buffers[i] = target ? GL_COLOR_ATTACHMENT0 + i : GL_NONE;
-      if (target)
-        glFramebufferRenderbuffer(GL_FRAMEBUFFER, buffers[i], GL_RENDERBUFFER, target->name);
+      if (target) Attach(*target, buffers[i]);
     }
-    if (targets_.depth)
-      glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER,
-                                targets_.depth->name);
+    if (needed.depth) Attach(*needed.depth, GL_DEPTH_STENCIL_ATTACHMENT);
     glDrawBuffers(kColourTargets, buffers);
     framebuffer_complete_ = glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
     if (!framebuffer_complete_)
       LogError(kCategory, "targets of {} x {} don't go together", targets_.width, targets_.height);
-    framebuffers_.push_back({targets_, name, framebuffer_complete_});
+    framebuffers_.push_back({needed, name, framebuffer_complete_});
     targets_changed_ = false;
   }
   glViewport(0, 0, targets_.width * scale_, targets_.height * scale_);
@@ -206,8 +212,9 @@ void Replay::ApplyTargets() {
 
 void Replay::Do(const ClearCommand& command) {
   if (!draws_) return;
-  if (targets_changed_) ApplyTargets();
+  ApplyTargets();
   if (!framebuffer_complete_) return;
+  copies_.clear();
   const ClearValues& values = command.values;
   masks_changed_ = true;
   const auto [left, top, right, bottom] = values.area;
@@ -226,6 +233,7 @@ void Replay::Do(const ClearCommand& command) {
     if (values.clear_stencil) glClearBufferiv(GL_STENCIL, 0, &stencil);
   }
   glDisable(GL_SCISSOR_TEST);
+  targets_changed_ |= is_software_;  // the next draw may need fewer
 }
 
 void Replay::Do(const CopyCommand& command) {
@@ -237,6 +245,12 @@ void Replay::Do(const CopyCommand& command) {
     LogError(kCategory, "a target can't be copied into a texture of another kind");
     return;
   }
+  // Each of the title's contexts asks for the same copies, also when it drew nothing.
+  const auto last = std::find_if(copies_.rbegin(), copies_.rend(),
+                                 [&](const CopyCommand& copy) { return copy.texture == &texture; });
+  if (last != copies_.rend() && *last == command) return;
+  copies_.push_back(command);
+
   Prepare(source);
   targets_changed_ = true;
   const bool blank = texture.epoch != epoch_ || texture.scale != scale_;
@@ -244,10 +258,10 @@ void Replay::Do(const CopyCommand& command) {
   const GLuint framebuffer = FramebufferOf(texture);
   glDisable(GL_SCISSOR_TEST);
   if (blank && !source.depth) {
-    constexpr GLfloat kBlack[4] = {};
+    const GLfloat black[4] = {0, 0, 0, HoldsOpaque(description) ? 1.0f : 0.0f};
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
     glColorMask(true, true, true, true);
-    glClearBufferfv(GL_COLOR, 0, kBlack);
+    glClearBufferfv(GL_COLOR, 0, black);
     masks_changed_ = true;
   }
 
@@ -263,12 +277,54 @@ void Replay::Do(const CopyCommand& command) {
   clip(area.top, area.bottom, y, source.height, description.height);
   const int width = area.right - area.left, height = area.bottom - area.top;
   if (width <= 0 || height <= 0) return;
+  if (is_software_ && source.is_texture)
+    return DrawCopy(source, texture, {x, y, x + width, y + height}, x - area.left, y - area.top);
   glBindFramebuffer(GL_READ_FRAMEBUFFER, source.framebuffer);
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
   const int s = scale_;
   glBlitFramebuffer(area.left * s, area.top * s, area.right * s, area.bottom * s, x * s, y * s,
                     (x + width) * s, (y + height) * s,
                     source.depth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT, GL_NEAREST);
+}
+
+// OpenGL's own copies wait for everything that was drawn before, and take one thread of Mesa's
+// software renderer.
+void Replay::DrawCopy(const Target& source, Texture& texture, const Area& area, int x, int y) {
+  static Program program({.name = "copy",
+                          .vertex = R"(#version 330 core
+const vec2 corners[] = vec2[](vec2(0, 0), vec2(1, 0), vec2(1, 1), vec2(0, 0), vec2(1, 1), vec2(0, 1));
+out vec2 place;
+void main() {
+  place = corners[gl_VertexID];
+  gl_Position = vec4(place * 2.0 - 1.0, 0.0, 1.0);
+})",
+                          .fragment = R"(#version 330 core
+in vec2 place;
+uniform sampler2D source;
+out vec4 colour;
+void main() { colour = texture(source, place); })",
+                          .vertex_constants = {},
+                          .fragment_constants = {},
+                          .samplers = {"source"}});
+  Prepare(program);
+  Finish(program.source, program.whole);
+  glUseProgram(program.whole.name);
+  glBindFramebuffer(GL_FRAMEBUFFER, FramebufferOf(texture));
+  glViewport(x * scale_, y * scale_, source.width * scale_, source.height * scale_);
+  glEnable(GL_SCISSOR_TEST);
+  glScissor(area.left * scale_, area.top * scale_, (area.right - area.left) * scale_,
+            (area.bottom - area.top) * scale_);
+  glActiveTexture(GL_TEXTURE0);
+  glBindTexture(GL_TEXTURE_2D, source.name);
+  glBindSampler(0, SamplerName(kTexels));
+  for (const GLenum state : {GL_BLEND, GL_DEPTH_TEST, GL_CULL_FACE}) glDisable(state);
+  glPolygonMode(GL_FRONT_AND_BACK, GL_FILL);
+  glColorMask(true, true, true, !HoldsOpaque(texture.description));
+  glBindVertexArray(vertex_array_);
+  glDrawArrays(GL_TRIANGLES, 0, 6);
+  glDisable(GL_SCISSOR_TEST);
+  program_changed_ = states_changed_ = masks_changed_ = targets_changed_ = true;
+  textures_changed_ |= 1;
 }
 
 // Draws
@@ -343,23 +399,27 @@ void Replay::ApplyVertices() {
 
 bool Replay::PrepareDraw() {
   if (!program_ || !vertices_.stride) return false;
-  Finish(*program_);
-  if (!program_->name) return false;
-  if (targets_changed_) ApplyTargets();
+  Prepare(*program_);
+  const ProgramSource& source = program_->source;
+  const bool one_colour = is_software_ && source.targets > 1 &&
+                          std::ranges::count(targets_.colours, nullptr) == kColourTargets - 1;
+  Program::Linked& program = one_colour ? program_->first_colour : program_->whole;
+  Finish(source, program);
+  if (!program.name) return false;
+  is_software_ ? ApplyTargets(source.targets, states_.depth_test) : ApplyTargets();
   if (!framebuffer_complete_) return false;
-  if (program_changed_) glUseProgram(program_->name);
+  if (program_changed_) glUseProgram(program.name);
   program_changed_ = false;
   if (states_changed_) ApplyStates();
   if (masks_changed_) ApplyMasks();
   for (; textures_changed_ & 0xFFFF; textures_changed_ &= textures_changed_ - 1)
     ApplyTexture(std::countr_zero(textures_changed_));
   for (GLuint stage = 0; stage < 2; ++stage) {
-    const uint32_t size = program_->constants_size[stage];
+    const uint32_t size = program.constants_size[stage];
     if (!size) continue;
     const ConstantsCommand& constants = constants_[stage];
     if (constants.size < size) {
-      LogError(kCategory, "{}: {} bytes of constants, not {}", program_->source.name,
-               constants.size, size);
+      LogError(kCategory, "{}: {} bytes of constants, not {}", source.name, constants.size, size);
       return false;
     }
     if (!(constants_changed_ >> stage & 1)) continue;
@@ -374,6 +434,7 @@ bool Replay::PrepareDraw() {
 void Replay::Do(const DrawCommand& command) {
   if (!draws_ || !PrepareDraw()) return;
   ++draw_calls_;
+  copies_.clear();
   const GLenum mode = kPrimitives[static_cast<int>(command.primitive)];
   const auto base = static_cast<GLint>(vertices_.place.offset / vertices_.stride);
   const auto count = static_cast<GLsizei>(command.count);
@@ -424,7 +485,8 @@ void Replay::DrawPicture(int width, int height, bool letterbox) {
   glBindFramebuffer(GL_READ_FRAMEBUFFER, FramebufferOf(*picture_));
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
   glBlitFramebuffer(0, 0, from_width, from_height, x, y + to_height, x + to_width, y,
-                    GL_COLOR_BUFFER_BIT, GL_LINEAR);
+                    GL_COLOR_BUFFER_BIT,
+                    to_width == from_width && to_height == from_height ? GL_NEAREST : GL_LINEAR);
   // A window that lets others shine through is not what the picture's opacity means.
   glColorMask(false, false, false, true);
   glClear(GL_COLOR_BUFFER_BIT);

@@ -50,10 +50,12 @@ struct CopyCommand {
   Texture* texture;
   Area area;
   int x, y;
+
+  bool operator==(const CopyCommand&) const = default;
 };
 struct TexelsCommand {
   Texture* texture;
-  const std::byte* texels;
+  std::byte* texels;
 };
 struct PresentCommand {
   Texture* picture;
@@ -111,19 +113,25 @@ class Replay {
     bool complete;
   };
 
-  void Finish(Program& program);  // waits for that
+  void Finish(const ProgramSource& source, Program::Linked& program);  // waits for that
   // Whether a draw can be made now.
   bool PrepareDraw();
-  void ApplyTargets();
+  // Attaches at least the first colours, and depth.
+  void ApplyTargets(int colours = kColourTargets, bool depth = true);
   void ApplyStates();
   void ApplyMasks();
   void ApplyVertices();
   void ApplyTexture(int unit);
+  // Into an area of a texture; the target's corner would lie at (x, y).
+  void DrawCopy(const Target& source, Texture& texture, const Area& area, int x, int y);
   uint32_t SamplerName(const Sampler& sampler);
 
   void Prepare(Target& target);
+  static void Attach(const Target& target, uint32_t place);
   // Makes room for a texture's levels, at so many times its size, and fills it.
-  void MakeStorage(Texture& texture, int scale, const std::byte* texels);
+  void MakeStorage(Texture& texture, int scale, std::byte* texels);
+  // Whether its texels have an opacity of 1 where others have any that isn't read.
+  bool HoldsOpaque(const TextureDescription& description) const;
   uint32_t FramebufferOf(Texture& texture);
 
   // What the draws that follow use.
@@ -134,6 +142,7 @@ class Replay {
   VerticesCommand vertices_ = {};
   Place indices_ = {};
   Targets targets_;
+  Targets attached_;  // those of them that draws have needed so far
 
   // What OpenGL has to be told of it.
   bool program_changed_ = true, states_changed_ = true, masks_changed_ = true,
@@ -142,7 +151,8 @@ class Replay {
 
   uint32_t epoch_ = ~0u;  // of no object until the back end starts
   uint32_t last_frame_ = 0;
-  int scale_ = 1;  // pixels for each of the console's, in both directions
+  int scale_ = 1;             // pixels for each of the console's, in both directions
+  bool is_software_ = false;  // Mesa's, which spares what isn't attached
   int max_samples_ = 0;
   float max_anisotropy_ = 1;
   int anisotropy_ = -1;  // as the player set it when the samplers were made
@@ -151,6 +161,7 @@ class Replay {
   std::vector<DataBuffer> buffers_;  // by block
   std::vector<SamplerObject> samplers_;
   std::vector<Framebuffer> framebuffers_;
+  std::vector<CopyCommand> copies_;    // since anything was drawn
   bool framebuffer_complete_ = false;  // the one that draws go to
   Texture* picture_ = nullptr;
   Statistics statistics_{};

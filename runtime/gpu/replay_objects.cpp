@@ -34,6 +34,24 @@ void AddStage(GLuint program, GLenum stage, const std::string& text) {
   glDeleteShader(shader);  // goes with the program
 }
 
+Program::Linked Link(const std::string& vertex, const std::string& fragment) {
+  const GLuint name = glCreateProgram();
+  AddStage(name, GL_VERTEX_SHADER, vertex);
+  AddStage(name, GL_FRAGMENT_SHADER, fragment);
+  glLinkProgram(name);
+  return {.name = name};
+}
+
+// What isn't given is not worked out either.
+std::string WithoutFurtherColours(std::string fragment) {
+  for (int colour = 1; colour < kColourTargets; ++colour) {
+    const std::string output = "layout(location = " + std::to_string(colour) + ") out ";
+    if (const size_t at = fragment.find(output); at != fragment.npos)
+      fragment.erase(at, output.size());
+  }
+  return fragment;
+}
+
 void ReportRefused(const ProgramSource& source, GLuint program) {
   GLuint shaders[2];
   GLsizei count = 0;
@@ -64,6 +82,12 @@ size_t LevelSize(TexelFormat format, int width, int height) {
   }
 }
 
+// Without an exact format for itself, OpenGL takes that of the texels, and copies them as they are.
+void FillLevel(int level, int width, int height, const std::byte* texels) {
+  glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA, width, height, 0, GL_BGRA,
+               GL_UNSIGNED_INT_8_8_8_8_REV, texels);
+}
+
 GLenum CompressedFormat(TexelFormat format) {
   return format == TexelFormat::kDxt1   ? GL_COMPRESSED_RGBA_S3TC_DXT1_EXT
          : format == TexelFormat::kDxt3 ? GL_COMPRESSED_RGBA_S3TC_DXT3_EXT
@@ -82,18 +106,15 @@ GLint ChannelName(Channel channel) {
 void Replay::Prepare(Program& program) {
   if (program.epoch == epoch_) return;
   program.epoch = epoch_;
-  program.finished = false;
-  program.name = glCreateProgram();
-  AddStage(program.name, GL_VERTEX_SHADER, program.source.vertex);
-  AddStage(program.name, GL_FRAGMENT_SHADER, program.source.fragment);
-  glLinkProgram(program.name);
+  const ProgramSource& source = program.source;
+  program.whole = Link(source.vertex, source.fragment);
+  if (is_software_ && source.targets > 1)
+    program.first_colour = Link(source.vertex, WithoutFurtherColours(source.fragment));
 }
 
-void Replay::Finish(Program& program) {
-  Prepare(program);
+void Replay::Finish(const ProgramSource& source, Program::Linked& program) {
   if (program.finished) return;
   program.finished = true;
-  const ProgramSource& source = program.source;
   GLint linked = 0;
   glGetProgramiv(program.name, GL_LINK_STATUS, &linked);
   if (!linked) {
@@ -124,13 +145,23 @@ void Replay::Finish(Program& program) {
 
 void Replay::Destroy(Program& program) {
   if (program_ == &program) program_ = nullptr;
-  if (program.epoch == epoch_) glDeleteProgram(program.name);
+  if (program.epoch != epoch_) return;
+  glDeleteProgram(program.whole.name);
+  glDeleteProgram(program.first_colour.name);
 }
 
 // Textures
 
-void Replay::MakeStorage(Texture& texture, int scale, const std::byte* texels) {
+// Mesa's software renderer is several times as quick when it can take texels as they are.
+bool Replay::HoldsOpaque(const TextureDescription& description) const {
+  constexpr Channel kOpaque[] = {Channel::kRed, Channel::kGreen, Channel::kBlue, Channel::kOne};
+  return is_software_ && description.format == TexelFormat::kColour &&
+         std::ranges::equal(description.channels, kOpaque);
+}
+
+void Replay::MakeStorage(Texture& texture, int scale, std::byte* texels) {
   const TextureDescription& description = texture.description;
+  if (texels) copies_.clear();
   if (texture.epoch != epoch_) {
     texture.epoch = epoch_;
     texture.framebuffer = 0;
@@ -146,12 +177,13 @@ void Replay::MakeStorage(Texture& texture, int scale, const std::byte* texels) {
   texture.scale = scale;
   texture_bytes_ -= texture.size;
   texture.size = 0;
+  const bool is_opaque = HoldsOpaque(description);
   int width = description.width * scale, height = description.height * scale;
   for (int level = 0; level < description.levels; ++level) {
     const size_t size = LevelSize(format, width, height);
+    for (size_t i = 3; is_opaque && texels && i < size; i += 4) texels[i] = std::byte{255};
     if (format == TexelFormat::kColour)
-      glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, width, height, 0, GL_BGRA,
-                   GL_UNSIGNED_INT_8_8_8_8_REV, texels);
+      FillLevel(level, width, height, texels);
     else if (format == TexelFormat::kDepth)
       glTexImage2D(GL_TEXTURE_2D, level, GL_DEPTH24_STENCIL8, width, height, 0, GL_DEPTH_STENCIL,
                    GL_UNSIGNED_INT_24_8, nullptr);
@@ -167,6 +199,7 @@ void Replay::MakeStorage(Texture& texture, int scale, const std::byte* texels) {
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, description.levels - 1);
   GLint channels[4];
   std::ranges::transform(description.channels, channels, ChannelName);
+  if (is_opaque) channels[3] = GL_ALPHA;
   glTexParameteriv(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_RGBA, channels);
 }
 
@@ -190,6 +223,7 @@ void Replay::Destroy(Texture& texture) {
     if (unit.texture == &texture) unit.texture = nullptr;
   }
   if (picture_ == &texture) picture_ = nullptr;
+  copies_.clear();
   if (texture.epoch != epoch_) return;
   texture_bytes_ -= texture.size;
   glDeleteFramebuffers(1, &texture.framebuffer);
@@ -230,19 +264,36 @@ uint32_t Replay::SamplerName(const Sampler& sampler) {
 
 // Targets
 
+void Replay::Attach(const Target& target, uint32_t place) {
+  if (target.is_texture)
+    glFramebufferTexture2D(GL_FRAMEBUFFER, place, GL_TEXTURE_2D, target.name, 0);
+  else
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, target.name);
+}
+
 void Replay::Prepare(Target& target) {
   if (target.epoch == epoch_) return;
   target.epoch = epoch_;
-  glGenRenderbuffers(1, &target.name);
-  glBindRenderbuffer(GL_RENDERBUFFER, target.name);
-  glRenderbufferStorageMultisample(GL_RENDERBUFFER, std::min(target.samples, max_samples_),
-                                   target.depth ? GL_DEPTH24_STENCIL8 : GL_RGBA8,
-                                   target.width * scale_, target.height * scale_);
+  const int samples = std::min(target.samples, max_samples_);
+  const int width = target.width * scale_, height = target.height * scale_;
+  // A texture has the format of those that it is copied into.
+  target.is_texture = !target.depth && !samples;
+  if (target.is_texture) {
+    glGenTextures(1, &target.name);
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, target.name);
+    textures_changed_ |= 1;
+    FillLevel(0, width, height, nullptr);
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
+  } else {
+    glGenRenderbuffers(1, &target.name);
+    glBindRenderbuffer(GL_RENDERBUFFER, target.name);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples,
+                                     target.depth ? GL_DEPTH24_STENCIL8 : GL_RGBA8, width, height);
+  }
   glGenFramebuffers(1, &target.framebuffer);
   glBindFramebuffer(GL_FRAMEBUFFER, target.framebuffer);
-  glFramebufferRenderbuffer(GL_FRAMEBUFFER,
-                            target.depth ? GL_DEPTH_STENCIL_ATTACHMENT : GL_COLOR_ATTACHMENT0,
-                            GL_RENDERBUFFER, target.name);
+  Attach(target, target.depth ? GL_DEPTH_STENCIL_ATTACHMENT : GL_COLOR_ATTACHMENT0);
   if (target.depth) {
     glDrawBuffer(GL_NONE);
     glReadBuffer(GL_NONE);
@@ -266,6 +317,7 @@ void Replay::Destroy(Target& target) {
     return targets.depth == &target || std::ranges::count(targets.colours, &target);
   };
   if (uses(targets_)) Do(TargetsCommand{});
+  copies_.clear();
   for (const Framebuffer& framebuffer : framebuffers_) {
     if (uses(framebuffer.targets)) glDeleteFramebuffers(1, &framebuffer.name);
   }
@@ -273,7 +325,7 @@ void Replay::Destroy(Target& target) {
   targets_changed_ = true;
   if (target.epoch != epoch_) return;
   glDeleteFramebuffers(1, &target.framebuffer);
-  glDeleteRenderbuffers(1, &target.name);
+  target.is_texture ? glDeleteTextures(1, &target.name) : glDeleteRenderbuffers(1, &target.name);
 }
 
 }  // namespace kiv::gpu

@@ -50,6 +50,8 @@ void SetTargets(const Targets& targets);
 
 struct Area {
   int32_t left, top, right, bottom;
+
+  bool operator==(const Area&) const = default;
 };
 // Clears the targets that are set, within an area of them.
 struct ClearValues {

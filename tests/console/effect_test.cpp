@@ -81,7 +81,7 @@ class EffectDrawing : public testing::Test {
     EXPECT_EQ(effect.Call(67), 0);
     for (uint32_t pass = 0; pass < passes; ++pass) {
       EXPECT_EQ(effect.Call(66, pass), 0);
-      DrawVertexRange(scene_.device, 6, 0, 4);
+      DrawVertexRange(scene_.device, 4, 0, 6);
       EXPECT_EQ(effect.Call(68), 0);
     }
     EXPECT_EQ(effect.Call(69), 0);
@@ -101,8 +101,9 @@ class EffectDrawing : public testing::Test {
   tests::TestTexture textures_[3] = {{kSize, 1}, {kSize, 1}, {kSize, 1}};
   VertexLayout* layout_;
   const std::unique_ptr<tests::TestBuffer> square_{new tests::TestBuffer(
-      std::vector<float>{-1, -1, 0.5, 0, 0, 1, 0, 1, 1, -1, 0.5, 0, 0, 1, 1, 1,  //
-                         -1, 1,  0.5, 0, 0, 1, 0, 0, 1, 1,  0.5, 0, 0, 1, 1, 0})};
+      std::vector<float>{-1, -1, 0.5, 0, 0, 1, 0, 1, 1,  -1, 0.5, 0, 0, 1, 1, 1,  //
+                         -1, 1,  0.5, 0, 0, 1, 0, 0, -1, 1,  0.5, 0, 0, 1, 0, 0,  //
+                         1,  -1, 0.5, 0, 0, 1, 1, 1, 1,  1,  0.5, 0, 0, 1, 1, 0})};
 };
 
 TEST_F(EffectDrawing, MovesByTheMatrixWhateverItsStorageOrder) {
@@ -235,6 +236,11 @@ TEST_F(EffectDrawing, ShadesAsTheFileSays) {
 // How shaders are bound to each other, to vertices and to pixels: the colours at (2, 8), (13, 8).
 TEST_F(EffectDrawing, TakesAndGivesWhatTheFileNames) {
   constexpr char kVertex[] = "float4 V(float4 p : POSITION) : POSITION { return p; }";
+  const std::string kTinted =
+      "sampler Texture0; float4 Colour = float4(0.2, 0.4, 1, 1);"
+      "struct S { float4 p : POSITION; float2 t : TEXCOORD0; float4 c : TEXCOORD1; };"
+      "S V(float4 p : POSITION, float2 t : TEXCOORD0) { S s; s.p = p; s.t = t; s.c = Colour; "
+      "return s; } float4 P(S s) : COLOR { ";
   FillTexture(0, 0xFFFF0000, 0xFF00FF00);
   const struct {
     std::string text, vertex, pixel;
@@ -259,6 +265,11 @@ TEST_F(EffectDrawing, TakesAndGivesWhatTheFileNames) {
        "Out V(float4 p : POSITION0, float2 t : TEXCOORD) { Out o; o.p = p; o.t[0] = 0; o.t[1] = t;"
        " return o; } float4 P(float2 t : texcoord2) : Color { return float4(t.x > 0.5, 0, 0, 1); }",
        "compile vs_3_0 V()", "compile ps_3_0 P()", 0xFF000000, 0xFFFF0000},
+      // A colour beside the place in the picture.
+      {kTinted + "return tex2D(Texture0, s.t) * s.c; }", "compile vs_3_0 V()", "compile ps_3_0 P()",
+       0xFF330000, 0xFF006600},
+      {kTinted + "return tex2D(Texture0, s.t) * s.c.zyxw; }", "compile vs_3_0 V()",
+       "compile ps_3_0 P()", 0xFFFF0000, 0xFF006600},
       {"sampler Texture0; float4 V(float4 p : POSITION, uniform float s) : POSITION { return p * "
        "s; }"
        "float4 P(uniform sampler s, uniform bool b) : COLOR { return b ? tex2D(s, float2(0.9, 0)) "

@@ -1,17 +1,20 @@
 #include "console/random.h"
 
+#include "guest/per_thread.h"
+
 namespace console {
 namespace {
 
-constinit thread_local uint32_t state = 1;
+GUEST_PER_THREAD constinit guest::PerThread<uint32_t> state{1};
 
 }  // namespace
 
-void Srand(uint32_t seed) { state = seed; }
+void Srand(uint32_t seed) { *state = seed; }
 
 int Rand() {
-  state = state * 214013 + 2531011;
-  return state >> 16 & 0x7FFF;
+  const uint32_t next = *state * 214013 + 2531011;
+  *state = next;
+  return next >> 16 & 0x7FFF;
 }
 
 }  // namespace console

@@ -1,10 +1,12 @@
 #include "guest/heap.h"
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <mutex>
 
 #include "guest/log.h"
+#include "guest/per_thread.h"
 #include "guest/system.h"
 
 #if defined(GUEST_ADDRESS_SANITIZER)
@@ -202,7 +204,7 @@ struct Cache {
   FreeBlock* blocks;
   uint32_t count;
 };
-constinit thread_local Cache caches[kSizes] = {};
+GUEST_PER_THREAD constinit PerThread<std::array<Cache, kSizes>> caches{{}};
 
 constexpr size_t Handful(size_t index) {
   return std::clamp<size_t>((16 << 10) / SizeOf(index), 1, 32);
@@ -220,13 +222,13 @@ struct CacheOwner {
 
 [[gnu::noinline]] bool Refill(size_t index) {
   ReturnAtTheEnd();
-  Cache& cache = caches[index];
+  Cache& cache = (*caches)[index];
   cache.count = static_cast<uint32_t>(TakeBlocks(index, Handful(index), &cache.blocks));
   return cache.count != 0;
 }
 
 [[gnu::noinline]] void Trim(size_t index) {
-  Cache& cache = caches[index];
+  Cache& cache = (*caches)[index];
   FreeBlock* last = cache.blocks;
   const size_t kept = Handful(index);
   for (size_t i = 1; i < kept; ++i) last = last->next;
@@ -287,8 +289,8 @@ void Free(void* memory) {
 
 void ReturnFreeBlocks() {
   for (size_t index = 0; index < kSizes; ++index) {
-    ReturnBlocks(index, caches[index].blocks);
-    caches[index] = {};
+    ReturnBlocks(index, (*caches)[index].blocks);
+    (*caches)[index] = {};
   }
 }
 
@@ -296,7 +298,7 @@ void* Allocate(size_t size) {
   if (size > kMaxSmall) [[unlikely]]
     return AllocatePages(size);
   const size_t index = SizeIndex(size);
-  Cache& cache = caches[index];
+  Cache& cache = (*caches)[index];
   if (!cache.blocks && !Refill(index)) [[unlikely]]
     return nullptr;
   FreeBlock* const block = cache.blocks;
@@ -312,7 +314,7 @@ void Free(void* memory) {
     return;
   if (const size_t run = pages[page].run) return ReturnPages(page, run);
   const size_t index = pages[page].size_index;
-  Cache& cache = caches[index];
+  Cache& cache = (*caches)[index];
   if (!cache.blocks) [[unlikely]]
     ReturnAtTheEnd();
   cache.blocks = ::new (memory) FreeBlock{cache.blocks};

@@ -35,7 +35,7 @@ void* PlaceOf(const Stack* stack) { return ToHost(kStacks.start + (stack - stack
 
 void Run(void* argument) {
   auto* stack = static_cast<Stack*>(argument);
-  this_thread = stack->number;
+  *this_thread = stack->number;
   if (stack->takes_turns) stack->turn.Begin();
   (*stack->body)();
   delete stack->body;
@@ -78,9 +78,9 @@ Stack* Start(std::function<void()> body, Atomic<uint32_t>* number, bool awaited)
 
 }  // namespace
 
-constinit thread_local uint32_t this_thread = 0;
+GUEST_PER_THREAD constinit PerThread<uint32_t> this_thread{0};
 
-uint32_t NewThreadNumber() { return this_thread = next_number++; }
+uint32_t NewThreadNumber() { return *this_thread = next_number++; }
 
 uint32_t StartThread(std::function<void()> body, Atomic<uint32_t>* number) {
   std::scoped_lock lock(stacks_mutex);
@@ -102,7 +102,7 @@ void RunOnGuestThread(std::function<void()> body) {
 bool JoinEndedThreads() {
   std::scoped_lock lock(stacks_mutex);
   return std::ranges::count_if(stacks, [](Stack& stack) {
-           return IsFree(stack) || stack.number == this_thread;
+           return IsFree(stack) || stack.number == *this_thread;
          }) == kMaxThreads;
 }
 

@@ -2,15 +2,16 @@
 
 #include <functional>
 
+#include "guest/per_thread.h"
 #include "guest/scalar.h"
 
 namespace guest {
 
-extern constinit thread_local uint32_t this_thread;
+GUEST_PER_THREAD extern constinit PerThread<uint32_t> this_thread;
 uint32_t NewThreadNumber();
 
 // Number of the calling thread, never 0. Threads of the host have one too.
-inline uint32_t ThreadNumber() { return this_thread ? this_thread : NewThreadNumber(); }
+inline uint32_t ThreadNumber() { return *this_thread ? *this_thread : NewThreadNumber(); }
 
 // Starts a thread whose stack lies in guest memory, so that its local variables have guest
 // addresses. It ends by returning. Its number, or 0 if none could be started, is stored before the

@@ -6,6 +6,7 @@
 #include <array>
 #include <cstdlib>
 #include <utility>
+#include <vector>
 
 #include "guest/turns.h"
 #include "runtime/audio/audio_system.h"
@@ -52,10 +53,8 @@ bool KivApp::Start() {
 }
 
 bool KivApp::SetupEnvironment() {
-  // Settings are UTF-8, for which a path takes only text that says so.
   const auto choose = [](const std::string& given, const std::filesystem::path& otherwise) {
-    const std::u8string text(given.begin(), given.end());
-    return text.empty() ? otherwise : std::filesystem::absolute(text);
+    return given.empty() ? otherwise : std::filesystem::absolute(given);
   };
   PathConfig paths;
   paths.game_data_root = choose(game_data_root, {});
@@ -209,7 +208,8 @@ void KivApp::OnInput(const SDL_Event& event) {
 }
 
 int RunWindowedApp(int argument_count, const char* const* arguments, AppFactory* factory) {
-  cvar::Init(argument_count, arguments);
+  const std::vector<std::string> texts = host::GetArguments(argument_count, arguments);
+  cvar::Init(texts);
   cvar::ApplyEnvironment();
   InitLoggingEarly();
   bool started;
@@ -222,7 +222,7 @@ int RunWindowedApp(int argument_count, const char* const* arguments, AppFactory*
   }
   CloseLogging();
   SDL_Quit();
-  if (started && RestartRequested()) host::StartAgain(arguments);
+  if (started && RestartRequested()) host::StartAgain(texts);
   return started ? 0 : 1;
 }
 

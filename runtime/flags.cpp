@@ -12,6 +12,7 @@
 #include <sstream>
 
 #include "runtime/host/file.h"
+#include "runtime/host/process.h"
 #include "runtime/log.h"
 
 namespace kiv::cvar {
@@ -166,7 +167,7 @@ std::map<std::string, std::string> GetEarlyValuesOfFile() {
   return values;
 }
 
-void PrintHelp(const char* program) {
+void PrintHelp(const std::string& program) {
   fmt::print("usage: {} [--NAME=VALUE ...]\n", program);
   std::string category;
   for (const FlagInfo& flag : ListFlags()) {
@@ -217,8 +218,8 @@ bool SetKeptValue(std::string_view name, std::string_view text) {
   return Change(name, text, Source::kFile);
 }
 
-void Init(int argument_count, const char* const* arguments) {
-  for (int i = 1; i < argument_count; ++i) {
+void Init(const std::vector<std::string>& arguments) {
+  for (size_t i = 1; i < arguments.size(); ++i) {
     std::string_view argument = arguments[i];
     if (argument == "--help" || argument == "-h") {
       PrintHelp(arguments[0]);
@@ -238,8 +239,7 @@ void Init(int argument_count, const char* const* arguments) {
 
 void ApplyEnvironment() {
   constexpr std::string_view kPrefix = "TAVRIN_";
-  for (char** variable = environ; *variable; ++variable) {
-    const std::string_view text = *variable;
+  for (const std::string_view text : host::GetEnvironment()) {
     const size_t equals = text.find('=');
     if (!text.starts_with(kPrefix) || equals == text.npos) continue;
     std::string name(text.substr(kPrefix.size(), equals - kPrefix.size()));
@@ -260,9 +260,9 @@ void ReportUnknownFlags() {
 std::string LoadConfig(const fs::path& path) {
   std::error_code error;
   if (!fs::exists(path, error)) return {};
+  const std::string text = host::ReadWholeFile(path, error);
   std::string problem;
   try {
-    const std::string text = host::ReadWholeFile(path, error);
     if (error)
       problem = ": " + error.message();
     else if (const int line = FindDeepKey(text))
@@ -275,12 +275,12 @@ std::string LoadConfig(const fs::path& path) {
   if (problem.empty()) return {};
   // The next save would wipe out what the player can still mend by hand.
   const fs::path copy = fs::path(path) += ".damaged";
-  fs::copy_file(path, copy, fs::copy_options::overwrite_existing, error);
-  const std::string text =
+  if (!error) error = host::ReplaceFile(copy, text);
+  const std::string notice =
       fmt::format("{}{}. Going on with the default settings{}", path.string(), problem,
                   error ? "" : "; the file is kept as " + copy.string());
-  LogError("core", "{}", text);
-  return text;
+  LogError("core", "{}", notice);
+  return notice;
 }
 
 bool SaveConfig(const fs::path& path) {

@@ -45,7 +45,7 @@ bool SetFlagByName(std::string_view name, std::string_view text);
 bool SetKeptValue(std::string_view name, std::string_view text);
 
 // The loaders, in this order. --help ends the program.
-void Init(int argument_count, const char* const* arguments);
+void Init(const std::vector<std::string>& arguments);  // as main gets them
 void ApplyEnvironment();
 // Answers what is wrong with the file, for the player to read, or an empty text.
 std::string LoadConfig(const std::filesystem::path& path);

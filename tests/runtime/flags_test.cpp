@@ -11,10 +11,6 @@ namespace {
 class Flags : public testing::Test {
  protected:
   void Write(const std::string& text) { folder_.Write("test.toml", text); }
-  void GiveArguments(std::vector<const char*> arguments) {
-    arguments.insert(arguments.begin(), "program");
-    Init(static_cast<int>(arguments.size()), arguments.data());
-  }
 
   const tests::TemporaryFolder folder_;
   const std::filesystem::path file_ = folder_.path / "test.toml";
@@ -58,7 +54,7 @@ TEST_F(Flags, CommandLineBeatsEnvironmentBeatsFile) {
   Write("test_sound = false\n[Test]\ntest_width = 800\ntest_key = \"file\"\nunknown = 1\n");
   tests::SetVariable("TAVRIN_TEST_WIDTH", "900");
   tests::SetVariable("TAVRIN_TEST_KEY", "environment");
-  GiveArguments({"--test_key=line"});
+  Init({"program", "--test_key=line"});
   ApplyEnvironment();
   LoadConfig(file_);
   EXPECT_EQ(key_.Get(), "line");
@@ -79,7 +75,7 @@ TEST_F(Flags, CommandLineBeatsEnvironmentBeatsFile) {
 
 TEST_F(Flags, MayAppearAfterTheirValues) {
   Write("test_late = \"file\"\nof_another_version = 5\n\"not a name\" = 6\n");
-  GiveArguments({"--test_late=line"});
+  Init({"program", "--test_late=line"});
   LoadConfig(file_);
   SaveConfig(file_);
   LoadConfig(file_);
@@ -96,7 +92,7 @@ TEST_F(Flags, MayAppearAfterTheirValues) {
 
 TEST_F(Flags, OfOneRunAreNotInTheFile) {
   Flag<std::string> once{"test_once", "Test", "", "", {.scope = Scope::kThisRun}};
-  GiveArguments({"--test_once=a.png"});
+  Init({"program", "--test_once=a.png"});
   SaveConfig(file_);
   EXPECT_EQ(folder_.Read("test.toml").find("test_once"), std::string::npos);
   Write("test_once = \"b.png\"");

@@ -5,8 +5,22 @@
 
 namespace kiv::host {
 
-void StartAgain(const char* const* arguments) {
-  execv("/proc/self/exe", const_cast<char* const*>(arguments));
+std::vector<std::string> GetArguments(int count, const char* const* arguments) {
+  return {arguments, arguments + count};
+}
+
+std::vector<std::string> GetEnvironment() {
+  std::vector<std::string> variables;
+  for (char** variable = environ; *variable; ++variable) variables.emplace_back(*variable);
+  return variables;
+}
+
+void StartAgain(const std::vector<std::string>& arguments) {
+  std::vector<char*> texts;
+  for (const std::string& argument : arguments)
+    texts.push_back(const_cast<char*>(argument.c_str()));
+  texts.push_back(nullptr);
+  execv("/proc/self/exe", texts.data());
 }
 
 void KeepFreedMemory() {

@@ -8,9 +8,8 @@ namespace kiv::host {
 namespace {
 
 std::filesystem::path Read(const wchar_t* name) {
-  wchar_t value[MAX_PATH];
-  const DWORD length = GetEnvironmentVariableW(name, value, std::size(value));
-  return length < std::size(value) ? std::wstring(value, length) : std::wstring();
+  const wchar_t* const value = _wgetenv(name);
+  return value ? value : L"";
 }
 
 }  // namespace

@@ -6,8 +6,7 @@ namespace kiv::host {
 namespace {
 
 TEST(ProcessDeathTest, StartsAgainWithItsArguments) {
-  const char* const arguments[] = {"tests", "--gtest_filter=Nothing", nullptr};
-  EXPECT_EXIT(StartAgain(arguments), testing::ExitedWithCode(0), "");
+  EXPECT_EXIT(StartAgain({"tests", "--gtest_filter=Nothing"}), testing::ExitedWithCode(0), "");
 }
 
 }  // namespace

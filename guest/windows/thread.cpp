@@ -21,6 +21,9 @@ T& InThreadBlock(size_t offset) {
 // the system finds on the new stack, so it is asked about what nobody has caught.
 extern "C" void CallOnStack(void* argument, void (*function)(void*), void* top);
 extern "C" int OnUncaught(EXCEPTION_RECORD* record, void*, CONTEXT* context, void*) {
+  // One of C++ goes on to std::terminate, as g++ expects it.
+  constexpr DWORD kThrownByCpp = 0x20474343;
+  if (record->ExceptionCode == kThrownByCpp) return ExceptionContinueExecution;
   if (!(record->ExceptionFlags & (EXCEPTION_UNWINDING | EXCEPTION_EXIT_UNWIND))) {
     EXCEPTION_POINTERS pointers{record, context};
     SetErrorMode(SEM_NOGPFAULTERRORBOX);

@@ -10,13 +10,12 @@ namespace kiv::host {
 
 #ifdef _WIN32
 using PathChar = wchar_t;
-inline constexpr size_t kMaxPath = 260;
 #else
 using PathChar = char;
-inline constexpr size_t kMaxPath = 4096;
 #endif
+inline constexpr size_t kMaxPath = 4096;
 
-// Shows an error and waits until the player has read it. Without a display it returns at once.
+// Shows an error and waits until the player has read it. Returns at once when nobody can see it.
 void MessageBoxA(const char* text, const char* caption);
 
 // Places in files past 2 GiB.

@@ -4,6 +4,8 @@
 #include <psapi.h>
 
 #include <algorithm>
+#include <atomic>
+#include <csignal>
 
 #include "runtime/host/host.h"
 
@@ -16,8 +18,16 @@ struct SystemException {
 namespace {
 
 constinit ExceptionFilter* filter = nullptr;
+constinit std::atomic<DWORD> crashed_thread{0};
 
 LONG WINAPI OnException(EXCEPTION_POINTERS* pointers) {
+  // The first thread that crashes ends the process, so the others wait until its report is written.
+  // If it crashes again on the way, nothing more can be done.
+  DWORD first = 0;
+  if (!crashed_thread.compare_exchange_strong(first, ::GetCurrentThreadId())) {
+    while (first != ::GetCurrentThreadId()) Sleep(INFINITE);
+    return EXCEPTION_CONTINUE_SEARCH;
+  }
   const EXCEPTION_RECORD& record = *pointers->ExceptionRecord;
   const CONTEXT& c = *pointers->ContextRecord;
   const SystemException system{pointers};
@@ -42,6 +52,13 @@ HMODULE ToSystem(Module module) {
 void SetUnhandledExceptionFilter(ExceptionFilter* to) {
   filter = to;
   ::SetUnhandledExceptionFilter(OnException);
+  // An exception in C++ that nobody catches ends here too.
+  std::signal(SIGABRT, [](int) {
+    RaiseException(static_cast<DWORD>(ExceptionCode::kFatalExit), EXCEPTION_NONCONTINUABLE, 0,
+                   nullptr);
+  });
+  ULONG room = 64 << 10;  // for the filter, when the stack is full
+  SetThreadStackGuarantee(&room);
 }
 
 int K32EnumProcessModules(Module* modules, int count) {
@@ -84,11 +101,12 @@ bool MiniDumpWriteDump(Handle file, const ExceptionPointers& exception) {
   using Write = decltype(&::MiniDumpWriteDump);
   const auto write =
       reinterpret_cast<Write>(GetProcAddress(LoadLibraryA("dbghelp.dll"), "MiniDumpWriteDump"));
+  constexpr auto kKind =
+      static_cast<MINIDUMP_TYPE>(MiniDumpWithIndirectlyReferencedMemory | MiniDumpWithThreadInfo);
   MINIDUMP_EXCEPTION_INFORMATION information{::GetCurrentThreadId(), exception.system->pointers,
                                              FALSE};
-  return write &&
-         write(GetCurrentProcess(), ::GetCurrentProcessId(), reinterpret_cast<HANDLE>(file),
-               MiniDumpWithIndirectlyReferencedMemory, &information, nullptr, nullptr);
+  return write && write(GetCurrentProcess(), ::GetCurrentProcessId(),
+                        reinterpret_cast<HANDLE>(file), kKind, &information, nullptr, nullptr);
 }
 
 }  // namespace kiv::host

@@ -12,7 +12,9 @@ HANDLE ToSystem(Handle file) { return reinterpret_cast<HANDLE>(file); }
 
 }  // namespace
 
+// A process that runs unattended has set this error mode, or got it from whoever started it.
 void MessageBoxA(const char* text, const char* caption) {
+  if (GetErrorMode() & SEM_FAILCRITICALERRORS) return;
   ::MessageBoxA(nullptr, text, caption, MB_OK | MB_ICONERROR);
 }
 

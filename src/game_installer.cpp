@@ -150,6 +150,12 @@ fs::path FindGame(const fs::path& folder) {
   return found == places.end() ? fs::path() : *found;
 }
 
+bool HasGameFiles(const fs::path& executable_folder, const fs::path& game_folder,
+                  uint32_t title_id) {
+  return !FindGame(game_folder).empty() ||
+         !FindPackages(executable_folder, game_folder, title_id).empty();
+}
+
 bool EnsureGameFiles(const fs::path& executable_folder, const fs::path& game_folder,
                      uint32_t title_id, const std::string& caption, const SetupProgress& progress) {
   if (!FindGame(game_folder).empty()) return true;
@@ -231,9 +237,9 @@ bool ExtractPackage(const fs::path& package, const fs::path& folder, std::string
     } else if (entry.directory) {
       fs::create_directories(folder / path, ignored);
     } else {
-      if (progress && !progress(path.string(), bytes_done, all_bytes)) return false;
+      if (progress && !progress(path.generic_string(), bytes_done, all_bytes)) return false;
       if (const std::string problem = reader.ReadFile(entry, bytes); !problem.empty()) {
-        error = name + " is damaged: " + path.string() + " " + problem;
+        error = name + " is damaged: " + path.generic_string() + " " + problem;
         return false;
       }
       if (!WriteWholeFile(folder / path, bytes)) {

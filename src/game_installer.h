@@ -11,6 +11,10 @@ namespace tavrin {
 // a default.xex, however that is written. Empty when there is none.
 std::filesystem::path FindGame(const std::filesystem::path& folder);
 
+// Whether the player has put a game there, or a package from which EnsureGameFiles makes it.
+bool HasGameFiles(const std::filesystem::path& executable_folder,
+                  const std::filesystem::path& game_folder, uint32_t title_id);
+
 // Called while a package is unpacked: before each file, and once at the end with an empty name.
 // False has it stop: that is a failure without an error text.
 using SetupProgress =

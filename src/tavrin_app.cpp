@@ -67,8 +67,14 @@ std::vector<kiv::ui::Achievement> ListAchievements() {
 
 void TavrinApp::OnConfigurePaths(kiv::PathConfig& paths) {
   if (paths.game_data_root.empty()) {
-    const auto folder = kiv::filesystem::GetExecutableFolder();
+    const auto folder = kiv::filesystem::GetExecutableFolder(), sample = folder / "sample";
     paths.game_data_root = folder / "assets";
+    if (!FindGame(sample).empty() && !HasGameFiles(folder, paths.game_data_root, kTitleId)) {
+      paths.game_data_root = sample;
+      kiv::ui::ShowNotice(
+          "This is the sample game. To play your own copy, put its package file beside Tavrin and "
+          "start again.");
+    }
     SetupWindow window("Tavrin");
     const auto progress = [&](const std::string&, uint64_t bytes_done, uint64_t bytes) {
       return window.Show(bytes_done, bytes);

@@ -27,10 +27,7 @@ std::string Noise(size_t size) {
 
 // A folder as the program finds it at its first start.
 struct GameInstaller : testing::Test {
-  GameInstaller() {
-    tests::RemoveVariable("DISPLAY");  // messages would wait for somebody to read them
-    tests::RemoveVariable("WAYLAND_DISPLAY");
-  }
+  GameInstaller() { tests::HideMessages(); }
   ~GameInstaller() override { SDL_TLSCleanup(); }  // SDL keeps the reason for each thread
 
   SetupResult Install() { return FindAndExtractPackage(folder, game, kTitle, error, name); }
@@ -40,7 +37,7 @@ struct GameInstaller : testing::Test {
     std::set<std::string> names;
     for (const auto& entry : fs::recursive_directory_iterator(folder)) {
       if (entry.path().extension() != ".pkg")
-        names.insert(entry.path().lexically_relative(folder).string());
+        names.insert(entry.path().lexically_relative(folder).generic_string());
     }
     std::string text;
     for (const std::string& name : names) text += name + " ";
@@ -177,14 +174,14 @@ TEST_F(GameInstaller, LeavesOutNamesThatLeadOutOfTheFolder) {
   }
   package.entries.push_back({.name = std::string("..\0", 3), .content = "bad"});
   const int loop = static_cast<int>(package.entries.size());
-  package.entries.push_back({.name = "loop", .directory = true, .parent = loop});
+  package.entries.push_back({.name = "l", .directory = true, .parent = loop});
   package.Write(folder / "game.pkg");
   EXPECT_EQ(Install(), SetupResult::kInstalled) << error;
   fs::path deep = game;
-  for (int i = 0; i < 64; ++i) deep /= "loop";
+  for (int i = 0; i < 64; ++i) deep /= "l";
   EXPECT_TRUE(fs::exists(deep));
-  EXPECT_FALSE(fs::exists(deep / "loop"));
-  fs::remove_all(game / "loop");
+  EXPECT_FALSE(fs::exists(deep / "l"));
+  fs::remove_all(game / "l");
   EXPECT_EQ(Tree(), "assets assets/default.xex ");
 }
 
@@ -204,9 +201,11 @@ TEST_F(GameInstaller, TakesTheFirstPackageOfTheTitleNearby) {
   EXPECT_FALSE(EnsureGameFiles(folder, game, kTitle, "Tavrin"));
   EXPECT_EQ(testing::internal::GetCapturedStderr().substr(0, 60),
             "Game files not found.\n\nPut your own Tavrin XBLA package (the");
+  EXPECT_FALSE(HasGameFiles(folder, game, kTitle));
 
   put("b/second.pkg", {.magic = "CON ", .entries = package.entries});
   put("a/b/first.pkg", {.magic = "PIRS", .entries = package.entries});
+  EXPECT_TRUE(HasGameFiles(folder, game, kTitle));
   EXPECT_TRUE(EnsureGameFiles(folder, game, kTitle, "Tavrin"));
   EXPECT_EQ(temporary.Read("assets/default.xex"), "a/b/first.pkg");
   EXPECT_TRUE(fs::exists(game / "inside.pkg"));  // what was there stays

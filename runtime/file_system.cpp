@@ -126,6 +126,8 @@ fs::path VirtualFileSystem::Walk(Mount& device, std::string_view rest) {
     if (component == "..") {
       if (components.empty()) return {};
       components.pop_back();
+    } else if (component.find(':') != component.npos) {
+      return {};  // a disk of Windows
     } else if (!component.empty() && component != ".") {
       components.push_back(component);
     }

@@ -11,6 +11,16 @@ void RemoveVariable(const char* name) { unsetenv(name); }
 
 void HideWindows() { SetVariable("SDL_VIDEODRIVER", "offscreen"); }
 
+void HideMessages() {
+  RemoveVariable("DISPLAY");
+  RemoveVariable("WAYLAND_DISPLAY");
+}
+
+void SetTimeOfFolder(const std::filesystem::path& folder,
+                     std::chrono::system_clock::time_point time) {
+  std::filesystem::last_write_time(folder, std::chrono::file_clock::from_sys(time));
+}
+
 size_t GetHostHeapUse() { return mallinfo2().uordblks; }
 
 }  // namespace tests

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "tests/folder.h"
+#include "tests/system.h"
 
 namespace kiv::filesystem {
 namespace {
@@ -25,7 +26,7 @@ struct FileSystem : testing::Test {
   // Below the game's folder, or "-" when the name leads nowhere.
   std::string Find(std::string_view name) {
     const fs::path path = system.Resolve(name);
-    return path.empty() ? "-" : path.lexically_relative(root).string();
+    return path.empty() ? "-" : path.lexically_relative(root).generic_string();
   }
 
   tests::TemporaryFolder files;
@@ -53,28 +54,34 @@ TEST_F(FileSystem, FindsFilesByTheTitlesNames) {
 }
 
 TEST_F(FileSystem, NoNameLeavesTheDevice) {
-  fs::create_symlink(files.path, root / "out");
-  fs::create_symlink(files.path / "new.txt", root / "dangling");
-  fs::create_symlink("Data", root / "inside");
   for (const char* name :
        {"game:\\..\\secret.txt", "game:\\data\\..\\..\\secret.txt", "data\\..\\..\\secret.txt",
-        "game:\\missing\\..\\..\\secret.txt", "game:\\Out\\secret.txt", "game:\\dangling",
-        "..\\secret.txt", "/etc/passwd", "\\Device\\Harddisk0\\Partition1\\..\\secret.txt"})
+        "game:\\missing\\..\\..\\secret.txt", "game:\\c:\\secret.txt", "game:c:", "..\\secret.txt",
+        "/etc/passwd", "\\Device\\Harddisk0\\Partition1\\..\\secret.txt"})
     EXPECT_EQ(Find(name), "-") << name;
-  EXPECT_EQ(Find("game:\\" + (files.path / "secret.txt").string()),
-            (files.path / "secret.txt").string().substr(1));  // below the game's folder
+  EXPECT_EQ(Find("game:\\/etc/passwd"), "etc/passwd");  // below the game's folder
+}
+
+TEST_F(FileSystem, NoLinkLeavesTheDevice) {
+  std::error_code error;
+  fs::create_symlink(files.path, root / "out", error);
+  if (error) GTEST_SKIP() << "links can't be made here";
+  fs::create_symlink(files.path / "new.txt", root / "dangling");
+  fs::create_symlink("Data", root / "inside");
+  EXPECT_EQ(Find("game:\\Out\\secret.txt"), "-");
+  EXPECT_EQ(Find("game:\\dangling"), "-");
   EXPECT_EQ(Find("game:\\inside\\start.pak"), "inside/Start.PAK");
   EXPECT_EQ(system.List("game:\\"), (std::vector<std::string>{"Data", "inside"}));
 }
 
 TEST_F(FileSystem, SeesWhatOtherProgramsChange) {
   // The folder's time says that it changed long ago, so its listing is kept.
-  const auto old = fs::file_time_type::clock::now() - std::chrono::hours(1);
-  fs::last_write_time(root / "Data", old);
+  tests::SetTimeOfFolder(root / "Data", std::chrono::system_clock::now() - std::chrono::hours(1));
   EXPECT_EQ(Find("data\\new.txt"), "Data/new.txt");
   files.Write("game/Data/NEW.txt", "");
   EXPECT_EQ(Find("data\\new.txt"), "Data/NEW.txt");
-  fs::rename(root / "Data/NEW.txt", root / "Data/New.TXT");
+  fs::remove(root / "Data/NEW.txt");
+  files.Write("game/Data/New.TXT", "");
   EXPECT_EQ(Find("data\\new.txt"), "Data/New.TXT");
 }
 

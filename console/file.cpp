@@ -67,15 +67,14 @@ bool Transfer(Handle handle, uint32_t* transferred, AsyncFileBlock* block, Move 
 bool Describe(const fs::path& path, FindData* data) {
   std::error_code error;
   const fs::directory_entry entry(path, error);
-  const fs::file_time_type time = entry.last_write_time(error);
+  const auto time = kiv::host::GetWriteTime(path, error);
   if (error) return false;
   const bool folder = entry.is_directory(error);
   const uint64_t size = folder ? 0 : entry.file_size(error);
   *data = {};
   data->attributes = folder ? FindData::kDirectory : FindData::kNormal;
-  const auto since_1970 = fs::file_time_type::clock::to_sys(time).time_since_epoch();
   data->creation_time = data->last_access_time = data->last_write_time =
-      ToFileTime(std::chrono::nanoseconds(since_1970).count());
+      ToFileTime(std::chrono::nanoseconds(time.time_since_epoch()).count());
   data->size_high = static_cast<uint32_t>(size >> 32);
   data->size_low = static_cast<uint32_t>(size);
   const std::string name = path.filename().string();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <filesystem>
 #include <string>
@@ -41,6 +42,10 @@ std::error_code ReplaceFile(const std::filesystem::path& path, std::string_view 
 
 // All that a file holds. Nothing, and no error, when there is no file.
 std::string ReadWholeFile(const std::filesystem::path& path, std::error_code& error);
+
+// When a file or folder was changed last, as exactly as the disk keeps it.
+std::chrono::system_clock::time_point GetWriteTime(const std::filesystem::path& path,
+                                                   std::error_code& error);
 
 // Makes what was written to a file or folder outlast a failure of the machine.
 std::error_code Flush(const std::filesystem::path& path);

@@ -115,6 +115,11 @@ std::error_code Flush(const std::filesystem::path& path) {
   return fsync(descriptor) ? LastError() : std::error_code();
 }
 
+std::chrono::system_clock::time_point GetWriteTime(const std::filesystem::path& path,
+                                                   std::error_code& error) {
+  return std::chrono::file_clock::to_sys(std::filesystem::last_write_time(path, error));
+}
+
 File LockFile(const std::filesystem::path& path, std::error_code& error) {
   File file = File::Open(path, File::Mode::kWrite, error);
   if (!file || !flock(file.descriptor(), LOCK_EX | LOCK_NB)) return file;

@@ -142,6 +142,18 @@ std::error_code Flush(const std::filesystem::path& path) {
   return FlushFileBuffers(HandleOf(descriptor)) ? std::error_code() : LastError();
 }
 
+// The standard library counts whole seconds here. The system's steps are of 100 ns, since 1601.
+std::chrono::system_clock::time_point GetWriteTime(const std::filesystem::path& path,
+                                                   std::error_code& error) {
+  WIN32_FILE_ATTRIBUTE_DATA data = {};
+  error = GetFileAttributesExW(path.c_str(), GetFileExInfoStandard, &data) ? std::error_code()
+                                                                           : LastError();
+  const FILETIME& time = data.ftLastWriteTime;
+  const int64_t steps = static_cast<int64_t>(time.dwHighDateTime) << 32 | time.dwLowDateTime;
+  return std::chrono::system_clock::time_point((steps - 116444736000000000) *
+                                               std::chrono::nanoseconds(100));
+}
+
 File LockFile(const std::filesystem::path& path, std::error_code& error) {
   File file(OpenShared(path, GENERIC_READ | GENERIC_WRITE, OPEN_ALWAYS, 0));
   error = file ? std::error_code() : LastError();

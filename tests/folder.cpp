@@ -1,5 +1,6 @@
 #include "tests/folder.h"
 
+#include <cstdlib>
 #include <fstream>
 #include <iterator>
 #include <random>
@@ -8,11 +9,15 @@
 #include "console/thread.h"
 #include "runtime/file_system.h"
 #include "runtime/folders.h"
+#include "tests/system.h"
 
 namespace tests {
 namespace fs = std::filesystem;
 
+static constexpr char kShared[] = "TESTS_FOLDER";
+
 static fs::path Make() {
+  if (const char* const shared = std::getenv(kShared)) return shared;
   std::random_device random;
   while (true) {
     const fs::path path = fs::temp_directory_path() / ("tavrin-" + std::to_string(random()));
@@ -21,7 +26,16 @@ static fs::path Make() {
 }
 
 TemporaryFolder::TemporaryFolder() : path(Make()) {}
-TemporaryFolder::~TemporaryFolder() { fs::remove_all(path); }
+TemporaryFolder::~TemporaryFolder() {
+  if (shared_) RemoveVariable(kShared);
+  if (!std::getenv(kShared)) fs::remove_all(path);
+}
+
+void TemporaryFolder::Share() {
+  if (std::getenv(kShared)) return;
+  SetVariable(kShared, path.string().c_str());
+  shared_ = true;
+}
 
 void TemporaryFolder::Write(const char* name, std::string_view text) const {
   fs::create_directories((path / name).parent_path());

@@ -14,9 +14,15 @@ class TemporaryFolder {
 
   const std::filesystem::path path;
 
+  // Has processes that the test starts, and that run the same test, use this folder too.
+  void Share();
+
   // Both take a path below the folder.
   void Write(const char* name, std::string_view text) const;
   std::string Read(const char* name) const;
+
+ private:
+  bool shared_ = false;
 };
 
 // The same as the device "game:" of the title.

@@ -127,8 +127,9 @@ TEST_F(Content, AFailedWriteKeepsTheOldPackage) {
 
 TEST_F(Content, APackageIsWholeWheneverTheProcessEnds) {
   const auto text = [](int i) { return std::string(100'000, static_cast<char>('a' + i % 26)); };
+  folder.Share();
   EXPECT_EQ(Save("a", text(0)), kSuccess);
-  for (int round = 0; round < 50; ++round) {
+  for (int round = 0; round < tests::kKills; ++round) {
     tests::RunAndKill([&](int i) { return Save("a", text(i)) == kSuccess; });
     PackageStore next_start(folder.path / "saves");
     const std::string saved = Load("a");

@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <cstdio>
+#include <cstring>
 #include <limits>
 
 #include "game/core/text.h"
@@ -39,6 +40,9 @@ TEST(Format, AgreesWithTheHost) {
     for (const char* width : {"", "1", "7", "12"}) {
       for (const char* precision : {"", ".", ".0", ".1", ".3", ".9"}) {
         const auto expect_same = [&](const char* letter, auto value) {
+          // Hosts differ on a space before numbers without a sign, and on an octal zero.
+          if (*flags == ' ' && letter[strlen(letter) - 1] == 'u') return;
+          if (*letter == 'o' && value == decltype(value)()) return;
           const std::string format =
               std::string("<%") + flags + width + precision + letter + "> %d%%";
           std::string expected = ByHost(format.c_str(), value, 5);

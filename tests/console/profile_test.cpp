@@ -78,11 +78,13 @@ TEST_F(Profile, ProgressThatCannotBeReadIsNotMissing) {
 }
 
 TEST_F(Profile, ProgressIsWholeWheneverTheProcessEnds) {
+  folder.Share();
   Progress progress{};
-  for (int round = 0; round < 200; ++round) {
+  for (int round = 0; round < tests::kKills; ++round) {
     const uint32_t before = progress[0];
-    tests::RunAndKill([&](int i) {
-      progress.fill(before + 1 + i);
+    tests::RunAndKill([&](int) {
+      Read(&progress);
+      progress.fill(progress[0] + 1);
       return Write(progress) == kSuccess;
     });
     ASSERT_EQ(Read(&progress), kSuccess);

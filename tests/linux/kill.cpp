@@ -11,11 +11,16 @@
 
 namespace tests {
 
+const int kBadAccess = SIGSEGV, kGaveUp = SIGABRT, kFullStack = SIGSEGV;
+std::function<bool(int status)> EndedBy(int end) { return testing::KilledBySignal(end); }
+
 void* GetSharedMemory() {
   static void* const memory =
       mmap(nullptr, 4096, PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
   return memory;
 }
+
+const int kKills = 50;
 
 void RunAndKill(const std::function<bool(int)>& function) {
   static std::mt19937 random(1);

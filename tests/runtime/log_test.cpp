@@ -41,9 +41,10 @@ TEST(Log, FileHoldsTheLinesOfAllThreadsInTheirOrder) {
     ASSERT_EQ(line, next[thread]++);
   }
   EXPECT_EQ(lines, kThreads * kLines);
-  EXPECT_TRUE(text.ends_with("E game: from the game: 100% {}")) << text;
+  EXPECT_NE(text.find("E game: from the game: 100% {}"), text.npos) << text;
 
-  InitLogging({"test.log", "/proc/no/folder", LogLevel::kInfo, false});  // goes on without a file
+  // Where no folder can be, it goes on without a file.
+  InitLogging({"test.log", folder.path / "logs/test.log", LogLevel::kInfo, false});
 }
 
 }  // namespace

@@ -2,12 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include <csignal>
 #include <cstdlib>
 #include <cstring>
 #include <fstream>
 #include <latch>
-#include <optional>
 #include <regex>
 #include <sstream>
 #include <thread>
@@ -24,8 +22,10 @@ namespace fs = std::filesystem;
 // A place where no memory is.
 int* volatile nowhere = static_cast<int*>(guest::ToHost(0x1230));
 
-[[gnu::noinline]] void WriteNowhere() {
-  // The report keeps what the stack points at.
+void WriteNowhere() { *nowhere = 1; }
+
+// The dump keeps what the stack points at.
+[[gnu::noinline]] void CrashWithANote() {
   std::string note = "a note on the heap ";
   note += note;
   asm volatile("" : : "r"(&note) : "memory");
@@ -55,30 +55,19 @@ void CrashOnManyThreads() {
 struct Crash {
   const char* name;
   void (*run)();
-  int signal;
+  int end;
   const char* first_lines;
 };
 
 void PrintTo(const Crash& crash, std::ostream* out) { *out << crash.name; }
 
 struct CrashReporter : testing::TestWithParam<Crash> {
-  // The child process runs this too, and is told of the folder.
-  CrashReporter() {
-    if (const char* given = getenv("TAVRIN_CRASH_FOLDER")) {
-      folder = given;
-    } else {
-      folder = temporary.emplace().path;
-      tests::SetVariable("TAVRIN_CRASH_FOLDER", folder.c_str());
-    }
-  }
-  ~CrashReporter() override {
-    if (temporary) tests::RemoveVariable("TAVRIN_CRASH_FOLDER");
-  }
+  CrashReporter() { folder.Share(); }
 
   std::string Read(const char* extension) {
     std::ostringstream text;
     int files = 0;
-    for (const auto& file : fs::directory_iterator(folder)) {
+    for (const auto& file : fs::directory_iterator(folder.path)) {
       if (file.path().extension() != extension) continue;
       text << std::ifstream(file.path(), std::ios::binary).rdbuf();
       ++files;
@@ -87,8 +76,7 @@ struct CrashReporter : testing::TestWithParam<Crash> {
     return text.str();
   }
 
-  std::optional<tests::TemporaryFolder> temporary;
-  fs::path folder;
+  tests::TemporaryFolder folder;
 };
 
 // Looks into a minidump as a debugger does.
@@ -131,10 +119,10 @@ uint64_t Hex(const std::string& text, const char* before) {
 
 TEST_P(CrashReporter, LeavesAReportAndAMinidump) {
   const auto crash = [&] {
-    InstallCrashHandler(folder);
+    InstallCrashHandler(folder.path);
     GetParam().run();
   };
-  EXPECT_EXIT(crash(), testing::KilledBySignal(GetParam().signal), "Unhandled exception");
+  EXPECT_EXIT(crash(), tests::EndedBy(GetParam().end), "Unhandled exception");
 
   const std::string text = Read(".txt");
   EXPECT_TRUE(std::regex_search(text, std::regex(GetParam().first_lines))) << text;
@@ -149,7 +137,7 @@ TEST_P(CrashReporter, LeavesAReportAndAMinidump) {
   std::smatch thread;
   ASSERT_TRUE(std::regex_search(text, thread, std::regex("\\(thread (\\d+)\\)")));
   EXPECT_EQ(dump.At<uint32_t>(exception), std::stoul(thread[1]));
-  EXPECT_EQ(dump.At<uint32_t>(exception + 8), GetParam().signal);
+  EXPECT_EQ(dump.At<int32_t>(exception + 8), GetParam().end);
   const uint32_t context = dump.At<uint32_t>(exception + 164);
   EXPECT_EQ(dump.At<uint64_t>(context + 0x98), Hex(text, "RSP "));
   EXPECT_EQ(dump.At<uint64_t>(context + 0xF8), Hex(text, "RIP "));
@@ -165,28 +153,29 @@ TEST_P(CrashReporter, LeavesAReportAndAMinidump) {
   // The first line of the stack in the report stands in the dump too.
   const uint64_t offset = Hex(text, "\\[rsp\\+");
   EXPECT_EQ(dump.Memory(Hex(text, "RSP ") + offset), Hex(text, "\\[rsp\\+[0-9A-F]+\\] "));
-  if (GetParam().run == WriteNowhere) {
+  if (GetParam().run == CrashWithANote) {
     EXPECT_NE(dump.bytes.find("a note on the heap a note"), std::string::npos);
   }
 }
 
 constexpr char kWrite[] =
     "^Unhandled exception 0xC0000005 \\(thread \\d+\\)\r\n"
-    "  at   [0-9A-F]{16}  tests\\+0x[0-9A-F]+\r\n"
+    "  at   [0-9A-F]{16}  tests(\\.exe)?\\+0x[0-9A-F]+\r\n"
     "  access violation: write of [0-9A-F]{13}230\r\n\r\nRAX ";
 
 INSTANTIATE_TEST_SUITE_P(
     All, CrashReporter,
     testing::Values(
-        Crash{"GuestThread", WriteNowhere, SIGSEGV, kWrite},
-        Crash{"HostThread", [] { OnHostThread(WriteNowhere); }, SIGSEGV, kWrite},
-        Crash{"FullStack", [] { FillStack(0); }, SIGSEGV,
-              "0xC0000005 .*\r\n  at   .*  tests\\+.*\r\n  access violation: write of"},
-        Crash{"JumpNowhere", [] { reinterpret_cast<void (*)()>(nowhere)(); }, SIGSEGV,
+        Crash{"GuestThread", WriteNowhere, tests::kBadAccess, kWrite},
+        Crash{"WithANote", CrashWithANote, tests::kBadAccess, kWrite},
+        Crash{"HostThread", [] { OnHostThread(WriteNowhere); }, tests::kBadAccess, kWrite},
+        Crash{"FullStack", [] { FillStack(0); }, tests::kFullStack,
+              "0xC00000(FD .*\r\n  at   .*|05 .*\r\n  at   .*\r\n  access violation: write of)"},
+        Crash{"JumpNowhere", [] { reinterpret_cast<void (*)()>(nowhere)(); }, tests::kBadAccess,
               "  at   [0-9A-F]{13}230\r\n  access violation: execute of [0-9A-F]{13}230\r\n"},
-        Crash{"Exception", [] { OnHostThread([] { throw std::runtime_error("x"); }); }, SIGABRT,
-              "^Unhandled exception 0x40000015"},
-        Crash{"ManyThreads", CrashOnManyThreads, SIGSEGV, kWrite}),
+        Crash{"Exception", [] { OnHostThread([] { throw std::runtime_error("x"); }); },
+              tests::kGaveUp, "^Unhandled exception 0x40000015"},
+        Crash{"ManyThreads", CrashOnManyThreads, tests::kBadAccess, kWrite}),
     [](const auto& test) { return test.param.name; });
 
 }  // namespace

@@ -39,6 +39,7 @@ class Program : public testing::Test {
   }
   ~Program() override {
     app_.reset();
+    kiv::CloseLogging();
     SDL_Quit();
     kiv::SetTitleProgram({});
   }
@@ -87,8 +88,7 @@ TEST_F(Program, FirstLaunchSetsDefaultsAndLaterOnesKeepThePlayersSettings) {
 }
 
 TEST_F(Program, FirstLaunchObeysTheCommandLine) {
-  const char* const arguments[] = {"tavrin", "--window_width=1600", "--keybind_a=K"};
-  kiv::cvar::Init(std::size(arguments), arguments);
+  kiv::cvar::Init({"tavrin", "--window_width=1600", "--keybind_a=K"});
   ASSERT_TRUE(Start());
   EXPECT_EQ(app_->window()->width(), 1600);
   EXPECT_EQ(Query<std::string>("keybind_a"), "K");
@@ -125,6 +125,7 @@ TEST_F(Program, MenuOpensAndClosesByItsKeysAndKeepsTheGameFromHearingThem) {
   EXPECT_FALSE(app_->menu());
   EXPECT_EQ(buttons(), 0);
   hold(SDL_SCANCODE_RETURN, false);
+  context_.RunOnce();  // until then the menu was below the mouse, if there is one
   hold(SDL_SCANCODE_RETURN, true);
   EXPECT_EQ(buttons(), kiv::input::kStart);
 }

@@ -141,7 +141,8 @@ TEST_F(Progress, TheEndWaitsForTheDiskButForNobodysAnswer) {
 }
 
 // The player is told that a game is saved by no question coming up.
-void SaveAndKill(int rounds) {
+void SaveAndKill(tests::UserFolder& folder, int rounds) {
+  folder.Share();
   static auto* const told = static_cast<std::atomic<uint32_t>*>(tests::GetSharedMemory());
   *told = 0;
   for (int round = 0; round < rounds; ++round) {
@@ -161,9 +162,9 @@ void SaveAndKill(int rounds) {
     ASSERT_GE(GetSaveCounter(3), *told);
   }
 }
-TEST_F(Progress, LosesNothingWhenTheProcessIsKilled) { SaveAndKill(20); }
+TEST_F(Progress, LosesNothingWhenTheProcessIsKilled) { SaveAndKill(folder, tests::kKills); }
 // By hand: tests --gtest_also_run_disabled_tests --gtest_filter=*InAThousandKills
-TEST_F(Progress, DISABLED_LosesNothingInAThousandKills) { SaveAndKill(1000); }
+TEST_F(Progress, DISABLED_LosesNothingInAThousandKills) { SaveAndKill(folder, 1000); }
 
 TEST_F(Progress, CountsGames) {
   StatTable game{};

@@ -143,6 +143,7 @@ void VersusScreenBeginMatch(VersusScreen* screen) {
   if (!theme->music_group)
     theme->music_group = GetOrLoadResource<SoundGroup>(theme->music.c_str(), false);
   for (PlayBoard* const board : screen->boards) board->ApplyTheme(theme);
+  PlaceBoards(screen);  // which their theme puts in the middle
 
   screen->scene_context = SetUpSceneContext(screen->scene_camera);
   screen->curtain = SetUpCurtain();

@@ -8,9 +8,7 @@ import sys
 
 ROOT = pathlib.Path(__file__).resolve().parent
 TEXT_FILES = {'.cfg', '.cue', '.def', '.lay', '.les', '.lst', '.mnu', '.pnl', '.scr'}
-# Fonts for languages that the title doesn't speak, and a name that stands for another one.
-ABSENT = {f'data/{name}' for name in ('fonts/japanese.fnt', 'fonts/korean.fnt', 'fonts/chinese.fnt',
-                                      'gfx/old_logo.dds')}
+ABSENT = {'data/gfx/old_logo.dds'}  # a name that stands for another one
 
 
 def read_texts(language):

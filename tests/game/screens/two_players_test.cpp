@@ -5,6 +5,7 @@
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
+#include "game/scene/resource_node.h"
 #include "game/screens/two_player_join_screen.h"
 #include "game/screens/versus_screen.h"
 #include "runtime/input/input_system.h"
@@ -75,6 +76,8 @@ TEST_F(TwoPlayers, PointsGoFromOneToTheOther) {
   PlayBoard* const first = match->boards[0];
   PlayBoard* const second = match->boards[1];
   for (uint32_t i = 0; i < 50; ++i) EXPECT_EQ(first->sequence.codes[i], second->sequence.codes[i]);
+  for (int i = 0; i < 2; ++i)
+    EXPECT_FLOAT_EQ(match->markers[i]->local.position().x, match->boards[i]->origin.x);
   EXPECT_EQ(first->score, kStartScore);
   EXPECT_EQ(second->score, kStartScore);
 

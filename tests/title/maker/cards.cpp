@@ -83,21 +83,6 @@ Colour PaintCard(Point p, char rank, Suit suit) {
 
 namespace {
 
-Colour PaintWildCard(Point p) {
-  const float from_middle = std::hypot(p.x, p.y);
-  Colour colour = PaintSheet(p, Mix(Hex(0x7A4FC0), Hex(0x2C1B57), from_middle / 4), Hex(0xE8B93E));
-  if (colour.a == 0) return colour;
-  if (InStar({p.x / 1.5f, p.y / 1.5f}, 5, 0.45f))
-    return Mix(Hex(0xFFF0B0), Hex(0xF0A92C), (p.y + 1.5f) / 3);
-  if (std::abs(from_middle - 1.85f) < 0.05f) return Hex(0xE8B93E);
-  for (int i = 0; i < 4; ++i) {
-    const auto suit = static_cast<Suit>(i);
-    const Point corner{i % 2 ? 1.75f : -1.75f, i < 2 ? -2.75f : 2.75f};
-    if (InSuit(p, suit, corner, 0.4f)) return Hex(0xF6E7C0);
-  }
-  return colour;
-}
-
 Colour PaintCardBack(Point p) {
   Colour colour = PaintSheet(p, Hex(0xFFFDF6), Hex(0xB9AC93));
   if (colour.a == 0 || !InBox(p, {2.15f, 3.15f}, 0.2f)) return colour;
@@ -121,27 +106,9 @@ std::string MakeCard(char rank, Suit suit) {
 
 }  // namespace
 
-TITLE_FILE("data/gfx/cards/ten_hearts.dds", MakeCard('T', Suit::kHearts));
-TITLE_FILE("data/gfx/cards/ten_diamonds.dds", MakeCard('T', Suit::kDiamonds));
-TITLE_FILE("data/gfx/cards/ten_clubs.dds", MakeCard('T', Suit::kClubs));
-TITLE_FILE("data/gfx/cards/ten_spades.dds", MakeCard('T', Suit::kSpades));
-TITLE_FILE("data/gfx/cards/jack_hearts.dds", MakeCard('J', Suit::kHearts));
-TITLE_FILE("data/gfx/cards/jack_diamonds.dds", MakeCard('J', Suit::kDiamonds));
-TITLE_FILE("data/gfx/cards/jack_clubs.dds", MakeCard('J', Suit::kClubs));
-TITLE_FILE("data/gfx/cards/jack_spades.dds", MakeCard('J', Suit::kSpades));
+// On the shop's shelf of solutions.
 TITLE_FILE("data/gfx/cards/queen_hearts.dds", MakeCard('Q', Suit::kHearts));
-TITLE_FILE("data/gfx/cards/queen_diamonds.dds", MakeCard('Q', Suit::kDiamonds));
-TITLE_FILE("data/gfx/cards/queen_clubs.dds", MakeCard('Q', Suit::kClubs));
 TITLE_FILE("data/gfx/cards/queen_spades.dds", MakeCard('Q', Suit::kSpades));
-TITLE_FILE("data/gfx/cards/king_hearts.dds", MakeCard('K', Suit::kHearts));
-TITLE_FILE("data/gfx/cards/king_diamonds.dds", MakeCard('K', Suit::kDiamonds));
-TITLE_FILE("data/gfx/cards/king_clubs.dds", MakeCard('K', Suit::kClubs));
-TITLE_FILE("data/gfx/cards/king_spades.dds", MakeCard('K', Suit::kSpades));
-TITLE_FILE("data/gfx/cards/ace_hearts.dds", MakeCard('A', Suit::kHearts));
-TITLE_FILE("data/gfx/cards/ace_diamonds.dds", MakeCard('A', Suit::kDiamonds));
-TITLE_FILE("data/gfx/cards/ace_clubs.dds", MakeCard('A', Suit::kClubs));
-TITLE_FILE("data/gfx/cards/ace_spades.dds", MakeCard('A', Suit::kSpades));
-TITLE_FILE("data/gfx/cards/wild.dds", MakeCard(PaintWildCard));
 TITLE_FILE("data/gfx/cards/back.dds", MakeCard(PaintCardBack));
 
 }  // namespace tests

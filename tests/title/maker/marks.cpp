@@ -58,14 +58,6 @@ std::string MakeRing(uint32_t size, float width, uint32_t rgb) {
   return picture.Dds();
 }
 
-std::string MakeRim(uint32_t width, uint32_t height, float rim, uint32_t rgb) {
-  Picture picture = Blank(width, height, rgb);
-  const float radius = float(height) / 2;
-  Paint(picture, Hex(rgb),
-        [=](Point p) { return Inset(picture, 0, radius)(p) && !Inset(picture, rim, radius)(p); });
-  return picture.Dds();
-}
-
 std::string MakeTick() {
   Picture picture = Blank(68, 68, kCream);
   Paint(picture, Hex(kCream), [](Point p) { return InDisc(p, {34, 34}, 33.5f); });
@@ -179,14 +171,17 @@ std::string MakeField(Field field) {
   return picture.Dds();
 }
 
-// The table after a game: twelve rows below a heading, and a sign that there are more.
-std::string MakeTable() {
-  Picture picture = Blank(792, 596, kNight0);
+// The table after a game: rows below a heading, and a sign that there are more.
+std::string MakeTable(uint32_t width, uint32_t height, float first_row, int rows) {
+  const float middle = float(width) / 2, end = first_row + 42 * float(rows);
+  Picture picture = Blank(width, height, kNight0);
   Paint(picture, Hex(kNight0, 0.74f), Inset(picture, 0, 16));
-  for (int row = 0; row < 12; row += 2)
-    Paint(picture, Hex(kNight2, 0.5f), Box{{396, 91 + 42 * float(row)}, {384, 21}, 10});
-  Paint(picture, Hex(kMist), [](Point p) {
-    return OnStrokes(p, {{386, 581}, {396, 589}, {406, 581}}, 2.5f);
+  for (int row = 0; row < rows; row += 2)
+    Paint(picture, Hex(kNight2, 0.5f),
+          Box{{middle, first_row + 42 * float(row)}, {middle - 12, 21}, 10});
+  Paint(picture, Hex(kMist), [=](Point p) {
+    return OnStrokes(p, {{middle - 10, end - 14}, {middle, end - 6}, {middle + 10, end - 14}},
+                     2.5f);
   });
   return picture.Dds();
 }
@@ -218,11 +213,8 @@ TITLE_FILE("data/gfx/marks/next_spades.dds", MakeSuit(Suit::kSpades, Hex(0x6C7A9
 
 TITLE_FILE("data/gfx/players/hearts.dds", MakePlayer(0xE58A84, Suit::kHearts));
 TITLE_FILE("data/gfx/players/clubs.dds", MakePlayer(0x8CCBB4, Suit::kClubs));
-TITLE_FILE("data/gfx/players/diamonds.dds", MakePlayer(0x9BC4E6, Suit::kDiamonds));
-TITLE_FILE("data/gfx/players/spades.dds", MakePlayer(0xC9B6E8, Suit::kSpades));
 
 TITLE_FILE("data/gfx/marks/button.dds", MakeRing(76, 5, kCream));
-TITLE_FILE("data/gfx/marks/wide_button.dds", MakeRim(120, 76, 5, kCream));
 TITLE_FILE("data/gfx/marks/open.dds", MakeRing(68, 5, kNight3));
 TITLE_FILE("data/gfx/marks/done.dds", MakeTick());
 TITLE_FILE("data/gfx/marks/tab.dds", MakePlate(4, 4, Hex(kHiddenGold), 0));
@@ -248,15 +240,15 @@ TITLE_FILE("data/gfx/plates/opponent.dds", MakePlate(338, 76, Hex(kNight0, 0.74f
 TITLE_FILE("data/gfx/plates/turn.dds", MakeTurn(338, 76));
 TITLE_FILE("data/gfx/plates/line.dds", MakePlate(4, 4, Hex(kNight3), 0));
 TITLE_FILE("data/gfx/plates/round.dds", MakePlate(300, 300, Hex(kNight0, 0.7f), 150));
-TITLE_FILE("data/gfx/plates/two_results.dds", MakePlate(338, 110, Hex(kNight1, 0.96f), 16));
 TITLE_FILE("data/gfx/plates/field.dds", MakeField({338, 600, 63.6f, 142}));
 TITLE_FILE("data/gfx/plates/board.dds", MakeField({400, 668, 76, 176}));
 TITLE_FILE("data/gfx/plates/score.dds", MakePlate(338, 164, Hex(kNight0, 0.74f), 16));
-TITLE_FILE("data/gfx/plates/table.dds", MakeTable());
+TITLE_FILE("data/gfx/plates/table.dds", MakeTable(792, 596, 91, 12));
+TITLE_FILE("data/gfx/plates/two_table.dds", MakeTable(1112, 500, 28, 11));
 TITLE_FILE("data/gfx/plates/puzzles.dds", MakePlate(220, 248, Hex(kNight0, 0.8f), 8));
 TITLE_FILE("data/gfx/plates/puzzle.dds", MakePlate(408, 70, Hex(kNight2, 0.9f), 12));
 TITLE_FILE("data/gfx/plates/statistics.dds", MakePlate(556, 204, Hex(kNight0, 0.74f), 8));
-TITLE_FILE("data/gfx/plates/best_players.dds", MakePlate(456, 396, Hex(kNight0, 0.74f), 16));
+TITLE_FILE("data/gfx/plates/best_players.dds", MakePlate(228, 198, Hex(kNight0, 0.74f), 8));
 TITLE_FILE("data/gfx/plates/ranks.dds", MakePlate(350, 260, Hex(kNight0, 0.8f), 8));
 TITLE_FILE("data/gfx/plates/rank.dds", MakePlate(672, 42, Hex(kNight2, 0.5f), 10));
 

@@ -65,41 +65,6 @@ std::string WriteModel(const std::vector<Vertex>& vertices, const std::vector<Se
 
 namespace {
 
-// A sheet with round corners, 1 wide and 1.4 high.
-std::string MakeCard(const std::string& face) {
-  constexpr float kHalfWidth = 0.5f, kHalfHeight = 0.7f, kRadius = 0.085f, kHalfDepth = 0.006f;
-  constexpr unsigned kSteps = 5, kCount = 4 * (kSteps + 1);  // points of the outline
-  std::vector<Vertex> vertices;
-  const auto add_outline = [&](float z, float normal, bool is_rim) {
-    for (unsigned i = 0; i < kCount; ++i) {
-      const unsigned corner = i / (kSteps + 1), step = i % (kSteps + 1);
-      const float angle = (float(corner) + float(step) / kSteps) * 1.57079633f;
-      const float nx = std::cos(angle), ny = std::sin(angle);
-      const float x = (corner % 3 == 0 ? 1 : -1) * (kHalfWidth - kRadius) + nx * kRadius;
-      const float y = (corner < 2 ? 1 : -1) * (kHalfHeight - kRadius) + ny * kRadius;
-      const float u = 0.5f + (normal < 0 ? -x : x) / (2 * kHalfWidth);
-      vertices.push_back({x, y, z, is_rim ? nx : 0, is_rim ? ny : 0, is_rim ? 0 : normal, u,
-                          0.5f - y / (2 * kHalfHeight)});
-    }
-  };
-  add_outline(kHalfDepth, 1, false);
-  add_outline(-kHalfDepth, -1, false);
-  add_outline(kHalfDepth, 1, true);
-  add_outline(-kHalfDepth, 1, true);
-
-  Section front{"cards\\" + face, 0xFFFFFF, {}}, rear{"cards\\back", 0xFFFFFF, {}},
-      rim{"white", 0xB9AC93, {}};
-  for (unsigned i = 1; i + 1 < kCount; ++i) {
-    front.indices.insert(front.indices.end(), {0, i, i + 1});
-    rear.indices.insert(rear.indices.end(), {kCount, kCount + i + 1, kCount + i});
-  }
-  for (unsigned i = 0; i < kCount; ++i) {
-    const unsigned a = 2 * kCount + i, b = 2 * kCount + (i + 1) % kCount;
-    rim.indices.insert(rim.indices.end(), {a, a + kCount, b, b, a + kCount, b + kCount});
-  }
-  return WriteModel(vertices, {front, rear, rim});
-}
-
 // A slice of a trunk that lies on the first two axes, 1 wide. Points are piles of them.
 std::string MakeSlice(float height, uint32_t wood, uint32_t bark) {
   constexpr unsigned kCount = 28;  // points of the outline
@@ -134,19 +99,5 @@ TITLE_FILE("data/models/slices/6.mdl", MakeSlice(0.2f, 0xF0DCB8, 0x94483A));
 TITLE_FILE("data/models/slices/7.mdl", MakeSlice(0.19f, 0xF4E6CC, 0xB8583E));
 TITLE_FILE("data/models/slices/8.mdl", MakeSlice(0.18f, kCream, kNight3));
 TITLE_FILE("data/models/slices/9.mdl", MakeSlice(0.17f, 0xFFFDF6, 0x161A2E));
-
-// Whole cards.
-#define CARD_MODEL(name) TITLE_FILE("data/models/cards/" name ".mdl", MakeCard(name))
-#define RANK_MODELS(rank)       \
-  CARD_MODEL(rank "_hearts");   \
-  CARD_MODEL(rank "_diamonds"); \
-  CARD_MODEL(rank "_clubs");    \
-  CARD_MODEL(rank "_spades")
-RANK_MODELS("ten");
-RANK_MODELS("jack");
-RANK_MODELS("queen");
-RANK_MODELS("king");
-RANK_MODELS("ace");
-CARD_MODEL("wild");
 
 }  // namespace tests

@@ -36,7 +36,6 @@ TITLE_FILE("data/gfx/plates/lesson.dds", MakePlate(338, 322));
 TITLE_FILE("data/gfx/plates/shade.dds",
            Picture(4, 4, [](Point) { return Hex(kNight0, 0.8f); }).Dds());
 TITLE_FILE("data/gfx/plates/question.dds", MakeQuestion(620, 366));
-TITLE_FILE("data/gfx/plates/results.dds", MakePlate(1080, 620));
 TITLE_FILE("data/gfx/plates/text.dds", MakePlate(1112, 494));
 
 }  // namespace tests

@@ -56,8 +56,6 @@ TITLE_FILE("data/textures/default.dds", MakeSquare(32, [](Point p) {
            }));
 
 // Fields and their rims.
-TITLE_FILE("data/gfx/panel.dds", MakePanel(Hex(0x28506A, 0.9f)));
-TITLE_FILE("data/gfx/panel_turn.dds", MakePanel(Hex(0x8A6420, 0.9f)));
 TITLE_FILE("data/gfx/versus_panel.dds", MakePanel(Hex(0x4A3A78, 0.9f)));
 TITLE_FILE("data/gfx/stats_back.dds", MakePanel(Hex(0x203040, 0.8f)));
 TITLE_FILE("data/gfx/stats_title.dds", MakePanel(Hex(0x305878, 0.9f)));

@@ -91,6 +91,9 @@ void MatchPlayerPanelSetLocal(MatchPlayerPanel* panel, bool is_local) {
   panel->is_local = is_local;
 }
 
+void MatchPlayerPanelEmptyA(MatchPlayerPanel*) {}
+void MatchPlayerPanelEmptyB(MatchPlayerPanel*) {}
+
 }  // namespace
 
 MatchPlayerPanel::MatchPlayerPanel()
@@ -147,6 +150,8 @@ GUEST_FUNCTION(0x82128430, MatchPlayerPanelSetNumber);
 GUEST_FUNCTION(0x82128458, MatchPlayerPanelSetName);
 GUEST_FUNCTION(0x821284A0, MatchPlayerPanelAddItems);
 GUEST_FUNCTION(0x82128900, MatchPlayerPanelSetCounter);
+GUEST_FUNCTION(0x82128450, MatchPlayerPanelEmptyA);
+GUEST_FUNCTION(0x82128490, MatchPlayerPanelEmptyB);
 GUEST_TABLE(MatchPlayerPanel, 0x8200B910, {kDraw, Fn<MatchPlayerPanelDraw>});
 
 }  // namespace tavrin

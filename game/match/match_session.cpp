@@ -129,7 +129,7 @@ void SlidePanels(MatchSession* match) {
 void ShowNotice(const MatchSession* match, const RefPtr<TuningValue>& value, double since) {
   const bool plays = match->phase == MatchPhase::kDealing || match->phase == MatchPhase::kPlaying ||
                      match->phase == MatchPhase::kClosing;
-  if (value) TuningValueSetClamped(value.get(), plays && since + kNoticeTime > TimerNowSeconds(0));
+  Switch(value, plays && since + kNoticeTime > TimerNowSeconds(0));
 }
 
 void MatchSessionUpdate(MatchSession* match, uint32_t frame) {

@@ -278,7 +278,7 @@ void IgnoreOther(Screen*) {}
 
 void HideValues(Screen* screen) {
   ShowSource(screen, false);
-  if (screen->busy_value) TuningValueSetClamped(screen->busy_value.get(), 0);
+  Switch(screen->busy_value, false);
 }
 void SignInScreenShutDown(Screen* screen) {
   HideValues(screen);

@@ -15,6 +15,7 @@
 #include "game/screens/match_lobby_parts.h"
 #include "game/screens/match_play_screen.h"
 #include "game/screens/page_parts.h"
+#include "game/screens/slide.h"
 #include "game/ui/carousel.h"
 #include "game/ui/display_panel.h"
 #include "game/ui/layout.h"
@@ -34,17 +35,12 @@ constexpr title::Text kCountdownValue{0x820033F8}, kCountdown{0x820033D0}, kStar
 constexpr title::Text kGameClass{0x820039B0}, kLastPlayer{0x820039C4};
 constexpr title::Double kCountdownTime{0x820039E8};  // seconds
 constexpr title::Float kColumnsOffset{0x820039F0};   // from the players
-constexpr float kSlideRate = 2, kSlideDistance = 3;  // a second, and from the side
 constexpr uint32_t kPresence = 4;
 
 void ShowLegend(Screen* screen, const RefPtr<TuningValue>* legend) {
   for (const RefPtr<TuningValue>* each :
        {&screen->results_legend, &screen->lobby_legend, &screen->players_legend})
-    if (*each) TuningValueSetClamped(each->get(), each == legend);
-}
-
-void ShowCountdown(Screen* screen, bool shown) {
-  if (screen->countdown_value) TuningValueSetClamped(screen->countdown_value.get(), shown);
+    Switch(*each, each == legend);
 }
 
 void MatchLobbySetUp(Screen* screen) {
@@ -55,7 +51,7 @@ void MatchLobbySetUp(Screen* screen) {
   screen->public_texture = GetOrLoadResource<GpuSurface>(look.public_texture.c_str(), false);
   screen->private_texture = GetOrLoadResource<GpuSurface>(look.private_texture.c_str(), false);
   screen->countdown_value = GetOrCreateTuningValue(kCountdownValue);
-  ShowCountdown(screen, false);
+  Switch(screen->countdown_value, false);
   screen->countdown = GetOrLoadResource<DisplayPanel>(kCountdown, false);
   if (const auto level = GetOrCreateTuningValue(kStartLevel)) TuningValueSetClamped(level.get(), 1);
 }
@@ -70,17 +66,15 @@ void MatchLobbyOnShow(Screen* screen) {
 
 void MatchLobbyOnHide(Screen* screen) {
   ScreenBaseOnLeave(screen);
-  ShowCountdown(screen, false);
+  Switch(screen->countdown_value, false);
   const auto shown = GetShownScreen();
   if (!shown || !shown->KeepsLegend()) ShowLegend(screen, nullptr);
 }
 
-void MatchLobbyTransitionIn(Screen* screen, float time) {
-  screen->position = {kSlideDistance * (1 - std::min(time * kSlideRate, 1.0f)), 0, 0};
-}
+void MatchLobbyTransitionIn(Screen* screen, float time) { screen->position = PlaceFromSide(time); }
 void MatchLobbyTransitionOut(Screen* screen, float time) {
-  screen->position = {kSlideDistance * std::min(time * kSlideRate, 1.0f), 0, 0};
-  ShowCountdown(screen, false);
+  screen->position = PlaceToSide(time);
+  Switch(screen->countdown_value, false);
   ShowLegend(screen, nullptr);
 }
 
@@ -114,18 +108,18 @@ void UpdateCountdown(Screen* screen) {
     return;
   }
   if (!can_start) {
-    ShowCountdown(screen, false);
+    Switch(screen->countdown_value, false);
     screen->start_time = 0;
     return;
   }
   const double left = screen->start_time - TimerNowSeconds(0);
   if (left <= 0 && match->IsHost()) {
-    ShowCountdown(screen, false);
+    Switch(screen->countdown_value, false);
     return StartMatch(match);
   }
   if (!screen->countdown) return;
   ListItemSetNumber(screen->countdown.get(), 0, std::max(ToInt(left) + 1, 0));
-  ShowCountdown(screen, true);
+  Switch(screen->countdown_value, true);
 }
 
 void ShowGame(Screen* screen) {

@@ -1,7 +1,5 @@
 #include "game/screens/match_players_screen.h"
 
-#include <algorithm>
-
 #include "console/dialogs.h"
 #include "game/data/game_config.h"
 #include "game/engine/active_user.h"
@@ -13,6 +11,7 @@
 #include "game/render/gpu_surface.h"
 #include "game/screens/factories.h"
 #include "game/screens/page_parts.h"
+#include "game/screens/slide.h"
 #include "game/ui/carousel.h"
 #include "game/ui/layout.h"
 
@@ -23,7 +22,6 @@ using Screen = MatchPlayersScreen;
 
 constexpr title::Text kLayout{0x82014520}, kRowLayout{0x82014648}, kContext{0x820013E0};
 constexpr title::Global<Colour> kPlain{0x826A266C};
-constexpr float kSlideRate = 2, kSlideDistance = 3;  // a second, and from the side
 
 // Parts of a row.
 constexpr int32_t kName = 0, kPicture = 0, kBand = 1;
@@ -97,10 +95,10 @@ void MatchPlayersScreenUpdate(Screen* screen, uint32_t frame) {
 }
 
 void MatchPlayersScreenSlideIn(Screen* screen, float time) {
-  screen->position = {kSlideDistance * (1 - std::min(time * kSlideRate, 1.0f)), 0, 0};
+  screen->position = PlaceFromSide(time);
 }
 void MatchPlayersScreenSlideOut(Screen* screen, float time) {
-  screen->position = {kSlideDistance * std::min(time * kSlideRate, 1.0f), 0, 0};
+  screen->position = PlaceToSide(time);
 }
 
 }  // namespace

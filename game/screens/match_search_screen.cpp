@@ -53,10 +53,6 @@ enum ResultPicture { kHostPicture, kFirstPlace = 2, kSignal = 7 };
 
 const AnnouncementSpec& GetLook() { return GetGameConfig()->shop_carousel; }
 
-void Show(const RefPtr<TuningValue>& value, bool on) {
-  if (value) TuningValueSetClamped(value.get(), on);
-}
-
 void MatchSearchStart(Screen* screen) {
   MatchSession* const match = screen->match.get();
   if (!match) return;
@@ -66,8 +62,8 @@ void MatchSearchStart(Screen* screen) {
     screen->results->items.clear();
   }
   screen->search_time = TimerNowSeconds(0);
-  Show(screen->busy_value, true);
-  Show(screen->nothing_value, false);
+  Switch(screen->busy_value, true);
+  Switch(screen->nothing_value, false);
   SetSessionOption(match, screen->contexts[0].value != 0u ? kStandardSession : kRankedSession);
   StartSessionSearch(match, screen->most, screen->mode, screen->context_count, screen->contexts,
                      screen->property_count, screen->properties);
@@ -176,7 +172,8 @@ void MatchSearchFillResults(Screen* screen, SessionQuery* query) {
   results->visible = true;
 }
 
-void MatchSearchHandleInput(Screen* screen, const PadState* pad) {
+void MatchSearchHandleInput(Screen* screen) {
+  const PadState* const pad = GetActivePadState();
   if (pad->Pressed(kPadA) && screen->match) {
     JoinSearchResult(screen->match.get(), static_cast<uint32_t>(+screen->results->current));
     return;
@@ -189,17 +186,16 @@ void MatchSearchHandleInput(Screen* screen, const PadState* pad) {
 }
 
 void MatchSearchInput(Screen* screen) {
-  const PadState* const pad = GetActivePadState();
   if (screen->results && !screen->results->items.empty())
-    MatchSearchHandleInput(screen, pad);
-  else if (pad->Pressed(kPadX))
+    MatchSearchHandleInput(screen);
+  else if (GetActivePadState()->Pressed(kPadX))
     MatchSearchStart(screen);
 }
 
 // A single match is joined at once, others are shown.
 void TakeResults(Screen* screen, SessionQuery* query) {
   const uint32_t count = query->GetResultCount();
-  Show(screen->nothing_value, count == 0);
+  Switch(screen->nothing_value, count == 0);
   if (count == 0) return;
   if (screen->most == 1)
     JoinSearchResult(screen->match.get(), 0);
@@ -214,25 +210,25 @@ void MatchSearchUpdate(Screen* screen, uint32_t frame) {
   MatchSession* const match = screen->match.get();
   if (!match) return;
   std::scoped_lock lock(match->lock);
-  if (IsSessionSearchRunning(match)) return Show(screen->busy_value, true);
+  if (IsSessionSearchRunning(match)) return Switch(screen->busy_value, true);
   if (TimerNowSeconds(0) <= screen->search_time + kShortestSearch) return;
   const bool was_busy = screen->busy_value && screen->busy_value->value == 1;
   if (was_busy && match->query) TakeResults(screen, match->query);
-  Show(screen->busy_value, false);
+  Switch(screen->busy_value, false);
 }
 
 void MatchSearchOnHide(Screen* screen) {
   ScreenBaseOnLeave(screen);
-  Show(screen->nothing_value, false);
-  Show(screen->busy_value, false);
+  Switch(screen->nothing_value, false);
+  Switch(screen->busy_value, false);
 }
 
 void MatchSearchTransitionIn(Screen* screen, float time) {
   SlideIn(screen->results.get(), GetLook().position, time, GetLook().slide_duration);
 }
 void MatchSearchTransitionOut(Screen* screen, float time) {
-  Show(screen->nothing_value, false);
-  Show(screen->busy_value, false);
+  Switch(screen->nothing_value, false);
+  Switch(screen->busy_value, false);
   SlideOut(screen->results.get(), GetLook().position, time, GetLook().slide_duration);
 }
 
@@ -247,14 +243,14 @@ MatchSearchScreen::MatchSearchScreen()
       filled_icon(GetOrLoadResource<GpuSurface>(kFilledIcon, false)),
       open_icon(GetOrLoadResource<GpuSurface>(kOpenIcon, false)) {
   InputSetListener(match.get());
-  Show(busy_value, false);
-  Show(nothing_value, false);
+  Switch(busy_value, false);
+  Switch(nothing_value, false);
   if (results) results->visible = false;
   ShowInContext(kContext, results.get());
 }
 MatchSearchScreen::~MatchSearchScreen() {
-  Show(busy_value, false);
-  Show(nothing_value, false);
+  Switch(busy_value, false);
+  Switch(nothing_value, false);
 }
 
 RefPtr<NamedObject> CreateMatchSearchScreen() { return RefPtr<NamedObject>(new MatchSearchScreen); }
@@ -279,6 +275,7 @@ GUEST_FUNCTION(0x820FBE20, MatchSearchSetParameters);
 GUEST_FUNCTION(0x820FBA58, MatchSearchStart);
 GUEST_FUNCTION(0x820FBCD8, MatchSearchShowHostCard);
 GUEST_FUNCTION(0x820FC900, MatchSearchInput);
+GUEST_FUNCTION(0x820FC110, MatchSearchHandleInput);
 GUEST_FUNCTION(0x820FCA68, MatchSearchFillResults);
 GUEST_FUNCTION(0x820FD4D0, MatchSearchUpdate);
 GUEST_FUNCTION(0x820FB9F0, MatchSearchOnHide);

@@ -18,10 +18,6 @@ struct VisualB;
 inline constexpr title::Text kCursorContext{0x82005A70}, kPiecesContext{0x82005B40},
     kMarkersContext{0x82005B30};
 
-inline void Switch(const RefPtr<TuningValue>& value, bool on) {
-  if (value) TuningValueSetClamped(value.get(), on);
-}
-
 // For the tables of these screens.
 inline bool KeepsBoard(ScreenBase*) { return true; }
 // Whether another one still fades out: its end would hide what is shown now.

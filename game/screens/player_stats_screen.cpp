@@ -17,6 +17,7 @@
 #include "game/screens/developer_keys.h"
 #include "game/screens/factories.h"
 #include "game/screens/page_parts.h"
+#include "game/screens/slide.h"
 #include "game/ui/layout.h"
 #include "game/ui/text_grid.h"
 
@@ -34,7 +35,6 @@ constexpr Colour kChosen{2, 1.5f, 1, 1};
 constexpr title::Global<Colour> kPlain{0x826A266C};
 constexpr title::Global<Vector3> kPanelDirection{0x826A2724};
 constexpr uint32_t kColumns = 2;
-constexpr float kSlideRate = 2, kSlideDistance = 3;  // a second, and from the side
 
 // Parts of the layout of a player.
 enum PanelText { kName, kLabel };
@@ -173,10 +173,10 @@ void PlayerStatsScreenHandleKey(Screen*, uint32_t key, uint32_t flags) {
 }
 
 void RampDownCallback(Screen* screen, float time) {
-  screen->position = {kSlideDistance * (1 - std::min(time * kSlideRate, 1.0f)), 0, 0};
+  screen->position = PlaceFromSide(time);
 }
 void RampUpCallback(Screen* screen, float time) {
-  screen->position = {kSlideDistance * std::min(time * kSlideRate, 1.0f), 0, 0};
+  screen->position = PlaceToSide(time);
 }
 
 RefPtr<TextGrid> MakeTable() {

@@ -1,5 +1,7 @@
 #include "game/screens/slide.h"
 
+#include <algorithm>
+
 #include "game/core/cubic_curve.h"
 #include "game/scene/scene_node.h"
 
@@ -11,6 +13,13 @@ float Ease(float time, float duration) {
   return EvalSmoothCurve(part < 1 ? part : 1);
 }
 
+// How much of its way a page has gone.
+float SideProgress(float time) {
+  constexpr float kRate = 2;  // a second
+  return std::min(time * kRate, 1.0f);
+}
+constexpr float kSide = 3;
+
 }  // namespace
 
 void SlideIn(SceneNode* node, Float2 place, float time, float duration) {
@@ -19,5 +28,7 @@ void SlideIn(SceneNode* node, Float2 place, float time, float duration) {
 void SlideOut(SceneNode* node, Float2 place, float time, float duration) {
   if (node) node->SetPosition({place.x, place.y - Ease(time, duration), 0});
 }
+Vector3 PlaceFromSide(float time) { return {kSide * (1 - SideProgress(time)), 0, 0}; }
+Vector3 PlaceToSide(float time) { return {kSide * SideProgress(time), 0, 0}; }
 
 }  // namespace tavrin

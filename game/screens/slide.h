@@ -11,4 +11,8 @@ struct SceneNode;
 void SlideIn(SceneNode* node, Float2 place, float time, float duration);
 void SlideOut(SceneNode* node, Float2 place, float time, float duration);
 
+// Where a page stands that comes in from the side, or goes there, by the seconds since that began.
+Vector3 PlaceFromSide(float time);
+Vector3 PlaceToSide(float time);
+
 }  // namespace tavrin

@@ -281,8 +281,7 @@ void UnlockShopScreenOnNotify(UnlockShopScreen* screen, uint32_t id, uint32_t) {
 }
 
 void ClearMarks(UnlockShopScreen* screen) {
-  for (const auto& mark : screen->page_marks)
-    if (mark) TuningValueSetClamped(mark.get(), 0);
+  for (const auto& mark : screen->page_marks) Switch(mark, false);
 }
 
 void PanelScreenSetUp(UnlockShopScreen* screen) { SetUpScreenCamera(screen); }

@@ -120,9 +120,8 @@ std::string MakeLocked() {
 // Whose turn it is.
 std::string MakeTurn(uint32_t width, uint32_t height) {
   Picture picture = Blank(width, height, kGold);
-  Paint(picture, Hex(kGold), [&](Point p) {
-    return Inset(picture, 0, 16)(p) && !Inset(picture, 4, 16)(p);
-  });
+  Paint(picture, Hex(kGold),
+        [&](Point p) { return Inset(picture, 0, 16)(p) && !Inset(picture, 4, 16)(p); });
   Paint(picture, Hex(kNight0, 0.74f), Inset(picture, 4, 16));
   return picture.Dds();
 }

@@ -4,13 +4,14 @@
 #include <cstdarg>
 #include <cstdint>
 #include <cstdio>
+#include <deque>
 #include <string>
 #include <vector>
 
 #include "tests/title/maker/drawing.h"
 #include "tests/title/maker/file.h"
 
-// Models of whole cards, and of the slices of wood that stand for points.
+// Slices of wood, which stand for points.
 namespace tests {
 namespace {
 
@@ -86,18 +87,22 @@ std::string MakeSlice(float height, uint32_t wood, uint32_t bark) {
   return WriteModel(vertices, {top, rim});
 }
 
-}  // namespace
-
 // From the one that is worth the least to the one that is worth the most.
-TITLE_FILE("data/models/slices/0.mdl", MakeSlice(0.3f, 0xC9A878, 0x6A4A38));
-TITLE_FILE("data/models/slices/1.mdl", MakeSlice(0.28f, 0xD8BC90, 0x8A6248));
-TITLE_FILE("data/models/slices/2.mdl", MakeSlice(0.26f, 0xC9A878, 0x6A4A38));
-TITLE_FILE("data/models/slices/3.mdl", MakeSlice(0.24f, 0xE8CFA4, 0xA67C5C));
-TITLE_FILE("data/models/slices/4.mdl", MakeSlice(0.22f, 0xD8BC90, 0x8A6248));
-TITLE_FILE("data/models/slices/5.mdl", MakeSlice(0.21f, 0xF0DCB8, 0xB08868));
-TITLE_FILE("data/models/slices/6.mdl", MakeSlice(0.2f, 0xF0DCB8, 0x94483A));
-TITLE_FILE("data/models/slices/7.mdl", MakeSlice(0.19f, 0xF4E6CC, 0xB8583E));
-TITLE_FILE("data/models/slices/8.mdl", MakeSlice(0.18f, kCream, kNight3));
-TITLE_FILE("data/models/slices/9.mdl", MakeSlice(0.17f, 0xFFFDF6, 0x161A2E));
+constexpr struct {
+  float height;
+  uint32_t wood, bark;
+} kSlices[] = {{0.3f, 0xC9A878, 0x6A4A38},  {0.28f, 0xD8BC90, 0x8A6248},
+               {0.26f, 0xC9A878, 0x6A4A38}, {0.24f, 0xE8CFA4, 0xA67C5C},
+               {0.22f, 0xD8BC90, 0x8A6248}, {0.21f, 0xF0DCB8, 0xB08868},
+               {0.2f, 0xF0DCB8, 0x94483A},  {0.19f, 0xF4E6CC, 0xB8583E},
+               {0.18f, kCream, kNight3},    {0.17f, 0xFFFDF6, 0x161A2E}};
+const std::deque<TitleFile> kFiles = [] {
+  std::deque<TitleFile> files;
+  for (const auto& slice : kSlices)
+    files.emplace_back("data/models/slices/" + std::to_string(files.size()) + ".mdl",
+                       [&slice] { return MakeSlice(slice.height, slice.wood, slice.bark); });
+  return files;
+}();
 
+}  // namespace
 }  // namespace tests

@@ -10,62 +10,32 @@
 namespace tests {
 namespace {
 
+struct Colours {
+  uint32_t sky[3];  // above, at 42 % and at 78 %
+  uint32_t disc;
+  uint32_t hills[4];  // from the back
+};
+constexpr Colours kSpring{0x071A22, 0x0F3840, 0x3B7A70, 0x4E9484,
+                          0x21605A, 0x164A49, 0x0D3036, 0x081F26},
+    kSummer{0x080E24, 0x13264C, 0x34608F, 0x4A76A6, 0x254A78, 0x1A355D, 0x112443, 0x0A162D},
+    kAutumn{0x170F2C, 0x452550, 0xA4506A, 0xC87274, 0x6A3459, 0x4A2549, 0x311A38, 0x1D1027},
+    kWinter{0x0B1930, 0x24476C, 0x7BA2BA, 0x9BBCCB, 0x4E7B98, 0x345E7D, 0x1F4260, 0x112A44};
+
+enum class Weather { kClear, kClouds, kSnow };
 struct Season {
   const char* name;
-  Suit trees;
-  Colour sky[3];  // above, at 42 % and at 78 %
-  Colour disc;
-  Colour hills[4];  // from the back
+  const Colours& colours;
   int stars;
-  bool clouds, snow;
+  Weather weather;
   const char* air;  // particles
+  Suit trees;
   const char *mark, *next_mark;
 };
 const Season kSeasons[] = {
-    {"spring",
-     Suit::kClubs,
-     {Hex(0x071A22), Hex(0x0F3840), Hex(0x3B7A70)},
-     Hex(0x4E9484),
-     {Hex(0x21605A), Hex(0x164A49), Hex(0x0D3036), Hex(0x081F26)},
-     0,
-     true,
-     false,
-     "rain",
-     "clubs",
-     "spades"},
-    {"summer",
-     Suit::kSpades,
-     {Hex(0x080E24), Hex(0x13264C), Hex(0x34608F)},
-     Hex(0x4A76A6),
-     {Hex(0x254A78), Hex(0x1A355D), Hex(0x112443), Hex(0x0A162D)},
-     70,
-     false,
-     false,
-     "fireflies",
-     "spades",
-     "hearts"},
-    {"autumn",
-     Suit::kHearts,
-     {Hex(0x170F2C), Hex(0x452550), Hex(0xA4506A)},
-     Hex(0xC87274),
-     {Hex(0x6A3459), Hex(0x4A2549), Hex(0x311A38), Hex(0x1D1027)},
-     28,
-     false,
-     false,
-     "leaves",
-     "hearts",
-     "diamonds"},
-    {"winter",
-     Suit::kDiamonds,
-     {Hex(0x0B1930), Hex(0x24476C), Hex(0x7BA2BA)},
-     Hex(0x9BBCCB),
-     {Hex(0x4E7B98), Hex(0x345E7D), Hex(0x1F4260), Hex(0x112A44)},
-     0,
-     false,
-     true,
-     "snow",
-     "diamonds",
-     "clubs"},
+    {"spring", kSpring, 0, Weather::kClouds, "rain", Suit::kClubs, "clubs", "spades"},
+    {"summer", kSummer, 70, Weather::kClear, "fireflies", Suit::kSpades, "spades", "hearts"},
+    {"autumn", kAutumn, 28, Weather::kClear, "leaves", Suit::kHearts, "hearts", "diamonds"},
+    {"winter", kWinter, 0, Weather::kSnow, "snow", Suit::kDiamonds, "diamonds", "clubs"},
 };
 
 // The picture is a little larger than the screen, as the camera moves. Places count from the corner
@@ -122,14 +92,15 @@ void DrawClouds(Picture& picture, Colour colour) {
 Picture DrawSeason(const Season& season) {
   Picture picture(kWidth, kHeight, [&](Point p) {
     constexpr float kMiddle = 0.42f, kEnd = 0.78f;
-    const auto& [top, middle, end] = season.sky;
-    return p.y < kMiddle ? Mix(top, middle, p.y / kMiddle)
-                         : Mix(middle, end, std::min((p.y - kMiddle) / (kEnd - kMiddle), 1.0f));
+    const auto& [top, middle, end] = season.colours.sky;
+    return p.y < kMiddle
+               ? Mix(Hex(top), Hex(middle), p.y / kMiddle)
+               : Mix(Hex(middle), Hex(end), std::min((p.y - kMiddle) / (kEnd - kMiddle), 1.0f));
   });
   DrawStars(picture, season.stars);
-  if (season.clouds) DrawClouds(picture, season.disc);
-  DrawDisc(picture, season.disc);
-  if (season.snow)
+  if (season.weather == Weather::kClouds) DrawClouds(picture, Hex(season.colours.disc));
+  DrawDisc(picture, Hex(season.colours.disc));
+  if (season.weather == Weather::kSnow)
     picture.Fill({0, 0}, {kWidth, kHeight}, Hex(0xDCEBF0, 0.3f), [](Point p) {
       return OnRing(p, kCentre, {kRadius + 44, kRadius + 44}, 1.5f);
     });
@@ -146,10 +117,10 @@ Picture DrawSeason(const Season& season) {
       const float way = (float(n / 2) + next(0.1f, 0.9f)) / float(count) * 450;
       const float x = At(n % 2 ? 880 + way : 400 - way, 0).x;
       DrawTree(picture, season.trees, {x, hill(x) + 3}, next(kTrees[i].least, kTrees[i].most),
-               season.hills[i]);
+               Hex(season.colours.hills[i]));
     }
-    DrawHill(picture, season.hills[i], hill);
-    if (season.snow)
+    DrawHill(picture, Hex(season.colours.hills[i]), hill);
+    if (season.weather == Weather::kSnow)
       picture.Fill({0, 400}, {kWidth, kHeight}, Hex(0xDCEBF0, 0.3f),
                    [&](Point p) { return std::abs(p.y - hill(p.x)) < 1.2f; });
   }
@@ -197,7 +168,7 @@ std::string MakeGround(const Season& season) {
                    const float x = kCorner.x + p.x * kSize.x, y = kCorner.y + p.y * kSize.y;
                    const Point place = At(x, y);
                    const bool front = place.y > kHills[3](place.x);
-                   const Colour ground = season.hills[front ? 3 : 2];
+                   const Colour ground = Hex(season.colours.hills[front ? 3 : 2]);
                    const bool on_plate = InBox({x - 640, y - 360}, kPlate, 14);
                    return on_plate ? Mix(ground, Hex(kNight0), 0.86f) : ground;
                  })

@@ -30,7 +30,7 @@ std::string MakeSignal(int bars) {
     const int bar = static_cast<int>((p.x + 1) * 2);
     const bool inside = std::abs(std::remainder(p.x + 0.75f, 0.5f)) < 0.18f && p.y < 0.9f &&
                         p.y > 0.5f - 0.45f * float(bar);
-    Colour colour = bar < bars ? Hex(0x6FD37A) : Hex(0x808890, 0.5f);
+    Colour colour = bar < bars ? Hex(kSky) : Hex(kNight3);
     if (!inside) colour.a = 0;
     return colour;
   });
@@ -69,10 +69,10 @@ TITLE_FILE("data/gfx/goal_frame.dds", MakeFrame(Hex(0xE8B93E)));
 TITLE_FILE("data/gfx/meter_frame.dds", MakeFrame(Hex(0xC0D0D8)));
 
 // Signs.
-TITLE_FILE("data/gfx/slot_open.dds", MakeShape(Hex(0xC0C8D0), [](Point p) {
+TITLE_FILE("data/gfx/slot_open.dds", MakeShape(Hex(kNight3), [](Point p) {
              return OnRing(p, {0, 0}, {0.75f, 0.75f}, 0.12f);
            }));
-TITLE_FILE("data/gfx/slot_filled.dds", MakeShape(Hex(0x6FD37A), [](Point p) {
+TITLE_FILE("data/gfx/slot_filled.dds", MakeShape(Hex(kSky), [](Point p) {
              return InDisc(p, {0, 0}, 0.87f);
            }));
 TITLE_FILE("data/gfx/signal_1.dds", MakeSignal(1));
@@ -82,7 +82,7 @@ TITLE_FILE("data/gfx/signal_4.dds", MakeSignal(4));
 TITLE_FILE("data/gfx/arrow.dds", MakeShape(Hex(0xF6E7C0), [](Point p) {
              return OnStrokes(p, {{-0.3f, -0.7f}, {0.4f, 0}, {-0.3f, 0.7f}}, 0.16f);
            }));
-TITLE_FILE("data/gfx/chain.dds", MakeShape(Hex(0xE8B93E), [](Point p) {
+TITLE_FILE("data/gfx/chain.dds", MakeShape(Hex(kCream), [](Point p) {
              return OnRing(p, {-0.35f, 0}, {0.45f, 0.3f}, 0.1f) ||
                     OnRing(p, {0.35f, 0}, {0.45f, 0.3f}, 0.1f);
            }));

@@ -13,7 +13,10 @@ namespace {
 
 constexpr size_t kMostPeers = 16, kMostOfOneMachine = 8;
 constexpr int kPortsToTry = 20;
-constexpr uint32_t kShortestSilence = 2500, kLongestSilence = 4000;  // milliseconds
+// Each side gives signs of life, so that some may get lost. In seconds.
+constexpr double kSignTime = 0.25, kLongestSilence = 4;
+// How long the library sends something again that isn't confirmed, in milliseconds.
+constexpr uint32_t kLongestTry = 4000, kLongestTryOnceConnected = 15'000;
 // Messages of a kilobyte that one machine may send in a second, and at once three times as many.
 // Longer ones count for several. Whom we connect to also passes on what others send.
 constexpr double kOwnRate = 100, kPassedOnRate = 1000;
@@ -81,7 +84,11 @@ void Node::Service() {
   while (enet_host_service(host_, &event, 0) > 0) {
     if (event.type == ENET_EVENT_TYPE_CONNECT) {
       const Peer id = event.peer->data ? GetId(event.peer) : Add(event.peer, kOwnRate);
-      enet_peer_timeout(event.peer, 0, kShortestSilence, kLongestSilence);
+      enet_peer_timeout(event.peer, 0, kLongestTryOnceConnected, kLongestTryOnceConnected);
+      // It would leave out signs of life while the connection is slow.
+      enet_peer_throttle_configure(event.peer, ENET_PEER_PACKET_THROTTLE_INTERVAL,
+                                   ENET_PEER_PACKET_THROTTLE_ACCELERATION, 0);
+      connections_[id].heard = GetTime();
       events_.push_back({Event::kConnected, id, {}});
     } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
       Remove(event.peer);
@@ -93,30 +100,45 @@ void Node::Service() {
         Receive(connection->first, connection->second, std::move(data));
     }
   }
+  GiveSigns();
+}
+
+// Signs of life are empty messages, which may get lost.
+void Node::GiveSigns() {
+  const double now = GetTime();
+  if (now - last_sign_ < kSignTime) return;
+  last_sign_ = now;
+  for (const auto& [id, connection] : std::map(connections_)) {
+    if (connection.heard == 0) continue;
+    if (now - connection.heard > kLongestSilence) {
+      Drop(connection.peer);
+      continue;
+    }
+    ENetPacket* const sign = enet_packet_create(nullptr, 0, ENET_PACKET_FLAG_UNSEQUENCED);
+    if (sign && enet_peer_send(connection.peer, 0, sign) < 0) enet_packet_destroy(sign);
+  }
 }
 
 void Node::Receive(Peer id, Connection& connection, std::string data) {
-  const double now = GetTime();
+  const double now = connection.heard = GetTime();
   connection.allowance =
       std::min(connection.allowance + (now - connection.renewed) * connection.rate,
                connection.rate * kAtOnce);
   connection.renewed = now;
   connection.allowance -= 1 + static_cast<double>(data.size()) / 1024;
-  if (connection.allowance >= 0) {
+  if (connection.allowance < 0) {
+    const ENetAddress from = connection.peer->address;
+    LogWarning("net", "{} sends too much and is dropped", ToText({from.host, from.port}));
+    Drop(connection.peer);
+  } else if (!data.empty()) {
     events_.push_back({Event::kReceived, id, std::move(data)});
-    return;
   }
-  const ENetAddress from = connection.peer->address;
-  LogWarning("net", "{} sends too much and is dropped", ToText({from.host, from.port}));
-  ENetPeer* const peer = connection.peer;
-  Remove(peer);
-  enet_peer_disconnect_now(peer, 0);
 }
 
 Node::Peer Node::Add(ENetPeer* peer, double rate) {
   const Peer id = ++last_;
   peer->data = reinterpret_cast<void*>(uintptr_t{id});
-  connections_[id] = {peer, rate, rate * kAtOnce, GetTime()};
+  connections_[id] = {peer, rate, rate * kAtOnce, GetTime(), 0};
   return id;
 }
 
@@ -126,12 +148,17 @@ void Node::Remove(ENetPeer* peer) {
   if (connections_.erase(id)) events_.push_back({Event::kGone, id, {}});
 }
 
+void Node::Drop(ENetPeer* peer) {
+  Remove(peer);
+  enet_peer_disconnect_now(peer, 0);
+}
+
 Node::Peer Node::Connect(Address to) {
   std::scoped_lock lock(mutex_);
   const ENetAddress address{to.ip, to.port};
   ENetPeer* const peer = enet_host_connect(host_, &address, 1, 0);
   if (!peer) return 0;
-  enet_peer_timeout(peer, 0, kShortestSilence, kLongestSilence);
+  enet_peer_timeout(peer, 0, kLongestTry, kLongestTry);
   return Add(peer, kPassedOnRate);
 }
 

@@ -60,19 +60,23 @@ class Node {
     double rate;       // messages that it may send in a second
     double allowance;  // and that it may still send now
     double renewed;    // when that was reckoned, in seconds
+    double heard;      // when the other machine last gave a sign of life; 0 before it has answered
   };
 
   void Run();
   void Service();
+  void GiveSigns();
   void Receive(Peer id, Connection& connection, std::string data);
   Peer Add(_ENetPeer* peer, double rate);
   void Remove(_ENetPeer* peer);
+  void Drop(_ENetPeer* peer);
 
   _ENetHost* host_ = nullptr;
   mutable std::mutex mutex_;  // of all that follows, and of the host
   std::map<Peer, Connection> connections_;
   std::vector<Event> events_;
   Peer last_ = 0;
+  double last_sign_ = 0;
   std::atomic<bool> running_{true};
   std::thread thread_;
 };

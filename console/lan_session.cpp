@@ -16,18 +16,21 @@ using kiv::net::Node;
 
 // Every conversation begins with these. Raise the version when a message changes.
 constexpr uint32_t kGreeting = 0x5456524E;
-constexpr uint16_t kVersion = 1;
+constexpr uint16_t kVersion = 2;
 
 enum Kind : uint8_t { kHello, kReady, kData, kTerms, kRefused };
 enum class Refusal : uint8_t { kOtherVersion, kClosed, kPlaysAlready };
 
 // Seconds.
 constexpr double kLongestHello = 3;      // until somebody who connects says hello
-constexpr double kLongestSearch = 8;     // until the others find a new leader
+constexpr double kLongestAnswer = 5;     // until who is to lead answers at all
+constexpr double kLongestWait = 6;       // of a new leader for the others,
+constexpr double kLongestChange = 12;    // and theirs, as it may hear later that the old one is gone
 constexpr double kAfterMatchTime = 0.3;  // until the lobby opens again
-constexpr double kSearchTime = 1.2, kQuestionTime = 0.3;
+constexpr double kSearchTime = 1.2, kQuestionTime = 0.3;  // twice as long while nobody answers
 constexpr int kAnswersAtOnce = 20;
 constexpr size_t kLongestResults = 1000;
+constexpr size_t kMostRecent = 200, kLongestRecent = Node::kLongest / 2;  // messages, and bytes
 
 // How open the network is has no meaning here.
 constexpr uint32_t kNetworkProperty = 0x10000006;
@@ -184,11 +187,8 @@ void LanSession::Apply(const LanTerms& next, LanListener& listener) {
   const LanTerms before = std::exchange(terms_, next);
   for (const LanPlayer& player : before.players)
     if (!next.Find(player.id)) listener.OnLeft(player.id);
-  for (const LanPlayer& player : next.players) {
-    if (before.Find(player.id)) continue;
-    heard_.erase(player.id);
-    listener.OnJoined(player);
-  }
+  for (const LanPlayer& player : next.players)
+    if (!before.Find(player.id)) listener.OnJoined(player);
   if (!before.players.empty() && before.players[0].id != next.players[0].id)
     listener.OnNewLeader(next.players[0].id);
   if (state_ == next.state) return;
@@ -198,14 +198,35 @@ void LanSession::Apply(const LanTerms& next, LanListener& listener) {
 }
 
 void LanSession::Deliver(const Data& data, LanListener& listener) {
-  if (!terms_.Find(data.from)) return;
-  uint32_t& heard = heard_[data.from];
-  if (data.number <= heard) return;
-  heard = data.number;
-  if (data.from == self_.id)
-    while (!unconfirmed_.empty() && unconfirmed_.front().number <= heard) unconfirmed_.pop_front();
-  if (data.to == 0 || data.to == self_.id)
+  if (terms_.Find(data.from) && (data.to == 0 || data.to == self_.id))
     listener.OnData(data.from, data.to, data.flags, data.bytes);
+}
+
+bool LanSession::IsNew(const Data& data) {
+  uint32_t& heard = heard_[data.from];
+  if (data.number <= heard) return false;
+  heard = data.number;
+  return true;
+}
+
+// Tells the listener of the newest terms. Who comes back begins to count anew.
+void LanSession::Adopt() {
+  std::erase_if(heard_, [&](const auto& each) { return !newest_.Find(each.first); });
+  std::erase_if(recent_, [&](const Data& data) { return !newest_.Find(data.from); });
+  inbox_.push_back(newest_);
+}
+
+void LanSession::SayHello() {
+  MessageWriter hello = Begin(kHello);
+  WriteGreeting(hello);
+  hello.Carry(session_);
+  CarryPlayer(hello, self_);
+  auto first = recent_.end();
+  for (size_t size = 0; first != recent_.begin(); --first)
+    if ((size += sizeof(Data) + first[-1].bytes.size()) > kLongestRecent) break;
+  std::vector<Data> recent(first, recent_.end());
+  CarryList(hello, recent, kMostRecent, [&](const Data& data) { CarryData(hello, data); });
+  node_->Send(leader_, hello.data());
 }
 
 void LanSession::HandleEvents() {
@@ -214,11 +235,7 @@ void LanSession::HandleEvents() {
     if (event.kind == Node::Event::kConnected) {
       if (of_leader) {
         is_connected_ = true;
-        MessageWriter hello = Begin(kHello);
-        WriteGreeting(hello);
-        hello.Carry(session_);
-        CarryPlayer(hello, self_);
-        node_->Send(leader_, hello.data());
+        SayHello();
       } else {
         guests_[event.peer].since = GetTime();
       }
@@ -242,19 +259,19 @@ void LanSession::HandleEvents() {
 
 void LanSession::CheckTimes() {
   const double now = GetTime();
-  const double patience = is_connected_ ? kLongestSearch : kLongestHello;
+  const double patience = is_connected_ ? kLongestChange : kLongestAnswer;
   if (leader_ && !is_greeted_ && now - leader_since_ > patience) {
     node_->Close(std::exchange(leader_, 0));
     FollowNextLeader();
   }
-  const double longest = leads_ ? kLongestHello : kLongestSearch;
+  const double longest = leads_ ? kLongestHello : kLongestChange;
   for (auto guest = guests_.begin(); guest != guests_.end();) {
     const auto& [peer, who] = *guest++;
     if (!who.player && now - who.since > longest) Drop(peer, "doesn't say who it is");
   }
   if (!leads_) return;
   for (const auto& [player, since] : std::map(awaited_))
-    if (now - since > kLongestSearch) RemovePlayer(player);
+    if (now - since > kLongestWait) RemovePlayer(player);
   if (newest_.state == SessionState::kAfterMatch && now - match_end_ > kAfterMatchTime)
     SetState(SessionState::kLobby);
 }
@@ -306,14 +323,14 @@ void LanSession::Send(uint64_t to, uint32_t flags, std::string_view data) {
 }
 
 void LanSession::SetState(SessionState state) {
-  if (!leads_ || newest_.state == state) return;
+  if (!IsLeader() || newest_.state == state) return;
   newest_.state = state;
   match_end_ = GetTime();
   Publish();
 }
 
 void LanSession::SetProperty(uint32_t id, int32_t value) {
-  if (!leads_) return;
+  if (!IsLeader()) return;
   auto& properties = newest_.properties;
   const auto found = std::ranges::find(properties, id, &std::pair<uint32_t, int32_t>::first);
   if (found != properties.end() && found->second == value) return;
@@ -325,34 +342,33 @@ void LanSession::SetProperty(uint32_t id, int32_t value) {
 }
 
 void LanSession::ClearReady() {
-  if (!leads_) return;
+  if (!IsLeader()) return;
   for (LanPlayer& player : newest_.players) player.is_ready = false;
   Publish();
 }
 
 // What a machine does that leads.
 
+void LanSession::SendToGuests(const std::string& message) {
+  for (const auto& [peer, guest] : guests_)
+    if (guest.player) node_->Send(peer, message);
+}
+
 void LanSession::Publish() {
+  if (!awaited_.empty()) return;
   MessageWriter message = Begin(kTerms);
   CarryTerms(message, newest_);
-  for (const auto& [peer, guest] : guests_)
-    if (guest.player) node_->Send(peer, message.data());
-  inbox_.push_back(newest_);
+  SendToGuests(message.data());
+  Adopt();
 }
 
 void LanSession::Relay(Data data) {
-  // Whoever still has to find the new leader would miss it.
   if (!awaited_.empty()) return held_.push_back(std::move(data));
+  if (!IsNew(data)) return;
   MessageWriter message = Begin(kData);
   CarryData(message, data);
-  for (const auto& [peer, guest] : guests_)
-    if (guest.player) node_->Send(peer, message.data());
+  SendToGuests(message.data());
   inbox_.push_back(std::move(data));
-}
-
-void LanSession::RelayHeld() {
-  if (!awaited_.empty()) return;
-  for (Data& data : std::exchange(held_, {})) Relay(std::move(data));
 }
 
 void LanSession::Drop(Peer peer, const char* why) {
@@ -366,10 +382,9 @@ void LanSession::Drop(Peer peer, const char* why) {
 }
 
 void LanSession::RemovePlayer(uint64_t player) {
-  awaited_.erase(player);
   if (std::erase_if(newest_.players, [&](const auto& each) { return each.id == player; }))
     Publish();
-  RelayHeld();
+  Arrive(player);
 }
 
 void LanSession::HandleGuest(Peer peer, Guest* guest, std::string_view message) {
@@ -406,20 +421,33 @@ void LanSession::Greet(Peer peer, std::string_view hello) {
   const auto session = reader.Get<uint64_t>();
   LanPlayer player;
   CarryPlayer(reader, player);
+  std::vector<Data> recent;
+  CarryList(reader, recent, kMostRecent, [&](Data& data) { CarryData(reader, data); });
   if (!reader.IsWhole() || player.id == 0 || !IsPlainName(player.name) ||
-      player.results.size() > kLongestResults)
+      player.results.size() > kLongestResults ||
+      !std::ranges::all_of(recent, HasWholeMessages, &Data::bytes))
     return Drop(peer, "sends broken messages");
   if (session != newest_.session) return refuse(Refusal::kClosed);
-  if (!awaited_.erase(player.id)) {
+  if (!awaited_.contains(player.id)) {
     if (newest_.Find(player.id)) return refuse(Refusal::kPlaysAlready);
     if (!newest_.IsOpen()) return refuse(Refusal::kClosed);
-    player.address = node_->GetAddress(peer);
-    player.is_ready = false;
-    newest_.players.push_back(player);
   }
   guests_[peer].player = player.id;
+  if (awaited_.contains(player.id)) {
+    // What it has heard and this machine hasn't can only be what follows.
+    for (Data& data : recent) {
+      const auto heard = heard_.find(data.from);
+      if (heard != heard_.end() && data.number != heard->second + 1) continue;
+      heard_[data.from] = data.number;
+      inbox_.push_back(data);
+      recent_.push_back(std::move(data));
+    }
+    return Arrive(player.id);
+  }
+  player.address = node_->GetAddress(peer);
+  player.is_ready = false;
+  newest_.players.push_back(std::move(player));
   Publish();
-  RelayHeld();
 }
 
 // What the others do.
@@ -431,8 +459,8 @@ void LanSession::HandleLeader(std::string_view message) {
     LanTerms terms;
     CarryTerms(reader, terms);
     if (reader.IsWhole() && IsSound(terms) && terms.Find(self_.id)) {
-      newest_ = terms;
-      inbox_.push_back(std::move(terms));
+      newest_ = std::move(terms);
+      Adopt();
       if (std::exchange(is_greeted_, true)) return;
       // A new leader may have missed some.
       for (const Data& data : unconfirmed_) {
@@ -446,6 +474,11 @@ void LanSession::HandleLeader(std::string_view message) {
     Data data;
     CarryData(reader, data);
     if (reader.IsWhole() && HasWholeMessages(data.bytes)) {
+      if (!IsNew(data)) return;
+      if (data.from == self_.id)
+        std::erase_if(unconfirmed_, [&](const Data& own) { return own.number <= data.number; });
+      if (recent_.size() == kMostRecent) recent_.pop_front();
+      recent_.push_back(data);
       inbox_.push_back(std::move(data));
       return;
     }
@@ -477,20 +510,32 @@ void LanSession::TakeTheLead() {
   leads_ = true;
   announcements_ = std::make_unique<kiv::net::Datagrams>(port_);
   match_end_ = GetTime();
-  for (const LanPlayer& player : newest_.players)
-    if (player.id != self_.id) awaited_[player.id] = match_end_;
-  Publish();
+  for (const LanPlayer& player : newest_.players) awaited_[player.id] = match_end_;
   for (Data& data : std::exchange(unconfirmed_, {})) Relay(std::move(data));
   for (const auto& [peer, guest] : std::map(guests_))
     if (!guest.hello.empty()) Greet(peer, guest.hello);
+  Arrive(self_.id);
+}
+
+// Once all are there, they hear what some have missed, and then of the new leader.
+void LanSession::Arrive(uint64_t player) {
+  if (!awaited_.erase(player) || !awaited_.empty()) return;
+  for (const Data& data : recent_) {
+    MessageWriter message = Begin(kData);
+    CarryData(message, data);
+    SendToGuests(message.data());
+  }
+  recent_.clear();
+  Publish();
+  for (Data& data : std::exchange(held_, {})) Relay(std::move(data));
 }
 
 LanSearch::LanSearch(uint16_t port, size_t most, LanTerms wanted)
     : port_(port), most_(most), wanted_(std::move(wanted)), start_(GetTime()) {}
 
 bool LanSearch::Update() {
-  const double time = GetTime() - start_;
-  if (time < kSearchTime && time >= questions_ * kQuestionTime) {
+  const double time = GetTime() - start_, longest = kSearchTime * (finds_.empty() ? 2 : 1);
+  if (time < longest && time >= questions_ * kQuestionTime) {
     ++questions_;
     MessageWriter question;
     WriteGreeting(question);
@@ -502,7 +547,7 @@ bool LanSearch::Update() {
     if (!answer) break;
     Take(answer->first, answer->second);
   }
-  if (time < kSearchTime) return true;
+  if (time < longest) return true;
   if (finds_.empty() && std::exchange(other_version_, false)) TellOfOtherVersion();
   return false;
 }

@@ -68,7 +68,7 @@ class LanSession {
   // As the listener knows them.
   const LanTerms& terms() const { return terms_; }
   SessionState state() const { return state_; }
-  bool IsLeader() const { return leads_; }
+  bool IsLeader() const { return leads_ && awaited_.empty(); }
 
   void SetReady(bool ready);
   // To one player, or to all with 0. This one hears it too, in its turn.
@@ -95,26 +95,32 @@ class LanSession {
     std::string hello;    // that came before this machine knew that it leads
   };
 
+  void SayHello();
   void HandleEvents();
   void CheckTimes();
   void AnswerSearches();
   void Apply(const LanTerms& next, LanListener& listener);
   void Deliver(const Data& data, LanListener& listener);
   void Fail(int32_t result) { failure_ = result; }
+  bool IsNew(const Data& data);
+  void Adopt();
 
   // Of who leads.
   void HandleGuest(Peer peer, Guest* guest, std::string_view message);
   void Greet(Peer peer, std::string_view hello);
   void Drop(Peer peer, const char* why);
   void RemovePlayer(uint64_t player);
+  void SendToGuests(const std::string& message);
   void Publish();
   void Relay(Data data);
-  void RelayHeld();
 
   // Of the others.
   void HandleLeader(std::string_view message);
   void FollowNextLeader();
+
+  // Of who becomes the leader. Nobody hears anything new until all have found this machine.
   void TakeTheLead();
+  void Arrive(uint64_t player);
 
   const LanPlayer self_;
   const uint16_t port_;
@@ -129,9 +135,12 @@ class LanSession {
   std::deque<std::variant<LanTerms, Data>> inbox_;
   int32_t failure_ = 0;
   std::map<uint64_t, uint32_t> heard_;  // the last number of each player
+  // What the leader has passed on lately. One that dies may have reached only some players, and
+  // they tell the next.
+  std::deque<Data> recent_;
 
   std::map<Peer, Guest> guests_;
-  std::map<uint64_t, double> awaited_;  // players who haven't found the new leader yet
+  std::map<uint64_t, double> awaited_;  // players who haven't found this new leader yet
   std::vector<Data> held_;              // what is relayed once they have
   double match_end_ = 0;
 
@@ -144,7 +153,7 @@ class LanSession {
   std::deque<Data> unconfirmed_;  // sent, and not come back yet
 };
 
-// Looks for sessions for a second or so.
+// Looks for sessions for a second or two.
 class LanSearch {
  public:
   struct Find {

@@ -3,8 +3,12 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
+#include <deque>
 #include <functional>
+#include <map>
+#include <memory>
 #include <random>
 #include <thread>
 
@@ -169,46 +173,74 @@ TEST_F(LanSessions, WhoCantJoinIsToldSo) {
   EXPECT_TRUE(AllKnow(2));
 }
 
-// Passes datagrams on between a player and who leads, like a bad radio link does.
+// Stands between a player and all others, like a bad radio link.
 class BadLink {
  public:
-  BadLink(Address leader, double delay, int lost_of_hundred)
-      : leader_(leader), thread_([=, this](std::stop_token stop) {
-          std::mt19937 random(1);
-          while (!stop.stop_requested()) {
-            while (const auto datagram = socket_.Receive()) {
-              const bool from_leader = datagram->first == leader_;
-              if (!from_leader) player_ = datagram->first;
-              if (static_cast<int>(random() % 100) < lost_of_hundred) continue;
-              late_.push_back(
-                  {GetTime() + delay, from_leader ? player_ : leader_, datagram->second});
-            }
-            for (; !late_.empty() && late_.front().time <= GetTime(); late_.pop_front())
-              socket_.Send(late_.front().to, late_.front().data);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-          }
-        }) {}
-  Address address() const { return {0x0100007F, kPort}; }
+  BadLink(int number, Address leader, double delay = 0, int lost_of_hundred = 0)
+      : entry_(static_cast<uint16_t>(TestPort() + 29 - number)),
+        leader_(leader),
+        delay_(delay),
+        lost_of_hundred_(lost_of_hundred),
+        thread_([this](std::stop_token stop) { Run(stop); }) {}
+
+  // Where the player finds the leader.
+  Address entry() const { return {0x0100007F, entry_}; }
+  // Nothing comes from the leader any more.
+  void Cut() { is_cut_ = true; }
 
  private:
-  static inline const uint16_t kPort = static_cast<uint16_t>(TestPort() + 29);
   struct Late {
     double time;
+    Datagrams* by;
     Address to;
     std::string data;
   };
+
+  void Run(const std::stop_token& stop) {
+    std::mt19937 random(1);
+    std::deque<Late> late;
+    const auto pass = [&](Datagrams* by, Address to, std::string data) {
+      if (static_cast<int>(random() % 100) >= lost_of_hundred_)
+        late.push_back({GetTime() + delay_, by, to, std::move(data)});
+    };
+    Address player;
+    // The player sees each of the others at a socket of its own.
+    std::map<uint16_t, std::unique_ptr<Datagrams>> others;
+    others[leader_.port] = std::make_unique<Datagrams>(entry_);
+    while (!stop.stop_requested()) {
+      while (auto datagram = outside_.Receive()) {
+        auto& [from, data] = *datagram;
+        if (is_cut_ && from == leader_) continue;
+        auto& other = others[from.port];
+        if (!other) other = std::make_unique<Datagrams>(0);
+        pass(other.get(), player, std::move(data));
+      }
+      for (const auto& [port, other] : others) {
+        while (auto datagram = other->Receive()) {
+          player = datagram->first;
+          pass(&outside_, {leader_.ip, port}, std::move(datagram->second));
+        }
+      }
+      for (; !late.empty() && late.front().time <= GetTime(); late.pop_front())
+        late.front().by->Send(late.front().to, late.front().data);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+  }
+
+  const uint16_t entry_;
   const Address leader_;
-  Address player_;
-  Datagrams socket_{kPort};
-  std::deque<Late> late_;
+  const double delay_;
+  const int lost_of_hundred_;
+  Datagrams outside_{0};
+  std::atomic<bool> is_cut_{false};
   std::jthread thread_;
 };
 
 TEST_F(LanSessions, ABadLinkLosesNothing) {
   Meet(1);
-  BadLink link(leader, 0.1, 5);
+  BadLink link(0, leader, 0.1, 5);
   machines.push_back(std::make_unique<Machine>(1));
-  ASSERT_TRUE(machines[1]->session.Join(link.address(), machines[0]->session.terms().session));
+  ASSERT_TRUE(machines[1]->session.Join(link.entry(), machines[0]->session.terms().session));
   ASSERT_TRUE(Wait([&] { return AllKnow(2); }));
   std::string said;
   for (int i = 0; i < 100; ++i) {
@@ -220,6 +252,26 @@ TEST_F(LanSessions, ABadLinkLosesNothing) {
       Wait([&] { return machines[0]->heard.size() == 100 && machines[1]->heard.size() == 100; }));
   EXPECT_EQ(machines[0]->heard, machines[1]->heard);
   EXPECT_EQ(machines[0]->session.terms().players.size(), 2u);
+}
+
+TEST_F(LanSessions, AllHearWhatADyingLeaderToldToOnlyOne) {
+  Meet(1);
+  BadLink links[] = {{0, leader}, {1, leader}};
+  for (const Address way : {links[0].entry(), leader, links[1].entry()}) {
+    machines.push_back(std::make_unique<Machine>(static_cast<int>(machines.size())));
+    ASSERT_TRUE(machines.back()->session.Join(way, machines[0]->session.terms().session));
+    ASSERT_TRUE(Wait([&] { return AllKnow(machines.size()); }));
+  }
+  for (BadLink& link : links) link.Cut();
+  machines[0]->Say('1');
+  machines[3]->Say('2');
+  ASSERT_TRUE(Wait([&] { return machines[2]->heard == "12"; }));
+  EXPECT_EQ(machines[1]->heard + machines[3]->heard, "");
+  machines[0] = nullptr;
+  machines[1]->Say('3');
+  ASSERT_TRUE(Wait([&] { return AllKnow(3) && machines[3]->heard.size() == 3; }));
+  EXPECT_TRUE(machines[1]->session.IsLeader());
+  for (int i = 1; i < 4; ++i) EXPECT_EQ(machines[i]->heard, "123");
 }
 
 TEST_F(LanSessions, StrangersDontDisturb) {

@@ -11,6 +11,7 @@
 #include "console/user.h"
 #include "guest/turns.h"
 #include "runtime/flags.h"
+#include "runtime/log.h"
 
 // The game's view of a session: objects in its memory.
 namespace console {
@@ -42,6 +43,7 @@ struct Name {
   explicit Name(const std::string& text) {
     std::copy_n(text.begin(), std::min<size_t>(text.size(), 15), units);
   }
+  std::string text() const { return {units, std::find(units, std::end(units), 0)}; }
 };
 
 class LanGame;
@@ -223,17 +225,22 @@ void LanGame::OnJoined(const LanPlayer& player) {
   auto* const member = new LanMember(this, player);
   if (!member) return;
   members_.push_back(member);
+  kiv::LogInfo("net", "{} has come to the match", player.name);
   sink_->Tell(sink_->kOnJoined, member);
 }
 void LanGame::OnLeft(uint64_t player) {
   LanMember* const member = Find(player);
   if (!member) return;
   std::erase(members_, member);
+  kiv::LogInfo("net", "{} has left the match", member->name.text());
   sink_->Tell(sink_->kOnLeft, member);
   delete member;
 }
 void LanGame::OnNewLeader(uint64_t player) {
-  if (LanMember* const member = Find(player)) sink_->Tell(sink_->kOnNewHost, member);
+  LanMember* const member = Find(player);
+  if (!member) return;
+  kiv::LogInfo("net", "{} leads the match now", member->name.text());
+  sink_->Tell(sink_->kOnNewHost, member);
 }
 void LanGame::OnData(uint64_t from, uint64_t to, uint32_t flags, std::string_view data) {
   LanMember* const sender = Find(from);

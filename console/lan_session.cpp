@@ -22,11 +22,11 @@ enum Kind : uint8_t { kHello, kReady, kData, kTerms, kRefused };
 enum class Refusal : uint8_t { kOtherVersion, kClosed, kPlaysAlready };
 
 // Seconds.
-constexpr double kLongestHello = 3;      // until somebody who connects says hello
-constexpr double kLongestAnswer = 5;     // until who is to lead answers at all
-constexpr double kLongestWait = 6;       // of a new leader for the others,
-constexpr double kLongestChange = 12;    // and theirs, as it may hear later that the old one is gone
-constexpr double kAfterMatchTime = 0.3;  // until the lobby opens again
+constexpr double kLongestHello = 3;    // until somebody who connects says hello
+constexpr double kLongestAnswer = 5;   // until who is to lead answers at all
+constexpr double kLongestWait = 6;     // of a new leader for the others,
+constexpr double kLongestChange = 12;  // and theirs, as it may hear later that the old one is gone
+constexpr double kAfterMatchTime = 0.3;                   // until the lobby opens again
 constexpr double kSearchTime = 1.2, kQuestionTime = 0.3;  // twice as long while nobody answers
 constexpr int kAnswersAtOnce = 20;
 constexpr size_t kLongestResults = 1000;

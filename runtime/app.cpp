@@ -186,13 +186,14 @@ void KivApp::OnPaint() {
   constexpr int kMilliseconds = 15;
   const bool covered = drawer_->is_open() || window_->IsMinimized();
   if (std::exchange(covered_, covered) != covered) OnCovered(covered);
-  const bool draws = !by_frames || autopilot_->SavesNextFrame();
+  const bool draws = autopilot_->ShowsNextFrame();
   gpu::SetDrawing(draws);
   new_picture_ = gpu::Execute(kMilliseconds);
   window_->SetVsync(settings::vsync && !by_frames);
   if (draws) gpu::DrawPicture(window_->width(), window_->height(), settings::present_letterbox);
   drawer_->Draw();
-  if (new_picture_ || !by_frames) autopilot_->OnFrame();
+  // While the game loads something it may look at no keys, and the picture still moves.
+  if (new_picture_ && (by_frames || input_system_->WasRead())) autopilot_->OnFrame();
 }
 
 void KivApp::OnInput(const SDL_Event& event) {

@@ -176,8 +176,10 @@ RefPtr<ScreenBase> GetShownScreen() { return kShownScreen->Lock(); }
 RefPtr<ScreenBase> GetActiveScreen() { return kActiveScreen->Lock(); }
 
 void ScreenManagerUpdate() {
-  const RefPtr<ScreenBase> shown = GetShownScreen();
+  const RefPtr<ScreenBase> shown = GetShownScreen(), before = GetActiveScreen();
   *kActiveScreen = shown ? GetCurrentChildOrSelf(shown.get()) : nullptr;
+  if (const auto active = GetActiveScreen(); active && active != before)
+    guest::Log("page %s", active->name());
   RetireScreens(shown.get());
   RefreshPlayerValues();
   if (!*kPlayerScore) *kPlayerScore = GetOrCreateTuningValue(kPlayerScoreName);

@@ -64,6 +64,13 @@ void AddName(MatchSession* match, SessionMember* member) {
   match->others.insert(place, name);
 }
 
+// For reports of faults: all machines have to say the same.
+void LogResults(const MatchSession* match) {
+  for (const MatchPlayerRecord* player : match->players)
+    guest::Log("the match is over: %s has place %d and %d points",
+               ToUtf8(player->member->GetName()).c_str(), +player->place, +player->amount);
+}
+
 void MatchSessionOnStateChange(SessionEvents* events, SessionState before, SessionState now,
                                int32_t result) {
   OnSessionOperationDone(events, before, now, result);
@@ -80,6 +87,7 @@ void MatchSessionOnStateChange(SessionEvents* events, SessionState before, Sessi
     for (uint32_t i = 0; i < GetSessionMemberCount(match); ++i)
       if (SessionMember* const member = GetSessionMember(match, i)) AddName(match, member);
   }
+  if (now == SessionState::kAfterMatch) LogResults(match);
   if (before == SessionState::kMatch)
     for (MatchPlayerRecord* player : match->players) InitGameRecord50000(player);
   if (result != 0) SessionSetPhase(match, MatchPhase::kResults);

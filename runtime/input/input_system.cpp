@@ -204,6 +204,7 @@ InputSystem::Player InputSystem::FindPlayer(int number) {
 }
 
 bool InputSystem::GetState(int number, PadState& state) {
+  was_read_ = true;
   const bool active = IsActive();
   std::scoped_lock lock(mutex_);
   const auto [pad, keyboard] = FindPlayer(number);

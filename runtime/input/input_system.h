@@ -86,6 +86,8 @@ class InputSystem {
   // False when there is no such controller. Whoever plays reads each one in every frame: its motors
   // stop by themselves otherwise.
   bool GetState(int pad, PadState& state);
+  // Whether anybody has read one since the last call.
+  bool WasRead() { return was_read_.exchange(false); }
   void SetMotors(int pad, Motors motors);
 
   // For two players who have only one controller: it and the keyboard play as the first two then,
@@ -119,6 +121,7 @@ class InputSystem {
 
   static inline std::atomic<InputSystem*> current_{nullptr};
 
+  std::atomic<bool> was_read_{false};
   std::mutex mutex_;
   std::shared_ptr<const std::function<bool()>> active_;
   std::bitset<512> keys_;  // by SDL scan code

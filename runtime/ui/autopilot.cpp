@@ -19,7 +19,8 @@ namespace {
 cvar::Flag<std::string> press_keys{"press_keys",
                                    "Development",
                                    "Keys to press after the start, such as \"F1 Down Return\"; "
-                                   "~300 waits for the 300th frame, and a.png saves a picture",
+                                   "~300 waits for the 300th frame, and a.png saves a picture. "
+                                   "@FILE reads them from a file, also what is added to it later",
                                    "",
                                    {.scope = cvar::Scope::kThisRun}};
 cvar::Flag<std::string> screenshot{"screenshot",
@@ -55,23 +56,31 @@ void PushKey(Window& window, int scan_code, bool down) {
 }
 
 Autopilot::Autopilot(Window& window) : window_(window) {
-  std::istringstream names(press_keys.Get());
-  for (std::string name; names >> name;) keys_.push_back(name);
+  const std::string keys = press_keys;
+  if (keys.starts_with('@')) file_.open(keys.substr(1));
+  std::istringstream names(keys);
+  if (!file_.is_open()) ReadKeys(names);
   // Nobody plays a run that ends with a picture.
   guest::TakeTurns(!screenshot.Get().empty() && !real_time);
+}
+
+void Autopilot::ReadKeys(std::istream& names) {
+  for (std::string name; names >> name;) keys_.push_back(name);
+  names.clear();  // there may be more later
 }
 
 void Autopilot::SavePicture(const std::string& file) {
   if (!window_.Capture().Save(file)) LogError("core", "Can't write {}", file);
 }
 
-bool Autopilot::SavesNextFrame() const {
-  return frame_ + 1 == screenshot_frame ||
+bool Autopilot::ShowsNextFrame() const {
+  return screenshot.Get().empty() || frame_ + 1 == screenshot_frame ||
          (next_key_ < keys_.size() && keys_[next_key_].ends_with(".png"));
 }
 
 void Autopilot::OnFrame() {
   ++frame_;
+  if (file_.is_open() && next_key_ == keys_.size()) ReadKeys(file_);
   // The game sees a key that is held for some frames.
   if (held_key_ && frame_ % kFramesPerKey == kFramesPerKey / 2)
     PushKey(window_, std::exchange(held_key_, 0), false);

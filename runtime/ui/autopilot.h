@@ -1,5 +1,6 @@
 #pragma once
 
+#include <fstream>
 #include <string>
 #include <vector>
 
@@ -13,14 +14,17 @@ class Autopilot {
  public:
   explicit Autopilot(Window& window);
 
-  bool SavesNextFrame() const;
+  // Whether anybody will see it.
+  bool ShowsNextFrame() const;
   // To be called when a frame is drawn and not yet shown.
   void OnFrame();
 
  private:
+  void ReadKeys(std::istream& names);
   void SavePicture(const std::string& file);
 
   Window& window_;
+  std::ifstream file_;
   std::vector<std::string> keys_;
   size_t next_key_ = 0;
   int frame_ = 0, held_key_ = 0;

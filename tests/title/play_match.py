@@ -1,0 +1,195 @@
+"""Plays matches in the network, each between three real programs with a script for a player:
+
+    python3 tests/title/play_match.py build [match...]
+
+Nothing is drawn, so they are quick without a graphics card, and all run side by side for some two
+minutes. See MATCHES below. Those with a radio need root, for networks of their own."""
+import collections
+import concurrent.futures
+import fcntl
+import os
+import pathlib
+import random
+import re
+import select
+import struct
+import subprocess
+import sys
+import tempfile
+import threading
+import time
+
+NAMES = 'Anna', 'Bob', 'Cleo'  # Anna opens the match
+PATIENCE = 300  # seconds, as the machine may be busy with other things
+PAGE = r'page .*\b{}\b'
+
+Match = collections.namedtuple('Match', 'leaves how radio', defaults=(None, None, False))
+MATCHES = {
+    'plain': Match(),
+    'radio': Match(radio=True),
+    'host_killed': Match('Anna', 'killed'),
+    'guest_killed': Match('Bob', 'killed'),
+    'host_out_of_reach': Match('Anna', 'out of reach', radio=True),
+    'guest_out_of_reach': Match('Cleo', 'out of reach', radio=True),
+}
+
+
+class Radio(threading.Thread):
+    """A network for each player, and a bad link between them."""
+    DELAY, LOST = 0.1, 0.05  # seconds, and a part of all that is sent
+
+    def __init__(self):
+        super().__init__()
+        self.taps, self.closed = {}, False
+        for number, name in enumerate(NAMES):
+            space = self.space(name)
+            self.taps[name] = os.open('/dev/net/tun', os.O_RDWR)
+            new_tap, no_header = 0x400454CA, 0x1002
+            fcntl.ioctl(self.taps[name], new_tap, struct.pack('16sH22x', space.encode(), no_header))
+            for command in (f'netns add {space}', f'link set {space} netns {space}',
+                            f'-n {space} link set lo up', f'-n {space} link set {space} up',
+                            f'-n {space} address add 10.77.0.{number + 1}/24 brd + dev {space}',
+                            f'-n {space} route add default dev {space}'):
+                subprocess.run(['ip', *command.split()], check=True)
+        self.start()
+
+    def space(self, name):
+        return f'{name}{id(self) % 99999}'
+
+    def run(self):
+        late = collections.deque()
+        while not self.closed:
+            taps = list(self.taps.values())
+            for tap in select.select(taps, [], [], 0.001)[0]:
+                frame = os.read(tap, 2000)
+                if random.random() >= self.LOST:
+                    late.append((time.monotonic() + self.DELAY, tap, frame))
+            while late and late[0][0] <= time.monotonic():
+                _, sender, frame = late.popleft()
+                for tap in taps if sender in taps else []:
+                    if tap != sender:
+                        os.write(tap, frame)
+
+    def close(self):
+        self.closed = True
+        self.join()
+        for name in NAMES:
+            subprocess.run(['ip', 'netns', 'delete', self.space(name)], check=True)
+
+
+class Player:
+    def __init__(self, name, build, folder, port, radio):
+        self.name, self.read = name, 0
+        self.log, self.keys = folder / f'{name}.log', folder / f'{name}.keys'
+        self.keys.touch()
+        self.program = subprocess.Popen(
+            [*(['ip', 'netns', 'exec', radio.space(name)] if radio else []), build / 'tavrin',
+             f'--game_data_root={build}/title', f'--user_data_root={folder}/{name}',
+             f'--user_name={name}', f'--press_keys=@{self.keys}', f'--network_port={port}',
+             f'--screenshot={folder}/end.png', '--screenshot_frame=999999', '--real_time=true',
+             *([] if radio else ['--network_broadcast=127.255.255.255'])],
+            env=os.environ | {'SDL_VIDEODRIVER': 'offscreen', 'SDL_AUDIODRIVER': 'dummy'},
+            stdout=self.log.open('w'), stderr=subprocess.STDOUT)
+
+    def press(self, keys):
+        with self.keys.open('a') as file:
+            file.write(keys + '\n')
+
+    def has(self, pattern):
+        """Whether the log has such a line behind the one that was found last."""
+        if self.program.poll() is not None:
+            raise RuntimeError(f'{self.name} has ended with {self.program.returncode}')
+        found = re.compile(pattern).search(self.log.read_text(), self.read)
+        self.read = found.end() if found else self.read
+        return found
+
+    def wait(self, pattern):
+        end = time.monotonic() + PATIENCE
+        while not self.has(pattern):
+            if time.monotonic() > end:
+                raise RuntimeError(f'{self.name} waits for "{pattern}"')
+            time.sleep(0.05)
+
+    def go(self, *ways):
+        for keys, page in ways:
+            self.press(keys)
+            self.wait(PAGE.format(page))
+
+    def results(self):
+        return re.findall('match is over: (.*)', self.log.read_text())
+
+
+def meet(players):
+    for player in players:
+        player.wait(PAGE.format('main'))
+        player.go(('Down Down Down Down Z', 'two_players'), ('Down Z', 'online'))
+    host, *guests = players
+    host.go(('Down Down Z', 'host_rules'), ('Z', 'host'))
+    for guest in guests:
+        guest.go(('Z', 'lobby'))
+    for player in players:
+        player.wait('Cleo has come')
+        player.press('Z')
+    for player in players:
+        player.wait(PAGE.format('matchplayscreen'))
+
+
+def play(players, match, radio):
+    """Until all are back in the lobby. Answers how long the others have waited for who has gone."""
+    start, away, seconds = time.monotonic(), set(players), 0
+    while away := {player for player in away if not player.has(PAGE.format('lobby'))}:
+        for player in away:
+            player.press(' '.join(random.choices('Left Right Up Down A Z'.split(), k=8)))
+        time.sleep(1)
+        if match.leaves and not seconds and time.monotonic() > start + 20:
+            gone = next(player for player in players if player.name == match.leaves)
+            players.remove(gone)
+            away.remove(gone)
+            radio.taps.pop(gone.name) if radio else gone.program.kill()
+            left = time.monotonic()
+            for player in players:
+                player.wait(f'{gone.name} has left')
+            seconds = time.monotonic() - left
+        if time.monotonic() > start + PATIENCE:
+            raise RuntimeError('the match has no end')
+    return seconds
+
+
+def try_match(build, name, port):
+    match = MATCHES[name]
+    with tempfile.TemporaryDirectory() as folder:
+        radio = Radio() if match.radio else None
+        everybody = [Player(each, build, pathlib.Path(folder), port, radio) for each in NAMES]
+        try:
+            players = list(everybody)
+            meet(players)
+            seconds = play(players, match, radio)
+            results = [player.results() for player in players]
+            story = f'{match.leaves} was out after {seconds:.1f} s; ' if match.leaves else ''
+            if not results[0] or any(each != results[0] for each in results):
+                raise RuntimeError(f'{story}they say {results}')
+            return f'{name}: {story}all say {", ".join(results[0])}'
+        except RuntimeError as error:
+            logs = '\n'.join(player.log.read_text()[-2000:] for player in everybody)
+            return f'{name}: FAILED: {error}\n{logs}'
+        finally:
+            for player in everybody:
+                player.program.kill()
+                player.program.wait()
+            if radio:
+                radio.close()
+
+
+def main():
+    build, *wanted = sys.argv[1:]
+    names = wanted or list(MATCHES)
+    with concurrent.futures.ThreadPoolExecutor(len(names)) as pool:
+        tries = [pool.submit(try_match, pathlib.Path(build).resolve(), name, 27600 + 50 * number)
+                 for number, name in enumerate(names)]
+        stories = [each.result() for each in concurrent.futures.as_completed(tries)
+                   if print(each.result(), flush=True) is None]
+    sys.exit(any('FAILED' in story for story in stories))
+
+
+if __name__ == '__main__':
+    main()

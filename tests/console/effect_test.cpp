@@ -335,13 +335,17 @@ TEST_F(EffectDrawing, TheSampleTitleShowsItsColoursAndPictures) {
 // A picture ends at its edge or begins again, as its effect says.
 TEST_F(EffectDrawing, SamplersFollowTheFile) {
   FillTexture(0, 0xFFFF0000, 0xFF00FF00);
-  for (const char* file : {"picture", "sprite"}) {
-    GameEffect effect(ReadTitleEffect(file));
-    effect.Set("ModelViewProjection", tavrin::kIdentity);
-    effect.Set<float>("Stage0Offset", {0.5, 0});
+  for (const std::string wrap : {"Clamp", "Wrap"}) {
+    GameEffect effect(
+        "texture Texture0; sampler S = sampler_state { Texture = <Texture0>; AddressU = " + wrap +
+        R"(; };
+      void V(inout float4 p : POSITION, inout float2 t : TEXCOORD0) { }
+      float4 P(float2 t : TEXCOORD0) : COLOR { return tex2D(S, t + float2(0.5, 0)); }
+      technique T { pass { VertexShader = compile vs_3_0 V(); PixelShader = compile ps_3_0 P(); } }
+    )");
     const tests::Picture picture = Draw(effect);
-    EXPECT_EQ(picture.At(2, 8), 0xFF00FF00) << file;
-    EXPECT_EQ(picture.At(13, 8), *file == 'p' ? 0xFF00FF00 : 0xFFFF0000) << file;
+    EXPECT_EQ(picture.At(2, 8), 0xFF00FF00) << wrap;
+    EXPECT_EQ(picture.At(13, 8), wrap == "Clamp" ? 0xFF00FF00 : 0xFFFF0000) << wrap;
   }
 }
 

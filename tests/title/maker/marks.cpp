@@ -92,7 +92,7 @@ std::string MakeChosen(uint32_t width, uint32_t height, float arrows = 0) {
       return OnStrokes(p, {{x + 150, y - 10}, {x + 159, y}, {x + 150, y + 10}}, 2.5f) ||
              OnStrokes(p, {{x - 150, y - 10}, {x - 159, y}, {x - 150, y + 10}}, 2.5f);
     });
-  return picture.Dds();
+  return picture.Dds(false);
 }
 
 // As dark as rows are. The game multiplies it by (21.3 10.2 2.1) where something is chosen, which
@@ -102,7 +102,7 @@ constexpr uint32_t kHiddenGold = 0x0C1422;
 std::string MakePlate(uint32_t width, uint32_t height, Colour colour, float radius) {
   Picture picture = Blank(width, height, kNight0);
   Paint(picture, colour, Inset(picture, 0, radius));
-  return picture.Dds();
+  return picture.Dds(false);
 }
 
 // Covers five puzzles, as dark as their plate on its page.
@@ -114,7 +114,7 @@ std::string MakeLocked() {
     const bool is_shackle = OnRing(p, {220, 226}, {13, 18}, 3) && p.y < 234;
     return is_shackle || InBox(p - Point{220, 248}, {21, 16}, 5);
   });
-  return picture.Dds();
+  return picture.Dds(false);
 }
 
 // Whose turn it is.
@@ -123,7 +123,7 @@ std::string MakeTurn(uint32_t width, uint32_t height) {
   Paint(picture, Hex(kGold),
         [&](Point p) { return Inset(picture, 0, 16)(p) && !Inset(picture, 4, 16)(p); });
   Paint(picture, Hex(kNight0, 0.74f), Inset(picture, 4, 16));
-  return picture.Dds();
+  return picture.Dds(false);
 }
 
 // A place that nobody has taken: dots around it. It lies over its text, which looks fainter then.
@@ -139,7 +139,7 @@ std::string MakeFreePlace(uint32_t width, uint32_t height) {
     const bool upright = std::abs(place.x) > float(width) / 2 - kRadius;
     return std::abs(std::remainder(upright ? place.y : place.x, kDots)) < 3;
   });
-  return picture.Dds();
+  return picture.Dds(false);
 }
 
 // Whoever has opened a match.
@@ -167,7 +167,7 @@ std::string MakeField(Field field) {
     return p.x > kEdge && p.x < right && std::abs(p.y - field.danger) < 1.5f && std::abs(dot) < 3;
   });
   Paint(picture, Hex(kCream), [](Point p) { return p.y < 4; });
-  return picture.Dds();
+  return picture.Dds(false);
 }
 
 // The table after a game: rows below a heading, and a sign that there are more.
@@ -182,7 +182,7 @@ std::string MakeTable(uint32_t width, uint32_t height, float first_row, int rows
     return OnStrokes(p, {{middle - 10, end - 14}, {middle, end - 6}, {middle + 10, end - 14}},
                      2.5f);
   });
-  return picture.Dds();
+  return picture.Dds(false);
 }
 
 std::string MakeSuit(Suit suit, Colour colour) {
@@ -195,7 +195,7 @@ std::string MakeTrough(uint32_t width, uint32_t height) {
   const float radius = float(std::min(width, height)) / 2;
   Paint(picture, Hex(kNight3), Inset(picture, 0, radius));
   Paint(picture, Hex(kNight0), Inset(picture, 2, radius));
-  return picture.Dds();
+  return picture.Dds(false);
 }
 
 }  // namespace
@@ -224,7 +224,7 @@ TITLE_FILE("data/gfx/marks/dot.dds", MakeShape(Hex(kSky), [](Point p) {
 
 TITLE_FILE("data/gfx/plates/row.dds", MakePlate(380, 39, Hex(kNight0, 0.74f), 8));
 TITLE_FILE("data/gfx/plates/row_chosen.dds", MakeChosen(760, 78, 185));
-TITLE_FILE("data/gfx/plates/row_frame.dds", MakeFrame(760, 78, kHiddenGold).Dds());
+TITLE_FILE("data/gfx/plates/row_frame.dds", MakeFrame(760, 78, kHiddenGold).Dds(false));
 TITLE_FILE("data/gfx/plates/puzzle_chosen.dds", MakeChosen(408, 70));
 TITLE_FILE("data/gfx/plates/puzzles_locked.dds", MakeLocked());
 TITLE_FILE("data/gfx/plates/article.dds", MakePlate(264, 320, Hex(kNight0, 0.74f), 16));
@@ -233,7 +233,7 @@ TITLE_FILE("data/gfx/plates/owned.dds", MakePlate(236, 40, Hex(kNight2), 20));
 TITLE_FILE("data/gfx/plates/seat.dds", MakePlate(225, 150, Hex(kNight0, 0.74f), 8));
 TITLE_FILE("data/gfx/plates/player.dds", MakePlate(338, 92, Hex(kNight0, 0.74f), 16));
 TITLE_FILE("data/gfx/plates/place.dds", MakePlate(556, 42, Hex(kNight0, 0.74f), 8));
-TITLE_FILE("data/gfx/plates/place_frame.dds", MakeFrame(1112, 84, kHiddenGold).Dds());
+TITLE_FILE("data/gfx/plates/place_frame.dds", MakeFrame(1112, 84, kHiddenGold).Dds(false));
 TITLE_FILE("data/gfx/plates/place_free.dds", MakeFreePlace(1112, 84));
 TITLE_FILE("data/gfx/plates/opponent.dds", MakePlate(338, 76, Hex(kNight0, 0.74f), 16));
 TITLE_FILE("data/gfx/plates/turn.dds", MakeTurn(338, 76));

@@ -13,7 +13,7 @@ std::string MakePlate(uint32_t width, uint32_t height) {
                    const Point place{(p.x * 2 - 1) * half.x, (p.y * 2 - 1) * half.y};
                    return Hex(kNight0, InBox(place, half, 16) ? 0.74f : 0);
                  })
-      .Dds();
+      .Dds(false);
 }
 
 // A question over a page: brighter, with a rim.
@@ -26,7 +26,7 @@ std::string MakeQuestion(uint32_t width, uint32_t height) {
                    return InBox(place, {half.x - 2, half.y - 2}, 22) ? Hex(kNight1, 0.96f)
                                                                      : Hex(kNight3);
                  })
-      .Dds();
+      .Dds(false);
 }
 
 }  // namespace
@@ -34,7 +34,7 @@ std::string MakeQuestion(uint32_t width, uint32_t height) {
 TITLE_FILE("data/gfx/plates/level.dds", MakePlate(338, 128));
 TITLE_FILE("data/gfx/plates/lesson.dds", MakePlate(338, 322));
 TITLE_FILE("data/gfx/plates/shade.dds",
-           Picture(4, 4, [](Point) { return Hex(kNight0, 0.8f); }).Dds());
+           Picture(4, 4, [](Point) { return Hex(kNight0, 0.8f); }).Dds(false));
 TITLE_FILE("data/gfx/plates/question.dds", MakeQuestion(620, 366));
 TITLE_FILE("data/gfx/plates/text.dds", MakePlate(1112, 494));
 

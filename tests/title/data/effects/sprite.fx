@@ -1,4 +1,4 @@
-// A sprite: a picture that may repeat itself, in the colour of its material.
+// A sprite: a picture or a part of it, in the colour of its material.
 
 float4x4 ModelViewProjection;
 float4 MaterialColour = 1;
@@ -11,6 +11,8 @@ sampler2D Picture = sampler_state {
   MinFilter = Linear;
   MagFilter = Linear;
   MipFilter = Linear;
+  AddressU = Clamp;
+  AddressV = Clamp;
 };
 
 struct Vertex {

@@ -83,10 +83,9 @@ void TimedPlayScreenUpdateHudValues(TimedPlayScreen* screen) {
 void TimedPlayScreenFrameUpdate(TimedPlayScreen* screen, uint32_t frame) {
   if (screen->end_time == 0) screen->end_time = TimerGetTime(0) + kGameTime;
   screen->board->statistics[kStatBestScore] = screen->board->score;
-  if (TimerGetTime(0) < screen->end_time)
-    GameScreenFrameUpdate(screen, frame);
-  else
-    SetPlayState(screen, PlayState::kClosing);
+  // Who holds out is paid as one whose field is full.
+  if (TimerGetTime(0) >= screen->end_time) BoardHide(screen->board);
+  GameScreenFrameUpdate(screen, frame);
 }
 
 void TimedPlayScreenUpdate(TimedPlayScreen* screen, uint32_t frame) {

@@ -98,6 +98,8 @@ void StartMusic(VersusScreen* screen) {
 void ClosingStep(VersusScreen* screen) {
   if (TimerGetFrameCount(0) == screen->state_frame + 1) {
     StopMusic(screen);
+    for (const auto& marker : screen->markers)
+      if (marker) marker->visible = false;
     if (screen->end_effect) screen->end_effect->Spawn({});
   }
   const float time = std::max<float>(GetSettings()->match_end_duration, kShortestClosing);

@@ -137,6 +137,7 @@ TEST_F(PlayScreen, ATimedGameEndsAfterThreeMinutesAndKeepsTheBestScore) {
   EXPECT_NE(game->state, PlayState::kPlaying);
   WaitFor(*game, PlayState::kResults);
   EXPECT_EQ((*GetSaveStatTableA())[kStatBestScore], score);
+  EXPECT_EQ(GetSaveData()->credits, score);
   EXPECT_TRUE(game->CurrentChild()) << "the player may keep the recording";
 }
 

@@ -69,6 +69,7 @@ constexpr struct {
     {"match_lost", "emitters/game_over"},
     {"game_over", "emitters/game_over"},
     {"replay_mark", "popup/replay"},
+    {"bought", "emitters/goal_met"},
     {"menu", "emitters/menu"},
     {"choose", "emitters/choose"},
     {"back", "emitters/back"},
@@ -120,6 +121,16 @@ std::string MakeRankOfLight(const std::string& text) {
 TITLE_FILE("data/popup/replay.def",
            "popup_font = \"data/fonts/title.fnt\"\npopup_text = \"replay\"\n"
            "start_size = 1\nstart_colour = (0.97 0.94 0.88 1)\n");
+
+// In the shop, below the shelf.
+TITLE_FILE("data/objects/too_poor.def",
+           "lifetime = 3\nchildren = {\n  0 = { definition = \"data/emitters/refused.def\" }\n"
+           "  1 = { definition = \"data/popup/too_poor.def\" offset = (0 -0.3 0) }\n}\n");
+TITLE_FILE("data/popup/too_poor.def",
+           "lifetime = 3\ncontexts = { 0 = \"FrontEndTop\" }\n"
+           "popup_font = \"data/fonts/popup.fnt\"\npopup_text = \"too_poor\"\n"
+           "start_size = 1.2\nend_size = 1.2\nhorizontal_align = 2\nvertical_align = 1\n"
+           "start_colour = (0.97 0.94 0.88 1)\nfinal_colour = (0.97 0.94 0.88 0)\n");
 
 const std::deque<TitleFile> kFiles = [] {
   std::deque<TitleFile> files;

@@ -67,7 +67,6 @@ constexpr struct {
     {"value_low", "emitters/refused"},
     {"match_won", "emitters/straight_flush particles/stars"},
     {"match_lost", "emitters/game_over"},
-    {"game_over", "emitters/game_over"},
     {"replay_mark", "popup/replay"},
     {"bought", "emitters/goal_met"},
     {"menu", "emitters/menu"},
@@ -121,6 +120,15 @@ std::string MakeRankOfLight(const std::string& text) {
 TITLE_FILE("data/popup/replay.def",
            "popup_font = \"data/fonts/title.fnt\"\npopup_text = \"replay\"\n"
            "start_size = 1\nstart_colour = (0.97 0.94 0.88 1)\n");
+
+// Over the field, once its cards are gone.
+TITLE_FILE("data/objects/game_over.def",
+           "lifetime = 4\nchildren = {\n  0 = { definition = \"data/emitters/game_over.def\" }\n"
+           "  1 = { definition = \"data/popup/game_over.def\" delay = 0.8 }\n}\n");
+TITLE_FILE("data/popup/game_over.def",
+           "lifetime = 3\npopup_font = \"data/fonts/popup.fnt\"\npopup_text = \"game_over\"\n"
+           "start_size = 1.3\nend_size = 1.45\nhorizontal_align = 2\nvertical_align = 1\n"
+           "start_colour = (0.97 0.94 0.88 1)\nfinal_colour = (0.97 0.94 0.88 0.6)\n");
 
 // In the shop, below the shelf.
 TITLE_FILE("data/objects/too_poor.def",

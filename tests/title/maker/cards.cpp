@@ -110,5 +110,11 @@ std::string MakeCard(char rank, Suit suit) {
 TITLE_FILE("data/gfx/cards/queen_hearts.dds", MakeCard('Q', Suit::kHearts));
 TITLE_FILE("data/gfx/cards/queen_spades.dds", MakeCard('Q', Suit::kSpades));
 TITLE_FILE("data/gfx/cards/back.dds", MakeCard(PaintCardBack));
+// For tests of pictures.
+TITLE_FILE("data/gfx/cards/ten_spades.dds", MakeCard('T', Suit::kSpades));
+TITLE_FILE("data/gfx/cards/jack_spades.dds", MakeCard('J', Suit::kSpades));
+TITLE_FILE("data/gfx/cards/king_spades.dds", MakeCard('K', Suit::kSpades));
+TITLE_FILE("data/gfx/cards/ace_spades.dds", MakeCard('A', Suit::kSpades));
+TITLE_FILE("data/gfx/cards/king_clubs.dds", MakeCard('K', Suit::kClubs));
 
 }  // namespace tests

@@ -11,7 +11,7 @@
 #include "tests/title/maker/drawing.h"
 #include "tests/title/maker/file.h"
 
-// Slices of wood, which stand for points.
+// Slices of wood, which stand for points, and whole cards, which only tests of pictures show.
 namespace tests {
 namespace {
 
@@ -66,6 +66,41 @@ std::string WriteModel(const std::vector<Vertex>& vertices, const std::vector<Se
 
 namespace {
 
+// A sheet with round corners, 1 wide and 1.4 high.
+std::string MakeCard(const std::string& face) {
+  constexpr float kHalfWidth = 0.5f, kHalfHeight = 0.7f, kRadius = 0.085f, kHalfDepth = 0.006f;
+  constexpr unsigned kSteps = 5, kCount = 4 * (kSteps + 1);  // points of the outline
+  std::vector<Vertex> vertices;
+  const auto add_outline = [&](float z, float normal, bool is_rim) {
+    for (unsigned i = 0; i < kCount; ++i) {
+      const unsigned corner = i / (kSteps + 1), step = i % (kSteps + 1);
+      const float angle = (float(corner) + float(step) / kSteps) * 1.57079633f;
+      const float nx = std::cos(angle), ny = std::sin(angle);
+      const float x = (corner % 3 == 0 ? 1 : -1) * (kHalfWidth - kRadius) + nx * kRadius;
+      const float y = (corner < 2 ? 1 : -1) * (kHalfHeight - kRadius) + ny * kRadius;
+      const float u = 0.5f + (normal < 0 ? -x : x) / (2 * kHalfWidth);
+      vertices.push_back({x, y, z, is_rim ? nx : 0, is_rim ? ny : 0, is_rim ? 0 : normal, u,
+                          0.5f - y / (2 * kHalfHeight)});
+    }
+  };
+  add_outline(kHalfDepth, 1, false);
+  add_outline(-kHalfDepth, -1, false);
+  add_outline(kHalfDepth, 1, true);
+  add_outline(-kHalfDepth, 1, true);
+
+  Section front{"cards\\" + face, 0xFFFFFF, {}}, rear{"cards\\back", 0xFFFFFF, {}},
+      rim{"white", 0xB9AC93, {}};
+  for (unsigned i = 1; i + 1 < kCount; ++i) {
+    front.indices.insert(front.indices.end(), {0, i, i + 1});
+    rear.indices.insert(rear.indices.end(), {kCount, kCount + i + 1, kCount + i});
+  }
+  for (unsigned i = 0; i < kCount; ++i) {
+    const unsigned a = 2 * kCount + i, b = 2 * kCount + (i + 1) % kCount;
+    rim.indices.insert(rim.indices.end(), {a, a + kCount, b, b, a + kCount, b + kCount});
+  }
+  return WriteModel(vertices, {front, rear, rim});
+}
+
 // A slice of a trunk that lies on the first two axes, 1 wide. Points are piles of them.
 std::string MakeSlice(float height, uint32_t wood, uint32_t bark) {
   constexpr unsigned kCount = 28;  // points of the outline
@@ -101,6 +136,9 @@ const std::deque<TitleFile> kFiles = [] {
   for (const auto& slice : kSlices)
     files.emplace_back("data/models/slices/" + std::to_string(files.size()) + ".mdl",
                        [&slice] { return MakeSlice(slice.height, slice.wood, slice.bark); });
+  for (const std::string card : {"ten_spades", "jack_spades", "queen_spades", "king_spades",
+                                 "ace_spades", "queen_hearts", "king_clubs"})
+    files.emplace_back("data/models/cards/" + card + ".mdl", [card] { return MakeCard(card); });
   return files;
 }();
 

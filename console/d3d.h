@@ -95,6 +95,8 @@ void ResolveSurface(Device* device, uint32_t flags, const Rectangle* source,
 TextureHeader* CreateTextureResource(uint32_t width, uint32_t height, uint32_t depth,
                                      uint32_t levels, uint32_t usage, uint32_t format,
                                      uint32_t pool, uint32_t type);
+// Hands the texels over now, in place of when something is drawn with them. For the drawing thread.
+void PrepareTexture(const TextureHeader* texture);
 void AddRefGpuResource(GpuResource* resource);
 void ReleaseGpuResource(GpuResource* resource);
 // Null for a buffer without memory.

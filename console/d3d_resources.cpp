@@ -1,5 +1,6 @@
 #include "console/d3d_device.h"
 #include "console/memory.h"
+#include "console/texture_cache.h"
 #include "console/texture_tools.h"
 
 namespace console {
@@ -19,6 +20,8 @@ TextureHeader* CreateTextureResource(uint32_t width, uint32_t height, uint32_t /
   RebaseResourceMemory(texture, memory);
   return texture;
 }
+
+void PrepareTexture(const TextureHeader* texture) { FindTexture(texture); }
 
 void AddRefGpuResource(GpuResource* resource) { ++resource->references; }
 

@@ -8,6 +8,7 @@
 #include "game/render/camera.h"
 #include "game/render/device.h"
 #include "game/render/gfx.h"
+#include "game/render/gpu_surface.h"
 #include "game/render/mesh_part.h"
 #include "game/render/render_target_set.h"
 
@@ -46,6 +47,9 @@ void CompletePendingLoads() {
   for (uint32_t i = 0; i < loads->size(); ++i) {
     const RefPtr<Resource> resource = (*loads)[i];
     TryToLoad(resource.get(), ResourceCompleteLoad);
+    // A new page then finds its pictures ready, in place of handing them all over at once.
+    if (resource->GetKind() == GpuSurface::kKind)
+      console::PrepareTexture(static_cast<GpuSurface*>(resource.get())->GetTexture());
   }
   loads->clear();
   *kFinishingLoads = false;

@@ -87,4 +87,12 @@ Status WriteGamerTile(uint32_t user, uint32_t picture) {
   return Add({{kPicture, picture}}) ? kSuccess : kRequestFailed;
 }
 
+uint32_t GetEarnedPicture() {
+  uint32_t latest = 0;
+  std::error_code error;
+  for (const Award& award : Read(error))
+    if (award.kind == kPicture) latest = award.id;
+  return latest;
+}
+
 }  // namespace console

@@ -21,5 +21,7 @@ std::vector<uint32_t> GetAchievements();
 
 // Awards a picture for the player's profile.
 Status WriteGamerTile(uint32_t user, uint32_t picture);
+// The number of the latest one, or 0.
+uint32_t GetEarnedPicture();
 
 }  // namespace console

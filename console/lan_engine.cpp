@@ -6,7 +6,9 @@
 #include <random>
 #include <span>
 
+#include "console/achievements.h"
 #include "console/lan_session.h"
+#include "console/player_picture.h"
 #include "console/statistics.h"
 #include "console/user.h"
 #include "guest/turns.h"
@@ -112,6 +114,7 @@ void Fill(LanFound* found, const LanSearch::Find& find) {
   host[0].value.type = ValueType::kInt64;
   host[0].value.int64 = static_cast<int64_t>(terms.players[0].id);
   found->host = Name(terms.players[0].name);
+  KeepPicture(terms.players[0].id, terms.players[0].picture);
   host[1].id = kHostNameProperty;
   host[1].value.type = ValueType::kWideText;
   host[1].value.bytes = {static_cast<uint32_t>(sizeof found->host), found->host.units};
@@ -188,7 +191,8 @@ bool LanGame::MakeSession() {
   char name[kGamerNameSize];
   GetUserGamerName(0, name, sizeof name);
   session_ = std::make_unique<LanSession>(
-      LanPlayer{GetLocalPlayerId(), name, {}, false, GetOwnResults(1000)}, GetPort());
+      LanPlayer{GetLocalPlayerId(), name, {}, false, GetOwnResults(1000), GetEarnedPicture()},
+      GetPort());
   return true;
 }
 int32_t LanGame::Host(LanTerms terms) {
@@ -222,6 +226,7 @@ void LanGame::OnState(SessionState before, SessionState now, int32_t result) {
 }
 void LanGame::OnJoined(const LanPlayer& player) {
   if (player.id != GetLocalPlayerId()) KeepResults(player.id, player.name, player.results);
+  KeepPicture(player.id, player.picture);
   auto* const member = new LanMember(this, player);
   if (!member) return;
   members_.push_back(member);

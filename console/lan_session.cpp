@@ -16,7 +16,7 @@ using kiv::net::Node;
 
 // Every conversation begins with these. Raise the version when a message changes.
 constexpr uint32_t kGreeting = 0x5456524E;
-constexpr uint16_t kVersion = 2;
+constexpr uint16_t kVersion = 3;
 
 enum Kind : uint8_t { kHello, kReady, kData, kTerms, kRefused };
 enum class Refusal : uint8_t { kOtherVersion, kClosed, kPlaysAlready };
@@ -48,6 +48,7 @@ void CarryPlayer(Message& message, Player& player) {
   message.Carry(player.address.port);
   message.Carry(player.is_ready);
   message.Carry(player.results);
+  message.Carry(player.picture);
 }
 template <class Message, class Terms>
 void CarryTerms(Message& message, Terms& terms) {

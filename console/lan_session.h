@@ -23,7 +23,8 @@ struct LanPlayer {
   std::string name;           // of plain letters
   kiv::net::Address address;  // as who leads sees it
   bool is_ready = false;
-  std::string results;  // the best ones of this player, for the others' leaderboards
+  std::string results;   // the best ones of this player, for the others' leaderboards
+  uint32_t picture = 0;  // the number of the one that the player has earned
 };
 
 // What the players of a session agree on.

@@ -2,7 +2,11 @@
 
 #include <cmath>
 #include <cstddef>
+#include <map>
+#include <mutex>
 
+#include "console/achievements.h"
+#include "console/user.h"
 #include "guest/scalar.h"
 
 namespace console {
@@ -26,22 +30,44 @@ bool IsTree(Place p, uint32_t suit) {
   if (std::abs(p.x) < 0.07f && p.y < 0) return true;
   const float side = std::abs(p.x);
   switch (suit) {
-    case 0:  // hearts
-      return InDisc({side, p.y}, 0.23f, 0.3f, 0.26f) || (p.y < 0.2f && side < 0.6f * (p.y + 0.54f));
-    case 1:  // clubs
+    case 0:  // clubs
       return InDisc(p, 0, 0.42f, 0.24f) || InDisc({side, p.y}, 0.26f, 0.04f, 0.24f);
-    case 2:  // diamonds
-      return side / 0.36f + std::abs(p.y - 0.1f) / 0.6f < 1;
-    default:  // spades
+    case 1:  // spades
       return InDisc({side, p.y}, 0.2f, -0.05f, 0.25f) || (p.y > 0 && side < 0.62f * (0.7f - p.y));
+    case 2:  // hearts
+      return InDisc({side, p.y}, 0.23f, 0.3f, 0.26f) || (p.y < 0.2f && side < 0.6f * (p.y + 0.54f));
+    default:  // diamonds
+      return side / 0.36f + std::abs(p.y - 0.1f) / 0.6f < 1;
   }
+}
+
+struct Earned {
+  std::mutex mutex;
+  std::map<uint64_t, uint32_t> pictures;
+};
+Earned& GetEarned() {
+  static auto* const earned = new Earned;  // outlives every thread
+  return *earned;
+}
+
+uint32_t GetPicture(uint64_t player) {
+  if (player == GetLocalPlayerId()) return GetEarnedPicture();
+  std::scoped_lock lock(GetEarned().mutex);
+  const auto found = GetEarned().pictures.find(player);
+  return found == GetEarned().pictures.end() ? 0 : found->second;
 }
 
 }  // namespace
 
+void KeepPicture(uint64_t player, uint32_t picture) {
+  std::scoped_lock lock(GetEarned().mutex);
+  GetEarned().pictures[player] = picture;
+}
+
 void DrawPlayerPicture(uint64_t player, void* texels, uint32_t row_pitch, uint32_t side) {
   const uint64_t mixed = player * 0x9E37'79B9'7F4A'7C15;  // ids are often neighbours
-  const uint32_t suit = mixed >> 62, disc = kDiscs[mixed >> 60 & 3];
+  const uint32_t picture = GetPicture(player), disc = kDiscs[mixed >> 60 & 3];
+  const uint32_t suit = picture ? (picture - 1) % 4 : mixed >> 62;
   const float step = 2.0f / static_cast<float>(side * kSamples);
   for (uint32_t y = 0; y < side; ++y) {
     auto* const row = reinterpret_cast<guest::Be<uint32_t>*>(static_cast<std::byte*>(texels) +

@@ -4,8 +4,11 @@
 
 namespace console {
 
-// Everybody has a picture that follows from the id: a tree on a disc, in one of four shapes and
-// colours. It fills a square of linear 32-bit texels.
+// Everybody has a picture: a tree on a disc, in one of four colours. Its shape follows from the id,
+// too, until the player earns a picture. It fills a square of linear 32-bit texels.
 void DrawPlayerPicture(uint64_t player, void* texels, uint32_t row_pitch, uint32_t side);
+
+// What another player's machine says: the number of the picture that was earned, or 0.
+void KeepPicture(uint64_t player, uint32_t picture);
 
 }  // namespace console

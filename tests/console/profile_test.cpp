@@ -7,6 +7,7 @@
 #include <set>
 #include <vector>
 
+#include "console/player_picture.h"
 #include "console/user.h"
 #include "tests/folder.h"
 #include "tests/system.h"
@@ -93,20 +94,28 @@ TEST_F(Profile, ProgressIsWholeWheneverTheProcessEnds) {
   }
 }
 
-TEST_F(Profile, EverybodyHasAPicture) {
+// As texels; others are told by their number which one a player has earned.
+std::vector<uint32_t> DrawPicture(uint64_t player) {
   constexpr uint32_t kPicture = 0x4064000F, kSide = 64;
-  std::set<std::vector<uint32_t>> pictures;
-  for (const uint64_t player : {1, 2, 3, 1}) {
-    alignas(8) std::byte buffer[256];
-    guest::Be<uint32_t> size = uint32_t{sizeof buffer};
-    auto* const result = reinterpret_cast<ProfileSettings*>(buffer);
-    ASSERT_EQ(ReadProfileSettingsByXuid(player, kPicture, &size, result), kSuccess);
-    std::vector<uint32_t> texels(kSide * kSide);
-    EXPECT_EQ(ReadGamerPictureToTexture(&result->settings->value, texels.data(), 4 * kSide, kSide),
-              kSuccess);
-    pictures.insert(texels);
+  alignas(8) std::byte buffer[256];
+  guest::Be<uint32_t> size = uint32_t{sizeof buffer};
+  auto* const result = reinterpret_cast<ProfileSettings*>(buffer);
+  EXPECT_EQ(ReadProfileSettingsByXuid(player, kPicture, &size, result), kSuccess);
+  std::vector<uint32_t> texels(kSide * kSide);
+  EXPECT_EQ(ReadGamerPictureToTexture(&result->settings->value, texels.data(), 4 * kSide, kSide),
+            kSuccess);
+  return texels;
+}
+
+TEST_F(Profile, EverybodyHasAPicture) {
+  EXPECT_EQ(DrawPicture(1), DrawPicture(1));
+  EXPECT_NE(DrawPicture(1), DrawPicture(2));
+  std::set<std::vector<uint32_t>> earned;
+  for (uint32_t picture = 1; picture <= 4; ++picture) {
+    KeepPicture(1, picture);
+    earned.insert(DrawPicture(1));
   }
-  EXPECT_EQ(pictures.size(), 3u);
+  EXPECT_EQ(earned.size(), 4u);
 }
 
 }  // namespace

@@ -12,7 +12,7 @@
 namespace console {
 namespace {
 
-constexpr uint32_t kDiscs[] = {0xE58A84, 0x8CCBB4, 0x9BC4E6, 0xC9B6E8};
+constexpr uint32_t kDiscs[] = {0x8CCBB4, 0xC9B6E8, 0xE58A84, 0x9BC4E6};
 constexpr uint32_t kTree = 0x0A1022;
 constexpr int kSamples = 4;  // of a texel, in each direction
 
@@ -66,8 +66,9 @@ void KeepPicture(uint64_t player, uint32_t picture) {
 
 void DrawPlayerPicture(uint64_t player, void* texels, uint32_t row_pitch, uint32_t side) {
   const uint64_t mixed = player * 0x9E37'79B9'7F4A'7C15;  // ids are often neighbours
-  const uint32_t picture = GetPicture(player), disc = kDiscs[mixed >> 60 & 3];
+  const uint32_t picture = GetPicture(player);
   const uint32_t suit = picture ? (picture - 1) % 4 : mixed >> 62;
+  const uint32_t disc = kDiscs[picture ? suit : mixed >> 60 & 3];
   const float step = 2.0f / static_cast<float>(side * kSamples);
   for (uint32_t y = 0; y < side; ++y) {
     auto* const row = reinterpret_cast<guest::Be<uint32_t>*>(static_cast<std::byte*>(texels) +

@@ -4,8 +4,8 @@
 
 namespace console {
 
-// Everybody has a picture: a tree on a disc, in one of four colours. Its shape follows from the id,
-// too, until the player earns a picture. It fills a square of linear 32-bit texels.
+// Everybody has a picture: a tree on a disc. Shape and colour follow from the id until the player
+// earns a picture. It fills a square of linear 32-bit texels.
 void DrawPlayerPicture(uint64_t player, void* texels, uint32_t row_pitch, uint32_t side);
 
 // What another player's machine says: the number of the picture that was earned, or 0.

@@ -210,8 +210,11 @@ TITLE_FILE("data/gfx/marks/next_clubs.dds", MakeSuit(Suit::kClubs, Hex(0x6C7A94)
 TITLE_FILE("data/gfx/marks/next_diamonds.dds", MakeSuit(Suit::kDiamonds, Hex(0x6C7A94)));
 TITLE_FILE("data/gfx/marks/next_spades.dds", MakeSuit(Suit::kSpades, Hex(0x6C7A94)));
 
+// The shop sells them, and two players at one machine have the first two.
 TITLE_FILE("data/gfx/players/hearts.dds", MakePlayer(0xE58A84, Suit::kHearts));
 TITLE_FILE("data/gfx/players/clubs.dds", MakePlayer(0x8CCBB4, Suit::kClubs));
+TITLE_FILE("data/gfx/players/diamonds.dds", MakePlayer(0x9BC4E6, Suit::kDiamonds));
+TITLE_FILE("data/gfx/players/spades.dds", MakePlayer(0xC9B6E8, Suit::kSpades));
 
 TITLE_FILE("data/gfx/marks/button.dds", MakeRing(76, 5, kCream));
 TITLE_FILE("data/gfx/marks/open.dds", MakeRing(68, 5, kNight3));

@@ -8,7 +8,7 @@
 #include "game/render/frame.h"
 #include "game/render/render_context.h"
 #include "game/render/render_resource.h"
-#include "game/scene/visual_b.h"
+#include "game/scene/screen_picture.h"
 #include "runtime/file_system.h"
 #include "tests/gpu/offscreen.h"
 #include "tests/title/title.h"

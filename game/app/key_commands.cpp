@@ -36,7 +36,7 @@ void ProcessKeyCommands() {
     if (keys[i].flags & kOldKey) continue;
     switch (keys[i].key) {
       case 'Z':
-        SetAllSaveCountersToOne();
+        SolveAllPuzzles();
         break;
       case 'V':
         ShowNextDebugValue();

@@ -184,7 +184,7 @@ void Game::ShowStart() {
   SelectSignedInUser();
   RefreshContentPacks();
   RebuildContentLists();
-  SetupRenderContexts();
+  CreateStartupObjects();
   GetOrCreateScreenByName(GetSettings()->first_screen.c_str());
   PreloadMenus(kMenuFolder, false);
   PreloadPanels(kPanelFolder, false);
@@ -199,7 +199,7 @@ void Game::ShowStart() {
   const RefPtr<SoundObject> sound = wave ? SoundPlay(wave, 0) : nullptr;
   if (presenter_) FadeInSplashImage(presenter_.get(), std::move(picture));
   RefreshUserXuids();
-  SetPlayerStateFlag();
+  MarkPlayersChanged();
   RefreshPlayerRecords();
   while (sound && SoundIsPlaying(sound.get()) && IsRunning()) PassTime();
   WaitForLoading();

@@ -48,7 +48,7 @@ void MakeChoice(const char* name, std::initializer_list<const char*> labels, dou
 
 }  // namespace
 
-void SetupRenderContexts() {
+void CreateStartupObjects() {
   SetUpFrontEnd();
   MakeNumber(kTotalSlots, kFewestSlots, kMostSlots, kMostSlots);
   MakeNumber(kPublicSlots, 0, kMostSlots, 0);

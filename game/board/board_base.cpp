@@ -27,8 +27,8 @@ void PassChainUp(BoardBase* board, const BoardPiece& removed, uint32_t row, uint
   for (++row; row < board->rows.size(); ++row) {
     BoardPiece* const above = board->Cell(row, column);
     if (!above || above->IsVanishing() || !above->loose) return;
-    RaiseDeadlineIfPassed(above, board->Now() + GetSettings()->slide_time);
-    SetTimedState(above, removed.chain_level + 1, removed.chain_argument, removed.chain_time);
+    HoldPieceUntil(above, board->Now() + GetSettings()->slide_time);
+    SetPieceChain(above, removed.chain_level + 1, removed.chain_argument, removed.chain_time);
   }
 }
 
@@ -37,8 +37,8 @@ void CountTowardsCrush(BoardBase* board) {
   const uint32_t step = GetGameConfig()->removals_per_step;
   const uint32_t progress = step ? board->removed % step : +board->removed;
   const uint32_t earned = progress == 0;
-  ShowScaledValue(board, progress);
-  ShowPlainValue(board, std::min(board->crushes + earned, BoardBase::kMaxCrushes));
+  BoardSetCrushProgress(board, progress);
+  BoardSetCrushes(board, std::min(board->crushes + earned, BoardBase::kMaxCrushes));
 }
 
 }  // namespace
@@ -150,8 +150,8 @@ void BoardVanishMarked(BoardBase* board) {
   for (uint32_t i = 0; i < count; ++i) {
     BoardPiece* const piece = board->marked[i];
     BoardPieceStartCountdown(piece, total);
-    SetTime144FromNow(piece, total);
-    SetTime152FromNow(piece, i * step);
+    HidePieceAfter(piece, total);
+    DropPieceAfter(piece, i * step);
     board->StayBusyUntil(board->Now() + total * BoardPiece::kTimeUnit);
   }
   constexpr title::Float kShake{0x82008B34};
@@ -160,7 +160,7 @@ void BoardVanishMarked(BoardBase* board) {
   board->marked.clear();
 }
 
-void BoardRaiseTopState(BoardBase* board) {
+void FindTopChainLevel(BoardBase* board) {
   for (uint32_t row = 1; row <= BoardBase::kTopRow; ++row)
     for (const auto& cell : board->rows[row].cells)
       if (const BoardPiece* const piece = cell)
@@ -183,7 +183,7 @@ GUEST_FUNCTION(0x82115E08, FillColumns);
 GUEST_FUNCTION(0x82116230, FillRow);
 GUEST_FUNCTION(0x82113AC8, BoardRemoveCard);
 GUEST_FUNCTION(0x82115148, BoardVanishMarked);
-GUEST_FUNCTION(0x821146D8, BoardRaiseTopState);
+GUEST_ALIAS(0x821146D8, BoardRaiseTopState, FindTopChainLevel);
 GUEST_ALIAS(0x821134D8, BoardRowCount, Vector<BoardRow>::size);
 GUEST_ALIAS(0x821158B8, RowVectorReserve, Vector<BoardRow>::reserve);
 GUEST_ALIAS(0x82115BF8, RowVectorPushBack, Vector<BoardRow>::push_back);

@@ -10,7 +10,7 @@ namespace tavrin {
 struct Archive;
 struct BoardPiece;
 struct BoardRenderNode;
-struct BoardSceneObject;
+struct BoardCursor;
 struct Camera;
 struct Definition;
 struct FloatingNumberLabel;
@@ -93,7 +93,7 @@ struct BoardBase : TrackedObject {
   Be<int32_t> cursor_row = 3;               // +120
   Be<int32_t> cursor_column = 2;            // +124
   Vector<RefPtr<BoardPiece>> spare_pieces;  // +128: dealt before new ones are made
-  RefPtr<BoardSceneObject> cursor;          // +144
+  RefPtr<BoardCursor> cursor;               // +144
   Be<float> rise_offset;                    // +148: of the stack, up to a cell's height
   Be<float> rise_speed;                     // +152: height in a second
   Be<uint32_t> chains;                      // +156: scored in this frame
@@ -287,7 +287,7 @@ float BoardGravity(const BoardBase* board);
 // For boards without hands: lets three or more equal pieces of a line vanish.
 void BoardScanLineForRuns(BoardBase* board, Ptr<BoardPiece>* cells, uint32_t count,
                           uint32_t stride);
-void BoardRaiseTopState(BoardBase* board);
+void FindTopChainLevel(BoardBase* board);
 void PulseDangerColumns(BoardBase* board);
 void UpdateShownScore(BoardBase* board);
 
@@ -306,13 +306,13 @@ void BoardBreakAdjacentJunk(BoardBase* board, uint32_t column, uint32_t row);
 // Scores and what the interface shows.
 void BoardStartPlayClock(BoardBase* board);
 void BoardSetLevel(BoardBase* board, uint32_t level);
-void ShowScaledValue(BoardBase* board, uint32_t crush_progress);
-void ShowPlainValue(BoardBase* board, uint32_t crushes);
+void BoardSetCrushProgress(BoardBase* board, uint32_t crush_progress);
+void BoardSetCrushes(BoardBase* board, uint32_t crushes);
 // As a part of the whole meter.
 float BoardGetSlowMeter(const BoardBase* board);
 void BoardSetSlowMeter(BoardBase* board, float part);
 void AnnounceChain(BoardBase* board, uint32_t level, const Vector3* position, bool glow);
-void BoardSpawnEffectAt(BoardBase* board, const Vector3* position);
+void SpawnScoreEffect(BoardBase* board, const Vector3* position);
 // Ends the game. The screen takes the cards away.
 void BoardHide(BoardBase* board);
 

@@ -1,8 +1,8 @@
 #include <cmath>
 
+#include "game/board/board_cursor.h"
 #include "game/board/board_effects.h"
 #include "game/board/board_piece.h"
-#include "game/board/board_scene_object.h"
 #include "game/board/floating_number_label.h"
 #include "game/core/conversion.h"
 #include "game/data/game_config.h"
@@ -30,14 +30,14 @@ void Show(const BoardBase* board, const RefPtr<TuningValue>& value,
 
 }  // namespace
 
-void ShowScaledValue(BoardBase* board, uint32_t crush_progress) {
+void BoardSetCrushProgress(BoardBase* board, uint32_t crush_progress) {
   board->crush_progress = crush_progress;
   const uint32_t step = std::max(+GetGameConfig()->removals_per_step, 1u);
   Show(board, board->crush_progress_value, board->player_progress_values,
        static_cast<float>(crush_progress) / static_cast<float>(step));
 }
 
-void ShowPlainValue(BoardBase* board, uint32_t crushes) {
+void BoardSetCrushes(BoardBase* board, uint32_t crushes) {
   board->crushes = crushes;
   Show(board, board->crushes_value, board->player_crushes_values, crushes);
 }
@@ -128,8 +128,8 @@ void BoardSetShown(BoardBase* board, bool shown) {
   HidePuzzleMark(board);
 }
 
-GUEST_FUNCTION(0x82114C60, ShowScaledValue);
-GUEST_FUNCTION(0x82114D30, ShowPlainValue);
+GUEST_ALIAS(0x82114C60, ShowScaledValue, BoardSetCrushProgress);
+GUEST_ALIAS(0x82114D30, ShowPlainValue, BoardSetCrushes);
 GUEST_FUNCTION(0x821142C8, BoardSetLevel);
 GUEST_FUNCTION(0x821139B0, BoardSetTextAlpha);
 GUEST_FUNCTION(0x82118168, BoardSetScore);

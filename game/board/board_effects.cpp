@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "game/board/board_scene_object.h"
+#include "game/board/board_cursor.h"
 #include "game/data/game_config.h"
 #include "game/engine/tuning_value.h"
 
@@ -64,11 +64,11 @@ void HidePuzzleMark(BoardBase* board) {
   if (board->crush_ready_value) TuningValueSetClamped(board->crush_ready_value.get(), 0);
 }
 
-void SpawnEffectAtOffset(BoardBase* board, const Vector3* position) {
+void SpawnLandingEffect(BoardBase* board, const Vector3* position) {
   PlayEffect(board->landing_effect, Float3(*position) + Float3{0, 0, kLandingOffset});
 }
 
-void BoardSpawnEffectAt(BoardBase* board, const Vector3* position) {
+void SpawnScoreEffect(BoardBase* board, const Vector3* position) {
   if (board->score_effect) board->score_effect->Spawn(*position);
 }
 
@@ -90,8 +90,8 @@ void AnnounceChain(BoardBase* board, uint32_t level, const Vector3* position, bo
 
 GUEST_FUNCTION(0x82116030, SpawnCursorEffect);
 GUEST_FUNCTION(0x82116130, SpawnCursorMoveEffect);
-GUEST_FUNCTION(0x821170E0, SpawnEffectAtOffset);
-GUEST_FUNCTION(0x82118108, BoardSpawnEffectAt);
+GUEST_ALIAS(0x821170E0, SpawnEffectAtOffset, SpawnLandingEffect);
+GUEST_ALIAS(0x82118108, BoardSpawnEffectAt, SpawnScoreEffect);
 GUEST_ALIAS(0x8214E390, FindConfigDefinitionByNumber, FindChainEffectDefinition);
 GUEST_FUNCTION(0x82116CE0, AnnounceChain);
 

@@ -31,7 +31,7 @@ void Fall(BoardBase* board, BoardPiece* piece, const BoardPiece* below, uint32_t
   piece->airborne = false;
   transform.position().y = rest;
   if (Length(transform.velocity) > board->landing_speed)
-    SpawnEffectAtOffset(board, &transform.position());
+    SpawnLandingEffect(board, &transform.position());
   // It goes on with what lies below, if that still falls.
   transform.velocity = GameObjectGetVelocity(below);
   transform.acceleration = GameObjectGetAcceleration(below);

@@ -1,8 +1,8 @@
 #include <algorithm>
 
+#include "game/board/board_cursor.h"
 #include "game/board/board_effects.h"
 #include "game/board/board_piece.h"
-#include "game/board/board_scene_object.h"
 #include "game/board/play_board_slots.h"
 #include "game/board/score_numbers.h"
 #include "game/data/game_config.h"
@@ -49,7 +49,7 @@ void UpdatePieces(BoardBase* board, uint32_t rows) {
     const uint32_t columns = piece->columns;
     if (row == 0 || !piece->IsVanishing()) piece->SetTinted(row == 0);
     if (piece->loose_time != BoardPiece::kNever && now > piece->loose_time)
-      SetPieceEnabled(piece, true);
+      SetPieceLoose(piece, true);
     if (piece->IsGone())
       BoardRemoveCard(board, row, column, true);
     else if (!piece->IsFalling() && !PieceIsMoving(piece) && !piece->IsVanishing())
@@ -96,7 +96,7 @@ void EndChains(BoardBase* board) {
       BoardPiece* const piece = board->Cell(row, column);
       if (!piece) break;
       if (piece->chain_level != 1 && !piece->IsVanishing() && piece->loose && !piece->IsFalling())
-        ResetTimedState(piece);
+        EndPieceChain(piece);
     }
   }
 }
@@ -104,7 +104,7 @@ void EndChains(BoardBase* board) {
 void UpdateCursor(BoardBase* board) {
   const float stick = GetPadState(board->user)->right_stick.x;
   if (board->cursor)
-    BoardSceneObjectShowDirection(board->cursor.get(), (stick > kStickHigh) - (stick < kStickLow));
+    BoardCursorShowDirection(board->cursor.get(), (stick > kStickHigh) - (stick < kStickLow));
 }
 
 void UpdateRunningBoard(BoardBase* board) {
@@ -126,7 +126,7 @@ void UpdateRunningBoard(BoardBase* board) {
   AwardMultiHandBonus(board);
   BoardVanishMarked(board);
   EndChains(board);
-  BoardRaiseTopState(board);
+  FindTopChainLevel(board);
   ScreenContextSyncTransforms(board->objects.get());
 
   UpdateCursor(board);
@@ -165,7 +165,7 @@ void PlayBoardFrameUpdate(BoardBase* board) {
   InputSetPadMode(board->user);
   if (board->cursor_context) board->cursor_context->enabled = !TimerIsPaused(0);
   const uint32_t score = board->score;
-  PublishScreenContextRef(board->objects);
+  SetCurrentScreenContext(board->objects);
   BoardHandleStickInput(board);
   const bool puzzle = board->mode == BoardMode::kPuzzle;
   if (puzzle) {

@@ -3,8 +3,8 @@
 #include <cstring>
 
 #include "console/format.h"
+#include "game/board/board_cursor.h"
 #include "game/board/board_effects.h"
-#include "game/board/board_scene_object.h"
 #include "game/board/card.h"
 #include "game/core/conversion.h"
 #include "game/input/pad_state.h"
@@ -43,8 +43,8 @@ void ShowPosition(PlayBoard* board, int32_t index, const RefPtr<Definition>& eff
         PlaceCard(board, row, column, code);
     }
   }
-  ShowPlainValue(board, position->stock_count);
-  ShowScaledValue(board, position->second_count);
+  BoardSetCrushes(board, position->stock_count);
+  BoardSetCrushProgress(board, position->second_count);
 }
 int32_t PositionCount(const PlayBoard* board) {
   return static_cast<int32_t>(board->history.positions.size());
@@ -113,8 +113,8 @@ void CopyBoardState(PlayBoard* board, const BoardSnapshot* snapshot) {
       if (code != kNoCard) PlaceCard(board, row, column, code);
     }
   }
-  ShowScaledValue(board, state.second_count);
-  ShowPlainValue(board, state.stock_count);
+  BoardSetCrushProgress(board, state.second_count);
+  BoardSetCrushes(board, state.stock_count);
   BoardSetCursor(board, state.cursor_row, state.cursor_column);
   BoardSetSlowMeter(board, static_cast<float>(state.slow_meter) * kByteToUnit);
   GenerateCardSequence(board, static_cast<int32_t>(state.card_seed),

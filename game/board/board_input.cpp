@@ -1,7 +1,7 @@
 #include <cmath>
 
+#include "game/board/board_cursor.h"
 #include "game/board/board_effects.h"
-#include "game/board/board_scene_object.h"
 #include "game/data/settings_object.h"
 #include "game/input/pad_state.h"
 #include "game/profile/save_data.h"

@@ -24,11 +24,11 @@ void PlaceBrokenPiece(BoardBase* board, uint32_t row, uint32_t column, uint32_t 
   const Float3 position = BoardCellPosition(board, row, column);
   GameObjectSetPosition(piece, position);
   GameObjectSetAcceleration(piece, {});
-  SetPieceEnabled(piece, false);
-  SetReenableTimeFromNow(piece, BoardPiece::kTurnTime * (count + 2));
-  SetTimedState(piece, chain_level, 1, BoardPiece::kNoDeadline);
+  SetPieceLoose(piece, false);
+  LoosenPieceAfter(piece, BoardPiece::kTurnTime * (count + 2));
+  SetPieceChain(piece, chain_level, 1, BoardPiece::kNoDeadline);
   BoardPieceSetTurned(piece, true);
-  SetTime200FromNow(piece, BoardPiece::kTurnTime * number);
+  EndTurnAfter(piece, BoardPiece::kTurnTime * number);
   PlayEffect(board->new_piece_effect, position);
 }
 

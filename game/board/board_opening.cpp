@@ -54,8 +54,8 @@ void PlaceDealtCards(BoardBase* board, float progress, float arrival) {
       if (progress < arrival)
         BoardPieceSetTurned(piece, true);
       else if (piece->face_down && !piece->IsTurning())
-        SetTime200FromNow(piece,
-                          RandomFloat() * (settings->opening_settle_time - BoardPiece::kTurnTime));
+        EndTurnAfter(piece,
+                     RandomFloat() * (settings->opening_settle_time - BoardPiece::kTurnTime));
     }
   }
 }
@@ -86,7 +86,7 @@ void UpdateBoardClearOut(BoardBase* board, float progress) {
   HidePuzzleMark(board);
   SetEffectStrength(0, 0);
   SetEffectStrength(1, 0);
-  UpdateFormattedNumberItems(board);
+  UpdateScoreNumbers(board);
   ScreenContextUpdate(board->objects.get());
 
   // Card by card, from the top down, to and fro.

@@ -104,7 +104,7 @@ BoardPiece::BoardPiece()
   colour = console::Rand() % kColours;
   MaterialSetParamVec4(visual->material.get(), 0, &kColourTable[colour]);
   GameObjectCreateTransform(this);
-  BindServiceType7ByName(this, node, kContext);
+  GameObjectAttachNode(this, node, kContext);
   if (kTileModel->IsNull())
     *kTileModel =
         GetOrLoadResource<RenderObject>(GetSettings()->card_models.tile_model.c_str(), false).get();
@@ -144,24 +144,22 @@ bool IsRestingMultiCellPiece(BoardPiece* piece) {
   return (piece->columns > 1u || piece->rows > 1u) && !piece->IsFalling();
 }
 
-void SetPieceEnabled(BoardPiece* piece, bool loose) {
+void SetPieceLoose(BoardPiece* piece, bool loose) {
   piece->loose = loose;
   piece->loose_time = BoardPiece::kNever;
 }
 
-void SetReenableTimeFromNow(BoardPiece* piece, double seconds) {
+void LoosenPieceAfter(BoardPiece* piece, double seconds) {
   piece->loose_time = piece->Now() + seconds;
 }
 
-void SetTime200FromNow(BoardPiece* piece, double seconds) {
-  piece->turn_end = piece->Now() + seconds;
-}
+void EndTurnAfter(BoardPiece* piece, double seconds) { piece->turn_end = piece->Now() + seconds; }
 
-void RaiseDeadlineIfPassed(BoardPiece* piece, double time) {
+void HoldPieceUntil(BoardPiece* piece, double time) {
   if (piece->Now() > piece->hold_until) piece->hold_until = time;
 }
 
-void SetTimedState(BoardPiece* piece, uint32_t chain_level, uint32_t argument, double chain_time) {
+void SetPieceChain(BoardPiece* piece, uint32_t chain_level, uint32_t argument, double chain_time) {
   const double now = piece->Now();
   piece->chain_time = chain_level == 2 ? now : chain_time;
   piece->chain_set_time = now;
@@ -169,7 +167,7 @@ void SetTimedState(BoardPiece* piece, uint32_t chain_level, uint32_t argument, d
   piece->chain_argument = argument;
 }
 
-void ResetTimedState(BoardPiece* piece) {
+void EndPieceChain(BoardPiece* piece) {
   piece->chain_time = BoardPiece::kNoDeadline;
   piece->chain_level = 1u;
   piece->chain_argument = 0u;
@@ -182,7 +180,7 @@ void PieceBeginMove(BoardPiece* piece, const Vector3* target) {
   piece->move_end = *target;
   GameObjectSetVelocity(piece, {});
   GameObjectSetAcceleration(piece, {});
-  if (piece->loose) ResetTimedState(piece);
+  if (piece->loose) EndPieceChain(piece);
 }
 
 bool PieceIsMoving(const BoardPiece* piece) { return !(piece->Now() > piece->move_end_time); }
@@ -193,10 +191,10 @@ bool IsMovingToHigherX(const BoardPiece* piece) {
   return PieceIsMoving(piece) && piece->move_end.x > piece->move_start.x;
 }
 
-void SetTime144FromNow(BoardPiece* piece, uint32_t delay) {
+void HidePieceAfter(BoardPiece* piece, uint32_t delay) {
   piece->hide_time = std::fma(delay, BoardPiece::kTimeUnit, piece->Now());
 }
-void SetTime152FromNow(BoardPiece* piece, uint32_t delay) {
+void DropPieceAfter(BoardPiece* piece, uint32_t delay) {
   piece->drop_time = std::fma(delay, BoardPiece::kTimeUnit, piece->Now());
 }
 
@@ -258,21 +256,21 @@ GUEST_ALIAS(0x821231B8, GetByte85, GetField<&BoardPiece::face_down>);
 GUEST_ALIAS(0x82122EE8, IsTime128Set, BoardPiece::IsVanishing);
 GUEST_ALIAS(0x82123190, IsTime200Set, BoardPiece::IsTurning);
 GUEST_ALIAS(0x82123500, IsTime272Set, BoardPiece::IsCrushed);
-GUEST_FUNCTION(0x82122F10, ResetTimedState);
-GUEST_FUNCTION(0x82122F30, SetTime144FromNow);
-GUEST_FUNCTION(0x82122F90, SetTime152FromNow);
-GUEST_FUNCTION(0x82122FF0, SetPieceEnabled);
-GUEST_FUNCTION(0x82123008, SetTimedState);
+GUEST_ALIAS(0x82122F10, ResetTimedState, EndPieceChain);
+GUEST_ALIAS(0x82122F30, SetTime144FromNow, HidePieceAfter);
+GUEST_ALIAS(0x82122F90, SetTime152FromNow, DropPieceAfter);
+GUEST_ALIAS(0x82122FF0, SetPieceEnabled, SetPieceLoose);
+GUEST_ALIAS(0x82123008, SetTimedState, SetPieceChain);
 GUEST_ALIAS(0x82123068, CountsAboveOneAndScaled, IsRestingMultiCellPiece);
-GUEST_FUNCTION(0x821230C8, SetReenableTimeFromNow);
+GUEST_ALIAS(0x821230C8, SetReenableTimeFromNow, LoosenPieceAfter);
 GUEST_FUNCTION(0x82123110, PieceIsReady);
-GUEST_FUNCTION(0x821231C0, SetTime200FromNow);
+GUEST_ALIAS(0x821231C0, SetTime200FromNow, EndTurnAfter);
 GUEST_FUNCTION(0x82123208, PieceResetColour);
 GUEST_FUNCTION(0x82123248, PieceBeginMove);
 GUEST_FUNCTION(0x82123340, PieceIsMoving);
 GUEST_FUNCTION(0x82123388, IsMovingToLowerX);
 GUEST_FUNCTION(0x821233F8, IsMovingToHigherX);
-GUEST_FUNCTION(0x82123468, RaiseDeadlineIfPassed);
+GUEST_ALIAS(0x82123468, RaiseDeadlineIfPassed, HoldPieceUntil);
 GUEST_FUNCTION(0x821234B8, PieceSetColour);
 GUEST_TABLE(BoardPiece, 0x8200AC58, {kGetClassRecord, Fn<GetClassRecord<0x826A0400>>},
             {kUpdate, Fn<BoardPieceUpdate>}, {kGetNode, Fn<BoardPieceGetNode>},

@@ -109,16 +109,16 @@ bool IsRestingMultiCellPiece(BoardPiece* piece);
 
 void BoardPieceSetTurned(BoardPiece* piece, bool face_down);
 // Lets it turn over, which ends in so many seconds.
-void SetTime200FromNow(BoardPiece* piece, double seconds);
+void EndTurnAfter(BoardPiece* piece, double seconds);
 // Takes away or gives back its right to fall; or gives it back in so many seconds.
-void SetPieceEnabled(BoardPiece* piece, bool loose);
-void SetReenableTimeFromNow(BoardPiece* piece, double seconds);
+void SetPieceLoose(BoardPiece* piece, bool loose);
+void LoosenPieceAfter(BoardPiece* piece, double seconds);
 // It doesn't fall before this time, unless it is held already.
-void RaiseDeadlineIfPassed(BoardPiece* piece, double time);
+void HoldPieceUntil(BoardPiece* piece, double time);
 
 // A chain begins with its second level, whose time it keeps.
-void SetTimedState(BoardPiece* piece, uint32_t chain_level, uint32_t argument, double chain_time);
-void ResetTimedState(BoardPiece* piece);
+void SetPieceChain(BoardPiece* piece, uint32_t chain_level, uint32_t argument, double chain_time);
+void EndPieceChain(BoardPiece* piece);
 
 // Lets it slide to a place. While it does, it is on its way from a neighbouring cell.
 void PieceBeginMove(BoardPiece* piece, const Vector3* target);
@@ -128,8 +128,8 @@ bool IsMovingToHigherX(const BoardPiece* piece);
 
 // These happen in so many sixtieths of a second.
 void BoardPieceStartCountdown(BoardPiece* piece, uint32_t delay);
-void SetTime144FromNow(BoardPiece* piece, uint32_t delay);
-void SetTime152FromNow(BoardPiece* piece, uint32_t delay);
+void HidePieceAfter(BoardPiece* piece, uint32_t delay);
+void DropPieceAfter(BoardPiece* piece, uint32_t delay);
 // Crushes it: it vanishes at this time. Nothing happens to a piece that isn't at rest.
 void BoardPieceStartPulse(BoardPiece* piece, double vanish_time);
 

@@ -91,9 +91,9 @@ void BoardLoadReplayFromGameFile(PlayBoard* board, const char* path) {
   if (file.Open(path)) BoardLoadReplayFromStream(board, &file);
 }
 
-bool PlayBoardRecordingInState2(PlayBoard* board) { return IsIn(board, ReplayState::kPlaying); }
+bool PlayBoardIsReplay(PlayBoard* board) { return IsIn(board, ReplayState::kPlaying); }
 
-void PlayBoardSignalRecording(PlayBoard* board) {
+void PlayBoardStopReplay(PlayBoard* board) {
   if (IsIn(board, ReplayState::kPlaying)) board->replay->Stop();
 }
 
@@ -118,8 +118,8 @@ GUEST_FUNCTION(0x82132B40, BoardPlayNumberedReplay);
 GUEST_FUNCTION(0x82132CA0, BoardLoadReplayFromContent);
 GUEST_FUNCTION(0x82132E80, BoardLoadReplayFromStream);
 GUEST_FUNCTION(0x82132F70, BoardLoadReplayFromGameFile);
-GUEST_FUNCTION(0x8212C4D8, PlayBoardRecordingInState2);
-GUEST_FUNCTION(0x8212C3F0, PlayBoardSignalRecording);
+GUEST_ALIAS(0x8212C4D8, PlayBoardRecordingInState2, PlayBoardIsReplay);
+GUEST_ALIAS(0x8212C3F0, PlayBoardSignalRecording, PlayBoardStopReplay);
 GUEST_FUNCTION(0x8212C420, PlayBoardSaveRecordingFile);
 GUEST_FUNCTION(0x8212C440, PlayBoardSaveRecording);
 

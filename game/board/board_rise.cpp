@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "game/board/board_base.h"
-#include "game/board/board_scene_object.h"
+#include "game/board/board_cursor.h"
 #include "game/data/settings_object.h"
 #include "game/data/theme_record.h"
 

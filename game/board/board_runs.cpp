@@ -53,7 +53,7 @@ void ScoreRun(BoardBase* board, Ptr<BoardPiece>* cells, uint32_t length, uint32_
     board->StayBusyUntil(board->Now() + kBusy);
   }
   for (uint32_t i = 0; i < length; ++i)
-    SetTimedState(cells[i * stride], level, 1, BoardPiece::kNoDeadline);
+    SetPieceChain(cells[i * stride], level, 1, BoardPiece::kNoDeadline);
   if (level >= 2) {
     constexpr title::Float kDepth{0x82005578};
     const float part = 1 / static_cast<float>(length);

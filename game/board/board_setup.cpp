@@ -1,7 +1,7 @@
 #include "console/time.h"
 #include "game/board/board_base.h"
+#include "game/board/board_cursor.h"
 #include "game/board/board_render_node.h"
-#include "game/board/board_scene_object.h"
 #include "game/board/floating_number_label.h"
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
@@ -159,7 +159,7 @@ void DealStartRows(BoardBase* board) {
 void BoardBaseSetup(BoardBase* board) {
   TimerSetScale(1, 0);
   TimerSetScale(1, 1);
-  PublishScreenContextRef(board->objects);
+  SetCurrentScreenContext(board->objects);
   ScreenContextClear(board->objects.get());
 
   board->score = board->shown_score = board->removed = 0u;
@@ -183,7 +183,7 @@ void BoardBaseSetup(BoardBase* board) {
     board->origin.y = place.y;
   }
   DealStartRows(board);
-  board->cursor = new BoardSceneObject(board);
+  board->cursor = new BoardCursor(board);
   if (board->cursor) ScreenContextAddObject(board->objects.get(), board->cursor.get());
   BoardSetPlayer(board, board->user);
 }

@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "game/board/board_cursor.h"
 #include "game/board/board_effects.h"
-#include "game/board/board_scene_object.h"
 #include "game/data/settings_object.h"
 #include "game/display/screen_effects.h"
 #include "game/engine/tuning_value.h"

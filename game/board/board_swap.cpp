@@ -1,8 +1,8 @@
 #include <cmath>
 
+#include "game/board/board_cursor.h"
 #include "game/board/board_effects.h"
 #include "game/board/board_piece.h"
-#include "game/board/board_scene_object.h"
 #include "game/data/settings_object.h"
 #include "game/engine/display_size.h"
 
@@ -21,7 +21,7 @@ void Slide(const BoardBase* board, BoardPiece* piece, uint32_t row, uint32_t col
 
 // Nothing falls into a cell while a card slides into it.
 void Hold(const BoardBase* board, BoardPiece* piece) {
-  if (piece) RaiseDeadlineIfPassed(piece, board->Now() + GetSettings()->slide_time);
+  if (piece) HoldPieceUntil(piece, board->Now() + GetSettings()->slide_time);
 }
 
 // Whether the pair of the cursor and the cell to its right stands still at its height.
@@ -123,7 +123,7 @@ bool CrushAtCursor(BoardBase* board) {
   const Float2 place = settings.indicator_position;
   const float step = static_cast<float>(board->crushes - 1) * settings.indicator_spacing;
   PlayEffect(board->crush_effect, {place.x + step, place.y, 1});
-  ShowPlainValue(board, board->crushes - 1);
+  BoardSetCrushes(board, board->crushes - 1);
   return true;
 }
 

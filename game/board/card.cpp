@@ -26,7 +26,7 @@ void CardRefreshFace(Card* card) {
   constexpr title::Text kEffects[CardPair::kRanks]{
       {0x8200DB9C}, {0x8200DBC0}, {0x8200DBE8}, {0x8200DC10}, {0x8200DC38}};
   constexpr title::Text kCommonEffect{0x8200DB70};
-  SetPairAt304AndNotify(card->face.get(), &card->value);
+  CardVisualSetValue(card->face.get(), &card->value);
   const uint32_t rank = card->value.rank - CardPair::kTen;
   RefPtr<Definition> effect;
   if (rank < CardPair::kRanks) effect = DefinitionFind(kEffects[rank]);
@@ -45,7 +45,7 @@ RefPtr<TextElement> CreateLevelLabel() {
   constexpr title::Float kSize{0x8200DE1C}, kX{0x8200DE18}, kY{0x82008B30}, kZ{0x82008B2C};
   const RefPtr<TextElement> label = new TextElement;
   if (!label) return label;
-  TextElementSetFont(label.get(), GetByNameForLanguage(GetSettings()->default_font.c_str()).get());
+  TextElementSetFont(label.get(), GetFontForLanguage(GetSettings()->default_font.c_str()).get());
   label->align = TextAlign::kCentre;
   label->vertical_align = TextVerticalAlign::kMiddle;
   label->depth_write = false;

@@ -21,7 +21,7 @@ constexpr Models kFaces{0x826F3320}, kSecondFaces{0x826F3360}, kSymbols{0x826F33
 constexpr Models kSuits{0x826F33E0};
 
 void LoadModels() {
-  const SettingsRecord8144& names = GetSettings()->card_models;
+  const CardModelSettings& names = GetSettings()->card_models;
   const auto load = [](Models models, int32_t index, const PathBuffer& name) {
     models[index] = GetOrLoadResource<RenderObject>(name.c_str(), false);
   };
@@ -80,11 +80,11 @@ bool CardVisualDraw(CardVisual* face) {
       face->tinted ? Float4(GetGameConfig()->card_highlight_color) : Float4{1, 1, 1, 1};
   const Colour first{tint.x, tint.y, tint.z, face->opacity}, second{tint.x, tint.y, tint.z, 1};
   const Colour white{1, 1, 1, 1};
-  GfxSetStateVectorB(&first);
-  GfxSetStateVectorC(&second);
+  GfxSetColourFactor(&first);
+  GfxSetVectorFactor(&second);
   const bool stays = SceneNodeDraw(face);
-  GfxSetStateVectorB(&white);
-  GfxSetStateVectorC(&white);
+  GfxSetColourFactor(&white);
+  GfxSetVectorFactor(&white);
   return stays;
 }
 
@@ -92,12 +92,12 @@ bool CardVisualDraw(CardVisual* face) {
 
 CardVisual::CardVisual() { CardVisualBuild(this); }
 
-void SetByteAt300AndNotify(CardVisual* face, bool second_look) {
+void CardVisualSetSecondLook(CardVisual* face, bool second_look) {
   face->second_look = second_look;
   CardVisualApplyFaces(face);
 }
 
-void SetPairAt304AndNotify(CardVisual* face, const CardPair* value) {
+void CardVisualSetValue(CardVisual* face, const CardPair* value) {
   face->value = *value;
   CardVisualApplyFaces(face);
 }
@@ -143,8 +143,8 @@ GUEST_ALIAS(0x820E1F10, CardVisualDestruct, guest::Destruct<CardVisual>);
 GUEST_ALIAS(0x820E20B8, CardVisualDeletingDtor, guest::Delete<CardVisual>);
 GUEST_ALIAS(0x820E1EF8, CardVisualStaticRecord, GetClassRecord<0x826A0290>);
 GUEST_FUNCTION(0x820E14B0, CardVisualBuild);
-GUEST_FUNCTION(0x820E0768, SetByteAt300AndNotify);
-GUEST_FUNCTION(0x820E07E0, SetPairAt304AndNotify);
+GUEST_ALIAS(0x820E0768, SetByteAt300AndNotify, CardVisualSetSecondLook);
+GUEST_ALIAS(0x820E07E0, SetPairAt304AndNotify, CardVisualSetValue);
 GUEST_FUNCTION(0x820E0510, CardVisualApplyFaces);
 GUEST_FUNCTION(0x820E0458, CardVisualSetPosition);
 GUEST_FUNCTION(0x820E03A0, CardVisualSetScale);

@@ -27,8 +27,8 @@ struct CardVisual : Extends<CardVisual, SceneNode> {
 };
 GUEST_SIZE(CardVisual, 372);
 
-void SetByteAt300AndNotify(CardVisual* face, bool second_look);
-void SetPairAt304AndNotify(CardVisual* face, const CardPair* value);
+void CardVisualSetSecondLook(CardVisual* face, bool second_look);
+void CardVisualSetValue(CardVisual* face, const CardPair* value);
 // Shows the pictures of its value and look.
 void CardVisualApplyFaces(CardVisual* face);
 void CardVisualSetPosition(CardVisual* face, const Vector3* suit_position);

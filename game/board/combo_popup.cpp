@@ -41,7 +41,7 @@ void ShowComboPopup(PlayBoard* board, uint32_t chain_level) {
     if (popup) GameObjectStart(popup.get());
 }
 
-void SetDenominationStacks(PlayBoard* board, int32_t amount, GameObject* effect) {
+void ShowAsChips(PlayBoard* board, int32_t amount, GameObject* effect) {
   for (uint32_t i = 0; i < effect->children.size(); ++i) {
     const RefPtr<GameObject> child = effect->children[i];
     if (!child || !board->chip_definition || !(child->definition == board->chip_definition))
@@ -54,6 +54,6 @@ void SetDenominationStacks(PlayBoard* board, int32_t amount, GameObject* effect)
 }
 
 GUEST_FUNCTION(0x82130820, ShowComboPopup);
-GUEST_FUNCTION(0x8212FEE8, SetDenominationStacks);
+GUEST_ALIAS(0x8212FEE8, SetDenominationStacks, ShowAsChips);
 
 }  // namespace tavrin

@@ -92,7 +92,8 @@ void PlayBoardStartGoal(PlayBoard* board) {
     TextElementSetNumber(board->goal_text.get(), board->goal_points);
     board->goal_text->visible = true;
   }
-  if (board->goal_clock) SetDoublesAt304(board->goal_clock.get(), start, board->goal_deadline);
+  if (board->goal_clock)
+    CountdownNodeSetTimes(board->goal_clock.get(), start, board->goal_deadline);
   StartEffect(board, board->goal_start_effect);
   if (!board->goal_run_effect) return;
   EndEffect(&board->goal_run);
@@ -104,7 +105,7 @@ void ClearGoal(PlayBoard* board) {
   board->goal_deadline = 0;
   board->goal_points = 0;
   board->goal.cards.clear();
-  if (board->goal_clock) SetDoublesAt304(board->goal_clock.get(), 0, 0);
+  if (board->goal_clock) CountdownNodeSetTimes(board->goal_clock.get(), 0, 0);
   if (board->goal_text) board->goal_text->visible = false;
 }
 
@@ -112,8 +113,8 @@ void PlayBoardGoalCompleted(PlayBoard* board) {
   SpawnEffects(board, board->goal_met_effects);
   const int32_t points = board->goal_points;
   if (board->stage_camera && board->theme)
-    AddFormattedNumberItem(board, points,
-                           ProjectToScreen(*board->stage_camera, board->theme->anchor_position));
+    AddScoreNumber(board, points,
+                   ProjectToScreen(*board->stage_camera, board->theme->anchor_position));
   ClearGoal(board);
   board->SetScore(board->score + points);
   if (board->goal_cards) HandCardRowClearCards(board->goal_cards.get());

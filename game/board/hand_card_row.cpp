@@ -19,7 +19,7 @@ RefPtr<TextElement> CreateCountText(const char* text) {
   const RefPtr<TextElement> element = new TextElement;
   if (!element) return element;
   TextElementSetFont(element.get(),
-                     LoadByNameForLanguage(config.hand_count_font.c_str(), false).get());
+                     LoadFontForLanguage(config.hand_count_font.c_str(), false).get());
   element->size = config.hand_count_size;
   element->colour = config.hand_count_color;
   element->align = TextAlign::kCentre;
@@ -54,14 +54,14 @@ bool HandCardRowDraw(HandCardRow* row) {
   const Colour tint{1, 1, 1, row->opacity}, white{1, 1, 1, 1};
   GfxPushMatrix(MatrixStack::kModelView);
   GfxMultMatrix(MatrixStack::kModelView, &row->local);
-  GfxSetFlagAndColor(true, &tint);
+  GfxReplaceColour(true, &tint);
   for (uint32_t i = 0; i < row->cards.size(); ++i) {
     CardVisual* const card = row->cards[i].get();
     card->SetPosition(arrived ? row->places[i] : row->start);
     card->SetOpacity(row->opacity);
     card->Draw();
   }
-  GfxSetFlagAndColor(false, &white);
+  GfxReplaceColour(false, &white);
   if (row->count >= 2u && row->count_text) DrawCount(row);
   GfxPopMatrix(MatrixStack::kModelView);
   return true;
@@ -91,7 +91,7 @@ void HandCardRowSetCards(HandCardRow* row, const Vector<CardPair>* values) {
     card->second_look = row->second_look;
     CardVisualSetScale(card.get(), kSuitScale);
     card->SetPosition(row->start);
-    SetPairAt304AndNotify(card.get(), &(*values)[i]);
+    CardVisualSetValue(card.get(), &(*values)[i]);
     row->cards.push_back(card);
   }
   row->start_time = TimerGetTime(0);
@@ -102,7 +102,7 @@ void HandCardRowClearCards(HandCardRow* row) { row->cards.clear(); }
 
 void HandCardRowSetFaceVariant(HandCardRow* row, bool second_look) {
   row->second_look = second_look;
-  for (const auto& card : row->cards) SetByteAt300AndNotify(card.get(), second_look);
+  for (const auto& card : row->cards) CardVisualSetSecondLook(card.get(), second_look);
 }
 
 void HandCardRowSetCardSize(HandCardRow* row, float size) {

@@ -67,9 +67,9 @@ float SwingingGap(const HandCardRow* row) {
 bool HandHistoryStripDraw(HandHistoryStrip* strip) {
   GfxPushMatrix(MatrixStack::kModelView);
   GfxMultMatrix(MatrixStack::kModelView, &strip->local);
-  GfxSetStateFlagD(false);
+  GfxSetEffectFlag(false);
   for (uint32_t i = 0; i < strip->rows.size(); ++i) strip->rows[i]->Draw();
-  GfxSetStateFlagD(true);
+  GfxSetEffectFlag(true);
   GfxPopMatrix(MatrixStack::kModelView);
   return true;
 }

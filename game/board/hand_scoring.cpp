@@ -42,7 +42,7 @@ void SpawnHandEffect(PlayBoard* board, HandKind kind, Float3 position, int32_t p
   if (!effect) return;
   GameObjectSetPosition(effect.get(), position);
   GameObjectStart(effect.get());
-  SetDenominationStacks(board, points, effect.get());
+  ShowAsChips(board, points, effect.get());
 }
 
 void CountChain(PlayBoard* board, uint32_t level, double start) {
@@ -66,7 +66,7 @@ void ShowChain(PlayBoard* board, uint32_t level, Float3 centre, double start) {
     if (board->mode == BoardMode::kVersus) ++board->chains;
     if (board->mode == BoardMode::kMatch && board->match && is_local_players_turn &&
         is_local_players_turn(board->match.get()))
-      BoardSpawnEffectAt(board, &place);
+      SpawnScoreEffect(board, &place);
   }
   auto& counts = board->chain_counts;
   while (counts.size() <= level - 2) counts.push_back(0);
@@ -126,16 +126,16 @@ void ScoreHand(PlayBoard* board, HandKind kind, Ptr<BoardPiece>* cells, uint32_t
     message->points = points;
     message->chain_level = static_cast<uint16_t>(level);
     message->bonus_units = board->mode == BoardMode::kMatch && in_chain && level % 2;
-    InputNotifyListenerA(message.get());
+    PostToListener(message.get());
   }
 
-  for (uint32_t i = 0; i < size; ++i) SetTimedState(card(i), level, 0, start);
+  for (uint32_t i = 0; i < size; ++i) SetPieceChain(card(i), level, 0, start);
   SpawnHandEffect(board, kind, centre + Float3(*kTowardsViewer) * kEffectDistance, points);
   if (in_chain) ShowChain(board, level, centre, start);
   if (board->mode != BoardMode::kMatch && board->stage_camera) {
     const Float3 place = ProjectToScreen(*board->stage_camera, centre);
-    AddFormattedNumberItem(board, base, place);
-    if (bonus) AddFormattedNumberItem(board, bonus, place);
+    AddScoreNumber(board, base, place);
+    if (bonus) AddScoreNumber(board, bonus, place);
   }
   board->SetScore(board->score + points);
 
@@ -228,7 +228,7 @@ void ScoreLinkedHands(PlayBoard* board) {
   if (cards == 0) return;
   StatAdd(&board->statistics, kStatLinkedHands, 1);
   const int32_t bonus = board->multiplier * static_cast<int32_t>(cards) * kPointsPerCard;
-  AddFormattedNumberItem(board, bonus, {kScreenCentreX, 0.5f, 0});
+  AddScoreNumber(board, bonus, {kScreenCentreX, 0.5f, 0});
   board->SetScore(board->score + bonus);
   PlayEffect(board->linked_hands_effect, {});
 }

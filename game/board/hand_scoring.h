@@ -13,6 +13,6 @@ void ScoreLinkedHands(PlayBoard* board);
 // Shows the level of a chain.
 void ShowComboPopup(PlayBoard* board, uint32_t chain_level);
 // Shows an amount as chips, on those children of an effect that are made for it.
-void SetDenominationStacks(PlayBoard* board, int32_t amount, GameObject* effect);
+void ShowAsChips(PlayBoard* board, int32_t amount, GameObject* effect);
 
 }  // namespace tavrin

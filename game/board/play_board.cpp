@@ -85,15 +85,15 @@ void BindBoardRecording(ReplayRecorder* recorder) {
   if (const auto input = FindInput()) InputComponentSetTarget(input.get(), recorder);
 }
 
-void ShowCounterAndTotal(PlayBoard* board, uint32_t puzzle) {
+void PlayBoardSetPuzzle(PlayBoard* board, uint32_t puzzle) {
   board->puzzle = puzzle;
   if (board->puzzle_best_value)
-    TuningValueSetClamped(board->puzzle_best_value.get(), GetSaveCounter(puzzle));
+    TuningValueSetClamped(board->puzzle_best_value.get(), GetPuzzleScore(puzzle));
   if (board->total_best_value)
-    TuningValueSetClamped(board->total_best_value.get(), SumSaveCounters());
+    TuningValueSetClamped(board->total_best_value.get(), SumPuzzleScores());
 }
-void ShowNextCounterAndTotal(PlayBoard* board) {
-  ShowCounterAndTotal(board, NextItemBId(board->puzzle));
+void PlayBoardSetNextPuzzle(PlayBoard* board) {
+  PlayBoardSetPuzzle(board, NextPuzzle(board->puzzle));
 }
 
 GUEST_ALIAS(0x8212DE58, PlayBoardCtor, guest::Construct<PlayBoard>);
@@ -107,8 +107,8 @@ GUEST_FUNCTION(0x8212BDA0, PlayBoardCursorAction);
 GUEST_FUNCTION(0x8212C430, PlayBoardHoldsRise);
 GUEST_FUNCTION(0x82130358, PlayBoardClearOutSweep);
 GUEST_FUNCTION(0x8212C500, PlayBoardSetVisible);
-GUEST_FUNCTION(0x8212C1A8, ShowCounterAndTotal);
-GUEST_FUNCTION(0x8212C238, ShowNextCounterAndTotal);
+GUEST_ALIAS(0x8212C1A8, ShowCounterAndTotal, PlayBoardSetPuzzle);
+GUEST_ALIAS(0x8212C238, ShowNextCounterAndTotal, PlayBoardSetNextPuzzle);
 GUEST_FUNCTION(0x8212B458, PlayBoardStatClear);
 GUEST_FUNCTION(0x8212BD68, PlayBoardStatGet);
 GUEST_ALIAS(0x8212B448, GetWord2340, GetField<&PlayBoard::best_chain>);
@@ -126,7 +126,7 @@ GUEST_TABLE(PlayBoard, 0x8200C1A0, {kSetUp, Fn<PlayBoardStartGame>}, {kUpdate, F
             {kSetScore, Fn<PlayBoardSetScore>}, {kClearOut, Fn<PlayBoardClearOutSweep>},
             {kSetTextAlpha, Fn<PlayBoardSetFade>}, {kApplyTheme, Fn<PlayBoardApplyLayout>},
             {kHoldsRise, Fn<PlayBoardHoldsRise>}, {kCrush, Fn<PlayBoardCursorAction>},
-            {kIsReplay, Fn<PlayBoardRecordingInState2>}, {kSetShown, Fn<PlayBoardSetVisible>},
+            {kIsReplay, Fn<PlayBoardIsReplay>}, {kSetShown, Fn<PlayBoardSetVisible>},
             {kOnFrameEnd, Fn<ScoreLinkedHands>});
 
 }  // namespace tavrin

@@ -114,9 +114,9 @@ void StopPlayBoard(PlayBoard* board);
 void PlayBoardStartGoal(PlayBoard* board);
 
 // Shows the best score of a puzzle, and of all.
-void ShowCounterAndTotal(PlayBoard* board, uint32_t puzzle);
-void ShowNextCounterAndTotal(PlayBoard* board);
-void LoadStageBoardFile(PlayBoard* board, const char* path);
+void PlayBoardSetPuzzle(PlayBoard* board, uint32_t puzzle);
+void PlayBoardSetNextPuzzle(PlayBoard* board);
+void LoadPuzzleFile(PlayBoard* board, const char* path);
 
 // Brings the board into a stored position.
 void CopyBoardState(PlayBoard* board, const BoardSnapshot* snapshot);
@@ -138,9 +138,9 @@ void BoardPlayNumberedReplay(PlayBoard* board);
 void BoardLoadReplayFromContent(PlayBoard* board, const console::ContentRecord* content);
 void BoardLoadReplayFromStream(PlayBoard* board, Stream* stream);
 void BoardLoadReplayFromGameFile(PlayBoard* board, const char* path);
-bool PlayBoardRecordingInState2(PlayBoard* board);
+bool PlayBoardIsReplay(PlayBoard* board);
 // Ends a playback.
-void PlayBoardSignalRecording(PlayBoard* board);
+void PlayBoardStopReplay(PlayBoard* board);
 void PlayBoardSaveRecordingFile(PlayBoard* board, const char* path);
 // Saves it among the player's content, while the game goes on.
 void PlayBoardSaveRecording(PlayBoard* board, const char* file, const Be<char16_t>* shown_name);

@@ -94,7 +94,7 @@ RefPtr<TextElement> MakeGoalText() {
   const SettingsObject* const settings = GetSettings();
   const RefPtr<TextElement> text = new TextElement;
   if (!text) return text;
-  TextElementSetFont(text.get(), GetByNameForLanguage(settings->default_font.c_str()).get());
+  TextElementSetFont(text.get(), GetFontForLanguage(settings->default_font.c_str()).get());
   text->colour = UnpackColour(settings->points_color);
   TextElementSetText(text.get(), kHiddenText);
   text->visible = false;
@@ -131,12 +131,12 @@ void BindValues(PlayBoard* board) {
   board->puzzle_best_value = GetOrCreateTuningValue(title::Text{0x8200CFD0});
   board->total_best_value = GetOrCreateTuningValue(title::Text{0x8200CFC4});
   board->puzzle_name_value = GetOrCreateTuningValue(title::Text{0x8200CFB8});
-  ShowCounterAndTotal(board, board->puzzle);
+  PlayBoardSetPuzzle(board, board->puzzle);
 }
 
 }  // namespace
 
-void LoadStageBoardFile(PlayBoard* board, const char* path) {
+void LoadPuzzleFile(PlayBoard* board, const char* path) {
   if (!FileExists(path)) return;
   BoardSnapshot position;
   if (!LoadBoardRecordFile(&position, path)) return;
@@ -167,8 +167,8 @@ void PlayBoardStartGame(PlayBoard* board) {
   ClearBoardHistory(board);
   BindValues(board);
   if (board->mode == BoardMode::kPuzzle)
-    if (const PathPairEntry* const puzzle = GetItemB(board->puzzle))
-      LoadStageBoardFile(board, puzzle->board_file.c_str());
+    if (const PuzzleRecord* const puzzle = GetPuzzle(board->puzzle))
+      LoadPuzzleFile(board, puzzle->board_file.c_str());
 }
 
 void PlayBoardApplyLayout(PlayBoard* board, ThemeRecord* theme) {
@@ -196,7 +196,7 @@ void PlayBoardApplyLayout(PlayBoard* board, ThemeRecord* theme) {
 }
 
 GUEST_FUNCTION(0x821350B0, PlayBoardStartGame);
-GUEST_FUNCTION(0x82135028, LoadStageBoardFile);
+GUEST_ALIAS(0x82135028, LoadStageBoardFile, LoadPuzzleFile);
 GUEST_FUNCTION(0x82130DF8, PlayBoardApplyLayout);
 
 }  // namespace tavrin

@@ -31,7 +31,7 @@ void FinishGame(PlayBoard* board) {
     board->statistics[kStatResult] = 1u;
     return;
   }
-  if (board->goal_clock) SetDoublesAt304(board->goal_clock.get(), 0, 0);
+  if (board->goal_clock) CountdownNodeSetTimes(board->goal_clock.get(), 0, 0);
   if (board->IsReplay()) return;
   AddCredits(board->score);
   StartSaveWorker();
@@ -105,22 +105,22 @@ bool IsSolved(const PlayBoard* board) {
 }
 
 void FinishPuzzle(PlayBoard* board) {
-  if (GetItemB(board->puzzle)) {
+  if (GetPuzzle(board->puzzle)) {
     const uint32_t crushes = board->crushes;
     board->SetScore(board->score + kPointsPerCrush * crushes);
     const SettingsObject* const settings = GetSettings();
     const Float2 first = settings->indicator_position;
     const Float3 step = Float3(*kRight) * settings->indicator_spacing;
     for (uint32_t i = 0; i < crushes; ++i)
-      AddFormattedNumberItem(board, kPointsPerCrush,
-                             Float3{first.x, first.y, 0} + step * static_cast<float>(i));
+      AddScoreNumber(board, kPointsPerCrush,
+                     Float3{first.x, first.y, 0} + step * static_cast<float>(i));
     if (board->puzzle_score_value)
       FormatNumberForRegion(static_cast<int32_t>(board->score),
                             board->puzzle_score_value->text.data());
-    const uint32_t best = GetSaveCounter(board->puzzle);
+    const uint32_t best = GetPuzzleScore(board->puzzle);
     PlayEffect(best != 0 && best < board->score ? board->new_best_effect : board->solved_effect,
                {});
-    if (!board->IsReplay()) RaiseSaveCounter(board->puzzle, board->score);
+    if (!board->IsReplay()) RaisePuzzleScore(board->puzzle, board->score);
   }
   BoardHide(board);
 }
@@ -137,7 +137,7 @@ void PlayBoardUpdate(PlayBoard* board, uint32_t /*frame*/) {
     if (board->running && IsSolved(board)) FinishPuzzle(board);
     RecordBoardHistory(board);
   }
-  UpdateFormattedNumberItems(board);
+  UpdateScoreNumbers(board);
 }
 
 void StopPlayBoard(PlayBoard* board) {

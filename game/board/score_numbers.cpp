@@ -56,7 +56,7 @@ Float3 ProjectToScreen(const Camera& camera, Float3 point) {
   return {GetScreenAspect() * (1 + sum(0) * scale) * 0.5f, (1 + sum(1) * scale) * 0.5f, 0};
 }
 
-void AddFormattedNumberItem(BoardBase* board, int32_t points, Float3 position) {
+void AddScoreNumber(BoardBase* board, int32_t points, Float3 position) {
   const RefPtr<FloatingNumberLabel> label = new FloatingNumberLabel;
   if (!label || !label->element) return;
   char number[64], text[128];
@@ -80,7 +80,7 @@ void AddFormattedNumberItem(BoardBase* board, int32_t points, Float3 position) {
   board->labels.push_back(label);
 }
 
-void UpdateFormattedNumberItems(BoardBase* board) {
+void UpdateScoreNumbers(BoardBase* board) {
   const Float2 score = ScorePosition(board);
   const double now = board->Now();
   auto& labels = board->labels;
@@ -112,13 +112,13 @@ void AwardMultiHandBonus(BoardBase* board) {
   const uint32_t bonus = bonuses[row];
   board->SetScore(board->score + bonus);
   if (board->mode != BoardMode::kMatch)
-    AddFormattedNumberItem(board, static_cast<int32_t>(bonus), {kBonusX, 0.5f, 0});
+    AddScoreNumber(board, static_cast<int32_t>(bonus), {kBonusX, 0.5f, 0});
   if (hands == 3 && board->mode == BoardMode::kNormal && !board->IsReplay())
     AwardAchievementAsync(kThreeHandsAward);
 }
 
-GUEST_FUNCTION(0x82120D28, AddFormattedNumberItem);
-GUEST_FUNCTION(0x8211CE88, UpdateFormattedNumberItems);
+GUEST_ALIAS(0x82120D28, AddFormattedNumberItem, AddScoreNumber);
+GUEST_ALIAS(0x8211CE88, UpdateFormattedNumberItems, UpdateScoreNumbers);
 GUEST_FUNCTION(0x82120F20, AwardMultiHandBonus);
 
 }  // namespace tavrin

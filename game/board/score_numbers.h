@@ -11,9 +11,9 @@ struct Camera;
 Float3 ProjectToScreen(const Camera& camera, Float3 point);
 
 // Shows points where they were earned. The number drifts away and ends at the score.
-void AddFormattedNumberItem(BoardBase* board, int32_t points, Float3 position);
+void AddScoreNumber(BoardBase* board, int32_t points, Float3 position);
 // Once a frame. Also lets the shown score roll.
-void UpdateFormattedNumberItems(BoardBase* board);
+void UpdateScoreNumbers(BoardBase* board);
 
 // Pays for several hands at once.
 void AwardMultiHandBonus(BoardBase* board);

@@ -60,7 +60,7 @@ void CubicPathBuildSegments(CubicPath* path) {
   }
 }
 
-void ClearThreeVectors(CubicPath* path) {
+void CubicPathClear(CubicPath* path) {
   path->points.clear();
   path->tangents.clear();
   path->keys.clear();
@@ -72,7 +72,7 @@ void CurvePathComputeTangents(CubicPath* path) {
   CubicPathBuildSegments(path);
 }
 
-float LastFloatOrDefault(const CubicPath* path) {
+float CubicPathLastKey(const CubicPath* path) {
   return path->keys.empty() ? 0 : +path->keys.back();
 }
 
@@ -105,9 +105,9 @@ GUEST_FUNCTION(0x820E5D38, EvalPathPoint);
 GUEST_ALIAS(0x821EC360, FindSplineSegment, FindPathSegment);
 GUEST_FUNCTION(0x820E7408, CubicPathAddKey);
 GUEST_FUNCTION(0x820E74C0, CubicPathBuildSegments);
-GUEST_FUNCTION(0x82102A88, ClearThreeVectors);
+GUEST_ALIAS(0x82102A88, ClearThreeVectors, CubicPathClear);
 GUEST_FUNCTION(0x82102DC8, CurvePathComputeTangents);
-GUEST_FUNCTION(0x821029D8, LastFloatOrDefault);
+GUEST_ALIAS(0x821029D8, LastFloatOrDefault, CubicPathLastKey);
 GUEST_ALIAS(0x820E6958, CubicPathDestruct, guest::Destruct<CubicPath>);
 
 }  // namespace tavrin

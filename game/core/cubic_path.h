@@ -26,12 +26,12 @@ GUEST_SIZE(CubicPath, 68);
 void CubicPathAddKey(CubicPath* path, const Vector3* point, const Vector3* tangent, float key);
 void CubicPathBuildSegments(CubicPath* path);
 // Forgets the keys, but not the segments.
-void ClearThreeVectors(CubicPath* path);
+void CubicPathClear(CubicPath* path);
 // Lets the path run through each inner point in parallel to the line between its neighbours, and
 // builds the segments.
 void CurvePathComputeTangents(CubicPath* path);
 // 0 without keys.
-float LastFloatOrDefault(const CubicPath* path);
+float CubicPathLastKey(const CubicPath* path);
 // The segment that a key lies in, and how far in it, from 0 to 1.
 uint32_t FindPathSegment(const CubicPath* path, float key, guest::Be<float>* place);
 // Writes nothing when the path has no segments. Before 0 and after the last key it stands still.

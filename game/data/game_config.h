@@ -154,7 +154,7 @@ struct GameConfig {
 
   // Chains, and hands that are found at once.
   Vector<NumberedDefinitionEntry> chain_effects;  // +21292: by length
-  Be<uint32_t> bonus_two_hands = 250u;  // +21308
+  Be<uint32_t> bonus_two_hands = 250u;            // +21308
   Be<uint32_t> bonus_three_hands = 500u, bonus_four_hands = 1000u;
   Be<uint32_t> bonus_five_hands = 2000u, bonus_six_hands = 5000u;  // +21320
 
@@ -162,7 +162,7 @@ struct GameConfig {
   Vector<PathBuffer> leader_titles;   // +21344: their names in the string table; has no key
 
   Vector<PictureOfferEntry> picture_offers;  // +21360
-  Vector<PathPairEntry> stages;              // +21376: the puzzles
+  Vector<PuzzleRecord> stages;               // +21376: the puzzles
 
   Be<bool> record_levels;                                    // +21392: whether puzzles are
   Be<float> prompt_pulse_rate = title::Float{0x82001954};    // +21396: of the lessons' prompt

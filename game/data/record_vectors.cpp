@@ -34,25 +34,25 @@ GUEST_ALIAS(0x820EF5C0, Vector260Assign, VectorRoutines<PathBuffer>::Assign);
 GUEST_ALIAS(0x820EFB20, Vector260Insert, VectorRoutines<PathBuffer>::Insert);
 GUEST_ALIAS(0x820EFDB8, Vector260PushBack, VectorRoutines<PathBuffer>::PushBack);
 
-GUEST_ALIAS(0x821974E0, VectorCount268, Vector<SettingsItem268>::size);
-GUEST_ALIAS(0x82199DA8, Vector268InsertN, VectorRoutines<SettingsItem268>::InsertN);
-GUEST_ALIAS(0x8219AA58, Vector268PushBack, VectorRoutines<SettingsItem268>::PushBack);
+GUEST_ALIAS(0x821974E0, VectorCount268, Vector<FontSettings>::size);
+GUEST_ALIAS(0x82199DA8, Vector268InsertN, VectorRoutines<FontSettings>::InsertN);
+GUEST_ALIAS(0x8219AA58, Vector268PushBack, VectorRoutines<FontSettings>::PushBack);
 
-GUEST_ALIAS(0x82197508, VectorCount520, Vector<SettingsItem520>::size);
-GUEST_ALIAS(0x8219A100, Vector520InsertN, VectorRoutines<SettingsItem520>::InsertN);
-GUEST_ALIAS(0x8219AB30, Vector520PushBack, VectorRoutines<SettingsItem520>::PushBack);
+GUEST_ALIAS(0x82197508, VectorCount520, Vector<NameSubstitute>::size);
+GUEST_ALIAS(0x8219A100, Vector520InsertN, VectorRoutines<NameSubstitute>::InsertN);
+GUEST_ALIAS(0x8219AB30, Vector520PushBack, VectorRoutines<NameSubstitute>::PushBack);
 
-GUEST_ALIAS(0x820EC6A0, Allocate528ByteRecords, VectorRoutines<PathPairEntry>::Allocate);
-GUEST_ALIAS(0x820EC9A8, Copy528ByteRecords, VectorRoutines<PathPairEntry>::CopyRange);
-GUEST_ALIAS(0x820ED838, CopyOver528ByteRecords, VectorRoutines<PathPairEntry>::CopyRange);
-GUEST_ALIAS(0x820EE1F8, FillN528ByteRecords, VectorRoutines<PathPairEntry>::FillN);
-GUEST_ALIAS(0x820EE998, Vector528InsertN, VectorRoutines<PathPairEntry>::InsertN);
-GUEST_ALIAS(0x820EFA38, Vector528Insert, VectorRoutines<PathPairEntry>::Insert);
-GUEST_ALIAS(0x820EFCE0, Vector528PushBack, VectorRoutines<PathPairEntry>::PushBack);
+GUEST_ALIAS(0x820EC6A0, Allocate528ByteRecords, VectorRoutines<PuzzleRecord>::Allocate);
+GUEST_ALIAS(0x820EC9A8, Copy528ByteRecords, VectorRoutines<PuzzleRecord>::CopyRange);
+GUEST_ALIAS(0x820ED838, CopyOver528ByteRecords, VectorRoutines<PuzzleRecord>::CopyRange);
+GUEST_ALIAS(0x820EE1F8, FillN528ByteRecords, VectorRoutines<PuzzleRecord>::FillN);
+GUEST_ALIAS(0x820EE998, Vector528InsertN, VectorRoutines<PuzzleRecord>::InsertN);
+GUEST_ALIAS(0x820EFA38, Vector528Insert, VectorRoutines<PuzzleRecord>::Insert);
+GUEST_ALIAS(0x820EFCE0, Vector528PushBack, VectorRoutines<PuzzleRecord>::PushBack);
 
-GUEST_ALIAS(0x821975D8, VectorCount540, Vector<SettingsItem540>::size);
-GUEST_ALIAS(0x82199A50, Vector540InsertN, VectorRoutines<SettingsItem540>::InsertN);
-GUEST_ALIAS(0x8219A980, Vector540PushBack, VectorRoutines<SettingsItem540>::PushBack);
+GUEST_ALIAS(0x821975D8, VectorCount540, Vector<IntroPictures>::size);
+GUEST_ALIAS(0x82199A50, Vector540InsertN, VectorRoutines<IntroPictures>::InsertN);
+GUEST_ALIAS(0x8219A980, Vector540PushBack, VectorRoutines<IntroPictures>::PushBack);
 
 GUEST_ALIAS(0x820EC630, Allocate2604ByteRecords, VectorRoutines<ThemeRecord>::Allocate);
 

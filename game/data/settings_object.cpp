@@ -42,119 +42,119 @@ bool ReadColorValue(KeyValueFile* file, const char* key, Be<uint32_t>* color) {
   return true;
 }
 
-constexpr KeyField<SettingsRecord1984> kPanelFields[] = {
-    {0x8201E84C, Field<&SettingsRecord1984::font_name>},
-    {0x8201E83C, Field<&SettingsRecord1984::name_size>},
-    {0x8201E828, Field<&SettingsRecord1984::name_position>},
-    {0x8201E818, Field<&SettingsRecord1984::rank_size>},
-    {0x8201E804, Field<&SettingsRecord1984::rank_position>},
-    {0x8201E7F4, Field<&SettingsRecord1984::money_size>},
-    {0x8201E7E0, Field<&SettingsRecord1984::hand_position>},
-    {0x8201E7D0, Field<&SettingsRecord1984::hand_scale>},
-    {0x8201E7BC, Field<&SettingsRecord1984::picture_position>},
-    {0x8201E7A8, Field<&SettingsRecord1984::number_offset>},
-    {0x820106A8, Field<&SettingsRecord1984::texture>},
-    {0x8201E794, Field<&SettingsRecord1984::turn_texture>},
-    {0x8201E784, Field<&SettingsRecord1984::panel_offset>},
-    {0x8201E774, Field<&SettingsRecord1984::panel_size>},
-    {0x8201E764, Field<&SettingsRecord1984::light_offset>},
-    {0x8201E754, Field<&SettingsRecord1984::light_size>},
-    {0x8201E740, Field<&SettingsRecord1984::light_texture>},
-    {0x8201E728, Field<&SettingsRecord1984::counter_back_offset>},
-    {0x8201E710, Field<&SettingsRecord1984::counter_back_size>},
-    {0x8201E6F4, Field<&SettingsRecord1984::counter_back_texture>},
-    {0x8201E6DC, Field<&SettingsRecord1984::picture_frame_offset>},
-    {0x8201E6C8, Field<&SettingsRecord1984::picture_frame_size>},
-    {0x8201E6B0, Field<&SettingsRecord1984::picture_frame_texture>},
-    {0x8201E69C, Field<&SettingsRecord1984::counter_position>},
-    {0x8201E68C, Field<&SettingsRecord1984::counter_size>},
-    {0x8201E67C, Field<&SettingsRecord1984::counter_font>},
-    {0x8201E668, Field<&SettingsRecord1984::counter_text_size>},
-    {0x8201E658, Field<&SettingsRecord1984::bonus_offset>},
-    {0x8201E648, Field<&SettingsRecord1984::bonus_size>},
-    {0x8201E638, Field<&SettingsRecord1984::fade_time>},
-    {0x8201E620, Field<&SettingsRecord1984::other_panel_scale>},
+constexpr KeyField<PlayerPanelSettings> kPanelFields[] = {
+    {0x8201E84C, Field<&PlayerPanelSettings::font_name>},
+    {0x8201E83C, Field<&PlayerPanelSettings::name_size>},
+    {0x8201E828, Field<&PlayerPanelSettings::name_position>},
+    {0x8201E818, Field<&PlayerPanelSettings::rank_size>},
+    {0x8201E804, Field<&PlayerPanelSettings::rank_position>},
+    {0x8201E7F4, Field<&PlayerPanelSettings::money_size>},
+    {0x8201E7E0, Field<&PlayerPanelSettings::hand_position>},
+    {0x8201E7D0, Field<&PlayerPanelSettings::hand_scale>},
+    {0x8201E7BC, Field<&PlayerPanelSettings::picture_position>},
+    {0x8201E7A8, Field<&PlayerPanelSettings::number_offset>},
+    {0x820106A8, Field<&PlayerPanelSettings::texture>},
+    {0x8201E794, Field<&PlayerPanelSettings::turn_texture>},
+    {0x8201E784, Field<&PlayerPanelSettings::panel_offset>},
+    {0x8201E774, Field<&PlayerPanelSettings::panel_size>},
+    {0x8201E764, Field<&PlayerPanelSettings::light_offset>},
+    {0x8201E754, Field<&PlayerPanelSettings::light_size>},
+    {0x8201E740, Field<&PlayerPanelSettings::light_texture>},
+    {0x8201E728, Field<&PlayerPanelSettings::counter_back_offset>},
+    {0x8201E710, Field<&PlayerPanelSettings::counter_back_size>},
+    {0x8201E6F4, Field<&PlayerPanelSettings::counter_back_texture>},
+    {0x8201E6DC, Field<&PlayerPanelSettings::picture_frame_offset>},
+    {0x8201E6C8, Field<&PlayerPanelSettings::picture_frame_size>},
+    {0x8201E6B0, Field<&PlayerPanelSettings::picture_frame_texture>},
+    {0x8201E69C, Field<&PlayerPanelSettings::counter_position>},
+    {0x8201E68C, Field<&PlayerPanelSettings::counter_size>},
+    {0x8201E67C, Field<&PlayerPanelSettings::counter_font>},
+    {0x8201E668, Field<&PlayerPanelSettings::counter_text_size>},
+    {0x8201E658, Field<&PlayerPanelSettings::bonus_offset>},
+    {0x8201E648, Field<&PlayerPanelSettings::bonus_size>},
+    {0x8201E638, Field<&PlayerPanelSettings::fade_time>},
+    {0x8201E620, Field<&PlayerPanelSettings::other_panel_scale>},
 };
 
-constexpr KeyField<SettingsRecord8144> kModelFields[] = {
-    {0x8201F140, Field<&SettingsRecord8144::tile_model>},
-    {0x8201F134, Field<&SettingsRecord8144::wild_face>},
-    {0x8201F128, Field<&SettingsRecord8144::blank_face>},
-    {0x8201F11C, Field<&SettingsRecord8144::ace_face>},
-    {0x8201F110, Field<&SettingsRecord8144::king_face>},
-    {0x8201F104, Field<&SettingsRecord8144::queen_face>},
-    {0x8201F0F8, Field<&SettingsRecord8144::jack_face>},
-    {0x8201F0EC, Field<&SettingsRecord8144::ten_face>},
-    {0x8201F0E0, Field<&SettingsRecord8144::ace_alt>},
-    {0x8201F0D0, Field<&SettingsRecord8144::king_alt>},
-    {0x8201F0C0, Field<&SettingsRecord8144::queen_alt>},
-    {0x8201F0B0, Field<&SettingsRecord8144::jack_alt>},
-    {0x8201F0A4, Field<&SettingsRecord8144::ten_alt>},
-    {0x8201F098, Field<&SettingsRecord8144::spare_face>},
-    {0x8201F088, Field<&SettingsRecord8144::ace_symbol>},
-    {0x8201F078, Field<&SettingsRecord8144::king_symbol>},
-    {0x8201F068, Field<&SettingsRecord8144::queen_symbol>},
-    {0x8201F058, Field<&SettingsRecord8144::jack_symbol>},
-    {0x8201F048, Field<&SettingsRecord8144::ten_symbol>},
-    {0x8201F038, Field<&SettingsRecord8144::wild_symbol>},
-    {0x8201F02C, Field<&SettingsRecord8144::cursor_idle>},
-    {0x8201F01C, Field<&SettingsRecord8144::cursor_left>},
-    {0x8201F008, Field<&SettingsRecord8144::cursor_right>},
-    {0x8201EFF4, Field<&SettingsRecord8144::pointer_idle>},
-    {0x8201EFDC, Field<&SettingsRecord8144::pointer_left>},
-    {0x8201EFC4, Field<&SettingsRecord8144::pointer_right>},
-    {0x8201EFB0, Field<&SettingsRecord8144::cursor_scale>},
-    {0x8201EF9C, Field<&SettingsRecord8144::cursor_speed>},
-    {0x8201EF84, Field<&SettingsRecord8144::cursor_amplitude>},
-    {0x8201EF6C, Field<&SettingsRecord8144::pointer_scale>},
-    {0x8201EF50, Field<&SettingsRecord8144::pointer_speed>},
-    {0x8201EF30, Field<&SettingsRecord8144::pointer_amplitude>},
-    {0x8201EF20, Field<&SettingsRecord8144::frame_model>},
-    {0x8201EF08, Field<&SettingsRecord8144::frame_offset>},
-    {0x8201EEFC, Field<&SettingsRecord8144::suit_1>},
-    {0x8201EEF0, Field<&SettingsRecord8144::suit_2>},
-    {0x8201EEE4, Field<&SettingsRecord8144::suit_4>},
-    {0x8201EED4, Field<&SettingsRecord8144::suit_3>},
-    {0x8201EEC0, Field<&SettingsRecord8144::digit_models>},
-    {0x8201EEAC, Field<&SettingsRecord8144::suit_offset>},
-    {0x8201EE9C, Field<&SettingsRecord8144::face_scale>},
+constexpr KeyField<CardModelSettings> kModelFields[] = {
+    {0x8201F140, Field<&CardModelSettings::tile_model>},
+    {0x8201F134, Field<&CardModelSettings::wild_face>},
+    {0x8201F128, Field<&CardModelSettings::blank_face>},
+    {0x8201F11C, Field<&CardModelSettings::ace_face>},
+    {0x8201F110, Field<&CardModelSettings::king_face>},
+    {0x8201F104, Field<&CardModelSettings::queen_face>},
+    {0x8201F0F8, Field<&CardModelSettings::jack_face>},
+    {0x8201F0EC, Field<&CardModelSettings::ten_face>},
+    {0x8201F0E0, Field<&CardModelSettings::ace_alt>},
+    {0x8201F0D0, Field<&CardModelSettings::king_alt>},
+    {0x8201F0C0, Field<&CardModelSettings::queen_alt>},
+    {0x8201F0B0, Field<&CardModelSettings::jack_alt>},
+    {0x8201F0A4, Field<&CardModelSettings::ten_alt>},
+    {0x8201F098, Field<&CardModelSettings::spare_face>},
+    {0x8201F088, Field<&CardModelSettings::ace_symbol>},
+    {0x8201F078, Field<&CardModelSettings::king_symbol>},
+    {0x8201F068, Field<&CardModelSettings::queen_symbol>},
+    {0x8201F058, Field<&CardModelSettings::jack_symbol>},
+    {0x8201F048, Field<&CardModelSettings::ten_symbol>},
+    {0x8201F038, Field<&CardModelSettings::wild_symbol>},
+    {0x8201F02C, Field<&CardModelSettings::cursor_idle>},
+    {0x8201F01C, Field<&CardModelSettings::cursor_left>},
+    {0x8201F008, Field<&CardModelSettings::cursor_right>},
+    {0x8201EFF4, Field<&CardModelSettings::pointer_idle>},
+    {0x8201EFDC, Field<&CardModelSettings::pointer_left>},
+    {0x8201EFC4, Field<&CardModelSettings::pointer_right>},
+    {0x8201EFB0, Field<&CardModelSettings::cursor_scale>},
+    {0x8201EF9C, Field<&CardModelSettings::cursor_speed>},
+    {0x8201EF84, Field<&CardModelSettings::cursor_amplitude>},
+    {0x8201EF6C, Field<&CardModelSettings::pointer_scale>},
+    {0x8201EF50, Field<&CardModelSettings::pointer_speed>},
+    {0x8201EF30, Field<&CardModelSettings::pointer_amplitude>},
+    {0x8201EF20, Field<&CardModelSettings::frame_model>},
+    {0x8201EF08, Field<&CardModelSettings::frame_offset>},
+    {0x8201EEFC, Field<&CardModelSettings::suit_1>},
+    {0x8201EEF0, Field<&CardModelSettings::suit_2>},
+    {0x8201EEE4, Field<&CardModelSettings::suit_4>},
+    {0x8201EED4, Field<&CardModelSettings::suit_3>},
+    {0x8201EEC0, Field<&CardModelSettings::digit_models>},
+    {0x8201EEAC, Field<&CardModelSettings::suit_offset>},
+    {0x8201EE9C, Field<&CardModelSettings::face_scale>},
 };
 
-constexpr KeyField<SettingsRecord312> kBackdropFields[] = {
-    {0x8201E910, Field<&SettingsRecord312::period>},
-    {0x8201E904, Field<&SettingsRecord312::speed>},
-    {0x8201E8F0, Field<&SettingsRecord312::start_depth>},
-    {0x8201E8DC, Field<&SettingsRecord312::near_depth>},
-    {0x8201E8CC, Field<&SettingsRecord312::spacing>},
-    {0x8201E8C0, Field<&SettingsRecord312::fade>},
-    {0x8201E8B0, Field<&SettingsRecord312::row_length>},
-    {0x8201E8A0, Field<&SettingsRecord312::turn_rate>},
-    {0x8201E890, Field<&SettingsRecord312::density>},
-    {0x8201E880, Field<&SettingsRecord312::distance>},
-    {0x82010C8C, Field<&SettingsRecord312::hold_time>},
-    {0x8201E86C, Field<&SettingsRecord312::cell_texture>},
-    {0x8201E858, Field<&SettingsRecord312::cell_size>},
+constexpr KeyField<BackdropSettings> kBackdropFields[] = {
+    {0x8201E910, Field<&BackdropSettings::period>},
+    {0x8201E904, Field<&BackdropSettings::speed>},
+    {0x8201E8F0, Field<&BackdropSettings::start_depth>},
+    {0x8201E8DC, Field<&BackdropSettings::near_depth>},
+    {0x8201E8CC, Field<&BackdropSettings::spacing>},
+    {0x8201E8C0, Field<&BackdropSettings::fade>},
+    {0x8201E8B0, Field<&BackdropSettings::row_length>},
+    {0x8201E8A0, Field<&BackdropSettings::turn_rate>},
+    {0x8201E890, Field<&BackdropSettings::density>},
+    {0x8201E880, Field<&BackdropSettings::distance>},
+    {0x82010C8C, Field<&BackdropSettings::hold_time>},
+    {0x8201E86C, Field<&BackdropSettings::cell_texture>},
+    {0x8201E858, Field<&BackdropSettings::cell_size>},
 };
 
-constexpr KeyField<SettingsItem540> kPicturesFields[] = {
-    {0x8201E97C, Field<&SettingsItem540::first_picture>},
-    {0x8201E96C, Field<&SettingsItem540::first_time>},
-    {0x8201E95C, Field<&SettingsItem540::first_scale>},
-    {0x8201E948, Field<&SettingsItem540::second_picture>},
-    {0x8201E938, Field<&SettingsItem540::second_time>},
-    {0x8201E928, Field<&SettingsItem540::second_scale>},
-    {0x8201E91C, Field<&SettingsItem540::crossfade>},
+constexpr KeyField<IntroPictures> kPicturesFields[] = {
+    {0x8201E97C, Field<&IntroPictures::first_picture>},
+    {0x8201E96C, Field<&IntroPictures::first_time>},
+    {0x8201E95C, Field<&IntroPictures::first_scale>},
+    {0x8201E948, Field<&IntroPictures::second_picture>},
+    {0x8201E938, Field<&IntroPictures::second_time>},
+    {0x8201E928, Field<&IntroPictures::second_scale>},
+    {0x8201E91C, Field<&IntroPictures::crossfade>},
 };
 
-constexpr KeyField<SettingsItem268> kFontFields[] = {
-    {0x8201E84C, Field<&SettingsItem268::font_name>},
-    {0x8201E9A4, Field<&SettingsItem268::spacing>},
-    {0x8201E990, Field<&SettingsItem268::space_width>},
+constexpr KeyField<FontSettings> kFontFields[] = {
+    {0x8201E84C, Field<&FontSettings::font_name>},
+    {0x8201E9A4, Field<&FontSettings::spacing>},
+    {0x8201E990, Field<&FontSettings::space_width>},
 };
 
-constexpr KeyField<SettingsItem520> kAliasFields[] = {
-    {0x8201E9C0, Field<&SettingsItem520::source_name>},
-    {0x8201E9B0, Field<&SettingsItem520::target_name>},
+constexpr KeyField<NameSubstitute> kAliasFields[] = {
+    {0x8201E9C0, Field<&NameSubstitute::source_name>},
+    {0x8201E9B0, Field<&NameSubstitute::target_name>},
 };
 
 constexpr KeyField<SettingsObject> kSettingsFields[] = {
@@ -297,22 +297,22 @@ constexpr KeyField<SettingsObject> kSettingsFields[] = {
 
 }  // namespace
 
-bool SettingsRecord1984::ReadFields(KeyValueFile* file) {
+bool PlayerPanelSettings::ReadFields(KeyValueFile* file) {
   return tavrin::ReadFields(file, this, kPanelFields);
 }
-bool SettingsRecord8144::ReadFields(KeyValueFile* file) {
+bool CardModelSettings::ReadFields(KeyValueFile* file) {
   return tavrin::ReadFields(file, this, kModelFields);
 }
-bool SettingsRecord312::ReadFields(KeyValueFile* file) {
+bool BackdropSettings::ReadFields(KeyValueFile* file) {
   return tavrin::ReadFields(file, this, kBackdropFields);
 }
-bool SettingsItem540::ReadFields(KeyValueFile* file) {
+bool IntroPictures::ReadFields(KeyValueFile* file) {
   return tavrin::ReadFields(file, this, kPicturesFields);
 }
-bool SettingsItem268::ReadFields(KeyValueFile* file) {
+bool FontSettings::ReadFields(KeyValueFile* file) {
   return tavrin::ReadFields(file, this, kFontFields);
 }
-bool SettingsItem520::ReadFields(KeyValueFile* file) {
+bool NameSubstitute::ReadFields(KeyValueFile* file) {
   return tavrin::ReadFields(file, this, kAliasFields);
 }
 bool SettingsObject::ReadFields(KeyValueFile* file) {
@@ -326,22 +326,22 @@ GUEST_ALIAS(0x8219CBF8, SettingsObjectDestroy, guest::Destruct<SettingsObject>);
 GUEST_ALIAS(0x8219BAF8, ReadSettingsKeys, SettingsObject::ReadFields);
 GUEST_ALIAS(0x8219D0D0, ReadSettingsFile, ReadAllFields<SettingsObject>);
 GUEST_FUNCTION(0x82197C88, ReadColorValue);
-GUEST_ALIAS(0x821976F8, SettingsRecord1984Init, guest::Construct<SettingsRecord1984>);
-GUEST_ALIAS(0x821980E0, ReadSettingsRecord1984Fields, SettingsRecord1984::ReadFields);
-GUEST_ALIAS(0x82198990, ReadSettingsRecord1984Block, ReadValue<SettingsRecord1984>);
-GUEST_ALIAS(0x8219AC08, SettingsRecord8144Init, guest::Construct<SettingsRecord8144>);
-GUEST_ALIAS(0x8219A450, SettingsRecord8144Destroy, guest::Destruct<SettingsRecord8144>);
-GUEST_ALIAS(0x8219B488, ReadSettingsRecord8144Fields, SettingsRecord8144::ReadFields);
-GUEST_ALIAS(0x8219B9C0, ReadSettingsRecord8144Block, ReadValue<SettingsRecord8144>);
-GUEST_ALIAS(0x82197600, SettingsRecord312Init, guest::Construct<SettingsRecord312>);
-GUEST_ALIAS(0x821984D8, ReadSettingsRecord312Fields, SettingsRecord312::ReadFields);
-GUEST_ALIAS(0x82198AC8, ReadSettingsRecord312Block, ReadValue<SettingsRecord312>);
-GUEST_ALIAS(0x82198750, ReadSettingsItem540Fields, SettingsItem540::ReadFields);
-GUEST_ALIAS(0x82198C00, ReadSettingsItem540Block, ReadValue<SettingsItem540>);
-GUEST_ALIAS(0x8219AE90, ReadSettingsItem540List, ReadValue<Vector<SettingsItem540>>);
-GUEST_ALIAS(0x82198D38, ReadSettingsItem268Block, ReadValue<SettingsItem268>);
-GUEST_ALIAS(0x8219B098, ReadSettingsItem268List, ReadValue<Vector<SettingsItem268>>);
-GUEST_ALIAS(0x82198EC8, ReadSettingsItem520Block, ReadValue<SettingsItem520>);
-GUEST_ALIAS(0x8219B2A0, ReadSettingsItem520List, ReadValue<Vector<SettingsItem520>>);
+GUEST_ALIAS(0x821976F8, SettingsRecord1984Init, guest::Construct<PlayerPanelSettings>);
+GUEST_ALIAS(0x821980E0, ReadSettingsRecord1984Fields, PlayerPanelSettings::ReadFields);
+GUEST_ALIAS(0x82198990, ReadSettingsRecord1984Block, ReadValue<PlayerPanelSettings>);
+GUEST_ALIAS(0x8219AC08, SettingsRecord8144Init, guest::Construct<CardModelSettings>);
+GUEST_ALIAS(0x8219A450, SettingsRecord8144Destroy, guest::Destruct<CardModelSettings>);
+GUEST_ALIAS(0x8219B488, ReadSettingsRecord8144Fields, CardModelSettings::ReadFields);
+GUEST_ALIAS(0x8219B9C0, ReadSettingsRecord8144Block, ReadValue<CardModelSettings>);
+GUEST_ALIAS(0x82197600, SettingsRecord312Init, guest::Construct<BackdropSettings>);
+GUEST_ALIAS(0x821984D8, ReadSettingsRecord312Fields, BackdropSettings::ReadFields);
+GUEST_ALIAS(0x82198AC8, ReadSettingsRecord312Block, ReadValue<BackdropSettings>);
+GUEST_ALIAS(0x82198750, ReadSettingsItem540Fields, IntroPictures::ReadFields);
+GUEST_ALIAS(0x82198C00, ReadSettingsItem540Block, ReadValue<IntroPictures>);
+GUEST_ALIAS(0x8219AE90, ReadSettingsItem540List, ReadValue<Vector<IntroPictures>>);
+GUEST_ALIAS(0x82198D38, ReadSettingsItem268Block, ReadValue<FontSettings>);
+GUEST_ALIAS(0x8219B098, ReadSettingsItem268List, ReadValue<Vector<FontSettings>>);
+GUEST_ALIAS(0x82198EC8, ReadSettingsItem520Block, ReadValue<NameSubstitute>);
+GUEST_ALIAS(0x8219B2A0, ReadSettingsItem520List, ReadValue<Vector<NameSubstitute>>);
 
 }  // namespace tavrin

@@ -6,7 +6,7 @@
 namespace tavrin {
 
 // A player's panel in a match.
-struct SettingsRecord1984 {
+struct PlayerPanelSettings {
   PathBuffer font_name;                // +0
   Be<float> name_size = 2;             // +260
   Vector2 name_position;               // +264
@@ -41,10 +41,10 @@ struct SettingsRecord1984 {
 
   bool ReadFields(KeyValueFile* file);
 };
-GUEST_SIZE(SettingsRecord1984, 1984);
+GUEST_SIZE(PlayerPanelSettings, 1984);
 
 // The models of cards, cursors and digits.
-struct SettingsRecord8144 {
+struct CardModelSettings {
   PathBuffer tile_model;                                   // +0: under all pieces
   PathBuffer wild_face;                                    // +260
   PathBuffer blank_face;                                   // +520
@@ -89,10 +89,10 @@ struct SettingsRecord8144 {
 
   bool ReadFields(KeyValueFile* file);
 };
-GUEST_SIZE(SettingsRecord8144, 8144);
+GUEST_SIZE(CardModelSettings, 8144);
 
 // Cells that fly past behind the scene.
-struct SettingsRecord312 {
+struct BackdropSettings {
   Be<float> period = 2;                                                   // +0: seconds
   Be<float> speed = title::Float{0x8201E608};                             // +4
   Be<float> start_depth = title::Float{0x82001D54};                       // +8
@@ -109,10 +109,10 @@ struct SettingsRecord312 {
 
   bool ReadFields(KeyValueFile* file);
 };
-GUEST_SIZE(SettingsRecord312, 312);
+GUEST_SIZE(BackdropSettings, 312);
 
 // Two pictures, one after the other.
-struct SettingsItem540 {
+struct IntroPictures {
   PathBuffer first_picture;    // +0
   Be<float> first_time;        // +260: seconds
   Be<float> first_scale = 1;   // +264
@@ -123,26 +123,26 @@ struct SettingsItem540 {
 
   bool ReadFields(KeyValueFile* file);
 };
-GUEST_SIZE(SettingsItem540, 540);
+GUEST_SIZE(IntroPictures, 540);
 
 // A font that is loaded at the start.
-struct SettingsItem268 {
+struct FontSettings {
   PathBuffer font_name;       // +0
   Be<float> spacing;          // +260
   Be<float> space_width = 2;  // +264
 
   bool ReadFields(KeyValueFile* file);
 };
-GUEST_SIZE(SettingsItem268, 268);
+GUEST_SIZE(FontSettings, 268);
 
 // A name that stands for another one.
-struct SettingsItem520 {
+struct NameSubstitute {
   PathBuffer source_name;  // +0
   PathBuffer target_name;  // +260
 
   bool ReadFields(KeyValueFile* file);
 };
-GUEST_SIZE(SettingsItem520, 520);
+GUEST_SIZE(NameSubstitute, 520);
 
 // What can be set about the game without changing its code: sizes, places, speeds, fonts, models
 // and volumes, each with the name of its key in the settings file. That gives places and sizes in
@@ -192,24 +192,24 @@ struct SettingsObject {
   Text<256> save_description;  // +2192
 
   // Cards and pieces.
-  SettingsRecord1984 match_player_panel;  // +2448
-  SettingsRecord8144 card_models;         // +4432
-  Vector3 card_offset;                    // +12576
-  Be<float> drop_height;                  // +12588
-  Be<float> goal_timer_scale;             // +12592
-  Vector3 goal_timer_offset;              // +12596
-  Be<uint32_t> goal_timer_steps;          // +12608
-  Be<uint32_t> goal_timer_kind;           // +12612
-  Be<float> arc_height;                   // +12616: of a moving piece
+  PlayerPanelSettings match_player_panel;  // +2448
+  CardModelSettings card_models;           // +4432
+  Vector3 card_offset;                     // +12576
+  Be<float> drop_height;                   // +12588
+  Be<float> goal_timer_scale;              // +12592
+  Vector3 goal_timer_offset;               // +12596
+  Be<uint32_t> goal_timer_steps;           // +12608
+  Be<uint32_t> goal_timer_kind;            // +12612
+  Be<float> arc_height;                    // +12616: of a moving piece
 
   // Hands that were found.
-  Vector2 hand_row_anchor;                 // +12620
-  Be<float> hand_row_spacing;              // +12628
-  Be<float> hand_row_time;                 // +12632: seconds
-  Be<float> face_beat_period;              // +12636: seconds
-  Be<float> face_pulse_time;               // +12640
-  Be<float> face_pulse_size;               // +12644
-  Vector<SettingsItem540> intro_pictures;  // +12648
+  Vector2 hand_row_anchor;               // +12620
+  Be<float> hand_row_spacing;            // +12628
+  Be<float> hand_row_time;               // +12632: seconds
+  Be<float> face_beat_period;            // +12636: seconds
+  Be<float> face_pulse_time;             // +12640
+  Be<float> face_pulse_size;             // +12644
+  Vector<IntroPictures> intro_pictures;  // +12648
 
   // Effects, which are names of definitions, and pictures during the play.
   PathBuffer shadow_texture;                                  // +12664: of a piece
@@ -301,20 +301,20 @@ struct SettingsObject {
   Vector3 goal_item_offset;                                                     // +17032
   PathBuffer goal_frame_texture;                                                // +17044
   Vector2 goal_frame_size{title::Float{0x82011490}, title::Float{0x82011490}};  // +17304
-  SettingsRecord312 backdrop;                                                   // +17312
+  BackdropSettings backdrop;                                                    // +17312
 
   // Sound, and what else can be turned off.
-  Be<float> effects_volume = 1;          // +17624
-  Be<float> music_volume = 1;            // +17628
-  Be<float> emitter_volume = 1;          // +17632
-  Be<float> voice_volume = 1;            // +17636
-  Vector2 screen_safe_offset;            // +17640
-  Colour overlay_color{1, 1, 1, 1};      // +17648
-  Be<bool> objects_enabled = true;       // +17664: whether game objects start at all
-  Be<bool> sound_enabled = true;         // +17665
-  Be<bool> keyboard_enabled;             // +17666
-  Vector<SettingsItem268> fonts;         // +17668: loaded at the start
-  Vector<SettingsItem520> name_aliases;  // +17684
+  Be<float> effects_volume = 1;         // +17624
+  Be<float> music_volume = 1;           // +17628
+  Be<float> emitter_volume = 1;         // +17632
+  Be<float> voice_volume = 1;           // +17636
+  Vector2 screen_safe_offset;           // +17640
+  Colour overlay_color{1, 1, 1, 1};     // +17648
+  Be<bool> objects_enabled = true;      // +17664: whether game objects start at all
+  Be<bool> sound_enabled = true;        // +17665
+  Be<bool> keyboard_enabled;            // +17666
+  Vector<FontSettings> fonts;           // +17668: loaded at the start
+  Vector<NameSubstitute> name_aliases;  // +17684
   Be<uint32_t> unused_17700[3];
   PathBuffer back_effect;  // +17712: on the way back from a screen
 

@@ -6,11 +6,11 @@
 namespace tavrin {
 namespace {
 
-constexpr KeyField<PathPairEntry> kStageFields[] = {
-    {0x82002244, Field<&PathPairEntry::stage_number>},
-    {0x82002234, Field<&PathPairEntry::board_file>},
-    {0x82002220, Field<&PathPairEntry::recording_file>},
-    {0x8200220C, Field<&PathPairEntry::stage_price>},
+constexpr KeyField<PuzzleRecord> kStageFields[] = {
+    {0x82002244, Field<&PuzzleRecord::stage_number>},
+    {0x82002234, Field<&PuzzleRecord::board_file>},
+    {0x82002220, Field<&PuzzleRecord::recording_file>},
+    {0x8200220C, Field<&PuzzleRecord::stage_price>},
 };
 
 constexpr KeyField<ThemeRecord> kThemeFields[] = {
@@ -86,7 +86,7 @@ ThemeRecord* ThemeRecordAssign(ThemeRecord* theme, const ThemeRecord* other) {
 
 }  // namespace
 
-bool PathPairEntry::ReadFields(KeyValueFile* file) {
+bool PuzzleRecord::ReadFields(KeyValueFile* file) {
   return tavrin::ReadFields(file, this, kStageFields);
 }
 bool ThemeRecord::ReadFields(KeyValueFile* file) {
@@ -108,8 +108,8 @@ void LoadThemeFiles(Vector<PathBuffer>* files, Vector<ThemeRecord>* themes) {
   for (uint32_t i = 0; i < files->size(); ++i) ReadThemeRecord(&(*files)[i], &(*themes)[i]);
 }
 
-void NormalizeStagePaths(Vector<PathPairEntry>* stages) {
-  for (PathPairEntry& stage : *stages) {
+void NormalizeStagePaths(Vector<PuzzleRecord>* stages) {
+  for (PuzzleRecord& stage : *stages) {
     NormalizePathInPlace(&stage.board_file);
     NormalizePathInPlace(&stage.recording_file);
   }
@@ -123,9 +123,9 @@ void LoadThemeRecords(ContentManifest* manifest) {
 ContentManifest::ContentManifest() = default;
 ContentManifest::~ContentManifest() = default;
 
-GUEST_ALIAS(0x820ED950, ReadNamePairFields, PathPairEntry::ReadFields);
-GUEST_ALIAS(0x820EDF50, ReadNamePairBlock, ReadValue<PathPairEntry>);
-GUEST_ALIAS(0x820F0420, ReadNamePairList, ReadValue<Vector<PathPairEntry>>);
+GUEST_ALIAS(0x820ED950, ReadNamePairFields, PuzzleRecord::ReadFields);
+GUEST_ALIAS(0x820EDF50, ReadNamePairBlock, ReadValue<PuzzleRecord>);
+GUEST_ALIAS(0x820F0420, ReadNamePairList, ReadValue<Vector<PuzzleRecord>>);
 GUEST_ALIAS(0x820F0890, ReadConfigRecordFields, ThemeRecord::ReadFields);
 GUEST_ALIAS(0x820F1E98, ThemeRecordConstruct, guest::Construct<ThemeRecord>);
 GUEST_FUNCTION(0x820F15F0, ThemeRecordCopyConstruct);

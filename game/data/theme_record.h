@@ -10,14 +10,14 @@ struct Definition;
 struct SoundGroup;
 
 // A stage that can be bought and played.
-struct PathPairEntry {
+struct PuzzleRecord {
   Be<uint32_t> stage_number;  // also its bit among the bought ones
   PathBuffer board_file, recording_file;
   Be<uint32_t> stage_price;  // +524: in credits
 
   bool ReadFields(KeyValueFile* file);
 };
-GUEST_SIZE(PathPairEntry, 528);
+GUEST_SIZE(PuzzleRecord, 528);
 
 // A theme that can be bought: the scene in which a board stands, its lights, camera and music. Each
 // has a file of its own.
@@ -74,7 +74,7 @@ GUEST_SIZE(ThemeRecord, 2604);
 // where a file is silent.
 void LoadThemeFiles(Vector<PathBuffer>* files, Vector<ThemeRecord>* themes);
 void ReadThemeRecord(PathBuffer* file, ThemeRecord* theme);
-void NormalizeStagePaths(Vector<PathPairEntry>* stages);
+void NormalizeStagePaths(Vector<PuzzleRecord>* stages);
 // All that a package's manifest names.
 void LoadThemeRecords(ContentManifest* manifest);
 

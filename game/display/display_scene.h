@@ -9,7 +9,7 @@ namespace tavrin {
 
 struct FramePresenter;
 struct GpuSurface;
-struct VisualB;
+struct ScreenPicture;
 
 inline constexpr title::Text kDefaultCamera{0x82004840}, kSceneCamera{0x82006500};
 // What contexts draw into: the one that belongs to them unless told otherwise, and the scene's.
@@ -58,6 +58,6 @@ struct FilterPicture {
   RefPtr<RenderResource> effect;
   Texture* textures[2];
 };
-RefPtr<VisualB> MakeFilterPicture(const FilterPicture& picture);
+RefPtr<ScreenPicture> MakeFilterPicture(const FilterPicture& picture);
 
 }  // namespace tavrin

@@ -6,8 +6,8 @@
 #include "game/render/material.h"
 #include "game/render/render_resource.h"
 #include "game/render/render_target_set.h"
+#include "game/scene/screen_picture.h"
 #include "game/scene/visual.h"
-#include "game/scene/visual_b.h"
 
 // The filters that the finished scene runs through: what glows in it is drawn into a small surface
 // A, from there in turn into B and A again, and at last over the scene.
@@ -113,9 +113,9 @@ void BuildFilterCompositePass(FramePresenter* presenter) {
 
 }  // namespace
 
-RefPtr<VisualB> MakeFilterPicture(const FilterPicture& picture) {
+RefPtr<ScreenPicture> MakeFilterPicture(const FilterPicture& picture) {
   const auto material = GetOrCreateResource<Material>(picture.material);
-  const RefPtr<VisualB> visual = new VisualB;
+  const RefPtr<ScreenPicture> visual = new ScreenPicture;
   if (!material || !visual) ThrowOutOfMemory();
   const Vector4 vectors[] = {*kWhite, *kWhite, {1, 1, 0, 0}, {0, 0, 0, 0}};
   for (uint32_t i = 0; i < std::size(vectors); ++i)

@@ -13,13 +13,13 @@ struct RenderTargetSet;
 struct SceneNode;
 struct TextElement;
 struct Visual;
-struct VisualB;
+struct ScreenPicture;
 
 // Ends and presents every frame, on a thread of its own: its frame worker starts it, which builds
 // the scene of the display, and updates it without waiting for the game's frames.
 struct FramePresenter : Extends<FramePresenter, NamedObjectBase> {
   RefPtr<SceneNode> unused_136;
-  RefPtr<VisualB> composite;  // +140: shows the filtered picture
+  RefPtr<ScreenPicture> composite;  // +140: shows the filtered picture
   RefPtr<SceneNode> unused_144[2];
   RefPtr<Visual> previews[2];  // +152: of the filters, for developers
   RefPtr<SceneNode> unused_160[3];
@@ -28,8 +28,8 @@ struct FramePresenter : Extends<FramePresenter, NamedObjectBase> {
   RefPtr<SceneNode> unused_184;
   Be<uint32_t> filter_count;                 // +188
   RefPtr<RenderContext> filter_contexts[8];  // +192
-  RefPtr<VisualB> filter_passes[8];          // +224
-  RefPtr<VisualB> source_pass;               // +256
+  RefPtr<ScreenPicture> filter_passes[8];    // +224
+  RefPtr<ScreenPicture> source_pass;         // +256
   RefPtr<SceneNode> unused_260;
   RefPtr<RenderContext> source_context;  // +264
   RefPtr<SceneNode> unused_268;
@@ -39,9 +39,9 @@ struct FramePresenter : Extends<FramePresenter, NamedObjectBase> {
   RefPtr<SceneNode> node;                                 // +296: shows nothing itself
   RefPtr<TextElement> frame_rate_text, object_list_text;  // +300: for developers
   RefPtr<RenderContext> splash_context;                   // +308
-  RefPtr<VisualB> splash;                                 // +312
+  RefPtr<ScreenPicture> splash;                           // +312
   RefPtr<RenderContext> effect_context;                   // +316
-  RefPtr<VisualB> effects[2];                             // +320
+  RefPtr<ScreenPicture> effects[2];                       // +320
   RefPtr<Material> effect_materials[2];                   // +328
   RefPtr<HintElement> overlay;                            // +336: while a game loads
   RefPtr<RenderContext> overlay_context, last_context;    // +340
@@ -68,6 +68,6 @@ void UpdateStatisticsTexts(FramePresenter* presenter);
 // text beside it is shown.
 void ShowPresenterOverlay();
 void HidePresenterOverlay();
-void SetPresenterOverlayFlag(bool shows_text);
+void ShowPresenterOverlayText(bool shows_text);
 
 }  // namespace tavrin

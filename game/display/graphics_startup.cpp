@@ -15,7 +15,7 @@
 #include "game/render/render_context.h"
 #include "game/render/render_resource.h"
 #include "game/render/render_target_set.h"
-#include "game/scene/visual_b.h"
+#include "game/scene/screen_picture.h"
 
 namespace tavrin {
 namespace {
@@ -24,7 +24,7 @@ constexpr title::Text kStandardEffect{0x8202C698};
 constexpr title::Float kFlatNear{0x8201E604}, kFlatFar{0x82010278};
 
 constexpr title::Global<RefPtr<Camera>> kCamera{0x82704284};
-constexpr title::Global<RefPtr<VisualB>> kSceneVisual{0x82703ABC};
+constexpr title::Global<RefPtr<ScreenPicture>> kSceneVisual{0x82703ABC};
 
 // Formats of the graphics chip: 32 bits with alpha, and 24 bits of depth with 8 of stencil.
 constexpr uint32_t kTargetFormat = 0x18280186, kDepthFormat = 0x2D200196;
@@ -77,9 +77,9 @@ void ShowScene(GpuSurface* scene) {
   context->priority = 32'747u;
   context->target = FindResource<RenderTargetSet>(kMainTarget);
   RegisterRenderContext(context.get());
-  *kSceneVisual = new VisualB;
-  VisualB* const visual = kSceneVisual->get();
-  VisualBSetTexture(visual, scene);
+  *kSceneVisual = new ScreenPicture;
+  ScreenPicture* const visual = kSceneVisual->get();
+  ScreenPictureSetTexture(visual, scene);
   visual->blend = BlendMode::kOpaque;
   visual->depth_write = false;
   visual->depth_test = 0;

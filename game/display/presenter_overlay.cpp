@@ -34,7 +34,7 @@ void HidePresenterOverlay() {
   if (presenter->overlay) HintElementReset(presenter->overlay.get());
 }
 
-void SetPresenterOverlayFlag(bool shows_text) {
+void ShowPresenterOverlayText(bool shows_text) {
   const auto presenter = FindPresenter();
   if (presenter && presenter->overlay) presenter->overlay->shows_text = shows_text;
 }
@@ -42,6 +42,6 @@ void SetPresenterOverlayFlag(bool shows_text) {
 GUEST_FUNCTION(0x821D1C88, CreatePresenterOverlay);
 GUEST_FUNCTION(0x821D1D88, ShowPresenterOverlay);
 GUEST_FUNCTION(0x821D1E68, HidePresenterOverlay);
-GUEST_FUNCTION(0x821D1F30, SetPresenterOverlayFlag);
+GUEST_ALIAS(0x821D1F30, SetPresenterOverlayFlag, ShowPresenterOverlayText);
 
 }  // namespace tavrin

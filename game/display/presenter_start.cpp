@@ -12,7 +12,7 @@
 #include "game/render/render_resource.h"
 #include "game/render/render_target_set.h"
 #include "game/scene/particle_render_node.h"
-#include "game/scene/visual_b.h"
+#include "game/scene/screen_picture.h"
 
 namespace tavrin {
 namespace {
@@ -36,9 +36,9 @@ constexpr title::Global<Vector3> kOrigin{0x8270A3C4}, kUp{0x826A2730};
 void FadeInFirstSplash(FramePresenter* presenter) {
   presenter->splash_context =
       AddDisplayPass({.name = kSplashContext, .priority = kSplashPriority, .clears_colour = true});
-  presenter->splash = new VisualB;
-  VisualB* const splash = presenter->splash.get();
-  VisualBSetTextureByName(splash, kSplashPicture);
+  presenter->splash = new ScreenPicture;
+  ScreenPicture* const splash = presenter->splash.get();
+  ScreenPictureSetTextureByName(splash, kSplashPicture);
   GfxEndFrame();
   RenderContextAddDrawable(presenter->splash_context.get(), splash);
   LockRenderContextList();

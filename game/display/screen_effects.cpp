@@ -10,7 +10,7 @@
 #include "game/render/gpu_surface.h"
 #include "game/render/material.h"
 #include "game/render/render_resource.h"
-#include "game/scene/visual_b.h"
+#include "game/scene/screen_picture.h"
 
 namespace tavrin {
 namespace {
@@ -53,7 +53,7 @@ float SetEffectStrength(uint32_t slot, float strength) {
 void ShowEffectVisuals(bool halves) {
   const auto presenter = FindPresenter();
   if (!presenter || !presenter->effects[0]) return;
-  presenter->effects[0]->quad = halves ? VisualB::Quad::kLeft : VisualB::Quad::kWhole;
+  presenter->effects[0]->quad = halves ? ScreenPicture::Quad::kLeft : ScreenPicture::Quad::kWhole;
   if (presenter->effects[1]) presenter->effects[1]->visible = halves;
 }
 
@@ -82,7 +82,7 @@ void BuildScreenEffectPass(FramePresenter* presenter) {
     presenter->effects[slot] = visual;
     presenter->effect_materials[slot] = visual->material;
     if (slot) {
-      visual->quad = VisualB::Quad::kRight;
+      visual->quad = ScreenPicture::Quad::kRight;
       visual->visible = false;
     }
     RenderContextAddDrawable(presenter->effect_context.get(), visual.get());

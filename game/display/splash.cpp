@@ -5,7 +5,7 @@
 #include "game/engine/app_state.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/render_context.h"
-#include "game/scene/visual_b.h"
+#include "game/scene/screen_picture.h"
 
 // The main thread changes how clearly the splash is seen, while the presenter goes on drawing it.
 namespace tavrin {
@@ -27,7 +27,7 @@ void Fade(FramePresenter* presenter, float from, float step) {
 void FadeOutSplash(FramePresenter* presenter) { Fade(presenter, 1, -kStep); }
 
 void FadeInSplashImage(FramePresenter* presenter, RefPtr<GpuSurface> picture) {
-  VisualBSetTexture(presenter->splash.get(), picture);
+  ScreenPictureSetTexture(presenter->splash.get(), picture);
   Fade(presenter, 0, kStep);
 }
 

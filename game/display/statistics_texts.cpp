@@ -60,7 +60,7 @@ Text<TextElement::kCapacity> ListSlowObjects() {
 void SetupPresenterScene(FramePresenter* presenter) {
   const auto context =
       AddDisplayPass({.name = kContext, .priority = 33'767, .resolves = false, .enabled = false});
-  const auto font = LoadByNameForLanguage(GetSettings()->default_font.c_str(), false);
+  const auto font = LoadFontForLanguage(GetSettings()->default_font.c_str(), false);
   if (font) font->spacing = 0.0f;
   presenter->frame_rate_text = MakeText(context, font.get(), {kRateSize, kRateY});
   presenter->object_list_text = MakeText(context, font.get(), {kListSize, kListY});

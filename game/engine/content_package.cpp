@@ -52,7 +52,7 @@ PackageIndex* ContentDriveGetArchiveIndex(ContentPackage* package) { return &pac
 Vector<ThemeRecord>* ContentDriveGetConfigRecords(ContentPackage* package) {
   return &package->manifest.themes;
 }
-Vector<PathPairEntry>* ContentDriveGetNamePairs(ContentPackage* package) {
+Vector<PuzzleRecord>* ContentDriveGetNamePairs(ContentPackage* package) {
   return &package->manifest.stages;
 }
 

@@ -8,7 +8,7 @@
 namespace tavrin {
 
 struct KeyValueFile;
-struct PathPairEntry;
+struct PuzzleRecord;
 struct ThemeRecord;
 
 using console::ContentRecord;
@@ -22,8 +22,8 @@ struct ContentManifest {
   bool ReadFields(KeyValueFile* file);
 
   Vector<PathBuffer> theme_files;
-  Vector<ThemeRecord> themes;    // +16
-  Vector<PathPairEntry> stages;  // +32
+  Vector<ThemeRecord> themes;   // +16
+  Vector<PuzzleRecord> stages;  // +32
 };
 GUEST_SIZE(ContentManifest, 48);
 

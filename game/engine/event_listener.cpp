@@ -10,20 +10,20 @@ constexpr title::Global<Be<uint64_t>> kRememberedUser{0x82702F88};
 
 }  // namespace
 
-void InputSetListener(EventListener* listener) { *kListener = listener; }
+void SetEventListener(EventListener* listener) { *kListener = listener; }
 
-void InputNotifyListenerA(NumberedMessage* message) {
+void PostToListener(NumberedMessage* message) {
   if (EventListener* const listener = *kListener) listener->Post(message);
 }
-void InputNotifyListenerB(Vector<RefPtr<NumberedMessage>>* messages) {
+void TakeFromListener(Vector<RefPtr<NumberedMessage>>* messages) {
   if (EventListener* const listener = *kListener) listener->Take(messages);
 }
 
 uint64_t InputRememberActiveUserId() { return *kRememberedUser = GetActiveUserXuid(); }
 
-GUEST_FUNCTION(0x821C5DC0, InputSetListener);
-GUEST_FUNCTION(0x821C5DD0, InputNotifyListenerA);
-GUEST_FUNCTION(0x821C5E00, InputNotifyListenerB);
+GUEST_ALIAS(0x821C5DC0, InputSetListener, SetEventListener);
+GUEST_ALIAS(0x821C5DD0, InputNotifyListenerA, PostToListener);
+GUEST_ALIAS(0x821C5E00, InputNotifyListenerB, TakeFromListener);
 GUEST_FUNCTION(0x821C5E30, InputRememberActiveUserId);
 GUEST_TABLE(EventListener, 0x82024628);
 

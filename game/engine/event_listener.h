@@ -27,10 +27,10 @@ struct EventListener : TrackedObject {
 GUEST_SIZE(EventListener, 4);
 
 // There is one at most. It isn't owned. Main thread only.
-void InputSetListener(EventListener* listener);
+void SetEventListener(EventListener* listener);
 // These do nothing without one.
-void InputNotifyListenerA(NumberedMessage* message);
-void InputNotifyListenerB(Vector<RefPtr<NumberedMessage>>* messages);
+void PostToListener(NumberedMessage* message);
+void TakeFromListener(Vector<RefPtr<NumberedMessage>>* messages);
 
 // The active user's id, which is also kept for messages.
 uint64_t InputRememberActiveUserId();

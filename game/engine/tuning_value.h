@@ -36,7 +36,7 @@ GUEST_SIZE(TuningValue, 248);
 // Keeps the new value within its limits.
 void TuningValueSetClamped(TuningValue* value, double to);
 // For values that show something. There may be none.
-inline void Switch(const RefPtr<TuningValue>& value, bool on) {
+inline void SetValue(const RefPtr<TuningValue>& value, bool on) {
   if (value) TuningValueSetClamped(value.get(), on);
 }
 void TuningValueSetText(TuningValue* value, const char* text);

@@ -35,7 +35,7 @@ void OnScreenActivated(ScreenBase* screen) {
   const RefPtr<ScreenContext> before = GetCurrentScreenContext();
   InstallScreenContext(screen);
   RespawnPlacedObjects(list);
-  PublishScreenContextRef(before);
+  SetCurrentScreenContext(before);
 }
 
 void OnScreenDeactivated(ScreenBase* screen) {
@@ -165,8 +165,8 @@ bool GetTopChildReturnFlag(ScreenBase* screen) {
   return screen->return_target;
 }
 
-void InstallScreenContext(ScreenBase* screen) { PublishScreenContextRef(screen->context); }
-void ClearScreenContext() { PublishScreenContextRef(nullptr); }
+void InstallScreenContext(ScreenBase* screen) { SetCurrentScreenContext(screen->context); }
+void ClearScreenContext() { SetCurrentScreenContext(nullptr); }
 
 ScreenBase* GetCurrentChildOrSelf(ScreenBase* screen) {
   ScreenBase* const child = screen->CurrentChild();
@@ -224,7 +224,7 @@ void ScreenBaseUpdate(ScreenBase* screen, uint32_t /*frame*/) {
   if (IsActiveScreen(screen)) UpdateActiveScreen(screen);
   if (screen->item_list && GetItemsShown(screen->item_list.get()))
     UpdateItemList(screen->item_list.get());
-  if (before) PublishScreenContextRef(before);
+  if (before) SetCurrentScreenContext(before);
   DropClosedChildren(screen);
 }
 

@@ -22,7 +22,7 @@ constexpr title::Text kFile{0x8201FDD8}, kReloadedFile{0x8201FE30}, kWatchedFile
 constexpr title::Global<console::FileTime> kLastCheck{0x826FE7A4};
 constexpr title::Float kShortestOpening{0x82009060};  // seconds
 
-void ApplyPlayerPanel(SettingsRecord1984* panel) {
+void ApplyPlayerPanel(PlayerPanelSettings* panel) {
   FromPixels(panel->hand_scale, panel->name_position, panel->rank_position, panel->hand_position,
              panel->picture_position, panel->number_offset, panel->panel_offset, panel->panel_size,
              panel->light_offset, panel->light_size, panel->counter_back_offset,
@@ -50,7 +50,7 @@ void LoadLanguageFont(const SettingsObject& settings) {
     default:
       return;
   }
-  LoadByNameForLanguage(font->c_str(), true);
+  LoadFontForLanguage(font->c_str(), true);
 }
 
 // From the values of the file to those that the game works with.

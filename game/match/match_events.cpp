@@ -89,7 +89,7 @@ void MatchSessionOnStateChange(SessionEvents* events, SessionState before, Sessi
   }
   if (now == SessionState::kAfterMatch) LogResults(match);
   if (before == SessionState::kMatch)
-    for (MatchPlayerRecord* player : match->players) InitGameRecord50000(player);
+    for (MatchPlayerRecord* player : match->players) ResetMatchPlayer(player);
   if (result != 0) SessionSetPhase(match, MatchPhase::kResults);
 }
 

@@ -30,7 +30,7 @@ constexpr uint32_t kLongChain = 7;
 enum PanelText { kName, kAmount, kChain };
 enum PanelPicture { kPicture, kFrame };
 
-const SettingsRecord1984& GetLook() { return GetSettings()->match_player_panel; }
+const PlayerPanelSettings& GetLook() { return GetSettings()->match_player_panel; }
 
 void PlaceHands(MatchPlayerPanel* panel) {
   const Float2 place = GetLook().hand_position;

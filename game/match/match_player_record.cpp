@@ -12,7 +12,7 @@ namespace tavrin {
 MatchPlayerRecord::MatchPlayerRecord() : panel(new MatchPlayerPanel) {}
 MatchPlayerRecord::~MatchPlayerRecord() = default;
 
-void InitGameRecord50000(MatchPlayerRecord* player) {
+void ResetMatchPlayer(MatchPlayerRecord* player) {
   player->active = true;
   player->amount = MatchPlayerRecord::kStartAmount;
   player->pending_amount = 0;
@@ -46,7 +46,7 @@ Vector3 MatchPlayerRecordPanelPosition(const MatchPlayerRecord* player) {
   return {panel.x + offset.x * 0.5f, panel.y + offset.y * 0.5f, panel.z};
 }
 
-GUEST_FUNCTION(0x82145FD0, InitGameRecord50000);
+GUEST_ALIAS(0x82145FD0, InitGameRecord50000, ResetMatchPlayer);
 GUEST_ALIAS(0x82146298, MatchPlayerRecordConstruct, guest::Construct<MatchPlayerRecord>);
 GUEST_ALIAS(0x82146418, MatchPlayerRecordDestroy, guest::Destruct<MatchPlayerRecord>);
 GUEST_FUNCTION(0x82146188, MatchPlayerRecordRefreshPanel);

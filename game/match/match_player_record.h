@@ -39,7 +39,7 @@ struct MatchPlayerRecord : TrackedObject {
 GUEST_SIZE(MatchPlayerRecord, 80);
 
 // Back to what a round starts with.
-void InitGameRecord50000(MatchPlayerRecord* player);
+void ResetMatchPlayer(MatchPlayerRecord* player);
 void MatchPlayerRecordSetRank(MatchPlayerRecord* player, uint16_t rank);
 // Shows the record in its panel. Cards of a hand are handed over once.
 void MatchPlayerRecordRefreshPanel(MatchPlayerRecord* player);

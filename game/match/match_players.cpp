@@ -47,11 +47,11 @@ void SessionCountActive(MatchSession* match) {
   match->active_count = static_cast<uint16_t>(
       std::ranges::count_if(match->players, [](const auto& player) { return player->active; }));
 }
-bool SessionAnyPlayerInPhase3(const MatchSession* match) {
+bool IsAnyPlayerPlaying(const MatchSession* match) {
   return std::ranges::any_of(
       match->players, [](const auto& player) { return player->phase == MatchPhase::kPlaying; });
 }
-bool SessionAllPlayersInPhase5(const MatchSession* match) {
+bool AreAllPlayersReady(const MatchSession* match) {
   return match->players.size() >= 2 && std::ranges::all_of(match->players, [](const auto& player) {
            return player->phase == MatchPhase::kReady;
          });
@@ -94,7 +94,7 @@ void SessionPostMatchState(MatchSession* match) {
   message->match_state = match->match_state;
   message->player_index = match->current_seat;
   message->round_value = match->round_value;
-  InputNotifyListenerA(message.get());
+  PostToListener(message.get());
 }
 
 void SessionPostPlayerUpdates(MatchSession* match) {
@@ -114,7 +114,7 @@ void SessionPostPlayerUpdates(MatchSession* match) {
     message->rank = player->rank;
     message->bonus_units = player->bonus_units;
     SessionShowTransferNumbers(match, i, message->pending);
-    InputNotifyListenerA(message.get());
+    PostToListener(message.get());
   }
 }
 
@@ -123,10 +123,10 @@ void SessionShowTransferNumbers(MatchSession* match, uint32_t seat, int32_t amou
   if (!own || !match->board || amount == 0) return;
   const MatchPlayerRecord* const winner = match->players[seat];
   if (winner != own)
-    return AddFormattedNumberItem(match->board, -amount, MatchPlayerRecordPanelPosition(winner));
+    return AddScoreNumber(match->board, -amount, MatchPlayerRecordPanelPosition(winner));
   for (const MatchPlayerRecord* player : match->players)
     if (player != own && player->amount != 0)
-      AddFormattedNumberItem(match->board, amount, MatchPlayerRecordPanelPosition(player));
+      AddScoreNumber(match->board, amount, MatchPlayerRecordPanelPosition(player));
 }
 
 void PlayCue(const RefPtr<Definition>& cue) {
@@ -160,8 +160,8 @@ GUEST_FUNCTION(0x82139F38, SessionCountActive);
 GUEST_FUNCTION(0x82139BC0, SessionFindPlayer);
 GUEST_FUNCTION(0x82139A90, SessionFindPlayerIndex);
 GUEST_FUNCTION(0x82139E98, SessionIsLocalPlayersTurn);
-GUEST_FUNCTION(0x82139FB8, SessionAnyPlayerInPhase3);
-GUEST_FUNCTION(0x82139B18, SessionAllPlayersInPhase5);
+GUEST_ALIAS(0x82139FB8, SessionAnyPlayerInPhase3, IsAnyPlayerPlaying);
+GUEST_ALIAS(0x82139B18, SessionAllPlayersInPhase5, AreAllPlayersReady);
 GUEST_FUNCTION(0x821397B8, SessionRedistributePool);
 GUEST_FUNCTION(0x82139408, SessionPostMatchState);
 GUEST_FUNCTION(0x8213B518, SessionPostPlayerUpdates);

@@ -51,7 +51,7 @@ void RunClocks(MatchSession* match) {
     RaiseRoundValue(match);
     changed = true;
   }
-  if (match->exchanges_junk && SessionAnyPlayerInPhase3(match) &&
+  if (match->exchanges_junk && IsAnyPlayerPlaying(match) &&
       TimerGetTime(0) - match->turn_start > match->turn_length) {
     PassTurn(match);
     changed = true;
@@ -201,13 +201,13 @@ void SessionSetPhase(MatchSession* match, MatchPhase phase) {
   const RefPtr<SessionStateMessage> message = new SessionStateMessage;
   if (!message) return;
   message->state = static_cast<int32_t>(phase);
-  InputNotifyListenerA(message.get());
+  PostToListener(message.get());
 }
 
 void SessionStartRound(MatchSession* match) {
   SessionSetPhase(match, MatchPhase::kPlaying);
   match->new_host_time = match->left_time = 0;
-  for (MatchPlayerRecord* player : match->players) InitGameRecord50000(player);
+  for (MatchPlayerRecord* player : match->players) ResetMatchPlayer(player);
   if (match->board) match->board->statistics = {};
   match->value_start = TimerGetTime(0);
   match->value_step = 0;
@@ -222,7 +222,7 @@ void SessionStartRound(MatchSession* match) {
   match->active_count = static_cast<uint16_t>(match->players.size());
   if (const RefPtr<RoundStartMessage> message = new RoundStartMessage) {
     message->start_time = match->start_time;
-    InputNotifyListenerA(message.get());
+    PostToListener(message.get());
   }
   SessionPostMatchState(match);
 }
@@ -256,7 +256,7 @@ void ApplyCommonMessage(MatchSession* match, TimerBoundObject* message) {
       if (!IsMatchHost(match, message->player)) return;
       match->start_time = static_cast<const RoundStartMessage*>(message)->start_time;
       match->turn_start = match->value_start = TimerGetTime(0);
-      for (MatchPlayerRecord* each : match->players) InitGameRecord50000(each);
+      for (MatchPlayerRecord* each : match->players) ResetMatchPlayer(each);
       SessionCountActive(match);
       match->round_started = true;
       return;

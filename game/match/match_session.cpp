@@ -33,7 +33,7 @@ void ShowRoundValue(MatchSession* match) {
   if (!match->value_panel) return;
   Text<24> text;
   console::Format(text, kNumber, match->round_value);
-  ListItemAt(match->value_panel.get(), 1, text.c_str());
+  DisplayPanelSetText(match->value_panel.get(), 1, text.c_str());
 }
 
 void MakePanels(MatchSession* match) {
@@ -105,7 +105,7 @@ void UpdateRound(MatchSession* match) {
   if (match->IsHost() && match->phase == MatchPhase::kReady) {
     if (GetSessionMemberCount(match) == 1)
       SessionRequestMatchEnd(match);
-    else if (SessionAllPlayersInPhase5(match))
+    else if (AreAllPlayersReady(match))
       SessionStartRound(match);
   }
   TakeMatchMessages(match);
@@ -129,7 +129,7 @@ void SlidePanels(MatchSession* match) {
 void ShowNotice(const MatchSession* match, const RefPtr<TuningValue>& value, double since) {
   const bool plays = match->phase == MatchPhase::kDealing || match->phase == MatchPhase::kPlaying ||
                      match->phase == MatchPhase::kClosing;
-  Switch(value, plays && since + kNoticeTime > TimerNowSeconds(0));
+  SetValue(value, plays && since + kNoticeTime > TimerNowSeconds(0));
 }
 
 void MatchSessionUpdate(MatchSession* match, uint32_t frame) {
@@ -162,7 +162,7 @@ RefPtr<NamedObject> CreateMatchSession() { return RefPtr<NamedObject>(new MatchS
 void TakeMatchMessages(MatchSession* match) {
   if (!match->board) return;
   Vector<RefPtr<NumberedMessage>> all;
-  InputNotifyListenerB(&all);
+  TakeFromListener(&all);
   MatchMessages messages;
   for (const auto& message : all)
     if (IsMatchMessage(message->class_number))

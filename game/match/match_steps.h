@@ -17,8 +17,8 @@ struct MatchEvents : Extends<MatchEvents, SessionEvents> {};
 bool IsMatchHost(const MatchSession* match, uint64_t player);
 MatchPlayerRecord* FindPlayerById(const MatchSession* match, uint64_t player);
 void SessionCountActive(MatchSession* match);
-bool SessionAnyPlayerInPhase3(const MatchSession* match);   // plays
-bool SessionAllPlayersInPhase5(const MatchSession* match);  // are ready, and not alone
+bool IsAnyPlayerPlaying(const MatchSession* match);
+bool AreAllPlayersReady(const MatchSession* match);  // and not alone
 // Sorts the players by what they have. Once a frame, as it tells who took the lead.
 void RankPlayers(MatchSession* match);
 // Those who are in the round share what the others had.

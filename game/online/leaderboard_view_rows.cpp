@@ -128,7 +128,7 @@ void LeaderboardViewBuildDisplay(LeaderboardView* view) {
   view->layout = new Layout;
   if (view->layout) LayoutLoadFile(view->layout.get(), kLayout);
   view->root->children.push_back(view->layout);
-  const RefPtr<Font> font = GetByNameForLanguage(GetGameConfig()->stats_font.c_str());
+  const RefPtr<Font> font = GetFontForLanguage(GetGameConfig()->stats_font.c_str());
   view->notice = AddText(view, font.get());
   for (int32_t i = 0; i < LeaderboardView::kRows; ++i) {
     view->names[i] = AddText(view, font.get());

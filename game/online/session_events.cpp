@@ -78,7 +78,7 @@ void OnSessionJoinRequest(SessionEvents* events, uint32_t user,
 void OnSessionOperationDone(SessionEvents* events, SessionState before, SessionState now,
                             int32_t result) {
   SessionManager* const manager = GetManager(events);
-  Switch(manager->busy_value, IsWaiting(now));
+  SetValue(manager->busy_value, IsWaiting(now));
   if (result == kRequestRefused || result == console::kMatchIsGone)
     LeaveAfterError(manager, true);
   else if (result != 0 && result != kLeft && result != kLoggedOff)

@@ -68,7 +68,7 @@ bool Send(const Vector<Be<uint32_t>>& ids) {
   if (player != GetActiveUserXuid()) return true;  // what is known now is about somebody else
   if (block.result > 1u) return false;
   for (const uint32_t id : ids) SetSaveOption(AchievementOptionBit(id), true);
-  SetPlayerStateFlag();
+  MarkPlayersChanged();
   StartSaveWorker();
   return true;
 }

@@ -14,12 +14,12 @@ namespace {
 template <class T>
 using Catalogue = Vector<Ptr<T>>;
 constexpr title::Global<Catalogue<ThemeRecord>> kThemes{0x826F340C};
-constexpr title::Global<Catalogue<PathPairEntry>> kStages{0x826F341C};
+constexpr title::Global<Catalogue<PuzzleRecord>> kStages{0x826F341C};
 
 constexpr uint32_t kSolvedToGoOn = 4;
 
 uint32_t GetId(const ThemeRecord* theme) { return theme->unlock_index; }
-uint32_t GetId(const PathPairEntry* stage) { return stage->stage_number; }
+uint32_t GetId(const PuzzleRecord* stage) { return stage->stage_number; }
 
 // Where the first record lies that isn't below a number.
 template <class T>
@@ -47,104 +47,104 @@ void Add(Catalogue<T>* list, const Vector<T>& records) {
 // Whether a package opens a group: when it begins among the package's first five puzzles.
 bool IsOpenedByPackage(uint32_t first_stage) {
   for (const auto& package : *kContentPackages) {
-    const Vector<PathPairEntry>& stages = package->manifest.stages;
+    const Vector<PuzzleRecord>& stages = package->manifest.stages;
     if (stages.empty()) continue;
     const uint32_t place = first_stage - stages[0].stage_number;
     if (first_stage >= stages[0].stage_number && place < stages.size())
-      return place < kStagesInGroup;
+      return place < kPuzzlesInGroup;
   }
   return false;
 }
 
 }  // namespace
 
-void RebuildItemListA() {
+void RebuildThemeList() {
   kThemes->clear();
   Add(kThemes.get(), GetGameConfig()->themes);
   for (const auto& package : *kContentPackages) Add(kThemes.get(), package->manifest.themes);
 }
 
-void RebuildItemListB() {
+void RebuildPuzzleList() {
   kStages->clear();
   Add(kStages.get(), GetGameConfig()->stages);
   for (const auto& package : *kContentPackages) Add(kStages.get(), package->manifest.stages);
 }
 
-uint32_t GetListSizeA() { return kThemes->size(); }
-ThemeRecord* GetListItemA(uint32_t index) { return (*kThemes)[index]; }
-uint32_t GetListSizeB() { return kStages->size(); }
-PathPairEntry* GetListItemB(uint32_t index) { return (*kStages)[index]; }
+uint32_t GetThemeCount() { return kThemes->size(); }
+ThemeRecord* GetThemeAt(uint32_t index) { return (*kThemes)[index]; }
+uint32_t GetPuzzleCount() { return kStages->size(); }
+PuzzleRecord* GetPuzzleAt(uint32_t index) { return (*kStages)[index]; }
 
-ThemeRecord* GetItemA(uint32_t id) {
+ThemeRecord* GetTheme(uint32_t id) {
   if (kThemes->empty()) return nullptr;
   const uint32_t place = Find(*kThemes, id);
   return (*kThemes)[place < kThemes->size() ? place : 0];
 }
 
-uint32_t NextUnlockedItemA(uint32_t id) {
+uint32_t NextOwnedTheme(uint32_t id) {
   const uint32_t size = kThemes->size(), found = Find(*kThemes, id);
   const uint32_t start = found < size ? found : 0;
   for (uint32_t i = 1; i <= size; ++i) {
     const uint32_t next = GetId((*kThemes)[(start + i) % size]);
-    if (TestUnlockBitA(next)) return next;
+    if (OwnsTheme(next)) return next;
   }
   return id;
 }
 
-uint32_t PrevUnlockedItemA(uint32_t id) {
+uint32_t PreviousOwnedTheme(uint32_t id) {
   const uint32_t size = kThemes->size(), start = Find(*kThemes, id);
   for (uint32_t i = 1; i <= size; ++i) {
     const uint32_t previous = GetId((*kThemes)[(start + size - i) % size]);
-    if (TestUnlockBitA(previous)) return previous;
+    if (OwnsTheme(previous)) return previous;
   }
   return id;
 }
 
-PathPairEntry* GetItemB(uint32_t id) {
+PuzzleRecord* GetPuzzle(uint32_t id) {
   const uint32_t place = Find(*kStages, id);
   return place < kStages->size() ? (*kStages)[place].get() : nullptr;
 }
 
-uint32_t NextItemBId(uint32_t id) {
+uint32_t NextPuzzle(uint32_t id) {
   const uint32_t size = kStages->size(), next = Find(*kStages, id) + 1;
   return size ? GetId((*kStages)[next < size ? next : 0]) : id;
 }
 
-uint32_t PrevItemBId(uint32_t id) {
+uint32_t PreviousPuzzle(uint32_t id) {
   const uint32_t size = kStages->size(), place = Find(*kStages, id);
   return size ? GetId((*kStages)[(place ? place : size) - 1]) : id;
 }
 
-uint32_t GetItemGroup(uint32_t id) { return Find(*kStages, id) / kStagesInGroup; }
+uint32_t GetPuzzleGroup(uint32_t id) { return Find(*kStages, id) / kPuzzlesInGroup; }
 
-bool IsItemGroupOpen(uint32_t group) {
+bool IsPuzzleGroupOpen(uint32_t group) {
   if (group == 0) return true;
-  if (group > kStages->size() / kStagesInGroup) return false;
-  const uint32_t first = group * kStagesInGroup;
+  if (group > kStages->size() / kPuzzlesInGroup) return false;
+  const uint32_t first = group * kPuzzlesInGroup;
   if (first >= kStages->size()) return false;
   if (IsOpenedByPackage(GetId((*kStages)[first]))) return true;
   uint32_t solved = 0;
-  for (uint32_t stage = first - kStagesInGroup; stage < first; ++stage)
-    solved += HasSaveCounter(stage);
+  for (uint32_t stage = first - kPuzzlesInGroup; stage < first; ++stage)
+    solved += IsPuzzleSolved(stage);
   return solved >= kSolvedToGoOn;
 }
 
 RELEASE_AT_END(ResetGlobal(kThemes));
 RELEASE_AT_END(ResetGlobal(kStages));
-GUEST_FUNCTION(0x820EAB70, RebuildItemListA);
-GUEST_FUNCTION(0x820EAE60, RebuildItemListB);
-GUEST_FUNCTION(0x820E9308, GetListSizeA);
-GUEST_FUNCTION(0x820E92D0, GetListItemA);
-GUEST_FUNCTION(0x820E93E0, GetListSizeB);
-GUEST_FUNCTION(0x820E9410, GetListItemB);
-GUEST_FUNCTION(0x820E9E20, GetItemA);
-GUEST_FUNCTION(0x820E9EF0, NextUnlockedItemA);
-GUEST_FUNCTION(0x820EA038, PrevUnlockedItemA);
-GUEST_FUNCTION(0x820EA128, GetItemB);
-GUEST_FUNCTION(0x820EA1F0, NextItemBId);
-GUEST_FUNCTION(0x820EA2F8, PrevItemBId);
-GUEST_FUNCTION(0x820EA408, GetItemGroup);
-GUEST_FUNCTION(0x820E9448, IsItemGroupOpen);
-GUEST_ALIAS(0x820E8E20, GetEntryCount528, Vector<PathPairEntry>::size);
+GUEST_ALIAS(0x820EAB70, RebuildItemListA, RebuildThemeList);
+GUEST_ALIAS(0x820EAE60, RebuildItemListB, RebuildPuzzleList);
+GUEST_ALIAS(0x820E9308, GetListSizeA, GetThemeCount);
+GUEST_ALIAS(0x820E92D0, GetListItemA, GetThemeAt);
+GUEST_ALIAS(0x820E93E0, GetListSizeB, GetPuzzleCount);
+GUEST_ALIAS(0x820E9410, GetListItemB, GetPuzzleAt);
+GUEST_ALIAS(0x820E9E20, GetItemA, GetTheme);
+GUEST_ALIAS(0x820E9EF0, NextUnlockedItemA, NextOwnedTheme);
+GUEST_ALIAS(0x820EA038, PrevUnlockedItemA, PreviousOwnedTheme);
+GUEST_ALIAS(0x820EA128, GetItemB, GetPuzzle);
+GUEST_ALIAS(0x820EA1F0, NextItemBId, NextPuzzle);
+GUEST_ALIAS(0x820EA2F8, PrevItemBId, PreviousPuzzle);
+GUEST_ALIAS(0x820EA408, GetItemGroup, GetPuzzleGroup);
+GUEST_ALIAS(0x820E9448, IsItemGroupOpen, IsPuzzleGroupOpen);
+GUEST_ALIAS(0x820E8E20, GetEntryCount528, Vector<PuzzleRecord>::size);
 
 }  // namespace tavrin

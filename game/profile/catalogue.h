@@ -12,28 +12,28 @@ void RefreshContentPacks();
 
 // Makes both lists anew, or one of them.
 void RebuildContentLists();
-void RebuildItemListA();
-void RebuildItemListB();
+void RebuildThemeList();
+void RebuildPuzzleList();
 
-uint32_t GetListSizeA();
-ThemeRecord* GetListItemA(uint32_t index);
-uint32_t GetListSizeB();
-PathPairEntry* GetListItemB(uint32_t index);
+uint32_t GetThemeCount();
+ThemeRecord* GetThemeAt(uint32_t index);
+uint32_t GetPuzzleCount();
+PuzzleRecord* GetPuzzleAt(uint32_t index);
 
 // The theme with this number, or the first one; null when there is none at all.
-ThemeRecord* GetItemA(uint32_t id);
+ThemeRecord* GetTheme(uint32_t id);
 // The numbers of the owned themes around one, in a circle; the same number when there is no other.
-uint32_t NextUnlockedItemA(uint32_t id);
-uint32_t PrevUnlockedItemA(uint32_t id);
+uint32_t NextOwnedTheme(uint32_t id);
+uint32_t PreviousOwnedTheme(uint32_t id);
 
 // The puzzle with this number, or null.
-PathPairEntry* GetItemB(uint32_t id);
-uint32_t NextItemBId(uint32_t id);
-uint32_t PrevItemBId(uint32_t id);
+PuzzleRecord* GetPuzzle(uint32_t id);
+uint32_t NextPuzzle(uint32_t id);
+uint32_t PreviousPuzzle(uint32_t id);
 
 // Puzzles come in groups of five. One is open when four of the group before it are solved.
-inline constexpr uint32_t kStagesInGroup = 5;
-uint32_t GetItemGroup(uint32_t id);
-bool IsItemGroupOpen(uint32_t group);
+inline constexpr uint32_t kPuzzlesInGroup = 5;
+uint32_t GetPuzzleGroup(uint32_t id);
+bool IsPuzzleGroupOpen(uint32_t group);
 
 }  // namespace tavrin

@@ -102,8 +102,8 @@ void RefreshContentPacks() {
 
 void RebuildContentLists() {
   for (const auto& package : *kContentPackages) LoadContentPackageThemes(package.get());
-  RebuildItemListA();
-  RebuildItemListB();
+  RebuildThemeList();
+  RebuildPuzzleList();
 }
 
 GUEST_FUNCTION(0x820EB510, RefreshContentPacks);

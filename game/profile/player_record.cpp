@@ -73,7 +73,7 @@ PlayerRecord GetPlayerRecord(uint32_t user) {
   return Player(user);
 }
 
-void SetPlayerStateFlag() { *kRefreshAll = true; }
+void MarkPlayersChanged() { *kRefreshAll = true; }
 
 void RefreshPlayerRecords() {
   // Pictures are textures: they wait for the graphics device.

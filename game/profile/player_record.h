@@ -33,7 +33,7 @@ PlayerRecord GetPlayerRecord(uint32_t user);
 Vector<ContactRecord> ReadPlayerContactList(uint32_t user);
 
 // Reads the records anew: of all players after the first call, else only where somebody has come.
-void SetPlayerStateFlag();
+void MarkPlayersChanged();
 void RefreshPlayerRecords();
 
 }  // namespace tavrin

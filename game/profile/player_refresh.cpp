@@ -33,14 +33,14 @@ void PublishActivePlayerInfo() {
 
 void UserRefreshThread(void*) {
   RefreshUserXuids();
-  SetPlayerStateFlag();
+  MarkPlayersChanged();
   RefreshPlayerRecords();
   PublishActivePlayerInfo();  // the old picture is gone
 }
 
 void PlayerInfoRefreshThread(void*) {
   if (CountPendingRequests()) FlushPendingRequests();
-  SetPlayerStateFlag();
+  MarkPlayersChanged();
   RefreshPlayerRecords();
   PublishActivePlayerInfo();
 }

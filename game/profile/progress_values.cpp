@@ -31,7 +31,7 @@ void Publish(title::Text format, uint32_t number, bool cleared) {
 
 bool IsGroupCleared(uint32_t group) {
   for (uint32_t i = 0; i < kStagesOfGroupValue; ++i)
-    if (!HasSaveCounter(group * kStagesOfGroupValue + i)) return false;
+    if (!IsPuzzleSolved(group * kStagesOfGroupValue + i)) return false;
   return true;
 }
 
@@ -40,8 +40,8 @@ void ShowSummary() {
   const auto panel = FindResource<DisplayPanel>(kSummaryPanel);
   if (!panel || panel->texts.size() <= kSummaryText) return;
   Text<64> text;
-  console::Format(text, kSummary, CountRecordsWithScore(), GetListSizeB());
-  ListItemAt(panel.get(), kSummaryText, text.c_str());
+  console::Format(text, kSummary, CountSolvedPuzzles(), GetPuzzleCount());
+  DisplayPanelSetText(panel.get(), kSummaryText, text.c_str());
 }
 
 }  // namespace
@@ -50,8 +50,8 @@ void PublishCredits() { Publish(kCredits, GetSaveData()->credits); }
 
 void PublishProgressValues() {
   for (uint32_t i = 0; i < kGroupValues; ++i) Publish(kGroupCleared, i + 2, IsGroupCleared(i));
-  for (uint32_t i = 0; i < kStageValues; ++i) Publish(kStageCleared, i + 1, HasSaveCounter(i));
-  Publish(kTotalScore, SumSaveCounters());
+  for (uint32_t i = 0; i < kStageValues; ++i) Publish(kStageCleared, i + 1, IsPuzzleSolved(i));
+  Publish(kTotalScore, SumPuzzleScores());
   PublishCredits();
   ShowSummary();
 }

@@ -46,17 +46,17 @@ bool HasPlace(const UnlockSet<kWords>&, uint32_t item, const char* what) {
 
 bool HasAllThemes() {
   for (const ThemeRecord& theme : GetGameConfig()->themes)
-    if (!TestUnlockBitA(theme.unlock_index)) return false;
+    if (!OwnsTheme(theme.unlock_index)) return false;
   return true;
 }
 
-void RecordUnlockA(uint32_t theme) {
+void AddOwnedTheme(uint32_t theme) {
   GetSaveData()->themes.Set(theme);
   if (HasAllThemes()) AwardAchievementAsync(kAllThemesAward);
   StartSaveWorker();
 }
 
-void RecordUnlockB(uint32_t picture) {
+void AddOwnedPicture(uint32_t picture) {
   AwardGamerPictureAsync(GetGameConfig()->picture_offers[picture].picture_id);
   GetSaveData()->pictures.Set(picture);
   StartSaveWorker();
@@ -64,8 +64,8 @@ void RecordUnlockB(uint32_t picture) {
 
 void Select(int32_t entry, uint32_t (*next)(uint32_t)) {
   std::scoped_lock lock(SaveLock());
-  if (entry < 0 || entry >= CountSaveList()) return;
-  uint8_t& theme = GetSaveList()[entry];
+  if (entry < 0 || entry >= CountThemeList()) return;
+  uint8_t& theme = GetThemeList()[entry];
   theme = static_cast<uint8_t>(next(theme));
   StartSaveWorker();
 }
@@ -80,33 +80,33 @@ void BindPurchaseEffects() {
 }
 
 // The price is paid and the thing owned in one step, whatever is being saved meanwhile.
-void GrantUnlockA(uint32_t theme) {
+void BuyTheme(uint32_t theme) {
   std::scoped_lock lock(SaveLock());
-  if (TestUnlockBitA(theme)) return Announce(kOwned);
-  const ThemeRecord* const record = GetItemA(theme);
+  if (OwnsTheme(theme)) return Announce(kOwned);
+  const ThemeRecord* const record = GetTheme(theme);
   if (!record || record->unlock_index != theme) return;
   if (!HasPlace(GetSaveData()->themes, theme, "theme") || !Pay(record->price)) return;
-  RecordUnlockA(theme);
+  AddOwnedTheme(theme);
   Announce(kBought);
 }
 
-void GrantUnlockB(uint32_t picture) {
+void BuyPicture(uint32_t picture) {
   std::scoped_lock lock(SaveLock());
   const Vector<PictureOfferEntry>& offers = GetGameConfig()->picture_offers;
   if (picture >= offers.size()) return;
-  if (TestUnlockBitB(picture)) {
-    RecordUnlockB(picture);  // the player may have lost it
+  if (OwnsPicture(picture)) {
+    AddOwnedPicture(picture);  // the player may have lost it
     return Announce(kOwned);
   }
   if (!HasPlace(GetSaveData()->pictures, picture, "picture") || !Pay(offers[picture].price)) return;
-  RecordUnlockB(picture);
+  AddOwnedPicture(picture);
   Announce(kBought);
 }
 
-void GrantUnlockC(uint32_t stage) {
+void BuySolution(uint32_t stage) {
   std::scoped_lock lock(SaveLock());
-  if (TestUnlockBitC(stage)) return Announce(kOwned);
-  const PathPairEntry* const record = GetItemB(stage);
+  if (OwnsSolution(stage)) return Announce(kOwned);
+  const PuzzleRecord* const record = GetPuzzle(stage);
   if (!record) return;
   if (!HasPlace(GetSaveData()->stages, stage, "puzzle") || !Pay(record->stage_price)) return;
   GetSaveData()->stages.Set(stage);
@@ -114,13 +114,13 @@ void GrantUnlockC(uint32_t stage) {
   Announce(kBought);
 }
 
-void SelectNextOwnedItem(int32_t entry) { Select(entry, NextUnlockedItemA); }
-void SelectPreviousOwnedItem(int32_t entry) { Select(entry, PrevUnlockedItemA); }
+void SelectNextOwnedItem(int32_t entry) { Select(entry, NextOwnedTheme); }
+void SelectPreviousOwnedItem(int32_t entry) { Select(entry, PreviousOwnedTheme); }
 
 RELEASE_AT_END(ResetGlobal(kEffects, kOutcomes));
-GUEST_FUNCTION(0x821480B8, GrantUnlockA);
-GUEST_FUNCTION(0x821482C8, GrantUnlockB);
-GUEST_FUNCTION(0x82148540, GrantUnlockC);
+GUEST_ALIAS(0x821480B8, GrantUnlockA, BuyTheme);
+GUEST_ALIAS(0x821482C8, GrantUnlockB, BuyPicture);
+GUEST_ALIAS(0x82148540, GrantUnlockC, BuySolution);
 GUEST_FUNCTION(0x821472C8, SelectNextOwnedItem);
 GUEST_FUNCTION(0x82147370, SelectPreviousOwnedItem);
 

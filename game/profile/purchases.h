@@ -6,9 +6,9 @@ namespace tavrin {
 
 // Buy a theme, a player picture or a puzzle's solution, if the credits suffice. An effect tells the
 // player how it went. Main thread.
-void GrantUnlockA(uint32_t theme);
-void GrantUnlockB(uint32_t picture);
-void GrantUnlockC(uint32_t stage);
+void BuyTheme(uint32_t theme);
+void BuyPicture(uint32_t picture);
+void BuySolution(uint32_t stage);
 
 // Finds those effects, once there are definitions.
 void BindPurchaseEffects();

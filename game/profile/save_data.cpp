@@ -121,7 +121,7 @@ void IncrementSaveStat(uint32_t statistic) {
 
 bool AreAllGroupsOpen() {
   for (uint32_t group = 0; group < kStageGroups; ++group)
-    if (!IsItemGroupOpen(group)) return false;
+    if (!IsPuzzleGroupOpen(group)) return false;
   return true;
 }
 
@@ -168,22 +168,22 @@ bool IsSavePromptPending() { return (*kState & (kFailed | kRetry | kGiveUp)) == 
 void RequestSaveRetry() { SetSaveState(kRetry, 0); }
 void CancelSaveRetry() { SetSaveState(kGiveUp, 0); }
 
-uint32_t GetSaveCounter(uint32_t stage) {
+uint32_t GetPuzzleScore(uint32_t stage) {
   return stage < SaveData::kStages ? +Save().best_scores[stage] : 0;
 }
-bool HasSaveCounter(uint32_t stage) { return GetSaveCounter(stage) != 0; }
-uint32_t SumSaveCounters() {
+bool IsPuzzleSolved(uint32_t stage) { return GetPuzzleScore(stage) != 0; }
+uint32_t SumPuzzleScores() {
   const auto& scores = Save().best_scores;
   return std::accumulate(std::begin(scores), std::end(scores), 0u);
 }
-uint32_t CountRecordsWithScore() {
+uint32_t CountSolvedPuzzles() {
   uint32_t count = 0;
-  for (uint32_t i = 0; i < GetListSizeB(); ++i)
-    count += HasSaveCounter(GetListItemB(i)->stage_number);
+  for (uint32_t i = 0; i < GetPuzzleCount(); ++i)
+    count += IsPuzzleSolved(GetPuzzleAt(i)->stage_number);
   return count;
 }
 
-void RaiseSaveCounter(uint32_t stage, uint32_t score) {
+void RaisePuzzleScore(uint32_t stage, uint32_t score) {
   std::scoped_lock lock(SaveLock());
   if (stage < SaveData::kStages) {
     Be<uint32_t>& best = Save().best_scores[stage];
@@ -194,45 +194,45 @@ void RaiseSaveCounter(uint32_t stage, uint32_t score) {
   PublishProgressValues();
 }
 
-void SetAllSaveCountersToOne() {
+void SolveAllPuzzles() {
   std::scoped_lock lock(SaveLock());
   for (Be<uint32_t>& score : Save().best_scores) score = std::max<uint32_t>(score, 1);
 }
 
-bool TestUnlockBitA(uint32_t theme) { return Save().themes.Test(theme); }
-bool TestUnlockBitB(uint32_t picture) { return Save().pictures.Test(picture); }
-bool TestUnlockBitC(uint32_t stage) { return Save().stages.Test(stage); }
+bool OwnsTheme(uint32_t theme) { return Save().themes.Test(theme); }
+bool OwnsPicture(uint32_t picture) { return Save().pictures.Test(picture); }
+bool OwnsSolution(uint32_t stage) { return Save().stages.Test(stage); }
 
-uint8_t CountSaveList() {
-  const uint8_t* const list = GetSaveList();
+uint8_t CountThemeList() {
+  const uint8_t* const list = GetThemeList();
   return static_cast<uint8_t>(std::find(list, list + SaveData::kListSize, SaveData::kListEnd) -
                               list);
 }
-uint8_t* GetSaveList() { return Save().theme_list; }
-void SetSaveListEntry(uint32_t entry, uint8_t theme) {
+uint8_t* GetThemeList() { return Save().theme_list; }
+void SetThemeListEntry(uint32_t entry, uint8_t theme) {
   std::scoped_lock lock(SaveLock());
   Save().theme_list[entry] = theme;
 }
 
-StatTable* GetSaveStatTableA() { return &Save().totals; }
-StatTable* GetSaveStatTableB() { return &Save().best_game; }
+StatTable* GetTotalStatistics() { return &Save().totals; }
+StatTable* GetBestGameStatistics() { return &Save().best_game; }
 
-void RaiseSaveStat1(uint32_t score) {
+void RaiseBestScore(uint32_t score) {
   std::scoped_lock lock(SaveLock());
   if (Save().totals[kStatBestScore] >= score) return;
   StatRaiseTo(&Save().totals, kStatBestScore, score);
   StartSaveWorker();
 }
-void IncrementSaveStat8() {
+void CountRankedWin() {
   IncrementSaveStat(kStatRankedWins);
   CheckWins();
 }
-void IncrementSaveStat9() { IncrementSaveStat(kStatRankedLosses); }
-void IncrementSaveStat10() {
+void CountRankedLoss() { IncrementSaveStat(kStatRankedLosses); }
+void CountWin() {
   IncrementSaveStat(kStatWins);
   CheckWins();
 }
-void IncrementSaveStat11() { IncrementSaveStat(kStatLosses); }
+void CountLoss() { IncrementSaveStat(kStatLosses); }
 
 void MergeSaveStats(const StatTable* game) {
   std::scoped_lock lock(SaveLock());
@@ -262,22 +262,22 @@ GUEST_FUNCTION(0x82147010, StartSaveWorker);
 GUEST_FUNCTION(0x82146F78, SaveWorkerMain);
 GUEST_FUNCTION(0x821467C0, RequestSaveRetry);
 GUEST_FUNCTION(0x821467E0, CancelSaveRetry);
-GUEST_FUNCTION(0x82146AE0, GetSaveCounter);
-GUEST_FUNCTION(0x82146900, HasSaveCounter);
-GUEST_FUNCTION(0x82146B08, SumSaveCounters);
-GUEST_FUNCTION(0x82148FD0, RaiseSaveCounter);
-GUEST_FUNCTION(0x82146BD0, TestUnlockBitA);
-GUEST_FUNCTION(0x82146B60, TestUnlockBitB);
-GUEST_FUNCTION(0x82146B98, TestUnlockBitC);
-GUEST_FUNCTION(0x82146C30, CountSaveList);
-GUEST_FUNCTION(0x82146C68, GetSaveList);
-GUEST_FUNCTION(0x821465B8, GetSaveStatTableA);
-GUEST_FUNCTION(0x821465C8, GetSaveStatTableB);
-GUEST_FUNCTION(0x821465D8, RaiseSaveStat1);
-GUEST_FUNCTION(0x82146F20, IncrementSaveStat8);
-GUEST_FUNCTION(0x82146608, IncrementSaveStat9);
-GUEST_FUNCTION(0x82146EC8, IncrementSaveStat10);
-GUEST_FUNCTION(0x821465F0, IncrementSaveStat11);
+GUEST_ALIAS(0x82146AE0, GetSaveCounter, GetPuzzleScore);
+GUEST_ALIAS(0x82146900, HasSaveCounter, IsPuzzleSolved);
+GUEST_ALIAS(0x82146B08, SumSaveCounters, SumPuzzleScores);
+GUEST_ALIAS(0x82148FD0, RaiseSaveCounter, RaisePuzzleScore);
+GUEST_ALIAS(0x82146BD0, TestUnlockBitA, OwnsTheme);
+GUEST_ALIAS(0x82146B60, TestUnlockBitB, OwnsPicture);
+GUEST_ALIAS(0x82146B98, TestUnlockBitC, OwnsSolution);
+GUEST_ALIAS(0x82146C30, CountSaveList, CountThemeList);
+GUEST_ALIAS(0x82146C68, GetSaveList, GetThemeList);
+GUEST_ALIAS(0x821465B8, GetSaveStatTableA, GetTotalStatistics);
+GUEST_ALIAS(0x821465C8, GetSaveStatTableB, GetBestGameStatistics);
+GUEST_ALIAS(0x821465D8, RaiseSaveStat1, RaiseBestScore);
+GUEST_ALIAS(0x82146F20, IncrementSaveStat8, CountRankedWin);
+GUEST_ALIAS(0x82146608, IncrementSaveStat9, CountRankedLoss);
+GUEST_ALIAS(0x82146EC8, IncrementSaveStat10, CountWin);
+GUEST_ALIAS(0x821465F0, IncrementSaveStat11, CountLoss);
 GUEST_FUNCTION(0x82146DE8, MergeSaveStats);
 GUEST_FUNCTION(0x82146FA8, RecordBestGameStats);
 

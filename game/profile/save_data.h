@@ -33,13 +33,13 @@ struct SaveData {
   Be<int32_t> version = kVersion;
   Be<uint32_t> credits;
   Be<int32_t> unused_8;
-  UnlockSet<2> themes;                     // +12
-  UnlockSet<1> pictures;                   // +20
-  UnlockSet<3> stages;                     // +24
-  Be<uint32_t> best_scores[kStages];       // +36: of the puzzles; 0 until solved
-  uint8_t theme_list[kListSize] = {};      // +420: the player's own; kListEnd ends it
-  Be<uint16_t> music_level = kFullLevel;   // +450
-  Be<uint16_t> second_level = kFullLevel;  // +452
+  UnlockSet<2> themes;                    // +12
+  UnlockSet<1> pictures;                  // +20
+  UnlockSet<3> stages;                    // +24
+  Be<uint32_t> best_scores[kStages];      // +36: of the puzzles; 0 until solved
+  uint8_t theme_list[kListSize] = {};     // +420: the player's own; kListEnd ends it
+  Be<uint16_t> music_level = kFullLevel;  // +450
+  Be<uint16_t> sound_level = kFullLevel;  // +452
   Be<uint16_t> unused_454;
   Be<uint32_t> options = 0xFu;  // +456: and which awards are recorded
   StatTable totals;             // +460: of all games
@@ -68,24 +68,24 @@ void RequestSaveRetry();
 void CancelSaveRetry();
 
 // Scores of the puzzles; 0 for one that isn't solved yet.
-uint32_t GetSaveCounter(uint32_t stage);
-bool HasSaveCounter(uint32_t stage);
-uint32_t SumSaveCounters();
-uint32_t CountRecordsWithScore();
+uint32_t GetPuzzleScore(uint32_t stage);
+bool IsPuzzleSolved(uint32_t stage);
+uint32_t SumPuzzleScores();
+uint32_t CountSolvedPuzzles();
 // A puzzle was solved with this score. Saves.
-void RaiseSaveCounter(uint32_t stage, uint32_t score);
+void RaisePuzzleScore(uint32_t stage, uint32_t score);
 // Gives each puzzle a score that has none. For developers.
-void SetAllSaveCountersToOne();
+void SolveAllPuzzles();
 
 // What the player owns: themes, pictures and solutions of puzzles.
-bool TestUnlockBitA(uint32_t theme);
-bool TestUnlockBitB(uint32_t picture);
-bool TestUnlockBitC(uint32_t stage);
+bool OwnsTheme(uint32_t theme);
+bool OwnsPicture(uint32_t picture);
+bool OwnsSolution(uint32_t stage);
 
 // The player's own list of themes: their unlock numbers.
-uint8_t CountSaveList();
-uint8_t* GetSaveList();
-void SetSaveListEntry(uint32_t entry, uint8_t theme);  // doesn't save
+uint8_t CountThemeList();
+uint8_t* GetThemeList();
+void SetThemeListEntry(uint32_t entry, uint8_t theme);  // doesn't save
 
 // What a game has earned. Doesn't save.
 void AddCredits(uint32_t amount);
@@ -93,13 +93,13 @@ void AddCredits(uint32_t amount);
 void PublishCredits();
 
 // Statistics of all games, and of the best one.
-StatTable* GetSaveStatTableA();
-StatTable* GetSaveStatTableB();
-void RaiseSaveStat1(uint32_t score);
-void IncrementSaveStat8();
-void IncrementSaveStat9();
-void IncrementSaveStat10();
-void IncrementSaveStat11();
+StatTable* GetTotalStatistics();
+StatTable* GetBestGameStatistics();
+void RaiseBestScore(uint32_t score);
+void CountRankedWin();
+void CountRankedLoss();
+void CountWin();
+void CountLoss();
 void MergeSaveStats(const StatTable* game);
 void RecordBestGameStats(const StatTable* game);
 
@@ -107,10 +107,10 @@ void RecordBestGameStats(const StatTable* game);
 bool TestSaveOption(uint32_t option);
 void SetSaveOption(uint32_t option, bool on);  // neither saves nor applies
 void ToggleSaveOption(uint32_t option);
-float GetSaveLevelA();  // music
-float GetSaveLevelB();
-void SetSaveLevelA(float level);
-void SetSaveLevelB(float level);
+float GetMusicLevel();  // music
+float GetSoundLevel();
+void SetMusicLevel(float level);
+void SetSoundLevel(float level);
 void RestoreDefaultOptions();
 void ApplySaveOptions();
 

@@ -28,7 +28,7 @@ constexpr title::Global<Be<float>> kEffectAmount{0x826A2350};
 constexpr title::Global<Be<bool>> kEffectsShake{0x826A2354};
 constexpr float kMostEffects = 2;
 
-void SetSecondLevel(float level) {
+void ApplySoundLevel(float level) {
   *kEffectAmount = level <= kMostEffects ? std::max(level, 0.0f) : kMostEffects;
 }
 
@@ -83,15 +83,15 @@ void ToggleSaveOption(uint32_t option) {
   StartSaveWorker();
 }
 
-float GetSaveLevelA() { return GetSaveData()->music_level * kLevelToShare; }
-float GetSaveLevelB() { return GetSaveData()->second_level * kLevelToShare; }
-void SetSaveLevelA(float level) { SetLevel(&GetSaveData()->music_level, level); }
-void SetSaveLevelB(float level) { SetLevel(&GetSaveData()->second_level, level); }
+float GetMusicLevel() { return GetSaveData()->music_level * kLevelToShare; }
+float GetSoundLevel() { return GetSaveData()->sound_level * kLevelToShare; }
+void SetMusicLevel(float level) { SetLevel(&GetSaveData()->music_level, level); }
+void SetSoundLevel(float level) { SetLevel(&GetSaveData()->sound_level, level); }
 
 void RestoreDefaultOptions() {
   std::scoped_lock lock(SaveLock());
   for (uint32_t option = 0; option < kSwitches; ++option) SetSaveOption(option, true);
-  GetSaveData()->music_level = GetSaveData()->second_level = SaveData::kFullLevel;
+  GetSaveData()->music_level = GetSaveData()->sound_level = SaveData::kFullLevel;
   ApplySaveOptions();
   StartSaveWorker();
 }
@@ -100,23 +100,23 @@ void ApplySaveOptions() {
   const SaveData& save = *GetSaveData();
   if (!*kValues) CreateOptionTuningValues();
   ShowOption(0, save.music_level * kLevelToValue);
-  ShowOption(1, save.second_level * kLevelToValue);
+  ShowOption(1, save.sound_level * kLevelToValue);
   for (uint32_t i = 0; i < kSwitches; ++i) ShowOption(kLevels + i, TestSaveOption(i));
   SoundSetMusicVolume(save.music_level * kLevelToVolume * GetSettings()->music_volume);
-  SetSecondLevel(save.second_level * kLevelToVolume);
+  ApplySoundLevel(save.sound_level * kLevelToVolume);
   SetVibrationEnabled(TestSaveOption(SaveData::kVibration));
   *kEffectsShake = TestSaveOption(SaveData::kShake);
 }
 
 RELEASE_AT_END(ResetGlobal(kValues, kLevels + kSwitches));
-GUEST_FUNCTION(0x821E6A90, SetSecondLevel);
+GUEST_ALIAS(0x821E6A90, SetSecondLevel, ApplySoundLevel);
 GUEST_FUNCTION(0x82146580, TestSaveOption);
 GUEST_FUNCTION(0x82146548, SetSaveOption);
 GUEST_FUNCTION(0x82148F88, ToggleSaveOption);
-GUEST_FUNCTION(0x821464E8, GetSaveLevelA);
-GUEST_FUNCTION(0x82146518, GetSaveLevelB);
-GUEST_FUNCTION(0x82148EB8, SetSaveLevelA);
-GUEST_FUNCTION(0x82148F20, SetSaveLevelB);
+GUEST_ALIAS(0x821464E8, GetSaveLevelA, GetMusicLevel);
+GUEST_ALIAS(0x82146518, GetSaveLevelB, GetSoundLevel);
+GUEST_ALIAS(0x82148EB8, SetSaveLevelA, SetMusicLevel);
+GUEST_ALIAS(0x82148F20, SetSaveLevelB, SetSoundLevel);
 GUEST_FUNCTION(0x82148FA8, RestoreDefaultOptions);
 GUEST_FUNCTION(0x82148D08, ApplySaveOptions);
 

@@ -57,13 +57,13 @@ void FormatStatValue(StatTable* table, uint32_t statistic, char* text) {
   else
     FormatNumberForRegion(static_cast<int32_t>(value), text);
 }
-const char* StatDefinition(uint32_t statistic) { return kLabelKeys[statistic % StatTable::kCount]; }
+const char* StatLabelKey(uint32_t statistic) { return kLabelKeys[statistic % StatTable::kCount]; }
 
 StatRows GetPlayStatRows() { return {kPlayRows, 48}; }
 StatRows GetMatchStatRows() { return {kMatchRows, 46}; }
 StatRows GetVersusStatRows() { return {kVersusRows, 47}; }
 
-GUEST_FUNCTION(0x82151470, StatDefinition);
+GUEST_ALIAS(0x82151470, StatDefinition, StatLabelKey);
 GUEST_FUNCTION(0x821514B0, StatTableClear);
 GUEST_FUNCTION(0x821514C0, StatRowCountA);
 GUEST_FUNCTION(0x821514C8, StatRowA);

@@ -53,7 +53,7 @@ void StatTableMerge(StatTable* table, const StatTable* source);
 // How a statistic is shown: a number, or the key of a text.
 void FormatStatValue(StatTable* table, uint32_t statistic, char* text);
 // The key of its name.
-const char* StatDefinition(uint32_t statistic);
+const char* StatLabelKey(uint32_t statistic);
 
 // The statistics that a page shows, from top to bottom.
 struct StatRows {

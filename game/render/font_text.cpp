@@ -237,13 +237,13 @@ void FontDrawText(Font* font, uint32_t, const char* text, float x, float y, floa
   GfxPushMatrix(MatrixStack::kModelView);
   MovePen(x, y);
   GfxScaleUniform(MatrixStack::kModelView, scale);
-  GfxSetFlagAndColor(true, colour);
-  GfxSetStateFlagA(true);
-  GfxSetModeWord(BlendMode::kAlpha);
+  GfxReplaceColour(true, colour);
+  GfxSetHalfPixel(true);
+  GfxSetBlendMode(BlendMode::kAlpha);
   DrawGlyphs(font, part, text, layer);
-  GfxSetModeWord(BlendMode::kOpaque);
-  GfxSetFlagAndColor(false, colour);
-  GfxSetStateFlagA(false);
+  GfxSetBlendMode(BlendMode::kOpaque);
+  GfxReplaceColour(false, colour);
+  GfxSetHalfPixel(false);
   GfxPopMatrix(MatrixStack::kModelView);
 }
 

@@ -36,7 +36,7 @@ void GfxScale(MatrixStack stack, float x, float y, float z) {
 void GfxScaleUniform(MatrixStack stack, float scale) {
   MatrixStackScaleUniform(Matrices(), stack, scale);
 }
-Matrix* GfxGetModelViewTop() { return MatrixStackTop1(Matrices()); }
+Matrix* GfxGetModelViewTop() { return MatrixStackModelView(Matrices()); }
 const Matrix* GfxUpdateMatrices() { return MatrixStacksGetCombined(Matrices()); }
 
 void GfxSubmitToCurrent(RefCountedObject* owner, MeshPart* part, uint32_t section,
@@ -45,32 +45,32 @@ void GfxSubmitToCurrent(RefCountedObject* owner, MeshPart* part, uint32_t sectio
     RenderContextSubmitDrawRecord(context, owner, part, section, effect, material, layer, tag);
 }
 
-void GfxSetStateFlagA(bool half_pixel) { GetCurrentRenderContext()->half_pixel = half_pixel; }
-void GfxSetStateFlagB(bool depth_write) { GetCurrentRenderContext()->depth_write = depth_write; }
-void GfxSetStateFlagC(bool depth_test) { GetCurrentRenderContext()->depth_test = depth_test; }
-void GfxSetStateFlagD(bool effect_flag) { GetCurrentRenderContext()->effect_flag = effect_flag; }
-void GfxSetStateFlagE(bool spins) { GetCurrentRenderContext()->spins = spins; }
-bool GfxGetStateFlagB() { return GetCurrentRenderContext()->depth_write; }
-bool GfxGetStateFlagC() { return GetCurrentRenderContext()->depth_test; }
-void GfxSetModeWord(BlendMode blend) { GetCurrentRenderContext()->blend = blend; }
-void GfxSetFlagAndColor(bool has_colour, const Colour* colour) {
-  RenderContextSetFlagAndColor(GetCurrentRenderContext(), has_colour, colour);
+void GfxSetHalfPixel(bool half_pixel) { GetCurrentRenderContext()->half_pixel = half_pixel; }
+void GfxSetDepthWrite(bool depth_write) { GetCurrentRenderContext()->depth_write = depth_write; }
+void GfxSetDepthTest(bool depth_test) { GetCurrentRenderContext()->depth_test = depth_test; }
+void GfxSetEffectFlag(bool effect_flag) { GetCurrentRenderContext()->effect_flag = effect_flag; }
+void GfxSetSpins(bool spins) { GetCurrentRenderContext()->spins = spins; }
+bool GfxGetDepthWrite() { return GetCurrentRenderContext()->depth_write; }
+bool GfxGetDepthTest() { return GetCurrentRenderContext()->depth_test; }
+void GfxSetBlendMode(BlendMode blend) { GetCurrentRenderContext()->blend = blend; }
+void GfxReplaceColour(bool has_colour, const Colour* colour) {
+  RenderContextReplaceColour(GetCurrentRenderContext(), has_colour, colour);
 }
-void GfxSetStateVectorB(const Colour* factor) {
+void GfxSetColourFactor(const Colour* factor) {
   GetCurrentRenderContext()->colour_factor = *factor;
 }
-void GfxSetStateVectorC(const Colour* factor) {
+void GfxSetVectorFactor(const Colour* factor) {
   GetCurrentRenderContext()->vector_factor = *factor;
 }
-void GfxSetStateVectorPair(const Vector4* a, const Vector4* b, float scalar) {
+void GfxSetEffectValues(const Vector4* a, const Vector4* b, float scalar) {
   RenderContextSetParamVectors(GetCurrentRenderContext(), a, b, scalar);
 }
-void GfxSetStateBlock(const PathSegment* path) { GetCurrentRenderContext()->path = *path; }
-void GfxSetStateFloat(float scalar) { GetCurrentRenderContext()->scalar_b = scalar; }
-void GfxSetStateTriple(void* argument, DrawRecord::Callback callback, uint32_t value) {
+void GfxSetEffectPath(const PathSegment* path) { GetCurrentRenderContext()->path = *path; }
+void GfxSetEffectScalar(float scalar) { GetCurrentRenderContext()->scalar_b = scalar; }
+void GfxSetDrawCallback(void* argument, DrawRecord::Callback callback, uint32_t value) {
   RenderContextSetDrawCallback(GetCurrentRenderContext(), argument, callback, value);
 }
-void GfxClearStateTriple() { RenderContextClearDrawCallback(GetCurrentRenderContext()); }
+void GfxClearDrawCallback() { RenderContextClearDrawCallback(GetCurrentRenderContext()); }
 
 Camera* GetActiveCamera() { return kActiveCamera->get(); }
 void SetActiveCamera(Camera* camera) {
@@ -90,22 +90,22 @@ GUEST_FUNCTION(0x821F5AE8, GfxScaleUniform);
 GUEST_FUNCTION(0x821F5B00, GfxGetModelViewTop);
 GUEST_FUNCTION(0x821F5B10, GfxUpdateMatrices);
 GUEST_FUNCTION(0x821F5B20, GfxSubmitToCurrent);
-GUEST_FUNCTION(0x821F5B58, GfxSetStateFlagA);
-GUEST_FUNCTION(0x821F5B68, GfxSetStateFlagB);
-GUEST_FUNCTION(0x821F5B78, GfxSetStateFlagC);
-GUEST_FUNCTION(0x821F5B88, GfxSetFlagAndColor);
-GUEST_FUNCTION(0x821F5BA0, GfxSetStateFlagD);
-GUEST_FUNCTION(0x821F5BB0, GfxSetStateFlagE);
-GUEST_FUNCTION(0x821F5BC0, GfxSetStateVectorB);
-GUEST_FUNCTION(0x821F5BD0, GfxSetStateVectorC);
-GUEST_FUNCTION(0x821F5BE0, GfxSetModeWord);
-GUEST_FUNCTION(0x821F5BF0, GfxSetStateTriple);
-GUEST_FUNCTION(0x821F5C08, GfxClearStateTriple);
-GUEST_FUNCTION(0x821F5C18, GfxSetStateVectorPair);
-GUEST_FUNCTION(0x821F5C30, GfxSetStateBlock);
-GUEST_FUNCTION(0x821F5C40, GfxSetStateFloat);
-GUEST_FUNCTION(0x821F5C60, GfxGetStateFlagB);
-GUEST_FUNCTION(0x821F5C70, GfxGetStateFlagC);
+GUEST_ALIAS(0x821F5B58, GfxSetStateFlagA, GfxSetHalfPixel);
+GUEST_ALIAS(0x821F5B68, GfxSetStateFlagB, GfxSetDepthWrite);
+GUEST_ALIAS(0x821F5B78, GfxSetStateFlagC, GfxSetDepthTest);
+GUEST_ALIAS(0x821F5B88, GfxSetFlagAndColor, GfxReplaceColour);
+GUEST_ALIAS(0x821F5BA0, GfxSetStateFlagD, GfxSetEffectFlag);
+GUEST_ALIAS(0x821F5BB0, GfxSetStateFlagE, GfxSetSpins);
+GUEST_ALIAS(0x821F5BC0, GfxSetStateVectorB, GfxSetColourFactor);
+GUEST_ALIAS(0x821F5BD0, GfxSetStateVectorC, GfxSetVectorFactor);
+GUEST_ALIAS(0x821F5BE0, GfxSetModeWord, GfxSetBlendMode);
+GUEST_ALIAS(0x821F5BF0, GfxSetStateTriple, GfxSetDrawCallback);
+GUEST_ALIAS(0x821F5C08, GfxClearStateTriple, GfxClearDrawCallback);
+GUEST_ALIAS(0x821F5C18, GfxSetStateVectorPair, GfxSetEffectValues);
+GUEST_ALIAS(0x821F5C30, GfxSetStateBlock, GfxSetEffectPath);
+GUEST_ALIAS(0x821F5C40, GfxSetStateFloat, GfxSetEffectScalar);
+GUEST_ALIAS(0x821F5C60, GfxGetStateFlagB, GfxGetDepthWrite);
+GUEST_ALIAS(0x821F5C70, GfxGetStateFlagC, GfxGetDepthTest);
 GUEST_FUNCTION(0x821F5CD8, GetActiveCamera);
 GUEST_FUNCTION(0x821F6530, SetActiveCamera);
 GUEST_FUNCTION(0x821FFEC8, GfxLoadCameraMatrices);

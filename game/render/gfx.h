@@ -27,26 +27,26 @@ void GfxSubmitToCurrent(RefCountedObject* owner, MeshPart* part, uint32_t sectio
                         RenderResource* effect, Material* material, int32_t layer, bool tag);
 
 // Values of the draws that follow, also in later frames. Put back what you change.
-void GfxSetStateFlagA(bool half_pixel);
-void GfxSetStateFlagB(bool depth_write);
-void GfxSetStateFlagC(bool depth_test);
-void GfxSetStateFlagD(bool effect_flag);
-void GfxSetStateFlagE(bool spins);
-bool GfxGetStateFlagB();
-bool GfxGetStateFlagC();
-void GfxSetModeWord(BlendMode blend);
+void GfxSetHalfPixel(bool half_pixel);
+void GfxSetDepthWrite(bool depth_write);
+void GfxSetDepthTest(bool depth_test);
+void GfxSetEffectFlag(bool effect_flag);
+void GfxSetSpins(bool spins);
+bool GfxGetDepthWrite();
+bool GfxGetDepthTest();
+void GfxSetBlendMode(BlendMode blend);
 // In place of the material's, when the flag is set.
-void GfxSetFlagAndColor(bool has_colour, const Colour* colour);
+void GfxReplaceColour(bool has_colour, const Colour* colour);
 // What the material's first vector, the colour, and its second are multiplied with.
-void GfxSetStateVectorB(const Colour* colour_factor);
-void GfxSetStateVectorC(const Colour* vector_factor);
+void GfxSetColourFactor(const Colour* colour_factor);
+void GfxSetVectorFactor(const Colour* vector_factor);
 // Values that the effect knows what to do with.
-void GfxSetStateVectorPair(const Vector4* a, const Vector4* b, float scalar);
-void GfxSetStateBlock(const PathSegment* path);
-void GfxSetStateFloat(float scalar);
+void GfxSetEffectValues(const Vector4* a, const Vector4* b, float scalar);
+void GfxSetEffectPath(const PathSegment* path);
+void GfxSetEffectScalar(float scalar);
 // Called before each draw. Changes nothing without argument and function.
-void GfxSetStateTriple(void* argument, DrawRecord::Callback callback, uint32_t value);
-void GfxClearStateTriple();
+void GfxSetDrawCallback(void* argument, DrawRecord::Callback callback, uint32_t value);
+void GfxClearDrawCallback();
 
 // The camera of the context that is being built, or of the one before if it has none.
 Camera* GetActiveCamera();

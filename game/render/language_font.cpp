@@ -22,11 +22,11 @@ const char* NameForLanguage(const char* name) {
 
 }  // namespace
 
-RefPtr<Font> LoadByNameForLanguage(const char* name, bool load_now) {
+RefPtr<Font> LoadFontForLanguage(const char* name, bool load_now) {
   return GetOrLoadResource<Font>(NameForLanguage(name), load_now);
 }
 
-RefPtr<Font> GetByNameForLanguage(const char* name) { return LoadByNameForLanguage(name, false); }
+RefPtr<Font> GetFontForLanguage(const char* name) { return LoadFontForLanguage(name, false); }
 
 void PreloadFonts() {
   for (const auto& listed : GetSettings()->fonts) {
@@ -38,8 +38,8 @@ void PreloadFonts() {
 }
 
 GUEST_ALIAS(0x8219CE68, LoadFontByName, GetOrLoadResource<Font>);
-GUEST_FUNCTION(0x8219E128, LoadByNameForLanguage);
-GUEST_FUNCTION(0x8219E1B8, GetByNameForLanguage);
+GUEST_ALIAS(0x8219E128, LoadByNameForLanguage, LoadFontForLanguage);
+GUEST_ALIAS(0x8219E1B8, GetByNameForLanguage, GetFontForLanguage);
 GUEST_FUNCTION(0x8219E010, PreloadFonts);
 
 }  // namespace tavrin

@@ -12,9 +12,9 @@ namespace {
 Matrix* Top(MatrixStacks* stacks, MatrixStack stack) {
   switch (stack) {
     case MatrixStack::kModelView:
-      return MatrixStackTop1(stacks);
+      return MatrixStackModelView(stacks);
     case MatrixStack::kProjection:
-      return MatrixStackTop2(stacks);
+      return MatrixStackProjection(stacks);
   }
   return nullptr;
 }
@@ -38,8 +38,8 @@ void Change(MatrixStacks* stacks, MatrixStack stack, A... arguments) {
 void Copy(Matrix* to, const Matrix* from) { *to = *from; }
 
 void MatrixStackUpdateDerived(MatrixStacks* stacks) {
-  const Matrix* const model_view = MatrixStackTop1(stacks);
-  const Matrix* const projection = MatrixStackTop2(stacks);
+  const Matrix* const model_view = MatrixStackModelView(stacks);
+  const Matrix* const projection = MatrixStackProjection(stacks);
   stacks->model_view_transposed = Transposed(*model_view);
   stacks->projection_transposed = Transposed(*projection);
   Matrix4Multiply(&stacks->combined, projection, model_view);
@@ -85,10 +85,10 @@ void MatrixStackScaleUniform(MatrixStacks* stacks, MatrixStack stack, float scal
   Change<MatrixScaleUniform>(stacks, stack, scale);
 }
 
-Matrix* MatrixStackTop1(MatrixStacks* stacks) {
+Matrix* MatrixStackModelView(MatrixStacks* stacks) {
   return &stacks->model_view[stacks->model_view_depth];
 }
-Matrix* MatrixStackTop2(MatrixStacks* stacks) {
+Matrix* MatrixStackProjection(MatrixStacks* stacks) {
   return &stacks->projection[stacks->projection_depth];
 }
 
@@ -104,8 +104,8 @@ GUEST_FUNCTION(0x8220DD58, MatrixStackMultiply);
 GUEST_FUNCTION(0x8220DDC8, MatrixStackTranslate);
 GUEST_FUNCTION(0x8220DE30, MatrixStackScale);
 GUEST_FUNCTION(0x8220DE98, MatrixStackScaleUniform);
-GUEST_FUNCTION(0x8220DF08, MatrixStackTop1);
-GUEST_FUNCTION(0x8220DF20, MatrixStackTop2);
+GUEST_ALIAS(0x8220DF08, MatrixStackTop1, MatrixStackModelView);
+GUEST_ALIAS(0x8220DF20, MatrixStackTop2, MatrixStackProjection);
 GUEST_FUNCTION(0x8220DF38, MatrixStackUpdateDerived);
 GUEST_FUNCTION(0x8220E140, MatrixStacksGetCombined);
 

@@ -37,8 +37,8 @@ void MatrixStackTranslate(MatrixStacks* stacks, MatrixStack stack, float x, floa
 void MatrixStackScale(MatrixStacks* stacks, MatrixStack stack, float x, float y, float z);
 void MatrixStackScaleUniform(MatrixStacks* stacks, MatrixStack stack, float scale);
 
-Matrix* MatrixStackTop1(MatrixStacks* stacks);  // of the model-view
-Matrix* MatrixStackTop2(MatrixStacks* stacks);  // of the projection
+Matrix* MatrixStackModelView(MatrixStacks* stacks);   // of the model-view
+Matrix* MatrixStackProjection(MatrixStacks* stacks);  // of the projection
 // Brings the computed matrices up to date.
 const Matrix* MatrixStacksGetCombined(MatrixStacks* stacks);
 

@@ -133,7 +133,7 @@ void RenderContextBindNamedObject(RenderContext* context, const char* target) {
   UnlockRenderContextList();
 }
 
-void RenderContextSetFlagAndColor(RenderContext* context, bool has_colour, const Colour* colour) {
+void RenderContextReplaceColour(RenderContext* context, bool has_colour, const Colour* colour) {
   context->has_colour = has_colour;
   context->colour = *colour;
 }
@@ -171,7 +171,7 @@ void RenderContextSubmitDrawRecord(RenderContext* context, RefCountedObject* own
   record->material = material;
   record->layer = layer;
   record->tag = tag;
-  record->model_view = *MatrixStackTop1(&context->matrices);
+  record->model_view = *MatrixStackModelView(&context->matrices);
 
   record->depth_write = context->depth_write;
   record->depth_test = context->depth_test;
@@ -227,7 +227,7 @@ GUEST_ALIAS(0x824592A8, RenderContextIsEnabled, GetField<&Context::enabled>);
 GUEST_ALIAS(0x821FD9C0, RenderContextSetStateFlagA, SetField<&Context::half_pixel>);
 GUEST_ALIAS(0x821FD9C8, RenderContextSetStateFlagB, SetField<&Context::depth_write>);
 GUEST_ALIAS(0x821FD9D0, RenderContextSetStateFlagC, SetField<&Context::depth_test>);
-GUEST_FUNCTION(0x821FD9D8, RenderContextSetFlagAndColor);
+GUEST_ALIAS(0x821FD9D8, RenderContextSetFlagAndColor, RenderContextReplaceColour);
 GUEST_ALIAS(0x821FDA08, RenderContextSetBindingFlag, SetField<&Context::effect_flag>);
 GUEST_ALIAS(0x821FDA10, RenderContextSetSpin, SetField<&Context::spins>);
 GUEST_ALIAS(0x821FDA18, RenderContextSetBindingVectorA, SetField<&Context::colour_factor>);

@@ -85,7 +85,7 @@ void RenderContextClearDrawables(RenderContext* context);
 void RenderContextBindNamedObject(RenderContext* context, const char* target);
 
 // Values of the draws that are recorded from now on.
-void RenderContextSetFlagAndColor(RenderContext* context, bool has_colour, const Colour* colour);
+void RenderContextReplaceColour(RenderContext* context, bool has_colour, const Colour* colour);
 void RenderContextSetParamVectors(RenderContext* context, const Vector4* a, const Vector4* b,
                                   float scalar);
 // Changes nothing without an argument and a function.

@@ -111,14 +111,14 @@ void SetScene(const Inputs& inputs) {
     inputs.Set(kModelViewProjection, *MatrixStacksGetCombined(stacks));
   const Camera* const camera = GetDrawCamera();
   if (!camera) return;
-  const Matrix& model_view = *MatrixStackTop1(stacks);
+  const Matrix& model_view = *MatrixStackModelView(stacks);
   if (inputs.Has(kObjectWorld)) {
     Matrix object_world;
     MatrixMultiplyInto(&camera->world, &model_view, &object_world);
     inputs.Set(kObjectWorld, object_world);
   }
   inputs.Set(kModelView, model_view);
-  inputs.Set(kProjection, *MatrixStackTop2(stacks));
+  inputs.Set(kProjection, *MatrixStackProjection(stacks));
   inputs.Set(kCameraWorld, camera->world);
   inputs.Set(kCameraView, camera->view);
   inputs.Set(kCameraPosition, &camera->world.position());

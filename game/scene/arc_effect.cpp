@@ -96,7 +96,7 @@ void LayArc(ArcEffect* effect, uint32_t index) {
 
 // Puts the shape of the node's arc into the draws that follow.
 void ArcPreDraw(ArcEffect* effect, SceneNode* node) {
-  GfxSetFlagAndColor(true, &effect->tint_a);
+  GfxReplaceColour(true, &effect->tint_a);
   const auto& arcs = effect->arcs;
   uint32_t i = 0;
   while (i < arcs.size() && arcs[i]->node.get() != node) ++i;
@@ -104,12 +104,12 @@ void ArcPreDraw(ArcEffect* effect, SceneNode* node) {
   const Arc* const arc = arcs[i];
   const ArcEffectDefinition& definition = *effect->arc_definition;
   LayArc(effect, i);
-  GfxSetStateFloat(definition.root_width * (i == 0 ? 1 : +definition.follower_width));
-  GfxSetStateVectorPair(&arc->amplitudes, &arc->frequencies, effect->phase);
-  GfxSetStateBlock(&arc->path);
+  GfxSetEffectScalar(definition.root_width * (i == 0 ? 1 : +definition.follower_width));
+  GfxSetEffectValues(&arc->amplitudes, &arc->frequencies, effect->phase);
+  GfxSetEffectPath(&arc->path);
 }
 
-void ArcPostDraw(ArcEffect* effect, SceneNode*) { GfxSetFlagAndColor(false, &effect->tint_a); }
+void ArcPostDraw(ArcEffect* effect, SceneNode*) { GfxReplaceColour(false, &effect->tint_a); }
 
 // The first one is the root.
 void ArcEffectAddArc(ArcEffect* effect) {
@@ -123,7 +123,7 @@ void ArcEffectAddArc(ArcEffect* effect) {
     node->depth_write = false;
     node->blend = definition.blend;
     SceneNodeSetDrawCallbacks(node, effect, Fn<ArcPreDraw>, Fn<ArcPostDraw>);
-    BindServiceType7ByName(effect, arc->node, kSceneContext);
+    GameObjectAttachNode(effect, arc->node, kSceneContext);
   }
   arc->turn = static_cast<uint32_t>(console::Rand());
   ChooseWaves(definition, arc);

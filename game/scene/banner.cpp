@@ -40,7 +40,7 @@ constexpr KeyField<BannerDefinition> kFields[] = {
 };
 
 void BannerDefinitionRefresh(BannerDefinition* definition) {
-  definition->font = LoadByNameForLanguage(definition->font_name.c_str(), false);
+  definition->font = LoadFontForLanguage(definition->font_name.c_str(), false);
   definition->texture = GetOrLoadResource<GpuSurface>(definition->backdrop_texture.c_str(), false);
   if (const RefPtr<StringTable> table = GetLocalizedResource()) {
     definition->texts.clear();

@@ -52,10 +52,10 @@ void GameObjectSetAcceleration(GameObjectBase* object, const Vector3& accelerati
   if (object->transform) object->transform->acceleration = acceleration;
 }
 void GameObjectSetMatrixScale(GameObjectBase* object, const Vector3& scale) {
-  if (object->transform) MatrixSetScaleDiagonal(object->transform, scale);
+  if (object->transform) TransformSetScale(object->transform, scale);
 }
 
-void BindServiceType7ByName(GameObjectBase* object, RefPtr<SceneNode> node, const char* name) {
+void GameObjectAttachNode(GameObjectBase* object, RefPtr<SceneNode> node, const char* name) {
   RefPtr<RenderContext> context = FindResource<RenderContext>(name);
   if (context && node) object->attached_nodes.push_back({std::move(node), std::move(context)});
 }
@@ -100,7 +100,7 @@ GUEST_FUNCTION(0x821BAB08, GameObjectSetPosition);
 GUEST_FUNCTION(0x821BAB20, GameObjectSetVelocity);
 GUEST_FUNCTION(0x821BAAF0, GameObjectSetAcceleration);
 GUEST_FUNCTION(0x821BAB38, GameObjectSetMatrixScale);
-GUEST_FUNCTION(0x821BBDD8, BindServiceType7ByName);
+GUEST_ALIAS(0x821BBDD8, BindServiceType7ByName, GameObjectAttachNode);
 GUEST_FUNCTION(0x821BABB0, GameObjectSyncAttachedNodes);
 GUEST_FUNCTION(0x821BAC88, GameObjectDeactivate);
 GUEST_FUNCTION(0x821BAD40, GameObjectSetNodesVisible);

@@ -62,7 +62,7 @@ void GameObjectSetMatrixScale(GameObjectBase* object, const Vector3& scale);
 
 // Shows the node in the render context of that name, from the object's first update on. Nothing
 // happens when there is no such context.
-void BindServiceType7ByName(GameObjectBase* object, RefPtr<SceneNode> node, const char* context);
+void GameObjectAttachNode(GameObjectBase* object, RefPtr<SceneNode> node, const char* context);
 // Puts the attached nodes where the object is.
 void GameObjectSyncAttachedNodes(GameObjectBase* object);
 // Ends it, and takes its nodes from the render contexts.

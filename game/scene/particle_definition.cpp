@@ -108,8 +108,8 @@ void ParticleEmitterDefinitionRefresh(Particles* particles) {
     particles->model_texture = LoadTexture(particles->model_texture_name);
     if (Sprite* const sprite = particles->sprite.get()) {
       SpriteSetTexture(sprite, particles->model_texture);
-      SpriteSetTexture1ByName(sprite, kWhite);
-      SpriteSetTexture2ByName(sprite, kWhite);
+      SpriteSetSecondTexture(sprite, kWhite);
+      SpriteSetThirdTexture(sprite, kWhite);
     }
   }
   particles->quad_detail = LoadTextureOrWhite(particles->quad_detail_name);

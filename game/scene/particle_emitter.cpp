@@ -230,9 +230,9 @@ void ParticleEmitterInit(ParticleEmitter* emitter) {
   const Particles& particles = *emitter->particles;
   ParticleEmitterSetCapacity(emitter, particles.particle_count);
   emitter->node = new ParticleRenderNode(emitter);
-  if (particles.unit_scale) return BindServiceType7ByName(emitter, emitter->node, kFlatContext);
+  if (particles.unit_scale) return GameObjectAttachNode(emitter, emitter->node, kFlatContext);
   for (const PathBuffer& context : particles.contexts)
-    BindServiceType7ByName(emitter, emitter->node, context.c_str());
+    GameObjectAttachNode(emitter, emitter->node, context.c_str());
 }
 
 void ParticleEmitterSpawnQueued(ParticleEmitter* emitter) {

@@ -80,11 +80,11 @@ void DrawQuads(ParticleRenderNode* node, Material* material, uint32_t first, uin
   if (!*kQuads) return;
   for (uint32_t done = 0; done < count; done += kBatch) {
     const uint32_t start = first + done, end = first + std::min(done + kBatch, count);
-    GfxSetStateTriple(node, Fn<ParticleBatchSetConstants>, start << 16 | end);
+    GfxSetDrawCallback(node, Fn<ParticleBatchSetConstants>, start << 16 | end);
     GfxSubmitToCurrent(node, RenderObjectGetPart(kQuads->get(), 0), 0, kQuadEffect->get(), material,
                        node->layer, false);
   }
-  GfxClearStateTriple();
+  GfxClearDrawCallback();
 }
 
 Matrix PlaceModel(const ParticleRecord& particle, const Matrix& camera, bool own_rotation) {
@@ -106,7 +106,7 @@ void DrawModels(ParticleEmitter* emitter, SceneNode* model, uint32_t first, uint
     const Colour colour = Float4(particle.colour) * emitter->strength;
     GfxPushMatrix(MatrixStack::kModelView);
     GfxMultMatrix(MatrixStack::kModelView, &place);
-    GfxSetFlagAndColor(true, &colour);
+    GfxReplaceColour(true, &colour);
     model->DrawContent();
     GfxPopMatrix(MatrixStack::kModelView);
   }
@@ -136,21 +136,21 @@ void ParticleRenderNodeDraw(ParticleRenderNode* node) {
   GfxPushMatrix(MatrixStack::kModelView);
   GfxTranslate(MatrixStack::kModelView, -place.x, -place.y, -place.z);
   const ParticleEmitterDefinition& particles = *emitter->particles;
-  GfxSetStateFlagC(particles.depth_test);
+  GfxSetDepthTest(particles.depth_test);
   // Models that fade would leave holes in what is drawn later behind them.
-  GfxSetStateFlagB(particles.depth_write && !particles.model);
+  GfxSetDepthWrite(particles.depth_write && !particles.model);
   if (SceneNode* const model = ChooseModel(node, *emitter)) {
     DrawModels(emitter.get(), model, first, count);
   } else {
-    GfxSetModeWord(particles.blend);
+    GfxSetBlendMode(particles.blend);
     DrawQuads(node, node->quad_material.get(), first, count);
     if (particles.extra_pass) DrawQuads(node, node->model_material.get(), first, count);
   }
-  GfxSetStateFlagB(true);
-  GfxSetStateFlagC(true);
+  GfxSetDepthWrite(true);
+  GfxSetDepthTest(true);
   const Colour white(1, 1, 1, 1);
-  GfxSetFlagAndColor(false, &white);
-  GfxSetModeWord(BlendMode::kOpaque);
+  GfxReplaceColour(false, &white);
+  GfxSetBlendMode(BlendMode::kOpaque);
   GfxPopMatrix(MatrixStack::kModelView);
 }
 

@@ -37,13 +37,13 @@ void ResourceNodeDrawContent(ResourceNode* node) {
     GfxPushMatrix(MatrixStack::kModelView);
     GfxScaleUniform(MatrixStack::kModelView, extent != 0 ? 1 / extent : 1);
   }
-  GfxSetModeWord(node->blend);
+  GfxSetBlendMode(node->blend);
   if (node->single_part)
     DrawPart(node, RenderObjectGetPart(model, node->part));
   else
     for (uint32_t i = 0; i < model->parts.size(); ++i) DrawPart(node, model->parts[i]);
   if (node->unit_size) GfxPopMatrix(MatrixStack::kModelView);
-  GfxSetModeWord(BlendMode::kOpaque);
+  GfxSetBlendMode(BlendMode::kOpaque);
 }
 
 }  // namespace

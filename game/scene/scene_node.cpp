@@ -30,9 +30,9 @@ void DrawChildren(SceneNode* node) {
 }
 
 void DrawWithChildren(SceneNode* node) {
-  const bool depth_test = GfxGetStateFlagC();
-  if (node->depth_test != -1) GfxSetStateFlagC(node->depth_test == 1);
-  GfxSetStateFlagB(node->depth_write);
+  const bool depth_test = GfxGetDepthTest();
+  if (node->depth_test != -1) GfxSetDepthTest(node->depth_test == 1);
+  GfxSetDepthWrite(node->depth_write);
 
   const Camera* const camera = GetActiveCamera();
   GfxPushMatrix(MatrixStack::kModelView);
@@ -48,7 +48,7 @@ void DrawWithChildren(SceneNode* node) {
   node->DrawContent();
   DrawChildren(node);
   GfxPopMatrix(MatrixStack::kModelView);
-  GfxSetStateFlagC(depth_test);
+  GfxSetDepthTest(depth_test);
 }
 
 void SceneNodeDrawContent(SceneNode*) {}

@@ -35,7 +35,7 @@ ScreenContext::~ScreenContext() { ScreenContextClear(this); }
 void ScreenContextUpdate(ScreenContext* context) {
   if (context->last_time > TimerGetTime(context->clock)) ScreenContextRewind(context);
   context->last_time = TimerGetTime(context->clock);
-  PublishScreenContextRef(context);
+  SetCurrentScreenContext(context);
   // Those that join meanwhile have their first turn in the next frame.
   auto& objects = context->objects;
   for (uint32_t i = 0, count = objects.size(); i < count && i < objects.size();) {
@@ -80,7 +80,7 @@ void ScreenContextSyncTransforms(ScreenContext* context) {
 }
 
 RefPtr<ScreenContext> GetCurrentScreenContext() { return kCurrent->Lock(); }
-void PublishScreenContextRef(RefPtr<ScreenContext> context) { *kCurrent = context.get(); }
+void SetCurrentScreenContext(RefPtr<ScreenContext> context) { *kCurrent = context.get(); }
 
 GUEST_ALIAS(0x821CFEA8, ScreenContextInit, guest::Construct<ScreenContext>);
 GUEST_ALIAS(0x821D0218, ScreenContextDestroy, guest::Destruct<ScreenContext>);
@@ -96,7 +96,7 @@ GUEST_ALIAS(0x821CF868, ScreenContextGetClock, GetField<&ScreenContext::clock>);
 GUEST_FUNCTION(0x821CF970, ScreenContextBroadcast);
 GUEST_FUNCTION(0x821CF870, ScreenContextSyncTransforms);
 GUEST_FUNCTION(0x821CFBB0, GetCurrentScreenContext);
-GUEST_FUNCTION(0x821CFD68, PublishScreenContextRef);
+GUEST_ALIAS(0x821CFD68, PublishScreenContextRef, SetCurrentScreenContext);
 GUEST_TABLE(ScreenContext, 0x82026FB0, {kGetClassRecord, Fn<GetClassRecord<0x826A22B0>>});
 RELEASE_AT_END(ResetGlobal(kCurrent));
 

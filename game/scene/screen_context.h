@@ -30,6 +30,6 @@ void ScreenContextSyncTransforms(ScreenContext* context);
 // The one that new objects join: that of the screen or board that was updated last. Null once that
 // is gone.
 RefPtr<ScreenContext> GetCurrentScreenContext();
-void PublishScreenContextRef(RefPtr<ScreenContext> context);
+void SetCurrentScreenContext(RefPtr<ScreenContext> context);
 
 }  // namespace tavrin

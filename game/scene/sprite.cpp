@@ -29,15 +29,15 @@ void SpriteDraw(Sprite* sprite) {
   RenderResource* effect = sprite->plain_effect.get();
   if (sprite->mode == Sprite::Mode::kFade) effect = sprite->fade_effect.get();
   if (sprite->mode == Sprite::Mode::kMask) effect = sprite->mask_effect.get();
-  GfxSetModeWord(BlendMode::kAlpha);
+  GfxSetBlendMode(BlendMode::kAlpha);
   GfxPushMatrix(MatrixStack::kModelView);
   GfxScale(MatrixStack::kModelView, sprite->size.x, sprite->size.y, 1);
-  if (sprite->half_pixel) GfxSetStateFlagA(true);
+  if (sprite->half_pixel) GfxSetHalfPixel(true);
   GfxSubmitToCurrent(sprite, RenderObjectGetPart(sprite->quad.get(), 0), 0, effect,
                      sprite->material.get(), sprite->layer, false);
-  if (sprite->half_pixel) GfxSetStateFlagA(false);
+  if (sprite->half_pixel) GfxSetHalfPixel(false);
   GfxPopMatrix(MatrixStack::kModelView);
-  GfxSetModeWord(BlendMode::kOpaque);
+  GfxSetBlendMode(BlendMode::kOpaque);
 }
 
 void SpriteSetAlpha(Sprite* sprite, float alpha) {
@@ -81,14 +81,10 @@ void SpriteSetTexture(Sprite* sprite, RefPtr<Texture> texture) {
   if (!texture) texture = sprite->default_texture;
   MaterialSetTexture(sprite->material.get(), 0, texture.get());
 }
-void SpriteSetTexture1ByName(Sprite* sprite, const char* path) {
-  SetTextureByName(sprite, 1, path);
-}
-void SpriteSetTexture2ByName(Sprite* sprite, const char* path) {
-  SetTextureByName(sprite, 2, path);
-}
+void SpriteSetSecondTexture(Sprite* sprite, const char* path) { SetTextureByName(sprite, 1, path); }
+void SpriteSetThirdTexture(Sprite* sprite, const char* path) { SetTextureByName(sprite, 2, path); }
 
-void SpriteSetStage0Pair(Sprite* sprite, const Vector2& scale) {
+void SpriteSetShownPart(Sprite* sprite, const Vector2& scale) {
   sprite->sections[0].scale = scale;
   SetVector(sprite->material.get(), 2, scale);
   SetVector(sprite->material.get(), 3, sprite->sections[0].offset);
@@ -101,12 +97,12 @@ GUEST_ALIAS(0x821B8EC8, SpriteDeletingDestructor, guest::Delete<Sprite>);
 GUEST_FUNCTION(0x821B8020, SpriteDraw);
 GUEST_FUNCTION(0x821B7E50, SpriteSetExtent);
 GUEST_ALIAS(0x821B7E60, SpriteSetDrawMode, SetField<&Sprite::mode>);
-GUEST_FUNCTION(0x821B7E68, SpriteSetStage0Pair);
+GUEST_ALIAS(0x821B7E68, SpriteSetStage0Pair, SpriteSetShownPart);
 GUEST_FUNCTION(0x821B7F18, SpriteSetTint);
 GUEST_FUNCTION(0x821B7F28, SpriteSetAlpha);
 GUEST_FUNCTION(0x821B7F88, SpriteSetTexture);
-GUEST_FUNCTION(0x821B8F20, SpriteSetTexture1ByName);
-GUEST_FUNCTION(0x821B8FB0, SpriteSetTexture2ByName);
+GUEST_ALIAS(0x821B8F20, SpriteSetTexture1ByName, SpriteSetSecondTexture);
+GUEST_ALIAS(0x821B8FB0, SpriteSetTexture2ByName, SpriteSetThirdTexture);
 GUEST_TABLE(Sprite, 0x82023D64, {kDrawContent, Fn<SpriteDraw>}, {kSetOpacity, Fn<SpriteSetAlpha>});
 
 }  // namespace tavrin

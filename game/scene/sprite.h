@@ -38,9 +38,9 @@ void SpriteSetTint(Sprite* sprite, const Colour& tint);
 // Null brings the default one back. Nothing is drawn until it is loaded.
 void SpriteSetTexture(Sprite* sprite, RefPtr<Texture> texture);
 // The pictures that fade it or cut it out.
-void SpriteSetTexture1ByName(Sprite* sprite, const char* path);
-void SpriteSetTexture2ByName(Sprite* sprite, const char* path);
+void SpriteSetSecondTexture(Sprite* sprite, const char* path);
+void SpriteSetThirdTexture(Sprite* sprite, const char* path);
 // How much of its first picture it shows.
-void SpriteSetStage0Pair(Sprite* sprite, const Vector2& scale);
+void SpriteSetShownPart(Sprite* sprite, const Vector2& scale);
 
 }  // namespace tavrin

@@ -96,15 +96,15 @@ void TextElementDrawLine(TextElement* element, const WideUnit* start, const Wide
                element->size * AlignmentShift(element->align, box.min.x, box.max.x),
                element->size * AlignmentShift(element->vertical_align, box.min.y, box.max.y), 0);
   GfxScaleUniform(MatrixStack::kModelView, element->size);
-  GfxSetFlagAndColor(true, colour);
-  GfxSetStateFlagA(true);
-  GfxSetModeWord(BlendMode::kAlpha);
+  GfxReplaceColour(true, colour);
+  GfxSetHalfPixel(true);
+  GfxSetBlendMode(BlendMode::kAlpha);
   for (; start < end; ++start)
     if (element->font && *start != u'\n' && *start != u'\r')
       FontDrawGlyph(element->font.get(), *start, element->layer);
-  GfxSetModeWord(BlendMode::kOpaque);
-  GfxSetFlagAndColor(false, colour);
-  GfxSetStateFlagA(false);
+  GfxSetBlendMode(BlendMode::kOpaque);
+  GfxReplaceColour(false, colour);
+  GfxSetHalfPixel(false);
   GfxPopMatrix(MatrixStack::kModelView);
 }
 
@@ -178,7 +178,7 @@ void ShowLong(TextElement* element, const WideUnit* text) {
 }  // namespace
 
 TextElement::TextElement()
-    : font(GetByNameForLanguage(GetSettings()->default_font.c_str())), shown_text(text.c_str()) {
+    : font(GetFontForLanguage(GetSettings()->default_font.c_str())), shown_text(text.c_str()) {
   layer = kTextLayer;
 }
 

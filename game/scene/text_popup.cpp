@@ -24,7 +24,7 @@ constexpr KeyField<TextPopupDefinition> kFields[] = {
 };
 
 void TextPopupDefinitionRefresh(TextPopupDefinition* definition) {
-  definition->font = LoadByNameForLanguage(definition->font_name.c_str(), false);
+  definition->font = LoadFontForLanguage(definition->font_name.c_str(), false);
 }
 
 float PixelsToPart(float pixels) { return pixels / static_cast<float>(GetScreenHeight()); }
@@ -72,10 +72,10 @@ TextPopup::TextPopup(TextPopupDefinition* from)
   text->vertical_align = static_cast<TextVerticalAlign>(+from->vertical_align);
   text->depth_write = false;
   if (from->unit_scale)
-    BindServiceType7ByName(this, text, kFlatContext);
+    GameObjectAttachNode(this, text, kFlatContext);
   else
     for (const PathBuffer& context : from->contexts)
-      BindServiceType7ByName(this, text, context.c_str());
+      GameObjectAttachNode(this, text, context.c_str());
 }
 
 TextPopup::~TextPopup() = default;

@@ -29,7 +29,7 @@ void TransformIntegrate(Transform* transform, float seconds) {
       Float3(transform->position()) + velocity * seconds + gain * 0.5f * seconds;
 }
 
-void MatrixSetScaleDiagonal(Transform* transform, const Vector3& scale) {
+void TransformSetScale(Transform* transform, const Vector3& scale) {
   transform->matrix.m[0][0] = scale.x;
   transform->matrix.m[1][1] = scale.y;
   transform->matrix.m[2][2] = scale.z;
@@ -42,7 +42,7 @@ GUEST_ALIAS(0x821DF0A8, TransformGetVelocity, GetField<&Transform::velocity>);
 GUEST_ALIAS(0x821DF1A8, TransformSetVelocity, SetField<&Transform::velocity>);
 GUEST_ALIAS(0x821DF0B0, TransformGetAcceleration, GetField<&Transform::acceleration>);
 GUEST_ALIAS(0x821DF148, TransformSetAcceleration, SetField<&Transform::acceleration>);
-GUEST_FUNCTION(0x821DF188, MatrixSetScaleDiagonal);
+GUEST_ALIAS(0x821DF188, MatrixSetScaleDiagonal, TransformSetScale);
 GUEST_FUNCTION(0x821DF0B8, TransformIsMoving);
 GUEST_FUNCTION(0x821DF248, TransformIntegrate);
 

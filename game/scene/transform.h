@@ -23,6 +23,6 @@ bool TransformIsMoving(const Transform* transform);
 // Moves it on by so many seconds.
 void TransformIntegrate(Transform* transform, float seconds);
 // Only right for what isn't turned. It stays where it is.
-void MatrixSetScaleDiagonal(Transform* transform, const Vector3& scale);
+void TransformSetScale(Transform* transform, const Vector3& scale);
 
 }  // namespace tavrin

@@ -20,12 +20,12 @@ void VisualDraw(Visual* visual) {
   if (!texture || !ResourceIsReady(texture.get())) return;
   GfxPushMatrix(MatrixStack::kModelView);
   GfxScale(MatrixStack::kModelView, visual->size.x, visual->size.y, 1);
-  GfxSetModeWord(BlendMode::kAlpha);
-  GfxSetStateFlagA(true);
+  GfxSetBlendMode(BlendMode::kAlpha);
+  GfxSetHalfPixel(true);
   GfxSubmitToCurrent(visual, RenderObjectGetPart(visual->quad.get(), 0), 0, visual->effect.get(),
                      visual->material.get(), visual->layer, false);
-  GfxSetStateFlagA(false);
-  GfxSetModeWord(BlendMode::kOpaque);
+  GfxSetHalfPixel(false);
+  GfxSetBlendMode(BlendMode::kOpaque);
   GfxPopMatrix(MatrixStack::kModelView);
 }
 

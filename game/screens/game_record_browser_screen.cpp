@@ -104,9 +104,9 @@ void GameRecordBrowserBuildLeaderboardList(Screen* screen) {
 void GameRecordBrowserBuildBuiltInList(Screen* screen) {
   if (!StartList(screen, Source::kSolutions, false)) return;
   screen->solutions.clear();
-  for (uint32_t i = 0; i < GetListSizeB(); ++i) {
-    PathPairEntry* const stage = GetListItemB(i);
-    if (!TestUnlockBitC(stage->stage_number)) continue;
+  for (uint32_t i = 0; i < GetPuzzleCount(); ++i) {
+    PuzzleRecord* const stage = GetPuzzleAt(i);
+    if (!OwnsSolution(stage->stage_number)) continue;
     screen->solutions.push_back(stage);
     Text<32> name;
     console::Format(name, kSolutionName, stage->stage_number + 1u);
@@ -150,7 +150,7 @@ void GameRecordBrowserPlaySaved(Screen* screen) {
 }
 
 void GameRecordBrowserPlayBuiltIn(Screen* screen) {
-  const Ptr<PathPairEntry>* const stage = GetChosen(screen, screen->solutions);
+  const Ptr<PuzzleRecord>* const stage = GetChosen(screen, screen->solutions);
   if (!stage || !FileExists((*stage)->recording_file.c_str())) return;
   const RefPtr<ReplayScreen> replay = MakeReplayScreen();
   if (!replay) return;
@@ -278,7 +278,7 @@ void IgnoreOther(Screen*) {}
 
 void HideValues(Screen* screen) {
   ShowSource(screen, false);
-  Switch(screen->busy_value, false);
+  SetValue(screen->busy_value, false);
 }
 void SignInScreenShutDown(Screen* screen) {
   HideValues(screen);
@@ -303,7 +303,7 @@ RefPtr<Layout> LoadLayout(const char* file) {
 }  // namespace
 
 GameRecordBrowserScreen::GameRecordBrowserScreen() {
-  RebuildItemListB();
+  RebuildPuzzleList();
   entry_template = LoadLayout(kEntryLayout);
   layout = LoadLayout(kLayout);
   if (layout) carousel = LayoutGetEntryElement(layout.get(), 0);

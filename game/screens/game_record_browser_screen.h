@@ -7,7 +7,7 @@ namespace tavrin {
 
 struct Carousel;
 struct Layout;
-struct PathPairEntry;
+struct PuzzleRecord;
 struct StatsReader;
 
 // Recorded games to watch: those that the player has saved, those of the best players, and the
@@ -25,7 +25,7 @@ struct GameRecordBrowserScreen : Extends<GameRecordBrowserScreen, ScreenBase> {
   RefPtr<Layout> layout;                 // +4920
   RefPtr<Carousel> carousel;             // +4924: of the layout; an item for each entry
   RefPtr<Layout> entry_template;         // +4928
-  Vector<Ptr<PathPairEntry>> solutions;  // +4932
+  Vector<Ptr<PuzzleRecord>> solutions;   // +4932
   Vector<console::ContentRecord> saved;  // +4948
   Vector<Be<uint32_t>> ranks;            // +4964: of the players whose games are listed
   RefPtr<StatsReader> reader;            // +4980

@@ -30,7 +30,7 @@
 #include "game/scene/game_object.h"
 #include "game/scene/resource_node.h"
 #include "game/scene/screen_context.h"
-#include "game/scene/visual_b.h"
+#include "game/scene/screen_picture.h"
 #include "game/screens/factories.h"
 #include "game/screens/game_screen_parts.h"
 #include "game/sound/sound_group.h"
@@ -73,11 +73,11 @@ void ShowResults(GameScreen* screen) {
   if (ItemList* const list = screen->results_list.get()) {
     SetItemsShown(list, true);
     SetListAnimation(list, kAppear);
-    SetListFlag(list, true);
+    SetRespawnPending(list, true);
     if (screen->statistics) screen->statistics->SetOpacity(1);
     GameScreenSetViewVisible(screen, false);
   }
-  Switch(screen->results_value, true);
+  SetValue(screen->results_value, true);
   ShowContext(kCursorContext, false);
   if (screen->scenery) SetItemsShown(screen->scenery.get(), false);
   screen->board->SetTextAlpha(1);
@@ -112,10 +112,10 @@ void UpdateRunningGame(GameScreen* screen, uint32_t frame) {
   // While the game is paused, its frame number stands still.
   if (frame == static_cast<uint32_t>(screen->theme_frame + 1) && !TimerIsPaused(0))
     StartMusic(screen);
-  GameScreenPublishSceneSlots(screen);
+  GameScreenApplyLights(screen);
   if (screen->score_chips)
     PathStackNodeSetValue(screen->score_chips.get(), static_cast<int32_t>(+screen->board->score));
-  GameScreenStageTransition(screen);
+  GameScreenUpdateTheme(screen);
 }
 
 void CarryOutRequests(GameScreen* screen) {
@@ -137,7 +137,7 @@ bool IsGameUncounted(GameScreen*) { return false; }
 GameScreen::GameScreen() {
   SetPlayState(this, PlayState::kResults);
   ShowPresenterOverlay();
-  SetPresenterOverlayFlag(true);
+  ShowPresenterOverlayText(true);
   scene_camera = FindResource<Camera>(kSceneCamera);
   input = static_cast<InputComponent*>(FindRegisteredObject(kInput).get());
 }
@@ -181,20 +181,20 @@ void SetPlayState(GameScreen* screen, PlayState state) {
   screen->state_time = TimerGetTime(0);
 }
 
-void GameScreenWaitForLoad(GameScreen* screen, uint32_t) {
+void GameScreenLoadingStep(GameScreen* screen, uint32_t) {
   if (IsLoaderBusy() || IsSceneInUse(screen)) return;
   if (screen->next_scenery && !ResourceIsReady(screen->next_scenery.get())) return;
   SetPlayState(screen, PlayState::kReady);
   screen->board->SetTextAlpha(0);
 }
 
-void GameScreenRaiseOverlay(GameScreen* screen, uint32_t) {
+void GameScreenReadyStep(GameScreen* screen, uint32_t) {
   if (screen->IsMatch()) return;
-  Switch(screen->ready_value, screen->active);  // not any more while it fades away
-  SetPresenterOverlayFlag(false);
+  SetValue(screen->ready_value, screen->active);  // not any more while it fades away
+  ShowPresenterOverlayText(false);
 }
 
-void GameScreenIntroStep(GameScreen* screen, uint32_t) {
+void GameScreenDealingStep(GameScreen* screen, uint32_t) {
   const float progress = StateTime(screen) / GetSettings()->opening_time;
   if (progress < 1) {
     UpdateBoardIntro(screen->board, progress);
@@ -210,7 +210,7 @@ void GameScreenIntroStep(GameScreen* screen, uint32_t) {
   if (screen->scenery) UpdateItemList(screen->scenery.get());
 }
 
-void GameScreenFrameUpdate(GameScreen* screen, uint32_t frame) {
+void GameScreenPlayingStep(GameScreen* screen, uint32_t frame) {
   if (screen->scenery) UpdateItemList(screen->scenery.get());
   PlayBoard* const board = screen->board;
   board->Update(frame);
@@ -218,18 +218,18 @@ void GameScreenFrameUpdate(GameScreen* screen, uint32_t frame) {
   const bool warns =
       (screen->mode == PlayMode::kClassic || screen->IsMatch()) && BoardIsToppedOut(board);
   if (screen->warning_marker) screen->warning_marker->visible = warns;
-  Switch(screen->warning_value, warns);
+  SetValue(screen->warning_value, warns);
 
   if (board->end_frame == TimerGetFrameCount(0)) {
     if (const RefPtr<TimerBoundObject> message = new TimerBoundObject(kGameOverMessage))
-      InputNotifyListenerA(message.get());
+      PostToListener(message.get());
     SetPlayState(screen, PlayState::kClosing);
     MergeStatistics(screen);
   }
   GameScreenProgressStep(screen);
 }
 
-void GameScreenStartStep(GameScreen* screen, uint32_t) {
+void GameScreenClosingStep(GameScreen* screen, uint32_t) {
   const bool single = screen->mode == PlayMode::kClassic || screen->mode == PlayMode::kEndless;
   if (TimerGetFrameCount(0) == screen->state_frame + 1 && single && screen->end_effect)
     screen->end_effect->Spawn({});
@@ -238,23 +238,23 @@ void GameScreenStartStep(GameScreen* screen, uint32_t) {
   if (progress < kClosingEnd) return screen->board->ClearOut(progress);
 
   SetPlayState(screen, PlayState::kResults);
-  if (screen->mode == PlayMode::kPuzzles) return GameScreenNextStage(screen);
+  if (screen->mode == PlayMode::kPuzzles) return GameScreenNextPuzzle(screen);
   GameScreenFillStatsTable(screen);
   if (single) ShowResults(screen);
   ClearCollisionMeshRegistry();
 }
 
-void GameScreenAnimate(GameScreen* screen, uint32_t) {
+void GameScreenResultsStep(GameScreen* screen, uint32_t) {
   // What the list places belongs to the screen.
   const RefPtr<ScreenContext> context = GetCurrentScreenContext();
-  PublishScreenContextRef(screen->context);
+  SetCurrentScreenContext(screen->context);
   const float progress = std::min(StateTime(screen) / GetSettings()->ease_duration, 1.0f);
   if (screen->board) screen->board->SetTextAlpha(1 - EvalSmoothCurve(progress));
   if (!screen->IsMatch()) {
     GameScreenScrollStats(screen);
     if (screen->results_list) UpdateItemList(screen->results_list.get());
   }
-  PublishScreenContextRef(context);
+  SetCurrentScreenContext(context);
 }
 
 void GameScreenUpdate(GameScreen* screen, uint32_t frame) {
@@ -285,27 +285,26 @@ GUEST_ALIAS(0x821544F0, GameScreenCtor, guest::Construct<GameScreen>);
 GUEST_ALIAS(0x82152A40, GameScreenDtor, guest::Destruct<GameScreen>);
 GUEST_FUNCTION(0x82151938, SetPlayMode);
 GUEST_FUNCTION(0x82151C70, SetPlayState);
-GUEST_FUNCTION(0x82152500, GameScreenWaitForLoad);
-GUEST_FUNCTION(0x821525E8, GameScreenRaiseOverlay);
-GUEST_FUNCTION(0x82152630, GameScreenIntroStep);
-GUEST_FUNCTION(0x82153FE0, GameScreenFrameUpdate);
-GUEST_FUNCTION(0x821589E0, GameScreenStartStep);
-GUEST_FUNCTION(0x82153E28, GameScreenAnimate);
+GUEST_ALIAS(0x82152500, GameScreenWaitForLoad, GameScreenLoadingStep);
+GUEST_ALIAS(0x821525E8, GameScreenRaiseOverlay, GameScreenReadyStep);
+GUEST_ALIAS(0x82152630, GameScreenIntroStep, GameScreenDealingStep);
+GUEST_ALIAS(0x82153FE0, GameScreenFrameUpdate, GameScreenPlayingStep);
+GUEST_ALIAS(0x821589E0, GameScreenStartStep, GameScreenClosingStep);
+GUEST_ALIAS(0x82153E28, GameScreenAnimate, GameScreenResultsStep);
 GUEST_FUNCTION(0x82156770, GameScreenUpdate);
 GUEST_TABLE(GameScreen, guest::TablePlaces(0x820122B8, 0x820122AC),
             {kStart, Fn<GameScreenSetUpPlay>}, {kUpdate, Fn<GameScreenUpdate>},
-            {kOnEnter, Fn<GameScreenEnter>}, {kOnLeave, Fn<GameScreenLeave>},
-            {kOnKey, Fn<GameScreenOnKeyDown>}, {kTransitionOut, Fn<GameScreenCloseFade>},
-            {kOnCovered, Fn<GameScreenDeactivate>}, {kOnUncovered, Fn<GameScreenActivate>},
+            {kOnEnter, Fn<GameScreenOnEnter>}, {kOnLeave, Fn<GameScreenOnLeave>},
+            {kOnKey, Fn<GameScreenOnKeyDown>}, {kTransitionOut, Fn<GameScreenTransitionOut>},
+            {kOnCovered, Fn<GameScreenOnCovered>}, {kOnUncovered, Fn<GameScreenOnUncovered>},
             {kOnNotification, Fn<GameScreenOnNotification>}, {kPause, Fn<GameScreenRequestPause>},
-            {kOnCommand, Fn<GameScreenCommand>}, {kKeepsScene, Fn<KeepsBoard>},
-            {kHandlePad, Fn<GameScreenHandlePad>}, {kResultsStep, Fn<GameScreenAnimate>},
-            {kLoadingStep, Fn<GameScreenWaitForLoad>}, {kDealingStep, Fn<GameScreenIntroStep>},
-            {kPlayingStep, Fn<GameScreenFrameUpdate>}, {kClosingStep, Fn<GameScreenStartStep>},
-            {kReadyStep, Fn<GameScreenRaiseOverlay>}, {kPostResults, Fn<GameScreenPostResults>},
+            {kOnCommand, Fn<GameScreenOnCommand>}, {kKeepsScene, Fn<KeepsBoard>},
+            {kHandlePad, Fn<GameScreenHandlePad>}, {kResultsStep, Fn<GameScreenResultsStep>},
+            {kLoadingStep, Fn<GameScreenLoadingStep>}, {kDealingStep, Fn<GameScreenDealingStep>},
+            {kPlayingStep, Fn<GameScreenPlayingStep>}, {kClosingStep, Fn<GameScreenClosingStep>},
+            {kReadyStep, Fn<GameScreenReadyStep>}, {kPostResults, Fn<GameScreenPostResults>},
             {kOfferResults, Fn<GameScreenOfferResults>},
-            {kOnStateChanged, Fn<GameScreenBoardEvent>},
-            {kShowState, Fn<GameScreenUpdateHudValues>}, {kQuit, Fn<GameScreenQuitToScreen>},
-            {kIsUncounted, Fn<IsGameUncounted>});
+            {kOnStateChanged, Fn<GameScreenOnStateChanged>}, {kShowState, Fn<GameScreenShowState>},
+            {kQuit, Fn<GameScreenQuitToScreen>}, {kIsUncounted, Fn<IsGameUncounted>});
 
 }  // namespace tavrin

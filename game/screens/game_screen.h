@@ -12,7 +12,7 @@ struct RenderContext;
 struct ScrollList;
 struct TextGrid;
 struct ThemeRecord;
-struct VisualB;
+struct ScreenPicture;
 
 // What is played. The last two are of matches between players: kHost where this one opened it.
 enum class PlayMode : int32_t { kClassic, kPuzzles, kEndless, kHost, kGuest };
@@ -63,7 +63,7 @@ struct GameScreen : Extends<GameScreen, ScreenBase> {
   RefPtr<ItemList> scenery, next_scenery;               // +4992: of the themes below
   RefPtr<RenderContext> scene_context, marker_context;  // +5000
   RefPtr<RefCountedObject> unused_5008[2];
-  RefPtr<VisualB> curtain;          // +5016: black between two themes
+  RefPtr<ScreenPicture> curtain;    // +5016: black between two themes
   Be<double> start_time;            // +5024: of the board
   CubicPath eye_path, target_path;  // +5032: of the camera while the cards fly in
   Be<int32_t> theme_number;         // +5168: its place in the sequence; -1 before the first
@@ -149,17 +149,17 @@ void GameScreenQuitToScreen(GameScreen* screen);
 // the steps, then the others.
 void GameScreenSetUpPlay(GameScreen* screen);
 void GameScreenUpdate(GameScreen* screen, uint32_t frame);
-void GameScreenEnter(GameScreen* screen);
-void GameScreenLeave(GameScreen* screen);
-void GameScreenCloseFade(GameScreen* screen, float progress);
-void GameScreenCommand(GameScreen* screen, const char* command);
-void GameScreenAnimate(GameScreen* screen, uint32_t frame);       // results
-void GameScreenWaitForLoad(GameScreen* screen, uint32_t frame);   // loading
-void GameScreenIntroStep(GameScreen* screen, uint32_t frame);     // dealing
-void GameScreenFrameUpdate(GameScreen* screen, uint32_t frame);   // playing
-void GameScreenStartStep(GameScreen* screen, uint32_t frame);     // closing
-void GameScreenRaiseOverlay(GameScreen* screen, uint32_t frame);  // ready
+void GameScreenOnEnter(GameScreen* screen);
+void GameScreenOnLeave(GameScreen* screen);
+void GameScreenTransitionOut(GameScreen* screen, float progress);
+void GameScreenOnCommand(GameScreen* screen, const char* command);
+void GameScreenResultsStep(GameScreen* screen, uint32_t frame);
+void GameScreenLoadingStep(GameScreen* screen, uint32_t frame);
+void GameScreenDealingStep(GameScreen* screen, uint32_t frame);
+void GameScreenPlayingStep(GameScreen* screen, uint32_t frame);
+void GameScreenClosingStep(GameScreen* screen, uint32_t frame);
+void GameScreenReadyStep(GameScreen* screen, uint32_t frame);
 void GameScreenHandlePad(GameScreen* screen);
-void GameScreenUpdateHudValues(GameScreen* screen);
+void GameScreenShowState(GameScreen* screen);
 
 }  // namespace tavrin

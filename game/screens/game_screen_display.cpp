@@ -48,24 +48,24 @@ void GameScreenProgressStep(GameScreen* screen) {
   if (passes(kFirstGoal) || passes(kSecondGoal)) PlayBoardStartGoal(screen->board);
 }
 
-void GameScreenUpdateHudValues(GameScreen* screen) {
+void GameScreenShowState(GameScreen* screen) {
   const bool playing = screen->state == PlayState::kPlaying;
   const bool shown = playing || screen->state == PlayState::kClosing;
-  Switch(screen->play_value, shown);
+  SetValue(screen->play_value, shown);
   switch (screen->mode) {
     case PlayMode::kPuzzles:
-      return Switch(screen->puzzle_value, playing);
+      return SetValue(screen->puzzle_value, playing);
     case PlayMode::kClassic:
-      Switch(screen->classic_value, shown);
+      SetValue(screen->classic_value, shown);
       break;
     case PlayMode::kEndless:
-      Switch(screen->endless_value, shown);
+      SetValue(screen->endless_value, shown);
       break;
     default:
       return;
   }
-  Switch(screen->goals_value, shown);
-  Switch(screen->standings_value, shown);
+  SetValue(screen->goals_value, shown);
+  SetValue(screen->standings_value, shown);
 }
 
 void GameScreenFillStatsTable(GameScreen* screen) {
@@ -83,12 +83,12 @@ void GameScreenFillStatsTable(GameScreen* screen) {
   if (screen->IsMatch()) return;
 
   // This game, the best one, and all together.
-  StatTable* const columns[] = {&screen->board->statistics, GetSaveStatTableB(),
-                                GetSaveStatTableA()};
+  StatTable* const columns[] = {&screen->board->statistics, GetBestGameStatistics(),
+                                GetTotalStatistics()};
   const auto first = static_cast<int32_t>(screen->first_row);
   for (int32_t line = 0; line < std::min(lines, count - first); ++line) {
     const uint32_t statistic = rows.rows[first + line];
-    TextGridSetRowLabelByKey(table, line, StatDefinition(statistic));
+    TextGridSetRowLabelByKey(table, line, StatLabelKey(statistic));
     for (uint32_t i = 0; i < std::size(columns); ++i)
       TextGridSetCell(table, line, i, (*columns[i])[statistic]);
   }
@@ -104,7 +104,7 @@ void GameScreenScrollStats(GameScreen* screen) {
 }
 
 GUEST_FUNCTION(0x82152130, GameScreenProgressStep);
-GUEST_FUNCTION(0x82151D78, GameScreenUpdateHudValues);
+GUEST_ALIAS(0x82151D78, GameScreenUpdateHudValues, GameScreenShowState);
 GUEST_FUNCTION(0x82151960, GameScreenFillStatsTable);
 GUEST_FUNCTION(0x82151BC8, GameScreenScrollStats);
 

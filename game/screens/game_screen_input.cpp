@@ -45,7 +45,7 @@ void HandleGame(GameScreen* screen, const PadState* pad) {
 
 void HandleReady(GameScreen* screen, const PadState* pad) {
   if (pad->Pressed(kPadA) || pad->Pressed(kPadStart)) {
-    Switch(screen->ready_value, false);
+    SetValue(screen->ready_value, false);
     if (!screen->IsMatch()) return GameScreenRestart(screen);
   }
   // A match asks first.
@@ -53,13 +53,13 @@ void HandleReady(GameScreen* screen, const PadState* pad) {
 }
 
 uint32_t PlaceInList(uint32_t puzzle) {
-  uint32_t place = GetListSizeB();
-  while (place && GetListItemB(--place)->stage_number != puzzle) continue;
+  uint32_t place = GetPuzzleCount();
+  while (place && GetPuzzleAt(--place)->stage_number != puzzle) continue;
   return place;
 }
 
 void StartPuzzle(GameScreen* screen, uint32_t puzzle) {
-  if (IsItemGroupOpen(GetItemGroup(puzzle))) {
+  if (IsPuzzleGroupOpen(GetPuzzleGroup(puzzle))) {
     screen->parameter = puzzle;
     return GameScreenRestart(screen);
   }
@@ -93,12 +93,12 @@ void CloseShown(GameScreen*) {
   if (const RefPtr<ScreenBase> shown = GetShownScreen()) PopChildScreen(shown.get());
 }
 void ToNextPuzzle(GameScreen* screen) {
-  GameScreenNextStage(screen);
+  GameScreenNextPuzzle(screen);
   PadStopAllVibration();
   PopChildScreen(screen);
 }
 void ToPreviousPuzzle(GameScreen* screen) {
-  GameScreenPreviousStage(screen);
+  GameScreenPreviousPuzzle(screen);
   PadStopAllVibration();
   PopChildScreen(screen);
 }
@@ -125,21 +125,21 @@ void GameScreenHandlePad(GameScreen* screen) {
     HandleReady(screen, pad);
 }
 
-void GameScreenCommand(GameScreen* screen, const char* command) {
+void GameScreenOnCommand(GameScreen* screen, const char* command) {
   for (const Command& each : kCommands)
     if (console::CompareNoCase(each.name, command) == 0) return each.run(screen);
 }
 
-void GameScreenNextStage(GameScreen* screen) {
-  StartPuzzle(screen, NextItemBId(screen->board->puzzle));
+void GameScreenNextPuzzle(GameScreen* screen) {
+  StartPuzzle(screen, NextPuzzle(screen->board->puzzle));
 }
-void GameScreenPreviousStage(GameScreen* screen) {
-  StartPuzzle(screen, PrevItemBId(screen->board->puzzle));
+void GameScreenPreviousPuzzle(GameScreen* screen) {
+  StartPuzzle(screen, PreviousPuzzle(screen->board->puzzle));
 }
 
 GUEST_FUNCTION(0x82156E70, GameScreenHandlePad);
-GUEST_FUNCTION(0x82158D38, GameScreenCommand);
-GUEST_FUNCTION(0x82157560, GameScreenNextStage);
-GUEST_FUNCTION(0x821576A0, GameScreenPreviousStage);
+GUEST_ALIAS(0x82158D38, GameScreenCommand, GameScreenOnCommand);
+GUEST_ALIAS(0x82157560, GameScreenNextStage, GameScreenNextPuzzle);
+GUEST_ALIAS(0x821576A0, GameScreenPreviousStage, GameScreenPreviousPuzzle);
 
 }  // namespace tavrin

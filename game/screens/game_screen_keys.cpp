@@ -145,7 +145,7 @@ void GameScreenOnKeyDown(GameScreen* screen, uint32_t key, uint32_t flags) {
       ReloadGameConfigIfChanged();
       return DebugKeyHandler(key, flags);
     case 'T':
-      return GameScreenAdvanceStage(screen);
+      return GameScreenNextTheme(screen);
     case 'W':
       return ToggleWireframe(kWireframe);
     case 'X':

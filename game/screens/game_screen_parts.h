@@ -9,15 +9,15 @@ namespace tavrin {
 struct HandGoal;
 
 // Themes. The first of a game is bound when the game is set up.
-void GameScreenBindStage(GameScreen* screen);
-void GameScreenAdvanceStage(GameScreen* screen);
+void GameScreenBindTheme(GameScreen* screen);
+void GameScreenNextTheme(GameScreen* screen);
 // Once a frame: the change from one theme to the next, behind the curtain.
-void GameScreenStageTransition(GameScreen* screen);
-void GameScreenPublishSceneSlots(GameScreen* screen);
+void GameScreenUpdateTheme(GameScreen* screen);
+void GameScreenApplyLights(GameScreen* screen);
 
 // Puzzles: starts the next one or the one before, or shows that it isn't open yet.
-void GameScreenNextStage(GameScreen* screen);
-void GameScreenPreviousStage(GameScreen* screen);
+void GameScreenNextPuzzle(GameScreen* screen);
+void GameScreenPreviousPuzzle(GameScreen* screen);
 
 // The table of the results.
 void GameScreenSetUpView(GameScreen* screen);
@@ -34,10 +34,10 @@ void ShowIdleHand(GameScreen* screen);
 
 // Functions of other slots.
 void GameScreenOnKeyDown(GameScreen* screen, uint32_t key, uint32_t flags);
-void GameScreenDeactivate(GameScreen* screen);
-void GameScreenActivate(GameScreen* screen);
+void GameScreenOnCovered(GameScreen* screen);
+void GameScreenOnUncovered(GameScreen* screen);
 void GameScreenRequestPause(GameScreen* screen);
-void GameScreenBoardEvent(GameScreen* screen, PlayState now);
+void GameScreenOnStateChanged(GameScreen* screen, PlayState now);
 void GameScreenOnNotification(GameScreen* screen, uint32_t id, uint32_t parameter);
 void GameScreenPostResults(GameScreen* screen);
 void GameScreenOfferResults(GameScreen* screen);

@@ -60,7 +60,7 @@ void GameScreenPostResults(GameScreen* screen) {
   const auto score = Result(kScoreProperty, board->score);
   const auto slowed_chain = Result(kSlowedChainProperty, board->best_slowed_chain);
   const auto level = Result(kLevelProperty, ReachedLevel(board));
-  const auto puzzles = Result(kPuzzlesProperty, SumSaveCounters());
+  const auto puzzles = Result(kPuzzlesProperty, SumPuzzleScores());
   const console::StatsWriteView classic[] = {{2u, 1u, &chain},
                                              {5u, 1u, &chain},
                                              {3u, 1u, &score},

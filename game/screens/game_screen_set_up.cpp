@@ -11,7 +11,7 @@
 #include "game/render/camera.h"
 #include "game/render/render_context.h"
 #include "game/scene/resource_node.h"
-#include "game/scene/visual_b.h"
+#include "game/scene/screen_picture.h"
 #include "game/screens/game_screen_parts.h"
 #include "game/ui/item_list.h"
 #include "game/ui/text_grid.h"
@@ -52,13 +52,13 @@ void SetUpBoard(GameScreen* screen) {
   if (!screen->board) screen->board = new PlayBoard;
   PlayBoard* const board = screen->board;
   const uint32_t user = GetActiveUserIndex();
-  ShowCounterAndTotal(board, screen->parameter);
+  PlayBoardSetPuzzle(board, screen->parameter);
   board->active_user = static_cast<int32_t>(user);
   if (!screen->IsMatch()) SetActiveGameScreen(screen);
   board->mode = BoardModeOf(screen->mode);
   board->SetUp();
   BoardSetPlayer(board, static_cast<int32_t>(user));
-  GameScreenBindStage(screen);
+  GameScreenBindTheme(screen);
   board->ApplyTheme(screen->theme);
 }
 
@@ -73,7 +73,7 @@ void SetUpGame(GameScreen* screen) {
   if (TimerIsPaused(0)) TimerResume(0);
   const auto uses_list = FindTuningValue(kThemeListValue);
   if (uses_list && uses_list->value != 0) screen->uses_theme_list = true;
-  RebuildItemListA();
+  RebuildThemeList();
   screen->scenery = screen->next_scenery = nullptr;
   screen->scenery_is_new = false;
   SetPlayState(screen, PlayState::kLoading);
@@ -98,9 +98,9 @@ void GameScreenSetUpPlay(GameScreen* screen) {
   if (screen->state != PlayState::kPlaying && screen->state != PlayState::kDealing)
     SetUpGame(screen);
   if (!screen->IsMatch())
-    InputSetListener(nullptr);
+    SetEventListener(nullptr);
   else if (const auto match = FindMatchSession())
-    InputSetListener(match.get());
+    SetEventListener(match.get());
   screen->return_screen.Reset();
 }
 

@@ -14,7 +14,7 @@
 #include "game/input/motors.h"
 #include "game/match/match_session.h"
 #include "game/render/render_context.h"
-#include "game/scene/visual_b.h"
+#include "game/scene/screen_picture.h"
 #include "game/screens/game_screen_parts.h"
 #include "game/sound/sound_group.h"
 #include "game/ui/item_list.h"
@@ -45,18 +45,18 @@ bool IsOfferActive() {
 }  // namespace
 
 void HideResults(GameScreen* screen) {
-  Switch(screen->results_value, false);
-  Switch(screen->unused_5452, false);
+  SetValue(screen->results_value, false);
+  SetValue(screen->unused_5452, false);
   if (screen->results_context) screen->results_context->enabled = false;
   if (screen->results_list) SetItemsShown(screen->results_list.get(), false);
 }
 
-void GameScreenEnter(GameScreen* screen) {
+void GameScreenOnEnter(GameScreen* screen) {
   if (screen->mode == PlayMode::kPuzzles) *kLeaderboardOfGame = kPuzzleLeaderboard;
   // Whoever has left the results comes back for a new game, maybe before they have faded out.
   if (screen->board && screen->state == PlayState::kResults && !screen->IsMatch()) {
     ShowPresenterOverlay();
-    SetPresenterOverlayFlag(true);
+    ShowPresenterOverlayText(true);
     screen->Start();
   }
   screen->ShowState();
@@ -73,13 +73,13 @@ void GameScreenRestart(GameScreen* screen) {
   BoardStartPlayClock(board);
   screen->start_time = board->start_time;
   screen->theme_end = screen->curtain_time = board->start_time + GetGameConfig()->stage_period;
-  GameScreenAdvanceStage(screen);
+  GameScreenNextTheme(screen);
   HidePresenterOverlay();
-  Switch(screen->ready_value, false);
+  SetValue(screen->ready_value, false);
   GameScreenSetViewVisible(screen, true);
 }
 
-void GameScreenLeave(GameScreen* screen) {
+void GameScreenOnLeave(GameScreen* screen) {
   screen->sign_in_shown = false;
   if (screen->board) StopPlayBoard(screen->board);
   GameScreenSetViewVisible(screen, false);
@@ -89,7 +89,7 @@ void GameScreenLeave(GameScreen* screen) {
   for (const auto& value :
        {screen->play_value, screen->goals_value, screen->puzzle_value, screen->classic_value,
         screen->endless_value, screen->warning_value, screen->standings_value, screen->ready_value})
-    Switch(value, false);
+    SetValue(value, false);
   // Another game has its own loading picture up.
   const RefPtr<ScreenBase> next = GetShownScreen();
   if (!next || !next->KeepsScene()) HidePresenterOverlay();
@@ -112,13 +112,13 @@ void GameScreenSetViewVisible(GameScreen* screen, bool visible) {
   if (const auto match = FindMatchSession()) SessionSetStandingsVisible(match.get(), visible);
 }
 
-void GameScreenDeactivate(GameScreen* screen) {
+void GameScreenOnCovered(GameScreen* screen) {
   PadStopAllVibration();
   if (!screen->IsMatch()) TimerPause(0);
   ShowContext(kCursorContext, false);
 }
 
-void GameScreenActivate(GameScreen* screen) {
+void GameScreenOnUncovered(GameScreen* screen) {
   screen->OnShown();
   screen->resume_requested = true;
   ShowContext(kCursorContext, true);
@@ -141,17 +141,17 @@ void GameScreenQuitToScreen(GameScreen* screen) {
   ShowScreenByName(kMainScreen, 0);
 }
 
-void GameScreenCloseFade(GameScreen* screen, float progress) {
+void GameScreenTransitionOut(GameScreen* screen, float progress) {
   for (const auto& value : {screen->play_value, screen->goals_value, screen->puzzle_value,
                             screen->classic_value, screen->endless_value, screen->results_value})
-    Switch(value, false);
+    SetValue(value, false);
   if (MoveCurtain(screen->curtain.get(), progress)) GameScreenSetViewVisible(screen, false);
   if (screen->results_list) SetItemsShown(screen->results_list.get(), false);
   if (screen->statistics) screen->statistics->SetOpacity(1 - progress);
 }
 
 // Puzzles are recorded when the configuration wants that.
-void GameScreenBoardEvent(GameScreen* screen, PlayState now) {
+void GameScreenOnStateChanged(GameScreen* screen, PlayState now) {
   if (screen->mode != PlayMode::kPuzzles || !GetGameConfig()->record_levels) return;
   if (now == PlayState::kDealing) BoardStartReplayRecording(screen->board);
   if (now != PlayState::kClosing) return;
@@ -184,17 +184,17 @@ void GameScreenSwitchAway(GameScreen* screen) {
   if (IsOfferActive()) ReplaceChildScreenByName(screen, kAfterOfferScreen);
 }
 
-GUEST_FUNCTION(0x821572E0, GameScreenEnter);
+GUEST_ALIAS(0x821572E0, GameScreenEnter, GameScreenOnEnter);
 GUEST_FUNCTION(0x82156CA0, GameScreenRestart);
-GUEST_FUNCTION(0x82157340, GameScreenLeave);
+GUEST_ALIAS(0x82157340, GameScreenLeave, GameScreenOnLeave);
 GUEST_FUNCTION(0x82155B98, GameScreenSetViewVisible);
-GUEST_FUNCTION(0x821559D8, GameScreenDeactivate);
-GUEST_FUNCTION(0x82155AB8, GameScreenActivate);
+GUEST_ALIAS(0x821559D8, GameScreenDeactivate, GameScreenOnCovered);
+GUEST_ALIAS(0x82155AB8, GameScreenActivate, GameScreenOnUncovered);
 GUEST_FUNCTION(0x82151908, GameScreenRequestPause);
 GUEST_FUNCTION(0x82152360, GameScreenPause);
 GUEST_FUNCTION(0x82151918, GameScreenQuitToScreen);
-GUEST_FUNCTION(0x82155D90, GameScreenCloseFade);
-GUEST_FUNCTION(0x82151880, GameScreenBoardEvent);
+GUEST_ALIAS(0x82155D90, GameScreenCloseFade, GameScreenTransitionOut);
+GUEST_ALIAS(0x82151880, GameScreenBoardEvent, GameScreenOnStateChanged);
 GUEST_FUNCTION(0x821541B8, GameScreenOnNotification);
 GUEST_FUNCTION(0x821543E0, GameScreenSwitchAway);
 

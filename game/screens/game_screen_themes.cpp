@@ -13,7 +13,7 @@
 #include "game/profile/save_data.h"
 #include "game/scene/definition.h"
 #include "game/scene/resource_node.h"
-#include "game/scene/visual_b.h"
+#include "game/scene/screen_picture.h"
 #include "game/screens/game_screen_parts.h"
 #include "game/sound/sound_group.h"
 #include "game/ui/item_list.h"
@@ -32,24 +32,24 @@ constexpr title::Text kBoardCues[] = {{},           {},           {0x82005E9C},
 
 // The first theme from this place on that the player owns, or else the one at this place.
 ThemeRecord* OwnedThemeFrom(uint32_t place) {
-  const uint32_t count = GetListSizeA();
+  const uint32_t count = GetThemeCount();
   for (uint32_t i = 0; i < count; ++i) {
-    ThemeRecord* const theme = GetListItemA((place + i) % count);
-    if (TestUnlockBitA(theme->unlock_index)) return theme;
+    ThemeRecord* const theme = GetThemeAt((place + i) % count);
+    if (OwnsTheme(theme->unlock_index)) return theme;
   }
-  return GetListItemA(place);
+  return GetThemeAt(place);
 }
 
 // The theme at a place of the sequence.
 ThemeRecord* ThemeAt(const GameScreen* screen, uint32_t place) {
-  if (screen->mode == PlayMode::kPuzzles || GetListSizeA() == 0)
+  if (screen->mode == PlayMode::kPuzzles || GetThemeCount() == 0)
     return &GetGameConfig()->level_theme;
   if (screen->mode == PlayMode::kEndless) return OwnedThemeFrom(place);
-  if (const uint32_t length = screen->uses_theme_list ? CountSaveList() : 0) {
-    const uint8_t id = GetSaveList()[place % length];
-    if (id != SaveData::kListEnd) return GetItemA(id);
+  if (const uint32_t length = screen->uses_theme_list ? CountThemeList() : 0) {
+    const uint8_t id = GetThemeList()[place % length];
+    if (id != SaveData::kListEnd) return GetTheme(id);
   }
-  return GetListItemA(place);
+  return GetThemeAt(place);
 }
 
 // Where the stack must not reach.
@@ -72,20 +72,20 @@ void DropScenery(GameScreen* screen) {
 }
 
 // Loads what the next theme shows and plays.
-void GameScreenPrepareNextStage(GameScreen* screen) {
+void GameScreenPrepareNextTheme(GameScreen* screen) {
   ThemeRecord* const theme = screen->next_theme;
   screen->next_scenery = GetOrLoadResource<ItemList>(theme->item_list.c_str(), false);
   if (screen->next_scenery && screen->next_scenery != screen->scenery)
-    SetListFlag(screen->next_scenery.get(), true);
+    SetRespawnPending(screen->next_scenery.get(), true);
   if (!theme->music_group)
     theme->music_group = GetOrLoadResource<SoundGroup>(theme->music.c_str(), false);
 }
 
 }  // namespace
 
-void GameScreenBindStage(GameScreen* screen) {
+void GameScreenBindTheme(GameScreen* screen) {
   screen->theme = screen->next_theme = ThemeAt(screen, 0);
-  GameScreenPrepareNextStage(screen);
+  GameScreenPrepareNextTheme(screen);
   if (!screen->IsMatch()) {
     if (!screen->results_list)
       screen->results_list = GetOrLoadResource<ItemList>(kResultsList, false);
@@ -99,8 +99,8 @@ void GameScreenBindStage(GameScreen* screen) {
     if (kBoardCues[i].address) screen->board_cues[i] = DefinitionFind(kBoardCues[i]);
 }
 
-void GameScreenAdvanceStage(GameScreen* screen) {
-  const uint32_t count = std::max(GetListSizeA(), 1u);
+void GameScreenNextTheme(GameScreen* screen) {
+  const uint32_t count = std::max(GetThemeCount(), 1u);
   screen->theme_number = static_cast<int32_t>((screen->theme_number + 1u) % count);
   screen->theme = ThemeAt(screen, screen->theme_number);
   if (screen->mode != PlayMode::kPuzzles && screen->mode != PlayMode::kEndless)
@@ -112,14 +112,14 @@ void GameScreenAdvanceStage(GameScreen* screen) {
 
   DropScenery(screen);
   screen->scenery = screen->next_scenery;
-  GameScreenPrepareNextStage(screen);
+  GameScreenPrepareNextTheme(screen);
   screen->scenery_is_new = true;
   if (!screen->scenery) return;
   while (!ResourceIsReady(screen->scenery.get()) && IsRunning()) console::SleepMilliseconds(1);
   SetItemsShown(screen->scenery.get(), true);
 }
 
-void GameScreenStageTransition(GameScreen* screen) {
+void GameScreenUpdateTheme(GameScreen* screen) {
   const auto left = static_cast<float>(screen->curtain_time - TimerGetTime(0));
   const float distance = 2 * std::abs(left / GetSettings()->stage_fade_half_time);
   float closed = 0;
@@ -132,16 +132,16 @@ void GameScreenStageTransition(GameScreen* screen) {
     SetCurtain(screen->curtain.get(), closed);
   }
   if (screen->music) screen->music->volume = 1 - closed;
-  if (screen->theme_end < TimerGetTime(0)) GameScreenAdvanceStage(screen);
+  if (screen->theme_end < TimerGetTime(0)) GameScreenNextTheme(screen);
   PlaceScoreChips(screen->score_chips.get(), screen->theme);
 }
 
-void GameScreenPublishSceneSlots(GameScreen* screen) { ApplyThemeLights(screen->theme); }
+void GameScreenApplyLights(GameScreen* screen) { ApplyThemeLights(screen->theme); }
 
-GUEST_FUNCTION(0x82156040, GameScreenBindStage);
-GUEST_FUNCTION(0x821552F8, GameScreenPrepareNextStage);
-GUEST_FUNCTION(0x82155400, GameScreenAdvanceStage);
-GUEST_FUNCTION(0x821557F0, GameScreenStageTransition);
-GUEST_FUNCTION(0x82151F18, GameScreenPublishSceneSlots);
+GUEST_ALIAS(0x82156040, GameScreenBindStage, GameScreenBindTheme);
+GUEST_ALIAS(0x821552F8, GameScreenPrepareNextStage, GameScreenPrepareNextTheme);
+GUEST_ALIAS(0x82155400, GameScreenAdvanceStage, GameScreenNextTheme);
+GUEST_ALIAS(0x821557F0, GameScreenStageTransition, GameScreenUpdateTheme);
+GUEST_ALIAS(0x82151F18, GameScreenPublishSceneSlots, GameScreenApplyLights);
 
 }  // namespace tavrin

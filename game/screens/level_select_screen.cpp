@@ -49,19 +49,19 @@ RefPtr<Carousel> LevelSelectScreenCurrentLevelCarousel(Screen* screen) {
   return GetPuzzles(LevelSelectScreenCurrentGroup(screen));
 }
 RefPtr<Layout> LevelSelectScreenEntryLayout(Screen* screen, uint32_t entry) {
-  const auto puzzles = GetPuzzles(GetGroup(screen, entry / kStagesInGroup));
-  const uint32_t place = entry % kStagesInGroup;
+  const auto puzzles = GetPuzzles(GetGroup(screen, entry / kPuzzlesInGroup));
+  const uint32_t place = entry % kPuzzlesInGroup;
   if (!puzzles || place >= puzzles->items.size()) return nullptr;
   return static_cast<Layout*>(puzzles->items[place].get());
 }
 
-bool IsCurrentGroupOpen(const Screen* screen) { return IsItemGroupOpen(screen->groups->current); }
+bool IsCurrentGroupOpen(const Screen* screen) { return IsPuzzleGroupOpen(screen->groups->current); }
 
 void ShowEntry(Layout* entry, uint32_t stage, bool selected) {
-  const bool solved = HasSaveCounter(stage);
+  const bool solved = IsPuzzleSolved(stage);
   LayoutSetGroupElementVisible(entry, kSolvedMark, solved);
   if (solved)
-    LayoutSetRowNumber(entry, kResult, static_cast<int32_t>(GetSaveCounter(stage)));
+    LayoutSetRowNumber(entry, kResult, static_cast<int32_t>(GetPuzzleScore(stage)));
   else
     LayoutSetRowTextByKey(entry, kResult, kNoResult);
   Colour colour = GetLook().idle_color;
@@ -78,16 +78,16 @@ void LevelSelectScreenRefresh(Screen* screen) {
   for (uint32_t group = 0; group < screen->groups->items.size(); ++group) {
     const RefPtr<Layout> page = GetGroup(screen, group);
     if (!page) continue;
-    const bool open = IsItemGroupOpen(group);
+    const bool open = IsPuzzleGroupOpen(group);
     LayoutSetGroupElementVisible(page.get(), kLock, !open);
     const auto puzzles = GetPuzzles(page);
-    for (uint32_t place = 0; place < kStagesInGroup; ++place) {
-      const uint32_t number = group * kStagesInGroup + place;
+    for (uint32_t place = 0; place < kPuzzlesInGroup; ++place) {
+      const uint32_t number = group * kPuzzlesInGroup + place;
       const auto entry = LevelSelectScreenEntryLayout(screen, number);
-      if (!entry || number >= GetListSizeB()) continue;
+      if (!entry || number >= GetPuzzleCount()) continue;
       const bool selected =
           open && group == current && static_cast<int32_t>(place) == puzzles->current;
-      ShowEntry(entry.get(), GetListItemB(number)->stage_number, selected);
+      ShowEntry(entry.get(), GetPuzzleAt(number)->stage_number, selected);
     }
   }
 }
@@ -96,15 +96,15 @@ void LevelSelectScreenRefresh(Screen* screen) {
 void LevelSelectScreenBuild(Screen* screen) {
   screen->groups = MakeCarousel(GetLook(), 1);
   if (!screen->groups) return;
-  const uint32_t count = GetListSizeB() / kStagesInGroup;
+  const uint32_t count = GetPuzzleCount() / kPuzzlesInGroup;
   for (uint32_t group = 0; group < count; ++group) {
     const RefPtr<Layout> page = new Layout;
     if (page) LayoutLoadFile(page.get(), kGroupLayout);
     screen->groups->items.push_back(page);
-    for (uint32_t place = 0; place < kStagesInGroup; ++place) {
-      const uint32_t number = group * kStagesInGroup + place;
+    for (uint32_t place = 0; place < kPuzzlesInGroup; ++place) {
+      const uint32_t number = group * kPuzzlesInGroup + place;
       Text<64> key;
-      console::Format(key, kTitleKey, GetListItemB(number)->stage_number + 1u);
+      console::Format(key, kTitleKey, GetPuzzleAt(number)->stage_number + 1u);
       if (const auto entry = LevelSelectScreenEntryLayout(screen, number))
         LayoutSetRowTextByKey(entry.get(), kTitle, key.c_str());
     }
@@ -138,19 +138,19 @@ void LevelSelectScreenNextLevel(Screen* screen) { Move(screen, LayoutEntryCarous
 void LevelSelectScreenPreviousLevel(Screen* screen) { Move(screen, LayoutEntryCarouselPrevious); }
 
 void StartPuzzle(uint32_t entry) {
-  if (entry >= GetListSizeB()) return;
+  if (entry >= GetPuzzleCount()) return;
   const RefPtr<GameScreen> game = static_cast<GameScreen*>(CreateGameScreen().get());
   if (!game) return;
   game->presence_value = kPresence;
   SetPlayMode(game.get(), PlayMode::kPuzzles);
   game->SetName(kGameName);
-  ShowScreen(game.get(), GetListItemB(entry)->stage_number);
+  ShowScreen(game.get(), GetPuzzleAt(entry)->stage_number);
 }
 
 void HandleButtons(Screen* screen, const Carousel* puzzles) {
   const PadState* const pad = GetActivePadState();
   if (pad->Pressed(kPadA) && puzzles && IsCurrentGroupOpen(screen))
-    StartPuzzle(screen->groups->current * kStagesInGroup + puzzles->current);
+    StartPuzzle(screen->groups->current * kPuzzlesInGroup + puzzles->current);
   if (pad->Pressed(kPadB)) ShowScreenByName(kBackScreen, 0);
 }
 
@@ -205,9 +205,9 @@ RefPtr<NamedObject> CreateLevelSelectScreen() { return RefPtr<NamedObject>(new L
 
 void LevelSelectScreenSelectEntry(LevelSelectScreen* screen, uint32_t entry) {
   if (!screen->groups) return;
-  CarouselSetCurrent(screen->groups.get(), static_cast<int32_t>(entry / kStagesInGroup));
+  CarouselSetCurrent(screen->groups.get(), static_cast<int32_t>(entry / kPuzzlesInGroup));
   if (const auto puzzles = LevelSelectScreenCurrentLevelCarousel(screen))
-    CarouselSetCurrent(puzzles.get(), static_cast<int32_t>(entry % kStagesInGroup));
+    CarouselSetCurrent(puzzles.get(), static_cast<int32_t>(entry % kPuzzlesInGroup));
   LevelSelectScreenRefresh(screen);
 }
 

@@ -114,7 +114,7 @@ void FillColumn(Screen* screen, Layout* column, uint32_t statistic, uint32_t pla
     LayoutSetGroupElementVisible(column, row, i < players);
     LayoutSetRowTextByKey(column, row, text.c_str());
   }
-  LayoutSetRowTextByKey(column, kColumnHeader, StatDefinition(statistic));
+  LayoutSetRowTextByKey(column, kColumnHeader, StatLabelKey(statistic));
 }
 
 void MatchLobbyRefreshStatTable(Screen* screen) {

@@ -40,7 +40,7 @@ constexpr uint32_t kPresence = 4;
 void ShowLegend(Screen* screen, const RefPtr<TuningValue>* legend) {
   for (const RefPtr<TuningValue>* each :
        {&screen->results_legend, &screen->lobby_legend, &screen->players_legend})
-    Switch(*each, each == legend);
+    SetValue(*each, each == legend);
 }
 
 void MatchLobbySetUp(Screen* screen) {
@@ -51,7 +51,7 @@ void MatchLobbySetUp(Screen* screen) {
   screen->public_texture = GetOrLoadResource<GpuSurface>(look.public_texture.c_str(), false);
   screen->private_texture = GetOrLoadResource<GpuSurface>(look.private_texture.c_str(), false);
   screen->countdown_value = GetOrCreateTuningValue(kCountdownValue);
-  Switch(screen->countdown_value, false);
+  SetValue(screen->countdown_value, false);
   screen->countdown = GetOrLoadResource<DisplayPanel>(kCountdown, false);
   if (const auto level = GetOrCreateTuningValue(kStartLevel)) TuningValueSetClamped(level.get(), 1);
 }
@@ -66,7 +66,7 @@ void MatchLobbyOnShow(Screen* screen) {
 
 void MatchLobbyOnHide(Screen* screen) {
   ScreenBaseOnLeave(screen);
-  Switch(screen->countdown_value, false);
+  SetValue(screen->countdown_value, false);
   const auto shown = GetShownScreen();
   if (!shown || !shown->KeepsLegend()) ShowLegend(screen, nullptr);
 }
@@ -74,7 +74,7 @@ void MatchLobbyOnHide(Screen* screen) {
 void MatchLobbyTransitionIn(Screen* screen, float time) { screen->position = PlaceFromSide(time); }
 void MatchLobbyTransitionOut(Screen* screen, float time) {
   screen->position = PlaceToSide(time);
-  Switch(screen->countdown_value, false);
+  SetValue(screen->countdown_value, false);
   ShowLegend(screen, nullptr);
 }
 
@@ -97,7 +97,7 @@ void StartMatch(MatchSession* match) {
   match->engine->SetOption(SessionEngine::kCountdown, &none, sizeof none);
   match->engine->ClearReady();
   match->engine->StartMatch();
-  InputSetListener(match);
+  SetEventListener(match);
 }
 
 void UpdateCountdown(Screen* screen) {
@@ -108,18 +108,18 @@ void UpdateCountdown(Screen* screen) {
     return;
   }
   if (!can_start) {
-    Switch(screen->countdown_value, false);
+    SetValue(screen->countdown_value, false);
     screen->start_time = 0;
     return;
   }
   const double left = screen->start_time - TimerNowSeconds(0);
   if (left <= 0 && match->IsHost()) {
-    Switch(screen->countdown_value, false);
+    SetValue(screen->countdown_value, false);
     return StartMatch(match);
   }
   if (!screen->countdown) return;
-  ListItemSetNumber(screen->countdown.get(), 0, std::max(ToInt(left) + 1, 0));
-  Switch(screen->countdown_value, true);
+  DisplayPanelSetNumber(screen->countdown.get(), 0, std::max(ToInt(left) + 1, 0));
+  SetValue(screen->countdown_value, true);
 }
 
 void ShowGame(Screen* screen) {
@@ -129,7 +129,7 @@ void ShowGame(Screen* screen) {
   game->SetName(kGameClass);
   game->presence_value = kPresence;
   SetPlayMode(game.get(), match->IsHost() ? PlayMode::kHost : PlayMode::kGuest);
-  InputSetListener(match);
+  SetEventListener(match);
   ShowScreen(game.get(), 0);
   // Who may not play online can't stay.
   if (GetShownScreen().get() != game.get()) MatchLobbyLeaveSession(screen);
@@ -166,7 +166,7 @@ void ClearColumn(Layout* column) {
 
 MatchLobbyScreen::MatchLobbyScreen() : match(FindMatchSession()) {
   return_target = false;
-  if (match) InputSetListener(match.get());
+  if (match) SetEventListener(match.get());
   layout = new Layout;
   if (layout) {
     LayoutLoadFile(layout.get(), kLayout);

@@ -42,12 +42,12 @@ MatchPlayerRecord* GetPlayer(const Screen* screen) {
 
 void HideValues(Screen* screen) {
   for (const auto& value : {screen->running_value, screen->turn_value, screen->intro_value})
-    Switch(value, false);
+    SetValue(value, false);
 }
 
 void PostPlayerOut() {
   if (const RefPtr<TimerBoundObject> message = new TimerBoundObject(kPlayerOutMessage))
-    InputNotifyListenerA(message.get());
+    PostToListener(message.get());
 }
 
 void MatchPlayScreenSetUpPlay(Screen* screen) {
@@ -57,7 +57,7 @@ void MatchPlayScreenSetUpPlay(Screen* screen) {
   screen->running_value = GetOrCreateTuningValue(kRunningValue);
   screen->turn_value = GetOrCreateTuningValue(kTurnValue);
   screen->intro_value = GetOrCreateTuningValue(kIntroValue);
-  Switch(screen->intro_value, false);
+  SetValue(screen->intro_value, false);
   if (!screen->match) return;
   screen->match->board = screen->board;
   screen->takes_junk = screen->match->exchanges_junk;
@@ -71,10 +71,10 @@ void CountResult(Screen* screen, bool won) {
   const bool standard = GetSessionContext(match, kGameTypeContext) == kStandardMatch;
   if (won) {
     StatAdd(statistics, standard ? kStatWins : kStatRankedWins, 1);
-    standard ? IncrementSaveStat10() : IncrementSaveStat8();
+    standard ? CountWin() : CountRankedWin();
   } else {
     StatAdd(statistics, standard ? kStatLosses : kStatRankedLosses, 1);
-    standard ? IncrementSaveStat11() : IncrementSaveStat9();
+    standard ? CountLoss() : CountRankedLoss();
   }
 }
 
@@ -95,7 +95,7 @@ void ShowGameOver(Screen* screen) {
 void MatchPlayScreenStateEntered(Screen* screen, PlayState now) {
   if (screen->match) SessionSetPhase(screen->match.get(), static_cast<MatchPhase>(now));
   if (now == PlayState::kClosing) ShowGameOver(screen);
-  Switch(screen->intro_value, now == PlayState::kReady);
+  SetValue(screen->intro_value, now == PlayState::kReady);
   screen->ShowState();
 }
 
@@ -106,16 +106,16 @@ void MatchPlayScreenPostPlace(Screen* screen) {
   message->subject = player->player_id;
   message->place = player->place;
   message->statistics = screen->board->statistics;
-  InputNotifyListenerA(message.get());
+  PostToListener(message.get());
 }
 
 void MatchPlayScreenEnter(Screen* screen) {
-  GameScreenEnter(screen);
+  GameScreenOnEnter(screen);
   *kLeaderboardOfGame = kMatchLeaderboard;
 }
 
-void MatchPlayScreenRaiseOverlay(Screen* screen, uint32_t frame) {
-  GameScreenRaiseOverlay(screen, frame);
+void MatchPlayScreenReadyStep(Screen* screen, uint32_t frame) {
+  GameScreenReadyStep(screen, frame);
   if (!IsActiveScreen(screen)) return;
   const PadState* const pad = GetActivePadState();
   if (pad->Pressed(kPadB) || pad->Pressed(kPadBack))
@@ -123,23 +123,23 @@ void MatchPlayScreenRaiseOverlay(Screen* screen, uint32_t frame) {
 }
 
 void MatchPlayScreenLeave(Screen* screen) {
-  GameScreenLeave(screen);
+  GameScreenOnLeave(screen);
   HideValues(screen);
 }
 
 void MatchPlayScreenCloseFade(Screen* screen, float progress) {
   HideValues(screen);
-  GameScreenCloseFade(screen, progress);
+  GameScreenTransitionOut(screen, progress);
 }
 
-void MatchPlayScreenAnimate(Screen* screen, uint32_t frame) {
-  if (!screen->ended || !IsActiveScreen(screen)) return GameScreenAnimate(screen, frame);
+void MatchPlayScreenResultsStep(Screen* screen, uint32_t frame) {
+  if (!screen->ended || !IsActiveScreen(screen)) return GameScreenResultsStep(screen, frame);
   LeaveSession(screen);
   GameScreenQuitToScreen(screen);
 }
 
 void MatchPlayScreenSyncWaitValue(Screen* screen) {
-  Switch(screen->running_value, screen->state == PlayState::kPlaying);
+  SetValue(screen->running_value, screen->state == PlayState::kPlaying);
 }
 
 void MatchPlayScreenQuit(Screen* screen) {
@@ -153,10 +153,10 @@ void MatchPlayScreenCommand(Screen* screen, const char* command) {
     return PopChildScreen(screen);
   }
   if (console::CompareNoCase(command, kLeaveMatchCommand) == 0) return MatchPlayScreenQuit(screen);
-  GameScreenCommand(screen, command);
+  GameScreenOnCommand(screen, command);
 }
 
-bool MatchPlayScreenMemberInState6(Screen* screen) {
+bool MatchPlayScreenIsBusy(Screen* screen) {
   return screen->match && screen->match->GetState() == SessionState::kMatch;
 }
 
@@ -235,8 +235,8 @@ void MatchPlayScreenUpdate(Screen* screen, uint32_t frame) {
   if (const MatchPlayerRecord* const player = GetPlayer(screen); player && screen->board)
     screen->board->SetScore(player->amount);
   if (!IsActiveScreen(screen)) return;
-  Switch(screen->turn_value, screen->match && screen->state == PlayState::kPlaying &&
-                                 SessionIsLocalPlayersTurn(screen->match.get()));
+  SetValue(screen->turn_value, screen->match && screen->state == PlayState::kPlaying &&
+                                   SessionIsLocalPlayersTurn(screen->match.get()));
 }
 
 }  // namespace
@@ -256,14 +256,14 @@ GUEST_FUNCTION(0x82144658, MatchPlayScreenSetUpPlay);
 GUEST_FUNCTION(0x821448A0, MatchPlayScreenStateEntered);
 GUEST_FUNCTION(0x82144B28, MatchPlayScreenPostPlace);
 GUEST_FUNCTION(0x82143DF0, MatchPlayScreenEnter);
-GUEST_FUNCTION(0x82143E38, MatchPlayScreenRaiseOverlay);
+GUEST_ALIAS(0x82143E38, MatchPlayScreenRaiseOverlay, MatchPlayScreenReadyStep);
 GUEST_FUNCTION(0x82143EF8, MatchPlayScreenLeave);
 GUEST_FUNCTION(0x82143F70, MatchPlayScreenCloseFade);
-GUEST_FUNCTION(0x82144000, MatchPlayScreenAnimate);
+GUEST_ALIAS(0x82144000, MatchPlayScreenAnimate, MatchPlayScreenResultsStep);
 GUEST_FUNCTION(0x821440A0, MatchPlayScreenSyncWaitValue);
 GUEST_FUNCTION(0x821440D8, MatchPlayScreenQuit);
 GUEST_FUNCTION(0x82144148, MatchPlayScreenCommand);
-GUEST_FUNCTION(0x82144200, MatchPlayScreenMemberInState6);
+GUEST_ALIAS(0x82144200, MatchPlayScreenMemberInState6, MatchPlayScreenIsBusy);
 GUEST_FUNCTION(0x82144C08, MatchPlayScreenEndPlay);
 GUEST_FUNCTION(0x82144DE8, MatchPlayScreenSyncSession);
 GUEST_FUNCTION(0x82144FA8, MatchPlayScreenUpdate);
@@ -271,9 +271,9 @@ GUEST_TABLE(MatchPlayScreen, 0x8200F430, {kStart, Fn<MatchPlayScreenSetUpPlay>},
             {kUpdate, Fn<MatchPlayScreenUpdate>}, {kOnEnter, Fn<MatchPlayScreenEnter>},
             {kOnLeave, Fn<MatchPlayScreenLeave>}, {kTransitionOut, Fn<MatchPlayScreenCloseFade>},
             {kOnSignInChanged, Fn<MatchPlayScreenEndPlay>},
-            {kOnCommand, Fn<MatchPlayScreenCommand>}, {kIsBusy, Fn<MatchPlayScreenMemberInState6>},
-            {kResultsStep, Fn<MatchPlayScreenAnimate>},
-            {kReadyStep, Fn<MatchPlayScreenRaiseOverlay>},
+            {kOnCommand, Fn<MatchPlayScreenCommand>}, {kIsBusy, Fn<MatchPlayScreenIsBusy>},
+            {kResultsStep, Fn<MatchPlayScreenResultsStep>},
+            {kReadyStep, Fn<MatchPlayScreenReadyStep>},
             {kOnStateChanged, Fn<MatchPlayScreenStateEntered>},
             {kShowState, Fn<MatchPlayScreenSyncWaitValue>}, {kQuit, Fn<MatchPlayScreenQuit>});
 

@@ -62,8 +62,8 @@ void MatchSearchStart(Screen* screen) {
     screen->results->items.clear();
   }
   screen->search_time = TimerNowSeconds(0);
-  Switch(screen->busy_value, true);
-  Switch(screen->nothing_value, false);
+  SetValue(screen->busy_value, true);
+  SetValue(screen->nothing_value, false);
   SetSessionOption(match, screen->contexts[0].value != 0u ? kStandardSession : kRankedSession);
   StartSessionSearch(match, screen->most, screen->mode, screen->context_count, screen->contexts,
                      screen->property_count, screen->properties);
@@ -195,7 +195,7 @@ void MatchSearchInput(Screen* screen) {
 // A single match is joined at once, others are shown.
 void TakeResults(Screen* screen, SessionQuery* query) {
   const uint32_t count = query->GetResultCount();
-  Switch(screen->nothing_value, count == 0);
+  SetValue(screen->nothing_value, count == 0);
   if (count == 0) return;
   if (screen->most == 1)
     JoinSearchResult(screen->match.get(), 0);
@@ -210,25 +210,25 @@ void MatchSearchUpdate(Screen* screen, uint32_t frame) {
   MatchSession* const match = screen->match.get();
   if (!match) return;
   std::scoped_lock lock(match->lock);
-  if (IsSessionSearchRunning(match)) return Switch(screen->busy_value, true);
+  if (IsSessionSearchRunning(match)) return SetValue(screen->busy_value, true);
   if (TimerNowSeconds(0) <= screen->search_time + kShortestSearch) return;
   const bool was_busy = screen->busy_value && screen->busy_value->value == 1;
   if (was_busy && match->query) TakeResults(screen, match->query);
-  Switch(screen->busy_value, false);
+  SetValue(screen->busy_value, false);
 }
 
 void MatchSearchOnHide(Screen* screen) {
   ScreenBaseOnLeave(screen);
-  Switch(screen->nothing_value, false);
-  Switch(screen->busy_value, false);
+  SetValue(screen->nothing_value, false);
+  SetValue(screen->busy_value, false);
 }
 
 void MatchSearchTransitionIn(Screen* screen, float time) {
   SlideIn(screen->results.get(), GetLook().position, time, GetLook().slide_duration);
 }
 void MatchSearchTransitionOut(Screen* screen, float time) {
-  Switch(screen->nothing_value, false);
-  Switch(screen->busy_value, false);
+  SetValue(screen->nothing_value, false);
+  SetValue(screen->busy_value, false);
   SlideOut(screen->results.get(), GetLook().position, time, GetLook().slide_duration);
 }
 
@@ -242,15 +242,15 @@ MatchSearchScreen::MatchSearchScreen()
       turn_effect(DefinitionFind(GetLook().effect_name.c_str())),
       filled_icon(GetOrLoadResource<GpuSurface>(kFilledIcon, false)),
       open_icon(GetOrLoadResource<GpuSurface>(kOpenIcon, false)) {
-  InputSetListener(match.get());
-  Switch(busy_value, false);
-  Switch(nothing_value, false);
+  SetEventListener(match.get());
+  SetValue(busy_value, false);
+  SetValue(nothing_value, false);
   if (results) results->visible = false;
   ShowInContext(kContext, results.get());
 }
 MatchSearchScreen::~MatchSearchScreen() {
-  Switch(busy_value, false);
-  Switch(nothing_value, false);
+  SetValue(busy_value, false);
+  SetValue(nothing_value, false);
 }
 
 RefPtr<NamedObject> CreateMatchSearchScreen() { return RefPtr<NamedObject>(new MatchSearchScreen); }

@@ -32,8 +32,8 @@ void ShowLevel(Layout* layout, float level) {
 }
 
 void OptionsScreenRefreshPages(OptionsScreen* screen) {
-  ShowLevel(screen->music.get(), GetSaveLevelA());
-  ShowLevel(screen->sounds.get(), GetSaveLevelB());
+  ShowLevel(screen->music.get(), GetMusicLevel());
+  ShowLevel(screen->sounds.get(), GetSoundLevel());
   for (int i = 0; i < OptionsScreen::kSwitches; ++i)
     if (screen->switches[i])
       LayoutSetRowTextByKey(screen->switches[i].get(), 0, TestSaveOption(i) ? kOn : kOff);
@@ -51,8 +51,8 @@ void Change(OptionsScreen* screen, float direction) {
   const RefPtr<SceneNode> current = CarouselGetCurrentItem(screen->carousel.get());
   const float change = direction * kLevelSpeed * static_cast<float>(TimerGetUnpausedDelta(0));
   if (!current) return;
-  if (current.get() == screen->music.get()) SetSaveLevelA(GetSaveLevelA() + change);
-  if (current.get() == screen->sounds.get()) SetSaveLevelB(GetSaveLevelB() + change);
+  if (current.get() == screen->music.get()) SetMusicLevel(GetMusicLevel() + change);
+  if (current.get() == screen->sounds.get()) SetSoundLevel(GetSoundLevel() + change);
   for (int i = 0; i < OptionsScreen::kSwitches; ++i) {
     if (current.get() != screen->switches[i].get()) continue;
     ToggleSaveOption(i);

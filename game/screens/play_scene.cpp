@@ -14,7 +14,7 @@
 #include "game/render/material.h"
 #include "game/scene/camera_shake.h"
 #include "game/scene/resource_node.h"
-#include "game/scene/visual_b.h"
+#include "game/scene/screen_picture.h"
 
 namespace tavrin {
 namespace {
@@ -50,18 +50,18 @@ RefPtr<RenderContext> SetUpSceneContext(const RefPtr<Camera>& camera) {
   return context;
 }
 
-RefPtr<VisualB> SetUpCurtain() { return SetUpCurtain(kCurtain, kCurtainPriority); }
+RefPtr<ScreenPicture> SetUpCurtain() { return SetUpCurtain(kCurtain, kCurtainPriority); }
 
-RefPtr<VisualB> SetUpCurtain(const char* name, uint32_t priority) {
+RefPtr<ScreenPicture> SetUpCurtain(const char* name, uint32_t priority) {
   const auto context = GetOrCreateResource<RenderContext>(name);
   RenderContextBindNamedObject(context.get(), kSceneTarget);
   context->camera = FindResource<Camera>(kDefaultCamera);
   context->priority = priority;
   context->resolves = false;
   RegisterRenderContext(context.get());
-  const RefPtr<VisualB> curtain = new VisualB;
+  const RefPtr<ScreenPicture> curtain = new ScreenPicture;
   if (!curtain) return nullptr;
-  VisualBSetTextureByName(curtain.get(), kWhite);
+  ScreenPictureSetTextureByName(curtain.get(), kWhite);
   curtain->SetLayer(kCurtainLayer);
   SetCurtain(curtain.get(), 0);
   RenderContextAddDrawable(context.get(), curtain.get());
@@ -110,12 +110,12 @@ RefPtr<ResourceNode> MakeMarker(RenderContext* context, const char* model) {
   return marker;
 }
 
-void SetCurtain(VisualB* curtain, float opacity) {
+void SetCurtain(ScreenPicture* curtain, float opacity) {
   const Colour black{0, 0, 0, opacity};
   MaterialSetColor(curtain->material.get(), &black);
 }
 
-bool MoveCurtain(VisualB* curtain, float progress) {
+bool MoveCurtain(ScreenPicture* curtain, float progress) {
   const bool closed = progress >= 0.5f;
   const float opacity =
       closed ? 1 - EvalSmoothCurve(2 * (progress - 0.5f)) : EvalSmoothCurve(2 * progress);
@@ -128,7 +128,7 @@ bool MoveCurtain(VisualB* curtain, float progress) {
 
 void BuildCameraPath(CubicPath* path, const Vector<Vector3>& points) {
   constexpr Vector3 kNoTangent;
-  ClearThreeVectors(path);
+  CubicPathClear(path);
   for (const Vector3& point : points) CubicPathAddKey(path, &point, &kNoTangent, 0);
   CurvePathComputeTangents(path);
 }
@@ -149,7 +149,7 @@ void FlyCamera(Camera* camera, const CubicPath& eye, const CubicPath& target,
   if (!camera) return;
   const auto at = [&](const CubicPath& path) {
     Vector3 point;
-    EvalPathPoint(&path, LastFloatOrDefault(&path) * progress, &point);
+    EvalPathPoint(&path, CubicPathLastKey(&path) * progress, &point);
     return point;
   };
   Look(camera, at(eye), at(target), theme);

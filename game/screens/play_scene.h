@@ -11,7 +11,7 @@ struct PathStackNode;
 struct RenderContext;
 struct ResourceNode;
 struct ScreenBase;
-struct VisualB;
+struct ScreenPicture;
 
 // What all screens with a board show around it.
 
@@ -29,8 +29,8 @@ void ShowContext(const char* name, bool shown);
 // These make the passes in which the scene is drawn, or find them: the theme's scenery, the curtain
 // over all of it, cards and markers, results.
 RefPtr<RenderContext> SetUpSceneContext(const RefPtr<Camera>& camera);
-RefPtr<VisualB> SetUpCurtain();
-RefPtr<VisualB> SetUpCurtain(const char* context, uint32_t priority);
+RefPtr<ScreenPicture> SetUpCurtain();
+RefPtr<ScreenPicture> SetUpCurtain(const char* context, uint32_t priority);
 RefPtr<RenderContext> SetUpBoardContexts();
 RefPtr<RenderContext> SetUpResultsContext();
 
@@ -40,10 +40,10 @@ void PlaceScoreChips(PathStackNode* chips, const ThemeRecord* theme);
 // Hidden at first.
 RefPtr<ResourceNode> MakeMarker(RenderContext* context, const char* model);
 
-void SetCurtain(VisualB* curtain, float opacity);
+void SetCurtain(ScreenPicture* curtain, float opacity);
 // The way out of the scene: the curtain closes, and opens again on what follows. Answers whether
 // the scene is behind it already.
-bool MoveCurtain(VisualB* curtain, float progress);
+bool MoveCurtain(ScreenPicture* curtain, float progress);
 
 // The camera flies along two paths, of its own and of what it looks at, and comes to rest where the
 // theme wants it.

@@ -80,7 +80,7 @@ void PlayerStatsScreenRefreshTable(Screen* screen) {
   LimitScroll(screen);
   const auto first = static_cast<uint32_t>(ToInt(screen->first_row));
   for (uint32_t row = 0; row < table->rows; ++row) {
-    TextGridSetRowLabelByKey(table, row, StatDefinition(first + row));
+    TextGridSetRowLabelByKey(table, row, StatLabelKey(first + row));
     for (uint32_t i = 0; i < screen->players.size(); ++i) {
       const auto& player = screen->players[i];
       TextGridSetCell(table, row, i, player ? +player->statistics[first + row] : 0);

@@ -28,8 +28,8 @@ bool Runs(const ReplayScreen* screen) {
 }
 
 void ShowValues(ReplayScreen* screen, bool shown) {
-  Switch(screen->shown_value, shown);
-  if (!shown || screen->mode != PlayMode::kPuzzles) Switch(screen->game_value, shown);
+  SetValue(screen->shown_value, shown);
+  if (!shown || screen->mode != PlayMode::kPuzzles) SetValue(screen->game_value, shown);
 }
 
 void LoadRecording(ReplayScreen* screen) {
@@ -43,7 +43,7 @@ void LoadRecording(ReplayScreen* screen) {
     }
     case ReplayScreen::Source::kPuzzle:
       BoardLoadReplayFromGameFile(board, screen->puzzle->recording_file.c_str());
-      return ShowCounterAndTotal(board, screen->puzzle->stage_number);
+      return PlayBoardSetPuzzle(board, screen->puzzle->stage_number);
   }
 }
 
@@ -77,9 +77,9 @@ void ReplayScreenUpdate(ReplayScreen* screen, uint32_t frame) {
     screen->Pause();
 }
 
-void ReplayScreenFrameUpdate(ReplayScreen* screen, uint32_t frame) {
+void ReplayScreenPlayingStep(ReplayScreen* screen, uint32_t frame) {
   if (GetTimeSource())
-    GameScreenFrameUpdate(screen, frame);
+    GameScreenPlayingStep(screen, frame);
   else
     SetPlayState(screen, PlayState::kClosing);
 }
@@ -91,18 +91,18 @@ void ReplayScreenInput(ReplayScreen* screen) {
   if (pad->Pressed(kPadB)) ShowScreenByName(kRecordingsScreen, 0);
 }
 
-void ReplayScreenStartStep(ReplayScreen* screen, uint32_t frame) {
-  if (screen->mode != PlayMode::kPuzzles) return GameScreenStartStep(screen, frame);
+void ReplayScreenClosingStep(ReplayScreen* screen, uint32_t frame) {
+  if (screen->mode != PlayMode::kPuzzles) return GameScreenClosingStep(screen, frame);
   if (IsActiveScreen(screen)) ShowScreenByName(kSolutionsScreen, 0);
 }
 
 void ReplayScreenActivate(ReplayScreen* screen) {
-  GameScreenEnter(screen);
+  GameScreenOnEnter(screen);
   if (Runs(screen)) ShowValues(screen, true);
 }
 
 void ReplayScreenDeactivate(ReplayScreen* screen) {
-  GameScreenLeave(screen);
+  GameScreenOnLeave(screen);
   ShowValues(screen, false);
 }
 
@@ -110,12 +110,12 @@ void ReplayScreenStateChanged(ReplayScreen* screen, PlayState now) {
   if (now == PlayState::kDealing) BoardRestartReplay(screen->board);
   if (now == PlayState::kDealing || now == PlayState::kPlaying) return ShowValues(screen, true);
   if (now == PlayState::kResults || now == PlayState::kReady) PadStopAllVibration();
-  if (screen->board) PlayBoardSignalRecording(screen->board);
+  if (screen->board) PlayBoardStopReplay(screen->board);
   ShowValues(screen, false);
 }
 
-void ReplayScreenIntroStep(ReplayScreen* screen, uint32_t frame) {
-  GameScreenIntroStep(screen, frame);
+void ReplayScreenDealingStep(ReplayScreen* screen, uint32_t frame) {
+  GameScreenDealingStep(screen, frame);
   if (screen->mode == PlayMode::kPuzzles || !screen->sign_effect || screen->sign) return;
   screen->sign = screen->sign_effect->Spawn({kSignPlace, 0.5f, 0});
 }
@@ -125,8 +125,8 @@ void DropSign(ReplayScreen* screen) {
   screen->sign.Reset();
 }
 
-void ReplayScreenAnimate(ReplayScreen* screen, uint32_t frame) {
-  GameScreenAnimate(screen, frame);
+void ReplayScreenResultsStep(ReplayScreen* screen, uint32_t frame) {
+  GameScreenResultsStep(screen, frame);
   DropSign(screen);
 }
 
@@ -155,7 +155,7 @@ void ReplayScreenSetBuffer(ReplayScreen* screen, uint8_t* recording, uint32_t si
   screen->recording_size = size;
 }
 
-void ReplayScreenSetFileEntry(ReplayScreen* screen, PathPairEntry* puzzle) {
+void ReplayScreenSetFileEntry(ReplayScreen* screen, PuzzleRecord* puzzle) {
   SetPlayMode(screen, PlayMode::kPuzzles);
   screen->source = ReplayScreen::Source::kPuzzle;
   screen->puzzle = puzzle;
@@ -169,23 +169,24 @@ GUEST_FUNCTION(0x821454B0, ReplayScreenSetContent);
 GUEST_FUNCTION(0x82145728, ReplayScreenSetBuffer);
 GUEST_FUNCTION(0x821454C8, ReplayScreenSetFileEntry);
 GUEST_FUNCTION(0x82145B28, ReplayScreenSetUpPlay);
-GUEST_FUNCTION(0x82145328, ReplayScreenFrameUpdate);
-GUEST_FUNCTION(0x82145D80, ReplayScreenAnimate);
-GUEST_FUNCTION(0x82145DE8, ReplayScreenIntroStep);
+GUEST_ALIAS(0x82145328, ReplayScreenFrameUpdate, ReplayScreenPlayingStep);
+GUEST_ALIAS(0x82145D80, ReplayScreenAnimate, ReplayScreenResultsStep);
+GUEST_ALIAS(0x82145DE8, ReplayScreenIntroStep, ReplayScreenDealingStep);
 GUEST_FUNCTION(0x82145228, ReplayScreenUpdate);
 GUEST_FUNCTION(0x821453E0, ReplayScreenInput);
-GUEST_FUNCTION(0x82145380, ReplayScreenStartStep);
+GUEST_ALIAS(0x82145380, ReplayScreenStartStep, ReplayScreenClosingStep);
 GUEST_FUNCTION(0x82145510, ReplayScreenActivate);
 GUEST_FUNCTION(0x82145598, ReplayScreenDeactivate);
 GUEST_FUNCTION(0x82145620, ReplayScreenStateChanged);
-GUEST_ALIAS(0x82145320, ReplayScreenWaitForLoad, GameScreenWaitForLoad);
-GUEST_ALIAS(0x82145220, ReplayScreenCloseFade, GameScreenCloseFade);
+GUEST_ALIAS(0x82145320, ReplayScreenWaitForLoad, GameScreenLoadingStep);
+GUEST_ALIAS(0x82145220, ReplayScreenCloseFade, GameScreenTransitionOut);
 GUEST_TABLE(ReplayScreen, 0x8200F8A0, {kStart, Fn<ReplayScreenSetUpPlay>},
             {kUpdate, Fn<ReplayScreenUpdate>}, {kOnEnter, Fn<ReplayScreenActivate>},
             {kOnLeave, Fn<ReplayScreenDeactivate>}, {kHandlePad, Fn<ReplayScreenInput>},
-            {kResultsStep, Fn<ReplayScreenAnimate>}, {kDealingStep, Fn<ReplayScreenIntroStep>},
-            {kPlayingStep, Fn<ReplayScreenFrameUpdate>}, {kClosingStep, Fn<ReplayScreenStartStep>},
-            {kOfferResults, Fn<KeepResultsToOneself>},
+            {kResultsStep, Fn<ReplayScreenResultsStep>},
+            {kDealingStep, Fn<ReplayScreenDealingStep>},
+            {kPlayingStep, Fn<ReplayScreenPlayingStep>},
+            {kClosingStep, Fn<ReplayScreenClosingStep>}, {kOfferResults, Fn<KeepResultsToOneself>},
             {kOnStateChanged, Fn<ReplayScreenStateChanged>}, {kIsUncounted, Fn<IsReplayUncounted>},
             {kSetContent, Fn<ReplayScreenSetContent>});
 

@@ -6,7 +6,7 @@
 namespace tavrin {
 
 struct GameObject;
-struct PathPairEntry;
+struct PuzzleRecord;
 
 // Plays a recorded game.
 struct ReplayScreen : Extends<ReplayScreen, GameScreen> {
@@ -18,7 +18,7 @@ struct ReplayScreen : Extends<ReplayScreen, GameScreen> {
   ~ReplayScreen();
 
   Be<Source> source;                // +5496
-  Ptr<PathPairEntry> puzzle;        // +5500: whose solution is shown; not owned
+  Ptr<PuzzleRecord> puzzle;         // +5500: whose solution is shown; not owned
   console::ContentRecord content;   // +5504: a game that the player has saved
   Ptr<uint8_t> recording;           // +5812: one that was downloaded; owned
   Be<uint32_t> recording_size;      // +5816
@@ -35,6 +35,6 @@ GUEST_SIZE(ReplayScreen, 5840);
 
 // Takes over memory that TrackedNew has given.
 void ReplayScreenSetBuffer(ReplayScreen* screen, uint8_t* recording, uint32_t size);
-void ReplayScreenSetFileEntry(ReplayScreen* screen, PathPairEntry* puzzle);
+void ReplayScreenSetFileEntry(ReplayScreen* screen, PuzzleRecord* puzzle);
 
 }  // namespace tavrin

@@ -51,7 +51,7 @@ RefPtr<Layout> MakeRow(const SaveListScreen* screen) {
 void FillRow(Layout* row, uint32_t place, bool chosen) {
   LayoutSetRowNumber(row, kNumberRow, static_cast<int32_t>(place) + 1);
   for (const int32_t group : kMarkGroups) LayoutSetGroupElementVisible(row, group, chosen);
-  const ThemeRecord* const theme = GetItemA(GetSaveList()[place]);
+  const ThemeRecord* const theme = GetTheme(GetThemeList()[place]);
   if (!theme) return;
   LayoutSetRowTextByKey(row, kNameRow, theme->name_key.c_str());
   if (chosen)
@@ -74,8 +74,8 @@ void SaveListScreenFillRows(SaveListScreen* screen) {
 void MakeRows(SaveListScreen* screen) {
   auto* const rows = GetRows(screen);
   if (!rows) return;
-  rows->resize(std::min<uint32_t>(rows->size(), CountSaveList()));
-  while (rows->size() < CountSaveList()) rows->push_back(MakeRow(screen));
+  rows->resize(std::min<uint32_t>(rows->size(), CountThemeList()));
+  while (rows->size() < CountThemeList()) rows->push_back(MakeRow(screen));
   CarouselSetCurrent(screen->rows.get(), std::max<int32_t>(screen->rows->current, 0));
   SaveListScreenFillRows(screen);
 }
@@ -107,10 +107,10 @@ void SaveListScreenCyclePrevious(SaveListScreen* screen) {
 
 // The new row has the theme that everybody owns.
 void SaveListScreenAddRow(SaveListScreen* screen) {
-  const uint8_t count = CountSaveList();
+  const uint8_t count = CountThemeList();
   if (count >= SaveData::kListSize) return;
   screen->rows->items.push_back(MakeRow(screen));
-  SetSaveListEntry(count, 0);
+  SetThemeListEntry(count, 0);
   CarouselSetCurrent(screen->rows.get(), count);
   SaveListScreenFillRows(screen);
 }
@@ -129,7 +129,7 @@ void RemoveRow(SaveListScreen* screen) {
   auto& rows = screen->rows->items;
   if (rows.size() <= 1) return;
   rows.pop_back();
-  SetSaveListEntry(rows.size(), SaveData::kListEnd);
+  SetThemeListEntry(rows.size(), SaveData::kListEnd);
   SaveListScreenFillRows(screen);
 }
 

@@ -45,19 +45,19 @@ void TimedPlayScreenSetUpPlay(TimedPlayScreen* screen) {
   GameScreenSetUpPlay(screen);
   screen->end_time = 0;
   screen->timed_value = GetOrCreateTuningValue(kTimedValue);
-  Switch(screen->timed_value, false);
+  SetValue(screen->timed_value, false);
   screen->clock = GetOrLoadResource<DisplayPanel>(kClockPanel, false);
   if (screen->best_score) StatsReaderReadOwnStats(screen->best_score.get());
 }
 
 void TimedPlayScreenEnter(TimedPlayScreen* screen) {
-  GameScreenEnter(screen);
+  GameScreenOnEnter(screen);
   *kLeaderboardOfGame = kLeaderboardPlace;
 }
 
 void TimedPlayScreenLeave(TimedPlayScreen* screen) {
-  GameScreenLeave(screen);
-  Switch(screen->timed_value, false);
+  GameScreenOnLeave(screen);
+  SetValue(screen->timed_value, false);
 }
 
 // A whole game is recorded, so the player can keep it.
@@ -67,25 +67,25 @@ void TimedPlayScreenStateChanged(TimedPlayScreen* screen, PlayState now) {
     BoardStartReplayRecording(screen->board);
   } else if (now == PlayState::kClosing) {
     BoardStopReplayRecording(screen->board);
-    RaiseSaveStat1(screen->board->score);
+    RaiseBestScore(screen->board->score);
     StartSaveWorker();
   } else if (now == PlayState::kResults) {
     OpenChildScreenByName(screen, kDeviceScreen, 0);
   }
 }
 
-void TimedPlayScreenUpdateHudValues(TimedPlayScreen* screen) {
-  GameScreenUpdateHudValues(screen);
-  Switch(screen->timed_value,
-         screen->state == PlayState::kDealing || screen->state == PlayState::kPlaying);
+void TimedPlayScreenShowState(TimedPlayScreen* screen) {
+  GameScreenShowState(screen);
+  SetValue(screen->timed_value,
+           screen->state == PlayState::kDealing || screen->state == PlayState::kPlaying);
 }
 
-void TimedPlayScreenFrameUpdate(TimedPlayScreen* screen, uint32_t frame) {
+void TimedPlayScreenPlayingStep(TimedPlayScreen* screen, uint32_t frame) {
   if (screen->end_time == 0) screen->end_time = TimerGetTime(0) + kGameTime;
   screen->board->statistics[kStatBestScore] = screen->board->score;
   // Who holds out is paid as one whose field is full.
   if (TimerGetTime(0) >= screen->end_time) BoardHide(screen->board);
-  GameScreenFrameUpdate(screen, frame);
+  GameScreenPlayingStep(screen, frame);
 }
 
 void TimedPlayScreenUpdate(TimedPlayScreen* screen, uint32_t frame) {
@@ -98,7 +98,7 @@ void TimedPlayScreenUpdate(TimedPlayScreen* screen, uint32_t frame) {
     const int32_t left = std::max(ToInt(screen->end_time - TimerGetTime(0)), 0);
     console::Format(text, kClockFormat, left / 60, left % 60);
   }
-  ListItemAt(screen->clock.get(), 0, text.c_str());
+  DisplayPanelSetText(screen->clock.get(), 0, text.c_str());
 }
 
 // Answers how many bytes the service has taken.
@@ -212,7 +212,7 @@ void TimedPlayScreenCommand(TimedPlayScreen* screen, const char* command) {
   if (is(kSaveCommand)) return SaveRecording(screen);
   if (is(kDeviceCommand)) return SelectStorageDevice(RecordingSize(screen), true);
   if (is(kCloseCommand)) return CloseQuestion();
-  GameScreenCommand(screen, command);
+  GameScreenOnCommand(screen, command);
 }
 
 }  // namespace
@@ -232,22 +232,22 @@ GUEST_FUNCTION(0x8215A290, TimedPlayScreenSetUpPlay);
 GUEST_FUNCTION(0x82159680, TimedPlayScreenEnter);
 GUEST_FUNCTION(0x82159768, TimedPlayScreenLeave);
 GUEST_FUNCTION(0x821596C8, TimedPlayScreenStateChanged);
-GUEST_FUNCTION(0x82159910, TimedPlayScreenUpdateHudValues);
-GUEST_FUNCTION(0x82159878, TimedPlayScreenFrameUpdate);
+GUEST_ALIAS(0x82159910, TimedPlayScreenUpdateHudValues, TimedPlayScreenShowState);
+GUEST_ALIAS(0x82159878, TimedPlayScreenFrameUpdate, TimedPlayScreenPlayingStep);
 GUEST_FUNCTION(0x821597A8, TimedPlayScreenUpdate);
 GUEST_FUNCTION(0x82159980, UploadRecording);
 GUEST_FUNCTION(0x82159D48, TimedPlayScreenPostResults);
 GUEST_FUNCTION(0x82159FA0, TimedPlayScreenCommand);
-GUEST_ALIAS(0x821596B0, TimedPlayScreenAnimate, GameScreenAnimate);
-GUEST_ALIAS(0x821596B8, TimedPlayScreenIntroStep, GameScreenIntroStep);
-GUEST_ALIAS(0x821596C0, TimedPlayScreenRaiseOverlay, GameScreenRaiseOverlay);
+GUEST_ALIAS(0x821596B0, TimedPlayScreenAnimate, GameScreenResultsStep);
+GUEST_ALIAS(0x821596B8, TimedPlayScreenIntroStep, GameScreenDealingStep);
+GUEST_ALIAS(0x821596C0, TimedPlayScreenRaiseOverlay, GameScreenReadyStep);
 GUEST_ALIAS(0x82159760, TimedPlayScreenHandlePad, GameScreenHandlePad);
 GUEST_TABLE(TimedPlayScreen, 0x82013798, {kStart, Fn<TimedPlayScreenSetUpPlay>},
             {kUpdate, Fn<TimedPlayScreenUpdate>}, {kOnEnter, Fn<TimedPlayScreenEnter>},
             {kOnLeave, Fn<TimedPlayScreenLeave>}, {kOnCommand, Fn<TimedPlayScreenCommand>},
-            {kPlayingStep, Fn<TimedPlayScreenFrameUpdate>},
+            {kPlayingStep, Fn<TimedPlayScreenPlayingStep>},
             {kPostResults, Fn<TimedPlayScreenPostResults>},
             {kOnStateChanged, Fn<TimedPlayScreenStateChanged>},
-            {kShowState, Fn<TimedPlayScreenUpdateHudValues>});
+            {kShowState, Fn<TimedPlayScreenShowState>});
 
 }  // namespace tavrin

@@ -23,7 +23,7 @@
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
 #include "game/scene/resource_node.h"
-#include "game/scene/visual_b.h"
+#include "game/scene/screen_picture.h"
 #include "game/screens/factories.h"
 #include "game/screens/play_scene.h"
 #include "game/screens/tutorial_steps.h"
@@ -47,7 +47,7 @@ void SetState(TutorialScreen* screen, TutorialState state) {
   screen->state = state;
   screen->state_frame = TimerGetFrameCount(0);
   screen->state_time = TimerGetTime(0);
-  Switch(screen->running_value, state == TutorialState::kPlaying);
+  SetValue(screen->running_value, state == TutorialState::kPlaying);
 }
 // Seconds in its state.
 float StateTime(const TutorialScreen* screen) {
@@ -71,7 +71,7 @@ void TutorialScreenBindAssets(TutorialScreen* screen) {
 void SetUpBoard(TutorialScreen* screen) {
   if (!screen->board) screen->board = new PlayBoard;
   PlayBoard* const board = screen->board;
-  ShowCounterAndTotal(board, screen->parameter);
+  PlayBoardSetPuzzle(board, screen->parameter);
   board->mode = BoardMode::kLesson;
   board->SetUp();
   BoardSetPlayer(board, static_cast<int32_t>(GetActiveUserIndex()));
@@ -158,7 +158,7 @@ void ClosingStep(TutorialScreen* screen) {
   const float time = std::max<float>(GetSettings()->match_end_duration, kShortestClosing);
   const float progress = StateTime(screen) / time;
   if (progress < kClosingEnd) return screen->board->ClearOut(progress);
-  ShowNextCounterAndTotal(screen->board);
+  PlayBoardSetNextPuzzle(screen->board);
   screen->parameter = +screen->board->puzzle;
   TutorialScreenBeginRun(screen);
 }
@@ -217,7 +217,7 @@ void TutorialScreenDeactivate(TutorialScreen* screen) {
   TutorialSetSceneShown(screen, false);
   if (TimerIsPaused(0)) TimerResume(0);
   StopMusic(screen, 0);
-  Switch(screen->running_value, false);
+  SetValue(screen->running_value, false);
   EndAllSteps(screen);
 }
 
@@ -232,7 +232,7 @@ void TutorialScreenResume(TutorialScreen* screen) {
 }
 
 void TutorialScreenTransitionStep(TutorialScreen* screen, float progress) {
-  Switch(screen->running_value, false);
+  SetValue(screen->running_value, false);
   EndAllSteps(screen);
   StopMusic(screen, 1);
   if (screen->board) BoardHide(screen->board);
@@ -245,11 +245,11 @@ TutorialScreen::TutorialScreen() {
   presence_value = ScreenDefinition::kSetsItselfUp;
   SetState(this, TutorialState::kResults);
   ShowPresenterOverlay();
-  SetPresenterOverlayFlag(true);
+  ShowPresenterOverlayText(true);
   scene_camera = FindResource<Camera>(kSceneCamera);
   speaks = console::GetSystemLanguage() == console::Language::kEnglish;
   progress_value = GetOrCreateTuningValue(kProgress);
-  Switch(progress_value, false);
+  SetValue(progress_value, false);
   const auto& files = GetGameConfig()->lesson_files;
   lessons.resize(files.size());
   for (uint32_t i = 0; i < files.size(); ++i) LoadTutorialLesson(&lessons[i], files[i].c_str());

@@ -11,7 +11,7 @@ struct PathStackNode;
 struct PlayBoard;
 struct RenderContext;
 struct ThemeRecord;
-struct VisualB;
+struct ScreenPicture;
 
 // What a step waits for before it begins.
 enum class StepCondition : int32_t {
@@ -73,8 +73,8 @@ struct TutorialScreen : Extends<TutorialScreen, ScreenBase> {
   RefPtr<ResourceNode> marker;        // +5040: over a card
   RefPtr<TuningValue> running_value;  // +5044: 1 while a lesson runs
   RefPtr<RefCountedObject> unused_5048;
-  RefPtr<VisualB> curtain;  // +5052: black between screens
-  Be<bool> speaks;          // +5056: in English; steps then also end by themselves
+  RefPtr<ScreenPicture> curtain;  // +5052: black between screens
+  Be<bool> speaks;                // +5056: in English; steps then also end by themselves
   Be<uint32_t> unused_5060;
   RefPtr<TuningValue> progress_value;  // +5064: through all lessons, up to 1
   RefPtr<DisplayPanel> prompt;         // +5068: pulses where a button leads on

@@ -92,7 +92,7 @@ void TwoPlayerJoinScreenUpdate(Screen* screen, uint32_t frame) {
   if (!IsActiveScreen(screen)) return;
   TwoPlayerJoinScreenHandleInput(screen);
   for (int i = 0; i < Screen::kSeats; ++i) ShowSeat(screen, i);
-  Switch(screen->full_value, IsFull(screen));
+  SetValue(screen->full_value, IsFull(screen));
 }
 
 void TwoPlayerJoinScreenSetUp(Screen* screen) {
@@ -114,7 +114,7 @@ void HideSeats(Screen* screen) {
   const RefPtr<TuningValue>* const taken = screen->taken_values;
   const RefPtr<TuningValue>* const free = screen->free_values;
   for (const auto& value : {taken[0], taken[1], free[0], free[1], screen->full_value})
-    Switch(value, false);
+    SetValue(value, false);
 }
 void TwoPlayerJoinScreenHide(Screen* screen) {
   ScreenBaseOnLeave(screen);

@@ -58,33 +58,33 @@ struct Article {
 uint32_t CountArticles(Page page) {
   switch (page) {
     case UnlockShopScreen::kThemes:
-      return GetListSizeA();
+      return GetThemeCount();
     case UnlockShopScreen::kPictures:
       return GetGameConfig()->picture_offers.size();
     case UnlockShopScreen::kStages:
-      return GetListSizeB();
+      return GetPuzzleCount();
   }
   return 0;
 }
 
 Article GetArticle(Page page, uint32_t index) {
   if (page == UnlockShopScreen::kThemes) {
-    const ThemeRecord& theme = *GetListItemA(index);
+    const ThemeRecord& theme = *GetThemeAt(index);
     return {theme.unlock_index, theme.name_key, theme.picture, theme.price,
-            TestUnlockBitA(theme.unlock_index)};
+            OwnsTheme(theme.unlock_index)};
   }
   if (page == UnlockShopScreen::kPictures) {
     const PictureOfferEntry& offer = GetGameConfig()->picture_offers[index];
-    return {index, offer.name_key, offer.texture, offer.price, TestUnlockBitB(index)};
+    return {index, offer.name_key, offer.texture, offer.price, OwnsPicture(index)};
   }
-  const PathPairEntry& stage = *GetListItemB(index);
+  const PuzzleRecord& stage = *GetPuzzleAt(index);
   PathBuffer name;
   console::Format(name, kStageName, stage.stage_number + 1);
-  return {stage.stage_number, name, {}, stage.stage_price, TestUnlockBitC(stage.stage_number)};
+  return {stage.stage_number, name, {}, stage.stage_price, OwnsSolution(stage.stage_number)};
 }
 
 void Grant(Page page, uint32_t number) {
-  constexpr void (*kGrant[])(uint32_t) = {GrantUnlockA, GrantUnlockB, GrantUnlockC};
+  constexpr void (*kGrant[])(uint32_t) = {BuyTheme, BuyPicture, BuySolution};
   kGrant[page](number);
 }
 
@@ -281,7 +281,7 @@ void UnlockShopScreenOnNotify(UnlockShopScreen* screen, uint32_t id, uint32_t) {
 }
 
 void ClearMarks(UnlockShopScreen* screen) {
-  for (const auto& mark : screen->page_marks) Switch(mark, false);
+  for (const auto& mark : screen->page_marks) SetValue(mark, false);
 }
 
 void PanelScreenSetUp(UnlockShopScreen* screen) { SetUpScreenCamera(screen); }

@@ -19,7 +19,7 @@
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
 #include "game/scene/resource_node.h"
-#include "game/scene/visual_b.h"
+#include "game/scene/screen_picture.h"
 #include "game/screens/factories.h"
 #include "game/screens/versus_screen_parts.h"
 #include "game/sound/sound_group.h"
@@ -74,8 +74,8 @@ void ShowResults(VersusScreen* screen) {
   if (ItemList* const list = screen->results_list.get()) {
     SetItemsShown(list, true);
     SetListAnimation(list, kAppear);
-    Switch(screen->results_value, true);
-    SetListFlag(list, true);
+    SetValue(screen->results_value, true);
+    SetRespawnPending(list, true);
     VersusRefreshStatsList(screen);
     VersusSetSceneShown(screen, false);
   }
@@ -122,7 +122,7 @@ void RunStep(VersusScreen* screen, uint32_t frame) {
       return ClosingStep(screen);
     case VersusState::kReady:
       VersusStartMatch(screen);
-      return SetPresenterOverlayFlag(false);
+      return ShowPresenterOverlayText(false);
   }
 }
 
@@ -180,7 +180,7 @@ const Vector<Be<uint32_t>>& GetLevels(const VersusScreen* screen) {
 VersusScreen::VersusScreen() {
   VersusSetState(this, VersusState::kResults);
   ShowPresenterOverlay();
-  SetPresenterOverlayFlag(true);
+  ShowPresenterOverlayText(true);
   scene_camera = FindResource<Camera>(kSceneCamera);
 }
 
@@ -202,7 +202,7 @@ void VersusSetState(VersusScreen* screen, VersusState state) {
   screen->state = state;
   screen->state_frame = TimerGetFrameCount(0);
   screen->state_time = TimerGetTime(0);
-  Switch(screen->play_value, state == VersusState::kPlaying);
+  SetValue(screen->play_value, state == VersusState::kPlaying);
 }
 
 void VersusStartMatch(VersusScreen* screen) {

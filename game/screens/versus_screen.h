@@ -10,7 +10,7 @@ struct PlayBoard;
 struct RenderContext;
 struct TextGrid;
 struct ThemeRecord;
-struct VisualB;
+struct ScreenPicture;
 
 // The states of GameScreen, in the same order. A match goes from kResults to kDealing again.
 enum class VersusState : int32_t { kResults, kLoading, kDealing, kPlaying, kClosing, kReady };
@@ -31,7 +31,7 @@ struct VersusScreen : Extends<VersusScreen, ScreenBase> {
   Be<uint32_t> unused_4916;
   RefPtr<ItemList> scenery;                             // +4920
   RefPtr<RenderContext> scene_context, marker_context;  // +4924
-  RefPtr<VisualB> curtain;                              // +4932: black between screens
+  RefPtr<ScreenPicture> curtain;                        // +4932: black between screens
   Be<double> start_time;                                // +4936: of the match
   CubicPath eye_path, target_path;                      // +4944: of the camera at the start
   Be<int32_t> unused_5080;

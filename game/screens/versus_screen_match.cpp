@@ -41,7 +41,7 @@ void EndRound(VersusScreen* screen, bool first_lost, bool second_lost) {
   const bool lost[] = {first_lost, second_lost};
   for (int i = 0; i < VersusScreen::kPlayers; ++i)
     if (DisplayPanel* const panel = screen->result_panels[i].get())
-      ListItemAt(panel, kResultText, lost[i] ? kLoser : kWinner);
+      DisplayPanelSetText(panel, kResultText, lost[i] ? kLoser : kWinner);
   VersusSetState(screen, VersusState::kClosing);
   SoundStopAllGroups();
 }
@@ -67,7 +67,7 @@ void ApplyLevel(VersusScreen* screen) {
   if (DisplayPanel* const panel = screen->level_panel.get()) {
     Text<16> text;
     console::Format(text, kNumber, screen->level);
-    ListItemAt(panel, 1, text.c_str());
+    DisplayPanelSetText(panel, 1, text.c_str());
   }
   for (PlayBoard* const board : screen->boards)
     board->multiplier = static_cast<int32_t>(+screen->level);

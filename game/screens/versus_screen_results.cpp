@@ -64,7 +64,7 @@ void VersusRefreshStatsList(VersusScreen* screen) {
     const uint32_t statistic = rows.rows[first + line];
     const TextGridRowFormat format = GetRowFormat(statistic);
     TextGridSetRowFormat(table, line, &format);
-    TextGridSetRowLabelByKey(table, line, StatDefinition(statistic));
+    TextGridSetRowLabelByKey(table, line, StatLabelKey(statistic));
     for (int i = 0; i < VersusScreen::kPlayers; ++i)
       TextGridSetCell(table, line, i, screen->boards[i]->statistics[statistic]);
   }
@@ -80,19 +80,19 @@ void VersusSetBoardsFade(VersusScreen* screen, float fade) {
 void VersusIntroStep(VersusScreen* screen) {
   // What the list places belongs to the screen.
   const RefPtr<ScreenContext> context = GetCurrentScreenContext();
-  PublishScreenContextRef(screen->context);
+  SetCurrentScreenContext(screen->context);
   const auto time = static_cast<float>(TimerGetTime(0) - screen->state_time);
   const float progress = std::min(1.0f, time / GetSettings()->ease_duration);
   VersusSetBoardsFade(screen, EvalSmoothCurve(progress));
   VersusScrollStatsByStick(screen);
   if (screen->results_list) UpdateItemList(screen->results_list.get());
-  PublishScreenContextRef(context);
+  SetCurrentScreenContext(context);
 }
 
 void HideVersusResults(VersusScreen* screen) {
   if (screen->results_context) screen->results_context->enabled = false;
   if (screen->results_list) SetItemsShown(screen->results_list.get(), false);
-  Switch(screen->results_value, false);
+  SetValue(screen->results_value, false);
 }
 
 GUEST_FUNCTION(0x82102170, VersusRefreshStatsList);

@@ -11,7 +11,7 @@
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/resource_node.h"
-#include "game/scene/visual_b.h"
+#include "game/scene/screen_picture.h"
 #include "game/screens/versus_screen_parts.h"
 #include "game/sound/sound_group.h"
 #include "game/ui/display_panel.h"
@@ -131,7 +131,7 @@ void VersusScreenBeginMatch(VersusScreen* screen) {
   SetUpScreenCamera(screen);
   for (const int timer : {0, 1})
     if (TimerIsPaused(timer)) TimerResume(timer);
-  InputSetListener(nullptr);  // there is nobody else to tell of what happens
+  SetEventListener(nullptr);  // there is nobody else to tell of what happens
   VersusSetState(screen, VersusState::kLoading);
   SetActiveGameScreen(screen);
   SetUpBoards(screen);

@@ -11,7 +11,7 @@
 #include "game/input/motors.h"
 #include "game/input/pad_state.h"
 #include "game/scene/camera_move.h"
-#include "game/scene/visual_b.h"
+#include "game/scene/screen_picture.h"
 #include "game/screens/developer_keys.h"
 #include "game/screens/versus_screen_parts.h"
 #include "game/sound/sound_group.h"
@@ -77,7 +77,7 @@ void VersusDeactivate(VersusScreen* screen) {
     SetEffectStrength(player, 0);
     TimerSetScale(1, player);
   }
-  Switch(screen->play_value, false);
+  SetValue(screen->play_value, false);
   console::SetPlayers(screen, console::Players::kOne);
 }
 
@@ -99,14 +99,14 @@ void VersusResume(VersusScreen* screen) {
   ResumeClocks();
   ShowContext(kCursorContext, true);
   if (screen->music) SoundGroupSetPaused(screen->music.get(), false);
-  Switch(screen->play_value, screen->state == VersusState::kPlaying);
+  SetValue(screen->play_value, screen->state == VersusState::kPlaying);
 }
 
 void VersusFadeStep(VersusScreen* screen, float progress) {
   if (TimerIsPaused(0)) ResumeClocks();
   if (MoveCurtain(screen->curtain.get(), progress)) VersusSetSceneShown(screen, false);
   HideVersusResults(screen);
-  Switch(screen->play_value, false);
+  SetValue(screen->play_value, false);
 }
 
 void VersusOnNotification(VersusScreen* screen, uint32_t id, uint32_t parameter) {

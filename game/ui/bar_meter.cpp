@@ -67,7 +67,7 @@ void BarMeterUpdate(BarMeter* meter) {
   SpriteSetTexture(sprite, style.texture);
   sprite->SetLocal(Place(style, length));
   sprite->size = {length, style.height};
-  SpriteSetStage0Pair(sprite, Vector2(meter->value, 1));
+  SpriteSetShownPart(sprite, Vector2(meter->value, 1));
   const Float4 start = style.color, end = style.end_color;
   Float4 tint = start + (end - start) * change;
   tint.w = sprite->material->vectors[0].w;
@@ -86,8 +86,8 @@ void BarMeterSetAlpha(BarMeter* meter, float alpha) {
 
 BarMeter::BarMeter() : sprite(new Sprite) {
   if (!sprite) return;
-  SpriteSetTexture1ByName(sprite.get(), kWhite);
-  SpriteSetTexture2ByName(sprite.get(), kWhite);
+  SpriteSetSecondTexture(sprite.get(), kWhite);
+  SpriteSetThirdTexture(sprite.get(), kWhite);
   children.push_back(sprite);
 }
 BarMeter::~BarMeter() = default;

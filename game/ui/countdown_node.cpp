@@ -54,7 +54,7 @@ CountdownNode::CountdownNode() {
   context = FindResource<RenderContext>(kContext);
 }
 
-void SetDoublesAt304(CountdownNode* node, double start, double deadline) {
+void CountdownNodeSetTimes(CountdownNode* node, double start, double deadline) {
   node->start = start;
   node->deadline = deadline;
 }
@@ -62,7 +62,7 @@ void SetDoublesAt304(CountdownNode* node, double start, double deadline) {
 GUEST_ALIAS(0x82165368, CountdownNodeConstruct, guest::Construct<CountdownNode>);
 GUEST_ALIAS(0x82165600, CountdownNodeDestruct, guest::Destruct<CountdownNode>);
 GUEST_ALIAS(0x821656E8, CountdownNodeDelete, guest::Delete<CountdownNode>);
-GUEST_FUNCTION(0x82165110, SetDoublesAt304);
+GUEST_ALIAS(0x82165110, SetDoublesAt304, CountdownNodeSetTimes);
 GUEST_FUNCTION(0x82165120, CountdownNodeDraw);
 GUEST_ALIAS(0x82165298, FindServiceType8, FindResource<Font>);
 GUEST_TABLE(CountdownNode, 0x82015BA8, {kDrawContent, Fn<CountdownNodeDraw>});

@@ -20,6 +20,6 @@ struct CountdownNode : Extends<CountdownNode, SceneNode> {
 GUEST_SIZE(CountdownNode, 336);
 
 // Starts a countdown. Two equal times end it.
-void SetDoublesAt304(CountdownNode* node, double start, double deadline);
+void CountdownNodeSetTimes(CountdownNode* node, double start, double deadline);
 
 }  // namespace tavrin

@@ -97,7 +97,7 @@ void DisplayPanelPrepare(DisplayPanel* panel) {
   DegreesToRadians(&panel->axis_angle);
   for (IconRowRecord& row : panel->icon_rows) ConvertPictures(&row);
   for (TextItemRecord& text : panel->texts) {
-    text.font = LoadByNameForLanguage(text.font_name.c_str(), false);
+    text.font = LoadFontForLanguage(text.font_name.c_str(), false);
     PixelsToUnits(&text.place);
   }
   for (LayoutItemRecord& meter : panel->meters) BindNamedResourceTexture(&meter.properties);
@@ -183,10 +183,10 @@ bool DisplayPanel::ReadFields(KeyValueFile* file) {
 
 DisplayPanel::~DisplayPanel() { DisplayPanelClear(this); }
 
-void ListItemAt(DisplayPanel* panel, uint32_t index, const char* key) {
+void DisplayPanelSetText(DisplayPanel* panel, uint32_t index, const char* key) {
   if (TextElement* element = TextAt(panel, index)) TextElementSetTextByKey(element, key);
 }
-void ListItemSetNumber(DisplayPanel* panel, uint32_t index, int32_t number) {
+void DisplayPanelSetNumber(DisplayPanel* panel, uint32_t index, int32_t number) {
   if (TextElement* element = TextAt(panel, index)) TextElementSetNumber(element, number);
 }
 
@@ -219,7 +219,7 @@ GUEST_ALIAS(0x821C50E0, DisplayPanelConstruct, guest::Construct<DisplayPanel>);
 GUEST_ALIAS(0x820F4538, GetOrCreateServiceType17, GetOrLoadResource<DisplayPanel>);
 GUEST_ALIAS(0x82103D48, FindServiceType17, FindResource<DisplayPanel>);
 GUEST_FUNCTION(0x821BF1E0, MakeLanguageResourcePath);
-GUEST_FUNCTION(0x821BF620, ListItemAt);
+GUEST_ALIAS(0x821BF620, ListItemAt, DisplayPanelSetText);
 GUEST_FUNCTION(0x821BF5E8, DisplayPanelSetShown);
 GUEST_FUNCTION(0x821BF268, DisplayPanelSetScale);
 GUEST_FUNCTION(0x821C0670, DisplayPanelUpdate);

@@ -85,8 +85,8 @@ struct DisplayPanel : Extends<DisplayPanel, Resource> {
 GUEST_SIZE(DisplayPanel, 768);
 
 // Texts of a panel by their number in the file.
-void ListItemAt(DisplayPanel* panel, uint32_t index, const char* key);
-void ListItemSetNumber(DisplayPanel* panel, uint32_t index, int32_t number);
+void DisplayPanelSetText(DisplayPanel* panel, uint32_t index, const char* key);
+void DisplayPanelSetNumber(DisplayPanel* panel, uint32_t index, int32_t number);
 // Sets the panel's trigger.
 void DisplayPanelSetShown(DisplayPanel* panel, bool shown);
 void DisplayPanelSetScale(DisplayPanel* panel, float scale);

@@ -13,8 +13,8 @@
 #include "game/render/gfx.h"
 #include "game/render/language_font.h"
 #include "game/scene/resource_node.h"
+#include "game/scene/screen_picture.h"
 #include "game/scene/text_element.h"
-#include "game/scene/visual_b.h"
 #include "game/ui/value_display.h"
 
 namespace tavrin {
@@ -56,9 +56,9 @@ void ShowNextHint(HintElement* element) {
 void DrawNode(SceneNode* node) {
   GfxTranslate(MatrixStack::kModelView, GetScreenAspect() * kNodeX, kNodeY, 1);
   GfxScaleUniform(MatrixStack::kModelView, kNodeScale);
-  GfxSetStateFlagD(true);
+  GfxSetEffectFlag(true);
   node->Draw();
-  GfxSetStateFlagD(false);
+  GfxSetEffectFlag(false);
 }
 
 void HintElementDraw(HintElement* element) {
@@ -102,17 +102,17 @@ void LoadHintTable() {
   ResourceNodeSetResourceByName(table.node.get(), table.model.c_str());
 }
 
-HintElement::HintElement() : picture(new VisualB), text(new TextElement) {
+HintElement::HintElement() : picture(new ScreenPicture), text(new TextElement) {
   const HintTable& table = *GetHintTable();
   console::Srand(static_cast<uint32_t>(console::Time()));
   if (const uint32_t count = table.hints.size()) hint = console::Rand() % count;
   TextElementSetFont(text.get(),
-                     LoadByNameForLanguage(GetSettings()->default_font.c_str(), false).get());
+                     LoadFontForLanguage(GetSettings()->default_font.c_str(), false).get());
   text->size = table.text_size;
   TextElementSetTextByKey(text.get(), table.text_key.c_str());
   text->align = TextAlign::kCentre;
   text->vertical_align = TextVerticalAlign::kMiddle;
-  VisualBSetTextureByName(picture.get(), table.texture.c_str());
+  ScreenPictureSetTextureByName(picture.get(), table.texture.c_str());
   picture->SetLayer(kPictureLayer);
 }
 

@@ -9,7 +9,7 @@ struct KeyValueFile;
 struct ResourceNode;
 struct TextElement;
 struct TuningValue;
-struct VisualB;
+struct ScreenPicture;
 
 // What hints there are, and how they are shown.
 struct HintTable {
@@ -36,11 +36,11 @@ struct HintElement : Extends<HintElement, SceneNode> {
   HintElement();
   ~HintElement();
 
-  RefPtr<VisualB> picture;     // +300
-  Be<bool> shows_text = true;  // +304
-  RefPtr<TextElement> text;    // +308
-  Be<int32_t> hint;            // +312
-  Be<double> next_time;        // +320: when the next one comes, in seconds of timer 0
+  RefPtr<ScreenPicture> picture;  // +300
+  Be<bool> shows_text = true;     // +304
+  RefPtr<TextElement> text;       // +308
+  Be<int32_t> hint;               // +312
+  Be<double> next_time;           // +320: when the next one comes, in seconds of timer 0
 };
 GUEST_SIZE(HintElement, 328);
 

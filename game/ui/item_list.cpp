@@ -78,8 +78,8 @@ RefPtr<SceneNode> MakeSprite(const ItemRecord& item) {
   SpriteSetTexture(sprite.get(), GetOrLoadResource<GpuSurface>(item.source.c_str(), false));
   sprite->half_pixel = true;
   if (item.masked) {
-    SpriteSetTexture1ByName(sprite.get(), item.mask_texture.c_str());
-    SpriteSetTexture2ByName(sprite.get(), kNoMask);
+    SpriteSetSecondTexture(sprite.get(), item.mask_texture.c_str());
+    SpriteSetThirdTexture(sprite.get(), kNoMask);
     sprite->mode = Sprite::Mode::kMask;
   }
   return sprite;
@@ -93,7 +93,7 @@ RefPtr<SceneNode> MakeModel(const ItemRecord& item) {
 
 RefPtr<SceneNode> MakeText(const ItemRecord& item) {
   RefPtr<TextElement> text = new TextElement;
-  TextElementSetFont(text.get(), GetByNameForLanguage(GetSettings()->default_font.c_str()).get());
+  TextElementSetFont(text.get(), GetFontForLanguage(GetSettings()->default_font.c_str()).get());
   text->align = TextAlign::kLeft;
   text->vertical_align = TextVerticalAlign::kMiddle;
   text->size = kTextSize;
@@ -212,7 +212,7 @@ void SetItemsShown(ItemList* list, bool shown) {
     if (placement.object) placement.object->SetVisible(shown);
 }
 bool GetItemsShown(const ItemList* list) { return list->shown; }
-void SetListFlag(ItemList* list, bool respawn) { list->respawn_pending = respawn; }
+void SetRespawnPending(ItemList* list, bool respawn) { list->respawn_pending = respawn; }
 
 void UpdateItemList(ItemList* list) {
   std::scoped_lock lock(list->lock);
@@ -291,7 +291,7 @@ GUEST_ALIAS(0x821CEE98, ItemListConstruct, guest::Construct<ItemList>);
 GUEST_ALIAS(0x82103798, GetOrCreateServiceType12, GetOrLoadResource<ItemList>);
 GUEST_FUNCTION(0x821C85A8, SetItemsShown);
 GUEST_FUNCTION(0x821C81E8, GetItemsShown);
-GUEST_FUNCTION(0x821C81E0, SetListFlag);
+GUEST_ALIAS(0x821C81E0, SetListFlag, SetRespawnPending);
 GUEST_FUNCTION(0x821C9A80, UpdateItemList);
 GUEST_FUNCTION(0x821C8818, AnimateItems);
 GUEST_FUNCTION(0x821CA418, SetListAnimation);

@@ -84,7 +84,7 @@ GUEST_SIZE(ItemList, 464);
 void SetItemsShown(ItemList* list, bool shown);
 bool GetItemsShown(const ItemList* list);
 // Has the next update place the objects anew.
-void SetListFlag(ItemList* list, bool respawn);
+void SetRespawnPending(ItemList* list, bool respawn);
 void UpdateItemList(ItemList* list);
 // Starts the animation of this name with every item that has one.
 void SetListAnimation(ItemList* list, const char* name);

@@ -125,7 +125,7 @@ void BuildCarousel(LayoutEntryRecord* entry, Layout* layout, int depth) {
 void BuildElements(Layout* layout, int depth) {
   for (LayoutGroupRecord& group : layout->groups) BuildPictures(&group, layout);
   for (LayoutRowRecord& row : layout->rows)
-    BuildText(&row, LoadByNameForLanguage(row.font.c_str(), false).get(), layout);
+    BuildText(&row, LoadFontForLanguage(row.font.c_str(), false).get(), layout);
   for (LayoutItemRecord& item : layout->items) BuildMeter(&item, layout);
   for (LayoutEntryRecord& entry : layout->entries) BuildCarousel(&entry, layout, depth);
 }

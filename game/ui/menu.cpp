@@ -104,7 +104,7 @@ RefPtr<TextElement> MakeText(const PathBuffer& font, TextAlign align, TextVertic
                              const Colour& colour, float size, const Vector3& position) {
   const RefPtr<TextElement> text = new TextElement;
   if (!text) return nullptr;
-  TextElementSetFont(text.get(), GetByNameForLanguage(font.c_str()).get());
+  TextElementSetFont(text.get(), GetFontForLanguage(font.c_str()).get());
   text->align = align;
   text->vertical_align = vertical;
   text->depth_write = false;

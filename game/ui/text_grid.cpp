@@ -93,7 +93,7 @@ void TextGridEmptyB(TextGrid*) {}
 
 void TextGridBuild(TextGrid* grid, uint32_t rows, uint32_t columns) {
   const GameConfig* const config = GetGameConfig();
-  const RefPtr<Font> font = GetByNameForLanguage(config->stats_font.c_str());
+  const RefPtr<Font> font = GetFontForLanguage(config->stats_font.c_str());
   rows = std::min(rows, kMostRows);  // a file says how many
   grid->rows = rows;
   grid->columns = columns;

@@ -11,11 +11,11 @@ static void Run() {
   InitTimers();
   RefreshUserXuids();
   LoadProfileAtStartup();
-  SumSaveCounters();
+  SumPuzzleScores();
   AddCredits(1);
   for (const uint32_t item : {0u, 31u, 95u, ~0u}) {
-    TestUnlockBitA(item);
-    TestUnlockBitB(item);
+    OwnsTheme(item);
+    OwnsPicture(item);
   }
   StartSaveWorker();
   FinishSaving();

@@ -179,10 +179,10 @@ TEST(PlayBoard, ACrushCanBeTakenBack) {
 TEST(PlayBoard, CountsTheCrushesThatAreLeftWhenAPuzzleIsSolved) {
   const tests::UserFolder folder;
   BoardInPlay game({.mode = BoardMode::kPuzzle});
-  Vector<PathPairEntry>& stages = GetGameConfig()->stages;
+  Vector<PuzzleRecord>& stages = GetGameConfig()->stages;
   stages.resize(6);
   for (uint32_t i = 0; i < stages.size(); ++i) stages[i].stage_number = i;
-  RebuildItemListB();
+  RebuildPuzzleList();
   for (const uint32_t crushes : {2, 1}) {
     game.Start({.mode = BoardMode::kPuzzle});
     game.board->puzzle = 3;
@@ -190,7 +190,7 @@ TEST(PlayBoard, CountsTheCrushesThatAreLeftWhenAPuzzleIsSolved) {
     game.Lay({"XX Q1 Q2 Q3"});
     game.Settle();
     EXPECT_EQ(game.board->score, 100 + 1000 * crushes);
-    EXPECT_EQ(GetSaveCounter(3), 2100u) << "the best game counts";
+    EXPECT_EQ(GetPuzzleScore(3), 2100u) << "the best game counts";
   }
   FinishSaving();
 }

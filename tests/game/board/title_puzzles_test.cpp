@@ -26,7 +26,7 @@ const std::vector<std::vector<Move>> solutions = {
     {{1, 0}, {1, 3}, {1, 1}},
 };
 
-const Vector<PathPairEntry>& ReadPuzzles() {
+const Vector<PuzzleRecord>& ReadPuzzles() {
   KeyValueFile file("data\\game_configuration.cfg");
   ReadAllFields(&file, GetGameConfig());
   return GetGameConfig()->stages;
@@ -39,7 +39,7 @@ TEST(TitlePuzzles, CanBeSolved) {
   ASSERT_EQ(stages.size(), solutions.size());
   for (uint32_t i = 0; i < stages.size(); ++i) {
     game.Start({.mode = BoardMode::kPuzzle});
-    LoadStageBoardFile(game.board, stages[i].board_file.c_str());
+    LoadPuzzleFile(game.board, stages[i].board_file.c_str());
     game.Settle();
     for (const Move& move : solutions[i]) {
       EXPECT_NE(game.Rows(), "") << stages[i].board_file.c_str();
@@ -54,7 +54,7 @@ TEST(TitlePuzzles, CanBeSolved) {
 
 TEST(TitlePuzzles, HaveTheirSolutionsInTheShop) {
   tests::BoardInPlay game({.mode = BoardMode::kPuzzle});
-  for (const PathPairEntry& puzzle : ReadPuzzles()) {
+  for (const PuzzleRecord& puzzle : ReadPuzzles()) {
     game.Start({.mode = BoardMode::kPuzzle});
     BoardLoadReplayFromGameFile(game.board, puzzle.recording_file.c_str());
     ASSERT_TRUE(game.board->replay) << puzzle.recording_file.c_str();
@@ -82,7 +82,7 @@ TEST(TitlePuzzles, DISABLED_RecordSolutions) {
   };
   for (uint32_t i = 0; i < stages.size(); ++i) {
     game.Start({.mode = BoardMode::kPuzzle});
-    LoadStageBoardFile(game.board, stages[i].board_file.c_str());
+    LoadPuzzleFile(game.board, stages[i].board_file.c_str());
     game.Settle();
     BoardStartReplayRecording(game.board);
     game.Run(1);

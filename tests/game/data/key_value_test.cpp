@@ -174,7 +174,7 @@ TEST_F(KeyValues, OfBlocksMayStandInAnyOrder) {
 }
 
 TEST_F(KeyValues, OfABlockWithoutKeyNeedNoBraces) {
-  PathPairEntry stage;
+  PuzzleRecord stage;
   for (const char* text : {"stage_price = 5 x", "{ stage_price = 5 } x"}) {
     EXPECT_TRUE(ReadValue(Open(text), nullptr, &stage));
     EXPECT_EQ(stage.stage_price, 5u);
@@ -183,7 +183,7 @@ TEST_F(KeyValues, OfABlockWithoutKeyNeedNoBraces) {
 }
 
 TEST_F(KeyValues, EndAtAnUnknownKeyOfABlock) {
-  PathPairEntry stage;
+  PuzzleRecord stage;
   EXPECT_TRUE(ReadValue(Open("a = { stage_price = 5 prize = 6 stage_number = 7 }"), "a", &stage));
   EXPECT_EQ(stage.stage_price, 5u);
   EXPECT_EQ(stage.stage_number, 0u);

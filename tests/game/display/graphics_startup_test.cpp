@@ -13,7 +13,7 @@
 #include "game/render/render_context.h"
 #include "game/render/render_resource.h"
 #include "game/render/render_target_set.h"
-#include "game/scene/visual_b.h"
+#include "game/scene/screen_picture.h"
 #include "runtime/file_system.h"
 #include "tests/gpu/offscreen.h"
 #include "tests/title/title.h"
@@ -40,9 +40,9 @@ struct Startup : testing::Test {
     kiv::filesystem::GetFileSystem().Unregister("game:");
   }
 
-  void Show(RenderContext* context, VisualB::Quad quad, Float4 colour) {
-    VisualB* const visual = visuals.emplace_back(new VisualB).get();
-    VisualBSetTextureByName(visual, "data\\gfx\\white.dds");
+  void Show(RenderContext* context, ScreenPicture::Quad quad, Float4 colour) {
+    ScreenPicture* const visual = visuals.emplace_back(new ScreenPicture).get();
+    ScreenPictureSetTextureByName(visual, "data\\gfx\\white.dds");
     visual->quad = quad;
     visual->layer = static_cast<int32_t>(visuals.size());
     visual->material->vectors[0] = colour;
@@ -50,7 +50,7 @@ struct Startup : testing::Test {
   }
 
   const tests::Offscreen offscreen;
-  std::vector<RefPtr<VisualB>> visuals;
+  std::vector<RefPtr<ScreenPicture>> visuals;
 };
 
 TEST_F(Startup, PutsTheSceneBehindWhatIsDrawnOnTheScreen) {
@@ -58,11 +58,11 @@ TEST_F(Startup, PutsTheSceneBehindWhatIsDrawnOnTheScreen) {
   const auto front = GetOrCreateResource<RenderContext>("Front");
   front->priority = 32'764u;
   RegisterRenderContext(front.get());
-  Show(front.get(), VisualB::Quad::kRight, {0, 0, 1, 0.2f});
+  Show(front.get(), ScreenPicture::Quad::kRight, {0, 0, 1, 0.2f});
   const auto scene = GetOrCreateResource<RenderContext>("Scene");
   RenderContextBindNamedObject(scene.get(), kSceneTarget);
   RegisterRenderContext(scene.get());
-  Show(scene.get(), VisualB::Quad::kWhole, {1, 0, 0, 1});
+  Show(scene.get(), ScreenPicture::Quad::kWhole, {1, 0, 0, 1});
   for (int i = 0; i < 2; ++i) {
     UpdateTimers();
     GfxBeginFrame();

@@ -73,8 +73,8 @@ TEST_F(StartSettings, BringTheThemesWithThem) {
   EXPECT_FLOAT_EQ(config->versus_stats.row_height, 50 / 720.0f);
 
   RebuildContentLists();
-  ASSERT_EQ(GetListSizeA(), 3u);
-  EXPECT_EQ(GetListItemA(1), &config->themes[2]) << "in the order of their numbers";
+  ASSERT_EQ(GetThemeCount(), 3u);
+  EXPECT_EQ(GetThemeAt(1), &config->themes[2]) << "in the order of their numbers";
 
   const RefPtr<ScreenBase> game = new ScreenBase;
   SetActiveGameScreen(game.get());

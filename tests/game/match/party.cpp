@@ -110,7 +110,7 @@ Party::Party(int machines, const Terms& terms) : terms_(terms) {
 }
 
 Party::~Party() {
-  InputSetListener(nullptr);
+  SetEventListener(nullptr);
   for (Machine& machine : machines_) {
     machine.session->board->Delete(1);
     delete static_cast<PartyMember*>(machine.member);
@@ -119,7 +119,7 @@ Party::~Party() {
 
 MatchSession* Party::Use(int machine) {
   *kOwnId = 100u + machine;
-  InputSetListener(machines_[machine].session.get());
+  SetEventListener(machines_[machine].session.get());
   return machines_[machine].session.get();
 }
 
@@ -131,7 +131,7 @@ MatchPlayerRecord* Party::Player(int machine, int player) {
 
 void Party::Post(int machine, RefPtr<NumberedMessage> message) {
   Use(machine);
-  InputNotifyListenerA(message.get());
+  PostToListener(message.get());
 }
 void Party::PostHand(int machine, int32_t points, uint16_t junk) {
   const RefPtr<HandScoredMessage> hand = new HandScoredMessage(points);
@@ -152,7 +152,7 @@ void Party::Send(int machine, const void* data, uint32_t size) {
 }
 
 void Party::Frame() {
-  InputSetListener(nullptr);
+  SetEventListener(nullptr);
   world_.Frame();
   for (int machine : std::vector(members_))
     if (!machines_[machine].is_slow) Use(machine)->Update(0);

@@ -57,26 +57,26 @@ TEST_F(Progress, BeginsWithWhatEverybodyHas) {
   EXPECT_EQ(std::memcmp(bytes, start, sizeof start), 0);
   EXPECT_EQ(bytes[450], 0x7F);
   EXPECT_EQ(bytes[459], 0x0F);
-  EXPECT_EQ(CountSaveList(), 1);
-  EXPECT_TRUE(TestUnlockBitA(23));
-  EXPECT_FALSE(TestUnlockBitA(64 + 11));
-  EXPECT_EQ(GetSaveLevelA(), 1);
+  EXPECT_EQ(CountThemeList(), 1);
+  EXPECT_TRUE(OwnsTheme(23));
+  EXPECT_FALSE(OwnsTheme(64 + 11));
+  EXPECT_EQ(GetMusicLevel(), 1);
 }
 
 TEST_F(Progress, IsThereAgainAfterTheNextStart) {
   AddCredits(99'999'998);
   AddCredits(5);
-  RaiseSaveCounter(95, 300);
-  RaiseSaveCounter(95, 200);
-  RaiseSaveCounter(96, 1);
-  SetSaveLevelA(0.5f);
+  RaisePuzzleScore(95, 300);
+  RaisePuzzleScore(95, 200);
+  RaisePuzzleScore(96, 1);
+  SetMusicLevel(0.5f);
   WaitForThreads();
   save = SaveData();
   LoadProfileAtStartup();
   EXPECT_EQ(save.credits, 99'999'999u);
-  EXPECT_EQ(GetSaveCounter(95), 300u);
-  EXPECT_EQ(SumSaveCounters(), 300u);
-  EXPECT_NEAR(GetSaveLevelA(), 0.5f, 0.001f);
+  EXPECT_EQ(GetPuzzleScore(95), 300u);
+  EXPECT_EQ(SumPuzzleScores(), 300u);
+  EXPECT_NEAR(GetMusicLevel(), 0.5f, 0.001f);
   EXPECT_EQ(FindTuningValue("total_score")->value, 300);
   EXPECT_EQ(FindTuningValue("cleared_96")->value, 1);
   EXPECT_NEAR(FindTuningValue("music_level")->value, 5, 0.001);
@@ -98,8 +98,8 @@ TEST_F(Progress, OfAnotherVersionIsNotTaken) {
   };
   write(sizeof stored);
   EXPECT_EQ(save.credits, 5u);
-  EXPECT_FALSE(TestUnlockBitA(0));
-  EXPECT_TRUE(TestUnlockBitA(11)) << "everybody's";
+  EXPECT_FALSE(OwnsTheme(0));
+  EXPECT_TRUE(OwnsTheme(11)) << "everybody's";
   write(sizeof stored - 1);
   EXPECT_EQ(save.credits, 0u);
   stored.version = 10;
@@ -159,7 +159,7 @@ void SaveAndKill(tests::UserFolder& folder, int rounds) {
     const uint32_t credits = GetSaveData()->credits;
     ASSERT_GE(credits, *told) << "in round " << round;
     ASSERT_LE(credits, *told + 1);
-    ASSERT_GE(GetSaveCounter(3), *told);
+    ASSERT_GE(GetPuzzleScore(3), *told);
   }
 }
 TEST_F(Progress, LosesNothingWhenTheProcessIsKilled) { SaveAndKill(folder, tests::kKills); }
@@ -171,21 +171,21 @@ TEST_F(Progress, CountsGames) {
   game[kStatScore] = 500;
   game[kStatBestScore] = 500;
   game[kStatBestChain] = 7;
-  RaiseSaveStat1(500);
+  RaiseBestScore(500);
   MergeSaveStats(&game);
-  EXPECT_EQ((*GetSaveStatTableA())[kStatBestScore], 500u) << "not added once more";
+  EXPECT_EQ((*GetTotalStatistics())[kStatBestScore], 500u) << "not added once more";
   RecordBestGameStats(&game);
   game[kStatScore] = 400;
   game[kStatBestChain] = 9;
   MergeSaveStats(&game);
   RecordBestGameStats(&game);
-  EXPECT_EQ((*GetSaveStatTableA())[kStatScore], 900u);
-  EXPECT_EQ((*GetSaveStatTableA())[kStatBestChain], 9u);
-  EXPECT_EQ((*GetSaveStatTableB())[kStatBestChain], 7u) << "of the best game";
+  EXPECT_EQ((*GetTotalStatistics())[kStatScore], 900u);
+  EXPECT_EQ((*GetTotalStatistics())[kStatBestChain], 9u);
+  EXPECT_EQ((*GetBestGameStatistics())[kStatBestChain], 7u) << "of the best game";
 }
 
 TEST_F(Progress, AwardsSurviveTheDefaultOptions) {
-  IncrementSaveStat8();  // a first win
+  CountRankedWin();  // a first win
   WaitForThreads();
   EXPECT_TRUE(IsAchievementRecorded(13));
   ToggleSaveOption(SaveData::kVibration);
@@ -222,52 +222,52 @@ struct Shop : Progress {
 };
 
 TEST_F(Shop, TakesThePriceOnce) {
-  GrantUnlockA(7);
-  EXPECT_FALSE(TestUnlockBitA(7)) << "no credits";
+  BuyTheme(7);
+  EXPECT_FALSE(OwnsTheme(7)) << "no credits";
   AddCredits(250);
-  GrantUnlockA(7);
-  GrantUnlockA(7);
-  EXPECT_TRUE(TestUnlockBitA(7));
+  BuyTheme(7);
+  BuyTheme(7);
+  EXPECT_TRUE(OwnsTheme(7));
   EXPECT_EQ(save.credits, 150u);
   EXPECT_EQ(FindTuningValue("credits")->value, 150);
-  GrantUnlockA(70);  // the progress has no place for it
-  GrantUnlockA(3);   // there is no such theme
-  GrantUnlockC(11);
-  GrantUnlockC(12);
-  GrantUnlockB(0);
-  GrantUnlockB(1);
+  BuyTheme(70);  // the progress has no place for it
+  BuyTheme(3);   // there is no such theme
+  BuySolution(11);
+  BuySolution(12);
+  BuyPicture(0);
+  BuyPicture(1);
   EXPECT_EQ(save.credits, 110u);
-  EXPECT_TRUE(TestUnlockBitC(11));
-  EXPECT_TRUE(TestUnlockBitB(0));
+  EXPECT_TRUE(OwnsSolution(11));
+  EXPECT_TRUE(OwnsPicture(0));
 }
 
 TEST_F(Shop, OffersTheThemesThatThePlayerOwnsForTheList) {
-  EXPECT_EQ(NextUnlockedItemA(7), 7u) << "nothing is owned";
+  EXPECT_EQ(NextOwnedTheme(7), 7u) << "nothing is owned";
   save.themes.Set(1);
   save.themes.Set(7);
-  EXPECT_EQ(NextUnlockedItemA(7), 1u);
-  EXPECT_EQ(NextUnlockedItemA(1), 7u);
-  EXPECT_EQ(PrevUnlockedItemA(1), 7u);
-  EXPECT_EQ(PrevUnlockedItemA(99), 7u);
+  EXPECT_EQ(NextOwnedTheme(7), 1u);
+  EXPECT_EQ(NextOwnedTheme(1), 7u);
+  EXPECT_EQ(PreviousOwnedTheme(1), 7u);
+  EXPECT_EQ(PreviousOwnedTheme(99), 7u);
   SelectNextOwnedItem(0);
-  EXPECT_EQ(GetSaveList()[0], 7) << "from a theme that is gone on to the second one";
+  EXPECT_EQ(GetThemeList()[0], 7) << "from a theme that is gone on to the second one";
   SelectPreviousOwnedItem(0);
-  EXPECT_EQ(GetSaveList()[0], 1);
+  EXPECT_EQ(GetThemeList()[0], 1);
   SelectNextOwnedItem(1);  // there is no such place
-  EXPECT_EQ(CountSaveList(), 1);
+  EXPECT_EQ(CountThemeList(), 1);
 }
 
 TEST_F(Shop, PuzzlesOpenInGroupsOfFive) {
-  EXPECT_TRUE(IsItemGroupOpen(0));
-  EXPECT_FALSE(IsItemGroupOpen(1));
-  for (const uint32_t stage : {0u, 1u, 2u, 4u}) RaiseSaveCounter(stage, 5);
-  EXPECT_TRUE(IsItemGroupOpen(1));
-  EXPECT_FALSE(IsItemGroupOpen(2));
-  EXPECT_FALSE(IsItemGroupOpen(3)) << "behind the last one";
-  EXPECT_EQ(GetItemGroup(9), 1u);
-  EXPECT_EQ(NextItemBId(11), 0u);
-  EXPECT_EQ(PrevItemBId(0), 11u);
-  EXPECT_EQ(CountRecordsWithScore(), 4u);
+  EXPECT_TRUE(IsPuzzleGroupOpen(0));
+  EXPECT_FALSE(IsPuzzleGroupOpen(1));
+  for (const uint32_t stage : {0u, 1u, 2u, 4u}) RaisePuzzleScore(stage, 5);
+  EXPECT_TRUE(IsPuzzleGroupOpen(1));
+  EXPECT_FALSE(IsPuzzleGroupOpen(2));
+  EXPECT_FALSE(IsPuzzleGroupOpen(3)) << "behind the last one";
+  EXPECT_EQ(GetPuzzleGroup(9), 1u);
+  EXPECT_EQ(NextPuzzle(11), 0u);
+  EXPECT_EQ(PreviousPuzzle(0), 11u);
+  EXPECT_EQ(CountSolvedPuzzles(), 4u);
 }
 
 TEST_F(Shop, SellsWhatPackagesBring) {
@@ -277,14 +277,14 @@ TEST_F(Shop, SellsWhatPackagesBring) {
   folder.Write("additions/moon/files/data/themes/moon.cfg", "unlock_index = 5 price = 1");
   RefreshContentPacks();
   RebuildContentLists();
-  EXPECT_EQ(GetListSizeA(), 4u);
-  EXPECT_EQ(GetItemA(5)->price, 1u);
-  ASSERT_TRUE(GetItemB(16));
+  EXPECT_EQ(GetThemeCount(), 4u);
+  EXPECT_EQ(GetTheme(5)->price, 1u);
+  ASSERT_TRUE(GetPuzzle(16));
   std::filesystem::remove_all(folder.path / "additions");
   RefreshContentPacks();
   RebuildContentLists();
-  EXPECT_EQ(GetListSizeA(), 3u);
-  EXPECT_FALSE(GetItemB(16));
+  EXPECT_EQ(GetThemeCount(), 3u);
+  EXPECT_FALSE(GetPuzzle(16));
 }
 
 }  // namespace

@@ -158,9 +158,9 @@ TEST_F(Fonts, MayBeLoadedWhileTheirTextsAreDrawn) {
 
 TEST_F(Fonts, MayBeOthersForALanguage) {
   GetSettings()->font_language_8 = "font.fnt";
-  EXPECT_FALSE(GetByNameForLanguage("absent.fnt"));
+  EXPECT_FALSE(GetFontForLanguage("absent.fnt"));
   kiv::cvar::SetFlagByName("language", "zh");
-  const auto font = GetByNameForLanguage("absent.fnt");
+  const auto font = GetFontForLanguage("absent.fnt");
   kiv::cvar::SetFlagByName("language", "en");
   ASSERT_TRUE(font);
   EXPECT_STREQ(font->name(), "font.fnt");

@@ -16,15 +16,15 @@ TEST(MatrixStacks, TheNewestTransformActsFirst) {
   MatrixStackTranslate(&stacks, kModelView, 1, 2, 3);
   MatrixStackScaleUniform(&stacks, kModelView, 2);
   const Matrix expected{{{2, 0, 0, 0}, {0, 2, 0, 0}, {0, 0, 2, 0}, {1, 2, 3, 1}}};
-  EXPECT_TRUE(*MatrixStackTop1(&stacks) == expected);
-  EXPECT_TRUE(*MatrixStackTop2(&stacks) == kIdentity);
+  EXPECT_TRUE(*MatrixStackModelView(&stacks) == expected);
+  EXPECT_TRUE(*MatrixStackProjection(&stacks) == kIdentity);
 }
 
 TEST(MatrixStacks, KeepTheirTopWhenFullOrEmpty) {
   MatrixStacks stacks;
   for (const auto& [stack, limit] : {std::pair{kModelView, 16}, {kProjection, 8}}) {
     const auto top = [&] {
-      return stack == kModelView ? MatrixStackTop1(&stacks) : MatrixStackTop2(&stacks);
+      return stack == kModelView ? MatrixStackModelView(&stacks) : MatrixStackProjection(&stacks);
     };
     const Matrix* const bottom = top();
     for (int i = 1; i < limit; ++i) {

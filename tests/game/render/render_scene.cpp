@@ -17,7 +17,7 @@ bool DrawPicture(Picture* picture) {
   const bool opaque = picture->material->vectors[0].w == 1.0f;
   GfxPushMatrix(MatrixStack::kModelView);
   GfxMultMatrix(MatrixStack::kModelView, &picture->local);
-  GfxSetModeWord(opaque ? BlendMode::kOpaque : BlendMode::kAlpha);
+  GfxSetBlendMode(opaque ? BlendMode::kOpaque : BlendMode::kAlpha);
   GfxSubmitToCurrent(picture, RenderObjectGetPart(picture->square.get(), 0), 0,
                      picture->effect.get(), picture->material.get(), 0, false);
   GfxPopMatrix(MatrixStack::kModelView);

@@ -20,8 +20,8 @@ TEST_F(GameObjects, MoveShowTheirNodesAndEnd) {
   ASSERT_TRUE(definition);
   const auto spark = definition->Spawn({1, 2, 3});
   const RefPtr<SceneNode> node = new SceneNode;
-  BindServiceType7ByName(spark.get(), node, "testview");
-  BindServiceType7ByName(spark.get(), node, "no such view");
+  GameObjectAttachNode(spark.get(), node, "testview");
+  GameObjectAttachNode(spark.get(), node, "no such view");
   ASSERT_EQ(spark->attached_nodes.size(), 1u);
   GameObjectSetVelocity(spark.get(), {1, 0, 0});
   GameObjectSetAcceleration(spark.get(), {0, -2, 0});

@@ -5,10 +5,10 @@
 #include "game/render/font.h"
 #include "game/render/gfx.h"
 #include "game/scene/resource_node.h"
+#include "game/scene/screen_picture.h"
 #include "game/scene/sprite.h"
 #include "game/scene/text_element.h"
 #include "game/scene/visual.h"
-#include "game/scene/visual_b.h"
 #include "guest/heap.h"
 #include "tests/game/render/recorded_draws.h"
 #include "tests/game/render/render_scene.h"
@@ -32,12 +32,12 @@ struct Label : Extends<Label, SceneNode> {
 };
 void DrawLabel(Label* label) {
   GfxScaleUniform(MatrixStack::kModelView, 1.0f / kHeight);
-  GfxSetFlagAndColor(true, &label->colour);
-  GfxSetModeWord(BlendMode::kAlpha);
+  GfxReplaceColour(true, &label->colour);
+  GfxSetBlendMode(BlendMode::kAlpha);
   for (const WideUnit* place = label->text.c_str(); *place != u'\0'; ++place)
     FontDrawGlyph(label->font.get(), *place, label->layer);
-  GfxSetModeWord(BlendMode::kOpaque);
-  GfxSetFlagAndColor(false, &label->colour);
+  GfxSetBlendMode(BlendMode::kOpaque);
+  GfxReplaceColour(false, &label->colour);
 }
 GUEST_TABLE(Label, 0, {kDrawContent, Fn<DrawLabel>});
 
@@ -61,8 +61,8 @@ struct Pictures : testing::Test {
   }
   // Five cards in a fan, a line of text and a half-transparent quad over a part of both.
   void AddScene(RenderContext* context) {
-    auto* const sky = Add(context, new VisualB, -1);
-    VisualBSetTextureByName(sky, "data\\gfx\\sky.dds");
+    auto* const sky = Add(context, new ScreenPicture, -1);
+    ScreenPictureSetTextureByName(sky, "data\\gfx\\sky.dds");
     sky->blend = BlendMode::kOpaque;
     const char* const cards[] = {"ten_spades", "jack_spades", "queen_spades", "king_spades",
                                  "ace_spades"};
@@ -80,9 +80,9 @@ struct Pictures : testing::Test {
         context,
         new Label("data\\fonts\\text.fnt", u"Royal flush! \u00C7a, c'est \u00E9l\u00E9gant."), 10);
     MatrixTranslate(&label->local, -0.55f, -0.45f, 0);
-    auto* const quad = Add(context, new VisualB, 11);
-    VisualBSetTextureByName(quad, "data\\gfx\\white.dds");
-    quad->quad = VisualB::Quad::kRight;
+    auto* const quad = Add(context, new ScreenPicture, 11);
+    ScreenPictureSetTextureByName(quad, "data\\gfx\\white.dds");
+    quad->quad = ScreenPicture::Quad::kRight;
     quad->blend = BlendMode::kAlpha;
     const Vector4 colour(0.9f, 0.6f, 0.1f, 0.5f);
     MaterialSetParamVec4(quad->material.get(), 0, &colour);
@@ -120,8 +120,8 @@ TEST_F(Pictures, AreTheSameInTiles) {
   const auto inner = MakeContext(10, target.get());
   AddScene(inner.get());
   const auto screen = MakeContext(20, scene.MakeTarget(kWidth, kHeight).get());
-  auto* const shown = Add(screen.get(), new VisualB, 0);
-  VisualBSetTexture(shown, texture);
+  auto* const shown = Add(screen.get(), new ScreenPicture, 0);
+  ScreenPictureSetTexture(shown, texture);
   shown->blend = BlendMode::kOpaque;
   tests::ExpectPicture(scene.Capture(), "scene");
 }
@@ -149,16 +149,16 @@ TEST_F(Pictures, ShowTextsAndTintedPictures) {
 
 TEST_F(Pictures, AreDrawnOnQuadsThatAllShare) {
   RecordedDraws draws;
-  const RefPtr<VisualB> visual = new VisualB, other = new VisualB;
+  const RefPtr<ScreenPicture> visual = new ScreenPicture, other = new ScreenPicture;
   for (int i = 0; i < 3; ++i) EXPECT_EQ(visual->quads[i].get(), other->quads[i].get());
   EXPECT_EQ(visual->effect.get(), other->effect.get());
 
-  VisualBSetTexture(visual.get(), nullptr);
+  ScreenPictureSetTexture(visual.get(), nullptr);
   EXPECT_TRUE(draws.Draw(visual.get()).empty());
-  VisualBSetTextureByName(visual.get(), "data\\gfx\\white.dds");
-  visual->quad = static_cast<VisualB::Quad>(3);
+  ScreenPictureSetTextureByName(visual.get(), "data\\gfx\\white.dds");
+  visual->quad = static_cast<ScreenPicture::Quad>(3);
   EXPECT_TRUE(draws.Draw(visual.get()).empty());
-  visual->quad = VisualB::Quad::kLeft;
+  visual->quad = ScreenPicture::Quad::kLeft;
   visual->blend = BlendMode::kAdd;
   visual->SetOpacity(0.25f);
   const auto& records = draws.Draw(visual.get());

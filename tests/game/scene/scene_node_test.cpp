@@ -21,8 +21,8 @@ struct Thing : Extends<Thing, SceneNode> {
 };
 void DrawThing(Thing* thing) {
   drawn += thing->name;
-  drawn += GfxGetStateFlagB() ? 'w' : '-';
-  drawn += GfxGetStateFlagC() ? 't' : '-';
+  drawn += GfxGetDepthWrite() ? 'w' : '-';
+  drawn += GfxGetDepthTest() ? 't' : '-';
   if (thing->ends) thing->active = false;
   if (thing->sibling) thing->parent->children.push_back(thing->sibling);
   thing->sibling = nullptr;

@@ -19,7 +19,7 @@ constexpr int kOwn = 1, kOthers[] = {0, 2};
 
 struct PlayedMatch {
   PlayedMatch() {
-    SetupRenderContexts();
+    CreateStartupObjects();
     LoadGameConfig();
     RebuildContentLists();
   }

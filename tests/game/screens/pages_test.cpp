@@ -81,8 +81,8 @@ TEST_F(Pages, OptionsChangeAtOnceAndGoBack) {
   const auto options = Show<OptionsScreen>("data\\screens\\settings.scr");
   ASSERT_TRUE(options && options->carousel);
   Frames(30, kPadLeft);
-  EXPECT_LT(GetSaveLevelA(), 0.5f) << "a volume moves while the button is held";
-  EXPECT_EQ(GetSaveLevelB(), 1);
+  EXPECT_LT(GetMusicLevel(), 0.5f) << "a volume moves while the button is held";
+  EXPECT_EQ(GetSoundLevel(), 1);
   Press(kPadDown);
   Press(kPadDown);
   const bool follows = TestSaveOption(SaveData::kCursorFollows);
@@ -95,7 +95,7 @@ TEST_F(Pages, OptionsChangeAtOnceAndGoBack) {
   ASSERT_TRUE(options->CurrentChild());
   Press(kPadA);
   EXPECT_FALSE(options->CurrentChild());
-  EXPECT_EQ(GetSaveLevelA(), 1);
+  EXPECT_EQ(GetMusicLevel(), 1);
   EXPECT_EQ(TextOf(options->switches[0], 0), text);
 }
 
@@ -113,7 +113,7 @@ TEST_F(Pages, PuzzlesOpenInGroups) {
   Press(kPadA);
   EXPECT_EQ(GetShownScreen().get(), page.get()) << "nobody gets in yet";
 
-  for (uint32_t stage = 0; stage < 4; ++stage) RaiseSaveCounter(stage, 1000 + stage);
+  for (uint32_t stage = 0; stage < 4; ++stage) RaisePuzzleScore(stage, 1000 + stage);
   LevelSelectScreenSelectEntry(page.get(), 3);
   EXPECT_EQ(page->groups->current, 0);
   EXPECT_FALSE(is_locked(1));

@@ -75,7 +75,7 @@ TEST_F(PlayScreen, OneGameFollowsTheOther) {
     WaitFor(*game, PlayState::kResults);
     EXPECT_TRUE(IsOn("closing_overlay"));
     EXPECT_FALSE(IsOn("hud_all"));
-    EXPECT_GE((*GetSaveStatTableA())[kStatScore], games * score);
+    EXPECT_GE((*GetTotalStatistics())[kStatScore], games * score);
   }
   Press(kPadB);
   Frames(90);
@@ -136,7 +136,7 @@ TEST_F(PlayScreen, ATimedGameEndsAfterThreeMinutesAndKeepsTheBestScore) {
   Frames(120);
   EXPECT_NE(game->state, PlayState::kPlaying);
   WaitFor(*game, PlayState::kResults);
-  EXPECT_EQ((*GetSaveStatTableA())[kStatBestScore], score);
+  EXPECT_EQ((*GetTotalStatistics())[kStatBestScore], score);
   EXPECT_EQ(GetSaveData()->credits, score);
   EXPECT_TRUE(game->CurrentChild()) << "the player may keep the recording";
 }
@@ -156,7 +156,7 @@ TEST_F(PlayScreen, ARecordingShowsTheSameGame) {
   SerializeThroughStream(game->board->replay.get(), &stream);
   auto* const recording = static_cast<uint8_t*>(TrackedNew(stream.size));
   std::memcpy(recording, stream.data, stream.size);
-  const StatTable statistics = *GetSaveStatTableA();
+  const StatTable statistics = *GetTotalStatistics();
 
   const RefPtr<ReplayScreen> replay = new ReplayScreen;
   replay->SetName("replay");
@@ -171,7 +171,7 @@ TEST_F(PlayScreen, ARecordingShowsTheSameGame) {
   }
   EXPECT_EQ(replay->board->score, score);
   EXPECT_EQ(last_row, row);
-  EXPECT_EQ(std::memcmp(GetSaveStatTableA(), &statistics, sizeof statistics), 0);
+  EXPECT_EQ(std::memcmp(GetTotalStatistics(), &statistics, sizeof statistics), 0);
   EXPECT_FALSE(IsOn("replay_on"));
 }
 
@@ -186,7 +186,7 @@ TEST_F(PlayScreen, PuzzlesFollowEachOther) {
   for (int frame = 0; frame < 1500 && game->board->puzzle == 1u; ++frame) Frames(1);
   EXPECT_EQ(game->board->puzzle, 2u);
   EXPECT_EQ(game->state, PlayState::kDealing);
-  EXPECT_GT(GetSaveCounter(1), 0u);
+  EXPECT_GT(GetPuzzleScore(1), 0u);
 }
 
 // Some are faster than the pages that fade out behind them.

@@ -130,23 +130,23 @@ TEST_F(ShopScreens, ListsGrowAndShrinkAtTheirEnd) {
   save.themes.Set(1);
   EXPECT_EQ(list->rows->items.size(), 1u);
   Press(kPadY);
-  EXPECT_EQ(CountSaveList(), 1) << "one theme stays";
+  EXPECT_EQ(CountThemeList(), 1) << "one theme stays";
   Press(kPadX);
-  EXPECT_EQ(CountSaveList(), 2);
+  EXPECT_EQ(CountThemeList(), 2);
   EXPECT_EQ(list->rows->current, 1);
   Press(kPadRight);
   EXPECT_EQ(save.theme_list[1], 1);
   for (int i = 0; i < 9; ++i) Press(kPadX);
-  EXPECT_EQ(CountSaveList(), 6) << "three times as many as there are themes";
+  EXPECT_EQ(CountThemeList(), 6) << "three times as many as there are themes";
   for (int i = 0; i < 5; ++i) Press(kPadY);
-  EXPECT_EQ(CountSaveList(), 1);
+  EXPECT_EQ(CountThemeList(), 1);
   EXPECT_EQ(list->rows->current, 0);
   EXPECT_EQ(save.theme_list[1], SaveData::kListEnd);
 
   for (int i = 0; i < 28; ++i) config.themes.push_back(config.themes[0]);
   RebuildContentLists();
   for (int i = 0; i < 40; ++i) Press(kPadX);
-  EXPECT_EQ(CountSaveList(), SaveData::kListSize);
+  EXPECT_EQ(CountThemeList(), SaveData::kListSize);
   EXPECT_EQ(save.music_level, SaveData::kFullLevel) << "what lies behind the list";
 }
 

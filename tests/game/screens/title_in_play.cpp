@@ -22,7 +22,7 @@ TitleInPlay::TitleInPlay() {
   InitTimers();
   RegisterDefinitionTypes();
   RegisterClasses();
-  SetupRenderContexts();
+  CreateStartupObjects();
   kiv::filesystem::GetFileSystem().RegisterDevice("game:", TitleFolder());
   LoadSettingsFile();
   LoadGameConfig();

@@ -58,8 +58,8 @@ TEST_F(DisplayPanels, ShowTheirValuesAlsoWithoutATrigger) {
   const auto panel = Load("texts = { 0 = { text_tuning = \"level\" } 1 = { text_key = \"a\" } }");
   EXPECT_TRUE(panel->root->visible);
   TuningValueSetClamped(GetOrCreateTuningValue("level").get(), 1234);
-  ListItemSetNumber(panel.get(), 1, 5);
-  ListItemSetNumber(panel.get(), 2, 6);
+  DisplayPanelSetNumber(panel.get(), 1, 5);
+  DisplayPanelSetNumber(panel.get(), 2, 6);
   UpdateDisplayPanels();
   EXPECT_EQ(TextOf(panel, 0), "1,234");
   EXPECT_EQ(TextOf(panel, 1), "5");

@@ -8,8 +8,8 @@ struct BoardBase;
 struct ResourceNode;
 
 // The cursor of a board. It pulses on its cell, and points to where the player is about to swap.
-struct BoardSceneObject : Extends<BoardSceneObject, GameObjectBase> {
-  explicit BoardSceneObject(BoardBase* board);
+struct BoardCursor : Extends<BoardCursor, GameObjectBase> {
+  explicit BoardCursor(BoardBase* board);
 
   RefPtr<ResourceNode> markers[2][3];  // +84: of two looks; at rest, to the left, to the right
   Be<bool> second_look;                // +108
@@ -19,11 +19,11 @@ struct BoardSceneObject : Extends<BoardSceneObject, GameObjectBase> {
   Be<int32_t> column, row;             // +128
   Vector3 previous_position;           // +136: before the last move
 };
-GUEST_SIZE(BoardSceneObject, 152);
+GUEST_SIZE(BoardCursor, 152);
 
 // Moves it to the cell of the board's cursor.
 void ShowCursorCell(BoardBase* board);
 // Shows the marker for left (below 0), right (above) or neither.
-void BoardSceneObjectShowDirection(BoardSceneObject* cursor, int32_t direction);
+void BoardCursorShowDirection(BoardCursor* cursor, int32_t direction);
 
 }  // namespace tavrin

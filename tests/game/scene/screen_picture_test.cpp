@@ -1,4 +1,4 @@
-#include "game/scene/visual_b.h"
+#include "game/scene/screen_picture.h"
 
 #include <gtest/gtest.h>
 
@@ -13,14 +13,15 @@ namespace tavrin {
 namespace {
 
 // The presenter's thread changes the effects over the screen while the game's thread records them.
-TEST(VisualB, MayGetAnotherTextureWhileItIsDrawn) {
+TEST(ScreenPicture, MayGetAnotherTextureWhileItIsDrawn) {
   RecordedDraws draws;
-  const RefPtr<VisualB> visual = new VisualB;
+  const RefPtr<ScreenPicture> visual = new ScreenPicture;
   const RefPtr<GpuSurface> textures[] = {new GpuSurface, new GpuSurface};
   for (const auto& texture : textures) ResourceSetReady(texture.get(), true);
   std::atomic<bool> changing = false, done = false, ended = false;
   ASSERT_TRUE(guest::StartThread([&] {
-    for (int i = 0; !done; ++i, changing = true) VisualBSetTexture(visual.get(), textures[i % 2]);
+    for (int i = 0; !done; ++i, changing = true)
+      ScreenPictureSetTexture(visual.get(), textures[i % 2]);
     ended = true;
   }));
   while (!changing) std::this_thread::yield();

@@ -1,4 +1,4 @@
-#include "game/board/board_scene_object.h"
+#include "game/board/board_cursor.h"
 
 #include <cmath>
 
@@ -12,11 +12,11 @@ namespace {
 constexpr title::Text kCursorContext{0x82005A70};
 enum Marker { kAtRest, kLeft, kRight };
 
-BoardSceneObject* BoardSceneObjectCtor(void* storage, BoardBase* board) {
-  return ::new (storage) BoardSceneObject(board);
+BoardCursor* BoardCursorConstruct(void* storage, BoardBase* board) {
+  return ::new (storage) BoardCursor(board);
 }
 
-void SetEntityValueTimed(BoardSceneObject* cursor, int32_t row, int32_t column) {
+void CursorMoveTo(BoardCursor* cursor, int32_t row, int32_t column) {
   if (cursor->row == row && cursor->column == column) return;
   cursor->previous_position = GameObjectGetPosition(cursor);
   cursor->move_time = TimerNowSeconds(0);
@@ -24,8 +24,8 @@ void SetEntityValueTimed(BoardSceneObject* cursor, int32_t row, int32_t column) 
   cursor->column = column;
 }
 
-void BoardSceneObjectUpdate(BoardSceneObject* cursor) {
-  const SettingsRecord8144& settings = GetSettings()->card_models;
+void BoardCursorUpdate(BoardCursor* cursor) {
+  const CardModelSettings& settings = GetSettings()->card_models;
   const bool second = cursor->second_look;
   const Float3 scale = second ? settings.pointer_scale : settings.cursor_scale;
   const float speed = second ? settings.pointer_speed : settings.cursor_speed;
@@ -37,7 +37,7 @@ void BoardSceneObjectUpdate(BoardSceneObject* cursor) {
 }
 
 // The marker itself appears with its next direction.
-void BoardSceneObjectSetShown(BoardSceneObject* cursor, bool shown) {
+void BoardCursorSetShown(BoardCursor* cursor, bool shown) {
   cursor->shown = shown;
   if (shown) return;
   for (const auto& look : cursor->markers)
@@ -47,8 +47,8 @@ void BoardSceneObjectSetShown(BoardSceneObject* cursor, bool shown) {
 
 }  // namespace
 
-BoardSceneObject::BoardSceneObject(BoardBase* board) : board(board) {
-  const SettingsRecord8144& settings = GetSettings()->card_models;
+BoardCursor::BoardCursor(BoardBase* board) : board(board) {
+  const CardModelSettings& settings = GetSettings()->card_models;
   const PathBuffer* const models[2][3] = {
       {&settings.cursor_idle, &settings.cursor_left, &settings.cursor_right},
       {&settings.pointer_idle, &settings.pointer_left, &settings.pointer_right}};
@@ -61,17 +61,16 @@ BoardSceneObject::BoardSceneObject(BoardBase* board) : board(board) {
       node->depth_test = 0;
       node->visible = marker == kAtRest;
       markers[look][marker] = node;
-      BindServiceType7ByName(this, node.get(), kCursorContext);
+      GameObjectAttachNode(this, node.get(), kCursorContext);
     }
   }
 }
 
 void ShowCursorCell(BoardBase* board) {
-  if (board->cursor)
-    SetEntityValueTimed(board->cursor.get(), board->cursor_row, board->cursor_column);
+  if (board->cursor) CursorMoveTo(board->cursor.get(), board->cursor_row, board->cursor_column);
 }
 
-void BoardSceneObjectShowDirection(BoardSceneObject* cursor, int32_t direction) {
+void BoardCursorShowDirection(BoardCursor* cursor, int32_t direction) {
   const Marker chosen = direction == 0 ? kAtRest : direction < 0 ? kLeft : kRight;
   for (int look = 0; look < 2; ++look)
     for (const Marker marker : {kAtRest, kLeft, kRight})
@@ -79,15 +78,15 @@ void BoardSceneObjectShowDirection(BoardSceneObject* cursor, int32_t direction) 
         node->visible = cursor->shown && look == int{cursor->second_look} && marker == chosen;
 }
 
-GUEST_FUNCTION(0x821225B0, BoardSceneObjectCtor);
-GUEST_FUNCTION(0x821221A8, SetEntityValueTimed);
-GUEST_FUNCTION(0x82122220, BoardSceneObjectUpdate);
-GUEST_FUNCTION(0x82122390, BoardSceneObjectShowDirection);
-GUEST_FUNCTION(0x82122528, BoardSceneObjectSetShown);
+GUEST_ALIAS(0x821225B0, BoardSceneObjectCtor, BoardCursorConstruct);
+GUEST_ALIAS(0x821221A8, SetEntityValueTimed, CursorMoveTo);
+GUEST_ALIAS(0x82122220, BoardSceneObjectUpdate, BoardCursorUpdate);
+GUEST_ALIAS(0x82122390, BoardSceneObjectShowDirection, BoardCursorShowDirection);
+GUEST_ALIAS(0x82122528, BoardSceneObjectSetShown, BoardCursorSetShown);
 GUEST_ALIAS(0x82122CC8, BoardSceneObjectRecord, GetClassRecord<0x826A0378>);
-GUEST_ALIAS(0x82122CE0, BoardSceneObjectDtor, guest::Destruct<BoardSceneObject>);
-GUEST_ALIAS(0x82122E88, BoardSceneObjectDeletingDtor, guest::Delete<BoardSceneObject>);
-GUEST_TABLE(BoardSceneObject, 0x8200A8E0, {kGetClassRecord, Fn<GetClassRecord<0x826A0378>>},
-            {kOnFrame, Fn<BoardSceneObjectUpdate>}, {kSetVisible, Fn<BoardSceneObjectSetShown>});
+GUEST_ALIAS(0x82122CE0, BoardSceneObjectDtor, guest::Destruct<BoardCursor>);
+GUEST_ALIAS(0x82122E88, BoardSceneObjectDeletingDtor, guest::Delete<BoardCursor>);
+GUEST_TABLE(BoardCursor, 0x8200A8E0, {kGetClassRecord, Fn<GetClassRecord<0x826A0378>>},
+            {kOnFrame, Fn<BoardCursorUpdate>}, {kSetVisible, Fn<BoardCursorSetShown>});
 
 }  // namespace tavrin

@@ -9,11 +9,11 @@ struct RenderObject;
 struct Texture;
 
 // A picture over the whole target, or one half of it.
-struct VisualB : Extends<VisualB, SceneNode> {
+struct ScreenPicture : Extends<ScreenPicture, SceneNode> {
   enum class Quad : uint32_t { kWhole, kLeft, kRight };
 
-  VisualB();
-  ~VisualB();
+  ScreenPicture();
+  ~ScreenPicture();
 
   RefPtr<RenderObject> quads[3];            // +300: all visuals share them
   RefPtr<RenderResource> effect;            // +312
@@ -22,10 +22,10 @@ struct VisualB : Extends<VisualB, SceneNode> {
   Be<BlendMode> blend = BlendMode::kAlpha;  // +324
   Be<Quad> quad;                            // +328
 };
-GUEST_SIZE(VisualB, 332);
+GUEST_SIZE(ScreenPicture, 332);
 
 // Null takes it away. Nothing is drawn until the texture is loaded.
-void VisualBSetTexture(VisualB* visual, RefPtr<Texture> texture);
-void VisualBSetTextureByName(VisualB* visual, const char* path);
+void ScreenPictureSetTexture(ScreenPicture* visual, RefPtr<Texture> texture);
+void ScreenPictureSetTextureByName(ScreenPicture* visual, const char* path);
 
 }  // namespace tavrin

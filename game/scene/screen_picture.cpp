@@ -1,0 +1,80 @@
+#include "game/scene/screen_picture.h"
+
+#include <iterator>
+
+#include "game/core/field.h"
+#include "game/core/title.h"
+#include "game/engine/resource_cache.h"
+#include "game/render/gfx.h"
+#include "game/render/gpu_surface.h"
+#include "game/render/material.h"
+#include "game/render/quad.h"
+#include "game/render/render_object.h"
+#include "game/render/render_resource.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kEffect{0x8202E150};
+// By ScreenPicture::Quad.
+constexpr struct {
+  title::Text name;
+  Quad quad;
+} kQuads[] = {{{0x8202E194}, {{-1, -1}, {1, 1}, 0.5f}},
+              {{0x8202E184}, {{-1, -1}, {0, 1}, 0.5f, 0, 0.5f}},
+              {{0x8202E174}, {{0, -1}, {1, 1}, 0.5f, 0.5f, 1}}};
+
+void ScreenPictureDraw(ScreenPicture* visual) {
+  const RefPtr<Texture> texture = MaterialGetTexture(visual->material.get(), 0);
+  if (!texture || !ResourceIsReady(texture.get())) return;
+  GfxSetBlendMode(visual->blend);
+  if (visual->half_pixel) GfxSetHalfPixel(true);
+  const auto quad = static_cast<uint32_t>(ScreenPicture::Quad(visual->quad));
+  if (quad < std::size(visual->quads))
+    GfxSubmitToCurrent(visual, RenderObjectGetPart(visual->quads[quad].get(), 0), 0,
+                       visual->effect.get(), visual->material.get(), visual->layer, false);
+  if (visual->half_pixel) GfxSetHalfPixel(false);
+  GfxSetBlendMode(BlendMode::kOpaque);
+}
+
+void ScreenPictureSetAlpha(ScreenPicture* visual, float alpha) {
+  visual->material->vectors[0].w = alpha;
+}
+
+}  // namespace
+
+ScreenPicture::ScreenPicture() {
+  for (uint32_t i = 0; i < std::size(quads); ++i)
+    quads[i] = GetSharedQuad(kQuads[i].name, kQuads[i].quad);
+  effect = GetOrLoadResource<RenderResource>(kEffect, false);
+  material = new Material;
+  const Vector4 white(1, 1, 1, 1);
+  MaterialSetParamVec4(material.get(), 0, &white);
+  MaterialSetParamVec4(material.get(), 1, &white);
+  depth_write = false;
+  depth_test = 0;
+}
+
+ScreenPicture::~ScreenPicture() = default;
+
+void ScreenPictureSetTexture(ScreenPicture* visual, RefPtr<Texture> texture) {
+  MaterialSetTexture(visual->material.get(), 0, texture.get());
+}
+
+void ScreenPictureSetTextureByName(ScreenPicture* visual, const char* path) {
+  ScreenPictureSetTexture(visual, GetOrLoadResource<GpuSurface>(path, false));
+}
+
+GUEST_ALIAS(0x82203750, VisualCtorB, guest::Construct<ScreenPicture>);
+GUEST_ALIAS(0x822042E0, VisualBDestruct, guest::Destruct<ScreenPicture>);
+GUEST_ALIAS(0x82204448, VisualBDelete, guest::Delete<ScreenPicture>);
+GUEST_ALIAS(0x82203620, VisualBDraw, ScreenPictureDraw);
+GUEST_ALIAS(0x82203578, VisualBSetAlpha, ScreenPictureSetAlpha);
+GUEST_ALIAS(0x82203590, VisualBSetTexture, ScreenPictureSetTexture);
+GUEST_ALIAS(0x822044A0, VisualBSetTextureByName, ScreenPictureSetTextureByName);
+GUEST_ALIAS(0x82203738, VisualBSetEffectBinding, SetField<&ScreenPicture::effect>);
+GUEST_ALIAS(0x82203740, VisualSetMaterialB, SetField<&ScreenPicture::material>);
+GUEST_TABLE(ScreenPicture, 0x8202E1A0, {kDrawContent, Fn<ScreenPictureDraw>},
+            {kSetOpacity, Fn<ScreenPictureSetAlpha>});
+
+}  // namespace tavrin

@@ -95,10 +95,4 @@ Address RejectHostPointer(const void* pointer) {
   return 0;
 }
 
-Nothing ReportUnbuilt(const char* function, bool& told) {
-  if (!__atomic_exchange_n(&told, true, __ATOMIC_RELAXED))
-    LogWarning("%s is not built yet", function);
-  return {};
-}
-
 }  // namespace guest

@@ -21,7 +21,7 @@ void SetLogSink(LogSink* sink);
 
 // Reports a broken invariant and goes on. The caller leaves out the access that would do harm.
 [[gnu::cold]] void Trap(int type);
-inline constexpr int kDivideTrap = 6, kIndexTrap = 22;
+inline constexpr int kIndexTrap = 22;
 
 // Reports an access outside a container and answers zeroed memory to use in place of the element.
 [[gnu::cold]] void* TrapAccess(size_t size);
@@ -30,23 +30,4 @@ inline constexpr int kDivideTrap = 6, kIndexTrap = 22;
 int TrapCount();
 int HostPointerCount();
 
-// What a function answers that isn't written yet: null, zero, false or an empty object.
-struct Nothing {
-  template <class T>
-  operator T() const {
-    return T();
-  }
-};
-
-// Notes the first call of such a function.
-[[gnu::cold]] Nothing ReportUnbuilt(const char* function, bool& told);
-
 }  // namespace guest
-
-// Stands for the body of a function that isn't written yet: `return UNBUILT();`, or `UNBUILT();`
-// where it returns nothing. Says so once in the log.
-#define UNBUILT()                                  \
-  [](const char* function) -> ::guest::Nothing {   \
-    static constinit bool told = false;            \
-    return ::guest::ReportUnbuilt(function, told); \
-  }(__func__)

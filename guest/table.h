@@ -73,7 +73,6 @@ class VirtualTable {
 
   const char* name() const { return name_; }
   void Describe(const char* name, Address address);
-  Address title_address() const { return title_address_; }
   const VirtualTable* next() const { return next_; }
   static const VirtualTable* first();
 

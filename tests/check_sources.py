@@ -1,7 +1,6 @@
 """Checks what the compiler doesn't: that a room uses only rooms above it, that no class of the game,
-table or function address is claimed twice, that what is marked as not written isn't, that includes
-name files that exist, and that the game calls the console's library where the host's gives other
-results."""
+table or function address is claimed twice, that includes name files that exist, and that the game
+calls the console's library where the host's gives other results."""
 import pathlib
 import re
 import sys
@@ -24,10 +23,6 @@ HOST_CALLS = re.compile(
     r'strn?casecmp|ato[fil]|strto\w+|tolower|toupper)(?=\s*\()'
     r'|std::(?:this_thread|thread|chrono|mt19937|random_device)\b')
 
-# A function that is marked as not written, and one that is.
-UNBUILT = re.compile(r'(?m)^\[\[gnu::weak\]\][^(]*?(\w+)\(')
-DEFINITION = re.compile(r'(?m)^[A-Za-z][\w:<>*&, ]*?[ *&](\w+)\([^;{]*\)[^;{]*\{')
-
 
 def room_of(path):
     parts = path.split('/')
@@ -41,7 +36,7 @@ def may_use(user, used):
 
 
 def main():
-    problems, claims, unbuilt, written = [], {}, {}, set()
+    problems, claims = [], {}
 
     def claim(kind, name, place):
         other = claims.setdefault((kind, name), place)
@@ -62,8 +57,6 @@ def main():
                 problems.append(f'{path}:{line}: {room} may not use {included}')
         if room in ('tests', 'bench'):
             continue
-        unbuilt.update((name, path) for name in UNBUILT.findall(code))
-        written.update(DEFINITION.findall(code) if path.endswith('.cpp') else [])
         if room.startswith('game/'):
             for call in HOST_CALLS.finditer(re.sub(r'"(?:\\.|[^"\\\n])*"', '""', code)):
                 problems.append(f'{path}: {call[0]} is the host\'s; console/ has the console\'s')
@@ -78,7 +71,6 @@ def main():
         if path.endswith('.h') and 'namespace tavrin {' in code:
             for match in re.finditer(r'(?m)^(?:struct|class) (\w+)(?: final)?(?:\s*:[^:]|\s*\{)', code):
                 claim('class', match[1], path)
-    problems += [f'{unbuilt[name]}: {name} is written now' for name in unbuilt if name in written]
     print('\n'.join(problems) or f'{len(files)} files are in order')
     return bool(problems)
 

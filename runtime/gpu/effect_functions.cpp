@@ -132,6 +132,56 @@ std::vector<double> ComputeWhole(std::string_view name, const std::vector<Value>
   return direction;
 }
 
+// The same number by number; nothing when one of them can't be known.
+std::vector<double> ComputeEach(double (*compute)(double, double, double),
+                                const std::vector<Value>& arguments, int count) {
+  std::vector<double> known;
+  for (const Value& argument : arguments)
+    if (argument.known.empty()) return {};
+  const auto at = [&](size_t argument, int i) {
+    return argument < arguments.size() ? arguments[argument].known[i] : 0;
+  };
+  for (int i = 0; i < count; ++i) {
+    known.push_back(static_cast<float>(compute(at(0, i), at(1, i), at(2, i))));
+    if (!std::isfinite(known.back())) return {};
+  }
+  return known;
+}
+
+// What a letter of BuiltIn::types stands for, when T is this type.
+Type TypeOf(char letter, Type type) {
+  switch (letter) {
+    case 'f':
+      return {.base = Base::kFloat};
+    case 'b':
+      return {.base = Base::kBool};
+    case 'v':
+      return {.base = Base::kVoid};
+    case 'I':
+      return {.base = Base::kInt, .columns = 4};
+    case '3':
+    case '4':
+      return {.base = Base::kFloat, .columns = letter - '0'};
+    case 'B':
+      type.base = Base::kBool;
+      return type;
+    default:
+      return type;
+  }
+}
+
+// A function in GLSL that computes a, b and c as BuiltIn::glsl says.
+std::string DefineHelper(const std::string& name, std::string_view types, const Type& type,
+                         std::string_view glsl) {
+  const Type result = TypeOf(types[0], type);
+  std::string definition = result.GlslName() + " " + name + "(";
+  for (size_t i = 1; i < types.size(); ++i)
+    definition += (i > 1 ? ", " : "") + std::string(types[i] == 'O' ? "out " : "") +
+                  TypeOf(types[i], type).GlslName() + " " + "abc"[i - 1];
+  definition += result.base == Base::kVoid ? ") { " : ") { return ";
+  return definition + ReplaceAll(std::string(glsl), "T(", type.GlslName() + "(") + "; }\n";
+}
+
 }  // namespace
 
 Value Expressions::Call(Function& function, std::vector<Value> arguments) {
@@ -245,77 +295,74 @@ Value Expressions::CallTexture(std::string_view name, std::vector<Value>& argume
   return result;
 }
 
-Value Expressions::Call(std::string_view name, std::vector<Value> arguments) {
-  const std::string quoted = Quoted(name);
-  if (IsTextureFunction(name)) return CallTexture(name, arguments);
-  if (name == "mul" && arguments.size() == 2)
-    return Multiply(std::move(arguments[0]), std::move(arguments[1]));
-  if ((name == "transpose" || name == "determinant") && arguments.size() == 1) {
-    Value value = std::move(arguments[0]);
-    if (!value.type.IsMatrix()) Fail(quoted + " takes a matrix");
-    Value result{.type = {.base = Base::kFloat},
-                 .code = std::string(name) + "(" + value.code + ")"};
-    result.depth = value.depth + 1;
-    if (name == "transpose") {
-      result.type.rows = value.type.columns;
-      result.type.columns = value.type.rows;
-    }
-    return result;
+Value Expressions::CallOnMatrix(std::string_view name, Value matrix) {
+  if (!matrix.type.IsMatrix()) Fail(Quoted(name) + " takes a matrix");
+  Value result{.type = {.base = Base::kFloat}, .code = std::string(name) + "(" + matrix.code + ")"};
+  result.depth = matrix.depth + 1;
+  if (name == "transpose") {
+    result.type.rows = matrix.type.columns;
+    result.type.columns = matrix.type.rows;
   }
+  return result;
+}
 
-  const BuiltIn* const found = FindBuiltIn(name);
-  if (!found) Fail("there is no function " + quoted);
-  const std::string_view types = found->types.substr(1);
-  if (arguments.size() != types.size())
-    Fail(quoted + " takes " + std::to_string(types.size()) + " values, not " +
-         std::to_string(arguments.size()));
-
-  // The type that T stands for.
+Type Expressions::TypeOfCall(std::string_view types, const std::vector<Value>& arguments) const {
   Value common = Number(0, Base::kBool);
-  for (size_t i = 0; i < types.size(); ++i) {
+  for (size_t i = 0; i < arguments.size(); ++i) {
+    const char letter = types[1 + i];
     const Base base = std::max(common.type.base, arguments[i].type.base);
-    if (types[i] < 'a' && types[i] > '9') common.type = CommonShape(common, arguments[i]);
+    if (letter < 'a' && letter > '9') common.type = CommonShape(common, arguments[i]);
     common.type.base = base;
   }
   Type type = common.type;
-  type.base = types[0] == 'B'                                       ? Base::kBool
-              : types[0] == 'N' && common.type.base != Base::kFloat ? Base::kInt
+  type.base = types[1] == 'B'                                       ? Base::kBool
+              : types[1] == 'N' && common.type.base != Base::kFloat ? Base::kInt
                                                                     : Base::kFloat;
-  const auto type_of = [&](char letter) -> Type {
-    if (letter == 'f') return {.base = Base::kFloat};
-    if (letter == 'b') return {.base = Base::kBool};
-    if (letter == 'v') return {.base = Base::kVoid};
-    if (letter == 'I') return {.base = Base::kInt, .columns = 4};
-    if (letter == '3' || letter == '4') return {.base = Base::kFloat, .columns = letter - '0'};
-    Type result = type;
-    if (letter == 'B') result.base = Base::kBool;
-    return result;
-  };
-  Value result{.type = type_of(found->types[0])};
+  return type;
+}
 
-  if (type.IsMatrix()) {  // row by row
-    std::string before;
-    for (Value& argument : arguments) before += Shorten(argument);
-    std::vector<Value> rows;
-    for (int row = 0; row < type.rows; ++row) {
-      std::vector<Value> parts;
-      for (const Value& argument : arguments)
-        parts.push_back(argument.type.IsMatrix() ? At(argument, Number(row, Base::kInt))
-                                                 : argument);
-      rows.push_back(Call(name, std::move(parts)));
-    }
-    if (!result.type.IsMatrix()) Fail(quoted + " takes no matrix");
-    result = Construct(type, std::move(rows));
-    result.code = "(" + before + result.code + ")";
-    return result;
+Value Expressions::CallByRows(std::string_view name, const Type& type,
+                              std::vector<Value> arguments) {
+  std::string before;
+  for (Value& argument : arguments) before += Shorten(argument);
+  std::vector<Value> rows;
+  for (int row = 0; row < type.rows; ++row) {
+    std::vector<Value> parts;
+    for (const Value& argument : arguments)
+      parts.push_back(argument.type.IsMatrix() ? At(argument, Number(row, Base::kInt)) : argument);
+    rows.push_back(Call(name, std::move(parts)));
+  }
+  Value result = Construct(type, std::move(rows));
+  result.code = "(" + before + result.code + ")";
+  return result;
+}
+
+Value Expressions::Call(std::string_view name, std::vector<Value> arguments) {
+  if (IsTextureFunction(name)) return CallTexture(name, arguments);
+  if (name == "mul" && arguments.size() == 2)
+    return Multiply(std::move(arguments[0]), std::move(arguments[1]));
+  if ((name == "transpose" || name == "determinant") && arguments.size() == 1)
+    return CallOnMatrix(name, std::move(arguments[0]));
+
+  const BuiltIn* const found = FindBuiltIn(name);
+  if (!found) Fail("there is no function " + Quoted(name));
+  const std::string_view types = found->types.substr(1);
+  if (arguments.size() != types.size())
+    Fail(Quoted(name) + " takes " + std::to_string(types.size()) + " values, not " +
+         std::to_string(arguments.size()));
+  const Type type = TypeOfCall(found->types, arguments);
+  Value result{.type = TypeOf(found->types[0], type)};
+  if (type.IsMatrix()) {
+    if (!result.type.IsMatrix()) Fail(Quoted(name) + " takes no matrix");
+    return CallByRows(name, type, std::move(arguments));
   }
 
   for (size_t i = 0; i < types.size(); ++i) {
-    const Type wanted = type_of(types[i]);
+    const Type wanted = TypeOf(types[i], type);
     Value& argument = arguments[i];
     if (types[i] == 'O') {
       if (argument.type != wanted || !argument.can_change)
-        Fail(quoted + " needs a variable of type " + wanted.Name());
+        Fail(Quoted(name) + " needs a variable of type " + wanted.Name());
       if (argument.variable) argument.variable->changes = true;
     }
     argument = Convert(std::move(argument), wanted);
@@ -323,48 +370,21 @@ Value Expressions::Call(std::string_view name, std::vector<Value> arguments) {
   }
 
   // A whole power keeps the sign, as if the number were multiplied with itself.
-  std::string_view glsl = found->glsl;
-  std::string helper = "hlsl_" + std::string(name);
-  if (name == "pow" && arguments[1].is_constant && !arguments[1].known.empty() &&
-      std::fmod(std::abs(arguments[1].known[0]), 2) == 1) {
-    glsl = "a * pow(abs(a), b - 1.0)";
-    helper += "_odd";
+  const bool is_odd_power = name == "pow" && arguments[1].is_constant &&
+                            !arguments[1].known.empty() &&
+                            std::fmod(std::abs(arguments[1].known[0]), 2) == 1;
+  const std::string_view glsl = is_odd_power ? "a * pow(abs(a), b - 1.0)" : found->glsl;
+  std::string called(glsl);
+  if (glsl.find_first_of(" (") != glsl.npos) {
+    called = "hlsl_" + std::string(name) + (is_odd_power ? "_odd" : "");
+    AddOnce(uses->helpers, DefineHelper(called, found->types, type, glsl));
   }
-
-  const bool is_name = glsl.find_first_of(" (") == glsl.npos;
-  if (!is_name) {
-    const std::string own = type.GlslName();
-    std::string definition = result.type.GlslName() + " " + helper + "(";
-    for (size_t i = 0; i < types.size(); ++i)
-      definition += (i ? ", " : "") + std::string(types[i] == 'O' ? "out " : "") +
-                    type_of(types[i]).GlslName() + " " + "abc"[i];
-    definition += result.type.base == Base::kVoid ? ") { " : ") { return ";
-    AddOnce(uses->helpers, definition + ReplaceAll(std::string(glsl), "T(", own + "(") + "; }\n");
-  }
-  result.code = (is_name ? std::string(glsl) : helper) + "(";
+  result.code = called + "(";
   for (size_t i = 0; i < arguments.size(); ++i) result.code += (i ? ", " : "") + arguments[i].code;
   result.code += ")";
-
-  if (const auto compute = found->compute) {
-    std::vector<double> known;
-    bool is_known = true;
-    result.is_constant = true;
-    for (const Value& argument : arguments) {
-      is_known &= !argument.known.empty();
-      result.is_constant &= argument.is_constant;
-    }
-    const auto at = [&](size_t argument, size_t i) {
-      return argument < arguments.size() ? arguments[argument].known[i] : 0;
-    };
-    for (size_t i = 0; is_known && i < static_cast<size_t>(result.type.Count()); ++i) {
-      known.push_back(static_cast<float>(compute(at(0, i), at(1, i), at(2, i))));
-      is_known = std::isfinite(known.back());
-    }
-    if (is_known) result.known = std::move(known);
-  } else {
-    result.known = ComputeWhole(name, arguments);
-    result.is_constant = std::ranges::all_of(arguments, &Value::is_constant);
-  }
+  result.is_constant = std::ranges::all_of(arguments, &Value::is_constant);
+  result.known = found->compute ? ComputeEach(found->compute, arguments, result.type.Count())
+                                : ComputeWhole(name, arguments);
   return result;
 }
 

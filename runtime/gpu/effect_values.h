@@ -152,6 +152,11 @@ class Expressions {
   Value MatrixElements(Value matrix, std::string_view name);
   Value Multiply(Value a, Value b);
   Value CallTexture(std::string_view name, std::vector<Value>& arguments);
+  Value CallOnMatrix(std::string_view name, Value matrix);
+  // The type that T stands for in a call of a function with these types.
+  Type TypeOfCall(std::string_view types, const std::vector<Value>& arguments) const;
+  // For functions that know no matrices.
+  Value CallByRows(std::string_view name, const Type& type, std::vector<Value> arguments);
 
   int names_ = 0;
 };

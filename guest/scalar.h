@@ -133,6 +133,11 @@ class Atomic {
       if (old == Swapped<T>::Encode(value) || Swap(old, value)) return value;
     }
   }
+  // Adds these bits, and returns the value before.
+  T SetBits(T bits) {
+    return Swapped<T>::Decode(
+        __atomic_fetch_or(&bits_, Swapped<T>::Encode(bits), __ATOMIC_ACQ_REL));
+  }
   T operator++() {
     return Update([](T value) { return static_cast<T>(value + 1); });
   }

@@ -18,14 +18,10 @@
 namespace tavrin {
 namespace {
 
-void Show(const RefPtr<TuningValue>& value, double number) {
-  if (value) TuningValueSetClamped(value.get(), number);
-}
-
 // Two players at one console have values of their own.
 void Show(const BoardBase* board, const RefPtr<TuningValue>& value,
           const RefPtr<TuningValue> (&of_players)[2], double number) {
-  Show(board->mode == BoardMode::kVersus ? of_players[board->timer % 2] : value, number);
+  SetValue(board->mode == BoardMode::kVersus ? of_players[board->timer % 2] : value, number);
 }
 
 }  // namespace
@@ -44,7 +40,7 @@ void BoardSetCrushes(BoardBase* board, uint32_t crushes) {
 
 void BoardSetLevel(BoardBase* board, uint32_t level) {
   board->level = level;
-  Show(board->level_value, level);
+  SetValue(board->level_value, level);
 }
 
 void BoardSetTextAlpha(BoardBase* board, float alpha) {
@@ -75,7 +71,7 @@ void UpdateShownScore(BoardBase* board) {
     board->shown_score = step > 0 ? std::min(next, score) : next;
     board->score_time = board->Now();
   }
-  Show(board->score_value, board->shown_score);
+  SetValue(board->score_value, board->shown_score);
   if (board->chain_time == 0 && board->chain_glow) {
     GameObjectSetEnabledRecursive(board->chain_glow.get(), false);
     EndEffect(&board->chain_glow);

@@ -21,9 +21,9 @@ RefPtr<Definition> FindChainEffectDefinition(uint32_t level) {
   return DefinitionFind(effect->definition.c_str());
 }
 
-TuningValue* ChainValue(const BoardBase* board) {
-  if (board->mode != BoardMode::kVersus) return board->chain_value.get();
-  return board->timer < 2 ? board->player_chain_values[board->timer].get() : nullptr;
+RefPtr<TuningValue> ChainValue(const BoardBase* board) {
+  if (board->mode != BoardMode::kVersus) return board->chain_value;
+  return board->timer < 2 ? board->player_chain_values[board->timer] : nullptr;
 }
 
 // Shows that a chain runs, or that it doesn't any more.
@@ -61,7 +61,7 @@ void SpawnCursorMoveEffect(BoardBase* board) {
 
 void HidePuzzleMark(BoardBase* board) {
   EndEffect(&board->puzzle_mark);
-  if (board->crush_ready_value) TuningValueSetClamped(board->crush_ready_value.get(), 0);
+  SetValue(board->crush_ready_value, 0);
 }
 
 void SpawnLandingEffect(BoardBase* board, const Vector3* position) {
@@ -77,7 +77,7 @@ void AnnounceChain(BoardBase* board, uint32_t level, const Vector3* position, bo
 
   board->chain_time = board->Now();
   if (const auto effect = FindChainEffectDefinition(level)) effect->Spawn(*position);
-  if (TuningValue* const value = ChainValue(board)) TuningValueSetClamped(value, level);
+  SetValue(ChainValue(board), level);
   if (board->mode != BoardMode::kVersus && board->mode != BoardMode::kPuzzle)
     ShowChainGlow(board, glow);
   // Levels without a popup of their own have the last one.

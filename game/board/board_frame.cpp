@@ -144,7 +144,7 @@ void UpdateLevelClock(BoardBase* board) {
 // A mark beside the board shows whether a puzzle has crushes left.
 void UpdatePuzzleMark(BoardBase* board) {
   const bool ready = board->crushes != 0;
-  if (board->crush_ready_value) TuningValueSetClamped(board->crush_ready_value.get(), ready);
+  SetValue(board->crush_ready_value, ready);
   auto& mark = board->puzzle_mark;
   if (!ready && mark) {
     GameObjectSetEnabledRecursive(mark.get(), false);

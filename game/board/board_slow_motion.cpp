@@ -82,9 +82,9 @@ void AimScreenEffect(const BoardBase* board) {
   SetEffectTarget(board->timer, &target);
 }
 
-TuningValue* SlowValue(const BoardBase* board) {
-  return board->mode == BoardMode::kVersus ? board->player_slow_values[board->timer].get()
-                                           : board->slow_value.get();
+const RefPtr<TuningValue>& SlowValue(const BoardBase* board) {
+  return board->mode == BoardMode::kVersus ? board->player_slow_values[board->timer]
+                                           : board->slow_value;
 }
 
 }  // namespace
@@ -100,8 +100,7 @@ void BoardUpdateSlowMotion(BoardBase* board) {
   TimerSetScale(scale, timer);
   // The picture bends only from some slowness on.
   SetEffectStrength(timer, 1 - static_cast<float>(scale) * kEffectSlope);
-  if (TuningValue* const value = SlowValue(board))
-    TuningValueSetClamped(value, BoardGetSlowMeter(board));
+  SetValue(SlowValue(board), BoardGetSlowMeter(board));
   board->slow_trigger = Trigger(board);
   AimScreenEffect(board);
   const double now = board->Now();

@@ -87,10 +87,8 @@ void BindBoardRecording(ReplayRecorder* recorder) {
 
 void PlayBoardSetPuzzle(PlayBoard* board, uint32_t puzzle) {
   board->puzzle = puzzle;
-  if (board->puzzle_best_value)
-    TuningValueSetClamped(board->puzzle_best_value.get(), GetPuzzleScore(puzzle));
-  if (board->total_best_value)
-    TuningValueSetClamped(board->total_best_value.get(), SumPuzzleScores());
+  SetValue(board->puzzle_best_value, GetPuzzleScore(puzzle));
+  SetValue(board->total_best_value, SumPuzzleScores());
 }
 void PlayBoardSetNextPuzzle(PlayBoard* board) {
   PlayBoardSetPuzzle(board, NextPuzzle(board->puzzle));

@@ -29,4 +29,10 @@ void PtrSetInsert(PointerSet<T>* set, T* object) {
   if (place == set->end() || place->get() != object) set->insert(place, RefPtr<T>(object));
 }
 
+template <class T>
+void PtrSetErase(PointerSet<T>* set, T* object) {
+  RefPtr<T>* const place = PtrSetLowerBound(set, object);
+  if (place != set->end() && place->get() == object) set->erase(place);
+}
+
 }  // namespace tavrin

@@ -35,9 +35,9 @@ GUEST_SIZE(TuningValue, 248);
 
 // Keeps the new value within its limits.
 void TuningValueSetClamped(TuningValue* value, double to);
-// For values that show something. There may be none.
-inline void SetValue(const RefPtr<TuningValue>& value, bool on) {
-  if (value) TuningValueSetClamped(value.get(), on);
+// The same where there may be none.
+inline void SetValue(const RefPtr<TuningValue>& value, double to) {
+  if (value) TuningValueSetClamped(value.get(), to);
 }
 void TuningValueSetText(TuningValue* value, const char* text);
 void TuningValueSetObject(TuningValue* value, RefCountedObject* object);

@@ -92,8 +92,7 @@ void MoveSidewaysByButtons(ScreenBase* screen) {
 }
 
 void UpdateActiveScreen(ScreenBase* screen) {
-  if (screen->needs_player)
-    TuningValueSetClamped(screen->needs_player.get(), screen->any_player ? 0 : 1);
+  SetValue(screen->needs_player, screen->any_player ? 0 : 1);
   ScreenHandleInput(screen);
   if (screen->free_camera) UpdateStickCamera(screen);
   const auto selected = static_cast<uint32_t>(+screen->selected_menu);

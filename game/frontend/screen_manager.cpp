@@ -15,6 +15,7 @@
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_steps.h"
 #include "game/profile/player_record.h"
+#include "game/profile/player_refresh.h"
 #include "game/render/frame.h"
 #include "game/render/gpu_surface.h"
 
@@ -26,8 +27,7 @@ constexpr title::Global<WeakPtr<ScreenBase>> kActiveScreen{0x82702DF0}, kShownSc
 // Screens that were shown and haven't faded out yet, by address.
 constexpr title::Global<PointerSet<ScreenBase>> kShownScreens{0x82702DFC};
 constexpr title::Global<RefPtr<TuningValue>> kPlayerScore{0x82702E18};
-constexpr title::Text kPlayerScoreName{0x820076A8}, kPlayerPictureName{0x820076C0},
-    kPlayerNameName{0x820076D4};
+constexpr title::Text kPlayerScoreName{0x820076A8};
 constexpr title::Text kPrivilegeScreen{0x82020F68};
 constexpr uint32_t kMultiplayerPrivilege = 254, kPanes = 4;
 constexpr double kLongestStandstill = 0.5;  // seconds in which nothing is loaded
@@ -49,21 +49,11 @@ void RetireScreens(const ScreenBase* shown) {
   }
 }
 
-void ShowPlayerScore(TuningValue* value) {
-  TuningValueSetClamped(value, GetPlayerRecord(GetActiveUserIndex()).score);
-}
-
-// Layouts show the player by these values.
 void RefreshPlayerValues() {
   const uint64_t user = GetActiveUserXuid();
   if (!user || user == *kLastUser) return;
   *kLastUser = user;
-  const uint32_t index = GetActiveUserIndex();
-  if (const auto name = GetOrCreateTuningValue(kPlayerNameName))
-    TuningValueSetText(name.get(), GetPlayerRecord(index).name.c_str());
-  if (const auto picture = GetOrCreateTuningValue(kPlayerPictureName))
-    TuningValueSetObject(picture.get(), GetPlayerRecord(index).picture.get());
-  if (const auto score = GetOrCreateTuningValue(kPlayerScoreName)) ShowPlayerScore(score.get());
+  PublishActivePlayerInfo();
 }
 
 // Whether the player may see it. If not, the system or another screen says why.
@@ -183,7 +173,7 @@ void ScreenManagerUpdate() {
   RetireScreens(shown.get());
   RefreshPlayerValues();
   if (!*kPlayerScore) *kPlayerScore = GetOrCreateTuningValue(kPlayerScoreName);
-  if (*kPlayerScore) ShowPlayerScore(kPlayerScore->get());
+  SetValue(*kPlayerScore, GetPlayerScore(GetActiveUserIndex()));
 }
 
 void NotifyShownScreen(uint32_t id, uint32_t parameter) {

@@ -124,10 +124,7 @@ uint32_t AchievementPoints(uint32_t achievement) {
 void AwardAchievementAsync(uint32_t achievement) {
   if (!GetActiveUserXuid() || IsAchievementRecorded(achievement) || IsWaiting(achievement)) return;
   const uint32_t bit = 1u << AchievementOptionBit(achievement);
-  uint32_t before;
-  do before = *kUnderWay;
-  while (!kUnderWay->Replace(before, before | bit));
-  if (before & bit) return;
+  if (kUnderWay->SetBits(bit) & bit) return;
   if (!StartThread(Fn<AchievementAwardThread>, AsParameter(achievement), kAwardProcessor, nullptr))
     kUnderWay->Update([=](uint32_t bits) { return bits & ~bit; });
 }

@@ -2,11 +2,11 @@
 
 #include <mutex>
 
-#include "console/enumerator.h"
 #include "console/session.h"
 #include "console/user.h"
 #include "game/core/globals.h"
 #include "game/engine/active_user.h"
+#include "game/profile/console_list.h"
 #include "game/profile/language.h"
 #include "game/profile/picture_cache.h"
 #include "game/profile/profile_setting.h"
@@ -39,38 +39,38 @@ PlayerRecord ReadPlayer(uint32_t user, uint64_t id) {
   return player;
 }
 
-Text<16> GetPlayerName(uint32_t user) { return GetPlayerRecord(user).name; }
 uint64_t GetPlayerXuid(uint32_t user) { return GetPlayerRecord(user).user_id; }
-RefPtr<GpuSurface> GetPlayerPicture(uint32_t user) { return GetPlayerRecord(user).picture; }
-int32_t GetPlayerProfileValue(uint32_t user) { return GetPlayerRecord(user).score; }
 Vector<ContactRecord> GetPlayerContactList(uint32_t user) { return GetPlayerRecord(user).contacts; }
 
 }  // namespace
 
 Vector<ContactRecord> ReadPlayerContactList(uint32_t user) {
-  Vector<ContactRecord> contacts, page;
-  Be<uint32_t> count = kContactsAtOnce;
-  while (count == kContactsAtOnce) {
+  return ReadConsoleList<ContactRecord>(kContactsAtOnce, [=](uint32_t first) {
     Be<uint32_t> size;
     Be<console::Handle> list;
-    if (console::CreateContactEnumerator(user, contacts.size(), kContactsAtOnce, &size, &list))
-      break;
-    count = 0;
-    page.resize(kContactsAtOnce);
-    if (list) {
-      console::EnumerateNextItems(list, page.data(), kContactsAtOnce * sizeof(ContactRecord),
-                                  &count);
-      console::CloseSystemHandle(list);
-    }
-    page.resize(std::min<uint32_t>(count, kContactsAtOnce));
-    for (const ContactRecord& contact : page) contacts.push_back(contact);
-  }
-  return contacts;
+    console::CreateContactEnumerator(user, first, kContactsAtOnce, &size, &list);
+    return +list;
+  });
 }
 
 PlayerRecord GetPlayerRecord(uint32_t user) {
   std::scoped_lock lock(PlayerLock());
   return Player(user);
+}
+
+Text<16> GetPlayerName(uint32_t user) {
+  std::scoped_lock lock(PlayerLock());
+  return Player(user).name;
+}
+
+RefPtr<GpuSurface> GetPlayerPicture(uint32_t user) {
+  std::scoped_lock lock(PlayerLock());
+  return Player(user).picture;
+}
+
+int32_t GetPlayerScore(uint32_t user) {
+  std::scoped_lock lock(PlayerLock());
+  return Player(user).score;
 }
 
 void MarkPlayersChanged() { *kRefreshAll = true; }
@@ -95,7 +95,7 @@ RELEASE_AT_END(ResetGlobal(kPlayers, kUserCount));
 GUEST_FUNCTION(0x821B6400, GetPlayerName);
 GUEST_FUNCTION(0x821B6418, GetPlayerXuid);
 GUEST_FUNCTION(0x821B7180, GetPlayerPicture);
-GUEST_FUNCTION(0x821B63E8, GetPlayerProfileValue);
+GUEST_ALIAS(0x821B63E8, GetPlayerProfileValue, GetPlayerScore);
 GUEST_FUNCTION(0x821B6500, GetPlayerContactList);
 
 }  // namespace tavrin

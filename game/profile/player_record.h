@@ -26,8 +26,11 @@ struct PlayerRecord {
 };
 GUEST_SIZE(PlayerRecord, 56);
 
-// A copy, as other threads refresh the records.
+// Copies, as other threads refresh the records.
 PlayerRecord GetPlayerRecord(uint32_t user);
+Text<16> GetPlayerName(uint32_t user);
+RefPtr<GpuSurface> GetPlayerPicture(uint32_t user);
+int32_t GetPlayerScore(uint32_t user);
 
 // A player's friends, asked for anew.
 Vector<ContactRecord> ReadPlayerContactList(uint32_t user);

@@ -18,18 +18,16 @@ namespace {
 
 constexpr title::Text kPlayerName{0x820076D4}, kPlayerPicture{0x820076C0}, kPlayerScore{0x820076A8};
 
-// Shows who plays, in menus and layouts.
-void PublishActivePlayerInfo() {
-  const PlayerRecord player = GetPlayerRecord(GetActiveUserIndex());
-  if (const auto name = GetOrCreateTuningValue(kPlayerName))
-    TuningValueSetText(name.get(), player.name.c_str());
-  if (const auto picture = GetOrCreateTuningValue(kPlayerPicture))
-    TuningValueSetObject(picture.get(), player.picture.get());
-  if (const auto score = GetOrCreateTuningValue(kPlayerScore))
-    TuningValueSetClamped(score.get(), static_cast<uint32_t>(+player.score));
-}
-
 }  // namespace
+
+void PublishActivePlayerInfo() {
+  const uint32_t user = GetActiveUserIndex();
+  if (const auto name = GetOrCreateTuningValue(kPlayerName))
+    TuningValueSetText(name.get(), GetPlayerName(user).c_str());
+  if (const auto picture = GetOrCreateTuningValue(kPlayerPicture))
+    TuningValueSetObject(picture.get(), GetPlayerPicture(user).get());
+  SetValue(GetOrCreateTuningValue(kPlayerScore), GetPlayerScore(user));
+}
 
 void UserRefreshThread(void*) {
   RefreshUserXuids();
@@ -46,13 +44,13 @@ void PlayerInfoRefreshThread(void*) {
 }
 
 void OnActiveUserChanged() {
-  const Text<16> old_name = GetPlayerRecord(GetActiveUserIndex()).name;
+  const Text<16> old_name = GetPlayerName(GetActiveUserIndex());
   FinishSaving();  // what the player before has earned
   LoadProfileAtStartup();
   RefreshPlayerRecords();
   ClearSelectedDevice();
   PublishActivePlayerInfo();
-  const Text<16> name = GetPlayerRecord(GetActiveUserIndex()).name;
+  const Text<16> name = GetPlayerName(GetActiveUserIndex());
   if (old_name.empty() || console::CompareNoCase(old_name.c_str(), name.c_str()) == 0) return;
   std::scoped_lock lock(AppState().lock);
   AppState().active_player_changed = true;

@@ -11,6 +11,9 @@ void PlayerInfoRefreshThread(void*);
 // When the second is due, in seconds on the clock of the program.
 inline constexpr title::Global<Atomic<double>> kProfileDue{0x826A0358};
 
+// Shows who plays, in menus and layouts.
+void PublishActivePlayerInfo();
+
 // Somebody else plays now: reads that player's progress. For SetActiveUserListener.
 void OnActiveUserChanged();
 

@@ -19,9 +19,7 @@ constexpr uint32_t kStagesOfGroupValue = 4;
 constexpr title::Text kSummaryPanel{0x8200FFE8}, kSummary{0x8200FFE0};
 constexpr uint32_t kSummaryText = 3;
 
-void Publish(const char* name, double to) {
-  if (const auto value = GetOrCreateTuningValue(name)) TuningValueSetClamped(value.get(), to);
-}
+void Publish(const char* name, double to) { SetValue(GetOrCreateTuningValue(name), to); }
 
 void Publish(title::Text format, uint32_t number, bool cleared) {
   Text<64> name;

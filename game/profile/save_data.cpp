@@ -145,10 +145,7 @@ void LoadProfileAtStartup() {
 }
 
 void StartSaveWorker() {
-  uint32_t state;
-  do state = *kState;
-  while (!kState->Replace(state, state | kWriting | kWanted));
-  if (state & kWriting) return;
+  if (kState->SetBits(kWriting | kWanted) & kWriting) return;
   if (!StartThread(Fn<SaveWorkerMain>, nullptr, kWriterProcessor, nullptr)) SetSaveState(0, ~0u);
 }
 

@@ -49,10 +49,6 @@ void CreateOptionTuningValues() {
   }
 }
 
-void ShowOption(int i, double to) {
-  if (TuningValue* const value = kValues[i].get()) TuningValueSetClamped(value, to);
-}
-
 void SetLevel(Be<uint16_t>* level, float share) {
   std::scoped_lock lock(SaveLock());
   *level = ToWrapped<uint16_t>((share > 0 ? std::min(share, 1.0f) : 0.0f) * kShareToLevel);
@@ -99,9 +95,9 @@ void RestoreDefaultOptions() {
 void ApplySaveOptions() {
   const SaveData& save = *GetSaveData();
   if (!*kValues) CreateOptionTuningValues();
-  ShowOption(0, save.music_level * kLevelToValue);
-  ShowOption(1, save.sound_level * kLevelToValue);
-  for (uint32_t i = 0; i < kSwitches; ++i) ShowOption(kLevels + i, TestSaveOption(i));
+  SetValue(kValues[0], save.music_level * kLevelToValue);
+  SetValue(kValues[1], save.sound_level * kLevelToValue);
+  for (uint32_t i = 0; i < kSwitches; ++i) SetValue(kValues[kLevels + i], TestSaveOption(i));
   SoundSetMusicVolume(save.music_level * kLevelToVolume * GetSettings()->music_volume);
   ApplySoundLevel(save.sound_level * kLevelToVolume);
   SetVibrationEnabled(TestSaveOption(SaveData::kVibration));

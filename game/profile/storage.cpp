@@ -9,6 +9,7 @@
 #include "game/engine/disk_file.h"
 #include "game/engine/frame_worker.h"
 #include "game/engine/memory_stream.h"
+#include "game/profile/console_list.h"
 
 namespace tavrin {
 namespace {
@@ -119,20 +120,11 @@ void EnumerateSavedContent(Vector<ContentRecord>* records) {
 }
 
 Vector<ContentRecord> ListContent(uint32_t user, uint32_t device, console::ContentType type) {
-  Vector<ContentRecord> records, page;
-  Be<uint32_t> count = kRecordsAtOnce;
-  while (count == kRecordsAtOnce) {
+  return ReadConsoleList<ContentRecord>(kRecordsAtOnce, [=](uint32_t first) {
     Be<console::Handle> list;
-    console::CreateContentEnumerator(user, device, type, records.size(), kRecordsAtOnce, nullptr,
-                                     &list);
-    if (!list) break;
-    count = 0;
-    page.resize(kRecordsAtOnce);
-    console::EnumerateNextItems(list, page.data(), kRecordsAtOnce * sizeof(ContentRecord), &count);
-    console::CloseSystemHandle(list);
-    for (uint32_t i = 0; i < count && i < kRecordsAtOnce; ++i) records.push_back(page[i]);
-  }
-  return records;
+    console::CreateContentEnumerator(user, device, type, first, kRecordsAtOnce, nullptr, &list);
+    return +list;
+  });
 }
 
 GUEST_FUNCTION(0x82149650, ClearStorageError);

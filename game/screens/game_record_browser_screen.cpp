@@ -217,8 +217,7 @@ void HandlePad(Screen* screen, const PadState* pad) {
 void GameRecordBrowserHandleInput(Screen* screen) {
   InstallScreenContext(screen);
   const Download download = screen->download;
-  if (screen->busy_value)
-    TuningValueSetClamped(screen->busy_value.get(), download == Download::kRunning);
+  SetValue(screen->busy_value, download == Download::kRunning);
   if (download == Download::kDone)
     PlayDownloaded(screen);
   else if (download == Download::kFailed)

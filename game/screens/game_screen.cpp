@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "console/time.h"
 #include "game/board/path_stack_node.h"
 #include "game/board/play_board.h"
 #include "game/core/cubic_curve.h"

@@ -82,9 +82,8 @@ void ShowSeat(Screen* screen, int seat) {
   TuningValueSetClamped(screen->taken_values[seat].get(), taken);
   TuningValueSetClamped(screen->free_values[seat].get(), !taken);
   if (!taken) return;
-  const PlayerRecord& player = GetPlayerRecord(pad);
-  TuningValueSetText(screen->name_values[seat].get(), player.name.c_str());
-  TuningValueSetObject(screen->picture_values[seat].get(), player.picture.get());
+  TuningValueSetText(screen->name_values[seat].get(), GetPlayerName(pad).c_str());
+  TuningValueSetObject(screen->picture_values[seat].get(), GetPlayerPicture(pad).get());
 }
 
 void TwoPlayerJoinScreenUpdate(Screen* screen, uint32_t frame) {
@@ -107,7 +106,7 @@ void TwoPlayerJoinScreenSetUp(Screen* screen) {
     screen->name_values[i] = GetOrCreateTuningValue(kNames[i]);
     screen->picture_values[i] = GetOrCreateTuningValue(kPictures[i]);
   }
-  if (const auto level = GetOrCreateTuningValue(kStartLevel)) TuningValueSetClamped(level.get(), 1);
+  SetValue(GetOrCreateTuningValue(kStartLevel), 1);
 }
 
 void HideSeats(Screen* screen) {

@@ -152,8 +152,7 @@ void UnlockShopRefreshPage(UnlockShopScreen* screen) {
 void MarkPage(UnlockShopScreen* screen) {
   const int page = GetPage(screen);
   for (int i = 0; i < UnlockShopScreen::kPages; ++i)
-    if (TuningValue* const mark = screen->page_marks[i].get())
-      TuningValueSetClamped(mark, page == UnlockShopScreen::kPages - 1 - i);
+    SetValue(screen->page_marks[i], page == UnlockShopScreen::kPages - 1 - i);
 }
 
 // What the player has chosen, if there is anything.

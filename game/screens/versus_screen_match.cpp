@@ -90,8 +90,8 @@ void VersusMatchUpdate(VersusScreen* screen, uint32_t frame) {
   const int32_t first_gained = first->gained, second_gained = second->gained;
   TakePoints(first, second_gained);
   TakePoints(second, first_gained);
-  if (screen->score_value_a) TuningValueSetClamped(screen->score_value_a.get(), first->score);
-  if (screen->score_value_b) TuningValueSetClamped(screen->score_value_b.get(), second->score);
+  SetValue(screen->score_value_a, first->score);
+  SetValue(screen->score_value_b, second->score);
 
   CheckForEnd(screen, first, second);
   const uint32_t wins = screen->first_player_wins, losses = screen->matches - wins;

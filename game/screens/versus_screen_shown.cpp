@@ -55,8 +55,7 @@ void VersusSetSceneShown(VersusScreen* screen, bool shown) {
 }
 
 void VersusActivate(VersusScreen* screen) {
-  if (const auto value = GetOrCreateTuningValue(kNeedsPlayer))
-    TuningValueSetClamped(value.get(), 0);
+  SetValue(GetOrCreateTuningValue(kNeedsPlayer), 0);
   CameraMoveSetEnabled(false);
   ShowEffectVisuals(true);
   VersusSetSceneShown(screen, true);

@@ -191,7 +191,7 @@ void DisplayPanelSetNumber(DisplayPanel* panel, uint32_t index, int32_t number) 
 }
 
 void DisplayPanelSetShown(DisplayPanel* panel, bool shown) {
-  if (panel->trigger) TuningValueSetClamped(panel->trigger.get(), shown ? kShown : 0);
+  SetValue(panel->trigger, shown ? kShown : 0);
 }
 
 void DisplayPanelSetScale(DisplayPanel* panel, float scale) {

@@ -1,6 +1,5 @@
 #include "game/ui/display_panel_list.h"
 
-#include <algorithm>
 #include <mutex>
 
 #include "game/core/globals.h"
@@ -9,30 +8,18 @@
 namespace tavrin {
 namespace {
 
-RefPtr<DisplayPanel>* FindPlace(const DisplayPanel* panel) {
-  const auto& panels = kDisplayPanels->panels;
-  return std::lower_bound(
-      panels.begin(), panels.end(), panel,
-      [](const auto& other, const DisplayPanel* panel) { return other.get() < panel; });
-}
-bool IsAt(const RefPtr<DisplayPanel>* place, const DisplayPanel* panel) {
-  return place != kDisplayPanels->panels.end() && place->get() == panel;
-}
-
 void DisplayUpdateServiceRun(DisplayUpdateService*, uint32_t) { UpdateDisplayPanels(); }
 
 }  // namespace
 
 void DisplayPanelListAdd(RefPtr<DisplayPanel> panel) {
   std::scoped_lock lock(kDisplayPanels->lock);
-  RefPtr<DisplayPanel>* const place = FindPlace(panel.get());
-  if (panel && !IsAt(place, panel.get())) kDisplayPanels->panels.insert(place, std::move(panel));
+  if (panel) PtrSetInsert(&kDisplayPanels->panels, panel.get());
 }
 
 void DisplayPanelListRemove(RefPtr<DisplayPanel> panel) {
   std::scoped_lock lock(kDisplayPanels->lock);
-  RefPtr<DisplayPanel>* const place = FindPlace(panel.get());
-  if (IsAt(place, panel.get())) kDisplayPanels->panels.erase(place);
+  PtrSetErase(&kDisplayPanels->panels, panel.get());
 }
 
 void UpdateDisplayPanels() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/core/pointer_set.h"
 #include "game/engine/named_object_base.h"
 #include "guest/lock.h"
 
@@ -7,10 +8,10 @@ namespace tavrin {
 
 struct DisplayPanel;
 
-// The panels that are kept up to date, in order of their addresses.
+// The panels that are kept up to date.
 struct DisplayPanelList {
   guest::CriticalSection lock;          // taken before that of a panel
-  Vector<RefPtr<DisplayPanel>> panels;  // +28
+  PointerSet<DisplayPanel> panels;      // +28
 };
 GUEST_SIZE(DisplayPanelList, 44);
 

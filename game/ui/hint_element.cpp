@@ -50,7 +50,7 @@ void ShowNextHint(HintElement* element) {
   const auto old = FindHintValue(element);
   if (old && old->value == 1.0) TuningValueSetClamped(old.get(), 0);
   element->hint = static_cast<int32_t>((static_cast<uint32_t>(+element->hint) + 1) % count);
-  if (const auto next = FindHintValue(element)) TuningValueSetClamped(next.get(), 1);
+  SetValue(FindHintValue(element), 1);
 }
 
 void DrawNode(SceneNode* node) {
@@ -119,7 +119,7 @@ HintElement::HintElement() : picture(new ScreenPicture), text(new TextElement) {
 HintElement::~HintElement() = default;
 
 void HintElementReset(HintElement* element) {
-  if (const auto value = FindHintValue(element)) TuningValueSetClamped(value.get(), 0);
+  SetValue(FindHintValue(element), 0);
   element->next_time = 0;
 }
 

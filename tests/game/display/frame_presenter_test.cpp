@@ -92,10 +92,11 @@ struct Scene : Presenter {
 
 TEST_F(Scene, LightSpreadsAroundWhatGlows) {
   EXPECT_EQ(LightAt(160, 90), 765);
+  EXPECT_EQ(LightAt(186, 90), 0) << "a plain picture doesn't glow";
+  square->effect = GetOrLoadResource<RenderResource>("data\\effects\\light.fx", true);
+  EXPECT_EQ(LightAt(160, 90), 765);
   EXPECT_GT(LightAt(186, 90), 20);
   EXPECT_EQ(LightAt(240, 90), 0);
-  VisualSetColor(square.get(), {0.5f, 0.5f, 0.5f, 1});
-  EXPECT_EQ(LightAt(186, 90), 0) << "a grey one doesn't glow";
 }
 
 TEST_F(Scene, SlowMotionBendsThePicture) {

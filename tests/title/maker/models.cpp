@@ -11,7 +11,8 @@
 #include "tests/title/maker/drawing.h"
 #include "tests/title/maker/file.h"
 
-// Slices of wood, which stand for points, and whole cards, which only tests of pictures show.
+// Slices of wood, which stand for points, the light above a field, and whole cards, which only
+// tests of pictures show.
 namespace tests {
 namespace {
 
@@ -27,7 +28,7 @@ namespace {
 void AddMaterial(std::string& text, size_t number, const Section& section) {
   const float r = float(section.colour >> 16) / 255, g = float(section.colour >> 8 & 255) / 255,
               b = float(section.colour & 255) / 255;
-  Add(text, "  material = %zu {\n    name = \"standard.fx\"\n", number);
+  Add(text, "  material = %zu {\n    name = \"%s\"\n", number, section.effect);
   Add(text, "    texture_0 = \"data\\gfx\\%s.dds\"\n", section.picture.c_str());
   for (int stage = 1; stage < 4; ++stage)
     Add(text, "    texture_%d = \"data\\gfx\\white.dds\"\n", stage);
@@ -65,6 +66,15 @@ std::string WriteModel(const std::vector<Vertex>& vertices, const std::vector<Se
 }
 
 namespace {
+
+// A shining sheet, 1 wide and high.
+std::string MakeLight() {
+  return WriteModel({{-0.5f, -0.5f, 0, 0, 0, 1, 0, 1},
+                     {0.5f, -0.5f, 0, 0, 0, 1, 1, 1},
+                     {0.5f, 0.5f, 0, 0, 0, 1, 1, 0},
+                     {-0.5f, 0.5f, 0, 0, 0, 1, 0, 0}},
+                    {{"white", kCream, {0, 1, 2, 0, 2, 3}, "light.fx"}});
+}
 
 // A sheet with round corners, 1 wide and 1.4 high.
 std::string MakeCard(const std::string& face) {
@@ -139,6 +149,7 @@ const std::deque<TitleFile> kFiles = [] {
   for (const std::string card : {"ten_spades", "jack_spades", "queen_spades", "king_spades",
                                  "ace_spades", "queen_hearts", "king_clubs"})
     files.emplace_back("data/models/cards/" + card + ".mdl", [card] { return MakeCard(card); });
+  files.emplace_back("data/models/light.mdl", MakeLight);
   return files;
 }();
 

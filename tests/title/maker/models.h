@@ -17,6 +17,7 @@ struct Section {
   std::string picture;
   uint32_t colour;
   std::vector<unsigned> indices;
+  const char* effect = "standard.fx";
 };
 
 std::string WriteModel(const std::vector<Vertex>& vertices, const std::vector<Section>& sections);

@@ -205,6 +205,14 @@ items = {
     draw_order     = -999
   }
   3 = {
+    source      = "data\models\light.mdl"  // the upper edge of the field
+    position    = (0 0.4688 -0.02)
+    scale       = (0.5648 0.0056 1)
+    draw_order  = -998
+    depth_write = no
+    depth_test  = 0
+  }
+  4 = {
     source      = "data\gfx\plates\score.dds"
     position    = (0.5465 0.3558 -0.02)
     scale       = (0.4772 0.2316 1)
@@ -212,13 +220,13 @@ items = {
     depth_write = no
     depth_test  = 0
   }
-  4 = {
+  5 = {
     source         = "data\gfx\marks\$mark.dds"
     render_context = "Flat2D"
     position       = (0.1611 0.7736 0)
     scale          = (0.04 0.04 1)
   }
-  5 = {
+  6 = {
     source         = "data\gfx\marks\next_$next_mark.dds"
     render_context = "Flat2D"
     position       = (0.5417 0.7736 0)
@@ -253,7 +261,7 @@ TITLE_FILE("data/gfx/air/firefly.dds", MakeSquare(64, [](Point p) {
 // In lessons, without a place for goals and without the season that comes next.
 std::string MakeLessonList() {
   std::string text = MakeList(kSeasons[0]);
-  const size_t start = text.find("  3 = {"), end = text.find("}\nplacements");
+  const size_t start = text.find("  4 = {"), end = text.find("}\nplacements");
   return text.erase(start, end - start);
 }
 

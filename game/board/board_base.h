@@ -160,7 +160,7 @@ struct BoardBase : TrackedObject {
   Be<double> unused_704;
   Be<double> slow_time;                   // +712: last frame in which time ran slower
   RefPtr<Definition> chain_glow_effect;   // +720
-  RefPtr<GameObject> chain_glow;          // +724
+  RefPtr<GameObject> unused_724;
   RefPtr<Definition> puzzle_mark_effect;  // +728
   RefPtr<GameObject> puzzle_mark;         // +732: while a puzzle has crushes left
   Be<int32_t> preset_seed;                // +736: 0 for one from the clock
@@ -311,7 +311,8 @@ void BoardSetCrushes(BoardBase* board, uint32_t crushes);
 // As a part of the whole meter.
 float BoardGetSlowMeter(const BoardBase* board);
 void BoardSetSlowMeter(BoardBase* board, float part);
-void AnnounceChain(BoardBase* board, uint32_t level, const Vector3* position, bool glow);
+// Slowed: the player had slow motion's help.
+void AnnounceChain(BoardBase* board, uint32_t level, const Vector3* position, bool slowed);
 void SpawnScoreEffect(BoardBase* board, const Vector3* position);
 // Ends the game. The screen takes the cards away.
 void BoardHide(BoardBase* board);

@@ -72,10 +72,6 @@ void UpdateShownScore(BoardBase* board) {
     board->score_time = board->Now();
   }
   SetValue(board->score_value, board->shown_score);
-  if (board->chain_time == 0 && board->chain_glow) {
-    GameObjectSetEnabledRecursive(board->chain_glow.get(), false);
-    EndEffect(&board->chain_glow);
-  }
 }
 
 void PulseDangerColumns(BoardBase* board) {

@@ -26,16 +26,10 @@ RefPtr<TuningValue> ChainValue(const BoardBase* board) {
   return board->timer < 2 ? board->player_chain_values[board->timer] : nullptr;
 }
 
-// Shows that a chain runs, or that it doesn't any more.
-void ShowChainGlow(BoardBase* board, bool glow) {
-  if (glow && board->chain_glow_effect) {
-    const Float2 place = GetGameConfig()->chain_effect_pos;
-    board->chain_glow =
-        SpawnObject<GameObject>(board->chain_glow_effect.get(), Float3{place.x, place.y, 0});
-  }
-  if (!board->chain_glow) return;
-  GameObjectSetEnabledRecursive(board->chain_glow.get(), glow);
-  board->chain_glow = nullptr;
+// Chains with slow motion's help glow.
+void ShowChainGlow(BoardBase* board) {
+  const Float2 place = GetGameConfig()->chain_effect_pos;
+  PlayEffect(board->chain_glow_effect, {place.x, place.y, 0});
 }
 
 }  // namespace
@@ -72,14 +66,14 @@ void SpawnScoreEffect(BoardBase* board, const Vector3* position) {
   if (board->score_effect) board->score_effect->Spawn(*position);
 }
 
-void AnnounceChain(BoardBase* board, uint32_t level, const Vector3* position, bool glow) {
+void AnnounceChain(BoardBase* board, uint32_t level, const Vector3* position, bool slowed) {
   constexpr title::Float kPopupOffset{0x82001D50}, kBurstOffset{0x82005590};
 
   board->chain_time = board->Now();
   if (const auto effect = FindChainEffectDefinition(level)) effect->Spawn(*position);
   SetValue(ChainValue(board), level);
-  if (board->mode != BoardMode::kVersus && board->mode != BoardMode::kPuzzle)
-    ShowChainGlow(board, glow);
+  if (slowed && board->mode != BoardMode::kVersus && board->mode != BoardMode::kPuzzle)
+    ShowChainGlow(board);
   // Levels without a popup of their own have the last one.
   const uint32_t popup = std::min<uint32_t>(level - 2, std::size(board->chain_popups) - 1);
   PlayEffect(board->chain_popups[popup], Float3(*position) + Float3{0, 0, kPopupOffset});

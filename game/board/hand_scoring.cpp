@@ -47,7 +47,7 @@ void SpawnHandEffect(PlayBoard* board, HandKind kind, Float3 position, int32_t p
 
 void CountChain(PlayBoard* board, uint32_t level, double start) {
   board->best_chain = std::max<uint32_t>(board->best_chain, level);
-  if (start != BoardPiece::kNoDeadline && board->slow_time > start) {
+  if (board->slow_time > start) {
     board->best_slowed_chain = std::max<uint32_t>(board->best_slowed_chain, level);
     StatRaiseTo(&board->statistics, kStatBestSlowedChain, board->best_slowed_chain);
   }
@@ -86,61 +86,94 @@ bool HasAllKinds(StatTable* statistics) {
   return std::count(kinds, kinds + PlayBoard::kHandKinds, 0u) == 0;
 }
 
-// The cells lie so many apart, from the first one on.
+// The cards of a hand on the field. Their cells lie so many apart.
+struct HandCards {
+  Ptr<BoardPiece>* first;
+  uint32_t size;
+  int32_t stride;
+
+  Card* operator[](uint32_t i) const {
+    return static_cast<Card*>(first[static_cast<int32_t>(i) * stride].get());
+  }
+  Float3 Centre() const {
+    Float3 sum;
+    for (uint32_t i = 0; i < size; ++i) sum = sum + GameObjectGetPosition((*this)[i]);
+    return sum * (1 / static_cast<float>(size));
+  }
+  // The hand goes on with the longest of the chains that meet in it,
+  uint32_t ChainLevel() const {
+    uint32_t level = 1;
+    for (uint32_t i = 0; i < size; ++i) level = std::max<uint32_t>(level, (*this)[i]->chain_level);
+    return level;
+  }
+  // which began with the first of them.
+  double ChainStart() const {
+    double start = BoardPiece::kNoDeadline;
+    for (uint32_t i = 0; i < size; ++i) start = std::min<double>(start, (*this)[i]->chain_time);
+    return start;
+  }
+};
+
+void NoteLine(PlayBoard* board, const HandCards& cards) {
+  const auto first = static_cast<int32_t>(cards.first - board->rows[0].cells);
+  const int32_t end = first + static_cast<int32_t>(cards.size) * cards.stride;
+  board->hand_lines.push_back({static_cast<uint8_t>(first), static_cast<uint8_t>(end),
+                               static_cast<uint8_t>(cards.stride), 0});
+}
+
+void CountHand(StatTable* statistics, HandKind kind, const HandCards& cards) {
+  ++(*statistics)[kStatFirstHandKind + static_cast<int32_t>(kind) - 1];
+  ++(*statistics)[kStatHands];
+  for (uint32_t i = 0; i < cards.size; ++i)
+    if (!cards[i]->IsVanishing()) ++(*statistics)[kStatCards];
+}
+
+// The other players of a match. Every second level of a chain sends them junk.
+void TellOthers(const PlayBoard* board, const HandCards& cards, uint32_t level, int32_t points) {
+  const RefPtr<HandScoredMessage> message = new HandScoredMessage(points);
+  if (!message) return;
+  for (uint32_t i = 0; i < cards.size; ++i) message->cards.push_back(cards[i]->value);
+  message->chain_level = static_cast<uint16_t>(level);
+  message->bonus_units = board->mode == BoardMode::kMatch && level >= 2 && level % 2;
+  PostToListener(message.get());
+}
+
+// In a match, points come from the other players, whose panels show them.
+void ShowPoints(PlayBoard* board, Float3 centre, int32_t points, int32_t chain_points) {
+  if (board->mode == BoardMode::kMatch || !board->stage_camera) return;
+  const Float3 place = ProjectToScreen(*board->stage_camera, centre);
+  AddScoreNumber(board, points, place);
+  if (chain_points) AddScoreNumber(board, chain_points, place);
+}
+
 void ScoreHand(PlayBoard* board, HandKind kind, Ptr<BoardPiece>* cells, uint32_t size,
                int32_t stride) {
   if (board->rows.empty() || size == 0) return;
-  const auto index = static_cast<int32_t>(cells - board->rows[0].cells);
-  board->hand_lines.push_back({static_cast<uint8_t>(index),
-                               static_cast<uint8_t>(index + static_cast<int32_t>(size) * stride),
-                               static_cast<uint8_t>(stride), 0});
-  StatTable& statistics = board->statistics;
-  ++statistics[kStatFirstHandKind + static_cast<int32_t>(kind) - 1];
-  ++statistics[kStatHands];
-
-  const RefPtr<HandScoredMessage> message = new HandScoredMessage;
-  Float3 sum;
-  uint32_t level = 1;
-  double start = BoardPiece::kNoDeadline;  // when the chain began
-  const auto card = [&](uint32_t i) {
-    return static_cast<Card*>(cells[static_cast<int32_t>(i) * stride].get());
-  };
-  for (uint32_t i = 0; i < size; ++i) {
-    Card* const each = card(i);
-    sum = sum + GameObjectGetPosition(each);
-    level = std::max<uint32_t>(level, each->chain_level);
-    start = std::min<double>(start, each->chain_time);
-    if (!each->IsVanishing()) ++statistics[kStatCards];
-    board->marked.push_back(each);
-    if (message) message->cards.push_back(each->value);
-  }
-  const Float3 centre = sum * (1 / static_cast<float>(size));
-
+  const HandCards cards{cells, size, stride};
+  const Float3 centre = cards.Centre();
+  const uint32_t level = cards.ChainLevel();
+  const double start = cards.ChainStart();
   const bool in_chain = level >= 2;
+  const int32_t points = kHandPoints[static_cast<int32_t>(kind)] * board->multiplier;
+  const int32_t chain_points =
+      in_chain ? static_cast<int32_t>(level * kChainPoints) * board->multiplier : 0;
+  const int32_t total = points + chain_points;
+
+  NoteLine(board, cards);
+  CountHand(&board->statistics, kind, cards);
   if (in_chain) CountChain(board, level, start);
-  const int32_t multiplier = board->multiplier;
-  const int32_t base = kHandPoints[static_cast<int32_t>(kind)] * multiplier;
-  const int32_t bonus = in_chain ? static_cast<int32_t>(level * kChainPoints) * multiplier : 0;
-  const int32_t points = base + bonus;
-  if (message) {
-    message->points = points;
-    message->chain_level = static_cast<uint16_t>(level);
-    message->bonus_units = board->mode == BoardMode::kMatch && in_chain && level % 2;
-    PostToListener(message.get());
+  TellOthers(board, cards, level, total);
+  for (uint32_t i = 0; i < size; ++i) {
+    board->marked.push_back(cards[i]);
+    SetPieceChain(cards[i], level, 0, start);
   }
 
-  for (uint32_t i = 0; i < size; ++i) SetPieceChain(card(i), level, 0, start);
-  SpawnHandEffect(board, kind, centre + Float3(*kTowardsViewer) * kEffectDistance, points);
+  SpawnHandEffect(board, kind, centre + Float3(*kTowardsViewer) * kEffectDistance, total);
   if (in_chain) ShowChain(board, level, centre, start);
-  if (board->mode != BoardMode::kMatch && board->stage_camera) {
-    const Float3 place = ProjectToScreen(*board->stage_camera, centre);
-    AddScoreNumber(board, base, place);
-    if (bonus) AddScoreNumber(board, bonus, place);
-  }
-  board->SetScore(board->score + points);
-
+  ShowPoints(board, centre, points, chain_points);
+  board->SetScore(board->score + total);
   PlayHandCues(board, in_chain);
-  if (MayAward(board) && HasAllKinds(&statistics)) AwardAchievementAsync(kAllKindsAward);
+  if (MayAward(board) && HasAllKinds(&board->statistics)) AwardAchievementAsync(kAllKindsAward);
 }
 
 // Whether the cards from a position on are the hand that the player is asked for.

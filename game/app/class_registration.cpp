@@ -30,11 +30,6 @@ struct NamedClass {
   FunctionPtr<NamedObjectFactory> factory;
 };
 
-struct NumberedClass {
-  uint16_t number;
-  FunctionPtr<MessageFactory> factory;
-};
-
 }  // namespace
 
 void RegisterClasses() {
@@ -50,8 +45,8 @@ void RegisterClasses() {
       {{0x82007E4C}, Fn<CreateReplayScreen>},
       {{0x82007E40}, Fn<CreateVersusScreen>},
       {{0x82007E30}, Fn<CreateSoundTestScreen>},
-      {{0x82007E24}, Fn<CreateSessionManager>},
-      {{0x82003718}, Fn<CreateMatchSession>},
+      {{0x82007E24}, Fn<Create<SessionManager>>},
+      {{0x82003718}, Fn<Create<MatchSession>>},
       {{0x82007E18}, Fn<CreateMatchLobbyScreen>},
       {{0x82007E0C}, Fn<CreateMatchPlayersScreen>},
       {{0x82007DF8}, Fn<CreateTwoPlayerJoinScreen>},
@@ -66,7 +61,7 @@ void RegisterClasses() {
       {{0x82007D74}, Fn<CreateMatchSearchScreen>},
       {{0x82007D64}, Fn<CreateLeaderboardScreen>},
       {{0x82007D54}, Fn<CreateTutorialScreen>},
-      {{0x82007D48}, Fn<CreateLeaderboardPublisher>},
+      {{0x82007D48}, Fn<Create<LeaderboardPublisher>>},
       {{0x82007D40}, Fn<CreateDisplayUpdateService>},
       {{0x82007D30}, Fn<Create<OptionListScreen>>},
       {{0x82007D28}, Fn<Create<RenderObject>>},
@@ -75,16 +70,13 @@ void RegisterClasses() {
   };
   for (const NamedClass& each : classes) RegisterNamedObject(each.name, each.factory);
 
-  const NumberedClass messages[] = {
-      {1, Fn<CreateRoundStartMessage>},
-      {10, Fn<CreateSessionStateMessage>},
-      {2, Fn<CreateMessage<TimerBoundObject>>},
-      {5, Fn<CreateHandScoredMessage>},
-      {6, Fn<CreatePlayerUpdate>},
-      {7, Fn<CreatePlayerTurnMessage>},
-      {9, Fn<CreatePlayerStatsRecord>},
-  };
-  for (const NumberedClass& each : messages) RegisterClassNumber(each.number, each.factory);
+  RegisterMessage<RoundStartMessage>();
+  RegisterMessage<SessionStateMessage>();
+  RegisterClassNumber(kPlayerOutMessage, Fn<CreateMessage<TimerBoundObject>>);
+  RegisterMessage<HandScoredMessage>();
+  RegisterMessage<PlayerUpdate>();
+  RegisterMessage<PlayerTurnMessage>();
+  RegisterMessage<PlayerStatsRecord>();
 }
 
 }  // namespace tavrin

@@ -96,20 +96,13 @@ void SessionStateMessage::SerializeFields(Archive* archive) {
   tavrin::Serialize(archive, &state);
 }
 
-RefPtr<NumberedMessage> CreateSessionStateMessage() { return new SessionStateMessage; }
-RefPtr<NumberedMessage> CreateRoundStartMessage() { return new RoundStartMessage; }
-RefPtr<NumberedMessage> CreateHandScoredMessage() { return new HandScoredMessage; }
-RefPtr<NumberedMessage> CreatePlayerUpdate() { return new PlayerUpdate; }
-RefPtr<NumberedMessage> CreatePlayerTurnMessage() { return new PlayerTurnMessage; }
-RefPtr<NumberedMessage> CreatePlayerStatsRecord() { return new PlayerStatsRecord; }
-
 GUEST_ALIAS(0x820FD630, SerializeField16, SerializeField<uint16_t>);
 GUEST_ALIAS(0x820FD6C0, SerializeField32, SerializeField<uint32_t>);
 GUEST_ALIAS(0x820FD750, SerializeField64, SerializeField<uint64_t>);
 GUEST_FUNCTION(0x820FF8A0, SerializeCardPairVector);
 
 GUEST_ALIAS(0x820FDD08, RoundStartMessageConstruct, guest::Construct<RoundStartMessage>);
-GUEST_FUNCTION(0x820FDEE8, CreateRoundStartMessage);
+GUEST_ALIAS(0x820FDEE8, CreateRoundStartMessage, CreateMessage<RoundStartMessage>);
 GUEST_ALIAS(0x820FDAA8, RoundStartMessageSerialize, SerializeMessage<RoundStartMessage>);
 GUEST_ALIAS(0x820FDB38, RoundStartMessageGetSize, MeasureMessage<RoundStartMessage>);
 GUEST_TABLE(RoundStartMessage, 0x820052C0, {kSerialize, Fn<SerializeMessage<RoundStartMessage>>},
@@ -117,7 +110,7 @@ GUEST_TABLE(RoundStartMessage, 0x820052C0, {kSerialize, Fn<SerializeMessage<Roun
 
 GUEST_ALIAS(0x820FF7C8, HandScoredMessageConstruct, guest::Construct<HandScoredMessage>);
 GUEST_FUNCTION(0x820FF678, HandScoredMessageConstructWithScore);
-GUEST_FUNCTION(0x820FFBE8, CreateHandScoredMessage);
+GUEST_ALIAS(0x820FFBE8, CreateHandScoredMessage, CreateMessage<HandScoredMessage>);
 GUEST_ALIAS(0x820FF738, HandScoredMessageDestroy, guest::Delete<HandScoredMessage>);
 GUEST_ALIAS(0x820FFC80, HandScoredMessageSerialize, SerializeMessage<HandScoredMessage>);
 GUEST_ALIAS(0x820FFB18, SerializeHandScoredFields, HandScoredMessage::SerializeFields);
@@ -127,7 +120,7 @@ GUEST_TABLE(HandScoredMessage, 0x820053C8, {kSerialize, Fn<SerializeMessage<Hand
             {kComputeSize, Fn<MeasureMessage<HandScoredMessage>>});
 
 GUEST_ALIAS(0x8216CE18, MatchPlayerRecordConstruct, guest::Construct<PlayerUpdate>);
-GUEST_ALIAS(0x8216D0D8, CreateMatchPlayerRecord, CreatePlayerUpdate);
+GUEST_ALIAS(0x8216D0D8, CreateMatchPlayerRecord, CreateMessage<PlayerUpdate>);
 GUEST_ALIAS(0x8216CF00, MatchPlayerRecordDelete, guest::Delete<PlayerUpdate>);
 GUEST_ALIAS(0x8216D170, MatchPlayerRecordSerialize, SerializeMessage<PlayerUpdate>);
 GUEST_ALIAS(0x8216D1D8, MatchPlayerRecordSize, MeasureMessage<PlayerUpdate>);
@@ -136,7 +129,7 @@ GUEST_TABLE(PlayerUpdate, 0x82016DD8, {kSerialize, Fn<SerializeMessage<PlayerUpd
             {kComputeSize, Fn<MeasureMessage<PlayerUpdate>>});
 
 GUEST_ALIAS(0x820FDBB0, PlayerTurnMessageConstruct, guest::Construct<PlayerTurnMessage>);
-GUEST_FUNCTION(0x820FDDA8, CreatePlayerTurnMessage);
+GUEST_ALIAS(0x820FDDA8, CreatePlayerTurnMessage, CreateMessage<PlayerTurnMessage>);
 GUEST_ALIAS(0x820FD908, PlayerTurnMessageSerialize, SerializeMessage<PlayerTurnMessage>);
 GUEST_ALIAS(0x820FD970, PlayerTurnMessageGetSize, MeasureMessage<PlayerTurnMessage>);
 GUEST_ALIAS(0x820FD860, SerializePlayerTurnFields, PlayerTurnMessage::SerializeFields);
@@ -144,7 +137,7 @@ GUEST_TABLE(PlayerTurnMessage, 0x82005224, {kSerialize, Fn<SerializeMessage<Play
             {kComputeSize, Fn<MeasureMessage<PlayerTurnMessage>>});
 
 GUEST_ALIAS(0x8216CCD0, PlayerStatsRecordConstruct, guest::Construct<PlayerStatsRecord>);
-GUEST_FUNCTION(0x8216D218, CreatePlayerStatsRecord);
+GUEST_ALIAS(0x8216D218, CreatePlayerStatsRecord, CreateMessage<PlayerStatsRecord>);
 GUEST_ALIAS(0x8216CD70, PlayerStatsRecordSerialize, SerializeMessage<PlayerStatsRecord>);
 GUEST_ALIAS(0x8216CDD8, PlayerStatsRecordSize, MeasureMessage<PlayerStatsRecord>);
 GUEST_ALIAS(0x8216CC28, PlayerStatsRecordTransfer, PlayerStatsRecord::SerializeFields);
@@ -156,7 +149,7 @@ GUEST_TABLE(PlayerStatsRecord, 0x82016D88, {kSerialize, Fn<SerializeMessage<Play
             {kComputeSize, Fn<MeasureMessage<PlayerStatsRecord>>});
 
 GUEST_ALIAS(0x820FDC68, SessionStateMessageConstruct, guest::Construct<SessionStateMessage>);
-GUEST_FUNCTION(0x820FDE48, CreateSessionStateMessage);
+GUEST_ALIAS(0x820FDE48, CreateSessionStateMessage, CreateMessage<SessionStateMessage>);
 GUEST_ALIAS(0x820FD9A8, SessionStateMessageSerialize, SerializeMessage<SessionStateMessage>);
 GUEST_ALIAS(0x820FDA38, SessionStateMessageGetSize, MeasureMessage<SessionStateMessage>);
 GUEST_TABLE(SessionStateMessage, 0x82005270,

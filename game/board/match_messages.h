@@ -92,12 +92,4 @@ struct SessionStateMessage : Extends<SessionStateMessage, TimerBoundObject> {
 };
 GUEST_SIZE(SessionStateMessage, 80);
 
-// Makers of the messages, for the registry of class numbers.
-RefPtr<NumberedMessage> CreateSessionStateMessage();
-RefPtr<NumberedMessage> CreateRoundStartMessage();
-RefPtr<NumberedMessage> CreateHandScoredMessage();
-RefPtr<NumberedMessage> CreatePlayerUpdate();
-RefPtr<NumberedMessage> CreatePlayerTurnMessage();
-RefPtr<NumberedMessage> CreatePlayerStatsRecord();
-
 }  // namespace tavrin

@@ -25,9 +25,8 @@ void RegisterClassNumber(uint16_t number, FunctionPtr<MessageFactory> factory) {
 }
 
 void RegisterStringPairMessages() {
-  RegisterClassNumber(StringPairListMessage::kClassNumber,
-                      Fn<CreateMessage<StringPairListMessage>>);
-  RegisterClassNumber(StringPairMessage::kClassNumber, Fn<CreateMessage<StringPairMessage>>);
+  RegisterMessage<StringPairListMessage>();
+  RegisterMessage<StringPairMessage>();
 }
 
 RefPtr<NumberedMessage> CreateByClassNumber(const void* packet, uint32_t size) {

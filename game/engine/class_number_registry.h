@@ -21,5 +21,9 @@ template <class T>
 RefPtr<NumberedMessage> CreateMessage() {
   return new T;
 }
+template <class T>
+void RegisterMessage() {
+  RegisterClassNumber(T::kClassNumber, Fn<CreateMessage<T>>);
+}
 
 }  // namespace tavrin

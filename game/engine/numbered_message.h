@@ -27,10 +27,8 @@ struct NumberedMessage : Extends<NumberedMessage, RefCountedObject> {
 };
 GUEST_SIZE(NumberedMessage, 64);
 
-// Slots 2 and 3 of a class. It says in SerializeFields what it consists of, and begins there with
-// the fields of its base:
-//   GUEST_TABLE(HandScored, 0x820053C8, {2, Fn<SerializeMessage<HandScored>>},
-//               {3, Fn<MeasureMessage<HandScored>>});
+// Both slots for a class that says in SerializeFields what it consists of, the fields of its base
+// first.
 template <class T>
 void SerializeMessage(T* message, Stream* stream) {
   message->size = message->ComputeSize();

@@ -10,6 +10,7 @@
 #include "game/data/settings_object.h"
 #include "game/engine/name_registry.h"
 #include "game/engine/resource_cache.h"
+#include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
 #include "game/match/match_player_panel.h"
@@ -157,7 +158,6 @@ MatchSession::~MatchSession() {
 RefPtr<MatchSession> FindMatchSession() {
   return static_cast<MatchSession*>(FindRegisteredObject(kName).get());
 }
-RefPtr<NamedObject> CreateMatchSession() { return RefPtr<NamedObject>(new MatchSession); }
 
 void TakeMatchMessages(MatchSession* match) {
   if (!match->board) return;
@@ -190,7 +190,7 @@ bool SessionIdMapCoversPlayers(const MatchSession* match) {
 }
 void MatchSessionClearIdMap(MatchSession* match) { match->statistics.clear(); }
 
-GUEST_FUNCTION(0x82143C38, CreateMatchSession);
+GUEST_ALIAS(0x82143C38, CreateMatchSession, Create<MatchSession>);
 GUEST_ALIAS(0x82143158, MatchSessionConstruct, guest::Construct<MatchSession>);
 GUEST_ALIAS(0x82141250, MatchSessionDestruct, guest::Destruct<MatchSession>);
 GUEST_ALIAS(0x82143710, MatchSessionDeletingDtor, guest::Delete<MatchSession>);

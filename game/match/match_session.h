@@ -85,7 +85,6 @@ GUEST_SIZE(MatchSession, 872);
 
 // The match of this game. It lives from the start to the end of the program.
 RefPtr<MatchSession> FindMatchSession();
-RefPtr<NamedObject> CreateMatchSession();
 
 // The player at this machine, or null.
 MatchPlayerRecord* SessionFindPlayer(MatchSession* match);

@@ -9,6 +9,7 @@
 #include "game/engine/active_user.h"
 #include "game/engine/name_registry.h"
 #include "game/engine/resource_cache.h"
+#include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_command.h"
@@ -199,12 +200,9 @@ LeaderboardPublisher::LeaderboardPublisher() {
   SetPublisherCommandHandler(HandleCommand);
 }
 
-RefPtr<NamedObject> CreateLeaderboardPublisher() {
-  return RefPtr<NamedObject>(new LeaderboardPublisher);
-}
 void RequestPublication(LeaderboardPublisher* publisher) { publisher->best_requested = true; }
 
-GUEST_FUNCTION(0x82164690, CreateLeaderboardPublisher);
+GUEST_ALIAS(0x82164690, CreateLeaderboardPublisher, Create<LeaderboardPublisher>);
 GUEST_ALIAS(0x82162DA8, LeaderboardPublisherInit, guest::Construct<LeaderboardPublisher>);
 GUEST_ALIAS(0x82163620, LeaderboardPublisherDestroy, guest::Destruct<LeaderboardPublisher>);
 GUEST_ALIAS(0x82164728, LeaderboardPublisherDeletingDtor, guest::Delete<LeaderboardPublisher>);

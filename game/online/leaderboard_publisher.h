@@ -37,7 +37,6 @@ struct LeaderboardPublisher : Extends<LeaderboardPublisher, NamedObjectBase> {
 };
 GUEST_SIZE(LeaderboardPublisher, 328);
 
-RefPtr<NamedObject> CreateLeaderboardPublisher();
 // Has it read the best players soon.
 void RequestPublication(LeaderboardPublisher* publisher);
 

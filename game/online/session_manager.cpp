@@ -74,8 +74,6 @@ SessionManager::~SessionManager() {
   TrackedDelete(registration);
 }
 
-RefPtr<NamedObject> CreateSessionManager() { return RefPtr<NamedObject>(new SessionManager); }
-
 bool SessionManagerReopen(SessionManager* manager, uint32_t kind) {
   ReleaseSessionEngine(manager);
   return console::CreateSessionEngine(kind, manager, &manager->engine) >= 0;

@@ -127,6 +127,4 @@ void SessionWriteStats(SessionManager* manager, uint32_t user, uint32_t count,
                        const console::StatsWriteView* views);
 void SessionEnd(SessionManager* manager);
 
-RefPtr<NamedObject> CreateSessionManager();
-
 }  // namespace tavrin

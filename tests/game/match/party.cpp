@@ -93,8 +93,7 @@ Party::Party(int machines, const Terms& terms) : terms_(terms) {
   party = this;
   RegisterClasses();
   for (int i = 0; i < machines; ++i) {
-    const auto session =
-        RefPtr<MatchSession>(static_cast<MatchSession*>(CreateMatchSession().get()));
+    const RefPtr<MatchSession> session = new MatchSession;
     session->engine = new PartyEngine(session.get(), i);
     session->board = new PlayBoard;
     session->Start();

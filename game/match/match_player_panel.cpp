@@ -81,10 +81,7 @@ void PlayLongChain(MatchPlayerPanel* panel) {
   const bool is_own = panel->player_id == InputRememberActiveUserId();
   const RefPtr<Definition>& effect = is_own ? panel->own_long_chain : panel->other_long_chain;
   if (!effect) return;
-  const Float3 place = panel->world.position();
-  const Float2 offset = GetLook().number_offset;
-  effect->Spawn(is_own ? Float3{}
-                       : Float3{place.x + offset.x * 0.5f, place.y + offset.y * 0.5f, place.z});
+  effect->Spawn(is_own ? Float3{} : GetNumberPosition(panel));
 }
 
 void MatchPlayerPanelSetLocal(MatchPlayerPanel* panel, bool is_local) {
@@ -138,6 +135,12 @@ void MatchPlayerPanelSetCounter(MatchPlayerPanel* panel, uint32_t level) {
   panel->chain_level = static_cast<int32_t>(level);
   panel->chain_time = TimerGetTime(0);
   if (level == kLongChain) PlayLongChain(panel);
+}
+
+Float3 GetNumberPosition(const MatchPlayerPanel* panel) {
+  const Float3 place = panel->world.position();
+  const Float2 offset = GetLook().number_offset;
+  return {place.x + offset.x * 0.5f, place.y + offset.y * 0.5f, place.z};
 }
 
 GUEST_ALIAS(0x82128B68, MatchPlayerPanelCtor, guest::Construct<MatchPlayerPanel>);

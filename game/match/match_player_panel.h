@@ -41,5 +41,7 @@ void MatchPlayerPanelAddItems(MatchPlayerPanel* panel, Vector<CardPair> cards, i
 
 // Shows the level of a chain for a while; nothing below 2.
 void MatchPlayerPanelSetCounter(MatchPlayerPanel* panel, uint32_t level);
+// Beside the player's value, in the scene: where numbers and effects of that player begin.
+Float3 GetNumberPosition(const MatchPlayerPanel* panel);
 
 }  // namespace tavrin

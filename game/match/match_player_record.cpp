@@ -2,7 +2,6 @@
 
 #include "game/board/hand_goal.h"
 #include "game/core/vector_routines.h"
-#include "game/data/settings_object.h"
 #include "game/engine/event_listener.h"
 #include "game/engine/numbered_message.h"
 #include "game/match/match_player_panel.h"
@@ -40,10 +39,7 @@ void MatchPlayerRecordRefreshPanel(MatchPlayerRecord* player) {
 }
 
 Vector3 MatchPlayerRecordPanelPosition(const MatchPlayerRecord* player) {
-  if (!player->panel) return {};
-  const Float3 panel = player->panel->world.position();
-  const Float2 offset = GetSettings()->match_player_panel.number_offset;
-  return {panel.x + offset.x * 0.5f, panel.y + offset.y * 0.5f, panel.z};
+  return player->panel ? GetNumberPosition(player->panel.get()) : Float3{};
 }
 
 GUEST_ALIAS(0x82145FD0, InitGameRecord50000, ResetMatchPlayer);

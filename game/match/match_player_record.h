@@ -10,7 +10,6 @@ namespace tavrin {
 enum class MatchPhase : int32_t;
 struct CardPair;
 struct MatchPlayerPanel;
-struct NumberedMessage;
 
 // One player of a match. The match makes it when the player joins, and owns it.
 struct MatchPlayerRecord : TrackedObject {
@@ -28,7 +27,7 @@ struct MatchPlayerRecord : TrackedObject {
   Be<uint16_t> place;                      // +40: 0 until the player is out
   Be<uint16_t> rank, previous_rank;        // +42
   Be<float> win_factor = 1;                // +48
-  RefPtr<NumberedMessage> info;            // +52: the last statistics that the player has sent
+  RefPtr<RefCountedObject> unused_52;
   Be<int32_t> hand_frame;                  // +56: when the last hand was found
   Be<MatchPhase> phase;                    // +60: what the player has reported
   Be<uint16_t> bonus_units;                // +64: of this frame

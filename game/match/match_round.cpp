@@ -266,7 +266,6 @@ void ApplyCommonMessage(MatchSession* match, TimerBoundObject* message) {
       return;
     case PlayerStatsRecord::kClassNumber:
       match->statistics_came = true;
-      player->info = message;
       IdMapAssign(match, player->player_id, static_cast<PlayerStatsRecord*>(message));
       return;
   }

@@ -36,9 +36,6 @@ uint16_t GetPort() {
   return static_cast<uint16_t>(std::clamp(network_port.Get(), 1, 65'000));
 }
 
-// What the service told of a match beside its terms.
-constexpr uint32_t kHostProperty = 0x20008107, kHostNameProperty = 0x40008109;
-
 struct Name {
   WideUnit units[16];
   Name() = default;

@@ -32,9 +32,6 @@ constexpr int kAnswersAtOnce = 20;
 constexpr size_t kLongestResults = 1000;
 constexpr size_t kMostRecent = 200, kLongestRecent = Node::kLongest / 2;  // messages, and bytes
 
-// How open the network is has no meaning here.
-constexpr uint32_t kNetworkProperty = 0x10000006;
-
 uint64_t MakeSessionId() {
   std::random_device random;
   return uint64_t{random()} << 32 | random();

@@ -72,6 +72,11 @@ struct SessionMember : SessionObject<SessionMember> {
   }
 };
 
+// Properties of a match that aren't the game's own: who has opened it, and how open the network is
+// there, which has no meaning here.
+inline constexpr uint32_t kHostProperty = 0x20008107, kHostNameProperty = 0x40008109;
+inline constexpr uint32_t kNetworkProperty = 0x10000006;
+
 // One match that a search has found.
 struct SearchResultRecord {
   std::byte session[60];  // what the engine needs to join it
@@ -184,12 +189,12 @@ struct SessionEngine : SessionObject<SessionEngine> {
   static constexpr Slot<30, void(uint32_t, const guest::Be<uint32_t>*, uint32_t)> kSetOption{};
 
   explicit SessionEngine(SessionEventSink* sink) : sink(sink) {}
+  // Its members and queries end with it, and the sink hears nothing of that.
   ~SessionEngine();
-
-  // The users that take part are given as bits.
 
   // Once a frame. Events reach the sink from here only.
   void Update() { Virtual(kUpdate); }
+  // The users that take part are given as bits.
   int32_t Host(uint32_t user, uint32_t users, uint32_t public_places, uint32_t private_places,
                uint32_t property_count, const PropertyRecord* properties, uint32_t context_count,
                const ContextRecord* contexts) {

@@ -129,66 +129,69 @@ class Answer {
 
   // Rows of the board from a rank on, or of these players; who isn't on the board has one, too.
   void FillRanks(std::span<const StatsSpec> specs, uint32_t first, uint32_t most) {
-    Fill(specs, [=](uint32_t on_board) {
-      std::vector<uint32_t> ranks;
-      for (uint32_t rank = first; rank <= on_board && ranks.size() < most; ++rank)
-        ranks.push_back(rank);
-      return ranks;
+    Fill(specs, [=](const std::vector<uint64_t>& board) {
+      std::vector<Place> places;
+      for (uint32_t rank = first; rank <= board.size() && places.size() < most; ++rank)
+        places.push_back({board[rank - 1], rank});
+      return places;
     });
   }
   void FillPlayers(std::span<const StatsSpec> specs, std::span<const uint64_t> ids) {
-    Fill(specs, [&](uint32_t on_board) {
-      std::vector<uint32_t> ranks;
+    Fill(specs, [&](const std::vector<uint64_t>& board) {
+      std::vector<Place> places;
       for (const uint64_t id : ids) {
-        const auto found = std::ranges::find(board_, id, &Player::id);
-        const auto rank = static_cast<uint32_t>(found - board_.begin()) + 1;
-        if (rank > on_board) strangers_.push_back(id);
-        ranks.push_back(rank > on_board ? 0 : rank);
+        const auto found = std::ranges::find(board, id);
+        const auto rank = static_cast<uint32_t>(found - board.begin()) + 1;
+        places.push_back({id, found == board.end() ? 0 : rank});
       }
-      return ranks;
+      return places;
     });
   }
 
  private:
-  template <class ChooseRanks>
-  void Fill(std::span<const StatsSpec> specs, ChooseRanks choose) {
+  struct Place {
+    uint64_t player;
+    uint32_t rank;  // 0 for none
+  };
+
+  // Ids of those who are on a board, the best first.
+  static std::vector<uint64_t> Rank(std::vector<Player> players, uint32_t board) {
+    std::erase_if(players, [=](const Player& player) { return !player.boards.contains(board); });
+    std::ranges::stable_sort(players, std::greater(), [=](const Player& player) {
+      return player.boards.at(board).front().second;
+    });
+    std::vector<uint64_t> ids;
+    for (const Player& player : players) ids.push_back(player.id);
+    return ids;
+  }
+
+  template <class ChoosePlaces>
+  void Fill(std::span<const StatsSpec> specs, ChoosePlaces choose) {
     const std::vector<Player> players = ReadPlayers();
-    const auto count = static_cast<uint32_t>(specs.size());
     Make<StatsResults>(1);
-    results_->view_count = count;
-    results_->views = Make<StatsView>(count);
-    for (uint32_t i = 0; i < count; ++i) {
-      const uint32_t board = specs[i].board;
-      board_ = players;
-      std::erase_if(board_, [=](const Player& player) { return !player.boards.contains(board); });
-      std::ranges::stable_sort(board_, std::greater(), [=](const Player& player) {
-        return player.boards.at(board).front().second;
-      });
-      strangers_.clear();
-      const std::vector<uint32_t> ranks = choose(static_cast<uint32_t>(board_.size()));
+    results_->view_count = static_cast<uint32_t>(specs.size());
+    results_->views = Make<StatsView>(results_->view_count);
+    for (size_t i = 0; i < specs.size(); ++i) {
+      const std::vector<uint64_t> board = Rank(players, specs[i].board);
+      const std::vector<Place> places = choose(board);
       StatsView& view = results_->views[i];
-      view.board = board;
-      view.total = static_cast<uint32_t>(board_.size());
-      view.row_count = static_cast<uint32_t>(ranks.size());
+      view.board = specs[i].board;
+      view.total = static_cast<uint32_t>(board.size());
+      view.row_count = static_cast<uint32_t>(places.size());
       view.rows = Make<StatsRow>(view.row_count);
-      size_t stranger = 0;
-      for (uint32_t row = 0; row < view.row_count; ++row) {
-        const Player* const player = ranks[row] ? &board_[ranks[row] - 1] : nullptr;
-        view.rows[row].player = player ? player->id : strangers_[stranger++];
-        FillRow(view.rows[row], ranks[row], specs[i], player);
-      }
+      for (size_t row = 0; row < places.size(); ++row)
+        FillRow(view.rows[row], places[row], players, specs[i]);
     }
   }
 
-  void FillRow(StatsRow& row, uint32_t rank, const StatsSpec& spec, const Player* player) {
-    const Result* const result = player ? &player->boards.at(spec.board) : nullptr;
-    if (player) {
-      player->name.copy(row.name, sizeof row.name - 1);
-      row.rank = rank;
-      row.rating = result->front().second;
-    } else if (row.player == GetLocalPlayerId()) {
-      GetUserGamerName(0, row.name, sizeof row.name);
-    }
+  void FillRow(StatsRow& row, Place place, const std::vector<Player>& players,
+               const StatsSpec& spec) {
+    const auto player = std::ranges::find(players, place.player, &Player::id);
+    const Result* const result = place.rank ? &player->boards.at(spec.board) : nullptr;
+    row.player = place.player;
+    row.rank = place.rank;
+    if (player != players.end()) player->name.copy(row.name, sizeof row.name - 1);
+    if (result) row.rating = result->front().second;
     row.column_count = spec.column_count;
     row.columns = Make<StatsColumn>(spec.column_count);
     for (uint32_t i = 0; i < spec.column_count; ++i) {
@@ -220,8 +223,6 @@ class Answer {
 
   StatsResults* const results_;
   void* next_;
-  std::vector<Player> board_;        // the best first
-  std::vector<uint64_t> strangers_;  // who aren't on it
 };
 
 class RankList : public Enumerator {

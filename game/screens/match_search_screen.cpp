@@ -44,9 +44,6 @@ constexpr title::WideText kJunkFormat{0x82004FF0}, kSpeedFormat{0x82004FF8},
 constexpr title::Text kSignals[] = {{0x82005014}, {0x82005030}, {0x8200504C}, {0x82005068}};
 constexpr title::Double kShortestSearch{0x82001220};  // seconds, so that it can be seen
 
-// What the service tells of a match beside its terms.
-constexpr uint32_t kHostProperty = 0x20008107, kHostNameProperty = 0x40008109;
-
 // Parts of the layout of a match.
 enum ResultText { kHostName, kPlayers = 2, kSpeed, kJunk };
 enum ResultPicture { kHostPicture, kFirstPlace = 2, kSignal = 7 };
@@ -87,7 +84,7 @@ void MatchSearchShowHostCard(Screen* screen) {
   if (!IsHostKnown(result)) return;
   for (uint32_t i = 0; i < result->property_count; ++i) {
     const PropertyRecord& property = result->properties[i];
-    if (property.id == kHostProperty)
+    if (property.id == console::kHostProperty)
       return console::ShowGamerCardDialog(GetActiveUserIndex(),
                                           static_cast<uint64_t>(+property.value.int64));
   }
@@ -112,14 +109,14 @@ void ShowTerm(Layout* row, ResultText place, const WideUnit* format, const char*
 void ShowProperty(Layout* row, const PropertyRecord& property, bool host_known) {
   const auto number = static_cast<uint32_t>(+property.value.int32);
   switch (property.id) {
-    case kHostNameProperty:
+    case console::kHostNameProperty:
       if (host_known)
         LayoutSetRowTextWide(row, kHostName,
                              static_cast<const WideUnit*>(property.value.bytes.data.get()));
       else
         LayoutSetRowTextByKey(row, kHostName, kHidden);
       return;
-    case kHostProperty:
+    case console::kHostProperty:
       LayoutSetGroupTexture(
           row, kHostPicture,
           host_known ? LoadGamerPicture(static_cast<uint64_t>(+property.value.int64)) : nullptr);

@@ -38,7 +38,7 @@ struct GameType {
 };
 PropertyRecord MakeOpen() { return MakeProperty(kMatchOverProperty, 1); }
 PropertyRecord MakeNetwork(uint32_t kind) {
-  return MakeProperty(kNetworkProperty, static_cast<int32_t>(kind));
+  return MakeProperty(console::kNetworkProperty, static_cast<int32_t>(kind));
 }
 
 RefPtr<NamedObject> Host(uint32_t type, uint32_t public_places, uint32_t private_places) {

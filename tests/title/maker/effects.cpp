@@ -93,7 +93,7 @@ std::string MakeChainName(int level) {
                 "popup_text = \"chain_%d\"\n"
                 "start_size = %.2f\n"
                 "end_size = %.2f\n"
-                "start_colour = (0.97 0.94 0.88 1)\n"
+                "start_colour = (0.97 0.94 0.88 4)\n"  // it fades in the last third
                 "final_colour = (0.97 0.94 0.88 0)\n",
                 level, size, size * 1.1);
   return text;
@@ -116,10 +116,17 @@ std::string MakeRankOfLight(const std::string& text) {
          "start_colour = (1 0.99 0.94 1)\nfinal_colour = (1 0.99 0.94 0)\n";
 }
 
-// Beside a recording while it is watched.
-TITLE_FILE("data/popup/replay.def",
-           "popup_font = \"data/fonts/title.fnt\"\npopup_text = \"replay\"\n"
-           "start_size = 1\nstart_colour = (0.97 0.94 0.88 1)\n");
+// When a recording begins, in the middle of the picture.
+TITLE_FILE("data/popup/replay.def", R"(lifetime = 3
+unit_scale = yes
+popup_font = "data/fonts/popup.fnt"
+popup_text = "replay"
+start_size = 1.4
+end_size = 1.5
+vertical_align = 1
+start_colour = (0.97 0.94 0.88 4)
+final_colour = (0.97 0.94 0.88 0)
+)");
 
 // Over the field, once its cards are gone.
 TITLE_FILE("data/objects/game_over.def",

@@ -38,6 +38,10 @@ struct PadState {
 
   // Whether a button went down just now.
   bool Pressed(PadButton button) const { return buttons & ~previous_buttons & button; }
+  // On pages, where start and back have nothing else to do. Keyboards have them on the keys that
+  // people try first.
+  bool Accepts() const { return Pressed(kPadA) || Pressed(kPadStart); }
+  bool Refuses() const { return Pressed(kPadB) || Pressed(kPadBack); }
 };
 GUEST_SIZE(PadState, 48);
 

@@ -25,8 +25,8 @@ void HandleResults(GameScreen* screen, const PadState* pad) {
     if (pad->Pressed(kPadStart)) screen->Pause();
     return;
   }
-  if (pad->Pressed(kPadA)) return GameScreenRestart(screen);
-  if (!pad->Pressed(kPadB)) return;
+  if (pad->Accepts()) return GameScreenRestart(screen);
+  if (!pad->Refuses()) return;
   HideResults(screen);
   screen->Quit();
 }
@@ -44,12 +44,12 @@ void HandleGame(GameScreen* screen, const PadState* pad) {
 }
 
 void HandleReady(GameScreen* screen, const PadState* pad) {
-  if (pad->Pressed(kPadA) || pad->Pressed(kPadStart)) {
+  if (pad->Accepts()) {
     SetValue(screen->ready_value, false);
     if (!screen->IsMatch()) return GameScreenRestart(screen);
   }
   // A match asks first.
-  if (pad->Pressed(kPadB) && !screen->IsMatch()) screen->Quit();
+  if (pad->Refuses() && !screen->IsMatch()) screen->Quit();
 }
 
 uint32_t PlaceInList(uint32_t puzzle) {

@@ -149,9 +149,9 @@ void StartPuzzle(uint32_t entry) {
 
 void HandleButtons(Screen* screen, const Carousel* puzzles) {
   const PadState* const pad = GetActivePadState();
-  if (pad->Pressed(kPadA) && puzzles && IsCurrentGroupOpen(screen))
+  if (pad->Accepts() && puzzles && IsCurrentGroupOpen(screen))
     StartPuzzle(screen->groups->current * kPuzzlesInGroup + puzzles->current);
-  if (pad->Pressed(kPadB)) ShowScreenByName(kBackScreen, 0);
+  if (pad->Refuses()) ShowScreenByName(kBackScreen, 0);
 }
 
 void LevelSelectScreenHandleInput(Screen* screen) {

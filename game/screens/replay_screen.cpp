@@ -87,8 +87,8 @@ void ReplayScreenPlayingStep(ReplayScreen* screen, uint32_t frame) {
 void ReplayScreenInput(ReplayScreen* screen) {
   if (screen->state != PlayState::kResults) return GameScreenHandlePad(screen);
   const PadState* const pad = GetActivePadState();
-  if (pad->Pressed(kPadA)) GameScreenRestart(screen);
-  if (pad->Pressed(kPadB)) ShowScreenByName(kRecordingsScreen, 0);
+  if (pad->Accepts()) GameScreenRestart(screen);
+  if (pad->Refuses()) ShowScreenByName(kRecordingsScreen, 0);
 }
 
 void ReplayScreenClosingStep(ReplayScreen* screen, uint32_t frame) {

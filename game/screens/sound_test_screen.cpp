@@ -139,8 +139,8 @@ void SoundTestHandleInput(Screen* screen) {
     const PadState& pad = *GetPadState(user);
     Move(screen, pad);
     if (pad.Pressed(kPadY)) ShowScreenByName(kStartScreen, 0);
-    if (pad.Pressed(kPadA)) SoundTestPlaySelected(screen);
-    if (pad.Pressed(kPadB)) {
+    if (pad.Accepts()) SoundTestPlaySelected(screen);
+    if (pad.Refuses()) {
       StopSound(screen);
       SoundStopAllGroups();
     }

@@ -181,8 +181,8 @@ void RunStep(TutorialScreen* screen, uint32_t frame) {
 void TutorialScreenHandlePad(TutorialScreen* screen) {
   const PadState* const pad = GetActivePadState();
   if (screen->state == TutorialState::kResults) {
-    if (pad->Pressed(kPadA)) TutorialScreenBeginRun(screen);
-    if (pad->Pressed(kPadB)) TutorialScreenGoBack(screen);
+    if (pad->Accepts()) TutorialScreenBeginRun(screen);
+    if (pad->Refuses()) TutorialScreenGoBack(screen);
   } else if (screen->state == TutorialState::kPlaying) {
     if (pad->Pressed(kPadLeftShoulder)) TutorialPreviousStep(screen);
     if (pad->Pressed(kPadRightShoulder)) TutorialNextStep(screen);

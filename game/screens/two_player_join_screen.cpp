@@ -62,7 +62,7 @@ void SignIn() {
 void TwoPlayerJoinScreenHandleInput(Screen* screen) {
   for (int32_t i = 0; i < static_cast<int32_t>(kUserCount); ++i) {
     const PadState* const pad = GetPadState(i);
-    const bool accepts = pad->Pressed(kPadA), refuses = pad->Pressed(kPadB);
+    const bool accepts = pad->Accepts(), refuses = pad->Refuses();
     if (accepts && !IsSignedIn(i)) SignIn();
     if (accepts && IsSignedIn(i) && !IsFull(screen)) return TakeSeat(screen, i);
     if (refuses && IsEmpty(screen) && static_cast<uint32_t>(i) == GetActiveUserIndex())

@@ -237,7 +237,7 @@ void ShowMore(UnlockShopScreen* screen) {
 void UnlockShopScreenHandleInput(UnlockShopScreen* screen) {
   InstallScreenContext(screen);
   const PadState* const pad = GetActivePadState();
-  if (pad->Pressed(kPadA)) AskToBuy(screen);
+  if (pad->Accepts()) AskToBuy(screen);
   if (pad->Pressed(kPadY)) ShowMore(screen);
   const PadDirections held = GetHeldDirections(pad);
   const auto wants = [&](bool direction) {

@@ -136,8 +136,8 @@ void VersusHandleInput(VersusScreen* screen) {
   for (const PlayBoard* const board : screen->boards) {
     const PadState* const pad = GetPadStateChecked(board->user);
     if (screen->state == VersusState::kResults) {
-      if (pad->Pressed(kPadA)) return VersusStartMatch(screen);
-      if (pad->Pressed(kPadB)) return Leave(screen);
+      if (pad->Accepts()) return VersusStartMatch(screen);
+      if (pad->Refuses()) return Leave(screen);
     } else if (screen->state == VersusState::kPlaying && pad->Pressed(kPadStart)) {
       return screen->Pause();
     }

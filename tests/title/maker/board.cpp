@@ -232,7 +232,7 @@ std::string MakeRank(std::u16string_view text, Space space = Space::kUsual) {
 
 // The colour lies in the picture: the game gives some cards a colour of their own.
 std::string MakeInk(uint32_t colour) {
-  return Picture(4, 4, [=](Point) { return Hex(colour); }).Dds();
+  return Picture(4, 4, [=](Point) { return Hex(colour); }).Dds(false);
 }
 
 Colour PaintBack(Point p) {

@@ -8,7 +8,7 @@ namespace tests {
 namespace {
 
 std::string MakePlain(Colour colour) {
-  return MakeSquare(4, [=](Point) { return colour; });
+  return Picture(4, 4, [=](Point) { return colour; }).Dds(false);
 }
 // A field with a lighter rim, to put things on.
 std::string MakePanel(Colour colour) {

@@ -32,7 +32,7 @@ void BoardCursorUpdate(BoardCursor* cursor) {
   const float amplitude = second ? settings.pointer_amplitude : settings.cursor_amplitude;
   const auto time = static_cast<float>(TimerGetTime(cursor->clock));
   const auto wave = static_cast<float>(std::sin(double{time * speed}));
-  GameObjectSetMatrixScale(cursor, scale * MulAdd(wave, amplitude, 1));
+  GameObjectSetScale(cursor, scale * MulAdd(wave, amplitude, 1));
   GameObjectSetPosition(cursor, BoardCellPosition(cursor->board, cursor->row, cursor->column));
 }
 

@@ -147,7 +147,7 @@ void UpdatePuzzleMark(BoardBase* board) {
   SetValue(board->crush_ready_value, ready);
   auto& mark = board->puzzle_mark;
   if (!ready && mark) {
-    GameObjectSetEnabledRecursive(mark.get(), false);
+    GameObjectSetEnabled(mark.get(), false);
     EndEffect(&mark);
   }
   if (!ready || !board->puzzle_mark_effect) return;

@@ -104,7 +104,7 @@ BoardSnapshot* BuildBoardSnapshot(PlayBoard* board) {
   return &snapshot;
 }
 
-void CopyBoardState(PlayBoard* board, const BoardSnapshot* snapshot) {
+void RestoreBoardPosition(PlayBoard* board, const BoardSnapshot* snapshot) {
   const BoardSnapshot state = *snapshot;  // it may be the board's own
   for (uint32_t row = 0; row < BoardSnapshot::kRows; ++row) {
     for (uint32_t column = 0; column < BoardSnapshot::kColumns; ++column) {
@@ -181,11 +181,11 @@ void HandleBoardEditorInput(PlayBoard* board) {
     }
     return;
   }
-  CopyBoardState(board, state);
+  RestoreBoardPosition(board, state);
 }
 
 GUEST_FUNCTION(0x8212C2D0, BuildBoardSnapshot);
-GUEST_FUNCTION(0x82132220, CopyBoardState);
+GUEST_ALIAS(0x82132220, CopyBoardState, RestoreBoardPosition);
 GUEST_FUNCTION(0x82131C50, BoardHistoryBack);
 GUEST_FUNCTION(0x82131E48, BoardHistoryForward);
 GUEST_FUNCTION(0x82132040, BoardHistoryRestart);

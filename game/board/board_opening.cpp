@@ -37,7 +37,7 @@ void UpdateOpeningEffect(BoardBase* board, float progress) {
   if (!puzzle) return;
   const float strength = BellCurveWeight(progress);
   SetEffectStrength(0, TimerIsPaused(0) ? 0 : strength);
-  if (object) GameObjectSetFactorRecursive(object.get(), strength);
+  if (object) GameObjectSetStrength(object.get(), strength);
 }
 
 // Cards fly to their cells face down. Then each turns over at a time of its own.

@@ -29,7 +29,7 @@ float PictureSize(float cell) {
 
 void ShowColour(BoardPiece* piece, uint32_t colour) {
   piece->colour = colour;
-  MaterialSetParamVec4(piece->GetMaterial(), 0, &kColourTable[colour]);
+  MaterialSetVector(piece->GetMaterial(), 0, &kColourTable[colour]);
 }
 
 void AddTile(BoardPiece* piece, uint32_t column, uint32_t row) {
@@ -59,13 +59,13 @@ uint32_t BoardPieceGetColourIndex(BoardPiece* piece) { return piece->colour; }
 void BoardPieceSetTinted(BoardPiece*, bool) {}
 
 void PieceSetColour(BoardPiece* piece, const Vector4* colour) {
-  MaterialSetParamVec4(piece->GetMaterial(), 0, colour);
+  MaterialSetVector(piece->GetMaterial(), 0, colour);
 }
 void PieceResetColour(BoardPiece* piece) { PieceSetColour(piece, kWhite); }
 // Of a piece that is about to vanish.
 void BoardPieceSetPlainColour(BoardPiece* piece, uint32_t) {
   const Vector4 yellow{1, 1, 0, 1};
-  MaterialSetParamVec4(piece->visual->material.get(), 0, &yellow);
+  MaterialSetVector(piece->visual->material.get(), 0, &yellow);
 }
 
 bool PieceIsReady(BoardPiece* piece) {
@@ -76,8 +76,8 @@ bool PieceIsReady(BoardPiece* piece) {
 void EndFollowers(BoardPiece* piece) {
   for (RefPtr<GameObject>* const follower : {&piece->countdown, &piece->crush_glow}) {
     if (!*follower) continue;
-    GameObjectSetEnabledRecursive(follower->get(), false);
-    GameObjectSetSecondaryEnabledRecursive(follower->get(), false);
+    GameObjectSetEnabled(follower->get(), false);
+    GameObjectSetSoundEnabled(follower->get(), false);
     (*follower)->Deactivate();
     follower->Reset();
   }
@@ -102,7 +102,7 @@ BoardPiece::BoardPiece()
   visual->size = {width, height};
   node->children.push_back(visual);
   colour = console::Rand() % kColours;
-  MaterialSetParamVec4(visual->material.get(), 0, &kColourTable[colour]);
+  MaterialSetVector(visual->material.get(), 0, &kColourTable[colour]);
   GameObjectCreateTransform(this);
   GameObjectAttachNode(this, node, kContext);
   if (kTileModel->IsNull())

@@ -47,16 +47,15 @@ void UpdateCrush(BoardPiece* piece, double now) {
   if (!piece->IsCrushed()) return;
   if (now > piece->crush_end) {
     if (GameObject* const glow = piece->crush_glow.get()) {
-      GameObjectSetEnabledRecursive(glow, false);
-      GameObjectSetSecondaryEnabledRecursive(glow, false);
+      GameObjectSetEnabled(glow, false);
+      GameObjectSetSoundEnabled(glow, false);
       piece->crush_glow = nullptr;
     }
     if (piece->crush_end_effect)
       SpawnObject<GameObject>(piece->crush_end_effect.get(), CrushPlace(piece));
     piece->crush_end = BoardPiece::kNoDeadline;
   } else if (piece->crush_glow) {
-    GameObjectSetSecondaryFactorRecursive(piece->crush_glow.get(),
-                                          static_cast<float>((piece->crush_end - now) * 0.5));
+    GameObjectSetSpeed(piece->crush_glow.get(), static_cast<float>((piece->crush_end - now) * 0.5));
   }
 }
 
@@ -101,8 +100,7 @@ void UpdateCountdown(BoardPiece* piece, double now) {
   constexpr title::Float kLeast{0x82001D50};
   if (!piece->countdown) return;
   const double left = (piece->vanish_time - now) / (piece->vanish_time - piece->vanish_start);
-  GameObjectSetSecondaryFactorRecursive(piece->countdown.get(),
-                                        std::min(1.0f, kLeast + static_cast<float>(left)));
+  GameObjectSetSpeed(piece->countdown.get(), std::min(1.0f, kLeast + static_cast<float>(left)));
   GameObjectSetPosition(piece->countdown.get(), GameObjectGetPosition(piece));
 }
 

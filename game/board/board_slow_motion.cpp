@@ -64,8 +64,8 @@ void ShowSlowContext(BoardBase* board) {
   if (slower < 1) {
     board->slow_context->enabled = true;
     if (board->slow_object)
-      GameObjectSetFactorRecursive(board->slow_object.get(),
-                                   (1 - static_cast<float>(slower)) * kEffectSlope);
+      GameObjectSetStrength(board->slow_object.get(),
+                            (1 - static_cast<float>(slower)) * kEffectSlope);
   } else {
     board->slow_context->enabled = false;
   }

@@ -88,7 +88,7 @@ void UpdateBeat(Card* card) {
   CardVisualSetScale(card->face.get(), size + growth);
   if (const RefPtr<GameObject> effect = card->beat_object.Lock()) {
     GameObjectSetPosition(effect.get(), GameObjectGetPosition(card));
-    GameObjectSetMatrixScale(effect.get(), {growth + 1, 0, 0});
+    GameObjectSetScale(effect.get(), {growth + 1, 0, 0});
   }
 }
 
@@ -102,7 +102,7 @@ void CardUpdate(Card* card) {
   CardVisual* const face = card->face.get();
   face->face_down = card->face_down;
   if (card->value.suit != 0) UpdateBeat(card);
-  CardVisualShowAltRank(face, card->IsVanishing() && !card->IsCrushed());
+  CardVisualShowSymbol(face, card->IsVanishing() && !card->IsCrushed());
   if (card->level_label) ShowLevel(card);
 }
 
@@ -112,14 +112,14 @@ bool CardCanMatch(Card* card) {
 
 void CardReset(Card* card, uint8_t code) {
   BoardPieceReset(card, code);
-  CardApplyCodeVisual(card, code);
+  CardSetByCode(card, code);
 }
 
-void CardSetCode(Card* card, Archive* archive) {
+void CardSerialize(Card* card, Archive* archive) {
   BoardPieceSerialize(card, archive);
   Be<uint8_t> code = CardGetCode(card);
   Serialize(archive, &code);
-  if (archive->IsReading()) CardApplyCodeVisual(card, std::min<uint8_t>(code, Card::kSpecialCode));
+  if (archive->IsReading()) CardSetByCode(card, std::min<uint8_t>(code, Card::kSpecialCode));
 }
 
 void CardSetFaceTint(Card* card, bool tinted) { card->face->tinted = tinted; }
@@ -142,7 +142,7 @@ uint8_t CardGetCode(const Card* card) {
   return (card->value.rank - CardPair::kTen) * CardPair::kSuits + card->value.suit - 1;
 }
 
-void CardApplyCodeVisual(Card* card, uint8_t code) {
+void CardSetByCode(Card* card, uint8_t code) {
   if (code == Card::kSpecialCode)
     card->value = {CardPair::kSpecial, 0};
   else
@@ -169,11 +169,11 @@ GUEST_FUNCTION(0x82136918, CardGetRank);
 GUEST_FUNCTION(0x82136920, CardGetSuit);
 GUEST_FUNCTION(0x82136928, CardGetCode);
 GUEST_ALIAS(0x82136910, CardValueAddress, GetField<&Card::value>);
-GUEST_FUNCTION(0x821377D8, CardApplyCodeVisual);
+GUEST_ALIAS(0x821377D8, CardApplyCodeVisual, CardSetByCode);
 GUEST_FUNCTION(0x82136A10, CardRefreshFace);
 GUEST_ALIAS(0x82136980, CardSetDefinition, SetField<&Card::vanish_effect>);
 GUEST_FUNCTION(0x821379F0, CardReset);
-GUEST_FUNCTION(0x82137948, CardSetCode);
+GUEST_ALIAS(0x82137948, CardSetCode, CardSerialize);
 GUEST_FUNCTION(0x82136D08, CardCycleRank);
 GUEST_FUNCTION(0x82136D28, CardCycleSuit);
 GUEST_FUNCTION(0x82136958, CardCanMatch);
@@ -182,6 +182,6 @@ GUEST_FUNCTION(0x82136D50, CardSpawnEffect);
 GUEST_FUNCTION(0x82136970, CardSetFaceTint);
 GUEST_TABLE(Card, 0x8200DE20, {kGetClassRecord, Fn<GetClassRecord<0x826A0420>>},
             {kOnFrame, Fn<CardUpdate>}, {kReset, Fn<CardReset>}, {kCanMatch, Fn<CardCanMatch>},
-            {kSetTinted, Fn<CardSetFaceTint>}, {kSerialize, Fn<CardSetCode>});
+            {kSetTinted, Fn<CardSetFaceTint>}, {kSerialize, Fn<CardSerialize>});
 
 }  // namespace tavrin

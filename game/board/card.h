@@ -28,7 +28,7 @@ GUEST_SIZE(Card, 360);
 int32_t CardGetRank(const Card* card);
 int32_t CardGetSuit(const Card* card);
 uint8_t CardGetCode(const Card* card);
-void CardApplyCodeVisual(Card* card, uint8_t code);
+void CardSetByCode(Card* card, uint8_t code);
 // The next rank or suit, and the first one after the last.
 void CardCycleRank(Card* card);
 void CardCycleSuit(Card* card);

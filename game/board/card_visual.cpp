@@ -123,7 +123,7 @@ void CardVisualSetScale(CardVisual* face, float suit_scale) {
   PlaceSuit(face);
 }
 
-void CardVisualShowAltRank(CardVisual* face, bool symbol) {
+void CardVisualShowSymbol(CardVisual* face, bool symbol) {
   face->symbol_node->visible = symbol;
   face->rank_node->visible = !symbol;
 }
@@ -148,7 +148,7 @@ GUEST_ALIAS(0x820E07E0, SetPairAt304AndNotify, CardVisualSetValue);
 GUEST_FUNCTION(0x820E0510, CardVisualApplyFaces);
 GUEST_FUNCTION(0x820E0458, CardVisualSetPosition);
 GUEST_FUNCTION(0x820E03A0, CardVisualSetScale);
-GUEST_FUNCTION(0x820E0610, CardVisualShowAltRank);
+GUEST_ALIAS(0x820E0610, CardVisualShowAltRank, CardVisualShowSymbol);
 GUEST_ALIAS(0x820E0260, CardVisualSetOpacity, SetField<&CardVisual::opacity>);
 GUEST_ALIAS(0x820E0268, CardVisualSetByte344, SetField<&CardVisual::face_down>);
 GUEST_ALIAS(0x820E0270, CardVisualSetHighlight, SetField<&CardVisual::tinted>);

@@ -33,7 +33,7 @@ void CardVisualSetValue(CardVisual* face, const CardPair* value);
 void CardVisualApplyFaces(CardVisual* face);
 void CardVisualSetPosition(CardVisual* face, const Vector3* suit_position);
 void CardVisualSetScale(CardVisual* face, float suit_scale);
-void CardVisualShowAltRank(CardVisual* face, bool symbol);
+void CardVisualShowSymbol(CardVisual* face, bool symbol);
 
 void CardValueRandomize(CardPair* value);
 // The next rank, and the first one after the last.

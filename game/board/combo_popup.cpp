@@ -30,7 +30,7 @@ Chips ChipsFor(int32_t amount) {
 void ShowComboPopup(PlayBoard* board, uint32_t chain_level) {
   const uint32_t index = std::min(chain_level - 2, PlayBoard::kPopups - 1);
   for (const auto& popup : board->popups)
-    if (popup) GameObjectSetEnabledRecursive(popup.get(), false);
+    if (popup) GameObjectSetEnabled(popup.get(), false);
   for (uint32_t i = 0; i < PlayBoard::kPopupLayers; ++i)
     if (const auto& definition = board->popup_definitions[i][index])
       board->popups[i] = RefPtr<GameObject>(new GameObject(definition.get()));

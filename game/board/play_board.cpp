@@ -122,7 +122,7 @@ GUEST_TABLE(PlayBoard, 0x8200C1A0, {kSetUp, Fn<PlayBoardStartGame>}, {kUpdate, F
             {kCreatePiece, Fn<PlayBoardCreateCard>}, {kScanLine, Fn<DetectHandsInLine>},
             {kOnRowInserted, Fn<BreakFirstRowHands>}, {kSwapSideways, Fn<PlayBoardShiftAtCursor>},
             {kSetScore, Fn<PlayBoardSetScore>}, {kClearOut, Fn<PlayBoardClearOutSweep>},
-            {kSetTextAlpha, Fn<PlayBoardSetFade>}, {kApplyTheme, Fn<PlayBoardApplyLayout>},
+            {kSetTextAlpha, Fn<PlayBoardSetFade>}, {kApplyTheme, Fn<PlayBoardApplyTheme>},
             {kHoldsRise, Fn<PlayBoardHoldsRise>}, {kCrush, Fn<PlayBoardCursorAction>},
             {kIsReplay, Fn<PlayBoardIsReplay>}, {kSetShown, Fn<PlayBoardSetVisible>},
             {kOnFrameEnd, Fn<ScoreLinkedHands>});

@@ -119,7 +119,7 @@ void PlayBoardSetNextPuzzle(PlayBoard* board);
 void LoadPuzzleFile(PlayBoard* board, const char* path);
 
 // Brings the board into a stored position.
-void CopyBoardState(PlayBoard* board, const BoardSnapshot* snapshot);
+void RestoreBoardPosition(PlayBoard* board, const BoardSnapshot* snapshot);
 // The board's own snapshot, brought up to date.
 BoardSnapshot* BuildBoardSnapshot(PlayBoard* board);
 // Steps through the positions of a puzzle.

@@ -140,7 +140,7 @@ void LoadPuzzleFile(PlayBoard* board, const char* path) {
   if (!FileExists(path)) return;
   BoardSnapshot position;
   if (!LoadBoardRecordFile(&position, path)) return;
-  CopyBoardState(board, &position);
+  RestoreBoardPosition(board, &position);
   if (board->puzzle_name_value)
     TuningValueSetText(board->puzzle_name_value.get(), position.label.c_str());
 }
@@ -171,7 +171,7 @@ void PlayBoardStartGame(PlayBoard* board) {
       LoadPuzzleFile(board, puzzle->board_file.c_str());
 }
 
-void PlayBoardApplyLayout(PlayBoard* board, ThemeRecord* theme) {
+void PlayBoardApplyTheme(PlayBoard* board, ThemeRecord* theme) {
   board->theme = theme;
   board->origin = {theme->board_position.x, theme->board_position.y, 0};
   for (uint32_t layer = 0; layer < PlayBoard::kPopupLayers; ++layer) {
@@ -197,6 +197,6 @@ void PlayBoardApplyLayout(PlayBoard* board, ThemeRecord* theme) {
 
 GUEST_FUNCTION(0x821350B0, PlayBoardStartGame);
 GUEST_ALIAS(0x82135028, LoadStageBoardFile, LoadPuzzleFile);
-GUEST_FUNCTION(0x82130DF8, PlayBoardApplyLayout);
+GUEST_ALIAS(0x82130DF8, PlayBoardApplyLayout, PlayBoardApplyTheme);
 
 }  // namespace tavrin

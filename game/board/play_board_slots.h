@@ -8,7 +8,7 @@ namespace tavrin {
 struct ReplayRecorder;
 
 void PlayBoardStartGame(PlayBoard* board);
-void PlayBoardApplyLayout(PlayBoard* board, ThemeRecord* theme);
+void PlayBoardApplyTheme(PlayBoard* board, ThemeRecord* theme);
 void PlayBoardUpdate(PlayBoard* board, uint32_t frame);
 // The part of that which all boards have.
 void PlayBoardFrameUpdate(BoardBase* board);

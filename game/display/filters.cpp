@@ -119,7 +119,7 @@ RefPtr<ScreenPicture> MakeFilterPicture(const FilterPicture& picture) {
   if (!material || !visual) ThrowOutOfMemory();
   const Vector4 vectors[] = {*kWhite, *kWhite, {1, 1, 0, 0}, {0, 0, 0, 0}};
   for (uint32_t i = 0; i < std::size(vectors); ++i)
-    MaterialSetParamVec4(material.get(), i, &vectors[i]);
+    MaterialSetVector(material.get(), i, &vectors[i]);
   MaterialSetTexture(material.get(), 0, picture.textures[0]);
   if (picture.textures[1]) MaterialSetTexture(material.get(), 1, picture.textures[1]);
   visual->effect = picture.effect;

@@ -118,7 +118,7 @@ void CreateGraphicsDevice() {
 
 void MakeMaterial(const char* name, const Vector4& colour) {
   if (const auto material = GetOrCreateResource<Material>(name))
-    MaterialSetParamVec4(material.get(), 0, &colour);
+    MaterialSetVector(material.get(), 0, &colour);
 }
 
 }  // namespace

@@ -63,7 +63,7 @@ void UpdateScreenEffects(FramePresenter* presenter) {
     const Vector4 values(kStrengths[slot] * kStrengthScale, kPositions[slot].x, kPositions[slot].y,
                          0);
     if (Material* const material = presenter->effect_materials[slot].get())
-      MaterialSetParamVec4(material, 0, &values);
+      MaterialSetVector(material, 0, &values);
   }
   if (presenter->effect_context)
     presenter->effect_context->enabled = kStrengths[0] != 0.0f || kStrengths[1] != 0.0f;

@@ -69,7 +69,7 @@ void PostProcessGameConfig() {
   ApplyPixels(&config);
   for (ImageSpec* const bar : {&config.left_bar, &config.left_back_bar, &config.left_glow_bar,
                                &config.right_bar, &config.right_back_bar, &config.right_glow_bar})
-    BindNamedResourceTexture(bar);
+    PrepareImage(bar);
   PointDown(&config.gravity);
   PointDown(&config.level_gravity);
   std::ranges::stable_sort(config.chain_effects, {},

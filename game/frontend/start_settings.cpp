@@ -68,7 +68,7 @@ void ApplySettings() {
 
   ApplyBar(&settings.rise_meter);
   FromPixels(settings.rise_meter.grow_rate, settings.rise_meter.shrink_rate);
-  BindNamedResourceTexture(&settings.rise_meter);
+  PrepareImage(&settings.rise_meter);
   Be<float>& frame_x = settings.meter_frame_position.x;
   frame_x = static_cast<float>(frame_x * kPixelX);
   FromPixels(settings.meter_frame_position.y, settings.meter_frame_width,
@@ -84,7 +84,7 @@ void ApplySettings() {
   settings.opening_time = settings.opening_fall_time + settings.opening_settle_time;
 
   ApplyBar(&settings.slow_motion_bar);
-  BindNamedResourceTexture(&settings.slow_motion_bar);
+  PrepareImage(&settings.slow_motion_bar);
   FromPixels(settings.indicator_position, settings.indicator_spacing, settings.indicator_width,
              settings.indicator_height, settings.center_text_position,
              settings.corner_text_position, settings.goal_frame_size, settings.backdrop.cell_size);

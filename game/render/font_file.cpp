@@ -71,12 +71,12 @@ struct GlyphVertex {
 // A strip of two triangles for each glyph.
 void WriteVertices(VertexArray* vertices, const FontFile& file, const GpuSurface& page) {
   using enum VertexUsage;
-  DefWriteStream(vertices, kPosition, 0, VertexType::kFloat3, -1);
-  DefWriteStream(vertices, kNormal, 0, VertexType::kFloat3, -1);
-  DefWriteStream(vertices, kTexture, 0, VertexType::kFloat2, -1);
-  DefWriteStream(vertices, kTangent, 0, VertexType::kFloat3, -1);
-  DefWriteStream(vertices, kBinormal, 0, VertexType::kFloat3, -1);
-  DefResizeArray(vertices, 4 * file.glyph_count());
+  VertexArrayAddElement(vertices, kPosition, 0, VertexType::kFloat3, -1);
+  VertexArrayAddElement(vertices, kNormal, 0, VertexType::kFloat3, -1);
+  VertexArrayAddElement(vertices, kTexture, 0, VertexType::kFloat2, -1);
+  VertexArrayAddElement(vertices, kTangent, 0, VertexType::kFloat3, -1);
+  VertexArrayAddElement(vertices, kBinormal, 0, VertexType::kFloat3, -1);
+  VertexArrayResize(vertices, 4 * file.glyph_count());
 
   auto* vertex = reinterpret_cast<GlyphVertex*>(vertices->data.get());
   if (!vertex) return;
@@ -104,7 +104,7 @@ RefPtr<RenderObject> MakeModel(const FontFile& file, GpuSurface* page) {
   part->primitive = PrimitiveType::kTriangleStrip;
   WriteVertices(&part->vertices, file, *page);
   const auto effect = GetOrLoadResource<RenderResource>(kGlyphEffect, false);
-  DefEnsureEntries(part, file.glyphs.size());
+  MeshPartResizeSections(part, file.glyphs.size());
   for (uint32_t i = 0; i < file.glyph_count(); ++i) {
     MeshSection* const section = part->sections[i];
     section->first = 4 * i;

@@ -26,14 +26,14 @@ RefPtr<GpuSurface> DefaultTexture(uint32_t stage) {
 
 void MaterialSetParam4f(Material* material, uint32_t index, float x, float y, float z, float w) {
   const Vector4 vector{x, y, z, w};
-  MaterialSetParamVec4(material, index, &vector);
+  MaterialSetVector(material, index, &vector);
 }
 void MaterialSetColor4f(Material* material, float x, float y, float z, float w) {
   MaterialSetParam4f(material, 0, x, y, z, w);
 }
 template <uint32_t kIndex>
 void SetVector(Material* material, const Vector4* vector) {
-  MaterialSetParamVec4(material, kIndex, vector);
+  MaterialSetVector(material, kIndex, vector);
 }
 void MaterialSetParamW(Material* material, uint32_t index, float w) {
   material->vectors[index].w = w;
@@ -73,7 +73,7 @@ Material::Material() {
   for (uint32_t stage = 0; stage < 6; ++stage) textures[stage] = DefaultTexture(stage);
 }
 
-void MaterialSetParamVec4(Material* material, uint32_t index, const Vector4* vector) {
+void MaterialSetVector(Material* material, uint32_t index, const Vector4* vector) {
   if (!vector) return;
   material->vectors[index] = *vector;
   material->set_mask |= 1u << index;
@@ -81,7 +81,7 @@ void MaterialSetParamVec4(Material* material, uint32_t index, const Vector4* vec
 void MaterialSetColor(Material* material, const Colour* colour) {
   if (!colour) return;
   const Vector4 vector = Float4(*colour);
-  MaterialSetParamVec4(material, 0, &vector);
+  MaterialSetVector(material, 0, &vector);
 }
 
 void MaterialSetTexture(Material* material, uint32_t stage, Texture* texture) {
@@ -129,7 +129,7 @@ GUEST_FUNCTION(0x82200540, MaterialGetParam);
 GUEST_ALIAS(0x82200550, MaterialGetParam0, GetVector<0>);
 GUEST_ALIAS(0x82200538, MaterialGetParam1, GetVector<1>);
 GUEST_FUNCTION(0x82200568, MaterialSetParam4f);
-GUEST_FUNCTION(0x822005A0, MaterialSetParamVec4);
+GUEST_ALIAS(0x822005A0, MaterialSetParamVec4, MaterialSetVector);
 GUEST_FUNCTION(0x82200558, MaterialSetParamW);
 GUEST_FUNCTION(0x822005E8, MaterialSetColor4f);
 GUEST_FUNCTION(0x82200608, MaterialSetColor);

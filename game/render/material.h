@@ -40,7 +40,7 @@ struct Material : Extends<Material, Resource> {
 GUEST_SIZE(Material, 680);
 
 // These also note that it was set. Without a vector, nothing changes.
-void MaterialSetParamVec4(Material* material, uint32_t index, const Vector4* vector);
+void MaterialSetVector(Material* material, uint32_t index, const Vector4* vector);
 void MaterialSetColor(Material* material, const Colour* colour);
 void MaterialSetTexture(Material* material, uint32_t stage, Texture* texture);
 RefPtr<Texture> MaterialGetTexture(Material* material, uint32_t stage);

@@ -46,9 +46,9 @@ void ApplyDefault(Material* material, const console::EffectDefault& value) {
     if (value.type == Default::kWord) {
       const Vector4 colour =
           Float4(UnpackColour(*static_cast<const Be<uint32_t>*>(value.value.get())));
-      MaterialSetParamVec4(material, index, &colour);
+      MaterialSetVector(material, index, &colour);
     } else if (value.type == Default::kFloats && value.size >= sizeof(Vector4)) {
-      MaterialSetParamVec4(material, index, static_cast<const Vector4*>(value.value.get()));
+      MaterialSetVector(material, index, static_cast<const Vector4*>(value.value.get()));
     }
   } else if (std::strcmp(kScalar, value.name) == 0 && value.type == Default::kFloats &&
              value.size >= sizeof(float)) {
@@ -59,9 +59,9 @@ void ApplyDefault(Material* material, const console::EffectDefault& value) {
 void CopyVertices(console::Mesh* mesh, VertexArray* array) {
   for (const console::VertexElement& element : mesh->elements)
     if (element.type != ~0u)
-      DefWriteStream(array, static_cast<VertexUsage>(element.usage), element.usage_index,
-                     DeclTypeToVertexType(element.type), -1);
-  DefResizeArray(array, mesh->GetVertexCount());
+      VertexArrayAddElement(array, static_cast<VertexUsage>(element.usage), element.usage_index,
+                            DeclTypeToVertexType(element.type), -1);
+  VertexArrayResize(array, mesh->GetVertexCount());
   Ptr<void> data;
   if (mesh->LockVertices(0, &data) != 0) return;
   if (array->data) std::memcpy(array->data, data, array->size);
@@ -90,14 +90,14 @@ void MakeSections(const console::Mesh* mesh, const console::DataBuffer* effects,
   if (ranges.empty()) ranges.push_back({0, 0, mesh->face_count, 0, mesh->vertex_count});
   const auto count = static_cast<uint32_t>(ranges.size());
   RenderObjectResizeMaterials(object, count);
-  DefEnsureEntries(part, count);
+  MeshPartResizeSections(part, count);
   for (uint32_t i = 0; i < part->sections.size(); ++i) {
     MeshSection* const section = part->sections[i];
     section->material = i;
     section->first = ranges[i].first_face * 3;
     section->count = ranges[i].face_count * 3;
     const RefPtr<Material> material = RenderObjectGetMaterial(object, i);
-    for (int vector : {0, 1, 2}) MaterialSetParamVec4(material.get(), vector, kWhite);
+    for (int vector : {0, 1, 2}) MaterialSetVector(material.get(), vector, kWhite);
     if (has_instances) ApplyEffect(material.get(), instances[i]);
   }
 }

@@ -59,7 +59,7 @@ uint32_t CountOrAll(const MeshPart* part, uint32_t count) {
   return known ? DefPartPrimitiveCountFor(part, count) : count;
 }
 
-void MeshPartClearSections(MeshPart* part) { DefEnsureEntries(part, 0); }
+void MeshPartClearSections(MeshPart* part) { MeshPartResizeSections(part, 0); }
 
 VertexArray* DefPartGetBlock148(MeshPart* part) { return &part->vertices; }
 Vector<Be<uint32_t>>* DefPartGetBlock204(MeshPart* part) { return &part->indices; }
@@ -79,11 +79,11 @@ MeshPart::MeshPart() {
 
 MeshPart::~MeshPart() {
   MeshPartClearSections(this);
-  DefPartReleaseIndexBuffer(this);
-  DefPartReleaseVertexDecl(this);
+  MeshPartReleaseIndexBuffer(this);
+  MeshPartReleaseVertexDeclaration(this);
 }
 
-void DefEnsureEntries(MeshPart* part, uint32_t count) {
+void MeshPartResizeSections(MeshPart* part, uint32_t count) {
   auto& sections = part->sections;
   while (sections.size() > count) {
     delete sections.back().get();
@@ -125,31 +125,31 @@ void MeshPartComputeBounds(MeshPart* part) {
   }
 }
 
-uint32_t DefPartPrimitiveCount(const MeshPart* part) {
+uint32_t MeshPartCountPrimitives(const MeshPart* part) {
   const uint32_t indices = part->indices.size();
   return CountOrAll(part, indices ? indices : uint32_t{part->vertices.count});
 }
-uint32_t DefPartSectionPrimitiveCount(const MeshPart* part, uint32_t section) {
+uint32_t MeshSectionCountPrimitives(const MeshPart* part, uint32_t section) {
   const MeshSection* const drawn = part->sections[section];
   return drawn ? CountOrAll(part, drawn->count) : 0;
 }
 
-void BindNamedResource(MeshSection* section, const char* effect) {
+void MeshSectionSetEffect(MeshSection* section, const char* effect) {
   section->effect = GetOrLoadResource<RenderResource>(effect, false);
 }
 
-void DefPartRebuildIndexBuffer(MeshPart* part) {
-  DefPartReleaseIndexBuffer(part);
+void MeshPartBuildIndexBuffer(MeshPart* part) {
+  MeshPartReleaseIndexBuffer(part);
   if (part->create_index_buffer) part->index_buffer = part->create_index_buffer(part);
 }
-void DefPartRebuildVertexDecl(MeshPart* part) {
-  DefPartReleaseVertexDecl(part);
+void MeshPartBuildVertexDeclaration(MeshPart* part) {
+  MeshPartReleaseVertexDeclaration(part);
   if (part->create_layout) part->layout = part->create_layout(part);
 }
-void DefPartReleaseIndexBuffer(MeshPart* part) {
+void MeshPartReleaseIndexBuffer(MeshPart* part) {
   ReleaseGeometry(part, &part->index_buffer, part->release_index_buffer, kNoIndexRelease);
 }
-void DefPartReleaseVertexDecl(MeshPart* part) {
+void MeshPartReleaseVertexDeclaration(MeshPart* part) {
   ReleaseGeometry(part, &part->layout, part->release_layout, kNoLayoutRelease);
 }
 
@@ -173,7 +173,7 @@ void DrawMeshSection(MeshPart* part, uint32_t index) {
 GUEST_ALIAS(0x822079E8, MeshPartInit, guest::Construct<MeshPart>);
 GUEST_ALIAS(0x82207528, MeshPartDestroy, guest::Destruct<MeshPart>);
 GUEST_FUNCTION(0x822073F0, MeshPartClearSections);
-GUEST_FUNCTION(0x82208010, DefEnsureEntries);
+GUEST_ALIAS(0x82208010, DefEnsureEntries, MeshPartResizeSections);
 GUEST_FUNCTION(0x82206FF8, MeshPartComputeBounds);
 GUEST_FUNCTION(0x82206AF8, TransformCoord);
 GUEST_FUNCTION(0x82206C88, DefPartGetBlock148);
@@ -185,12 +185,12 @@ GUEST_FUNCTION(0x82206D28, DefPartSetOwner);
 GUEST_FUNCTION(0x82206E30, DefGetItem);
 GUEST_FUNCTION(0x82206E60, DefGetItemCount);
 GUEST_FUNCTION(0x82206C90, DefPartPrimitiveCountFor);
-GUEST_FUNCTION(0x82206E88, DefPartPrimitiveCount);
-GUEST_FUNCTION(0x82206F68, DefPartSectionPrimitiveCount);
-GUEST_FUNCTION(0x82206BC8, DefPartReleaseIndexBuffer);
-GUEST_FUNCTION(0x82206C28, DefPartReleaseVertexDecl);
-GUEST_FUNCTION(0x82206D30, DefPartRebuildIndexBuffer);
-GUEST_FUNCTION(0x82206DB0, DefPartRebuildVertexDecl);
+GUEST_ALIAS(0x82206E88, DefPartPrimitiveCount, MeshPartCountPrimitives);
+GUEST_ALIAS(0x82206F68, DefPartSectionPrimitiveCount, MeshSectionCountPrimitives);
+GUEST_ALIAS(0x82206BC8, DefPartReleaseIndexBuffer, MeshPartReleaseIndexBuffer);
+GUEST_ALIAS(0x82206C28, DefPartReleaseVertexDecl, MeshPartReleaseVertexDeclaration);
+GUEST_ALIAS(0x82206D30, DefPartRebuildIndexBuffer, MeshPartBuildIndexBuffer);
+GUEST_ALIAS(0x82206DB0, DefPartRebuildVertexDecl, MeshPartBuildVertexDeclaration);
 GUEST_FUNCTION(0x8220DAA8, DrawMeshSection);
 
 GUEST_ALIAS(0x8220B930, MeshSectionInit, guest::Construct<MeshSection>);
@@ -198,6 +198,6 @@ GUEST_ALIAS(0x8220B990, MeshSectionDestroy, guest::Destruct<MeshSection>);
 GUEST_ALIAS(0x8220B8C8, DefPartSetWord24, SetField<&MeshSection::material>);
 GUEST_FUNCTION(0x8220B8D0, MeshSectionGetResource);
 GUEST_ALIAS(0x8220B9D0, MeshSectionSetResource, SetField<&MeshSection::effect>);
-GUEST_FUNCTION(0x8220B9E0, BindNamedResource);
+GUEST_ALIAS(0x8220B9E0, BindNamedResource, MeshSectionSetEffect);
 
 }  // namespace tavrin

@@ -60,21 +60,21 @@ struct MeshPart : TrackedObject {
 GUEST_SIZE(MeshPart, 284);
 
 // Adds empty sections, or drops the last ones.
-void DefEnsureEntries(MeshPart* part, uint32_t count);
+void MeshPartResizeSections(MeshPart* part, uint32_t count);
 void MeshPartComputeBounds(MeshPart* part);
 
 // How many points, lines or triangles are drawn.
-uint32_t DefPartPrimitiveCount(const MeshPart* part);
-uint32_t DefPartSectionPrimitiveCount(const MeshPart* part, uint32_t section);
+uint32_t MeshPartCountPrimitives(const MeshPart* part);
+uint32_t MeshSectionCountPrimitives(const MeshPart* part, uint32_t section);
 
 // The effect of a file, which is loaded in the background when it is new.
-void BindNamedResource(MeshSection* section, const char* effect);
+void MeshSectionSetEffect(MeshSection* section, const char* effect);
 
 // What the graphics chip needs beside the vertices: the indices, and the form of a vertex.
-void DefPartRebuildIndexBuffer(MeshPart* part);
-void DefPartRebuildVertexDecl(MeshPart* part);
-void DefPartReleaseIndexBuffer(MeshPart* part);
-void DefPartReleaseVertexDecl(MeshPart* part);
+void MeshPartBuildIndexBuffer(MeshPart* part);
+void MeshPartBuildVertexDeclaration(MeshPart* part);
+void MeshPartReleaseIndexBuffer(MeshPart* part);
+void MeshPartReleaseVertexDeclaration(MeshPart* part);
 
 // Draws one section with what the device is set to. Nothing without a part, or before it is loaded.
 void DrawMeshSection(MeshPart* part, uint32_t section);

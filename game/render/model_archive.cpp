@@ -79,7 +79,7 @@ void SerializePart(MeshPart* part, Archive* archive) {
     SerializeList(archive, &part->indices);
   }
   const uint32_t sections = SerializeCount(archive, part->sections.size(), 12);
-  if (archive->IsReading()) DefEnsureEntries(part, sections);
+  if (archive->IsReading()) MeshPartResizeSections(part, sections);
   for (MeshSection* section : part->sections) MeshSectionSerialize(section, archive);
   SerializeList(archive, &part->unused_248);
 }
@@ -102,7 +102,8 @@ void SerializeModel(RenderObject* object, Archive* archive) {
 
   FinishModel(object, object->name(), !archive->is_damaged);
   object->primitive_count = 0u;
-  for (const MeshPart* part : object->parts) object->primitive_count += DefPartPrimitiveCount(part);
+  for (const MeshPart* part : object->parts)
+    object->primitive_count += MeshPartCountPrimitives(part);
 }
 
 template <auto kSerialize>

@@ -90,7 +90,7 @@ void ParseMaterial(Tokenizer* at, RefPtr<Material> material) {
     NextToken(at);
     Vector4 vector = *kWhite;
     for (Be<float>* value : {&vector.x, &vector.y, &vector.z}) *value = ReadNumber(at);
-    MaterialSetParamVec4(material.get(), i, &vector);
+    MaterialSetVector(material.get(), i, &vector);
     NextToken(at);
   }
   NextToken(at);
@@ -150,7 +150,7 @@ void ParseVertexBlock(Tokenizer* at, MeshPart* part) {
 
   VertexArray* const array = &part->vertices;
   const auto add = [&](VertexUsage usage, uint32_t index, VertexType type) {
-    DefWriteStream(array, usage, index, type, -1);
+    VertexArrayAddElement(array, usage, index, type, -1);
   };
   add(VertexUsage::kPosition, 0, VertexType::kFloat3);
   add(VertexUsage::kNormal, 0, VertexType::kFloat3);
@@ -161,7 +161,7 @@ void ParseVertexBlock(Tokenizer* at, MeshPart* part) {
     add(VertexUsage::kBinormal, 0, VertexType::kFloat3);
   }
   if (has_colours) add(VertexUsage::kColour, 0, VertexType::kFloat);
-  DefResizeArray(array, count);
+  VertexArrayResize(array, count);
 
   const auto take = [&] {
     const auto value = static_cast<float>(ReadNumberToken(at->token));
@@ -205,7 +205,7 @@ void ParseMeshPart(Tokenizer* at, MeshPart* part) {
   NextToken(at);
   while (Is(at, kSection)) {
     const uint32_t number = part->sections.size();
-    DefEnsureEntries(part, number + 1);
+    MeshPartResizeSections(part, number + 1);
     if (part->sections.size() == number) return;
     ParseMeshSection(at, part->sections[number]);
     NextToken(at);

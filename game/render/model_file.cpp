@@ -19,7 +19,7 @@ void BindSectionResources(RefPtr<RenderObject> object) {
   for (const MeshPart* part : object->parts)
     for (MeshSection* section : part->sections)
       if (const auto& material = object->materials[section->material])
-        BindNamedResource(section, material->effect_name.c_str());
+        MeshSectionSetEffect(section, material->effect_name.c_str());
 }
 
 void FinishModel(RenderObject* object, const char* name, bool is_whole) {

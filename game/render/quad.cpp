@@ -14,12 +14,12 @@ struct QuadVertex {
 };
 
 void WriteVertices(VertexArray* vertices, const Quad& quad) {
-  DefWriteStream(vertices, VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
-  DefWriteStream(vertices, VertexUsage::kTexture, 0, VertexType::kFloat2, -1);
+  VertexArrayAddElement(vertices, VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
+  VertexArrayAddElement(vertices, VertexUsage::kTexture, 0, VertexType::kFloat2, -1);
   constexpr struct {
     bool right, top;
   } kCorners[] = {{0, 0}, {1, 1}, {0, 1}, {0, 0}, {1, 0}, {1, 1}};
-  DefResizeArray(vertices, std::size(kCorners));
+  VertexArrayResize(vertices, std::size(kCorners));
   auto* vertex = reinterpret_cast<QuadVertex*>(vertices->data.get());
   if (!vertex) return;
   for (const auto& corner : kCorners)

@@ -62,7 +62,7 @@ void RenderObjectReset(RenderObject* object) {
   RenderObjectResizeMaterials(object, 0);
   RenderObjectResizeParts(object, 0);
   RenderObjectResizeParts(object, 1);
-  if (MeshPart* const part = RenderObjectGetPart(object, 0)) DefEnsureEntries(part, 1);
+  if (MeshPart* const part = RenderObjectGetPart(object, 0)) MeshPartResizeSections(part, 1);
 }
 
 MeshPart* RenderObjectGetPart(const RenderObject* object, uint32_t index) {
@@ -114,20 +114,20 @@ void RenderObjectApplyPart(RenderObject* object) {
 
 void RenderObjectBuildGpuBuffers(RenderObject* object) {
   for (MeshPart* part : object->parts) {
-    DefPartRebuildIndexBuffer(part);
+    MeshPartBuildIndexBuffer(part);
     VertexArrayRebuildBuffer(&part->vertices);
   }
 }
 
 void RenderObjectRebuildVertexDeclarations(RenderObject* object) {
   if (!object->has_buffers) return;
-  for (MeshPart* part : object->parts) DefPartRebuildVertexDecl(part);
+  for (MeshPart* part : object->parts) MeshPartBuildVertexDeclaration(part);
 }
 
 void RenderObjectReleaseGpuData(RenderObject* object) {
   for (MeshPart* part : object->parts) {
-    DefPartReleaseIndexBuffer(part);
-    DefPartReleaseVertexDecl(part);
+    MeshPartReleaseIndexBuffer(part);
+    MeshPartReleaseVertexDeclaration(part);
     VertexArrayReleaseBuffer(&part->vertices);
   }
 }

@@ -115,7 +115,7 @@ int32_t RenderContextCountPrimitives(RenderContext* context) {
   uint32_t count = 0;
   for (const DrawRecord* record : context->records[context->read_buffer])
     if (record->effect && record->part)
-      count += DefPartSectionPrimitiveCount(record->part, record->section);
+      count += MeshSectionCountPrimitives(record->part, record->section);
   return static_cast<int32_t>(count);
 }
 

@@ -82,7 +82,7 @@ void SerializeLayout(VertexArray* array, Archive* archive,
     archive->is_damaged = true;
   if (archive->is_damaged) return VertexArrayClear(array);
   VertexArrayRealloc(array, stride, count);
-  DefResizeArray(array, count);
+  VertexArrayResize(array, count);
 }
 
 // Carries vertices in packed form, one value after the other.

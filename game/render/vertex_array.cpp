@@ -56,8 +56,8 @@ uint32_t VertexElementSize(VertexType type) {
   }
 }
 
-void DefWriteStream(VertexArray* array, VertexUsage usage, uint32_t index, VertexType type,
-                    int32_t position) {
+void VertexArrayAddElement(VertexArray* array, VertexUsage usage, uint32_t index, VertexType type,
+                           int32_t position) {
   VertexArrayRemoveElement(array, usage, index);
   VertexElement element;
   element.usage = usage;
@@ -84,7 +84,7 @@ VertexElement* VertexArrayFindElement(const VertexArray* array, VertexUsage usag
   return nullptr;
 }
 
-VertexStream DefFindStream(const VertexArray* array, VertexUsage usage, uint32_t index) {
+VertexStream VertexArrayFindStream(const VertexArray* array, VertexUsage usage, uint32_t index) {
   const VertexElement* const element = VertexArrayFindElement(array, usage, index);
   if (!element || !element->data) return {};
   return {element->data + element->offset, element->stride};
@@ -93,10 +93,10 @@ VertexStream DefFindStream(const VertexArray* array, VertexUsage usage, uint32_t
 VertexStream FindVectorStream(const VertexArray* array, VertexUsage usage) {
   const VertexElement* const element = VertexArrayFindElement(array, usage, 0);
   const bool fits = element && element->type == VertexType::kFloat3;
-  return fits ? DefFindStream(array, usage, 0) : VertexStream{};
+  return fits ? VertexArrayFindStream(array, usage, 0) : VertexStream{};
 }
 
-void DefResizeArray(VertexArray* array, uint32_t count) {
+void VertexArrayResize(VertexArray* array, uint32_t count) {
   if (array->capacity < count) {
     VertexArrayRealloc(array, array->stride, count);
     if (array->capacity < count) return;
@@ -147,11 +147,11 @@ GUEST_FUNCTION(0x82208AC8, VertexArrayGetElementCount);
 GUEST_ALIAS(0x82208870, VertexElementListCount, Vector<VertexElement>::size);
 GUEST_ALIAS(0x82208848, VertexArrayGetCount, GetField<&VertexArray::count>);
 GUEST_FUNCTION(0x82208850, VertexArrayGetBuffer);
-GUEST_FUNCTION(0x82209A20, DefWriteStream);
+GUEST_ALIAS(0x82209A20, DefWriteStream, VertexArrayAddElement);
 GUEST_FUNCTION(0x82209148, VertexArrayRemoveElement);
 GUEST_FUNCTION(0x82208998, VertexArrayFindElement);
-GUEST_FUNCTION(0x82208DC8, DefFindStream);
-GUEST_FUNCTION(0x82208D68, DefResizeArray);
+GUEST_ALIAS(0x82208DC8, DefFindStream, VertexArrayFindStream);
+GUEST_ALIAS(0x82208D68, DefResizeArray, VertexArrayResize);
 GUEST_FUNCTION(0x82208CB8, VertexArrayRealloc);
 GUEST_FUNCTION(0x82209208, VertexArrayClear);
 GUEST_FUNCTION(0x82208918, VertexArrayRebuildBuffer);

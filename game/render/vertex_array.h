@@ -65,18 +65,18 @@ uint32_t VertexElementSize(VertexType type);
 
 // Adds an element before another one, or as the last for -1, in place of one with the same usage
 // and index. The vertices have no values afterwards.
-void DefWriteStream(VertexArray* array, VertexUsage usage, uint32_t index, VertexType type,
-                    int32_t position);
+void VertexArrayAddElement(VertexArray* array, VertexUsage usage, uint32_t index, VertexType type,
+                           int32_t position);
 void VertexArrayRemoveElement(VertexArray* array, VertexUsage usage, uint32_t index);
 // Null when there is none.
 VertexElement* VertexArrayFindElement(const VertexArray* array, VertexUsage usage, uint32_t index);
 // Empty when there is no such element, or no vertex.
-VertexStream DefFindStream(const VertexArray* array, VertexUsage usage, uint32_t index);
+VertexStream VertexArrayFindStream(const VertexArray* array, VertexUsage usage, uint32_t index);
 // The first element of a usage, if it has three floats.
 VertexStream FindVectorStream(const VertexArray* array, VertexUsage usage);
 // Sets how many vertices there are. More than ever before have no values yet, nor have the others
 // then.
-void DefResizeArray(VertexArray* array, uint32_t count);
+void VertexArrayResize(VertexArray* array, uint32_t count);
 // The same with exactly so much memory, for elements of a known size.
 void VertexArrayRealloc(VertexArray* array, uint32_t stride, uint32_t capacity);
 void VertexArrayClear(VertexArray* array);

@@ -39,18 +39,18 @@ void BuildRibbon() {
   if (!ribbon) return;
   MeshPart* const part = RenderObjectGetPart(ribbon.get(), 0);
   VertexArray* const vertices = &part->vertices;
-  DefWriteStream(vertices, VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
+  VertexArrayAddElement(vertices, VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
   constexpr Float2 kCorners[] = {{-0.5f, 0}, {0.5f, 0}, {0.5f, 1},
                                  {-0.5f, 0}, {0.5f, 1}, {-0.5f, 1}};
   constexpr uint32_t kCount = std::size(kCorners);
-  DefResizeArray(vertices, kSegments * kCount);
-  const VertexStream stream = DefFindStream(vertices, VertexUsage::kPosition, 0);
+  VertexArrayResize(vertices, kSegments * kCount);
+  const VertexStream stream = VertexArrayFindStream(vertices, VertexUsage::kPosition, 0);
   for (uint32_t i = 0; stream && i < vertices->count; ++i) {
     const Float2 corner = kCorners[i % kCount];
     stream.At<Vector3>(i) =
         Vector3(corner.x, (static_cast<float>(i / kCount) + corner.y) / kSegments, 0);
   }
-  BindNamedResource(part->sections[0], kRibbonEffect);
+  MeshSectionSetEffect(part->sections[0], kRibbonEffect);
   part->sections[0]->count = +vertices->count;
   ResourceLoad(ribbon.get(), true);
   *kRibbon = ribbon;

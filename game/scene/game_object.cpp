@@ -121,16 +121,16 @@ void GameObjectDeactivateRecursive(GameObject* object) {
   object->alive = false;
 }
 
-void GameObjectSetEnabledRecursive(GameObject* object, bool enabled) {
+void GameObjectSetEnabled(GameObject* object, bool enabled) {
   SetRecursive<&GameObject::enabled>(object, enabled);
 }
-void GameObjectSetSecondaryEnabledRecursive(GameObject* object, bool sound_enabled) {
+void GameObjectSetSoundEnabled(GameObject* object, bool sound_enabled) {
   SetRecursive<&GameObject::sound_enabled>(object, sound_enabled);
 }
-void GameObjectSetSecondaryFactorRecursive(GameObject* object, float speed) {
+void GameObjectSetSpeed(GameObject* object, float speed) {
   SetRecursive<&GameObject::speed>(object, speed);
 }
-void GameObjectSetFactorRecursive(GameObject* object, float strength) {
+void GameObjectSetStrength(GameObject* object, float strength) {
   SetRecursive<&GameObject::strength>(object, strength);
 }
 
@@ -145,10 +145,10 @@ GUEST_FUNCTION(0x821BA530, GameObjectUpdate);
 GUEST_FUNCTION(0x821B96C0, GameObjectIsAlive);
 GUEST_FUNCTION(0x821B9488, GameObjectDeactivateRecursive);
 GUEST_FUNCTION(0x821B9038, GameObjectClearAlive);
-GUEST_FUNCTION(0x821B9318, GameObjectSetEnabledRecursive);
-GUEST_FUNCTION(0x821B93D0, GameObjectSetSecondaryEnabledRecursive);
-GUEST_FUNCTION(0x821B9740, GameObjectSetSecondaryFactorRecursive);
-GUEST_FUNCTION(0x821B9800, GameObjectSetFactorRecursive);
+GUEST_ALIAS(0x821B9318, GameObjectSetEnabledRecursive, GameObjectSetEnabled);
+GUEST_ALIAS(0x821B93D0, GameObjectSetSecondaryEnabledRecursive, GameObjectSetSoundEnabled);
+GUEST_ALIAS(0x821B9740, GameObjectSetSecondaryFactorRecursive, GameObjectSetSpeed);
+GUEST_ALIAS(0x821B9800, GameObjectSetFactorRecursive, GameObjectSetStrength);
 GUEST_TABLE(GameObject, 0x82024010, {kGetClassRecord, Fn<GetClassRecord<0x826A21F4>>},
             {kUpdate, Fn<GameObjectUpdate>}, {kOnRemoved, Fn<GameObjectClearAlive>},
             {kEndsWithRewind, Fn<GameObjectEndsWithRewind>}, {kOnCreated, Fn<GameObjectOnCreated>},

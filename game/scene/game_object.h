@@ -42,10 +42,10 @@ void GameObjectStart(GameObject* object);
 bool GameObjectIsAlive(const GameObject* object);
 
 // These also set it in all children.
-void GameObjectSetEnabledRecursive(GameObject* object, bool enabled);
-void GameObjectSetSecondaryEnabledRecursive(GameObject* object, bool sound_enabled);
-void GameObjectSetSecondaryFactorRecursive(GameObject* object, float speed);
-void GameObjectSetFactorRecursive(GameObject* object, float strength);
+void GameObjectSetEnabled(GameObject* object, bool enabled);
+void GameObjectSetSoundEnabled(GameObject* object, bool sound_enabled);
+void GameObjectSetSpeed(GameObject* object, float speed);
+void GameObjectSetStrength(GameObject* object, float strength);
 
 // What classes with more than that call in their own functions of these slots.
 bool GameObjectUpdate(GameObject* object);

@@ -51,7 +51,7 @@ void GameObjectSetVelocity(GameObjectBase* object, const Vector3& velocity) {
 void GameObjectSetAcceleration(GameObjectBase* object, const Vector3& acceleration) {
   if (object->transform) object->transform->acceleration = acceleration;
 }
-void GameObjectSetMatrixScale(GameObjectBase* object, const Vector3& scale) {
+void GameObjectSetScale(GameObjectBase* object, const Vector3& scale) {
   if (object->transform) TransformSetScale(object->transform, scale);
 }
 
@@ -99,7 +99,7 @@ GUEST_FUNCTION(0x821BAB90, GameObjectGetAcceleration);
 GUEST_FUNCTION(0x821BAB08, GameObjectSetPosition);
 GUEST_FUNCTION(0x821BAB20, GameObjectSetVelocity);
 GUEST_FUNCTION(0x821BAAF0, GameObjectSetAcceleration);
-GUEST_FUNCTION(0x821BAB38, GameObjectSetMatrixScale);
+GUEST_ALIAS(0x821BAB38, GameObjectSetMatrixScale, GameObjectSetScale);
 GUEST_ALIAS(0x821BBDD8, BindServiceType7ByName, GameObjectAttachNode);
 GUEST_FUNCTION(0x821BABB0, GameObjectSyncAttachedNodes);
 GUEST_FUNCTION(0x821BAC88, GameObjectDeactivate);

@@ -58,7 +58,7 @@ const Vector3& GameObjectGetAcceleration(const GameObjectBase* object);
 void GameObjectSetPosition(GameObjectBase* object, const Vector3& position);
 void GameObjectSetVelocity(GameObjectBase* object, const Vector3& velocity);
 void GameObjectSetAcceleration(GameObjectBase* object, const Vector3& acceleration);
-void GameObjectSetMatrixScale(GameObjectBase* object, const Vector3& scale);
+void GameObjectSetScale(GameObjectBase* object, const Vector3& scale);
 
 // Shows the node in the render context of that name, from the object's first update on. Nothing
 // happens when there is no such context.

@@ -26,9 +26,9 @@ constexpr uint32_t kBatch = 75;  // quads of one draw
 void WriteQuads(VertexArray* vertices) {
   constexpr Float2 kCorners[] = {{-0.5f, -0.5f}, {0.5f, -0.5f}, {0.5f, 0.5f},
                                  {-0.5f, -0.5f}, {0.5f, 0.5f},  {-0.5f, 0.5f}};
-  DefWriteStream(vertices, VertexUsage::kPosition, 0, VertexType::kFloat4, -1);
-  DefResizeArray(vertices, kBatch * std::size(kCorners));
-  const VertexStream stream = DefFindStream(vertices, VertexUsage::kPosition, 0);
+  VertexArrayAddElement(vertices, VertexUsage::kPosition, 0, VertexType::kFloat4, -1);
+  VertexArrayResize(vertices, kBatch * std::size(kCorners));
+  const VertexStream stream = VertexArrayFindStream(vertices, VertexUsage::kPosition, 0);
   for (uint32_t i = 0; stream && i < vertices->count; ++i) {
     const Float2 corner = kCorners[i % std::size(kCorners)];
     const auto quad = static_cast<float>(i / std::size(kCorners));

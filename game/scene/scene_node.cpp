@@ -70,7 +70,7 @@ bool SceneNodeDraw(SceneNode* node) {
   return node->active;
 }
 
-void SceneNodeSetRenderKey(SceneNode* node, int32_t layer) { node->layer = layer; }
+void SceneNodeSetLayer(SceneNode* node, int32_t layer) { node->layer = layer; }
 
 void SceneNodeSetAxisAngle(SceneNode* node, const Vector4* turn) {
   const auto [x, y, z, angle] = Float4(*turn);
@@ -95,14 +95,14 @@ GUEST_FUNCTION(0x821F52F0, SceneNodeActivate);
 GUEST_FUNCTION(0x821F5308, SceneNodeDeactivate);
 GUEST_ALIAS(0x821F5330, SceneNodeSetVisible, SetField<&SceneNode::visible>);
 GUEST_ALIAS(0x821F5300, SceneNodeIsVisible, GetField<&SceneNode::visible>);
-GUEST_FUNCTION(0x821F5328, SceneNodeSetRenderKey);
+GUEST_ALIAS(0x821F5328, SceneNodeSetRenderKey, SceneNodeSetLayer);
 GUEST_ALIAS(0x821F5318, SceneNodeGetMatrix1, GetField<&SceneNode::world>);
 GUEST_FUNCTION(0x821F5320, SceneNodeGetMatrix1Position);
 GUEST_FUNCTION(0x821F5338, SceneNodeSetAxisAngle);
 GUEST_FUNCTION(0x821F53E0, SceneNodeSetDrawCallbacks);
 GUEST_TABLE(SceneNode, 0x8202C700, {kDraw, Fn<SceneNodeDraw>},
             {kDrawContent, Fn<SceneNodeDrawContent>},
-            {kIsVisible, Fn<GetField<&SceneNode::visible>>}, {kSetLayer, Fn<SceneNodeSetRenderKey>},
+            {kIsVisible, Fn<GetField<&SceneNode::visible>>}, {kSetLayer, Fn<SceneNodeSetLayer>},
             {kSetOpacity, Fn<SceneNodeSetOpacity>});
 
 }  // namespace tavrin

@@ -45,7 +45,7 @@ GUEST_SIZE(SceneNode, 300);
 // What classes that draw more than their content call in their own Draw.
 bool SceneNodeDraw(SceneNode* node);
 // The same for SetLayer.
-void SceneNodeSetRenderKey(SceneNode* node, int32_t layer);
+void SceneNodeSetLayer(SceneNode* node, int32_t layer);
 
 // An axis and an angle in radians in place of how it was turned, and of its size. It stays where it
 // is.

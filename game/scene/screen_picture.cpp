@@ -49,8 +49,8 @@ ScreenPicture::ScreenPicture() {
   effect = GetOrLoadResource<RenderResource>(kEffect, false);
   material = new Material;
   const Vector4 white(1, 1, 1, 1);
-  MaterialSetParamVec4(material.get(), 0, &white);
-  MaterialSetParamVec4(material.get(), 1, &white);
+  MaterialSetVector(material.get(), 0, &white);
+  MaterialSetVector(material.get(), 1, &white);
   depth_write = false;
   depth_test = 0;
 }

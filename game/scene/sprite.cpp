@@ -20,7 +20,7 @@ constexpr title::Text kPlainEffect{0x82023D28}, kFadeEffect{0x82023CF4}, kMaskEf
 // The effects take them from the material's vectors behind the two colours.
 void SetVector(Material* material, uint32_t index, const Vector2& pair) {
   const Vector4 vector(pair.x, pair.y, 0, 1);
-  MaterialSetParamVec4(material, index, &vector);
+  MaterialSetVector(material, index, &vector);
 }
 
 void SpriteDraw(Sprite* sprite) {
@@ -62,8 +62,8 @@ Sprite::Sprite()
       material(new Material),
       default_texture(GetOrLoadResource<GpuSurface>(kDefaultTexture, true)) {
   const Vector4 white(1, 1, 1, 1);
-  MaterialSetParamVec4(material.get(), 0, &white);
-  MaterialSetParamVec4(material.get(), 1, &white);
+  MaterialSetVector(material.get(), 0, &white);
+  MaterialSetVector(material.get(), 1, &white);
   for (uint32_t stage = 0; stage < std::size(sections); ++stage) {
     SetVector(material.get(), 2 + 2 * stage, sections[stage].scale);
     SetVector(material.get(), 3 + 2 * stage, sections[stage].offset);

@@ -42,10 +42,10 @@ Visual::Visual()
       material(new Material) {
   const Vector4 white(1, 1, 1, 1), scale(picture_scale.x, picture_scale.y, 0, 1),
       offset(0, 0, 0, 1);
-  MaterialSetParamVec4(material.get(), 0, &white);
-  MaterialSetParamVec4(material.get(), 1, &white);
-  MaterialSetParamVec4(material.get(), 2, &scale);
-  MaterialSetParamVec4(material.get(), 3, &offset);
+  MaterialSetVector(material.get(), 0, &white);
+  MaterialSetVector(material.get(), 1, &white);
+  MaterialSetVector(material.get(), 2, &scale);
+  MaterialSetVector(material.get(), 3, &offset);
   material->cull = Material::Cull::kNone;
 }
 

@@ -106,7 +106,7 @@ void BeginNextStep(TutorialScreen* screen, int32_t index) {
 
 // The same when the player hasn't done what leads there.
 void SkipToStep(TutorialScreen* screen, int32_t index) {
-  CopyBoardState(screen->board, &GetStep(screen, index)->board);
+  RestoreBoardPosition(screen->board, &GetStep(screen, index)->board);
   BeginNextStep(screen, index);
 }
 
@@ -156,7 +156,7 @@ void TutorialStartLesson(TutorialScreen* screen) {
   const TutorialStep* const first = GetNextStep(screen);
   if (!first) return;
   PlayBoard* const board = screen->board;
-  CopyBoardState(board, &first->board);
+  RestoreBoardPosition(board, &first->board);
   board->stick_enabled = board->stick_swap_enabled = board->crush_enabled =
       board->slow_motion_enabled = board->raise_enabled = board->pad_enabled =
           board->button_swap_enabled = false;

@@ -75,7 +75,7 @@ void BarMeterUpdate(BarMeter* meter) {
 }
 
 void BarMeterSetRenderKey(BarMeter* meter, int32_t layer) {
-  SceneNodeSetRenderKey(meter, layer);
+  SceneNodeSetLayer(meter, layer);
   if (meter->sprite) meter->sprite->SetLayer(layer);
 }
 void BarMeterSetAlpha(BarMeter* meter, float alpha) {
@@ -99,7 +99,7 @@ void BarMeterSetValue(BarMeter* meter, float value, bool at_once) {
   meter->pulse_start = 0;
 }
 
-void BindNamedResourceTexture(ImageSpec* style) {
+void PrepareImage(ImageSpec* style) {
   style->texture = GetOrLoadResource<GpuSurface>(style->texture_name.c_str(), false);
   if (std::abs(style->position.x) > kLargestLength) style->position.x *= kPixelAcross;
   if (std::abs(style->position.y) > kLargestLength) style->position.y *= kPixel;
@@ -110,7 +110,7 @@ void BindNamedResourceTexture(ImageSpec* style) {
 
 GUEST_ALIAS(0x821E9130, ComponentCtorD, guest::Construct<BarMeter>);
 GUEST_FUNCTION(0x821E8BD8, BarMeterSetValue);
-GUEST_FUNCTION(0x821E8FF8, BindNamedResourceTexture);
+GUEST_ALIAS(0x821E8FF8, BindNamedResourceTexture, PrepareImage);
 GUEST_TABLE(BarMeter, 0x8202AFD8, {kDrawContent, Fn<BarMeterUpdate>},
             {kSetLayer, Fn<BarMeterSetRenderKey>}, {kSetOpacity, Fn<BarMeterSetAlpha>});
 

@@ -24,6 +24,6 @@ GUEST_SIZE(BarMeter, 328);
 void BarMeterSetValue(BarMeter* meter, float value, bool at_once);
 
 // Once a style was read: loads its texture, and takes lengths of more than 2 for pixels.
-void BindNamedResourceTexture(ImageSpec* style);
+void PrepareImage(ImageSpec* style);
 
 }  // namespace tavrin

@@ -100,7 +100,7 @@ void DisplayPanelPrepare(DisplayPanel* panel) {
     text.font = LoadFontForLanguage(text.font_name.c_str(), false);
     PixelsToUnits(&text.place);
   }
-  for (LayoutItemRecord& meter : panel->meters) BindNamedResourceTexture(&meter.properties);
+  for (LayoutItemRecord& meter : panel->meters) PrepareImage(&meter.properties);
 }
 
 // Puts the panel so far on the way from its position to where it hides.

@@ -90,7 +90,7 @@ void LayoutApplyUnitScale(Layout* layout) {
     PixelsToUnits(&row.place);
     DegreesToRadians(&row.axis_angle);
   }
-  for (LayoutItemRecord& item : layout->items) BindNamedResourceTexture(&item.properties);
+  for (LayoutItemRecord& item : layout->items) PrepareImage(&item.properties);
   for (LayoutEntryRecord& entry : layout->entries) {
     PixelsToUnits(&entry.position);
     PixelsToUnits(&entry.item_step);

@@ -131,7 +131,7 @@ void LayCards(PlayBoard* board, const std::vector<std::string>& rows) {
     for (int column = 0; cards >> card; ++column)
       position.cells[rows.size() - i][column] = CodeOf(card);
   }
-  CopyBoardState(board, &position);
+  RestoreBoardPosition(board, &position);
 }
 
 std::string BoardInPlay::Rows() const {

@@ -45,7 +45,7 @@ TEST_F(Materials, FallBackToTheTexturesTheyStartWith) {
 TEST_F(Materials, AreStoredWithTheNamesOfTheirTextures) {
   const RefPtr<Material> material = new Material, copy = new Material;
   const Vector4 vector{1, 2, 3, 4};
-  MaterialSetParamVec4(material.get(), 5, &vector);
+  MaterialSetVector(material.get(), 5, &vector);
   MaterialSetTextureByName(material.get(), 1, "a.png");
   material->scalars[1] = 8;
   material->cull = Material::Cull::kNone;

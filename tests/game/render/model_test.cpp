@@ -18,12 +18,12 @@ struct Form {
 };
 
 void AddElements(VertexArray* array) {
-  DefWriteStream(array, VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
-  DefWriteStream(array, VertexUsage::kNormal, 0, VertexType::kFloat3, -1);
-  DefWriteStream(array, VertexUsage::kTexture, 0, VertexType::kFloat2, -1);
-  DefWriteStream(array, VertexUsage::kTangent, 0, VertexType::kFloat3, -1);
-  DefWriteStream(array, VertexUsage::kBinormal, 0, VertexType::kFloat3, -1);
-  DefWriteStream(array, VertexUsage::kColour, 0, VertexType::kFloat, -1);
+  VertexArrayAddElement(array, VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
+  VertexArrayAddElement(array, VertexUsage::kNormal, 0, VertexType::kFloat3, -1);
+  VertexArrayAddElement(array, VertexUsage::kTexture, 0, VertexType::kFloat2, -1);
+  VertexArrayAddElement(array, VertexUsage::kTangent, 0, VertexType::kFloat3, -1);
+  VertexArrayAddElement(array, VertexUsage::kBinormal, 0, VertexType::kFloat3, -1);
+  VertexArrayAddElement(array, VertexUsage::kColour, 0, VertexType::kFloat, -1);
 }
 
 // Two parts: four corners of a square with indices, and three of them without.
@@ -39,7 +39,7 @@ RefPtr<RenderObject> MakeModel() {
     part->name = String("a name that is longer than fifteen");
     part->transform.position() = Float3{0, 0, 3};
     AddElements(&part->vertices);
-    DefResizeArray(&part->vertices, 4 - i);
+    VertexArrayResize(&part->vertices, 4 - i);
     for (uint32_t v = 0; v < part->vertices.count; ++v) {
       const float x = v & 1, y = v / 2;
       const auto set = [&](VertexUsage usage, Float3 value) {
@@ -49,10 +49,11 @@ RefPtr<RenderObject> MakeModel() {
       set(VertexUsage::kNormal, {0, 0, -1});
       set(VertexUsage::kTangent, {1, 0, 0});
       set(VertexUsage::kBinormal, {0, -1, 0});
-      DefFindStream(&part->vertices, VertexUsage::kTexture, 0).At<Vector2>(v) = Float2{x, 1 - y};
-      DefFindStream(&part->vertices, VertexUsage::kColour, 0).At<Be<float>>(v) = 0.3f;
+      VertexArrayFindStream(&part->vertices, VertexUsage::kTexture, 0).At<Vector2>(v) =
+          Float2{x, 1 - y};
+      VertexArrayFindStream(&part->vertices, VertexUsage::kColour, 0).At<Be<float>>(v) = 0.3f;
     }
-    DefEnsureEntries(part, 1);
+    MeshPartResizeSections(part, 1);
     part->sections[0]->material = i;
   }
   MeshPart* const part = object->parts[0];
@@ -214,13 +215,13 @@ TEST(TextModel, ReadsMaterialsAndParts) {
   EXPECT_EQ(part.sections[1]->first, 3u);
   EXPECT_EQ(part.sections[1]->count, 3u);
   EXPECT_EQ(part.vertices.stride, 60u);
-  const VertexStream uvs = DefFindStream(&part.vertices, VertexUsage::kTexture, 0);
+  const VertexStream uvs = VertexArrayFindStream(&part.vertices, VertexUsage::kTexture, 0);
   EXPECT_EQ(Float2(uvs.At<Vector2>(0)), (Float2{0.25f, 0.75f})) << "the file counts from below";
-  const VertexStream colours = DefFindStream(&part.vertices, VertexUsage::kColour, 0);
+  const VertexStream colours = VertexArrayFindStream(&part.vertices, VertexUsage::kColour, 0);
   EXPECT_EQ(colours.At<Be<float>>(0), 0.5f) << "of three numbers";
   ExpectBoxes(part.bounds, {{5, 6, 7}, {7, 9, 7}});
   ExpectBoxes(part.own_bounds, {{0, 0, 0}, {2, 3, 0}});
-  EXPECT_EQ(DefPartPrimitiveCount(&part), 2u);
+  EXPECT_EQ(MeshPartCountPrimitives(&part), 2u);
   EXPECT_EQ(object->parts[1]->primitive, PrimitiveType::kTriangleStrip);
   ExpectBoxes(object->bounds, {{-1, -2, -3}, {7, 9, 7}});
 }
@@ -289,17 +290,17 @@ TEST(ImportedModel, HasASectionForEachMaterial) {
 TEST(VertexArray, KeepsItsElementsInOrder) {
   VertexArray array;
   const auto add = [&](VertexUsage usage, VertexType type, int32_t position) {
-    DefWriteStream(&array, usage, 0, type, position);
+    VertexArrayAddElement(&array, usage, 0, type, position);
   };
   add(VertexUsage::kPosition, VertexType::kFloat3, -1);
   add(VertexUsage::kTexture, VertexType::kFloat2, -1);
-  DefResizeArray(&array, 6);
+  VertexArrayResize(&array, 6);
   EXPECT_EQ(array.stride, 20u);
   EXPECT_EQ(array.size, 120u);
-  const VertexStream uvs = DefFindStream(&array, VertexUsage::kTexture, 0);
+  const VertexStream uvs = VertexArrayFindStream(&array, VertexUsage::kTexture, 0);
   EXPECT_EQ(uvs.first - array.data, 12);
   EXPECT_EQ(uvs.stride, 20u);
-  EXPECT_FALSE(DefFindStream(&array, VertexUsage::kTexture, 1));
+  EXPECT_FALSE(VertexArrayFindStream(&array, VertexUsage::kTexture, 1));
 
   add(VertexUsage::kColour, VertexType::kFloat, 0);
   add(VertexUsage::kPosition, VertexType::kFloat4, 7);
@@ -311,19 +312,19 @@ TEST(VertexArray, KeepsItsElementsInOrder) {
   EXPECT_EQ(array.stride, 28u);
   EXPECT_EQ(array.capacity, 6u);
 
-  DefResizeArray(&array, ~0u);
+  VertexArrayResize(&array, ~0u);
   EXPECT_EQ(array.count, 0u) << "there isn't so much memory";
   EXPECT_FALSE(array.data);
 }
 
 TEST(MeshPart, CountsItsPrimitives) {
   MeshPart part;
-  DefEnsureEntries(&part, 1);
+  MeshPartResizeSections(&part, 1);
   part.sections[0]->count = 7u;
   constexpr uint32_t kCounts[] = {7, 7, 3, 6, 2, 5, 5, 7};
   for (uint32_t type = 0; type < 8; ++type) {
     part.primitive = static_cast<PrimitiveType>(type);
-    EXPECT_EQ(DefPartSectionPrimitiveCount(&part, 0), kCounts[type]) << type;
+    EXPECT_EQ(MeshSectionCountPrimitives(&part, 0), kCounts[type]) << type;
   }
 }
 

@@ -21,7 +21,7 @@ RefPtr<Font> MakePlainFont() {
   constexpr uint16_t kFirst = ' ', kLast = 'Z', kCount = kLast - kFirst + 1;
   const RefPtr<RenderObject> model = new RenderObject;
   MeshPart* const glyphs = RenderObjectGetPart(model.get(), 0);
-  DefEnsureEntries(glyphs, kCount);
+  MeshPartResizeSections(glyphs, kCount);
   const RefPtr<RenderResource> effect = new RenderResource;
   for (MeshSection* glyph : glyphs->sections) glyph->effect = effect;
   ResourceSetReady(model.get(), true);

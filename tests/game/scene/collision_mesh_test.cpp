@@ -53,9 +53,9 @@ TEST(BoxIndexes, FindWhatOverlaps) {
 RefPtr<CollisionMesh> MakeWalls(std::initializer_list<float> places) {
   const RefPtr<RenderObject> model = new RenderObject;
   MeshPart* const part = RenderObjectGetPart(model.get(), 0);
-  DefWriteStream(&part->vertices, VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
-  DefResizeArray(&part->vertices, static_cast<uint32_t>(4 * places.size()));
-  const VertexStream corners = DefFindStream(&part->vertices, VertexUsage::kPosition, 0);
+  VertexArrayAddElement(&part->vertices, VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
+  VertexArrayResize(&part->vertices, static_cast<uint32_t>(4 * places.size()));
+  const VertexStream corners = VertexArrayFindStream(&part->vertices, VertexUsage::kPosition, 0);
   uint32_t first = 0;
   for (const float z : places) {
     constexpr Float2 kCorners[] = {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}};

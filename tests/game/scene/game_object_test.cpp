@@ -64,7 +64,7 @@ TEST_F(GameObjects, BringTheirChildrenInTime) {
   EXPECT_EQ(Place(object->children[1].get()), (Float3{6, 0.75f, 0}));
   EXPECT_EQ(Float3(GameObjectGetVelocity(object->children[1].get())), (Float3{0, 0, 2}));
 
-  GameObjectSetSecondaryEnabledRecursive(object.get(), false);
+  GameObjectSetSoundEnabled(object.get(), false);
   EXPECT_FALSE(object->children[1]->sound_enabled);
   object->Deactivate();
   EXPECT_FALSE(object->children[3]->active);

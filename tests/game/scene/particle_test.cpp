@@ -70,10 +70,10 @@ TEST_F(ParticleEffects, StreamWithoutMoreThanTheyHaveRoomFor) {
   Run(emitter.get(), 0.125, 40);
   EXPECT_GE(emitter->count, 4u);
   EXPECT_LE(emitter->count, 5u);
-  GameObjectSetEnabledRecursive(emitter.get(), false);
+  GameObjectSetEnabled(emitter.get(), false);
   Run(emitter.get(), 0.125, 10);
   EXPECT_EQ(emitter->count, 0u);
-  GameObjectSetEnabledRecursive(emitter.get(), true);
+  GameObjectSetEnabled(emitter.get(), true);
   Run(emitter.get(), 0.125);
   EXPECT_LE(emitter->count, 4u) << "what a break missed doesn't come all at once";
   ParticleEmitterSetCapacity(emitter.get(), 2);
@@ -131,11 +131,11 @@ TEST_F(ParticleEffects, AreMovedByTheirManagers) {
 RefPtr<CollisionMesh> MakeFloor() {
   const RefPtr<RenderObject> model = new RenderObject;
   MeshPart* const part = RenderObjectGetPart(model.get(), 0);
-  DefWriteStream(&part->vertices, VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
+  VertexArrayAddElement(&part->vertices, VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
   constexpr Float3 kCorners[] = {{-9, 0, -9}, {9, 0, -9}, {9, 0, 9}, {-9, 0, 9}};
-  DefResizeArray(&part->vertices, std::size(kCorners));
+  VertexArrayResize(&part->vertices, std::size(kCorners));
   for (uint32_t i = 0; i < std::size(kCorners); ++i)
-    DefFindStream(&part->vertices, VertexUsage::kPosition, 0).At<Vector3>(i) = kCorners[i];
+    VertexArrayFindStream(&part->vertices, VertexUsage::kPosition, 0).At<Vector3>(i) = kCorners[i];
   // The last two triangles aren't whole.
   for (const uint32_t index : {0u, 1u, 2u, 0u, 2u, 3u, 0u, 1u, 99u, 1u})
     part->indices.push_back(index);

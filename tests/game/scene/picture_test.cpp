@@ -85,7 +85,7 @@ struct Pictures : testing::Test {
     quad->quad = ScreenPicture::Quad::kRight;
     quad->blend = BlendMode::kAlpha;
     const Vector4 colour(0.9f, 0.6f, 0.1f, 0.5f);
-    MaterialSetParamVec4(quad->material.get(), 0, &colour);
+    MaterialSetVector(quad->material.get(), 0, &colour);
   }
 
   RenderScene scene{kWidth, kHeight};

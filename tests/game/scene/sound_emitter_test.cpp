@@ -67,10 +67,10 @@ TEST_F(SoundEmitters, RepeatUntilTheGameIsPaused) {
   Listen(500, 0.6);
   EXPECT_GT(Listen(500, 0.4), 0.2f);
 
-  GameObjectSetSecondaryEnabledRecursive(emitter.get(), false);
+  GameObjectSetSoundEnabled(emitter.get(), false);
   Listen(500, 0.04);
   EXPECT_LT(Listen(500, 0.4), 0.01f);
-  GameObjectSetSecondaryEnabledRecursive(emitter.get(), true);
+  GameObjectSetSoundEnabled(emitter.get(), true);
   Listen(500, 0.3);
   EXPECT_TRUE(SoundEmitterIsPlaying(emitter.get()));
 

@@ -20,6 +20,8 @@ struct Recorder {
   size_t open = 0;
   uint32_t epoch = 0;  // that of the blocks before the open one
   VerticesCommand vertices{};
+  Texture* textures[kTextureUnits] = {};
+  std::vector<CopyCommand*> unread_copies;  // in the open block
 };
 Recorder& GetRecorder() {
   static auto* const recorder = new Recorder;
@@ -36,6 +38,7 @@ Block& OpenBlock(size_t commands, size_t data) {
       return block;
     if (block.commands_used || block.data_used) {
       recorder.epoch = Epoch();
+      recorder.unread_copies.clear();
       Publish(&block);
       ++recorder.open;
       return OpenBlock(commands, data);
@@ -54,7 +57,7 @@ void Run(Replay& replay, const void* command) {
 }
 
 template <class T>
-void Record(const T& command) {
+T* Record(const T& command) {
   static_assert(std::is_trivially_copyable_v<T> && alignof(T) <= alignof(CommandHeader));
   constexpr size_t kAlignment = alignof(CommandHeader);
   constexpr size_t kSize =
@@ -62,8 +65,16 @@ void Record(const T& command) {
   Block& block = OpenBlock(kSize, 0);
   std::byte* const room = block.commands.get() + block.commands_used;
   ::new (room) CommandHeader{&Run<T>, kSize};
-  ::new (room + sizeof(CommandHeader)) T(command);
   block.commands_used += kSize;
+  return ::new (room + sizeof(CommandHeader)) T(command);
+}
+
+void RecordDraw(const DrawCommand& command) {
+  Recorder& recorder = GetRecorder();
+  std::erase_if(recorder.unread_copies, [&](const CopyCommand* copy) {
+    return std::ranges::count(recorder.textures, copy->texture);
+  });
+  Record(command);
 }
 
 }  // namespace
@@ -94,27 +105,36 @@ void SetConstants(Stage stage, const void* data, size_t size) {
 }
 
 void SetTexture(int unit, Texture* texture, const Sampler& sampler) {
+  GetRecorder().textures[unit] = texture;
   Record(TextureCommand{texture, sampler, unit});
 }
 
 void SetVertices(Place place, uint32_t stride, const VertexFormat& format) {
   VerticesCommand& last = GetRecorder().vertices;
-  if (last.stride == stride && last.format == format) return Record(VertexPlaceCommand{place});
-  Record(last = VerticesCommand{place, stride, format});
+  if (last.stride == stride && last.format == format)
+    Record(VertexPlaceCommand{place});
+  else
+    Record(last = VerticesCommand{place, stride, format});
 }
 void SetIndices(Place place) { Record(IndicesCommand{place}); }
 
 void Draw(Primitive primitive, uint32_t first_vertex, uint32_t count) {
-  Record(DrawCommand{primitive, false, first_vertex, count});
+  RecordDraw({primitive, false, first_vertex, count});
 }
 void DrawIndexed(Primitive primitive, uint32_t first_index, uint32_t count) {
-  Record(DrawCommand{primitive, true, first_index, count});
+  RecordDraw({primitive, true, first_index, count});
 }
 
 void SetTargets(const Targets& targets) { Record(TargetsCommand{targets}); }
 void Clear(const ClearValues& values) { Record(ClearCommand{values}); }
 void CopyTarget(Target* source, const Area& area, Texture* texture, int x, int y) {
-  Record(CopyCommand{source, texture, area, x, y});
+  // Each of the title's contexts asks for the same copies, which hardly anybody looks at.
+  const CopyCommand command{source, texture, area, x, y};
+  auto& unread = GetRecorder().unread_copies;
+  for (CopyCommand* const copy : unread)
+    if (*copy == command) copy->source = nullptr;
+  std::erase_if(unread, [](const CopyCommand* copy) { return !copy->source; });
+  unread.push_back(Record(command));
 }
 
 void SetTexels(Texture* texture, std::unique_ptr<std::byte[]> texels) {
@@ -129,6 +149,7 @@ void Present(Texture* picture) {
   if (Publish(recorder.blocks[recorder.open].get())) WaitForFrame(frame);
   recorder.open = 0;
   recorder.vertices = {};
+  recorder.unread_copies.clear();
   for (const auto& block : recorder.blocks) {
     block->commands_used = block->data_used = 0;
     block->texels.clear();

@@ -11,7 +11,8 @@
 //   with `gl_Position.z = 2.0 * gl_Position.z - gl_Position.w; gl_Position.y = -gl_Position.y;`.
 // - Vertex inputs have `layout(location = AttributeLocation(usage, index))`.
 // - Each stage has at most one uniform block, in std140 layout, and samplers outside of it.
-// - A uniform float `pixel_size`, if there is one, gets the size of a pixel in those of the console.
+// - A uniform float `pixel_size`, if there is one, gets the size of a pixel in those of the
+// console.
 namespace kiv::gpu {
 
 struct Program;

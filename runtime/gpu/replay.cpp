@@ -214,7 +214,6 @@ void Replay::Do(const ClearCommand& command) {
   if (!draws_) return;
   ApplyTargets();
   if (!framebuffer_complete_) return;
-  copies_.clear();
   const ClearValues& values = command.values;
   masks_changed_ = true;
   const auto [left, top, right, bottom] = values.area;
@@ -237,7 +236,7 @@ void Replay::Do(const ClearCommand& command) {
 }
 
 void Replay::Do(const CopyCommand& command) {
-  if (!draws_) return;
+  if (!draws_ || !command.source) return;
   Target& source = *command.source;
   Texture& texture = *command.texture;
   const TextureDescription& description = texture.description;
@@ -245,12 +244,6 @@ void Replay::Do(const CopyCommand& command) {
     LogError(kCategory, "a target can't be copied into a texture of another kind");
     return;
   }
-  // Each of the title's contexts asks for the same copies, also when it drew nothing.
-  const auto last = std::find_if(copies_.rbegin(), copies_.rend(),
-                                 [&](const CopyCommand& copy) { return copy.texture == &texture; });
-  if (last != copies_.rend() && *last == command) return;
-  copies_.push_back(command);
-
   Prepare(source);
   targets_changed_ = true;
   const bool blank = texture.epoch != epoch_ || texture.scale != scale_;
@@ -434,7 +427,6 @@ bool Replay::PrepareDraw() {
 void Replay::Do(const DrawCommand& command) {
   if (!draws_ || !PrepareDraw()) return;
   ++draw_calls_;
-  copies_.clear();
   const GLenum mode = kPrimitives[static_cast<int>(command.primitive)];
   const auto base = static_cast<GLint>(vertices_.place.offset / vertices_.stride);
   const auto count = static_cast<GLsizei>(command.count);

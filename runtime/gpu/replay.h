@@ -46,7 +46,7 @@ struct ClearCommand {
   ClearValues values;
 };
 struct CopyCommand {
-  Target* source;
+  Target* source;  // null for a copy that isn't needed
   Texture* texture;
   Area area;
   int x, y;
@@ -161,7 +161,6 @@ class Replay {
   std::vector<DataBuffer> buffers_;  // by block
   std::vector<SamplerObject> samplers_;
   std::vector<Framebuffer> framebuffers_;
-  std::vector<CopyCommand> copies_;    // since anything was drawn
   bool framebuffer_complete_ = false;  // the one that draws go to
   Texture* picture_ = nullptr;
   Statistics statistics_{};

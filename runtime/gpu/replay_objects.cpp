@@ -161,7 +161,6 @@ bool Replay::HoldsOpaque(const TextureDescription& description) const {
 
 void Replay::MakeStorage(Texture& texture, int scale, std::byte* texels) {
   const TextureDescription& description = texture.description;
-  if (texels) copies_.clear();
   if (texture.epoch != epoch_) {
     texture.epoch = epoch_;
     texture.framebuffer = 0;
@@ -223,7 +222,6 @@ void Replay::Destroy(Texture& texture) {
     if (unit.texture == &texture) unit.texture = nullptr;
   }
   if (picture_ == &texture) picture_ = nullptr;
-  copies_.clear();
   if (texture.epoch != epoch_) return;
   texture_bytes_ -= texture.size;
   glDeleteFramebuffers(1, &texture.framebuffer);
@@ -317,7 +315,6 @@ void Replay::Destroy(Target& target) {
     return targets.depth == &target || std::ranges::count(targets.colours, &target);
   };
   if (uses(targets_)) Do(TargetsCommand{});
-  copies_.clear();
   for (const Framebuffer& framebuffer : framebuffers_) {
     if (uses(framebuffer.targets)) glDeleteFramebuffers(1, &framebuffer.name);
   }

@@ -29,48 +29,87 @@ uniform sampler2D picture;
 out vec4 result;
 void main() { result = texture(picture, uv) * colour; })";
 
-TEST(GpuCommands, DrawAQuad) {
-  tests::Offscreen offscreen(64, 32);
-  Program* program = CreateProgram({.name = "test",
-                                    .vertex = kVertexShader,
-                                    .fragment = kFragmentShader,
-                                    .vertex_constants = "VertexConstants",
-                                    .fragment_constants = "FragmentConstants",
-                                    .samplers = {"picture"}});
-  Target* target = CreateTarget(64, 32, false, 0);
-  Texture* picture = CreateTexture({64, 32, 1, TexelFormat::kColour});
+class GpuCommands : public testing::Test {
+ protected:
+  ~GpuCommands() override {
+    ReleaseProgram(program_);
+    ReleaseTarget(target_);
+    ReleaseTexture(picture_);
+  }
+
+  // A quarter of the picture: from the middle to the upper left.
+  void DrawQuad(Texture* texture) {
+    SetProgram(program_);
+    SetStates({});
+    SetTexture(0, texture, {.minify = Filter::kPoint, .magnify = Filter::kPoint});
+    constexpr float kOffset[4] = {-1, 0}, kColour[4] = {1, 1, 1, 1};
+    SetConstants(Stage::kVertex, kOffset, sizeof kOffset);
+    SetConstants(Stage::kFragment, kColour, sizeof kColour);
+    constexpr float kQuad[][4] = {{0, 0, 0, 1}, {1, 0, 1, 1}, {0, 1, 0, 0}, {1, 1, 1, 0}};
+    Place place;
+    std::memcpy(Reserve(sizeof kQuad, 16, &place), kQuad, sizeof kQuad);
+    SetVertices(place, 16, {2, {{0, ElementType::kFloat2, 0}, {9, ElementType::kFloat2, 8}}});
+    Draw(Primitive::kTriangleStrip, 0, 4);
+  }
+  void CopyTo(Texture* texture) { CopyTarget(target_, {0, 0, 64, 32}, texture, 0, 0); }
+  tests::Picture Show() {
+    CopyTo(picture_);
+    Present(picture_);
+    return offscreen_.Capture();
+  }
+
+  tests::Offscreen offscreen_{64, 32};
+  Target* const target_ = CreateTarget(64, 32, false, 0);
+
+ private:
+  Program* const program_ = CreateProgram({.name = "test",
+                                           .vertex = kVertexShader,
+                                           .fragment = kFragmentShader,
+                                           .vertex_constants = "VertexConstants",
+                                           .fragment_constants = "FragmentConstants",
+                                           .samplers = {"picture"}});
+  Texture* const picture_ = CreateTexture({64, 32, 1, TexelFormat::kColour});
+};
+
+TEST_F(GpuCommands, DrawAQuad) {
   Texture* texture = CreateTexture({2, 1, 1, TexelFormat::kColour});
   std::unique_ptr<std::byte[]> texels(new std::byte[8]);
   constexpr uint32_t kTexels[] = {0xFFFF0000, 0xFF00FF00};
   std::memcpy(texels.get(), kTexels, 8);
   SetTexels(texture, std::move(texels));
-
-  SetTargets({{target}, nullptr, 64, 32});
+  SetTargets({{target_}, nullptr, 64, 32});
   Clear({.colours = 1, .colour = {0, 0, 1, 1}});
-  SetProgram(program);
-  SetStates({});
-  SetTexture(0, texture, {.minify = Filter::kPoint, .magnify = Filter::kPoint});
-  constexpr float kOffset[4] = {-1, 0}, kColour[4] = {1, 1, 1, 1};
-  SetConstants(Stage::kVertex, kOffset, sizeof kOffset);
-  SetConstants(Stage::kFragment, kColour, sizeof kColour);
-  constexpr float kQuad[][4] = {{0, 0, 0, 1}, {1, 0, 1, 1}, {0, 1, 0, 0}, {1, 1, 1, 0}};
-  Place place;
-  std::memcpy(Reserve(sizeof kQuad, 16, &place), kQuad, sizeof kQuad);
-  SetVertices(place, 16, {2, {{0, ElementType::kFloat2, 0}, {9, ElementType::kFloat2, 8}}});
-  Draw(Primitive::kTriangleStrip, 0, 4);
-  CopyTarget(target, {0, 0, 64, 32}, picture, 0, 0);
-  Present(picture);
+  DrawQuad(texture);
 
-  const tests::Picture shown = offscreen.Capture();
+  const tests::Picture shown = Show();
   EXPECT_EQ(shown.At(0, 0), 0xFFFF0000);
   EXPECT_EQ(shown.At(15, 15), 0xFFFF0000);
   EXPECT_EQ(shown.At(16, 0), 0xFF00FF00);
   EXPECT_EQ(shown.At(32, 0), 0xFF0000FF);
   EXPECT_EQ(shown.At(0, 16), 0xFF0000FF);
-  ReleaseProgram(program);
-  ReleaseTarget(target);
   ReleaseTexture(texture);
-  ReleaseTexture(picture);
+}
+
+TEST_F(GpuCommands, ACopyIsAsTheTargetWasThen) {
+  Texture* copy = CreateTexture({64, 32, 1, TexelFormat::kColour});
+  SetTargets({{target_}, nullptr, 64, 32});
+  Clear({.colours = 1, .colour = {1, 0, 0, 1}});
+  CopyTo(copy);  // nobody sees it
+  Clear({.colours = 1, .colour = {0, 1, 0, 1}});
+  CopyTo(copy);
+  Clear({.colours = 1, .colour = {0, 0, 1, 1}});
+  DrawQuad(copy);
+  CopyTo(copy);
+
+  EXPECT_EQ(Show().At(0, 0), 0xFF00FF00);
+  SetTargets({{target_}, nullptr, 64, 32});
+  Clear({.colours = 1, .colour = {1, 1, 1, 1}});
+  DrawQuad(copy);  // of the frame before
+  const tests::Picture shown = Show();
+  EXPECT_EQ(shown.At(0, 0), 0xFF00FF00);
+  EXPECT_EQ(shown.At(31, 15), 0xFF0000FF);
+  EXPECT_EQ(shown.At(40, 0), 0xFFFFFFFF);
+  ReleaseTexture(copy);
 }
 
 }  // namespace

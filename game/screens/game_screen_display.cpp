@@ -3,10 +3,10 @@
 #include "game/board/play_board.h"
 #include "game/data/game_config.h"
 #include "game/engine/timer_table.h"
-#include "game/input/pad_state.h"
 #include "game/profile/achievements.h"
 #include "game/profile/save_data.h"
 #include "game/screens/game_screen_parts.h"
+#include "game/screens/page_parts.h"
 #include "game/ui/text_grid.h"
 
 // What the play screen shows beside the board: panels, the progress of the theme, statistics.
@@ -15,7 +15,7 @@ namespace {
 
 // Goals begin at these parts of a theme's time.
 constexpr title::Double kFirstGoal{0x820049D0}, kSecondGoal{0x82008FD0};
-constexpr title::Float kDeadZone{0x82001434}, kRowsPerSecond{0x8200AB80};
+constexpr title::Float kRowsPerSecond{0x8200AB80};
 constexpr title::Text kNoHeader{0x820032F7};
 
 constexpr uint32_t kAllHandsAward = 5, kAwardLevel = 7;
@@ -75,18 +75,14 @@ void GameScreenFillStatsTable(GameScreen* screen) {
   const GameConfig* const config = GetGameConfig();
   table->SetPosition({config->stats_position.x, config->stats_position.y, 0});
   const StatRows rows = GetPlayStatRows();
-  const auto count = static_cast<int32_t>(rows.count), lines = static_cast<int32_t>(+table->rows);
-  screen->first_row =
-      std::clamp<float>(screen->first_row, 0, static_cast<float>(std::max(count + 1 - lines, 0)));
-  TextGridSetScroll(table, screen->first_row);
+  const uint32_t first = TextGridScrollTo(table, &screen->first_row, rows.count);
   TextGridSetShownColumns(table, 3);
   if (screen->IsMatch()) return;
 
   // This game, the best one, and all together.
   StatTable* const columns[] = {&screen->board->statistics, GetBestGameStatistics(),
                                 GetTotalStatistics()};
-  const auto first = static_cast<int32_t>(screen->first_row);
-  for (int32_t line = 0; line < std::min(lines, count - first); ++line) {
+  for (uint32_t line = 0; line < std::min(+table->rows, rows.count - first); ++line) {
     const uint32_t statistic = rows.rows[first + line];
     TextGridSetRowLabelByKey(table, line, StatLabelKey(statistic));
     for (uint32_t i = 0; i < std::size(columns); ++i)
@@ -96,11 +92,8 @@ void GameScreenFillStatsTable(GameScreen* screen) {
 }
 
 void GameScreenScrollStats(GameScreen* screen) {
-  const float stick = GetPush(GetActivePadState()).y;
-  if (std::abs(stick) <= kDeadZone || !screen->statistics) return;
-  const auto rows = kRowsPerSecond * static_cast<float>(TimerGetDelta(0));
-  screen->first_row = std::max(MulAdd(-rows, stick, screen->first_row), 0.0f);
-  GameScreenFillStatsTable(screen);
+  if (screen->statistics && ScrollByPad(&screen->first_row, GetActivePadState(), kRowsPerSecond))
+    GameScreenFillStatsTable(screen);
 }
 
 GUEST_FUNCTION(0x82152130, GameScreenProgressStep);

@@ -1,8 +1,10 @@
 #include "game/screens/page_parts.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "game/engine/resource_cache.h"
+#include "game/engine/timer_table.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
@@ -15,6 +17,7 @@ namespace tavrin {
 namespace {
 
 constexpr title::Float kShortestTurn{0x82001D50};  // seconds
+constexpr title::Float kPushed{0x82001434};
 
 enum EntryPicture { kBand, kFirstArrow, kSecondArrow };
 
@@ -41,6 +44,14 @@ void TurnCarousel(Carousel* carousel, void (*turn)(Carousel*), const RefPtr<Defi
   const int32_t before = carousel->current;
   turn(carousel);
   if (effect && carousel->current != before) effect->Spawn(CarouselCurrentItemPosition(carousel));
+}
+
+bool ScrollByPad(Be<float>* place, const PadState* pad, float rows_per_second) {
+  const float push = GetPush(pad).y;
+  if (!(std::abs(push) > kPushed)) return false;
+  const float way = rows_per_second * static_cast<float>(TimerGetDelta(0));
+  *place = std::max(MulAdd(-way, push, *place), 0.0f);
+  return true;
 }
 
 Visual* GetEntryBand(Layout* entry) {

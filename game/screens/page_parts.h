@@ -31,6 +31,10 @@ void TintEntry(Layout* entry, Colour colour);
 // either.
 void MarkEntry(Layout* entry, bool chosen, Colour highlight);
 
+// Moves a list, whose place is a number of rows, while the player pushes up or down. Answers whether
+// it did.
+bool ScrollByPad(Be<float>* place, const PadState* pad, float rows_per_second);
+
 // The pads of the player and, if there is any, of the second one.
 template <class Handle>
 void ForEachPad(Handle handle) {

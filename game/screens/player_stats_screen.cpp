@@ -5,7 +5,6 @@
 
 #include "console/dialogs.h"
 #include "game/board/match_messages.h"
-#include "game/core/conversion.h"
 #include "game/data/game_config.h"
 #include "game/engine/active_user.h"
 #include "game/engine/timer_table.h"
@@ -62,23 +61,14 @@ void PlayerStatsScreenRefreshPanels(Screen* screen) {
   }
 }
 
-// The table's last row only shows while it scrolls, so the last statistic ends up above it.
-void LimitScroll(Screen* screen) {
-  const bool any =
-      std::ranges::any_of(screen->players, [](const auto& player) { return !!player; });
-  const int32_t count = any ? StatTable::kCount : 0;
-  const auto last = static_cast<float>(count + 1 - static_cast<int32_t>(+screen->table->rows));
-  screen->first_row = std::max(std::min<float>(screen->first_row, last), 0.0f);
-  TextGridSetScroll(screen->table.get(), screen->first_row);
-}
-
 void PlayerStatsScreenRefreshTable(Screen* screen) {
   TextGrid* const table = screen->table.get();
   if (!table) return;
   TextGridClearCells(table);
   TextGridSetShownColumns(table, screen->players.size());
-  LimitScroll(screen);
-  const auto first = static_cast<uint32_t>(ToInt(screen->first_row));
+  const bool any =
+      std::ranges::any_of(screen->players, [](const auto& player) { return !!player; });
+  const uint32_t first = TextGridScrollTo(table, &screen->first_row, any ? StatTable::kCount : 0);
   for (uint32_t row = 0; row < table->rows; ++row) {
     TextGridSetRowLabelByKey(table, row, StatLabelKey(first + row));
     for (uint32_t i = 0; i < screen->players.size(); ++i) {
@@ -109,16 +99,13 @@ void PlayerStatsScreenHandleInput(Screen* screen) {
   const PadState* const pad = GetActivePadState();
   HandleButtons(screen, FindMatchSession().get(), pad);
   if (!screen->table) return;
-  const Float2 stick = GetPush(pad);
-  if (std::abs(stick.y) > kPushed) {
-    const float way = GetGameConfig()->stats_scroll_rate * static_cast<float>(TimerGetDelta(0));
-    screen->first_row = std::max(MulAdd(-way, stick.y, screen->first_row), 0.0f);
+  if (ScrollByPad(&screen->first_row, pad, GetGameConfig()->stats_scroll_rate))
     PlayerStatsScreenRefreshTable(screen);
-  }
+  const float push = GetPush(pad).x;
   const auto count = static_cast<int32_t>(screen->players.size());
-  if (count > 0 && std::abs(stick.x) > kPushed &&
+  if (count > 0 && std::abs(push) > kPushed &&
       screen->move_time + kStepTime < TimerNowSeconds(0)) {
-    screen->selected = (screen->selected + (stick.x > 0 ? 1 : count - 1)) % count;
+    screen->selected = (screen->selected + (push > 0 ? 1 : count - 1)) % count;
     PlayerStatsScreenRefreshTable(screen);
     screen->move_time = TimerNowSeconds(0);
   }
@@ -179,21 +166,9 @@ void RampUpCallback(Screen* screen, float time) {
   screen->position = PlaceToSide(time);
 }
 
-RefPtr<TextGrid> MakeTable() {
-  const TextListSpec& look = GetGameConfig()->player_stats_table;
-  const RefPtr<TextGrid> table = new TextGrid;
-  if (!table) return nullptr;
-  TextGridBuild(table.get(), look.rows, kColumns);
-  table->row_height = look.row_height;
-  table->column_width = look.column_width;
-  table->label_offset = {look.label_offset.x, look.label_offset.y, 0};
-  table->SetPosition({look.position.x, look.position.y, 0});
-  return table;
-}
-
 }  // namespace
 
-PlayerStatsScreen::PlayerStatsScreen() : table(MakeTable()) {
+PlayerStatsScreen::PlayerStatsScreen() : table(MakeTextGrid(GetGameConfig()->player_stats_table, kColumns)) {
   for (auto& panel : panels) {
     panel = new Layout;
     if (!panel) continue;

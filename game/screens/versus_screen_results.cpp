@@ -5,9 +5,9 @@
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
 #include "game/engine/timer_table.h"
-#include "game/input/pad_state.h"
 #include "game/render/render_context.h"
 #include "game/scene/screen_context.h"
+#include "game/screens/page_parts.h"
 #include "game/screens/versus_screen_parts.h"
 #include "game/ui/item_list.h"
 #include "game/ui/text_grid.h"
@@ -18,7 +18,6 @@ namespace {
 
 constexpr title::Text kNoHeader{0x820032F7};
 constexpr title::Global<Ptr<const char>> kResultKeys{0x826A048C};
-constexpr title::Float kDeadZone{0x82001434};
 constexpr title::Double kNoLock{0x82004E38};
 
 TextGridRowFormat GetRowFormat(uint32_t statistic) {
@@ -37,12 +36,9 @@ bool IsStickLocked(const VersusScreen* screen) {
 void VersusScrollStatsByStick(VersusScreen* screen) {
   if (!screen->statistics) return;
   for (const PlayBoard* const board : screen->boards) {
-    const float stick = GetPush(GetPadStateChecked(board->user)).y;
-    if (IsStickLocked(screen) || !(std::abs(stick) > kDeadZone)) continue;
-    const float rows =
-        GetGameConfig()->versus_stats.scroll_rate * static_cast<float>(TimerGetDelta(0));
-    screen->first_row = std::max(MulAdd(-rows, stick, screen->first_row), 0.0f);
-    VersusRefreshStatsList(screen);
+    if (!IsStickLocked(screen) && ScrollByPad(&screen->first_row, GetPadStateChecked(board->user),
+                                              GetGameConfig()->versus_stats.scroll_rate))
+      VersusRefreshStatsList(screen);
   }
 }
 
@@ -53,14 +49,10 @@ void VersusRefreshStatsList(VersusScreen* screen) {
   if (!table) return;
   TextGridClearCells(table);
   const StatRows rows = GetVersusStatRows();
-  const auto count = static_cast<int32_t>(rows.count), lines = static_cast<int32_t>(+table->rows);
-  screen->first_row =
-      std::clamp<float>(screen->first_row, 0, static_cast<float>(std::max(count - lines + 1, 0)));
-  TextGridSetScroll(table, screen->first_row);
+  const uint32_t first = TextGridScrollTo(table, &screen->first_row, rows.count);
   const Vector2& place = GetGameConfig()->versus_stats.position;
   table->SetPosition({place.x, place.y, 0});
-  const auto first = static_cast<int32_t>(screen->first_row);
-  for (int32_t line = 0; line < std::min(lines, count - first); ++line) {
+  for (uint32_t line = 0; line < std::min(+table->rows, rows.count - first); ++line) {
     const uint32_t statistic = rows.rows[first + line];
     const TextGridRowFormat format = GetRowFormat(statistic);
     TextGridSetRowFormat(table, line, &format);

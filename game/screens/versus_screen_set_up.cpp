@@ -65,16 +65,9 @@ void SetUpBoards(VersusScreen* screen) {
 void VersusSetupStatsPanel(VersusScreen* screen) {
   if (!screen->results_context) screen->results_context = SetUpResultsContext();
   if (screen->statistics) return;
-  const TextListSpec& look = GetGameConfig()->versus_stats;
-  screen->statistics = new TextGrid;
-  TextGrid* const table = screen->statistics.get();
-  if (!table) return;
-  TextGridBuild(table, look.rows, VersusScreen::kPlayers);
-  table->row_height = look.row_height;
-  table->column_width = look.column_width;
-  table->SetPosition({look.position.x, look.position.y, 0});
-  table->label_offset = {look.label_offset.x, look.label_offset.y, 0};
-  RenderContextAddDrawable(screen->results_context.get(), table);
+  screen->statistics = MakeTextGrid(GetGameConfig()->versus_stats, VersusScreen::kPlayers);
+  if (screen->statistics)
+    RenderContextAddDrawable(screen->results_context.get(), screen->statistics.get());
 }
 
 void BindEffects(VersusScreen* screen) {

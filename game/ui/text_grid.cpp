@@ -120,8 +120,26 @@ void TextGridBuild(TextGrid* grid, uint32_t rows, uint32_t columns) {
   }
 }
 
+RefPtr<TextGrid> MakeTextGrid(const TextListSpec& look, uint32_t columns) {
+  const RefPtr<TextGrid> grid = new TextGrid;
+  if (!grid) return nullptr;
+  TextGridBuild(grid.get(), look.rows, columns);
+  grid->row_height = look.row_height;
+  grid->column_width = look.column_width;
+  grid->label_offset = {look.label_offset.x, look.label_offset.y, 0};
+  grid->SetPosition({look.position.x, look.position.y, 0});
+  return grid;
+}
+
 void TextGridSetShownColumns(TextGrid* grid, uint32_t count) { grid->shown_columns = count; }
 void TextGridSetScroll(TextGrid* grid, double row) { grid->scroll = row - ToInt(row); }
+
+uint32_t TextGridScrollTo(TextGrid* grid, Be<float>* place, uint32_t count) {
+  const uint32_t last = count + 1 - std::min<uint32_t>(grid->rows, count + 1);
+  *place = std::clamp<float>(*place, 0, static_cast<float>(last));
+  TextGridSetScroll(grid, *place);
+  return static_cast<uint32_t>(*place);
+}
 
 void TextGridSetRowLabelByKey(TextGrid* grid, uint32_t row, const char* key) {
   if (row < grid->labels.size()) LayoutSetRowTextByKey(grid->labels[row].get(), 0, key);

@@ -28,7 +28,7 @@ constexpr title::Global<Vector3> kRight{0x826A2724};
 // In the frame in which the field was full.
 void FinishGame(PlayBoard* board) {
   if (board->mode != BoardMode::kNormal) {
-    board->statistics[kStatResult] = 1u;
+    board->statistics[kStatResult] = kResultOver;
     return;
   }
   if (board->goal_clock) CountdownNodeSetTimes(board->goal_clock.get(), 0, 0);

@@ -143,7 +143,7 @@ struct GameConfig {
   TextureTrioSpec lobby_textures;                            // +19876
   Be<bool> card_labels;                                      // +20692
 
-  // What a hand is worth in matches of three kinds.
+  // What a point is worth in slow, normal and fast matches: it rises step by step.
   Vector<Be<uint32_t>> round_values_a, round_values_b, round_values_c;  // +20696
 
   // Markers.
@@ -176,6 +176,10 @@ struct GameConfig {
   Vector2 hand_count_offset = *title::Global<Vector2>{0x8270A3BC};  // +21700
 
   bool ReadFields(KeyValueFile* file);
+  // By the speed that the players have chosen: 0 for slow, 1 for normal, 2 for fast.
+  const Vector<Be<uint32_t>>& GetRoundValues(int32_t speed) const {
+    return speed == 0 ? round_values_a : speed == 2 ? round_values_c : round_values_b;
+  }
 };
 GUEST_SIZE(GameConfig, 21708);
 

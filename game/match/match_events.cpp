@@ -33,19 +33,8 @@ bool IsLocalPlayerInRound(const MatchSession* match) {
 void ReadTerms(MatchSession* match) {
   if (const auto* const junk = match->engine->GetProperty(kJunkProperty))
     match->exchanges_junk = junk->value.int32 == 0;
-  const GameConfig* const config = GetGameConfig();
   const auto* const speed = match->engine->GetProperty(kSpeedProperty);
-  switch (speed ? +speed->value.int32 : 1) {
-    case 0:
-      match->round_values = config->round_values_a;
-      return;
-    case 1:
-      match->round_values = config->round_values_b;
-      return;
-    case 2:
-      match->round_values = config->round_values_c;
-      return;
-  }
+  match->round_values = GetGameConfig()->GetRoundValues(speed ? +speed->value.int32 : 1);
 }
 
 RemotePlayerName* RemotePlayerNameLowerBound(const MatchSession* match, uint64_t player) {

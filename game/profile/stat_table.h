@@ -10,7 +10,7 @@ enum Statistic : uint32_t {
   kStatBestScore = 1,
   // From here to the next remark the highest value counts, not the sum.
   kStatBestPlace = 2,
-  kStatResult = 3,  // 0 to 2: open, over or lost
+  kStatResult = 3,  // see GameResult
   kStatLevel = 4,
   kStatBestChain = 5,
   kStatBestSlowedChain = 6,
@@ -31,6 +31,12 @@ enum Statistic : uint32_t {
   kStatCrushes = 34,
   kStatLinkedHands = 35,
   kStatFirstChain = 36,  // for level 2, up to 21 and more
+};
+
+enum GameResult : uint32_t {
+  kResultOpen,
+  kResultOver,  // the stack was too high
+  kResultLost,  // to another player
 };
 
 struct StatTable {

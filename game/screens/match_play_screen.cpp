@@ -30,7 +30,6 @@ constexpr title::Text kLeaveQuestion{0x8200F3F8}, kMatchMenu{0x82004DB8}, kLobby
 constexpr title::Text kLeaveCommand{0x8200F41C}, kLeaveMatchCommand{0x82003294};
 constexpr uint32_t kPresence = 4;
 constexpr int32_t kMatchLeaderboard = 8;
-constexpr uint32_t kLost = 2;  // as kStatResult
 
 void LeaveSession(const Screen* screen) {
   if (screen->match && screen->match->engine) screen->match->engine->Leave();
@@ -175,7 +174,8 @@ void TakeResult(Screen* screen, const MatchPlayerRecord* player) {
   const bool is_new = statistics[kStatBestPlace] == 0 && player->place != 0;
   statistics[kStatBestPlace] = player->place;
   if (!is_new) return;
-  if (statistics[kStatResult] == 0 && player->place != 1) statistics[kStatResult] = kLost;
+  if (statistics[kStatResult] == kResultOpen && player->place != 1)
+    statistics[kStatResult] = kResultLost;
   MatchPlayScreenPostPlace(screen);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/board/play_board.h"
+#include "game/core/conversion.h"
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
 #include "game/display/display_scene.h"
@@ -168,13 +169,6 @@ void VersusScreenUpdate(VersusScreen* screen, uint32_t frame) {
   VersusApplySceneSlots(screen);
 }
 
-const Vector<Be<uint32_t>>& GetLevels(const VersusScreen* screen) {
-  const GameConfig* const config = GetGameConfig();
-  const double pace = std::trunc(screen->pace_value->value);
-  if (pace == 0) return config->round_values_a;
-  return pace == 2 ? config->round_values_c : config->round_values_b;
-}
-
 }  // namespace
 
 VersusScreen::VersusScreen() {
@@ -217,7 +211,7 @@ void VersusStartMatch(VersusScreen* screen) {
   VersusSetState(screen, VersusState::kDealing);
   screen->start_time = screen->level_time = TimerGetTime(0);
   screen->start_frame = TimerGetFrameCount(0);
-  screen->levels = GetLevels(screen);
+  screen->levels = GetGameConfig()->GetRoundValues(ToInt(screen->pace_value->value));
   screen->level_step = 0u;
   screen->level = screen->levels.empty() ? 1 : +screen->levels[0];
   ApplyLevel(screen);

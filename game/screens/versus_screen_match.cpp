@@ -20,7 +20,6 @@ constexpr title::Float kLevelGrowth{0x8200582C};  // after the end of the list
 constexpr title::Text kNumber{0x820054D0};
 constexpr title::Text kWinner{0x82005818}, kLoser{0x82005824};
 constexpr uint32_t kResultText = 1;  // of the panels
-constexpr uint32_t kLost = 2;        // as the result among the statistics
 
 void RaiseLevel(VersusScreen* screen) {
   ++screen->level_step;
@@ -49,10 +48,10 @@ void EndRound(VersusScreen* screen, bool first_lost, bool second_lost) {
 // Who has no points left loses at once, and so does whose stack is too high.
 void CheckForEnd(VersusScreen* screen, PlayBoard* first, PlayBoard* second) {
   if (first->score == 0u) {
-    first->statistics[kStatResult] = kLost;
+    first->statistics[kStatResult] = kResultLost;
     EndRound(screen, true, false);
   } else if (second->score == 0u) {
-    second->statistics[kStatResult] = kLost;
+    second->statistics[kStatResult] = kResultLost;
     EndRound(screen, false, true);
   } else {
     const bool first_lost = first->end_frame == TimerGetFrameCount(0);

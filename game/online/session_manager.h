@@ -26,7 +26,8 @@ struct MemberSlot {
 GUEST_SIZE(MemberSlot, 16);
 
 // The game's part in an online session. It owns the console's engine, brings messages of the game
-// to the other members and back, and shows what went wrong.
+// to the other members and back, and shows what went wrong. It belongs to the main thread; only the
+// session for results is used by another one, which posts them.
 struct SessionManager : Extends<SessionManager, NamedObjectBase>, SessionEvents, SessionMessages {
   using Base = NamedObjectBase;
   using NamedObjectBase::kDeleteSlot;
@@ -42,7 +43,7 @@ struct SessionManager : Extends<SessionManager, NamedObjectBase>, SessionEvents,
 
   Ptr<console::SessionEngine> engine;       // +144: owned; null while the service is closed
   Ptr<console::SessionQuery> query;         // +148: owned; the last search
-  Ptr<console::SessionEventSink> listener;  // +152: is told of events, too
+  Ptr<console::SessionEventSink> listener;  // +152: is told of events, too; the game has none
   console::SessionDescription invitation;   // +156: to the session that a player wants to join
   Be<uint32_t> invited_user;                // +240
   Be<bool> join_requested;                  // +244: once the present session is left
@@ -52,7 +53,7 @@ struct SessionManager : Extends<SessionManager, NamedObjectBase>, SessionEvents,
   Vector<RefPtr<NumberedMessage>> incoming;  // +284
   guest::CriticalSection incoming_lock;      // +300
   guest::CriticalSection outgoing_lock;      // +328
-  guest::CriticalSection lock;               // +356: of engine and query
+  guest::CriticalSection lock;               // +356: of engine and query; held during all events
   Be<uint32_t> unused_384[4];
   Be<uint64_t> results_nonce;      // +400: of the session for results, which is another one
   Be<uint32_t> results_session;    // +408: its handle, or 0

@@ -128,8 +128,7 @@ void JoinRequestedSession(SessionManager* manager) {
 }
 
 void CountSlotMembers(SessionManager* manager) {
-  const uint32_t count = std::min<uint32_t>(GetSessionMemberCount(manager), 5);
-  for (uint32_t i = 0; i < count; ++i) {
+  for (uint32_t i = 0; i < GetSessionMemberCount(manager); ++i) {
     console::SessionMember* const member = GetSessionMember(manager, i);
     if (!member) continue;
     for (MemberSlot& slot : manager->members)

@@ -36,7 +36,8 @@ struct Turns {
     Turn* const turn = *next;
     sleepers.erase(next);
     step = std::max(+step, turn->wakes_at_);
-    turn->may_go_.release();
+    turn->may_go_ = true;
+    turn->may_go_.notify_one();
   }
 };
 
@@ -93,7 +94,8 @@ void Turn::Enter() {
 }
 
 void Turn::Begin() {
-  may_go_.acquire();
+  may_go_.wait(false);
+  may_go_ = false;
   own_turn = this;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
-#include <semaphore>
 
 // Time, and threads that take turns. In a run that has to be the same each time, on any machine
 // and however busy it is, one guest thread runs at a time, and time passes only while all of them
@@ -32,7 +32,7 @@ class Turn {
  private:
   friend struct Turns;
   uint64_t wakes_at_ = 0, number_ = 0;
-  std::binary_semaphore may_go_{0};
+  std::atomic<bool> may_go_{false};
 };
 
 }  // namespace guest

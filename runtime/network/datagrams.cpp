@@ -2,15 +2,19 @@
 
 #include <enet/enet.h>
 
+#include <vector>
+
 #include "runtime/flags.h"
+#include "runtime/host/network.h"
 #include "runtime/log.h"
 
 namespace kiv::net {
 namespace {
 
 cvar::Flag<std::string> network_broadcast{"network_broadcast", "Network",
-                                          "The address that reaches everybody in your network",
-                                          "255.255.255.255"};
+                                          "The address at which matches are looked for; empty for "
+                                          "all networks of this machine",
+                                          ""};
 constexpr const char* kThisMachine = "127.255.255.255";
 
 intptr_t Open(uint16_t port) {
@@ -44,10 +48,15 @@ void Datagrams::Send(Address to, std::string_view data) {
 }
 
 void Datagrams::SendToAll(uint16_t port, std::string_view data) {
-  for (const std::string& name : {network_broadcast.Get(), std::string(kThisMachine)}) {
+  const std::string wanted = network_broadcast;
+  std::vector<uint32_t> all;
+  if (wanted.empty()) all = host::GetBroadcastAddresses();
+  for (const std::string& name : {wanted, std::string(kThisMachine)}) {
     ENetAddress address{};
-    if (enet_address_set_host_ip(&address, name.c_str()) == 0) Send({address.host, port}, data);
+    if (!name.empty() && enet_address_set_host_ip(&address, name.c_str()) == 0)
+      all.push_back(address.host);
   }
+  for (const uint32_t address : all) Send({address, port}, data);
 }
 
 std::optional<std::pair<Address, std::string>> Datagrams::Receive() {

@@ -22,6 +22,7 @@ import time
 NAMES = 'Anna', 'Bob', 'Cleo'  # Anna opens the match
 PATIENCE = 300  # seconds, as the machine may be busy with other things
 PAGE = r'page .*\b{}\b'
+KEYS = 'Left Right Up Down A Z'  # pressed at random
 
 Match = collections.namedtuple('Match', 'leaves how radio', defaults=(None, None, False))
 MATCHES = {
@@ -48,8 +49,7 @@ class Radio(threading.Thread):
             fcntl.ioctl(self.taps[name], new_tap, struct.pack('16sH22x', space.encode(), no_header))
             for command in (f'netns add {space}', f'link set {space} netns {space}',
                             f'-n {space} link set lo up', f'-n {space} link set {space} up',
-                            f'-n {space} address add 10.77.0.{number + 1}/24 brd + dev {space}',
-                            f'-n {space} route add default dev {space}'):
+                            f'-n {space} address add 10.77.0.{number + 1}/24 brd + dev {space}'):
                 subprocess.run(['ip', *command.split()], check=True)
         self.start()
 
@@ -139,7 +139,7 @@ def play(players, match, radio):
     start, away, seconds = time.monotonic(), set(players), 0
     while away := {player for player in away if not player.has(PAGE.format('lobby'))}:
         for player in away:
-            player.press(' '.join(random.choices('Left Right Up Down A Z'.split(), k=8)))
+            player.press(' '.join(random.choices(KEYS.split(), k=8)))
         time.sleep(1)
         if match.leaves and not seconds and time.monotonic() > start + 20:
             gone = next(player for player in players if player.name == match.leaves)

@@ -176,6 +176,7 @@ class LanGame : LanListener {
   void OnData(uint64_t from, uint64_t to, uint32_t flags, std::string_view data) override;
 
   bool MakeSession();
+  void Remove(LanMember* member);
 
   SessionEventSink* const sink_;
   std::unique_ptr<LanSession> session_;
@@ -211,7 +212,8 @@ void LanGame::Update() {
   const SessionState before = session_->state();
   session_ = nullptr;
   leaving_ = false;
-  while (!members_.empty()) OnLeft(members_.back()->id);
+  kiv::LogInfo("net", "This player has left the match");
+  while (!members_.empty()) Remove(members_.back());
   if (before != SessionState::kIdle) sink_->Tell(sink_->kOnState, before, SessionState::kIdle, 0);
 }
 
@@ -233,8 +235,11 @@ void LanGame::OnJoined(const LanPlayer& player) {
 void LanGame::OnLeft(uint64_t player) {
   LanMember* const member = Find(player);
   if (!member) return;
-  std::erase(members_, member);
   kiv::LogInfo("net", "{} has left the match", member->name.text());
+  Remove(member);
+}
+void LanGame::Remove(LanMember* member) {
+  std::erase(members_, member);
   sink_->Tell(sink_->kOnLeft, member);
   delete member;
 }

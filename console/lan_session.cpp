@@ -235,7 +235,7 @@ void LanSession::HandleEvents() {
         is_connected_ = true;
         SayHello();
       } else {
-        guests_[event.peer].since = GetTime();
+        guests_[event.peer] = {.since = GetTime(), .address = std::move(event.data)};
       }
     } else if (event.kind == Node::Event::kReceived) {
       if (of_leader) {
@@ -370,13 +370,14 @@ void LanSession::Relay(Data data) {
 }
 
 void LanSession::Drop(Peer peer, const char* why) {
-  kiv::LogWarning("net", "{} {} and is dropped", ToText(node_->GetAddress(peer)), why);
+  const auto guest = guests_.extract(peer);
+  if (guest.empty()) return;
+  kiv::LogWarning("net", "{} {} and is dropped", guest.mapped().address, why);
   MessageWriter message = Begin(kRefused);
   message.Carry(Refusal::kClosed);
   node_->Send(peer, message.data());
   node_->Close(peer);
-  if (const auto guest = guests_.extract(peer); !guest.empty() && guest.mapped().player)
-    RemovePlayer(guest.mapped().player);
+  if (guest.mapped().player) RemovePlayer(guest.mapped().player);
 }
 
 void LanSession::RemovePlayer(uint64_t player) {
@@ -484,8 +485,7 @@ void LanSession::HandleLeader(std::string_view message) {
     if (reader.Get<Refusal>() == Refusal::kOtherVersion) TellOfOtherVersion();
     return Fail(kMatchIsGone);
   }
-  kiv::LogWarning("net", "{}, who leads the match, sends broken messages",
-                  ToText(node_->GetAddress(leader_)));
+  kiv::LogWarning("net", "Whoever leads the match sends broken messages");
   node_->Close(std::exchange(leader_, 0));
   FollowNextLeader();
 }

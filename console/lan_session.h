@@ -92,8 +92,9 @@ class LanSession {
   // Who is at the other end of a connection.
   struct Guest {
     double since = 0;
+    std::string address;  // for the log
     uint64_t player = 0;  // 0 until it has said so
-    std::string hello;    // that came before this machine knew that it leads
+    std::string hello{};  // that came before this machine knew that it leads
   };
 
   void SayHello();

@@ -89,7 +89,8 @@ void Node::Service() {
       enet_peer_throttle_configure(event.peer, ENET_PEER_PACKET_THROTTLE_INTERVAL,
                                    ENET_PEER_PACKET_THROTTLE_ACCELERATION, 0);
       connections_[id].heard = GetTime();
-      events_.push_back({Event::kConnected, id, {}});
+      events_.push_back(
+          {Event::kConnected, id, ToText({event.peer->address.host, event.peer->address.port})});
     } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
       Remove(event.peer);
     } else if (event.type == ENET_EVENT_TYPE_RECEIVE) {

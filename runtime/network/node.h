@@ -30,7 +30,7 @@ class Node {
   struct Event {
     enum Kind { kConnected, kReceived, kGone } kind;
     Peer peer;
-    std::string data;
+    std::string data;  // of kConnected the address as a text
   };
 
   static constexpr size_t kLongest = 32 * 1024;  // of what is sent at once, in bytes

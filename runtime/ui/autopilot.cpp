@@ -80,7 +80,6 @@ bool Autopilot::ShowsNextFrame() const {
 
 void Autopilot::OnFrame() {
   ++frame_;
-  if (file_.is_open() && next_key_ == keys_.size()) ReadKeys(file_);
   // The game sees a key that is held for some frames.
   if (held_key_ && frame_ % kFramesPerKey == kFramesPerKey / 2)
     PushKey(window_, std::exchange(held_key_, 0), false);
@@ -92,6 +91,7 @@ void Autopilot::OnFrame() {
     held_key_ = FindKey(keys_[next_key_++]);
     PushKey(window_, held_key_, true);
   }
+  if (file_.is_open() && next_key_ == keys_.size()) ReadKeys(file_);
   const std::string file = screenshot;
   if (file.empty() || frame_ != screenshot_frame) return;
   SavePicture(file);

@@ -161,8 +161,11 @@ const std::deque<TitleFile> kFiles = [] {
   }
   for (int level = 2; level <= 21; ++level) {
     const std::string name = (level < 10 ? "chain_0" : "chain_") + std::to_string(level);
-    files.emplace_back("data/objects/" + name + ".def",
-                       [name] { return MakeEffect(("popup/" + name).c_str()); });
+    // Above the hand.
+    files.emplace_back("data/objects/" + name + ".def", [name] {
+      return "children = {\n  0 = { definition = \"data/popup/" + name +
+             ".def\" offset = (0 0.08 0) }\n}\n";
+    });
     files.emplace_back("data/popup/" + name + ".def", [level] { return MakeChainName(level); });
   }
   return files;

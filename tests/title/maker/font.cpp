@@ -31,7 +31,8 @@ struct Size {
   int edge() const { return pen / 2 + 1 + rim; }  // the pen's radius and a free pixel
   int height() const { return below() + 10 * unit + accent_gap() + 2 * edge() + 1; }
 };
-constexpr Size kText{2, 3}, kTitle{3, 5}, kCount{5, 9}, kHuge{9, 17}, kPopup{3, 5, 5};
+constexpr Size kText{2, 3}, kTitle{3, 5}, kCount{5, 9}, kHuge{9, 17}, kOutlined{2, 3, 2},
+    kPopup{3, 5, 5};
 
 struct Shape {
   char16_t character;
@@ -296,7 +297,8 @@ bool IsNeeded(int character, Size size) {
   if (size.unit > kTitle.unit)
     return ('0' <= character && character <= '9') ||
            std::u16string_view(u",.:+-×%").find(character) != std::u16string_view::npos;
-  return !size.rim || character < kFirstSign || character >= kFirstSign + int(kSigns.size());
+  return size.rim < kPopup.rim || character < kFirstSign ||
+         character >= kFirstSign + int(kSigns.size());
 }
 
 std::map<int, Glyph> MakeGlyphs(Size size) {
@@ -412,6 +414,8 @@ TITLE_FILE("data/fonts/count.fnt", MakeFont(kCount));
 TITLE_FILE("data/fonts/count.dds", Page(kCount).picture.Dds());
 TITLE_FILE("data/fonts/huge.fnt", MakeFont(kHuge));
 TITLE_FILE("data/fonts/huge.dds", Page(kHuge).picture.Dds());
+TITLE_FILE("data/fonts/outlined.fnt", MakeFont(kOutlined));
+TITLE_FILE("data/fonts/outlined.dds", Page(kOutlined).picture.Dds());
 TITLE_FILE("data/fonts/popup.fnt", MakeFont(kPopup));
 TITLE_FILE("data/fonts/popup.dds", Page(kPopup).picture.Dds());
 TITLE_FILE("data/fonts/debug.fnt", MakeFont(kText));

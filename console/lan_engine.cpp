@@ -7,6 +7,7 @@
 #include <span>
 
 #include "console/achievements.h"
+#include "console/lan_search.h"
 #include "console/lan_session.h"
 #include "console/player_picture.h"
 #include "console/statistics.h"

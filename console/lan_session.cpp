@@ -3,9 +3,8 @@
 #include <algorithm>
 #include <random>
 
-#include "console/lan_message.h"
+#include "console/lan_search.h"
 #include "runtime/log.h"
-#include "runtime/ui/overlays.h"
 
 namespace console {
 namespace {
@@ -13,10 +12,6 @@ namespace {
 using kiv::net::Address;
 using kiv::net::GetTime;
 using kiv::net::Node;
-
-// Every conversation begins with these. Raise the version when a message changes.
-constexpr uint32_t kGreeting = 0x5456524E;
-constexpr uint16_t kVersion = 3;
 
 enum Kind : uint8_t { kHello, kReady, kData, kTerms, kRefused };
 enum class Refusal : uint8_t { kOtherVersion, kClosed, kPlaysAlready };
@@ -26,10 +21,8 @@ constexpr double kLongestHello = 3;    // until somebody who connects says hello
 constexpr double kLongestAnswer = 5;   // until who is to lead answers at all
 constexpr double kLongestWait = 6;     // of a new leader for the others,
 constexpr double kLongestChange = 12;  // and theirs, as it may hear later that the old one is gone
-constexpr double kAfterMatchTime = 0.3;                   // until the lobby opens again
-constexpr double kSearchTime = 1.2, kQuestionTime = 0.3;  // twice as long while nobody answers
+constexpr double kAfterMatchTime = 0.3;  // until the lobby opens again
 constexpr int kAnswersAtOnce = 20;
-constexpr size_t kLongestResults = 1000;
 constexpr size_t kMostRecent = 200, kLongestRecent = Node::kLongest / 2;  // messages, and bytes
 
 uint64_t MakeSessionId() {
@@ -37,31 +30,6 @@ uint64_t MakeSessionId() {
   return uint64_t{random()} << 32 | random();
 }
 
-template <class Message, class Player>
-void CarryPlayer(Message& message, Player& player) {
-  message.Carry(player.id);
-  message.Carry(player.name);
-  message.Carry(player.address.ip);
-  message.Carry(player.address.port);
-  message.Carry(player.is_ready);
-  message.Carry(player.results);
-  message.Carry(player.picture);
-}
-template <class Message, class Terms>
-void CarryTerms(Message& message, Terms& terms) {
-  const auto pair = [&](auto& each) {
-    message.Carry(each.first);
-    message.Carry(each.second);
-  };
-  message.Carry(terms.session);
-  message.Carry(terms.state);
-  message.Carry(terms.public_places);
-  message.Carry(terms.private_places);
-  CarryList(message, terms.contexts, LanTerms::kMostTerms, pair);
-  CarryList(message, terms.properties, LanTerms::kMostTerms, pair);
-  CarryList(message, terms.players, LanTerms::kMostPlayers,
-            [&](auto& player) { CarryPlayer(message, player); });
-}
 template <class Message, class Data>
 void CarryData(Message& message, Data& data) {
   message.Carry(data.from);
@@ -77,15 +45,6 @@ MessageWriter Begin(Kind kind) {
   return message;
 }
 
-// Whether the other one speaks as we do. What follows can't be read otherwise.
-bool ReadGreeting(MessageReader& message) {
-  return message.Get<uint32_t>() == kGreeting && message.Get<uint16_t>() == kVersion;
-}
-void WriteGreeting(MessageWriter& message) {
-  message.Carry(kGreeting);
-  message.Carry(kVersion);
-}
-
 // The game's messages each begin with a number and their size.
 bool HasWholeMessages(std::string_view data) {
   while (!data.empty()) {
@@ -97,38 +56,7 @@ bool HasWholeMessages(std::string_view data) {
   return true;
 }
 
-bool IsPlainName(const std::string& name) {
-  return !name.empty() && name.size() < 16 &&
-         std::ranges::all_of(name, [](char c) { return c >= ' ' && c <= '~'; });
-}
-
-// What another machine says of a session.
-bool IsSound(const LanTerms& terms) {
-  const bool has_begun = terms.state == SessionState::kLobby ||
-                         terms.state == SessionState::kMatch ||
-                         terms.state == SessionState::kAfterMatch;
-  return has_begun && !terms.players.empty() && terms.players.size() <= terms.public_places &&
-         terms.public_places <= LanTerms::kMostPlayers &&
-         std::ranges::all_of(terms.players, [&](const LanPlayer& player) {
-           return player.id != 0 && terms.Find(player.id) == &player && IsPlainName(player.name) &&
-                  player.results.size() <= kLongestResults;
-         });
-}
-
-void TellOfOtherVersion() {
-  kiv::ui::ShowNotice("That match runs on another version of this program");
-}
-
 }  // namespace
-
-const LanPlayer* LanTerms::Find(uint64_t player) const {
-  const auto found = std::ranges::find(players, player, &LanPlayer::id);
-  return found == players.end() ? nullptr : &*found;
-}
-bool LanTerms::IsOpen() const {
-  return state == SessionState::kLobby &&
-         players.size() < std::min<size_t>(public_places, kMostPlayers);
-}
 
 LanSession::LanSession(LanPlayer self, uint16_t port) : self_(std::move(self)), port_(port) {}
 
@@ -278,21 +206,9 @@ void LanSession::AnswerSearches() {
   for (int i = 0; i < kAnswersAtOnce && announcements_; ++i) {
     const auto question = announcements_->Receive();
     if (!question) return;
-    MessageReader reader(question->second);
-    if (reader.Get<uint32_t>() != kGreeting || !newest_.IsOpen()) continue;
-    MessageWriter answer;
-    WriteGreeting(answer);
-    if (reader.Get<uint16_t>() == kVersion) {
-      LanTerms terms = newest_;
-      for (LanPlayer& player : terms.players) {
-        player.address = {};
-        player.results.clear();
-      }
-      answer.Carry(reader.Get<uint32_t>());
-      answer.Carry(node_->port());
-      CarryTerms(answer, terms);
-    }
-    announcements_->Send(question->first, answer.data());
+    if (!newest_.IsOpen()) continue;
+    const std::string answer = AnswerSearch(question->second, newest_, node_->port());
+    if (!answer.empty()) announcements_->Send(question->first, answer);
   }
 }
 
@@ -416,14 +332,14 @@ void LanSession::Greet(Peer peer, std::string_view hello) {
   };
   MessageReader reader(hello);
   if (reader.Get<Kind>() != kHello) return Drop(peer, "sends broken messages");
-  if (!ReadGreeting(reader)) return refuse(Refusal::kOtherVersion);
+  if (reader.Get<uint32_t>() != kGreeting || reader.Get<uint16_t>() != kVersion)
+    return refuse(Refusal::kOtherVersion);
   const auto session = reader.Get<uint64_t>();
   LanPlayer player;
   CarryPlayer(reader, player);
   std::vector<Data> recent;
   CarryList(reader, recent, kMostRecent, [&](Data& data) { CarryData(reader, data); });
-  if (!reader.IsWhole() || player.id == 0 || !IsPlainName(player.name) ||
-      player.results.size() > kLongestResults ||
+  if (!reader.IsWhole() || !IsSound(player) ||
       !std::ranges::all_of(recent, HasWholeMessages, &Data::bytes))
     return Drop(peer, "sends broken messages");
   if (session != newest_.session) return refuse(Refusal::kClosed);
@@ -526,61 +442,6 @@ void LanSession::Arrive(uint64_t player) {
   recent_.clear();
   Publish();
   for (Data& data : std::exchange(held_, {})) Relay(std::move(data));
-}
-
-LanSearch::LanSearch(uint16_t port, size_t most, LanTerms wanted)
-    : port_(port), most_(most), wanted_(std::move(wanted)), start_(GetTime()) {}
-
-bool LanSearch::Update() {
-  const double time = GetTime() - start_, longest = kSearchTime * (finds_.empty() ? 2 : 1);
-  if (time < longest && time >= questions_ * kQuestionTime) {
-    ++questions_;
-    MessageWriter question;
-    WriteGreeting(question);
-    question.Carry(static_cast<uint32_t>(time * 1000));
-    datagrams_.SendToAll(port_, question.data());
-  }
-  for (int i = 0; i < kAnswersAtOnce; ++i) {
-    const auto answer = datagrams_.Receive();
-    if (!answer) break;
-    Take(answer->first, answer->second);
-  }
-  if (time < longest) return true;
-  if (finds_.empty() && std::exchange(other_version_, false)) TellOfOtherVersion();
-  return false;
-}
-
-void LanSearch::Take(Address from, std::string_view answer) {
-  MessageReader reader(answer);
-  if (reader.Get<uint32_t>() != kGreeting) return;
-  if (reader.Get<uint16_t>() != kVersion) {
-    other_version_ = true;
-    return;
-  }
-  const auto asked = reader.Get<uint32_t>();
-  Find find;
-  find.address = {from.ip, reader.Get<uint16_t>()};
-  CarryTerms(reader, find.terms);
-  const LanTerms& terms = find.terms;
-  if (!reader.IsWhole() || !IsSound(terms)) return;
-  find.latency =
-      std::max(static_cast<int>((GetTime() - start_) * 1000) - static_cast<int>(asked), 0);
-
-  const auto has = [](const auto& all, const auto& each) {
-    return each.first == kNetworkProperty || std::ranges::find(all, each) != all.end();
-  };
-  for (const auto& context : wanted_.contexts)
-    if (!has(terms.contexts, context)) return;
-  for (const auto& property : wanted_.properties)
-    if (!has(terms.properties, property)) return;
-
-  const auto known = std::ranges::find_if(
-      finds_, [&](const Find& each) { return each.terms.session == terms.session; });
-  if (known == finds_.end()) {
-    if (finds_.size() < most_) finds_.push_back(std::move(find));
-  } else if (known->address.IsLoopback()) {
-    known->address = find.address;  // one that the other players can reach, too
-  }
 }
 
 }  // namespace console

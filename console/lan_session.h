@@ -9,7 +9,7 @@
 #include <variant>
 #include <vector>
 
-#include "console/session.h"
+#include "console/lan_terms.h"
 #include "runtime/network/datagrams.h"
 #include "runtime/network/node.h"
 
@@ -17,30 +17,6 @@
 // and passes on what each of them sends; so all hear everything in the same order. When it goes,
 // the player who has been there next longest leads.
 namespace console {
-
-struct LanPlayer {
-  uint64_t id = 0;
-  std::string name;           // of plain letters
-  kiv::net::Address address;  // as who leads sees it
-  bool is_ready = false;
-  std::string results;   // the best ones of this player, for the others' leaderboards
-  uint32_t picture = 0;  // the number of the one that the player has earned
-};
-
-// What the players of a session agree on.
-struct LanTerms {
-  static constexpr size_t kMostPlayers = 6, kMostTerms = 16;
-
-  uint64_t session = 0;
-  SessionState state = SessionState::kLobby;
-  uint32_t public_places = 0, private_places = 0;
-  std::vector<std::pair<uint32_t, uint32_t>> contexts;
-  std::vector<std::pair<uint32_t, int32_t>> properties;
-  std::vector<LanPlayer> players;  // in the order in which they came; the first one leads
-
-  const LanPlayer* Find(uint64_t player) const;
-  bool IsOpen() const;
-};
 
 // Hears of a session from Update.
 struct LanListener {
@@ -153,35 +129,6 @@ class LanSession {
   uint64_t session_ = 0;
   uint32_t sent_ = 0;
   std::deque<Data> unconfirmed_;  // sent, and not come back yet
-};
-
-// Looks for sessions for a second or two.
-class LanSearch {
- public:
-  struct Find {
-    kiv::net::Address address;
-    LanTerms terms;
-    int latency = 0;  // in milliseconds
-  };
-
-  // Only the contexts and properties matter of what is wanted.
-  LanSearch(uint16_t port, size_t most, LanTerms wanted);
-
-  // Answers whether it goes on.
-  bool Update();
-  const std::vector<Find>& finds() const { return finds_; }
-
- private:
-  void Take(kiv::net::Address from, std::string_view answer);
-
-  const uint16_t port_;
-  const size_t most_;
-  const LanTerms wanted_;
-  const double start_;
-  kiv::net::Datagrams datagrams_{0};
-  int questions_ = 0;
-  bool other_version_ = false;  // there is a session of another version of the program
-  std::vector<Find> finds_;
 };
 
 }  // namespace console

@@ -35,14 +35,6 @@ Node::Peer GetId(const ENetPeer* peer) {
 
 double GetTime() { return static_cast<double>(guest::GetTime()) / 1e9; }
 
-bool Address::IsLoopback() const { return ENET_NET_TO_HOST_32(ip) >> 24 == 127; }
-
-std::string ToText(Address address) {
-  const uint32_t ip = ENET_NET_TO_HOST_32(address.ip);
-  return fmt::format("{}.{}.{}.{}:{}", ip >> 24, ip >> 16 & 255, ip >> 8 & 255, ip & 255,
-                     address.port);
-}
-
 Node::Node(uint16_t port) {
   if (!StartLibrary()) return;
   for (int i = 0; i < kPortsToTry && !host_; ++i) {

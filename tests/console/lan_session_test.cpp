@@ -12,6 +12,7 @@
 #include <random>
 #include <thread>
 
+#include "console/lan_search.h"
 #include "runtime/host/host.h"
 
 namespace console {

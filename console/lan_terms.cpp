@@ -1,0 +1,39 @@
+#include "console/lan_terms.h"
+
+#include <algorithm>
+
+#include "runtime/ui/overlays.h"
+
+namespace console {
+
+const LanPlayer* LanTerms::Find(uint64_t player) const {
+  const auto found = std::ranges::find(players, player, &LanPlayer::id);
+  return found == players.end() ? nullptr : &*found;
+}
+bool LanTerms::IsOpen() const {
+  return state == SessionState::kLobby &&
+         players.size() < std::min<size_t>(public_places, kMostPlayers);
+}
+
+bool IsSound(const LanPlayer& player) {
+  constexpr size_t kLongestName = 15, kLongestResults = 1000;
+  return player.id != 0 && !player.name.empty() && player.name.size() <= kLongestName &&
+         std::ranges::all_of(player.name, [](char c) { return c >= ' ' && c <= '~'; }) &&
+         player.results.size() <= kLongestResults;
+}
+bool IsSound(const LanTerms& terms) {
+  const bool has_begun = terms.state == SessionState::kLobby ||
+                         terms.state == SessionState::kMatch ||
+                         terms.state == SessionState::kAfterMatch;
+  return has_begun && !terms.players.empty() && terms.players.size() <= terms.public_places &&
+         terms.public_places <= LanTerms::kMostPlayers &&
+         std::ranges::all_of(terms.players, [&](const LanPlayer& player) {
+           return IsSound(player) && terms.Find(player.id) == &player;
+         });
+}
+
+void TellOfOtherVersion() {
+  kiv::ui::ShowNotice("That match runs on another version of this program");
+}
+
+}  // namespace console

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "console/lan_message.h"
+#include "console/session.h"
+#include "runtime/network/address.h"
+
+// What the machines of a match in the local network know of it, and how they tell each other.
+namespace console {
+
+struct LanPlayer {
+  uint64_t id = 0;
+  std::string name;           // of plain letters
+  kiv::net::Address address;  // as who leads sees it
+  bool is_ready = false;
+  std::string results;   // the best ones of this player, for the others' leaderboards
+  uint32_t picture = 0;  // the number of the one that the player has earned
+};
+
+// What the players of a session agree on.
+struct LanTerms {
+  static constexpr size_t kMostPlayers = 6, kMostTerms = 16;
+
+  uint64_t session = 0;
+  SessionState state = SessionState::kLobby;
+  uint32_t public_places = 0, private_places = 0;
+  std::vector<std::pair<uint32_t, uint32_t>> contexts;
+  std::vector<std::pair<uint32_t, int32_t>> properties;
+  std::vector<LanPlayer> players;  // in the order in which they came; the first one leads
+
+  const LanPlayer* Find(uint64_t player) const;
+  bool IsOpen() const;
+};
+
+// What another machine says of a player, or of a whole session.
+bool IsSound(const LanPlayer& player);
+bool IsSound(const LanTerms& terms);
+
+template <class Message, class Player>
+void CarryPlayer(Message& message, Player& player) {
+  message.Carry(player.id);
+  message.Carry(player.name);
+  message.Carry(player.address.ip);
+  message.Carry(player.address.port);
+  message.Carry(player.is_ready);
+  message.Carry(player.results);
+  message.Carry(player.picture);
+}
+template <class Message, class Terms>
+void CarryTerms(Message& message, Terms& terms) {
+  const auto pair = [&](auto& each) {
+    message.Carry(each.first);
+    message.Carry(each.second);
+  };
+  message.Carry(terms.session);
+  message.Carry(terms.state);
+  message.Carry(terms.public_places);
+  message.Carry(terms.private_places);
+  CarryList(message, terms.contexts, LanTerms::kMostTerms, pair);
+  CarryList(message, terms.properties, LanTerms::kMostTerms, pair);
+  CarryList(message, terms.players, LanTerms::kMostPlayers,
+            [&](auto& player) { CarryPlayer(message, player); });
+}
+
+// Every conversation begins with these. Raise the version when a message changes: what follows the
+// greeting of another one can't be read.
+inline constexpr uint32_t kGreeting = 0x5456524E;
+inline constexpr uint16_t kVersion = 3;
+
+inline void WriteGreeting(MessageWriter& message) {
+  message.Carry(kGreeting);
+  message.Carry(kVersion);
+}
+// Tells the player why there is no match with somebody.
+void TellOfOtherVersion();
+
+}  // namespace console

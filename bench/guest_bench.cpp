@@ -24,8 +24,9 @@ void NodeSetRenderKey(Node* node, int32_t key) { node->render_key = key; }
 GUEST_TABLE(Node, 0, {kSetRenderKey, Fn<NodeSetRenderKey>});
 
 RegisterFile& Context() {
+  constexpr uint32_t kStackSize = 64 << 10;
   static RegisterFile context;
-  context.r[1] = guest::kStacks.end - 0x10000;
+  if (!context.r[1]) context.r[1] = guest::ToGuest(guest::Allocate(kStackSize)) + kStackSize - 64;
   return context;
 }
 

@@ -4,7 +4,7 @@
 #include <cstdint>
 
 // What guest memory and threads need of the operating system, which has a folder here for it.
-// WaitOnWord and WakeOnWord of scalar.h belong to it too.
+// WakeOnWord of scalar.h belongs to it too.
 namespace guest {
 
 // Maps the ranges of memory.h. Ends the process when the address space is taken.
@@ -21,5 +21,8 @@ using SystemThread = uintptr_t;
 int StartOnStack(void* place, size_t size, void (*function)(void*), void* argument,
                  SystemThread* thread);
 void Join(SystemThread thread);
+
+// WaitOnWord of scalar.h without regard to turns.
+void SleepOnWord(const uint32_t* word, uint32_t value, int milliseconds);
 
 }  // namespace guest

@@ -7,6 +7,9 @@
 #include <tuple>
 #include <vector>
 
+#include "guest/scalar.h"
+#include "guest/system.h"
+
 namespace guest {
 
 // Time goes in steps. Two of them suffice for a frame: in the first, the main thread begins it and
@@ -36,8 +39,7 @@ struct Turns {
     Turn* const turn = *next;
     sleepers.erase(next);
     step = std::max(+step, turn->wakes_at_);
-    turn->may_go_ = true;
-    turn->may_go_.notify_one();
+    turn->may_go_.Open();
   }
 };
 
@@ -86,6 +88,10 @@ bool SleepUntilNextFrame() {
   return true;
 }
 
+void WaitOnWord(const uint32_t* word, uint32_t value, int milliseconds) {
+  if (!SleepInTurns()) SleepOnWord(word, value, milliseconds);
+}
+
 void Turn::Enter() {
   Turns& turns = GetTurns();
   std::scoped_lock lock(turns.mutex);
@@ -94,8 +100,7 @@ void Turn::Enter() {
 }
 
 void Turn::Begin() {
-  may_go_.wait(false);
-  may_go_ = false;
+  may_go_.Pass();
   own_turn = this;
 }
 

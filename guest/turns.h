@@ -1,7 +1,8 @@
 #pragma once
 
-#include <atomic>
 #include <cstdint>
+
+#include "guest/gate.h"
 
 // Time, and threads that take turns. In a run that has to be the same each time, on any machine
 // and however busy it is, one guest thread runs at a time, and time passes only while all of them
@@ -32,7 +33,7 @@ class Turn {
  private:
   friend struct Turns;
   uint64_t wakes_at_ = 0, number_ = 0;
-  std::atomic<bool> may_go_{false};
+  Gate may_go_;
 };
 
 }  // namespace guest

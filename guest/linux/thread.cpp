@@ -10,7 +10,6 @@
 
 #include "guest/scalar.h"
 #include "guest/system.h"
-#include "guest/turns.h"
 
 namespace guest {
 namespace {
@@ -60,8 +59,7 @@ int StartOnStack(void* place, size_t size, void (*function)(void*), void* argume
 
 void Join(SystemThread thread) { pthread_join(thread, nullptr); }
 
-void WaitOnWord(const uint32_t* word, uint32_t value, int milliseconds) {
-  if (SleepInTurns()) return;
+void SleepOnWord(const uint32_t* word, uint32_t value, int milliseconds) {
   const timespec time{milliseconds / 1000, milliseconds % 1000 * 1'000'000L};
   syscall(SYS_futex, word, FUTEX_WAIT_PRIVATE, value, milliseconds < 0 ? nullptr : &time, nullptr,
           0);

@@ -3,7 +3,6 @@
 
 #include "guest/scalar.h"
 #include "guest/system.h"
-#include "guest/turns.h"
 
 namespace {
 
@@ -119,8 +118,7 @@ int StartOnStack(void* place, size_t size, void (*function)(void*), void* argume
 
 void Join(SystemThread thread) { pthread_join(thread, nullptr); }
 
-void WaitOnWord(const uint32_t* word, uint32_t value, int milliseconds) {
-  if (SleepInTurns()) return;
+void SleepOnWord(const uint32_t* word, uint32_t value, int milliseconds) {
   WaitOnAddress(const_cast<uint32_t*>(word), &value, sizeof value,
                 milliseconds < 0 ? INFINITE : static_cast<DWORD>(milliseconds));
 }

@@ -1,8 +1,8 @@
 #include "runtime/gpu/gpu.h"
 
 #include <algorithm>
-#include <atomic>
 #include <chrono>
+#include <condition_variable>
 #include <mutex>
 
 #include "guest/scalar.h"
@@ -32,9 +32,9 @@ struct Queue {
   Atomic<bool> running;
   Atomic<uint32_t> epoch;
   Atomic<uint32_t> shown;       // the last frame that the window has shown
-  Atomic<uint32_t> work_count;  // changes when there is something to do,
-  // and when a frame was shown or the back end stopped. The game's time stands still meanwhile.
-  std::atomic<uint32_t> progress_count;
+  Atomic<uint32_t> work_count;  // changes when there is something to do
+  // A frame was shown or the back end stopped. The game's time stands still for who waits.
+  std::condition_variable progress;
 
   Replay replay;
 };
@@ -49,8 +49,8 @@ void SignalWork(Queue& queue) {
 }
 
 void SignalProgress(Queue& queue) {
-  ++queue.progress_count;
-  queue.progress_count.notify_all();
+  { std::scoped_lock lock(queue.mutex); }  // so that nobody is about to wait
+  queue.progress.notify_all();
 }
 
 template <class T>
@@ -177,11 +177,8 @@ bool Publish(const Block* block) {
 
 void WaitForFrame(uint32_t frame) {
   Queue& queue = GetQueue();
-  for (;;) {
-    const uint32_t seen = queue.progress_count;
-    if (queue.shown >= frame || !queue.running) return;
-    queue.progress_count.wait(seen);
-  }
+  std::unique_lock lock(queue.mutex);
+  queue.progress.wait(lock, [&] { return queue.shown >= frame || !queue.running; });
 }
 
 Program* CreateProgram(ProgramSource source) {

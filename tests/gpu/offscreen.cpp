@@ -10,6 +10,7 @@
 #include <mutex>
 #include <thread>
 
+#include "guest/gate.h"
 #include "runtime/gpu/gpu.h"
 #include "tests/system.h"
 
@@ -20,7 +21,8 @@ struct Offscreen::Window {
 
   const int width, height;
   const bool captures;
-  std::atomic<bool> started{false}, closing{false};
+  guest::Gate started;
+  std::atomic<bool> closing{false};
   std::mutex mutex;  // for what follows
   std::function<void()> call;
   Picture picture;
@@ -60,8 +62,7 @@ void Offscreen::Window::Run() {
     glEnable(GL_DEBUG_OUTPUT_SYNCHRONOUS);
     glDebugMessageCallback(Report, nullptr);
   }
-  started = true;
-  started.notify_all();
+  started.Open();
   while (!closing) {
     if (kiv::gpu::Execute(1)) {
       kiv::gpu::DrawPicture(width, height, false);
@@ -94,7 +95,7 @@ void Offscreen::Window::Read() {
 Offscreen::Offscreen(int width, int height, bool captures)
     : window_(new Window(width, height, captures)) {
   window_->thread = std::thread([this] { window_->Run(); });
-  window_->started.wait(false);
+  window_->started.Pass();
 }
 
 Offscreen::~Offscreen() { Close(); }
@@ -118,16 +119,15 @@ Picture Offscreen::CaptureLetterboxed() {
 }
 
 void Offscreen::WithContext(std::function<void()> call) {
-  std::atomic<bool> done{false};
+  guest::Gate done;
   {
     std::scoped_lock lock(window_->mutex);
     window_->call = [&] {
       call();
-      done = true;
-      done.notify_all();
+      done.Open();
     };
   }
-  done.wait(false);
+  done.Pass();
 }
 
 }  // namespace tests

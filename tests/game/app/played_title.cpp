@@ -3,7 +3,6 @@
 #include <SDL2/SDL.h>
 #include <unistd.h>
 
-#include <chrono>
 #include <mutex>
 #include <utility>
 
@@ -14,6 +13,7 @@
 #include "game/engine/app_state.h"
 #include "game/engine/name_registry.h"
 #include "game/frontend/screen_manager.h"
+#include "guest/gate.h"
 #include "guest/log.h"
 #include "guest/thread.h"
 #include "guest/turns.h"
@@ -26,7 +26,6 @@ namespace tests {
 namespace {
 
 using namespace tavrin;
-using namespace std::chrono_literals;
 
 constexpr title::Global<Be<double>> kShortestSplash{0x82004838};
 
@@ -49,14 +48,14 @@ void NoteLine(guest::LogLevel level, const char* line) {
 }
 
 // Where the game's main thread waits for the test, once a frame.
-std::binary_semaphore stands{0}, may_go{0};
+guest::Gate stands, may_go;
 std::atomic<bool> is_open;
 
 struct FrameGate : Extends<FrameGate, NamedObjectBase> {};
 void StandStill(FrameGate* /*gate*/, uint32_t /*frame*/) {
   if (is_open) return;
-  stands.release();
-  may_go.acquire();
+  stands.Open();
+  may_go.Pass();
 }
 GUEST_TABLE(FrameGate, 0, {kUpdate, Fn<StandStill>});
 
@@ -89,13 +88,13 @@ PlayedTitle::PlayedTitle() {
   const RefPtr<FrameGate> gate = new FrameGate;
   gate->SetName("frame gate");
   RegisterAndAttachObject(gate, 0);
-  stands.acquire();
+  stands.Pass();
   if (!kTakesTurns) clock_ = std::make_unique<StoppedClock>();
 }
 
 PlayedTitle::~PlayedTitle() {
   is_open = true;
-  may_go.release();
+  may_go.Open();
   clock_.reset();
   while (!ended_) {
     RequestQuit();
@@ -104,8 +103,8 @@ PlayedTitle::~PlayedTitle() {
   }
   guest::JoinEndedThreads();
   guest::TakeTurns(false);
-  stands.try_acquire();
-  may_go.try_acquire();
+  stands.TryPass();
+  may_go.TryPass();
   kiv::SetTitleProgram({});
   for (const char* const name : {"data", "game:"})
     kiv::filesystem::GetFileSystem().Unregister(name);
@@ -137,7 +136,7 @@ void PlayedTitle::Hold(int pad, uint16_t buttons) {
 
 // The game may wait for files, and gives up after some time of its own.
 void PlayedTitle::WaitForFrame() {
-  while (!stands.try_acquire_for(200ms) && !ended_)
+  while (!stands.TryPass(200) && !ended_)
     if (clock_) clock_->Pass(0.1);
 }
 
@@ -148,7 +147,7 @@ void PlayedTitle::Frames(int count, uint16_t first, uint16_t second) {
     Hold(1, second);
     if (clock_) clock_->Pass(1 / 60.0);
     recorder_.Record(1 / 60.0);
-    may_go.release();
+    may_go.Open();
     WaitForFrame();
   }
 }

@@ -103,8 +103,7 @@ void MakeMarker(ScreenBase* screen) {
   if (!screen->focus_marker) return;
   ResourceNodeSetResourceByName(screen->focus_marker.get(), kMarkerModel);
   screen->focus_marker->visible = false;
-  if (const auto context = FindResource<RenderContext>(kSceneContext))
-    RenderContextAddDrawable(context.get(), screen->focus_marker.get());
+  ShowInContext(kSceneContext, screen->focus_marker.get());
 }
 
 }  // namespace

@@ -46,8 +46,7 @@ void MakePanels(MatchSession* match) {
   panels->row_height = settings->standings_spacing;
   panels->column_step = settings->standings_turn_offset;
   panels->shown_count = MatchSession::kMostPlayers;
-  const auto context = FindResource<RenderContext>(kContext);
-  if (context) RenderContextAddDrawable(context.get(), panels);
+  ShowInContext(kContext, panels);
 }
 
 void SessionSetupResources(MatchSession* match) {

@@ -120,6 +120,15 @@ void RenderContextAddDrawable(RenderContext* context, Drawable* drawable) {
     drawables.insert(place, {address, drawable});
 }
 
+void ShowInContext(const char* name, Drawable* drawable) {
+  if (const auto context = FindResource<RenderContext>(name))
+    RenderContextAddDrawable(context.get(), drawable);
+}
+
+void ShowContext(const char* name, bool shown) {
+  if (const auto context = FindResource<RenderContext>(name)) context->enabled = shown;
+}
+
 void RenderContextClearDrawables(RenderContext* context) {
   std::scoped_lock lock(context->list_lock);
   context->drawables.clear();

@@ -80,6 +80,10 @@ GUEST_SIZE(RenderContext, 2352);
 
 // Shows a drawable until it dies or isn't active any more, and makes it active.
 void RenderContextAddDrawable(RenderContext* context, Drawable* drawable);
+// The same by the context's name, and whether all that it shows is drawn. Nothing happens when
+// there is none of this name.
+void ShowInContext(const char* context, Drawable* drawable);
+void ShowContext(const char* context, bool shown);
 void RenderContextClearDrawables(RenderContext* context);
 // Changes nothing when there is no target of this name.
 void RenderContextBindNamedObject(RenderContext* context, const char* target);

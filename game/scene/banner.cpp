@@ -138,10 +138,8 @@ Banner::Banner(BannerDefinition* from)
   band->SetLayer(kBandLayer);
   PlaceTexts(this, kLeftOfPicture);
   PlaceBand(this, kLeftOfPicture);
-  const auto context = FindResource<RenderContext>(kFlatContext);
-  if (!context) return;
-  for (const auto& text : texts) RenderContextAddDrawable(context.get(), text.get());
-  RenderContextAddDrawable(context.get(), band.get());
+  for (const auto& text : texts) ShowInContext(kFlatContext, text.get());
+  ShowInContext(kFlatContext, band.get());
 }
 
 Banner::~Banner() = default;

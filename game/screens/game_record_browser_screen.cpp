@@ -15,6 +15,7 @@
 #include "game/profile/catalogue.h"
 #include "game/profile/save_data.h"
 #include "game/profile/storage.h"
+#include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/text_element.h"
 #include "game/scene/visual.h"

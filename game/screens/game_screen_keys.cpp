@@ -72,8 +72,7 @@ void ShowIdlePanels(GameScreen* screen) {
   list->unused_312[0] = 0;
   list->shown_count = kIdlePanels;
   list->unused_300 = false;
-  if (const auto context = FindResource<RenderContext>(kFlatTexts))
-    RenderContextAddDrawable(context.get(), list);
+  ShowInContext(kFlatTexts, list);
   for (int32_t i = 0; i < kIdlePanels; ++i) {
     const RefPtr<MatchPlayerPanel> panel = new MatchPlayerPanel;
     if (!panel) continue;

@@ -8,6 +8,7 @@
 #include "game/engine/active_user.h"
 #include "game/engine/timer_table.h"
 #include "game/online/leaderboard_view.h"
+#include "game/render/render_context.h"
 #include "game/screens/factories.h"
 #include "game/screens/game_screen.h"
 #include "game/screens/page_parts.h"

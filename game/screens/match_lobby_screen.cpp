@@ -11,6 +11,7 @@
 #include "game/frontend/screen_manager.h"
 #include "game/match/match_session.h"
 #include "game/render/gpu_surface.h"
+#include "game/render/render_context.h"
 #include "game/screens/factories.h"
 #include "game/screens/match_lobby_parts.h"
 #include "game/screens/match_play_screen.h"

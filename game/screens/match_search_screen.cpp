@@ -16,6 +16,7 @@
 #include "game/match/match_session.h"
 #include "game/profile/picture_cache.h"
 #include "game/render/gpu_surface.h"
+#include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
 #include "game/screens/factories.h"

@@ -4,6 +4,7 @@
 #include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
+#include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
 #include "game/screens/page_parts.h"

@@ -5,6 +5,7 @@
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
 #include "game/profile/save_data.h"
+#include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
 #include "game/screens/factories.h"

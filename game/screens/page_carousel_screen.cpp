@@ -3,6 +3,7 @@
 #include "game/data/game_config.h"
 #include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
+#include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
 #include "game/scene/text_element.h"

@@ -5,7 +5,6 @@
 
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
-#include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
 #include "game/scene/visual.h"
@@ -33,11 +32,6 @@ RefPtr<Carousel> MakeCarousel(const PlacementGroup& look, float window) {
   carousel->window = window;
   SlideIn(carousel.get(), look.position, 0, look.slide_duration);
   return carousel;
-}
-
-void ShowInContext(const char* name, SceneNode* node) {
-  const auto context = node ? FindResource<RenderContext>(name) : nullptr;
-  if (context) RenderContextAddDrawable(context.get(), node);
 }
 
 void TurnCarousel(Carousel* carousel, void (*turn)(Carousel*), const RefPtr<Definition>& effect) {

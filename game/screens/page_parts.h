@@ -9,16 +9,12 @@ namespace tavrin {
 struct Carousel;
 struct Definition;
 struct Layout;
-struct SceneNode;
 struct Visual;
 
 // What pages with several entries have in common.
 
 // Comes in from below, to where SlideIn brings it. The window is as that of a carousel.
 RefPtr<Carousel> MakeCarousel(const PlacementGroup& look, float window);
-
-// Draws it in a context of this name, if there is one.
-void ShowInContext(const char* context, SceneNode* node);
 
 // Turns a carousel, and starts the effect at the new place unless it was at its end already.
 void TurnCarousel(Carousel* carousel, void (*turn)(Carousel*), const RefPtr<Definition>& effect);

@@ -12,6 +12,7 @@
 #include "game/render/frame.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/material.h"
+#include "game/render/render_context.h"
 #include "game/scene/camera_shake.h"
 #include "game/scene/resource_node.h"
 #include "game/scene/screen_picture.h"
@@ -32,10 +33,6 @@ bool IsSceneInUse(const ScreenBase* screen) {
   return std::ranges::any_of(GetShownScreens(), [&](const RefPtr<ScreenBase>& shown) {
     return shown.get() != screen && shown->KeepsScene();
   });
-}
-
-void ShowContext(const char* name, bool shown) {
-  if (const auto context = FindResource<RenderContext>(name)) context->enabled = shown;
 }
 
 RefPtr<RenderContext> SetUpSceneContext(const RefPtr<Camera>& camera) {
@@ -91,8 +88,7 @@ RefPtr<PathStackNode> MakeScoreChips(RenderContext* markers, const ThemeRecord* 
   if (!chips) return nullptr;
   PlaceScoreChips(chips.get(), theme);
   RenderContextAddDrawable(markers, chips.get());
-  if (const auto texts = FindResource<RenderContext>(kTexts))
-    RenderContextAddDrawable(texts.get(), chips.get());
+  ShowInContext(kTexts, chips.get());
   return chips;
 }
 

@@ -23,9 +23,6 @@ inline bool KeepsBoard(ScreenBase*) { return true; }
 // Whether another one still fades out: its end would hide what is shown now.
 bool IsSceneInUse(const ScreenBase* screen);
 
-// Shows or hides a render context, if there is one of this name.
-void ShowContext(const char* name, bool shown);
-
 // These make the passes in which the scene is drawn, or find them: the theme's scenery, the curtain
 // over all of it, cards and markers, results.
 RefPtr<RenderContext> SetUpSceneContext(const RefPtr<Camera>& camera);

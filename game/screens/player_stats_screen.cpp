@@ -13,6 +13,7 @@
 #include "game/match/match_session.h"
 #include "game/profile/picture_cache.h"
 #include "game/render/gpu_surface.h"
+#include "game/render/render_context.h"
 #include "game/screens/developer_keys.h"
 #include "game/screens/factories.h"
 #include "game/screens/page_parts.h"

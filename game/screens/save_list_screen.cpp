@@ -183,7 +183,7 @@ void SaveListScreenUpdate(SaveListScreen* screen, uint32_t frame) {
 
 void SaveListScreenActivate(SaveListScreen* screen) {
   OnScreenEntered(screen);
-  if (const auto context = FindResource<RenderContext>(kFrontEnd)) context->enabled = true;
+  ShowContext(kFrontEnd, true);
   MakeRows(screen);  // somebody else may play now
 }
 void SaveListScreenDeactivate(SaveListScreen* screen) {
@@ -218,8 +218,7 @@ SaveListScreen::SaveListScreen() {
   rows = LayoutGetEntryElement(layout.get(), 0);
   MakeRows(this);
   SaveListScreenTransitionIn(this, 0);  // it comes from there
-  if (const auto context = FindResource<RenderContext>(kFrontEnd))
-    RenderContextAddDrawable(context.get(), layout.get());
+  ShowInContext(kFrontEnd, layout.get());
   const DefinitionSetSpec& effects = GetGameConfig()->save_list_effects;
   step_effect = DefinitionFind(effects.effect_name.c_str());
   add_effect = DefinitionFind(effects.open_effect.c_str());

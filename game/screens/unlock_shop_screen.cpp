@@ -258,7 +258,7 @@ void UnlockShopScreenUpdate(UnlockShopScreen* screen, uint32_t frame) {
 
 void UnlockShopScreenOnShow(UnlockShopScreen* screen) {
   OnScreenEntered(screen);
-  if (const auto context = FindResource<RenderContext>(kFrontEnd)) context->enabled = true;
+  ShowContext(kFrontEnd, true);
   // Somebody else may play now.
   for (const Page page : {Page::kThemes, Page::kPictures, Page::kStages}) FillPage(screen, page);
   MarkPage(screen);
@@ -310,8 +310,7 @@ UnlockShopScreen::UnlockShopScreen() {
   TakeFrontPage(this);
   for (const Page page : {kThemes, kPictures, kStages}) BuildPage(this, page);
   PanelSlideIn(this, 0);  // it comes from there
-  if (const auto context = FindResource<RenderContext>(kFlatContext))
-    RenderContextAddDrawable(context.get(), layout.get());
+  ShowInContext(kFlatContext, layout.get());
   step_effect = DefinitionFind(GetGameConfig()->shop_carousel.effect_name.c_str());
   for (int i = 0; i < kPages; ++i) page_marks[i] = GetOrCreateTuningValue(kPageMarks[i]);
   MarkPage(this);

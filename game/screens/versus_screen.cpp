@@ -16,6 +16,7 @@
 #include "game/input/pad_state.h"
 #include "game/render/camera.h"
 #include "game/render/material.h"
+#include "game/render/render_context.h"
 #include "game/scene/collision_mesh.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"

@@ -10,6 +10,7 @@
 #include "game/frontend/start_settings.h"
 #include "game/input/motors.h"
 #include "game/input/pad_state.h"
+#include "game/render/render_context.h"
 #include "game/scene/camera_move.h"
 #include "game/scene/screen_picture.h"
 #include "game/screens/developer_keys.h"

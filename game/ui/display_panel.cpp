@@ -128,8 +128,7 @@ void DisplayPanelBuild(DisplayPanel* panel) {
     // One that follows no value stays empty here, and full in a layout.
     if (!meter.value) meter.value = GetOrCreateTuningValue("");
   }
-  if (const auto context = FindResource<RenderContext>(panel->context.c_str()))
-    RenderContextAddDrawable(context.get(), root.get());
+  ShowInContext(panel->context.c_str(), root.get());
 }
 
 void DisplayPanelLoad(DisplayPanel* panel) {

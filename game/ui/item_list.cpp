@@ -115,8 +115,7 @@ void ItemListBuild(ItemList* list) {
       element->depth_write = item.depth_write;
       element->depth_test = item.depth_test;
       element->visible = false;
-      if (const auto context = FindResource<RenderContext>(item.context.c_str()))
-        RenderContextAddDrawable(context.get(), element);
+      ShowInContext(item.context.c_str(), element);
     }
     if (item.collides)
       list->collision_meshes.push_back(

@@ -56,6 +56,38 @@ void Fold(Value& result, std::initializer_list<const Value*> operands, Compute c
   result.depth = 0;
 }
 
+// What two numbers give; whole ones are rounded afterwards.
+double ComputeBinary(std::string_view sign, bool whole, double a, double b) {
+  switch (sign[0]) {
+    case '+':
+      return a + b;
+    case '-':
+      return a - b;
+    case '*':
+      return a * b;
+    case '/':
+      return whole && b == 0 ? 0 : a / b;
+    case '%':
+      return b == 0 ? 0 : std::fmod(a, b);
+    case '=':
+      return a == b;
+    case '!':
+      return a != b;
+    case '&':
+      return sign == "&&" ? a != 0 && b != 0 : static_cast<int>(a) & static_cast<int>(b);
+    case '|':
+      return sign == "||" ? a != 0 || b != 0 : static_cast<int>(a) | static_cast<int>(b);
+    case '^':
+      return static_cast<int>(a) ^ static_cast<int>(b);
+    case '<':
+      return sign == "<" ? a < b : sign == "<=" ? a <= b : std::ldexp(a, static_cast<int>(b) & 31);
+    default:
+      return sign == ">"    ? a > b
+             : sign == ">=" ? a >= b
+                            : std::floor(std::ldexp(a, -(static_cast<int>(b) & 31)));
+  }
+}
+
 }  // namespace
 
 int Type::Count() const {
@@ -384,39 +416,9 @@ Value Expressions::Binary(std::string_view sign, Value a, Value b) {
     result.code = "(" + a.code + " ";
     result.code.append(sign).append(" ").append(b.code).append(")");
   }
-  Fold(result, {&a, &b}, [sign, &type](double a, double b, double) -> double {
-    const bool whole = type.base == Base::kInt;
-    switch (sign[0]) {
-      case '+':
-        return a + b;
-      case '-':
-        return a - b;
-      case '*':
-        return a * b;
-      case '/':
-        return whole && b == 0 ? 0 : a / b;
-      case '%':
-        return b == 0 ? 0 : std::fmod(a, b);
-      case '=':
-        return a == b;
-      case '!':
-        return a != b;
-      case '&':
-        return sign == "&&" ? a != 0 && b != 0 : static_cast<int>(a) & static_cast<int>(b);
-      case '|':
-        return sign == "||" ? a != 0 || b != 0 : static_cast<int>(a) | static_cast<int>(b);
-      case '^':
-        return static_cast<int>(a) ^ static_cast<int>(b);
-      case '<':
-        return sign == "<"    ? a < b
-               : sign == "<=" ? a <= b
-                              : std::ldexp(a, static_cast<int>(b) & 31);
-      default:
-        return sign == ">"    ? a > b
-               : sign == ">=" ? a >= b
-                              : std::floor(std::ldexp(a, -(static_cast<int>(b) & 31)));
-    }
-  });
+  const bool whole = type.base == Base::kInt;
+  Fold(result, {&a, &b},
+       [=](double a, double b, double) { return ComputeBinary(sign, whole, a, b); });
   return result;
 }
 

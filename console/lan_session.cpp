@@ -128,7 +128,13 @@ void LanSession::Deliver(const Data& data, LanListener& listener) {
     listener.OnData(data.from, data.to, data.flags, data.bytes);
 }
 
+// Who has gone may still be heard of until the listener knows.
+bool LanSession::Knows(uint64_t player) const {
+  return newest_.Find(player) || terms_.Find(player);
+}
+
 bool LanSession::IsNew(const Data& data) {
+  if (!Knows(data.from)) return false;
   uint32_t& heard = heard_[data.from];
   if (data.number <= heard) return false;
   heard = data.number;
@@ -185,7 +191,8 @@ void LanSession::HandleEvents() {
 
 void LanSession::CheckTimes() {
   const double now = GetTime();
-  const double patience = is_connected_ ? kLongestChange : kLongestAnswer;
+  const bool changes = is_connected_ && !newest_.players.empty();
+  const double patience = changes ? kLongestChange : kLongestAnswer;
   if (leader_ && !is_greeted_ && now - leader_since_ > patience) {
     node_->Close(std::exchange(leader_, 0));
     FollowNextLeader();
@@ -352,7 +359,8 @@ void LanSession::Greet(Peer peer, std::string_view hello) {
     // What it has heard and this machine hasn't can only be what follows.
     for (Data& data : recent) {
       const auto heard = heard_.find(data.from);
-      if (heard != heard_.end() && data.number != heard->second + 1) continue;
+      if (!Knows(data.from) || (heard != heard_.end() && data.number != heard->second + 1))
+        continue;
       heard_[data.from] = data.number;
       inbox_.push_back(data);
       recent_.push_back(std::move(data));

@@ -80,6 +80,7 @@ class LanSession {
   void Apply(const LanTerms& next, LanListener& listener);
   void Deliver(const Data& data, LanListener& listener);
   void Fail(int32_t result) { failure_ = result; }
+  bool Knows(uint64_t player) const;
   bool IsNew(const Data& data);
   void Adopt();
 

@@ -139,7 +139,7 @@ def play(players, match, radio):
     start, away, seconds = time.monotonic(), set(players), 0
     while away := {player for player in away if not player.has(PAGE.format('lobby'))}:
         for player in away:
-            player.press(' '.join(random.choices(KEYS.split(), k=8)))
+            player.press(' '.join(random.choices(KEYS.split(), k=5)))
         time.sleep(1)
         if match.leaves and not seconds and time.monotonic() > start + 20:
             gone = next(player for player in players if player.name == match.leaves)

@@ -158,8 +158,8 @@ struct BoardBase : TrackedObject {
   Be<float> text_alpha;                        // +696
   Be<float> stack_height;                      // +700
   Be<double> unused_704;
-  Be<double> slow_time;                   // +712: last frame in which time ran slower
-  RefPtr<Definition> chain_glow_effect;   // +720
+  Be<double> slow_time;                  // +712: last frame in which time ran slower
+  RefPtr<Definition> chain_glow_effect;  // +720
   RefPtr<GameObject> unused_724;
   RefPtr<Definition> puzzle_mark_effect;  // +728
   RefPtr<GameObject> puzzle_mark;         // +732: while a puzzle has crushes left
@@ -315,7 +315,7 @@ void BoardSetSlowMeter(BoardBase* board, float part);
 void AnnounceChain(BoardBase* board, uint32_t level, const Vector3* position, bool slowed);
 void SpawnScoreEffect(BoardBase* board, const Vector3* position);
 // Ends the game. The screen takes the cards away.
-void BoardHide(BoardBase* board);
+void BoardEndGame(BoardBase* board);
 
 // Writes or reads all that the next frames depend on.
 void SerializeBoardState(BoardBase* board, Archive* archive);

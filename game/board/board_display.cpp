@@ -104,7 +104,7 @@ void BoardStartPlayClock(BoardBase* board) {
   BoardSetLevel(board, board->start_level);
 }
 
-void BoardHide(BoardBase* board) {
+void BoardEndGame(BoardBase* board) {
   if (board->cursor_context) board->cursor_context->enabled = false;
   board->end_frame = TimerGetFrameCount(board->timer);
   board->running = false;
@@ -128,7 +128,7 @@ GUEST_FUNCTION(0x82118168, BoardSetScore);
 GUEST_FUNCTION(0x82115CB8, UpdateShownScore);
 GUEST_FUNCTION(0x82117608, PulseDangerColumns);
 GUEST_FUNCTION(0x82114E08, BoardStartPlayClock);
-GUEST_FUNCTION(0x821147D0, BoardHide);
+GUEST_ALIAS(0x821147D0, BoardHide, BoardEndGame);
 GUEST_FUNCTION(0x82117FF0, BoardSetShown);
 
 }  // namespace tavrin

@@ -120,7 +120,7 @@ void UpdateRunningBoard(BoardBase* board) {
   UpdatePieces(board, rows);
   ShowCursorCell(board);
   busy |= SettlePieces(board, rows);
-  if (!busy && board->mode != BoardMode::kEndless && IsOver(board)) BoardHide(board);
+  if (!busy && board->mode != BoardMode::kEndless && IsOver(board)) BoardEndGame(board);
 
   if (!board->frozen) FindHands(board, rows);
   AwardMultiHandBonus(board);

@@ -131,6 +131,6 @@ void BoardPieceStartCountdown(BoardPiece* piece, uint32_t delay);
 void HidePieceAfter(BoardPiece* piece, uint32_t delay);
 void DropPieceAfter(BoardPiece* piece, uint32_t delay);
 // Crushes it: it vanishes at this time. Nothing happens to a piece that isn't at rest.
-void BoardPieceStartPulse(BoardPiece* piece, double vanish_time);
+void BoardPieceCrush(BoardPiece* piece, double vanish_time);
 
 }  // namespace tavrin

@@ -105,7 +105,7 @@ void UpdateCountdown(BoardPiece* piece, double now) {
 }
 
 // The mark on a crushed piece grows, and bulges once.
-void BoardPieceUpdatePulse(BoardPiece* piece) {
+void UpdateCrushMark(BoardPiece* piece) {
   constexpr title::Float kGrowth{0x8200AB80}, kBulge{0x82001D50}, kWholeTurn{0x82005588};
   constexpr title::Global<const Be<float>> kBulgeLength{0x826A03F8}, kBulgeDelay{0x826A03FC};
   if (!piece->IsCrushed()) return;
@@ -129,7 +129,7 @@ void BoardPieceSetTurned(BoardPiece* piece, bool face_down) {
   if (face_down) Turn(piece, kHalfTurn);
 }
 
-void BoardPieceStartPulse(BoardPiece* piece, double vanish_time) {
+void BoardPieceCrush(BoardPiece* piece, double vanish_time) {
   if (piece->IsCrushed() || !BoardPieceIsSettled(piece)) return;
   const RefPtr<ResourceNode> node = new ResourceNode;
   if (node) {
@@ -166,15 +166,15 @@ bool BoardPieceUpdate(BoardPiece* piece) {
   UpdateHide(piece, now);
   UpdateDrop(piece, now);
   UpdateCountdown(piece, now);
-  BoardPieceUpdatePulse(piece);
+  UpdateCrushMark(piece);
   return stays;
 }
 
 GUEST_FUNCTION(0x821238E0, BoardPieceSetTurned);
 GUEST_FUNCTION(0x82123990, BoardPieceEndTurn);
-GUEST_FUNCTION(0x821255F0, BoardPieceStartPulse);
+GUEST_ALIAS(0x821255F0, BoardPieceStartPulse, BoardPieceCrush);
 GUEST_FUNCTION(0x821242E0, BoardPieceStartCountdown);
 GUEST_FUNCTION(0x82123CA0, BoardPieceUpdate);
-GUEST_FUNCTION(0x82123628, BoardPieceUpdatePulse);
+GUEST_ALIAS(0x82123628, BoardPieceUpdatePulse, UpdateCrushMark);
 
 }  // namespace tavrin

@@ -17,7 +17,7 @@ void FreeState(ReplayKeyframe* keyframe) {
   TrackedDelete(keyframe->state);
   keyframe->state = nullptr;
 }
-void KeyframeAllocData(ReplayKeyframe* keyframe) {
+void AllocateState(ReplayKeyframe* keyframe) {
   FreeState(keyframe);
   if (keyframe->size != 0u) keyframe->state = static_cast<uint8_t*>(TrackedNew(keyframe->size));
   if (!keyframe->state) keyframe->size = 0u;
@@ -44,7 +44,7 @@ void BoardReplayAddKeyframe(BoardReplay* replay) {
   keyframe.frame = static_cast<uint32_t>(ReplayLastFrameIndex(replay));
   TimerSaveSnapshot(&keyframe.clock, 0);
   keyframe.size = +stream.size;
-  KeyframeAllocData(&keyframe);
+  AllocateState(&keyframe);
   if (keyframe.state) std::memcpy(keyframe.state, stream.data, keyframe.size);
   replay->keyframes.push_back(keyframe);
 }
@@ -113,7 +113,7 @@ bool SerializeKeyframe(ReplayKeyframe* keyframe, Archive* archive) {
   Serialize(archive, &keyframe->frame);
   SerializeBytes(archive, &keyframe->clock, sizeof keyframe->clock);
   keyframe->size = SerializeCount(archive, keyframe->size, 1);
-  if (archive->IsReading()) KeyframeAllocData(keyframe);
+  if (archive->IsReading()) AllocateState(keyframe);
   return SerializeBytes(archive, keyframe->state, keyframe->size);
 }
 
@@ -176,7 +176,7 @@ GUEST_FUNCTION(0x82137A90, BoardReplayIsIncomplete);
 GUEST_FUNCTION(0x82138998, BoardReplayClearKeyframes);
 GUEST_FUNCTION(0x82138130, SerializeKeyframe);
 GUEST_FUNCTION(0x82138EB0, SerializeKeyframes);
-GUEST_FUNCTION(0x82137A38, KeyframeAllocData);
+GUEST_ALIAS(0x82137A38, KeyframeAllocData, AllocateState);
 GUEST_TABLE(BoardReplay, 0x8200E200, {kGetClassRecord, Fn<GetClassRecord<0x826A0434>>},
             {kClear, Fn<BoardReplayReset>}, {kStop, Fn<BoardReplayStop>},
             {kSerialize, Fn<BoardReplaySerialize>}, {kRecordFrame, Fn<BoardReplayRecordStep>},

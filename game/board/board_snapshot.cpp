@@ -136,7 +136,7 @@ bool BoardSnapshot::ReadFields(KeyValueFile* file) {
   return tavrin::ReadFields(file, this, kFields);
 }
 
-void InitSlotRecord(BoardSnapshot* board) {
+void ClearBoardSnapshot(BoardSnapshot* board) {
   BoardSnapshot empty;
   empty.cursor_column = board->cursor_column;
   empty.cursor_row = board->cursor_row;
@@ -211,7 +211,7 @@ bool BoardRecordHasHand(const BoardSnapshot* board) {
   return false;
 }
 
-GUEST_FUNCTION(0x82150530, InitSlotRecord);
+GUEST_ALIAS(0x82150530, InitSlotRecord, ClearBoardSnapshot);
 GUEST_FUNCTION(0x821512B0, SaveBoardRecordFile);
 GUEST_FUNCTION(0x821513E8, LoadBoardRecordFile);
 GUEST_ALIAS(0x821510F0, ReadBoardRecord, BoardSnapshot::ReadFields);

@@ -35,7 +35,7 @@ struct BoardSnapshot : TrackedObject {
 GUEST_SIZE(BoardSnapshot, 144);
 
 // Empties the board. What isn't a part of each position stays.
-void InitSlotRecord(BoardSnapshot* board);
+void ClearBoardSnapshot(BoardSnapshot* board);
 
 // False, with a line in the log, when the file can't be written or isn't there.
 bool SaveBoardRecordFile(const BoardSnapshot* board, const char* path);

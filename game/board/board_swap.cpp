@@ -116,7 +116,7 @@ bool CrushAtCursor(BoardBase* board) {
   // It goes with those that are being crushed already, unless they go too soon.
   const double now = board->Now();
   if (now + kJoin > board->crush_time) board->crush_time = now + kDelay;
-  BoardPieceStartPulse(piece, board->crush_time);
+  BoardPieceCrush(piece, board->crush_time);
   board->StayBusyUntil(board->crush_time + kDelay);
 
   const SettingsObject& settings = *GetSettings();

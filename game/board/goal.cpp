@@ -85,8 +85,8 @@ void PlayBoardStartGoal(PlayBoard* board) {
   const SettingsObject* const settings = GetSettings();
   if (HandCardRow* const cards = board->goal_cards.get()) {
     HandCardRowSetCards(cards, &board->goal.cards);
-    HandCardRowSetCardSize(cards, settings->goal_item_scale);
-    HandCardRowSetCardOffset(cards, &settings->goal_item_offset);
+    HandCardRowSetSuitSize(cards, settings->goal_item_scale);
+    HandCardRowSetSuitPosition(cards, &settings->goal_item_offset);
   }
   if (board->goal_text) {
     TextElementSetNumber(board->goal_text.get(), board->goal_points);
@@ -123,7 +123,7 @@ void PlayBoardGoalCompleted(PlayBoard* board) {
 void PlayBoardGoalExpired(PlayBoard* board) {
   SpawnEffects(board, board->goal_missed_effects);
   ClearGoal(board);
-  if (board->goal_cards) HandCardRowStartDismiss(board->goal_cards.get());
+  if (board->goal_cards) HandCardRowSendBack(board->goal_cards.get());
 }
 
 void PlayBoardSpawnGoalEffect(PlayBoard* board) {

@@ -100,16 +100,16 @@ void HandCardRowSetCards(HandCardRow* row, const Vector<CardPair>* values) {
 
 void HandCardRowClearCards(HandCardRow* row) { row->cards.clear(); }
 
-void HandCardRowSetFaceVariant(HandCardRow* row, bool second_look) {
+void HandCardRowSetSecondLook(HandCardRow* row, bool second_look) {
   row->second_look = second_look;
   for (const auto& card : row->cards) CardVisualSetSecondLook(card.get(), second_look);
 }
 
-void HandCardRowSetCardSize(HandCardRow* row, float size) {
+void HandCardRowSetSuitSize(HandCardRow* row, float size) {
   for (const auto& card : row->cards) CardVisualSetScale(card.get(), size);
 }
 
-void HandCardRowSetCardOffset(HandCardRow* row, const Vector3* offset) {
+void HandCardRowSetSuitPosition(HandCardRow* row, const Vector3* offset) {
   for (const auto& card : row->cards) CardVisualSetPosition(card.get(), offset);
 }
 
@@ -123,7 +123,7 @@ float HandCardRowGetWidth(const HandCardRow* row) {
   return MulAdd(count, row->card_width, (count - 1) * row->gap);
 }
 
-void HandCardRowStartDismiss(HandCardRow* row) {
+void HandCardRowSendBack(HandCardRow* row) {
   row->leaving = true;
   row->start_time = TimerGetTime(0);
 }
@@ -134,13 +134,13 @@ GUEST_ALIAS(0x82101250, HandCardRowDestruct, guest::Destruct<HandCardRow>);
 GUEST_ALIAS(0x821013B8, HandCardRowDelete, guest::Delete<HandCardRow>);
 GUEST_FUNCTION(0x82101410, HandCardRowSetCards);
 GUEST_FUNCTION(0x82101308, HandCardRowClearCards);
-GUEST_FUNCTION(0x821003B0, HandCardRowSetFaceVariant);
-GUEST_FUNCTION(0x821002A8, HandCardRowSetCardSize);
-GUEST_FUNCTION(0x82100330, HandCardRowSetCardOffset);
+GUEST_ALIAS(0x821003B0, HandCardRowSetFaceVariant, HandCardRowSetSecondLook);
+GUEST_ALIAS(0x821002A8, HandCardRowSetCardSize, HandCardRowSetSuitSize);
+GUEST_ALIAS(0x82100330, HandCardRowSetCardOffset, HandCardRowSetSuitPosition);
 GUEST_FUNCTION(0x82100098, HandCardRowSetGap);
 GUEST_FUNCTION(0x82100048, HandCardRowGetWidth);
 GUEST_ALIAS(0x820FFD20, HandCardRowSetAlpha, SetField<&HandCardRow::opacity>);
-GUEST_FUNCTION(0x820FFD28, HandCardRowStartDismiss);
+GUEST_ALIAS(0x820FFD28, HandCardRowStartDismiss, HandCardRowSendBack);
 GUEST_FUNCTION(0x820FFDB8, HandCardRowDraw);
 GUEST_ALIAS(0x820FFD68, SetMatrixAndTranspose, SceneNode::SetLocal);
 GUEST_TABLE(HandCardRow, 0x820055A0, {kDraw, Fn<HandCardRowDraw>},

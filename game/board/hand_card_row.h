@@ -35,13 +35,13 @@ GUEST_SIZE(HandCardRow, 496);
 
 void HandCardRowSetCards(HandCardRow* row, const Vector<CardPair>* values);
 void HandCardRowClearCards(HandCardRow* row);
-void HandCardRowSetFaceVariant(HandCardRow* row, bool second_look);
+void HandCardRowSetSecondLook(HandCardRow* row, bool second_look);
 // These two change the suits' pictures on the cards.
-void HandCardRowSetCardSize(HandCardRow* row, float size);
-void HandCardRowSetCardOffset(HandCardRow* row, const Vector3* offset);
+void HandCardRowSetSuitSize(HandCardRow* row, float size);
+void HandCardRowSetSuitPosition(HandCardRow* row, const Vector3* offset);
 void HandCardRowSetGap(HandCardRow* row, float gap);
 float HandCardRowGetWidth(const HandCardRow* row);
 // Sends the cards back to where they came from.
-void HandCardRowStartDismiss(HandCardRow* row);
+void HandCardRowSendBack(HandCardRow* row);
 
 }  // namespace tavrin

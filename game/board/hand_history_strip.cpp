@@ -83,7 +83,7 @@ void HandHistoryStripAddHand(HandHistoryStrip* strip, const Vector<CardPair>* ca
                              int32_t count) {
   const RefPtr<HandCardRow> row = new HandCardRow(*cards);
   if (!row) return;
-  HandCardRowSetFaceVariant(row.get(), true);
+  HandCardRowSetSecondLook(row.get(), true);
   row->at_rest = false;
   row->count = count;
   if (row->count >= 2u && row->count_text) {

@@ -73,7 +73,7 @@ void DrawItems(ItemStack* stack) {
 }
 
 bool ItemStackDraw(ItemStack* stack) {
-  if (stack->item_thickness == 0.0f) UpdateDepthRatio(stack);
+  if (stack->item_thickness == 0.0f) MeasureItem(stack);
   if (stack->item_thickness == 0.0f || stack->items.empty()) return stack->active;
   ItemStackUpdateItems(stack);
   if (stack->shadow) DrawShadow(stack);
@@ -118,7 +118,7 @@ void ItemStackPopItems(ItemStack* stack, int32_t count) {
   for (; count > 0 && !stack->items.empty(); --count) stack->items.pop_back();
 }
 
-void UpdateDepthRatio(ItemStack* stack) {
+void MeasureItem(ItemStack* stack) {
   if (stack->model && ResourceIsReady(stack->model.get()))
     stack->item_thickness = DepthRatio(stack->model->bounds);
 }
@@ -132,7 +132,7 @@ GUEST_FUNCTION(0x820E6280, ItemStackPopItems);
 GUEST_FUNCTION(0x820E8248, ItemStackUpdateItems);
 GUEST_FUNCTION(0x820E8748, ItemStackDraw);
 GUEST_FUNCTION(0x820E7FF0, ItemStackSpawnEffect);
-GUEST_FUNCTION(0x820E5488, UpdateDepthRatio);
+GUEST_ALIAS(0x820E5488, UpdateDepthRatio, MeasureItem);
 GUEST_TABLE(ItemStack, 0x82001B50, {kDraw, Fn<ItemStackDraw>});
 
 }  // namespace tavrin

@@ -38,6 +38,6 @@ void ItemStackAddItems(ItemStack* stack, uint32_t count);
 // Takes away the highest ones.
 void ItemStackPopItems(ItemStack* stack, int32_t count);
 // Takes the thickness of an item from its model.
-void UpdateDepthRatio(ItemStack* stack);
+void MeasureItem(ItemStack* stack);
 
 }  // namespace tavrin

@@ -26,17 +26,13 @@ namespace {
 
 constexpr title::Text kInputComponent{0x82007EC0};
 
-RefPtr<BoardPiece> PlayBoardCreateCard(PlayBoard*) { return new Card; }
+RefPtr<BoardPiece> PlayBoardCreatePiece(PlayBoard*) { return new Card; }
 
 void PlayBoardSetScore(PlayBoard* board, uint32_t score) {
   BoardSetScore(board, score);
   board->statistics[kStatScore] = +board->score;
 }
-void PlayBoardSetFade(PlayBoard* board, float alpha) { BoardSetTextAlpha(board, alpha); }
-void PlayBoardShiftAtCursor(PlayBoard* board, bool right, bool follow) {
-  BoardSwapSideways(board, right, follow);
-}
-bool PlayBoardCursorAction(PlayBoard* board) {
+bool PlayBoardCrush(PlayBoard* board) {
   const bool crushed = CrushAtCursor(board);
   if (crushed) ++board->statistics[kStatCrushes];
   return crushed;
@@ -44,14 +40,14 @@ bool PlayBoardCursorAction(PlayBoard* board) {
 // Only pieces hold the rise.
 bool PlayBoardHoldsRise(PlayBoard*) { return false; }
 
-void PlayBoardClearOutSweep(PlayBoard* board, float progress) {
+void PlayBoardClearOut(PlayBoard* board, float progress) {
   if (board->stack_high) board->stack_high->Deactivate();
   board->stack_high = nullptr;
   SoundSetEffectsVolume(GetSettings()->effects_volume);
   UpdateBoardClearOut(board, progress);
 }
 
-void PlayBoardSetVisible(PlayBoard* board, bool visible) {
+void PlayBoardSetShown(PlayBoard* board, bool visible) {
   BoardSetShown(board, visible);
   const auto show = [&](SceneNode* node) {
     if (node) node->visible = visible;
@@ -97,14 +93,14 @@ void PlayBoardSetNextPuzzle(PlayBoard* board) {
 GUEST_ALIAS(0x8212DE58, PlayBoardCtor, guest::Construct<PlayBoard>);
 GUEST_ALIAS(0x8212ECB0, PlayBoardDtor, guest::Destruct<PlayBoard>);
 GUEST_ALIAS(0x821336D0, PlayBoardDeletingDtor, guest::Delete<PlayBoard>);
-GUEST_FUNCTION(0x82130148, PlayBoardCreateCard);
+GUEST_ALIAS(0x82130148, PlayBoardCreateCard, PlayBoardCreatePiece);
 GUEST_FUNCTION(0x8212BDE0, PlayBoardSetScore);
-GUEST_FUNCTION(0x8212B440, PlayBoardSetFade);
-GUEST_FUNCTION(0x8212B460, PlayBoardShiftAtCursor);
-GUEST_FUNCTION(0x8212BDA0, PlayBoardCursorAction);
+GUEST_ALIAS(0x8212B440, PlayBoardSetFade, BoardSetTextAlpha);
+GUEST_ALIAS(0x8212B460, PlayBoardShiftAtCursor, BoardSwapSideways);
+GUEST_ALIAS(0x8212BDA0, PlayBoardCursorAction, PlayBoardCrush);
 GUEST_FUNCTION(0x8212C430, PlayBoardHoldsRise);
-GUEST_FUNCTION(0x82130358, PlayBoardClearOutSweep);
-GUEST_FUNCTION(0x8212C500, PlayBoardSetVisible);
+GUEST_ALIAS(0x82130358, PlayBoardClearOutSweep, PlayBoardClearOut);
+GUEST_ALIAS(0x8212C500, PlayBoardSetVisible, PlayBoardSetShown);
 GUEST_ALIAS(0x8212C1A8, ShowCounterAndTotal, PlayBoardSetPuzzle);
 GUEST_ALIAS(0x8212C238, ShowNextCounterAndTotal, PlayBoardSetNextPuzzle);
 GUEST_FUNCTION(0x8212B458, PlayBoardStatClear);
@@ -119,12 +115,11 @@ GUEST_ALIAS(0x8212D688, Vector16PushBack, Vector<Be<uint16_t>>::push_back);
 GUEST_ALIAS(0x8212CE98, Vector16Reserve, Vector<Be<uint16_t>>::reserve);
 GUEST_ALIAS(0x8212D928, HandRecordVectorPushBack, Vector<HandLine>::push_back);
 GUEST_TABLE(PlayBoard, 0x8200C1A0, {kSetUp, Fn<PlayBoardStartGame>}, {kUpdate, Fn<PlayBoardUpdate>},
-            {kCreatePiece, Fn<PlayBoardCreateCard>}, {kScanLine, Fn<DetectHandsInLine>},
-            {kOnRowInserted, Fn<BreakFirstRowHands>}, {kSwapSideways, Fn<PlayBoardShiftAtCursor>},
-            {kSetScore, Fn<PlayBoardSetScore>}, {kClearOut, Fn<PlayBoardClearOutSweep>},
-            {kSetTextAlpha, Fn<PlayBoardSetFade>}, {kApplyTheme, Fn<PlayBoardApplyTheme>},
-            {kHoldsRise, Fn<PlayBoardHoldsRise>}, {kCrush, Fn<PlayBoardCursorAction>},
-            {kIsReplay, Fn<PlayBoardIsReplay>}, {kSetShown, Fn<PlayBoardSetVisible>},
+            {kCreatePiece, Fn<PlayBoardCreatePiece>}, {kScanLine, Fn<DetectHandsInLine>},
+            {kOnRowInserted, Fn<BreakFirstRowHands>}, {kSetScore, Fn<PlayBoardSetScore>},
+            {kClearOut, Fn<PlayBoardClearOut>}, {kApplyTheme, Fn<PlayBoardApplyTheme>},
+            {kHoldsRise, Fn<PlayBoardHoldsRise>}, {kCrush, Fn<PlayBoardCrush>},
+            {kIsReplay, Fn<PlayBoardIsReplay>}, {kSetShown, Fn<PlayBoardSetShown>},
             {kOnFrameEnd, Fn<ScoreLinkedHands>});
 
 }  // namespace tavrin

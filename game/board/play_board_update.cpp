@@ -122,7 +122,7 @@ void FinishPuzzle(PlayBoard* board) {
                {});
     if (!board->IsReplay()) RaisePuzzleScore(board->puzzle, board->score);
   }
-  BoardHide(board);
+  BoardEndGame(board);
 }
 
 }  // namespace

@@ -60,9 +60,9 @@ void LogResults(const MatchSession* match) {
                ToUtf8(player->member->GetName()).c_str(), +player->place, +player->amount);
 }
 
-void MatchSessionOnStateChange(SessionEvents* events, SessionState before, SessionState now,
-                               int32_t result) {
-  OnSessionOperationDone(events, before, now, result);
+void MatchSessionOnState(SessionEvents* events, SessionState before, SessionState now,
+                         int32_t result) {
+  OnSessionState(events, before, now, result);
   MatchSession* const match = GetMatch(events);
   if (now == SessionState::kMatch && before == SessionState::kMatch) {
     match->slide_start = TimerNowSeconds(0);
@@ -82,8 +82,8 @@ void MatchSessionOnStateChange(SessionEvents* events, SessionState before, Sessi
   if (result != 0) SessionSetPhase(match, MatchPhase::kResults);
 }
 
-void MatchSessionAddPlayer(SessionEvents* events, SessionMember* member) {
-  OnSessionMemberJoined(events, member);
+void MatchSessionOnJoined(SessionEvents* events, SessionMember* member) {
+  OnSessionJoined(events, member);
   MatchSession* const match = GetMatch(events);
   if (match->players.size() >= MatchSession::kMostPlayers) return;
   auto* const player = new MatchPlayerRecord;
@@ -119,12 +119,12 @@ void RemovePlayer(MatchSession* match, uint16_t seat) {
 }
 
 // The machine that runs the match shares out what the player had.
-void MatchSessionOnPlayerLeft(SessionEvents* events, SessionMember* member) {
+void MatchSessionOnLeft(SessionEvents* events, SessionMember* member) {
   MatchSession* const match = GetMatch(events);
   const uint64_t id = member->GetId();
   TakeMatchMessages(match);
   if (IsLocalPlayerInRound(match)) match->left_time = TimerNowSeconds(0);
-  OnSessionMemberLeft(events, member);
+  OnSessionLeft(events, member);
   const bool runs_round =
       match->IsHost() && match->GetState() == SessionState::kMatch &&
       std::ranges::any_of(match->players, [](const auto& each) { return IsInRound(each->phase); });
@@ -147,7 +147,7 @@ void MatchSessionOnPlayerLeft(SessionEvents* events, SessionMember* member) {
 }
 
 // The one who ran the match has left it to another.
-void MatchSessionOnPlayerNotice(SessionEvents* events, SessionMember* host) {
+void MatchSessionOnNewHost(SessionEvents* events, SessionMember* host) {
   MatchSession* const match = GetMatch(events);
   if (IsLocalPlayerInRound(match)) match->new_host_time = TimerNowSeconds(0);
   const MatchPlayerRecord* const player = SessionFindPlayer(match);
@@ -158,12 +158,12 @@ void MatchSessionOnPlayerNotice(SessionEvents* events, SessionMember* host) {
       static_cast<int32_t>(std::ranges::count_if(match->round_values, [&](uint32_t value) {
         return value < static_cast<uint32_t>(+match->round_value);
       }));
-  OnSessionStateEvent(events, host);
+  OnSessionNewHost(events, host);
 }
 
 // Who came in first gets most.
-void SessionWriteSkillStats(SessionEvents* events, SessionMember* member) {
-  ForwardStatisticsEvent(events, member);
+void MatchSessionOnStatistics(SessionEvents* events, SessionMember* member) {
+  OnSessionStatistics(events, member);
   MatchSession* const match = GetMatch(events);
   TakeMatchMessages(match);
   if (!member->HasSkill() && GetSessionContext(match, kGameTypeContext) != kRankedMatch) return;
@@ -189,15 +189,14 @@ void SessionRequestMatchEnd(MatchSession* match) {
   match->engine->SetProperty(&over);
 }
 
-GUEST_FUNCTION(0x82140E08, MatchSessionOnStateChange);
-GUEST_FUNCTION(0x82143CD8, MatchSessionAddPlayer);
-GUEST_FUNCTION(0x82142A38, MatchSessionOnPlayerLeft);
-GUEST_FUNCTION(0x8213A318, MatchSessionOnPlayerNotice);
-GUEST_FUNCTION(0x82139CC0, SessionWriteSkillStats);
+GUEST_ALIAS(0x82140E08, MatchSessionOnStateChange, MatchSessionOnState);
+GUEST_ALIAS(0x82143CD8, MatchSessionAddPlayer, MatchSessionOnJoined);
+GUEST_ALIAS(0x82142A38, MatchSessionOnPlayerLeft, MatchSessionOnLeft);
+GUEST_ALIAS(0x8213A318, MatchSessionOnPlayerNotice, MatchSessionOnNewHost);
+GUEST_ALIAS(0x82139CC0, SessionWriteSkillStats, MatchSessionOnStatistics);
 GUEST_FUNCTION(0x821394D8, SessionRequestMatchEnd);
-GUEST_TABLE(MatchEvents, 0x8200EFDC, {kOnState, Fn<MatchSessionOnStateChange>},
-            {kOnJoined, Fn<MatchSessionAddPlayer>}, {kOnLeft, Fn<MatchSessionOnPlayerLeft>},
-            {kOnNewHost, Fn<MatchSessionOnPlayerNotice>},
-            {kOnStatistics, Fn<SessionWriteSkillStats>});
+GUEST_TABLE(MatchEvents, 0x8200EFDC, {kOnState, Fn<MatchSessionOnState>},
+            {kOnJoined, Fn<MatchSessionOnJoined>}, {kOnLeft, Fn<MatchSessionOnLeft>},
+            {kOnNewHost, Fn<MatchSessionOnNewHost>}, {kOnStatistics, Fn<MatchSessionOnStatistics>});
 
 }  // namespace tavrin

@@ -115,18 +115,18 @@ MatchPlayerPanel::MatchPlayerPanel()
 }
 MatchPlayerPanel::~MatchPlayerPanel() = default;
 
-void MatchPlayerPanelSetNumber(MatchPlayerPanel* panel, int32_t amount) {
+void MatchPlayerPanelSetAmount(MatchPlayerPanel* panel, int32_t amount) {
   panel->amount = amount;
   if (panel->layout) LayoutSetRowNumber(panel->layout.get(), kAmount, amount);
 }
 void MatchPlayerPanelSetName(MatchPlayerPanel* panel, const WideUnit* name) {
   if (panel->layout) LayoutSetRowTextWide(panel->layout.get(), kName, name);
 }
-void MatchPlayerPanelAddItems(MatchPlayerPanel* panel, Vector<CardPair> cards, int32_t count) {
+void MatchPlayerPanelAddHand(MatchPlayerPanel* panel, Vector<CardPair> cards, int32_t count) {
   if (panel->hands) HandHistoryStripAddHand(panel->hands.get(), &cards, count);
 }
 
-void MatchPlayerPanelSetCounter(MatchPlayerPanel* panel, uint32_t level) {
+void MatchPlayerPanelSetChainLevel(MatchPlayerPanel* panel, uint32_t level) {
   if (level < 2) {
     panel->chain_time = 0;
     panel->chain_level = 1;
@@ -149,10 +149,10 @@ GUEST_ALIAS(0x82129248, MatchPlayerPanelDelete, guest::Delete<MatchPlayerPanel>)
 GUEST_FUNCTION(0x82128528, MatchPlayerPanelRefresh);
 GUEST_FUNCTION(0x82128868, MatchPlayerPanelDraw);
 GUEST_FUNCTION(0x82128428, MatchPlayerPanelSetLocal);
-GUEST_FUNCTION(0x82128430, MatchPlayerPanelSetNumber);
+GUEST_ALIAS(0x82128430, MatchPlayerPanelSetNumber, MatchPlayerPanelSetAmount);
 GUEST_FUNCTION(0x82128458, MatchPlayerPanelSetName);
-GUEST_FUNCTION(0x821284A0, MatchPlayerPanelAddItems);
-GUEST_FUNCTION(0x82128900, MatchPlayerPanelSetCounter);
+GUEST_ALIAS(0x821284A0, MatchPlayerPanelAddItems, MatchPlayerPanelAddHand);
+GUEST_ALIAS(0x82128900, MatchPlayerPanelSetCounter, MatchPlayerPanelSetChainLevel);
 GUEST_FUNCTION(0x82128450, MatchPlayerPanelEmptyA);
 GUEST_FUNCTION(0x82128490, MatchPlayerPanelEmptyB);
 GUEST_TABLE(MatchPlayerPanel, 0x8200B910, {kDraw, Fn<MatchPlayerPanelDraw>});

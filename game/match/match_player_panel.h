@@ -34,13 +34,13 @@ struct MatchPlayerPanel : Extends<MatchPlayerPanel, SceneNode> {
 };
 GUEST_SIZE(MatchPlayerPanel, 376);
 
-void MatchPlayerPanelSetNumber(MatchPlayerPanel* panel, int32_t amount);
+void MatchPlayerPanelSetAmount(MatchPlayerPanel* panel, int32_t amount);
 void MatchPlayerPanelSetName(MatchPlayerPanel* panel, const WideUnit* name);
 // Shows a hand, and how many there were at once.
-void MatchPlayerPanelAddItems(MatchPlayerPanel* panel, Vector<CardPair> cards, int32_t count);
+void MatchPlayerPanelAddHand(MatchPlayerPanel* panel, Vector<CardPair> cards, int32_t count);
 
 // Shows the level of a chain for a while; nothing below 2.
-void MatchPlayerPanelSetCounter(MatchPlayerPanel* panel, uint32_t level);
+void MatchPlayerPanelSetChainLevel(MatchPlayerPanel* panel, uint32_t level);
 // Beside the player's value, in the scene: where numbers and effects of that player begin.
 Float3 GetNumberPosition(const MatchPlayerPanel* panel);
 

@@ -17,7 +17,7 @@ void ResetMatchPlayer(MatchPlayerRecord* player) {
   player->pending_amount = 0;
   player->chain_level = uint16_t{1};
   player->place = player->bonus_units = uint16_t{0};
-  if (player->panel) MatchPlayerPanelSetCounter(player->panel.get(), 1);
+  if (player->panel) MatchPlayerPanelSetChainLevel(player->panel.get(), 1);
 }
 
 void MatchPlayerRecordSetRank(MatchPlayerRecord* player, uint16_t rank) {
@@ -29,10 +29,10 @@ void MatchPlayerRecordRefreshPanel(MatchPlayerRecord* player) {
   MatchPlayerPanel* const panel = player->panel.get();
   if (!panel || !player->member) return;
   MatchPlayerPanelSetName(panel, player->member->GetName());
-  MatchPlayerPanelSetNumber(panel, player->amount);
+  MatchPlayerPanelSetAmount(panel, player->amount);
   if (!player->hand_cards.empty()) {
-    MatchPlayerPanelAddItems(panel, player->hand_cards, player->chain_level);
-    MatchPlayerPanelSetCounter(panel, player->chain_level);
+    MatchPlayerPanelAddHand(panel, player->hand_cards, player->chain_level);
+    MatchPlayerPanelSetChainLevel(panel, player->chain_level);
   }
   panel->is_local = player->member->GetId() == InputRememberActiveUserId();
   player->hand_cards.clear();

@@ -140,7 +140,7 @@ void PlayTurnCue(MatchSession* match) {
 }
 
 // The board still shows what the player had in the frame before.
-void SessionPlayValueCue(MatchSession* match) {
+void PlayStandingCue(MatchSession* match) {
   const MatchPlayerRecord* const player = SessionFindPlayer(match);
   if (!player || !match->board) return;
   const uint32_t amount = Amount(player), before = match->board->score;
@@ -166,6 +166,6 @@ GUEST_FUNCTION(0x821397B8, SessionRedistributePool);
 GUEST_FUNCTION(0x82139408, SessionPostMatchState);
 GUEST_FUNCTION(0x8213B518, SessionPostPlayerUpdates);
 GUEST_FUNCTION(0x8213A188, SessionShowTransferNumbers);
-GUEST_FUNCTION(0x8213BBE8, SessionPlayValueCue);
+GUEST_ALIAS(0x8213BBE8, SessionPlayValueCue, PlayStandingCue);
 
 }  // namespace tavrin

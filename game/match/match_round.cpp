@@ -266,7 +266,7 @@ void ApplyCommonMessage(MatchSession* match, TimerBoundObject* message) {
       return;
     case PlayerStatsRecord::kClassNumber:
       match->statistics_came = true;
-      IdMapAssign(match, player->player_id, static_cast<PlayerStatsRecord*>(message));
+      KeepStatistics(match, player->player_id, static_cast<PlayerStatsRecord*>(message));
       return;
   }
 }

@@ -111,7 +111,7 @@ void UpdateRound(MatchSession* match) {
   TakeMatchMessages(match);
   // Before the first hand everybody comes to the same points and to some rank.
   if (match->GetState() == SessionState::kMatch && match->phase == MatchPhase::kPlaying)
-    SessionPlayValueCue(match);
+    PlayStandingCue(match);
   ShowPlayers(match);
   ShowRoundValue(match);
 }
@@ -177,29 +177,29 @@ void SessionSetStandingsVisible(MatchSession* match, bool visible) {
   if (match->panels) match->panels->visible = visible;
 }
 
-void IdMapAssign(MatchSession* match, uint64_t player, RefPtr<PlayerStatsRecord> record) {
+void KeepStatistics(MatchSession* match, uint64_t player, RefPtr<PlayerStatsRecord> record) {
   match->statistics.insert(player, nullptr).first->value = std::move(record);
 }
-RefPtr<PlayerStatsRecord> IdMapFindRef(const MatchSession* match, uint64_t player) {
+RefPtr<PlayerStatsRecord> FindStatistics(const MatchSession* match, uint64_t player) {
   const auto entry = match->statistics.find(player);
   return entry == match->statistics.end() ? nullptr : entry->value;
 }
-bool SessionIdMapCoversPlayers(const MatchSession* match) {
+bool HasAllStatistics(const MatchSession* match) {
   return match->statistics.size() >= match->players.size();
 }
-void MatchSessionClearIdMap(MatchSession* match) { match->statistics.clear(); }
+void ForgetStatistics(MatchSession* match) { match->statistics.clear(); }
 
 GUEST_ALIAS(0x82143C38, CreateMatchSession, Create<MatchSession>);
 GUEST_ALIAS(0x82143158, MatchSessionConstruct, guest::Construct<MatchSession>);
 GUEST_ALIAS(0x82141250, MatchSessionDestruct, guest::Destruct<MatchSession>);
 GUEST_ALIAS(0x82143710, MatchSessionDeletingDtor, guest::Delete<MatchSession>);
-GUEST_FUNCTION(0x82140DB0, MatchSessionClearIdMap);
+GUEST_ALIAS(0x82140DB0, MatchSessionClearIdMap, ForgetStatistics);
 GUEST_FUNCTION(0x8213C668, SessionSetupResources);
 GUEST_FUNCTION(0x82143768, MatchSessionUpdate);
 GUEST_FUNCTION(0x82139F28, SessionSetStandingsVisible);
-GUEST_FUNCTION(0x8213FC08, IdMapAssign);
-GUEST_FUNCTION(0x8213BD50, IdMapFindRef);
-GUEST_FUNCTION(0x82139C80, SessionIdMapCoversPlayers);
+GUEST_ALIAS(0x8213FC08, IdMapAssign, KeepStatistics);
+GUEST_ALIAS(0x8213BD50, IdMapFindRef, FindStatistics);
+GUEST_ALIAS(0x82139C80, SessionIdMapCoversPlayers, HasAllStatistics);
 GUEST_TABLE(MatchSession, 0x8200F014, {kStart, Fn<SessionSetupResources>},
             {kUpdate, Fn<MatchSessionUpdate>});
 

@@ -92,10 +92,10 @@ MatchPlayerRecord* SessionFindPlayer(MatchSession* match);
 uint16_t SessionFindPlayerIndex(const MatchSession* match, uint64_t player);
 bool SessionIsLocalPlayersTurn(MatchSession* match);
 // Whether the statistics of all players have come.
-bool SessionIdMapCoversPlayers(const MatchSession* match);
+bool HasAllStatistics(const MatchSession* match);
 // The last statistics of a player, or null.
-RefPtr<PlayerStatsRecord> IdMapFindRef(const MatchSession* match, uint64_t player);
-void MatchSessionClearIdMap(MatchSession* match);
+RefPtr<PlayerStatsRecord> FindStatistics(const MatchSession* match, uint64_t player);
+void ForgetStatistics(MatchSession* match);
 
 // Tells the others how far this player is.
 void SessionSetPhase(MatchSession* match, MatchPhase phase);

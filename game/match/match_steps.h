@@ -27,7 +27,7 @@ void SessionRedistributePool(MatchSession* match);
 void SettleRound(MatchSession* match);
 
 // Keeps a player's statistics in place of earlier ones.
-void IdMapAssign(MatchSession* match, uint64_t player, RefPtr<PlayerStatsRecord> record);
+void KeepStatistics(MatchSession* match, uint64_t player, RefPtr<PlayerStatsRecord> record);
 
 // Messages to all machines.
 void SessionPostMatchState(MatchSession* match);
@@ -39,7 +39,7 @@ void SessionStartRound(MatchSession* match);
 void SessionShowTransferNumbers(MatchSession* match, uint32_t seat, int32_t amount);
 void PlayCue(const RefPtr<Definition>& cue);
 void PlayTurnCue(MatchSession* match);
-void SessionPlayValueCue(MatchSession* match);
+void PlayStandingCue(MatchSession* match);
 
 // Takes in what the players have said so far. The order counts when somebody leaves: what a player
 // did before still holds.

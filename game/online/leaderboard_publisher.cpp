@@ -86,7 +86,7 @@ void ShowRow(const List& list, int32_t row, const console::StatsRow& stats) {
 }
 
 void Refresh(const List& list) {
-  LeaderboardEnumerate(list.reader, 1, LeaderboardPublisher::kRows);
+  StatsReaderReadRows(list.reader, 1, LeaderboardPublisher::kRows);
   const auto count = static_cast<int32_t>(StatsReaderRowCount(list.reader));
   for (int32_t row = 1; row <= LeaderboardPublisher::kRows; ++row) {
     const LeaderboardRow* const found = row <= count ? StatsReaderRowAt(list.reader, row) : nullptr;
@@ -97,11 +97,11 @@ void Refresh(const List& list) {
   }
 }
 
-void RefreshRankListRows(LeaderboardPublisher* publisher) {
+void RefreshBest(LeaderboardPublisher* publisher) {
   publisher->best_requested = false;
   Refresh({publisher->best.get(), publisher->best_players, publisher->best_pictures, kBestRows});
 }
-void RefreshPlayerListRows(LeaderboardPublisher* publisher) {
+void RefreshFriends(LeaderboardPublisher* publisher) {
   publisher->friends_requested = false;
   Refresh({publisher->friends.get(), publisher->friend_players, publisher->friend_pictures,
            kFriendRows});
@@ -155,8 +155,8 @@ void LeaderboardPublisherUpdate(LeaderboardPublisher* publisher, uint32_t) {
   }
   UpdateValues(publisher->best_values, publisher->best.get());
   UpdateValues(publisher->friend_values, publisher->friends.get());
-  if (publisher->friends_requested) RefreshPlayerListRows(publisher);
-  if (publisher->best_requested) RefreshRankListRows(publisher);
+  if (publisher->friends_requested) RefreshFriends(publisher);
+  if (publisher->best_requested) RefreshBest(publisher);
 }
 
 void LeaderboardPublisherCreateReaders(LeaderboardPublisher* publisher) {
@@ -209,8 +209,8 @@ GUEST_ALIAS(0x82164728, LeaderboardPublisherDeletingDtor, guest::Delete<Leaderbo
 GUEST_ALIAS(0x82162D68, SetFlagAt152, RequestPublication);
 GUEST_ALIAS(0x82162D58, SetFlagAt220, RequestFriends);
 GUEST_FUNCTION(0x821639B8, LeaderboardPublisherCreateReaders);
-GUEST_FUNCTION(0x82163AE0, RefreshRankListRows);
-GUEST_FUNCTION(0x821640B8, RefreshPlayerListRows);
+GUEST_ALIAS(0x82163AE0, RefreshRankListRows, RefreshBest);
+GUEST_ALIAS(0x821640B8, RefreshPlayerListRows, RefreshFriends);
 GUEST_FUNCTION(0x82164778, LeaderboardPublisherUpdate);
 GUEST_FUNCTION(0x821649A0, ShowFocusedRowGamerCard);
 GUEST_TABLE(LeaderboardPublisher, 0x82015448, {kStart, Fn<LeaderboardPublisherCreateReaders>},

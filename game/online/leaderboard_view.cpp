@@ -51,7 +51,7 @@ void Read(LeaderboardView* view) {
     }
     const int32_t first = view->first_rank, last = view->last_rank;
     lock.unlock();
-    LeaderboardEnumerate(reader, first, last);
+    StatsReaderReadRows(reader, first, last);
     lock.lock();
     std::swap(view->shown_reader, view->next_reader);
   }
@@ -94,8 +94,8 @@ LeaderboardView::LeaderboardView() {
   LeaderboardViewBuildDisplay(this);
 }
 
-void LeaderboardViewSetStatsView(LeaderboardView* view, const console::StatsSpec* board,
-                                 int32_t friends_only) {
+void LeaderboardViewSetBoard(LeaderboardView* view, const console::StatsSpec* board,
+                             int32_t friends_only) {
   std::scoped_lock lock(view->lock);
   view->friends_only = friends_only;
   view->board = *board;
@@ -180,7 +180,7 @@ uint64_t LeaderboardViewGetSelectedXuid(LeaderboardView* view) {
 GUEST_ALIAS(0x8210E9D0, LeaderboardViewConstruct, guest::Construct<LeaderboardView>);
 GUEST_ALIAS(0x8210D7F0, LeaderboardViewDestruct, guest::Destruct<LeaderboardView>);
 GUEST_ALIAS(0x8210DF00, LeaderboardViewDelete, guest::Delete<LeaderboardView>);
-GUEST_FUNCTION(0x8210CF28, LeaderboardViewSetStatsView);
+GUEST_ALIAS(0x8210CF28, LeaderboardViewSetStatsView, LeaderboardViewSetBoard);
 GUEST_FUNCTION(0x8210CF90, LeaderboardViewSetFilter);
 GUEST_FUNCTION(0x8210D6A8, LeaderboardViewSetTitleKey);
 GUEST_FUNCTION(0x8210D6C0, LeaderboardViewNoOpA);

@@ -47,8 +47,8 @@ struct LeaderboardView : Extends<LeaderboardView, RefCountedObject> {
 GUEST_SIZE(LeaderboardView, 440);
 
 // Before the first read.
-void LeaderboardViewSetStatsView(LeaderboardView* view, const console::StatsSpec* board,
-                                 int32_t friends_only);
+void LeaderboardViewSetBoard(LeaderboardView* view, const console::StatsSpec* board,
+                             int32_t friends_only);
 void LeaderboardViewSetTitleKey(LeaderboardView* view, const char* key);
 
 // These answer at once. While the view reads, the first two have it read once more afterwards, and

@@ -75,8 +75,7 @@ void OnSessionJoinRequest(SessionEvents* events, uint32_t user,
 
 }  // namespace
 
-void OnSessionOperationDone(SessionEvents* events, SessionState before, SessionState now,
-                            int32_t result) {
+void OnSessionState(SessionEvents* events, SessionState before, SessionState now, int32_t result) {
   SessionManager* const manager = GetManager(events);
   SetValue(manager->busy_value, IsWaiting(now));
   if (result == kRequestRefused || result == console::kMatchIsGone)
@@ -89,7 +88,7 @@ void OnSessionOperationDone(SessionEvents* events, SessionState before, SessionS
   Forward(events, SessionEvents::kOnState, before, now, result);
 }
 
-void OnSessionMemberJoined(SessionEvents* events, SessionMember* member) {
+void OnSessionJoined(SessionEvents* events, SessionMember* member) {
   LoadGamerPicture(member->GetId());
   Forward(events, SessionEvents::kOnJoined, member);
   for (MemberSlot& slot : GetManager(events)->members) {
@@ -99,7 +98,7 @@ void OnSessionMemberJoined(SessionEvents* events, SessionMember* member) {
   }
 }
 
-void OnSessionMemberLeft(SessionEvents* events, SessionMember* member) {
+void OnSessionLeft(SessionEvents* events, SessionMember* member) {
   for (MemberSlot& slot : GetManager(events)->members) {
     if (slot.player != member->GetId()) continue;
     slot = {};
@@ -109,7 +108,7 @@ void OnSessionMemberLeft(SessionEvents* events, SessionMember* member) {
 }
 
 // The players say anew whether they are ready.
-void OnSessionStateEvent(SessionEvents* events, SessionMember* host) {
+void OnSessionNewHost(SessionEvents* events, SessionMember* host) {
   SessionManager* const manager = GetManager(events);
   if (manager->GetState() == SessionState::kLobby) {
     if (manager->IsHost())
@@ -121,31 +120,31 @@ void OnSessionStateEvent(SessionEvents* events, SessionMember* host) {
   Forward(events, SessionEvents::kOnNewHost, host);
 }
 
-void ForwardStatisticsEvent(SessionEvents* events, SessionMember* member) {
+void OnSessionStatistics(SessionEvents* events, SessionMember* member) {
   Forward(events, SessionEvents::kOnStatistics, member);
 }
 
-GUEST_FUNCTION(0x821BCB58, OnSessionOperationDone);
-GUEST_FUNCTION(0x821BCDD0, OnSessionMemberJoined);
-GUEST_FUNCTION(0x821BC178, OnSessionMemberLeft);
-GUEST_FUNCTION(0x821BCEF0, OnSessionStateEvent);
-GUEST_ALIAS(0x821BC228, ForwardSessionEvent, ForwardStatisticsEvent);
+GUEST_ALIAS(0x821BCB58, OnSessionOperationDone, OnSessionState);
+GUEST_ALIAS(0x821BCDD0, OnSessionMemberJoined, OnSessionJoined);
+GUEST_ALIAS(0x821BC178, OnSessionMemberLeft, OnSessionLeft);
+GUEST_ALIAS(0x821BCEF0, OnSessionStateEvent, OnSessionNewHost);
+GUEST_ALIAS(0x821BC228, ForwardSessionEvent, OnSessionStatistics);
 GUEST_ALIAS(0x821BC250, ForwardSessionEvent, ForwardTo<6, SessionMember*, uint32_t>::Event);
 GUEST_ALIAS(0x821BC2B0, ForwardSessionEvent, ForwardTo<7, uint32_t, uint32_t, uint32_t>::Event);
 GUEST_ALIAS(0x821BC2D8, ForwardSessionEvent, ForwardTo<8, uint32_t, uint32_t, uint32_t>::Event);
 GUEST_ALIAS(0x821BC300, ForwardSessionEvent, ForwardTo<10, uint32_t, uint32_t, uint32_t>::Event);
 GUEST_ALIAS(0x821BC328, ForwardSessionEvent, ForwardTo<11, uint32_t, uint32_t, uint32_t>::Event);
 // The same for whoever calls a match.
-GUEST_ALIAS(0x821394A0, ForwardSessionEvent, SessionManagerReceiveRecords);
+GUEST_ALIAS(0x821394A0, ForwardSessionEvent, OnSessionData);
 GUEST_ALIAS(0x821394A8, ForwardSessionEvent, ForwardTo<6, SessionMember*, uint32_t>::Event);
 GUEST_ALIAS(0x821394B0, ForwardSessionEvent, ForwardTo<7, uint32_t, uint32_t, uint32_t>::Event);
 GUEST_ALIAS(0x821394B8, ForwardSessionEvent, ForwardTo<8, uint32_t, uint32_t, uint32_t>::Event);
 GUEST_ALIAS(0x821394C8, ForwardSessionEvent, ForwardTo<10, uint32_t, uint32_t, uint32_t>::Event);
 GUEST_ALIAS(0x821394D0, ForwardSessionEvent, ForwardTo<11, uint32_t, uint32_t, uint32_t>::Event);
-GUEST_TABLE(SessionEvents, 0x82024884, {kOnState, Fn<OnSessionOperationDone>},
-            {kOnJoined, Fn<OnSessionMemberJoined>}, {kOnLeft, Fn<OnSessionMemberLeft>},
-            {kOnNewHost, Fn<OnSessionStateEvent>}, {kOnData, Fn<SessionManagerReceiveRecords>},
-            {kOnStatistics, Fn<ForwardStatisticsEvent>}, {kUnknown6, Forwarded(kUnknown6)},
+GUEST_TABLE(SessionEvents, 0x82024884, {kOnState, Fn<OnSessionState>},
+            {kOnJoined, Fn<OnSessionJoined>}, {kOnLeft, Fn<OnSessionLeft>},
+            {kOnNewHost, Fn<OnSessionNewHost>}, {kOnData, Fn<OnSessionData>},
+            {kOnStatistics, Fn<OnSessionStatistics>}, {kUnknown6, Forwarded(kUnknown6)},
             {kUnknown7, Forwarded(kUnknown7)}, {kUnknown8, Forwarded(kUnknown8)},
             {kOnJoinRequest, Fn<OnSessionJoinRequest>}, {kUnknown10, Forwarded(kUnknown10)},
             {kUnknown11, Forwarded(kUnknown11)});

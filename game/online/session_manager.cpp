@@ -59,7 +59,7 @@ void* DeleteByMessages(SessionMessages* messages, uint32_t flags) {
   return messages;
 }
 
-SessionEngine* GetSessionMember144(SessionManager* manager) { return manager->engine; }
+SessionEngine* GetSessionEngine(SessionManager* manager) { return manager->engine; }
 void SessionLock(SessionManager* manager) { manager->lock.lock(); }
 void SessionUnlock(SessionManager* manager) { manager->lock.unlock(); }
 
@@ -91,8 +91,8 @@ void SessionManagerUpdate(SessionManager* manager, uint32_t) {
 
 // Packets come from other machines. What follows one that isn't whole, or of a class that this game
 // doesn't know, can't be read.
-void SessionManagerReceiveRecords(SessionEvents* events, SessionMember* from, SessionMember* to,
-                                  uint32_t flags, const void* data, uint32_t size) {
+void OnSessionData(SessionEvents* events, SessionMember* from, SessionMember* to, uint32_t flags,
+                   const void* data, uint32_t size) {
   auto* const manager = static_cast<SessionManager*>(events);
   const auto* next = static_cast<const uint8_t*>(data);
   for (uint32_t left = size; left != 0;) {
@@ -143,12 +143,12 @@ GUEST_ALIAS(0x821BD938, DestroySessionManager, guest::Destruct<SessionManager>);
 GUEST_FUNCTION(0x821BDDF0, SessionManagerUpdate);
 GUEST_FUNCTION(0x821BC698, SessionLock);
 GUEST_FUNCTION(0x821BC6A0, SessionUnlock);
-GUEST_FUNCTION(0x821BC5B8, GetSessionMember144);
+GUEST_ALIAS(0x821BC5B8, GetSessionMember144, GetSessionEngine);
 GUEST_ALIAS(0x821BC030, SessionForwardSlot13, GetSessionMemberCount);
 GUEST_ALIAS(0x821BC060, SessionForwardSlot14, GetSessionMember);
 GUEST_FUNCTION(0x821BDE98, SessionManagerQueueOutgoing);
 GUEST_FUNCTION(0x821BDF30, SessionManagerTakeIncoming);
-GUEST_FUNCTION(0x821BDFC0, SessionManagerReceiveRecords);
+GUEST_ALIAS(0x821BDFC0, SessionManagerReceiveRecords, OnSessionData);
 GUEST_TABLE(SessionManager, 0x820248BC, {kUpdate, Fn<SessionManagerUpdate>},
             {kClose, Fn<ReleaseSessionEngine>});
 GUEST_TABLE(SessionMessages, 0x82024878, {kDelete, Fn<DeleteByMessages>},

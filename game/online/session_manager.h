@@ -74,12 +74,12 @@ GUEST_SIZE(SessionManager, 568);
 
 // What derived sessions call in their own functions of the slots.
 void SessionManagerUpdate(SessionManager* manager, uint32_t frame);
-void OnSessionOperationDone(SessionEvents* events, console::SessionState before,
-                            console::SessionState now, int32_t result);
-void OnSessionMemberJoined(SessionEvents* events, console::SessionMember* member);
-void OnSessionMemberLeft(SessionEvents* events, console::SessionMember* member);
-void OnSessionStateEvent(SessionEvents* events, console::SessionMember* host);
-void ForwardStatisticsEvent(SessionEvents* events, console::SessionMember* member);
+void OnSessionState(SessionEvents* events, console::SessionState before, console::SessionState now,
+                    int32_t result);
+void OnSessionJoined(SessionEvents* events, console::SessionMember* member);
+void OnSessionLeft(SessionEvents* events, console::SessionMember* member);
+void OnSessionNewHost(SessionEvents* events, console::SessionMember* host);
+void OnSessionStatistics(SessionEvents* events, console::SessionMember* member);
 
 // Opens the online service of a kind in place of the one that is open.
 bool SessionManagerReopen(SessionManager* manager, uint32_t kind);
@@ -99,7 +99,7 @@ int32_t HostOnlineSession(SessionManager* manager, uint32_t public_places, uint3
                           uint32_t property_count, const console::PropertyRecord* properties);
 // Of which kind the next session is.
 inline constexpr uint32_t kStandardSession = 2, kRankedSession = 3;
-void SetSessionOption(SessionManager* manager, uint32_t kind);
+void SetSessionKind(SessionManager* manager, uint32_t kind);
 // Looks for so many sessions, in the background.
 void StartSessionSearch(SessionManager* manager, uint32_t most, uint32_t mode,
                         uint32_t context_count, const console::ContextRecord* contexts,

@@ -74,7 +74,7 @@ int32_t HostOnlineSession(SessionManager* manager, uint32_t public_places, uint3
                                property_count, properties, context_count, contexts);
 }
 
-void SetSessionOption(SessionManager* manager, uint32_t kind) {
+void SetSessionKind(SessionManager* manager, uint32_t kind) {
   std::scoped_lock lock(manager->lock);
   if (!manager->engine || manager->GetState() != SessionState::kIdle) return;
   const Be<uint32_t> value = kind;
@@ -112,7 +112,7 @@ int32_t JoinSearchResult(SessionManager* manager, uint32_t index) {
 
 void JoinRequestedSession(SessionManager* manager) {
   SetActiveUserIndex(manager->invited_user);
-  SetSessionOption(manager, kStandardSession);
+  SetSessionKind(manager, kStandardSession);
   ClearSessionMessages(manager);
   manager->join_requested = false;
   manager->invited_user = SessionManager::kNobody;
@@ -167,7 +167,7 @@ void SessionEnd(SessionManager* manager) {
     DeleteResultsSession(manager);
 }
 
-GUEST_FUNCTION(0x821BC6A8, SetSessionOption);
+GUEST_ALIAS(0x821BC6A8, SetSessionOption, SetSessionKind);
 GUEST_FUNCTION(0x821BC810, StartSessionSearch);
 GUEST_FUNCTION(0x821BC568, IsSessionSearchRunning);
 GUEST_FUNCTION(0x821BD220, JoinSearchResult);

@@ -14,9 +14,8 @@ void JoinRequestedSession(SessionManager* manager);
 void ShowMatchError(ScreenBase* screen, bool match_is_gone);
 
 // Messages of a member of the session.
-void SessionManagerReceiveRecords(SessionEvents* events, console::SessionMember* from,
-                                  console::SessionMember* to, uint32_t flags, const void* data,
-                                  uint32_t size);
+void OnSessionData(SessionEvents* events, console::SessionMember* from, console::SessionMember* to,
+                   uint32_t flags, const void* data, uint32_t size);
 
 // Once a match is over.
 void CountSlotMembers(SessionManager* manager);

@@ -141,7 +141,7 @@ StatsReader::~StatsReader() {
   TrackedDelete(own_stats);
 }
 
-void LeaderboardEnumerate(StatsReader* reader, uint32_t first_rank, uint32_t last_rank) {
+void StatsReaderReadRows(StatsReader* reader, uint32_t first_rank, uint32_t last_rank) {
   if (last_rank < first_rank) last_rank = first_rank + 10;
   reader->row_count = 0u;
   if (reader->friends_only == 1)
@@ -196,7 +196,7 @@ GUEST_FUNCTION(0x82109838, StatsReaderRowCount);
 GUEST_FUNCTION(0x82109730, StatsReaderRowAt);
 GUEST_FUNCTION(0x821097A0, StatsReaderOwnRank);
 GUEST_FUNCTION(0x821097E0, StatsRowFindColumn);
-GUEST_FUNCTION(0x8210BBA0, LeaderboardEnumerate);
+GUEST_ALIAS(0x8210BBA0, LeaderboardEnumerate, StatsReaderReadRows);
 GUEST_FUNCTION(0x8210B868, StatsReaderReadFriends);
 GUEST_FUNCTION(0x82109B50, StatsReaderReadOwnStats);
 GUEST_FUNCTION(0x82109AF0, StatsReaderReserveBuffer);

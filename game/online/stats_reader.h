@@ -37,7 +37,7 @@ struct StatsReader : Extends<StatsReader, RefCountedObject> {
 GUEST_SIZE(StatsReader, 5528);
 
 // Reads the rows between two ranks, or friends. Afterwards there are as many as could be read.
-void LeaderboardEnumerate(StatsReader* reader, uint32_t first_rank, uint32_t last_rank);
+void StatsReaderReadRows(StatsReader* reader, uint32_t first_rank, uint32_t last_rank);
 // Only the player's own row.
 void StatsReaderReadOwnStats(StatsReader* reader);
 

@@ -89,7 +89,7 @@ void GameRecordBrowserBuildLeaderboardList(Screen* screen) {
   if (!StartList(screen, Source::kLeaderboard, !online) || !screen->reader) return;
   screen->ranks.clear();
   StatsReader* const reader = screen->reader.get();
-  LeaderboardEnumerate(reader, 1, kListedRanks);
+  StatsReaderReadRows(reader, 1, kListedRanks);
   const uint32_t count = StatsReaderRowCount(reader);
   for (uint32_t rank = 1; rank <= count; ++rank) {
     const LeaderboardRow* const row = StatsReaderRowAt(reader, rank);

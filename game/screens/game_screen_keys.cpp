@@ -76,7 +76,7 @@ void ShowIdlePanels(GameScreen* screen) {
   for (int32_t i = 0; i < kIdlePanels; ++i) {
     const RefPtr<MatchPlayerPanel> panel = new MatchPlayerPanel;
     if (!panel) continue;
-    MatchPlayerPanelSetNumber(panel.get(), kPanelNumber);
+    MatchPlayerPanelSetAmount(panel.get(), kPanelNumber);
     MatchPlayerPanelSetName(panel.get(), kPanelName);
     list->items.push_back(panel.get());
   }
@@ -104,8 +104,8 @@ void ShowIdleHand(GameScreen* screen) {
   const uint32_t chosen = static_cast<uint32_t>(console::Rand()) % panels.size();
   HandGoal hand;
   BuildRandomHandPattern(&hand);
-  MatchPlayerPanelAddItems(static_cast<MatchPlayerPanel*>(panels[chosen].get()), hand.cards,
-                           console::Rand() % 4);
+  MatchPlayerPanelAddHand(static_cast<MatchPlayerPanel*>(panels[chosen].get()), hand.cards,
+                          console::Rand() % 4);
 }
 
 void GameScreenOnKeyDown(GameScreen* screen, uint32_t key, uint32_t flags) {

@@ -114,7 +114,7 @@ RefPtr<LeaderboardView> MakeView(uint32_t number) {
   if (!view) return nullptr;
   console::StatsSpec board{};
   board.board = config->leader_views[number];
-  LeaderboardViewSetStatsView(view.get(), &board, 1);
+  LeaderboardViewSetBoard(view.get(), &board, 1);
   if (number < config->leader_titles.size())
     LeaderboardViewSetTitleKey(view.get(), config->leader_titles[number].c_str());
   return view;

@@ -122,7 +122,7 @@ void MatchLobbyRefreshStatTable(Screen* screen) {
   const uint32_t count = std::min(GetSessionMemberCount(match), Screen::kRows);
   for (uint32_t i = 0; i < count; ++i)
     if (SessionMember* const player = GetSessionMember(match, i))
-      screen->statistics[i] = IdMapFindRef(match, player->GetId());
+      screen->statistics[i] = FindStatistics(match, player->GetId());
   const StatRows statistics = GetMatchStatRows();
   for (uint32_t i = 0; i < screen->column_layouts.size(); ++i) {
     const uint32_t place = screen->first_statistic + i;
@@ -231,7 +231,7 @@ void MatchLobbyLeaveSession(MatchLobbyScreen* screen) {
     match->engine->Leave();
   }
   ShowScreenByName(next, 0);
-  MatchSessionClearIdMap(match);
+  ForgetStatistics(match);
   ClearSessionMessages(match);
 }
 

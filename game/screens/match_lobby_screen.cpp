@@ -57,7 +57,7 @@ void MatchLobbySetUp(Screen* screen) {
   if (const auto level = GetOrCreateTuningValue(kStartLevel)) TuningValueSetClamped(level.get(), 1);
 }
 
-void MatchLobbyOnShow(Screen* screen) {
+void MatchLobbyOnEnter(Screen* screen) {
   screen->return_target = false;
   OnScreenEntered(screen);
   ShowLegend(screen, !screen->has_places   ? &screen->players_legend
@@ -65,7 +65,7 @@ void MatchLobbyOnShow(Screen* screen) {
                                            : &screen->lobby_legend);
 }
 
-void MatchLobbyOnHide(Screen* screen) {
+void MatchLobbyOnLeave(Screen* screen) {
   ScreenBaseOnLeave(screen);
   SetValue(screen->countdown_value, false);
   const auto shown = GetShownScreen();
@@ -202,14 +202,14 @@ GUEST_ALIAS(0x820F4FB0, MatchLobbyScreenDeletingDtor, guest::Delete<MatchLobbySc
 GUEST_ALIAS(0x820F3798, SetScreenCByte, SetLobbyHasResults);
 GUEST_ALIAS(0x820F3790, SetScreenCSlotView, SetLobbyHasPlaces);
 GUEST_FUNCTION(0x820F47A8, MatchLobbySetUp);
-GUEST_FUNCTION(0x820F37A0, MatchLobbyOnShow);
-GUEST_FUNCTION(0x820F4170, MatchLobbyOnHide);
+GUEST_ALIAS(0x820F37A0, MatchLobbyOnShow, MatchLobbyOnEnter);
+GUEST_ALIAS(0x820F4170, MatchLobbyOnHide, MatchLobbyOnLeave);
 GUEST_FUNCTION(0x820F3E58, MatchLobbyTransitionIn);
 GUEST_FUNCTION(0x820F3EC0, MatchLobbyTransitionOut);
 GUEST_FUNCTION(0x820F6060, MatchLobbyUpdate);
 GUEST_TABLE(MatchLobbyScreen, 0x82003518, {kStart, Fn<MatchLobbySetUp>},
-            {kUpdate, Fn<MatchLobbyUpdate>}, {kOnEnter, Fn<MatchLobbyOnShow>},
-            {kOnLeave, Fn<MatchLobbyOnHide>}, {kTransitionIn, Fn<MatchLobbyTransitionIn>},
+            {kUpdate, Fn<MatchLobbyUpdate>}, {kOnEnter, Fn<MatchLobbyOnEnter>},
+            {kOnLeave, Fn<MatchLobbyOnLeave>}, {kTransitionIn, Fn<MatchLobbyTransitionIn>},
             {kTransitionOut, Fn<MatchLobbyTransitionOut>}, {kOnCommand, Fn<MatchLobbyOnCommand>});
 
 }  // namespace tavrin

@@ -91,7 +91,7 @@ void ShowGameOver(Screen* screen) {
   if (const auto& effect = won ? screen->won_effect : screen->lost_effect) effect->Spawn({});
 }
 
-void MatchPlayScreenStateEntered(Screen* screen, PlayState now) {
+void MatchPlayScreenOnStateChanged(Screen* screen, PlayState now) {
   if (screen->match) SessionSetPhase(screen->match.get(), static_cast<MatchPhase>(now));
   if (now == PlayState::kClosing) ShowGameOver(screen);
   SetValue(screen->intro_value, now == PlayState::kReady);
@@ -108,7 +108,7 @@ void MatchPlayScreenPostPlace(Screen* screen) {
   PostToListener(message.get());
 }
 
-void MatchPlayScreenEnter(Screen* screen) {
+void MatchPlayScreenOnEnter(Screen* screen) {
   GameScreenOnEnter(screen);
   *kLeaderboardOfGame = kMatchLeaderboard;
 }
@@ -121,12 +121,12 @@ void MatchPlayScreenReadyStep(Screen* screen, uint32_t frame) {
     OpenChildScreenByName(screen, kLeaveQuestion, 0);
 }
 
-void MatchPlayScreenLeave(Screen* screen) {
+void MatchPlayScreenOnLeave(Screen* screen) {
   GameScreenOnLeave(screen);
   HideValues(screen);
 }
 
-void MatchPlayScreenCloseFade(Screen* screen, float progress) {
+void MatchPlayScreenTransitionOut(Screen* screen, float progress) {
   HideValues(screen);
   GameScreenTransitionOut(screen, progress);
 }
@@ -137,7 +137,7 @@ void MatchPlayScreenResultsStep(Screen* screen, uint32_t frame) {
   GameScreenQuitToScreen(screen);
 }
 
-void MatchPlayScreenSyncWaitValue(Screen* screen) {
+void MatchPlayScreenShowState(Screen* screen) {
   SetValue(screen->running_value, screen->state == PlayState::kPlaying);
 }
 
@@ -146,7 +146,7 @@ void MatchPlayScreenQuit(Screen* screen) {
   ShowScreenByName(kMatchMenu, 0);
 }
 
-void MatchPlayScreenCommand(Screen* screen, const char* command) {
+void MatchPlayScreenOnCommand(Screen* screen, const char* command) {
   if (console::CompareNoCase(command, kLeaveCommand) == 0) {
     LeaveSession(screen);
     return PopChildScreen(screen);
@@ -160,7 +160,7 @@ bool MatchPlayScreenIsBusy(Screen* screen) {
 }
 
 // The player has gone.
-void MatchPlayScreenEndPlay(Screen* screen) {
+void MatchPlayScreenOnSignInChanged(Screen* screen) {
   if (screen->state == PlayState::kPlaying || screen->state == PlayState::kDealing) {
     PostPlayerOut();
     SetPlayState(screen, PlayState::kClosing);
@@ -180,7 +180,7 @@ void TakeResult(Screen* screen, const MatchPlayerRecord* player) {
 }
 
 // Takes over what the match says about this player.
-void MatchPlayScreenSyncSession(Screen* screen) {
+void TakeFromMatch(Screen* screen) {
   MatchSession* const match = screen->match.get();
   if (!match) return;
   PlayBoard* const board = screen->board;
@@ -200,7 +200,7 @@ void MatchPlayScreenSyncSession(Screen* screen) {
     SetPlayState(screen, PlayState::kClosing);
   }
   // Everybody has told what they have done: that was the match.
-  if (screen->state == PlayState::kResults && SessionIdMapCoversPlayers(match)) {
+  if (screen->state == PlayState::kResults && HasAllStatistics(match)) {
     screen->return_target = false;
     SessionRequestMatchEnd(match);
   }
@@ -229,7 +229,7 @@ bool FollowSession(Screen* screen) {
 
 void MatchPlayScreenUpdate(Screen* screen, uint32_t frame) {
   if (!FollowSession(screen)) return;
-  MatchPlayScreenSyncSession(screen);
+  TakeFromMatch(screen);
   GameScreenUpdate(screen, frame);
   // Hands count once the match has settled them.
   if (const MatchPlayerRecord* const player = GetPlayer(screen); player && screen->board)
@@ -253,28 +253,29 @@ GUEST_ALIAS(0x82144268, MatchPlayScreenCtor, guest::Construct<MatchPlayScreen>);
 GUEST_ALIAS(0x82144478, MatchPlayScreenDtor, guest::Destruct<MatchPlayScreen>);
 GUEST_ALIAS(0x82144D90, MatchPlayScreenDelete, guest::Delete<MatchPlayScreen>);
 GUEST_FUNCTION(0x82144658, MatchPlayScreenSetUpPlay);
-GUEST_FUNCTION(0x821448A0, MatchPlayScreenStateEntered);
+GUEST_ALIAS(0x821448A0, MatchPlayScreenStateEntered, MatchPlayScreenOnStateChanged);
 GUEST_FUNCTION(0x82144B28, MatchPlayScreenPostPlace);
-GUEST_FUNCTION(0x82143DF0, MatchPlayScreenEnter);
+GUEST_ALIAS(0x82143DF0, MatchPlayScreenEnter, MatchPlayScreenOnEnter);
 GUEST_ALIAS(0x82143E38, MatchPlayScreenRaiseOverlay, MatchPlayScreenReadyStep);
-GUEST_FUNCTION(0x82143EF8, MatchPlayScreenLeave);
-GUEST_FUNCTION(0x82143F70, MatchPlayScreenCloseFade);
+GUEST_ALIAS(0x82143EF8, MatchPlayScreenLeave, MatchPlayScreenOnLeave);
+GUEST_ALIAS(0x82143F70, MatchPlayScreenCloseFade, MatchPlayScreenTransitionOut);
 GUEST_ALIAS(0x82144000, MatchPlayScreenAnimate, MatchPlayScreenResultsStep);
-GUEST_FUNCTION(0x821440A0, MatchPlayScreenSyncWaitValue);
+GUEST_ALIAS(0x821440A0, MatchPlayScreenSyncWaitValue, MatchPlayScreenShowState);
 GUEST_FUNCTION(0x821440D8, MatchPlayScreenQuit);
-GUEST_FUNCTION(0x82144148, MatchPlayScreenCommand);
+GUEST_ALIAS(0x82144148, MatchPlayScreenCommand, MatchPlayScreenOnCommand);
 GUEST_ALIAS(0x82144200, MatchPlayScreenMemberInState6, MatchPlayScreenIsBusy);
-GUEST_FUNCTION(0x82144C08, MatchPlayScreenEndPlay);
-GUEST_FUNCTION(0x82144DE8, MatchPlayScreenSyncSession);
+GUEST_ALIAS(0x82144C08, MatchPlayScreenEndPlay, MatchPlayScreenOnSignInChanged);
+GUEST_ALIAS(0x82144DE8, MatchPlayScreenSyncSession, TakeFromMatch);
 GUEST_FUNCTION(0x82144FA8, MatchPlayScreenUpdate);
 GUEST_TABLE(MatchPlayScreen, 0x8200F430, {kStart, Fn<MatchPlayScreenSetUpPlay>},
-            {kUpdate, Fn<MatchPlayScreenUpdate>}, {kOnEnter, Fn<MatchPlayScreenEnter>},
-            {kOnLeave, Fn<MatchPlayScreenLeave>}, {kTransitionOut, Fn<MatchPlayScreenCloseFade>},
-            {kOnSignInChanged, Fn<MatchPlayScreenEndPlay>},
-            {kOnCommand, Fn<MatchPlayScreenCommand>}, {kIsBusy, Fn<MatchPlayScreenIsBusy>},
+            {kUpdate, Fn<MatchPlayScreenUpdate>}, {kOnEnter, Fn<MatchPlayScreenOnEnter>},
+            {kOnLeave, Fn<MatchPlayScreenOnLeave>},
+            {kTransitionOut, Fn<MatchPlayScreenTransitionOut>},
+            {kOnSignInChanged, Fn<MatchPlayScreenOnSignInChanged>},
+            {kOnCommand, Fn<MatchPlayScreenOnCommand>}, {kIsBusy, Fn<MatchPlayScreenIsBusy>},
             {kResultsStep, Fn<MatchPlayScreenResultsStep>},
             {kReadyStep, Fn<MatchPlayScreenReadyStep>},
-            {kOnStateChanged, Fn<MatchPlayScreenStateEntered>},
-            {kShowState, Fn<MatchPlayScreenSyncWaitValue>}, {kQuit, Fn<MatchPlayScreenQuit>});
+            {kOnStateChanged, Fn<MatchPlayScreenOnStateChanged>},
+            {kShowState, Fn<MatchPlayScreenShowState>}, {kQuit, Fn<MatchPlayScreenQuit>});
 
 }  // namespace tavrin

@@ -95,10 +95,10 @@ void MatchPlayersScreenUpdate(Screen* screen, uint32_t frame) {
   if (screen->players) ShowChoice(screen);
 }
 
-void MatchPlayersScreenSlideIn(Screen* screen, float time) {
+void MatchPlayersScreenTransitionIn(Screen* screen, float time) {
   screen->position = PlaceFromSide(time);
 }
-void MatchPlayersScreenSlideOut(Screen* screen, float time) {
+void MatchPlayersScreenTransitionOut(Screen* screen, float time) {
   screen->position = PlaceToSide(time);
 }
 
@@ -126,10 +126,11 @@ GUEST_FUNCTION(0x8215DD88, MatchPlayersScreenSetUp);
 GUEST_FUNCTION(0x8215DAA0, MatchPlayersScreenBuildRows);
 GUEST_FUNCTION(0x8215D568, MatchPlayersScreenUpdate);
 GUEST_FUNCTION(0x8215D288, MatchPlayersScreenHandleInput);
-GUEST_FUNCTION(0x8215D058, MatchPlayersScreenSlideIn);
-GUEST_FUNCTION(0x8215D0C0, MatchPlayersScreenSlideOut);
+GUEST_ALIAS(0x8215D058, MatchPlayersScreenSlideIn, MatchPlayersScreenTransitionIn);
+GUEST_ALIAS(0x8215D0C0, MatchPlayersScreenSlideOut, MatchPlayersScreenTransitionOut);
 GUEST_TABLE(MatchPlayersScreen, 0x82014440, {kStart, Fn<MatchPlayersScreenSetUp>},
-            {kUpdate, Fn<MatchPlayersScreenUpdate>}, {kTransitionIn, Fn<MatchPlayersScreenSlideIn>},
-            {kTransitionOut, Fn<MatchPlayersScreenSlideOut>});
+            {kUpdate, Fn<MatchPlayersScreenUpdate>},
+            {kTransitionIn, Fn<MatchPlayersScreenTransitionIn>},
+            {kTransitionOut, Fn<MatchPlayersScreenTransitionOut>});
 
 }  // namespace tavrin

@@ -62,7 +62,7 @@ void MatchSearchStart(Screen* screen) {
   screen->search_time = TimerNowSeconds(0);
   SetValue(screen->busy_value, true);
   SetValue(screen->nothing_value, false);
-  SetSessionOption(match, screen->contexts[0].value != 0u ? kStandardSession : kRankedSession);
+  SetSessionKind(match, screen->contexts[0].value != 0u ? kStandardSession : kRankedSession);
   StartSessionSearch(match, screen->most, screen->mode, screen->context_count, screen->contexts,
                      screen->property_count, screen->properties);
 }
@@ -215,7 +215,7 @@ void MatchSearchUpdate(Screen* screen, uint32_t frame) {
   SetValue(screen->busy_value, false);
 }
 
-void MatchSearchOnHide(Screen* screen) {
+void MatchSearchOnLeave(Screen* screen) {
   ScreenBaseOnLeave(screen);
   SetValue(screen->nothing_value, false);
   SetValue(screen->busy_value, false);
@@ -276,11 +276,11 @@ GUEST_FUNCTION(0x820FC900, MatchSearchInput);
 GUEST_FUNCTION(0x820FC110, MatchSearchHandleInput);
 GUEST_FUNCTION(0x820FCA68, MatchSearchFillResults);
 GUEST_FUNCTION(0x820FD4D0, MatchSearchUpdate);
-GUEST_FUNCTION(0x820FB9F0, MatchSearchOnHide);
+GUEST_ALIAS(0x820FB9F0, MatchSearchOnHide, MatchSearchOnLeave);
 GUEST_FUNCTION(0x820FBB18, MatchSearchTransitionIn);
 GUEST_FUNCTION(0x820FBBE0, MatchSearchTransitionOut);
 GUEST_TABLE(MatchSearchScreen, 0x82004C98, {kUpdate, Fn<MatchSearchUpdate>},
-            {kOnLeave, Fn<MatchSearchOnHide>}, {kTransitionIn, Fn<MatchSearchTransitionIn>},
+            {kOnLeave, Fn<MatchSearchOnLeave>}, {kTransitionIn, Fn<MatchSearchTransitionIn>},
             {kTransitionOut, Fn<MatchSearchTransitionOut>});
 
 }  // namespace tavrin

@@ -50,7 +50,7 @@ RefPtr<NamedObject> Host(uint32_t type, uint32_t public_places, uint32_t private
   bool open = false;
   if (match) {
     std::scoped_lock lock(match->lock);
-    SetSessionOption(match.get(), type == kRankedMatch ? kRankedSession : kStandardSession);
+    SetSessionKind(match.get(), type == kRankedMatch ? kRankedSession : kStandardSession);
     if (type == kRankedMatch)
       for (int i = 0; i < 3; ++i) console::SetUserPropertyValue(GetActiveUserIndex(), terms[i]);
     open = HostOnlineSession(match.get(), public_places, private_places, std::size(game.contexts),

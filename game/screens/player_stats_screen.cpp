@@ -104,8 +104,7 @@ void PlayerStatsScreenHandleInput(Screen* screen) {
     PlayerStatsScreenRefreshTable(screen);
   const float push = GetPush(pad).x;
   const auto count = static_cast<int32_t>(screen->players.size());
-  if (count > 0 && std::abs(push) > kPushed &&
-      screen->move_time + kStepTime < TimerNowSeconds(0)) {
+  if (count > 0 && std::abs(push) > kPushed && screen->move_time + kStepTime < TimerNowSeconds(0)) {
     screen->selected = (screen->selected + (push > 0 ? 1 : count - 1)) % count;
     PlayerStatsScreenRefreshTable(screen);
     screen->move_time = TimerNowSeconds(0);
@@ -145,7 +144,7 @@ void PlayerStatsScreenSetUp(Screen* screen) {
     const uint32_t count = std::min(GetSessionMemberCount(match.get()), Screen::kPanels);
     for (uint32_t i = 0; i < count; ++i) {
       SessionMember* const member = GetSessionMember(match.get(), i);
-      screen->players.push_back(member ? IdMapFindRef(match.get(), member->GetId()) : nullptr);
+      screen->players.push_back(member ? FindStatistics(match.get(), member->GetId()) : nullptr);
       if (member && screen->panels[i])
         LayoutSetRowTextWide(screen->panels[i].get(), kName, member->GetName());
     }
@@ -160,16 +159,17 @@ void PlayerStatsScreenHandleKey(Screen*, uint32_t key, uint32_t flags) {
   if (!(flags & kRepeated)) TimerIsPaused(0) ? TimerResume(0) : TimerPause(0);
 }
 
-void RampDownCallback(Screen* screen, float time) {
+void PlayerStatsScreenTransitionIn(Screen* screen, float time) {
   screen->position = PlaceFromSide(time);
 }
-void RampUpCallback(Screen* screen, float time) {
+void PlayerStatsScreenTransitionOut(Screen* screen, float time) {
   screen->position = PlaceToSide(time);
 }
 
 }  // namespace
 
-PlayerStatsScreen::PlayerStatsScreen() : table(MakeTextGrid(GetGameConfig()->player_stats_table, kColumns)) {
+PlayerStatsScreen::PlayerStatsScreen()
+    : table(MakeTextGrid(GetGameConfig()->player_stats_table, kColumns)) {
   for (auto& panel : panels) {
     panel = new Layout;
     if (!panel) continue;
@@ -198,6 +198,7 @@ GUEST_FUNCTION(0x820FA590, PlayerStatsScreenRefreshTable);
 GUEST_FUNCTION(0x820FA888, PlayerStatsScreenHandleKey);
 GUEST_TABLE(PlayerStatsScreen, 0x82004A50, {kStart, Fn<PlayerStatsScreenSetUp>},
             {kUpdate, Fn<PlayerStatsScreenUpdate>}, {kOnKey, Fn<PlayerStatsScreenHandleKey>},
-            {kTransitionIn, Fn<RampDownCallback>}, {kTransitionOut, Fn<RampUpCallback>});
+            {kTransitionIn, Fn<PlayerStatsScreenTransitionIn>},
+            {kTransitionOut, Fn<PlayerStatsScreenTransitionOut>});
 
 }  // namespace tavrin

@@ -84,7 +84,7 @@ void TimedPlayScreenPlayingStep(TimedPlayScreen* screen, uint32_t frame) {
   if (screen->end_time == 0) screen->end_time = TimerGetTime(0) + kGameTime;
   screen->board->statistics[kStatBestScore] = screen->board->score;
   // Who holds out is paid as one whose field is full.
-  if (TimerGetTime(0) >= screen->end_time) BoardHide(screen->board);
+  if (TimerGetTime(0) >= screen->end_time) BoardEndGame(screen->board);
   GameScreenPlayingStep(screen, frame);
 }
 

@@ -235,7 +235,7 @@ void TutorialScreenTransitionStep(TutorialScreen* screen, float progress) {
   SetValue(screen->running_value, false);
   EndAllSteps(screen);
   StopMusic(screen, 1);
-  if (screen->board) BoardHide(screen->board);
+  if (screen->board) BoardEndGame(screen->board);
   if (MoveCurtain(screen->curtain.get(), progress)) TutorialSetSceneShown(screen, false);
 }
 

@@ -42,7 +42,7 @@ float StateTime(const VersusScreen* screen) {
   return static_cast<float>(TimerGetTime(0) - screen->state_time);
 }
 
-void VersusShowListWhenReady(VersusScreen* screen) {
+void ShowScenery(VersusScreen* screen) {
   screen->scenery_is_new = false;
   if (!screen->scenery) return;
   SetItemsShown(screen->scenery.get(), true);
@@ -113,13 +113,13 @@ void ClosingStep(VersusScreen* screen) {
 void RunStep(VersusScreen* screen, uint32_t frame) {
   switch (screen->state) {
     case VersusState::kResults:
-      return VersusIntroStep(screen);
+      return VersusResultsStep(screen);
     case VersusState::kLoading:
       return WaitForLoad(screen);
     case VersusState::kDealing:
       return DealingStep(screen);
     case VersusState::kPlaying:
-      return VersusMatchUpdate(screen, frame);
+      return VersusPlayingStep(screen, frame);
     case VersusState::kClosing:
       return ClosingStep(screen);
     case VersusState::kReady:
@@ -163,7 +163,7 @@ void VersusScreenUpdate(VersusScreen* screen, uint32_t frame) {
   VersusHandleInput(screen);
   if (TimerIsPaused(0) && screen->free_camera) UpdateStickCamera(screen);
   if (screen->scenery_is_new && screen->scenery && ResourceIsReady(screen->scenery.get()))
-    VersusShowListWhenReady(screen);
+    ShowScenery(screen);
   RunStep(screen, frame);
   if (screen->state != VersusState::kDealing && screen->state != VersusState::kPlaying) return;
   if (frame == static_cast<uint32_t>(screen->start_frame + 1)) StartMusic(screen);
@@ -226,17 +226,16 @@ GUEST_ALIAS(0x82107C60, VersusScreenDtor, guest::Destruct<VersusScreen>);
 GUEST_ALIAS(0x82108958, VersusScreenDelete, guest::Delete<VersusScreen>);
 GUEST_FUNCTION(0x82101EB8, VersusSetPlayerUsers);
 GUEST_FUNCTION(0x82102550, VersusSetState);
-GUEST_FUNCTION(0x821024C8, VersusShowListWhenReady);
+GUEST_ALIAS(0x821024C8, VersusShowListWhenReady, ShowScenery);
 GUEST_FUNCTION(0x821025D0, VersusApplySceneSlots);
 GUEST_FUNCTION(0x82104A70, VersusHandleInput);
 GUEST_FUNCTION(0x82104868, VersusStartMatch);
 GUEST_FUNCTION(0x82106BE0, VersusScreenUpdate);
-GUEST_TABLE(VersusScreen, 0x82006518, {kStart, Fn<VersusScreenBeginMatch>},
-            {kUpdate, Fn<VersusScreenUpdate>}, {kOnEnter, Fn<VersusActivate>},
-            {kOnLeave, Fn<VersusDeactivate>}, {kOnKey, Fn<VersusKeyDown>},
-            {kTransitionOut, Fn<VersusFadeStep>}, {kOnCovered, Fn<VersusPauseClocks>},
-            {kOnUncovered, Fn<VersusResume>}, {kOnNotification, Fn<VersusOnNotification>},
-            {kOnSignInChanged, Fn<VersusCheckPlayersSignedIn>}, {kPause, Fn<VersusPause>},
+GUEST_TABLE(VersusScreen, 0x82006518, {kStart, Fn<VersusSetUp>}, {kUpdate, Fn<VersusScreenUpdate>},
+            {kOnEnter, Fn<VersusOnEnter>}, {kOnLeave, Fn<VersusOnLeave>}, {kOnKey, Fn<VersusOnKey>},
+            {kTransitionOut, Fn<VersusTransitionOut>}, {kOnCovered, Fn<VersusOnCovered>},
+            {kOnUncovered, Fn<VersusOnUncovered>}, {kOnNotification, Fn<VersusOnNotification>},
+            {kOnSignInChanged, Fn<VersusOnSignInChanged>}, {kPause, Fn<VersusPause>},
             {kOnCommand, Fn<VersusOnCommand>}, {kKeepsScene, Fn<KeepsBoard>});
 
 }  // namespace tavrin

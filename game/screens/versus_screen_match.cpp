@@ -72,7 +72,7 @@ void ApplyLevel(VersusScreen* screen) {
     board->multiplier = static_cast<int32_t>(+screen->level);
 }
 
-void VersusMatchUpdate(VersusScreen* screen, uint32_t frame) {
+void VersusPlayingStep(VersusScreen* screen, uint32_t frame) {
   if (TimerGetTime(0) - screen->level_time > screen->level_length) RaiseLevel(screen);
   for (int i = 0; i < VersusScreen::kPlayers; ++i)
     if (screen->markers[i]) screen->markers[i]->visible = BoardIsToppedOut(screen->boards[i]);
@@ -98,6 +98,6 @@ void VersusMatchUpdate(VersusScreen* screen, uint32_t frame) {
   first->statistics[kStatRoundsLost] = second->statistics[kStatRoundsWon] = losses;
 }
 
-GUEST_FUNCTION(0x82102FA8, VersusMatchUpdate);
+GUEST_ALIAS(0x82102FA8, VersusMatchUpdate, VersusPlayingStep);
 
 }  // namespace tavrin

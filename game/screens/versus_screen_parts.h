@@ -14,17 +14,17 @@ void VersusSetState(VersusScreen* screen, VersusState state);
 
 // Makes everything ready for a match, unless one is played. Before the first one, the game may have
 // to load what it shows.
-void VersusScreenBeginMatch(VersusScreen* screen);
+void VersusSetUp(VersusScreen* screen);
 void PlaceBoards(VersusScreen* screen);
 void VersusStartMatch(VersusScreen* screen);
 
-void VersusMatchUpdate(VersusScreen* screen, uint32_t frame);
+void VersusPlayingStep(VersusScreen* screen, uint32_t frame);
 // Gives the level to both boards.
 void ApplyLevel(VersusScreen* screen);
 
 // Results.
 void VersusRefreshStatsList(VersusScreen* screen);
-void VersusIntroStep(VersusScreen* screen);
+void VersusResultsStep(VersusScreen* screen);
 void HideVersusResults(VersusScreen* screen);
 // The texts of both boards, from 0 to 1.
 void VersusSetBoardsFade(VersusScreen* screen, float fade);
@@ -32,14 +32,14 @@ void VersusSetBoardsFade(VersusScreen* screen, float fade);
 void VersusSetSceneShown(VersusScreen* screen, bool shown);
 
 // Functions of other slots.
-void VersusActivate(VersusScreen* screen);
-void VersusDeactivate(VersusScreen* screen);
-void VersusKeyDown(VersusScreen* screen, uint32_t key, uint32_t flags);
-void VersusFadeStep(VersusScreen* screen, float progress);
-void VersusPauseClocks(VersusScreen* screen);
-void VersusResume(VersusScreen* screen);
+void VersusOnEnter(VersusScreen* screen);
+void VersusOnLeave(VersusScreen* screen);
+void VersusOnKey(VersusScreen* screen, uint32_t key, uint32_t flags);
+void VersusTransitionOut(VersusScreen* screen, float progress);
+void VersusOnCovered(VersusScreen* screen);
+void VersusOnUncovered(VersusScreen* screen);
 void VersusOnNotification(VersusScreen* screen, uint32_t id, uint32_t parameter);
-void VersusCheckPlayersSignedIn(VersusScreen* screen);
+void VersusOnSignInChanged(VersusScreen* screen);
 void VersusPause(VersusScreen* screen);
 void VersusOnCommand(VersusScreen* screen, const char* command);
 

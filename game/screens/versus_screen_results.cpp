@@ -69,7 +69,7 @@ void VersusSetBoardsFade(VersusScreen* screen, float fade) {
     if (board) board->SetTextAlpha(1 - fade);
 }
 
-void VersusIntroStep(VersusScreen* screen) {
+void VersusResultsStep(VersusScreen* screen) {
   // What the list places belongs to the screen.
   const RefPtr<ScreenContext> context = GetCurrentScreenContext();
   SetCurrentScreenContext(screen->context);
@@ -90,6 +90,6 @@ void HideVersusResults(VersusScreen* screen) {
 GUEST_FUNCTION(0x82102170, VersusRefreshStatsList);
 GUEST_FUNCTION(0x821023B8, VersusScrollStatsByStick);
 GUEST_FUNCTION(0x82101D48, VersusSetBoardsFade);
-GUEST_FUNCTION(0x821034C0, VersusIntroStep);
+GUEST_ALIAS(0x821034C0, VersusIntroStep, VersusResultsStep);
 
 }  // namespace tavrin

@@ -62,7 +62,7 @@ void SetUpBoards(VersusScreen* screen) {
   PlaceBoards(screen);
 }
 
-void VersusSetupStatsPanel(VersusScreen* screen) {
+void SetUpResults(VersusScreen* screen) {
   if (!screen->results_context) screen->results_context = SetUpResultsContext();
   if (screen->statistics) return;
   screen->statistics = MakeTextGrid(GetGameConfig()->versus_stats, VersusScreen::kPlayers);
@@ -119,7 +119,7 @@ void PlaceBoards(VersusScreen* screen) {
   screen->boards[1]->origin = Float3{centre.x + offset.x, centre.y + offset.y, offset.z};
 }
 
-void VersusScreenBeginMatch(VersusScreen* screen) {
+void VersusSetUp(VersusScreen* screen) {
   if (screen->state == VersusState::kPlaying) return;
   SetUpScreenCamera(screen);
   for (const int timer : {0, 1})
@@ -147,7 +147,7 @@ void VersusScreenBeginMatch(VersusScreen* screen) {
   screen->unused_5080 = -1;
   screen->unused_5152 = FindResource<RenderContext>(kScreenEffects);
   screen->unused_5200[0] = screen->unused_5200[1] = theme->camera_eye;
-  VersusSetupStatsPanel(screen);
+  SetUpResults(screen);
   BindEffects(screen);
   BindPanels(screen);
   BindValues(screen);
@@ -156,7 +156,7 @@ void VersusScreenBeginMatch(VersusScreen* screen) {
   ApplyLevel(screen);
 }
 
-GUEST_FUNCTION(0x82104DB8, VersusScreenBeginMatch);
-GUEST_FUNCTION(0x82104640, VersusSetupStatsPanel);
+GUEST_ALIAS(0x82104DB8, VersusScreenBeginMatch, VersusSetUp);
+GUEST_ALIAS(0x82104640, VersusSetupStatsPanel, SetUpResults);
 
 }  // namespace tavrin

@@ -55,7 +55,7 @@ void VersusSetSceneShown(VersusScreen* screen, bool shown) {
     if (board) board->SetShown(shown);
 }
 
-void VersusActivate(VersusScreen* screen) {
+void VersusOnEnter(VersusScreen* screen) {
   SetValue(GetOrCreateTuningValue(kNeedsPlayer), 0);
   CameraMoveSetEnabled(false);
   ShowEffectVisuals(true);
@@ -67,7 +67,7 @@ void VersusActivate(VersusScreen* screen) {
   screen->OnShown();
 }
 
-void VersusDeactivate(VersusScreen* screen) {
+void VersusOnLeave(VersusScreen* screen) {
   PadStopAllVibration();
   ShowEffectVisuals(false);
   VersusSetSceneShown(screen, false);
@@ -88,13 +88,13 @@ void VersusPause(VersusScreen* screen) {
   ShowContext(kCursorContext, false);
 }
 
-void VersusPauseClocks(VersusScreen*) {
+void VersusOnCovered(VersusScreen*) {
   PadStopAllVibration();
   TimerPause(0);
   TimerPause(1);
 }
 
-void VersusResume(VersusScreen* screen) {
+void VersusOnUncovered(VersusScreen* screen) {
   screen->OnShown();
   ResumeClocks();
   ShowContext(kCursorContext, true);
@@ -102,7 +102,7 @@ void VersusResume(VersusScreen* screen) {
   SetValue(screen->play_value, screen->state == VersusState::kPlaying);
 }
 
-void VersusFadeStep(VersusScreen* screen, float progress) {
+void VersusTransitionOut(VersusScreen* screen, float progress) {
   if (TimerIsPaused(0)) ResumeClocks();
   if (MoveCurtain(screen->curtain.get(), progress)) VersusSetSceneShown(screen, false);
   HideVersusResults(screen);
@@ -117,7 +117,7 @@ void VersusOnNotification(VersusScreen* screen, uint32_t id, uint32_t parameter)
     screen->Pause();
 }
 
-void VersusCheckPlayersSignedIn(VersusScreen* screen) {
+void VersusOnSignInChanged(VersusScreen* screen) {
   for (const PlayBoard* const board : screen->boards) {
     Be<uint64_t> id;
     if (!board || (console::QueryUserXuid(board->user, &id) == console::kSuccess && id)) continue;
@@ -135,7 +135,7 @@ void VersusOnCommand(VersusScreen* screen, const char* command) {
   ShowScreenByName(kMainScreen, 0);
 }
 
-void VersusKeyDown(VersusScreen*, uint32_t key, uint32_t flags) {
+void VersusOnKey(VersusScreen*, uint32_t key, uint32_t flags) {
   if (flags & kRepeated) return;
   switch (key) {
     case 'L':
@@ -151,15 +151,15 @@ void VersusKeyDown(VersusScreen*, uint32_t key, uint32_t flags) {
 }
 
 GUEST_FUNCTION(0x821042A8, VersusSetSceneShown);
-GUEST_FUNCTION(0x82104BF0, VersusActivate);
-GUEST_FUNCTION(0x82104CD0, VersusDeactivate);
+GUEST_ALIAS(0x82104BF0, VersusActivate, VersusOnEnter);
+GUEST_ALIAS(0x82104CD0, VersusDeactivate, VersusOnLeave);
 GUEST_FUNCTION(0x82104098, VersusPause);
-GUEST_FUNCTION(0x82101DC0, VersusPauseClocks);
-GUEST_FUNCTION(0x82104198, VersusResume);
-GUEST_FUNCTION(0x821044B0, VersusFadeStep);
+GUEST_ALIAS(0x82101DC0, VersusPauseClocks, VersusOnCovered);
+GUEST_ALIAS(0x82104198, VersusResume, VersusOnUncovered);
+GUEST_ALIAS(0x821044B0, VersusFadeStep, VersusTransitionOut);
 GUEST_FUNCTION(0x82101DF0, VersusOnNotification);
-GUEST_FUNCTION(0x82103638, VersusCheckPlayersSignedIn);
+GUEST_ALIAS(0x82103638, VersusCheckPlayersSignedIn, VersusOnSignInChanged);
 GUEST_FUNCTION(0x821027E8, VersusOnCommand);
-GUEST_FUNCTION(0x82103E10, VersusKeyDown);
+GUEST_ALIAS(0x82103E10, VersusKeyDown, VersusOnKey);
 
 }  // namespace tavrin

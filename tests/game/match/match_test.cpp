@@ -129,7 +129,7 @@ TEST(Match, WhatWasSaidAfterAMatchDoesNotCountInTheNext) {
   party.StartRound();
   for (int machine : {0, 1}) party.Use(machine)->board = boards[machine];
   party.Frames(4);
-  EXPECT_FALSE(SessionIdMapCoversPlayers(party.Use(0)));
+  EXPECT_FALSE(HasAllStatistics(party.Use(0)));
   EXPECT_EQ(party.Player(0, 0)->place, 0);
 }
 

@@ -251,83 +251,79 @@ Value Expressions::Zero(const Type& type) {
   return Expressions().Cast(Number(0, type.base == Base::kFloat ? Base::kFloat : Base::kInt), type);
 }
 
+void Expressions::Split(Value part, const Type& type, Pieces* pieces) {
+  if (!part.type.sizes.empty()) {
+    pieces->before += Shorten(part);
+    for (int i = 0; i < part.type.sizes[0]; ++i)
+      Split(At(part, Number(i, Base::kInt)), type, pieces);
+  } else if (part.type.structure) {
+    pieces->before += Shorten(part);
+    for (const Variable& member : part.type.structure->members)
+      Split(Member(part, member.name), type, pieces);
+  } else if (part.type.IsMatrix()) {
+    pieces->before += Shorten(part);
+    for (int i = 0; i < part.type.rows; ++i) Split(At(part, Number(i, Base::kInt)), type, pieces);
+  } else if (part.type.IsNumeric()) {
+    pieces->vectors.push_back(std::move(part));
+  } else {
+    Fail(part.type.Name() + " can't become a part of " + type.Name());
+  }
+}
+
+std::string Expressions::Join(const Type& type, Pieces* pieces) {
+  std::string code = type.GlslName() + "(";
+  const char* comma = "";
+  const auto put = [&](const std::string& text) {
+    code.append(comma).append(text);
+    comma = ", ";
+  };
+  if (!type.sizes.empty()) {
+    Type element = type;
+    element.sizes.clear();
+    const int size = std::accumulate(type.sizes.begin(), type.sizes.end(), 1, std::multiplies<>());
+    for (int i = 0; i < size; ++i) put(Join(element, pieces));
+  } else if (type.structure) {
+    for (const Variable& member : type.structure->members) put(Join(member.type, pieces));
+  } else {
+    for (int left = type.rows * type.columns; left > 0;) {
+      Value& vector = pieces->vectors[pieces->next];
+      const int columns = vector.type.columns, used = pieces->used;
+      const int taken = std::min(left, columns - used);
+      if (taken < columns) pieces->before += Shorten(vector);
+      put(taken < columns ? vector.code + "." + std::string("xyzw", used + taken).substr(used)
+                          : vector.code);
+      left -= taken;
+      pieces->used = (used + taken) % columns;
+      if (pieces->used == 0) ++pieces->next;
+    }
+  }
+  return code + ")";
+}
+
 Value Expressions::Construct(const Type& type, std::vector<Value> parts) {
   if (type.IsNumeric() && parts.size() == 1) return Convert(std::move(parts[0]), type);
-  std::string before;
   Value result{.type = type};
-  result.is_constant = true;
-  bool is_known = true;
-
-  // Single vectors and numbers.
-  std::vector<Value> vectors;
-  const auto add = [&](const auto& self, Value part) -> void {
-    if (!part.type.sizes.empty()) {
-      before += Shorten(part);
-      for (int i = 0; i < part.type.sizes[0]; ++i) self(self, At(part, Number(i, Base::kInt)));
-    } else if (part.type.structure) {
-      before += Shorten(part);
-      for (const Variable& member : part.type.structure->members)
-        self(self, Member(part, member.name));
-    } else if (part.type.IsMatrix()) {
-      before += Shorten(part);
-      for (int i = 0; i < part.type.rows; ++i) self(self, At(part, Number(i, Base::kInt)));
-    } else if (part.type.IsNumeric()) {
-      result.depth = std::max(result.depth, part.depth);
-      vectors.push_back(std::move(part));
-    } else {
-      Fail(part.type.Name() + " can't become a part of " + type.Name());
-    }
-  };
+  result.is_constant = std::ranges::all_of(parts, &Value::is_constant);
+  const bool is_known =
+      std::ranges::none_of(parts, [](const Value& part) { return part.known.empty(); });
+  Pieces pieces;
   for (Value& part : parts) {
-    is_known &= !part.known.empty();
-    result.is_constant &= part.is_constant;
-    result.known.insert(result.known.end(), part.known.begin(), part.known.end());
-    add(add, std::move(part));
+    if (is_known) result.known.insert(result.known.end(), part.known.begin(), part.known.end());
+    Split(std::move(part), type, &pieces);
   }
 
   int total = 0;
-  for (const Value& vector : vectors) total += vector.type.columns;
+  for (const Value& vector : pieces.vectors) {
+    total += vector.type.columns;
+    result.depth = std::max(result.depth, vector.depth);
+  }
   const int count = type.Count();
   if (total != count)
     Fail(type.Name() + " takes " + std::to_string(count) + " numbers, not " +
          std::to_string(total));
-  if (!is_known) result.known.clear();
 
-  size_t at = 0;
-  int used = 0;
-  const auto build = [&](const auto& self, const Type& part) -> std::string {
-    std::string code = part.GlslName() + "(";
-    const char* comma = "";
-    const auto put = [&](const std::string& text) {
-      code.append(comma).append(text);
-      comma = ", ";
-    };
-    if (!part.sizes.empty()) {
-      Type element = part;
-      element.sizes.clear();
-      const int size =
-          std::accumulate(part.sizes.begin(), part.sizes.end(), 1, std::multiplies<>());
-      for (int i = 0; i < size; ++i) put(self(self, element));
-    } else if (part.structure) {
-      for (const Variable& member : part.structure->members) put(self(self, member.type));
-    } else {
-      for (int left = part.rows * part.columns; left > 0;) {
-        Value& vector = vectors[at];
-        const int taken = std::min(left, vector.type.columns - used);
-        if (taken < vector.type.columns) before += Shorten(vector);
-        put(taken < vector.type.columns ? vector.code + "." +
-                                              std::string("xyzw").substr(static_cast<size_t>(used),
-                                                                         static_cast<size_t>(taken))
-                                        : vector.code);
-        left -= taken;
-        used += taken;
-        if (used == vector.type.columns) ++at, used = 0;
-      }
-    }
-    return code + ")";
-  };
-  result.code = build(build, type);
-  if (!before.empty()) result.code = "(" + before + result.code + ")";
+  result.code = Join(type, &pieces);
+  if (!pieces.before.empty()) result.code = "(" + pieces.before + result.code + ")";
   if (result.is_constant && result.type.IsNumber() && is_known)
     return Number(result.known[0], type.base);
   for (double& number : result.known)

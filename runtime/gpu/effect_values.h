@@ -149,6 +149,15 @@ class Expressions {
   Value SetShape(Value value, int rows, int columns);
   Value SetBase(Value value, Base base);
   Type CommonShape(const Value& a, const Value& b) const;
+  // What a value is made of: vectors and numbers, and how far they have been used.
+  struct Pieces {
+    std::vector<Value> vectors;
+    size_t next = 0;
+    int used = 0;        // columns of the next vector
+    std::string before;  // code that goes first
+  };
+  void Split(Value part, const Type& type, Pieces* pieces);
+  std::string Join(const Type& type, Pieces* pieces);
   Value MatrixElements(Value matrix, std::string_view name);
   Value Multiply(Value a, Value b);
   Value CallTexture(std::string_view name, std::vector<Value>& arguments);

@@ -211,9 +211,9 @@ TEST_F(Screens, LeadThroughMenus) {
     b_a = { action = 4 } b_b = { action = 6 } b_x = { action = 9 target = "go " })");
   folder.Write("data/left.mnu", R"(items = {
     0 = { label_key = "Nothing" selectable = no }
-    1 = { label_key = "Next" third_text = "data\b.scr" flags = 4 }
+    1 = { label_key = "Next" target = "data\b.scr" flags = 4 }
     2 = { }
-    3 = { label_key = "Sound" third_text = "data\c.scr" action = 1 } })");
+    3 = { label_key = "Sound" target = "data\c.scr" action = 1 } })");
   folder.Write("data/right.mnu",
                "items = { 0 = { label_key = \"Level\" shown_tuning = \"level\" } }");
   ShowScreenByName("data/menu.scr", 0);

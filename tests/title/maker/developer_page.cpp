@@ -18,7 +18,7 @@ std::string MakeMenu(std::initializer_list<const char*> screens) {
   for (const std::string screen : screens)
     text += "  " + std::to_string(index++) + " = { label_key = \"" + screen +
             ".scr\" font_name = \"data\\fonts\\text.fnt\" label_size = 0.00139 selected_size = 1.2 "
-            "action = 1 third_text = \"data\\screens\\" +
+            "action = 1 target = \"data\\screens\\" +
             screen + ".scr\" }\n";
   return text + "}\n";
 }

@@ -51,6 +51,32 @@ TEST(WholeGames, EndByTheRules) {
   }
 }
 
+// Minutes that a game lasts on average, for somebody who needs so many frames for each press, and
+// as many more to find the next move.
+double MeasureGames(int press, int search) {
+  constexpr int kCount = 5;
+  BoardInPlay game;
+  int frames = 0;
+  for (int seed = 1; seed <= kCount; ++seed) {
+    game.Start({.seed = seed});
+    CardPlayer player(game.board);
+    for (int wait = 0; game.board->running; ++frames) {
+      const uint16_t buttons = wait-- > 0 ? 0 : player.Play().buttons;
+      game.Frame(buttons);
+      if (buttons) wait = press + (buttons & (kPadB | kPadX) ? search : 0);
+    }
+  }
+  return frames / (60.0 * kMinute * kCount);
+}
+
+TEST(WholeGames, LastLongerForWhoPlaysBetter) {
+  const double beginner = MeasureGames(20, 60), good = MeasureGames(7, 12);
+  EXPECT_GT(beginner, 3);
+  EXPECT_LT(beginner, 8);
+  EXPECT_GT(good, 1.5 * beginner);
+  EXPECT_LT(good, 20);
+}
+
 TEST(WholeGames, AreTheSameWithTheSameButtons) {
   BoardInPlay game({.seed = 5, .level = 9});
   const auto scores = Play(&game, 2 * kMinute);

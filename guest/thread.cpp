@@ -28,7 +28,7 @@ struct Stack {
   bool takes_turns = false;
   Turn turn;
 };
-constinit Stack stacks[kMaxThreads];
+Stack stacks[kMaxThreads];
 std::mutex stacks_mutex;
 
 void* PlaceOf(const Stack* stack) { return ToHost(kStacks.start + (stack - stacks) * kStackSize); }

@@ -20,11 +20,11 @@ void SerializeRow(BoardRow* row, Archive* archive, BoardBase* board) {
   }
 }
 
+// A damaged recording may have fewer rows than a board needs.
 void SerializeRows(Archive* archive, BoardBase* board) {
   const uint32_t count = SerializeCount(archive, board->rows.size(), BoardRow::kColumns);
-  if (archive->IsReading() && count > 0) board->rows.resize(count);
-  for (uint32_t row = 0; row < board->rows.size(); ++row)
-    SerializeRow(&board->rows[row], archive, board);
+  if (archive->IsReading()) board->rows.resize(std::max(count, BoardBase::kStoredRows));
+  for (uint32_t row = 0; row < count; ++row) SerializeRow(&board->rows[row], archive, board);
 }
 
 // The stage ends when its last level does.

@@ -1,5 +1,6 @@
 #include "game/engine/timer_table.h"
 
+#include <cmath>
 #include <mutex>
 #include <new>
 
@@ -71,6 +72,16 @@ void UpdateTimer(TimerRecord* timer) {
   ++timer->update_count;
 }
 
+// Whether a clock goes on from there. It would stand still for good at a time that is no number, or
+// beside which a frame is nothing.
+bool CanRun(const TimerSnapshot& clock) {
+  constexpr double kLongest = 1e9;  // seconds
+  for (const double value :
+       {clock.delta, clock.raw_delta, clock.time, clock.raw_time, clock.scale, clock.measured})
+    if (!(std::abs(value) < kLongest)) return false;
+  return clock.scale > 0;
+}
+
 TimerRecord* TimerRecordInit(TimerRecord* timer) { return ::new (timer) TimerRecord; }
 
 }  // namespace
@@ -136,6 +147,7 @@ void TimerSaveSnapshot(TimerSnapshot* snapshot, int timer) {
   *snapshot = {from.delta, from.raw_delta, from.time, from.raw_time, from.scale, from.measured};
 }
 void TimerRestoreSnapshot(const TimerSnapshot* snapshot, int timer) {
+  if (!CanRun(*snapshot)) return guest::LogError("a recording is damaged: its clock can't run");
   TimerRecord& to = kTimers[timer];
   to.delta = snapshot->delta;
   to.raw_delta = snapshot->raw_delta;

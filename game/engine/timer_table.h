@@ -80,6 +80,7 @@ void TimerSetScale(double scale, int timer);
 void SetTimeSource(TimeSource* source);
 TimeSource* GetTimeSource();
 void TimerSaveSnapshot(TimerSnapshot* snapshot, int timer);
+// A clock keeps its own time when the one of the snapshot, which may come from a file, can't go on.
 void TimerRestoreSnapshot(const TimerSnapshot* snapshot, int timer);
 
 }  // namespace tavrin

@@ -1,6 +1,5 @@
 #include "game/input/replay_recorder.h"
 
-#include <cmath>
 #include <cstring>
 
 #include "game/engine/active_user.h"
@@ -68,12 +67,6 @@ uint32_t ReplayGetFrameTicks(ReplayRecorder* recorder) {
 
 void ReplayOnTimerResume(ReplayRecorder* recorder) {
   TimerRestoreSnapshot(&recorder->end_of_frame, 0);
-}
-
-// The game clock goes on from a recording's, also after the playback. It would stand still for good
-// with one that can't run.
-bool CanRun(const TimerSnapshot& clock) {
-  return clock.scale > 0 && std::isfinite(clock.scale + clock.time + clock.raw_time);
 }
 
 }  // namespace
@@ -166,10 +159,6 @@ void ReplaySeek(ReplayRecorder* recorder, uint32_t frame) {
 
 bool ReplaySerialize(ReplayRecorder* recorder, Archive* archive) {
   SerializeBytes(archive, &recorder->start, sizeof recorder->start);
-  if (archive->IsReading() && !CanRun(recorder->start)) {
-    guest::LogError("a recording is damaged: its clock can't run");
-    TimerSaveSnapshot(&recorder->start, 0);
-  }
   return SerializeList(archive, &recorder->ticks) && SerializeList(archive, &recorder->inputs);
 }
 

@@ -125,12 +125,15 @@ TEST(BoardMoves, AreTheSameFromAStoredState) {
   EXPECT_EQ(game.board->score, 400u);
   EXPECT_EQ(game.Rows(), rows);
 
-  // What is cut off doesn't bring it down.
+  // The board still has all its rows when some are cut off.
+  const int traps = guest::TrapCount();
   for (uint32_t size = 0; size < bytes.size(); size += 97) {
     MemoryStream part(bytes.data(), size);
     Archive reader(&part);
     SerializeBoardState(game.board, &reader);
+    game.Run(0.1);
   }
+  EXPECT_EQ(guest::TrapCount(), traps);
 }
 
 }  // namespace

@@ -127,5 +127,19 @@ TEST_F(Timers, ASnapshotBringsThemBack) {
   EXPECT_EQ(TimerGetScale(0), 1);
 }
 
+TEST_F(Timers, GoOnAfterADamagedSnapshot) {
+  for (Be<double> TimerSnapshot::*const part : {&TimerSnapshot::time, &TimerSnapshot::scale}) {
+    for (const double damage : {double{NAN}, double{INFINITY}, -1e300}) {
+      TimerSnapshot snapshot;
+      TimerSaveSnapshot(&snapshot, 0);
+      snapshot.*part = damage;
+      TimerRestoreSnapshot(&snapshot, 0);
+      const double before = TimerGetTime(0);
+      UpdateTimers();
+      EXPECT_GT(TimerGetTime(0), before) << damage;
+    }
+  }
+}
+
 }  // namespace
 }  // namespace tavrin

@@ -1,0 +1,156 @@
+// A page of the title in whose text files some words are changed. It is shown and drawn for some
+// frames, while somebody presses buttons.
+#include <fcntl.h>
+#include <sys/stat.h>
+
+#include <map>
+#include <vector>
+
+#include "tests/fuzz/guest.h"
+#include "tests/fuzz/input.h"
+#include "tests/fuzz/running_title.h"
+
+using namespace tavrin;
+namespace fs = std::filesystem;
+
+namespace {
+
+struct Page {
+  std::string name;
+  std::vector<std::string> files{};  // that it reads
+};
+
+// What stands in place of a number, and of anything.
+constexpr std::string_view kNumbers[] = {
+    "0",           "-1",    "1",     "2",    "7",   "33",  "1000", "-70000",    "2147483647",
+    "-2147483648", "1e-30", "-1e30", "1e39", "nan", "0.3", "255",  "0xFFFFFFFF"};
+constexpr std::string_view kWords[] = {"{", "}",    "(",  ")",       "=",         "\"",       "//",
+                                       "",  "%s%n", "no", "(0 0 0)", "{ 0 = 1 }", "white.dds"};
+
+struct Title : tests::SmallTitle {
+  Title() {
+    for (const auto& entry : fs::directory_iterator(path / "data/screens"))
+      pages.push_back({"data\\screens\\" + entry.path().filename().string()});
+    std::ranges::sort(pages, {}, &Page::name);
+  }
+
+  // Says which text files are read from now on.
+  void Watch() const {
+    const timespec times[] = {{0, 0}, {0, UTIME_OMIT}};
+    for (const std::string& name : ListTexts())
+      utimensat(AT_FDCWD, (path / name).c_str(), times, 0);
+  }
+  std::vector<std::string> ListRead() const {
+    std::vector<std::string> names = ListTexts();
+    std::erase_if(names, [&](const std::string& name) {
+      struct stat state;
+      return stat((path / name).c_str(), &state) != 0 || state.st_atime == 0;
+    });
+    return names;
+  }
+
+  std::vector<Page> pages;
+
+ private:
+  std::vector<std::string> ListTexts() const {
+    constexpr std::string_view kOthers = ".dds .wav .fx .fnt .png .rec .xex";
+    std::vector<std::string> names;
+    for (const auto& entry : fs::recursive_directory_iterator(path))
+      if (entry.is_regular_file() &&
+          kOthers.find(entry.path().extension().string()) == std::string_view::npos)
+        names.push_back(fs::relative(entry.path(), path).string());
+    std::ranges::sort(names);
+    return names;
+  }
+};
+
+bool IsInWord(char c) { return std::isalnum(static_cast<unsigned char>(c)) || strchr("_-.\\", c); }
+bool IsNumber(std::string_view word) {
+  return word.find_first_not_of("-.0123456789") > word.size();
+}
+
+// All but comments.
+std::vector<std::string_view> FindWords(std::string_view text) {
+  std::vector<std::string_view> words;
+  for (size_t i = 0, end; i < text.size(); i = end) {
+    end = i + 1;
+    if (text.substr(i, 2) == "//") end = std::min(text.find('\n', i), text.size());
+    if (text[i] <= ' ' || text[i] == '/') continue;
+    while (IsInWord(text[i]) && end < text.size() && IsInWord(text[end])) ++end;
+    words.push_back(text.substr(i, end - i));
+  }
+  return words;
+}
+
+void ChangeWord(std::string* text, tests::Input* input) {
+  const auto words = FindWords(*text);
+  if (words.empty()) return;
+  const std::string_view word = words[input->Take(words.size())];
+  const size_t choice = input->Take(256);
+  std::string next;
+  if (IsNumber(word) && choice < 200) {
+    next = kNumbers[choice % std::size(kNumbers)];
+  } else if (choice < 2 * std::size(kWords)) {
+    next = kWords[choice / 2];
+  } else {
+    next = words[choice * 7 % words.size()];
+  }
+  text->replace(static_cast<size_t>(word.data() - text->data()), word.size(), next);
+}
+
+// What a player has: progress, results and a saved game.
+std::map<std::string, std::string> MakePlayer() {
+  SaveData progress;
+  progress.credits = 500u;
+  return {{"profile/63E83FFF", {reinterpret_cast<const char*>(&progress), sizeof progress}},
+          {"profile/leaderboards", "3 20000002=31200\n4 20000002=500 2000000B=7\n"},
+          {"profile/players", "@E000000000000009 Somebody\n3 20000002=77\n"},
+          {"saves/game_1/files/game_1", tests::ReadTitleFile("data/puzzles/first_light.rec")}};
+}
+
+void Show(const std::string& page, tests::Input* input) {
+  tests::RunningTitle title;
+  ShowScreenByName(page.c_str(), 0);
+  for (int i = 0; i < 16; ++i) title.Frame(0, 0, 0.25);
+  for (int i = 0; i < 25; ++i) {
+    const uint32_t buttons = input->IsAtEnd() ? kPadA : 1 << input->Take(32);
+    title.Frame(static_cast<uint16_t>(buttons), static_cast<uint16_t>(buttons >> 16));
+    for (int k = 0; k < 3; ++k) title.Frame();
+  }
+}
+
+}  // namespace
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+  static Title title;
+  static const std::map<std::string, std::string> player = MakePlayer();
+  const tests::UserFolder user;
+  for (const auto& [name, bytes] : player) user.Write(name.c_str(), bytes);
+  tests::Input input(data, size);
+  Page& page = title.pages[input.Take(title.pages.size())];
+  if (page.files.empty()) {
+    title.Watch();
+    tests::Input none(nullptr, 0);
+    tests::RunOnLoadedTitle([&] { Show(page.name, &none); });
+    page.files = title.ListRead();
+  }
+  std::map<std::string, std::string> before;
+  for (size_t changes = input.Take(8); changes > 0; --changes) {
+    size_t number = input.Take(player.size() + page.files.size());
+    if (number < player.size()) {
+      const std::string name = std::next(player.begin(), static_cast<int>(number))->first;
+      std::string bytes = user.Read(name.c_str());
+      tests::ChangeBytes(&bytes, input.Take(bytes.size()), &input);
+      user.Write(name.c_str(), bytes);
+      continue;
+    }
+    const std::string& name = page.files[number - player.size()];
+    std::string text = title.Read(name.c_str());
+    before.emplace(name, text);
+    ChangeWord(&text, &input);
+    title.Write(name.c_str(), text);
+  }
+  tests::RunOnLoadedTitle([&] { Show(page.name, &input); });
+  for (const auto& [name, text] : before) title.Write(name.c_str(), text);
+  return 0;
+}

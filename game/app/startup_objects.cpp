@@ -2,6 +2,7 @@
 #include "game/engine/resource_cache.h"
 #include "game/engine/tuning_value.h"
 #include "game/render/camera.h"
+#include "game/render/draw_order.h"
 #include "game/render/frame.h"
 #include "game/render/render_context.h"
 #include "game/screens/factories.h"
@@ -10,7 +11,6 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kFrontEnd{0x820013E0}, kFlatCamera{0x82004840};
-constexpr uint32_t kOverAllOthers = 32766;
 
 // What players choose for a match that they host, and look for in others.
 constexpr title::Text kTotalSlots{0x82003DD4}, kPublicSlots{0x820040D0};
@@ -25,7 +25,7 @@ void SetUpFrontEnd() {
   const auto context = GetOrCreateResource<RenderContext>(kFrontEnd);
   if (!context) return;
   context->camera = FindResource<Camera>(kFlatCamera);
-  context->priority = kOverAllOthers;
+  context->priority = draw_order::kFrontEnd;
   context->resolves = false;
   RegisterRenderContext(context.get());
 }

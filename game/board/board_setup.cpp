@@ -8,6 +8,7 @@
 #include "game/engine/resource_cache.h"
 #include "game/engine/tuning_value.h"
 #include "game/render/camera.h"
+#include "game/render/draw_order.h"
 #include "game/render/frame.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
@@ -26,7 +27,6 @@ constexpr title::Text kStartLevel{0x820033B8}, kLevel{0x8200A058};
 constexpr title::Text kSceneCamera{0x82006500}, kSceneTarget{0x82006058};
 constexpr title::Text kPieces{0x82005B40}, kMarkers{0x82005B30}, kFlatTexts{0x82001738},
     kCursor{0x82005A70}, kScreenEffects{0x82006004};
-constexpr uint32_t kMarkerPriority = 1000, kCursorPriority = 32'763;
 
 constexpr title::Text kPuzzleOpening{0x82009A8C}, kOpenings[] = {{0x82009A68}, {0x82009A44}};
 // Of chain level 2, and each 36 characters before the one below it.
@@ -83,7 +83,7 @@ void BindContexts(BoardBase* board) {
   board->cursor_context = GetOrCreateResource<RenderContext>(kCursor);
 
   board->piece_context->enabled = true;
-  board->marker_context->priority = kMarkerPriority;
+  board->marker_context->priority = draw_order::kMarkers;
   for (const auto& context : {board->piece_context, board->marker_context}) {
     RenderContextBindNamedObject(context.get(), kSceneTarget);
     context->camera = camera;
@@ -94,7 +94,7 @@ void BindContexts(BoardBase* board) {
   RenderContext* const cursor = board->cursor_context.get();
   cursor->camera = camera;
   cursor->resolves = false;
-  cursor->priority = kCursorPriority;
+  cursor->priority = draw_order::kFilters;
   cursor->enabled = false;
   RegisterRenderContext(cursor);
 

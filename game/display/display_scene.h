@@ -2,6 +2,7 @@
 
 #include "game/core/exceptions.h"
 #include "game/engine/resource_cache.h"
+#include "game/render/draw_order.h"
 #include "game/render/render_context.h"
 
 // The steps in which the presenter builds the scene of the display, and what they share.
@@ -38,7 +39,7 @@ RefPtr<GpuSurface> MakeScreenTexture(const char* name, uint32_t part = 1,
 struct DisplayPass {
   const char* name;
   title::Text camera = kDefaultCamera;
-  uint32_t priority = 100;
+  uint32_t priority = draw_order::kWorld;
   title::Text target = kMainTarget;
   bool clears_colour = false, clears_depth = false;
   bool resolves = true;

@@ -2,6 +2,7 @@
 #include "game/display/display_scene.h"
 #include "game/display/frame_presenter.h"
 #include "game/engine/display_size.h"
+#include "game/render/draw_order.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/material.h"
 #include "game/render/render_resource.h"
@@ -14,7 +15,6 @@
 namespace tavrin {
 namespace {
 
-constexpr uint32_t kPriority = 32'763;
 constexpr uint32_t kPasses = 4;
 constexpr uint32_t kScale = 4;  // of the screen to the surfaces
 
@@ -39,7 +39,7 @@ void BuildPreview(FramePresenter* presenter, uint32_t index) {
   const auto i = static_cast<float>(index);
   preview->SetPosition({(kPreviewPlace + i * size) * aspect, kPreviewPlace, 0});
   const auto context = AddDisplayPass({.name = kPreviewContexts[index],
-                                       .priority = 32'867,
+                                       .priority = draw_order::kHints,
                                        .clears_depth = true,
                                        .enabled = false});
   RenderContextAddDrawable(context.get(), preview);
@@ -64,7 +64,7 @@ RefPtr<RenderContext> AddFilterPass(const char* name, RenderTargetSet* target,
                                     bool clears_colour = false) {
   const auto context = AddDisplayPass({.name = name,
                                        .camera = kSceneCamera,
-                                       .priority = kPriority,
+                                       .priority = draw_order::kFilters,
                                        .clears_colour = clears_colour,
                                        .clears_depth = target != nullptr});
   if (target) context->target = target;

@@ -8,6 +8,7 @@
 #include "game/render/camera.h"
 #include "game/render/device.h"
 #include "game/render/display_settings.h"
+#include "game/render/draw_order.h"
 #include "game/render/frame.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/graphics_defaults.h"
@@ -74,7 +75,7 @@ void MakeMainTarget(GpuSurface* texture) {
 // Puts the finished scene on the screen, behind everything that is drawn there directly.
 void ShowScene(GpuSurface* scene) {
   const auto context = GetOrCreateResource<RenderContext>("ShowScene");
-  context->priority = 32'747u;
+  context->priority = draw_order::kScene;
   context->target = FindResource<RenderTargetSet>(kMainTarget);
   RegisterRenderContext(context.get());
   *kSceneVisual = new ScreenPicture;

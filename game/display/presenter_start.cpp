@@ -7,6 +7,7 @@
 #include "game/engine/preload.h"
 #include "game/engine/timer_table.h"
 #include "game/render/camera.h"
+#include "game/render/draw_order.h"
 #include "game/render/frame.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/render_resource.h"
@@ -20,8 +21,6 @@ namespace {
 constexpr title::Text kSplashContext{0x82028334}, kSplashPicture{0x82007CF4};
 constexpr title::Float kFadeStep{0x820270B8};
 constexpr int kFadeSteps = 100;
-// Higher than that of all others, as priorities have no sign.
-constexpr uint32_t kSplashPriority = static_cast<uint32_t>(-100'000);
 
 constexpr title::Text kEffectFolder{0x82028320};
 constexpr title::Text kClearContext{0x82028300}, kFlatContext{0x82001738};
@@ -34,8 +33,8 @@ constexpr title::Global<Vector3> kOrigin{0x8270A3C4}, kUp{0x826A2730};
 
 // Nobody else runs the game's frames yet, so this does.
 void FadeInFirstSplash(FramePresenter* presenter) {
-  presenter->splash_context =
-      AddDisplayPass({.name = kSplashContext, .priority = kSplashPriority, .clears_colour = true});
+  presenter->splash_context = AddDisplayPass(
+      {.name = kSplashContext, .priority = draw_order::kSplash, .clears_colour = true});
   presenter->splash = new ScreenPicture;
   ScreenPicture* const splash = presenter->splash.get();
   ScreenPictureSetTextureByName(splash, kSplashPicture);
@@ -90,13 +89,13 @@ void FramePresenterStart(FramePresenter* presenter) {
   PreloadFolder<RenderResource>(kEffectFolder, false);
   MakeCameras();
   AddDisplayPass({.name = kClearContext,
-                  .priority = 0,
+                  .priority = draw_order::kClear,
                   .target = kSceneTarget,
                   .clears_colour = true,
                   .clears_depth = true,
                   .resolves = false});
   BuildSceneContexts();
-  AddDisplayPass({.name = kFlatContext, .priority = 32'764, .resolves = false});
+  AddDisplayPass({.name = kFlatContext, .priority = draw_order::kFlat, .resolves = false});
   BuildFilterChain(presenter);
   BuildScreenEffectPass(presenter);
   BuildOverlayContexts(presenter);

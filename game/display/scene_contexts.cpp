@@ -1,5 +1,6 @@
 #include "game/display/display_scene.h"
 #include "game/display/frame_presenter.h"
+#include "game/render/draw_order.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/render_resource.h"
 #include "game/scene/scene_node.h"
@@ -17,9 +18,14 @@ constexpr uint32_t kSceneStage = 2;  // of the effect that looks through things
 struct PresenterNode : Extends<PresenterNode, SceneNode> {};
 
 void BuildLayerContexts() {
-  AddDisplayPass(
-      {.name = kObjects, .camera = kSceneCamera, .priority = 32'746, .target = kSceneTarget});
-  AddDisplayPass({.name = kFlatLayer, .priority = 32'767, .clears_depth = true, .resolves = false});
+  AddDisplayPass({.name = kObjects,
+                  .camera = kSceneCamera,
+                  .priority = draw_order::kObjects,
+                  .target = kSceneTarget});
+  AddDisplayPass({.name = kFlatLayer,
+                  .priority = draw_order::kFlatLayer,
+                  .clears_depth = true,
+                  .resolves = false});
 }
 
 // What lies in front of the world can show it once more, bent or blurred.
@@ -27,14 +33,14 @@ void BuildSceneSurface() {
   const auto surface = MakeScreenTexture(kSceneSurface);
   AddDisplayPass({.name = kWorldFront,
                   .camera = kSceneCamera,
-                  .priority = 101,
+                  .priority = draw_order::kWorldFront,
                   .target = kSceneTarget,
                   .resolves = false});
   if (const auto effect = FindResource<RenderResource>(kRefractEffect))
     RenderResourceSetStageTexture(effect.get(), kSceneStage, surface);
   AddDisplayPass({.name = kWorldTop,
                   .camera = kSceneCamera,
-                  .priority = 102,
+                  .priority = draw_order::kWorldTop,
                   .target = kSceneTarget,
                   .resolves = false});
 }
@@ -47,22 +53,26 @@ void BuildSceneResolveContext() {
 
 void BuildOverlayContext(FramePresenter* presenter) {
   presenter->overlay_context = AddDisplayPass({.name = kHintLayer,
-                                               .priority = 32'867,
+                                               .priority = draw_order::kHints,
                                                .clears_colour = true,
                                                .clears_depth = true,
                                                .enabled = false});
 }
 
 void BuildPresenterNode(FramePresenter* presenter) {
-  presenter->node_context = AddDisplayPass(
-      {.name = kPresenterLayer, .priority = 32'967, .clears_depth = true, .enabled = false});
+  presenter->node_context = AddDisplayPass({.name = kPresenterLayer,
+                                            .priority = draw_order::kPresenter,
+                                            .clears_depth = true,
+                                            .enabled = false});
   presenter->node = new PresenterNode;
   RenderContextAddDrawable(presenter->node_context.get(), presenter->node.get());
 }
 
 void BuildTopContext(FramePresenter* presenter) {
-  presenter->last_context = AddDisplayPass(
-      {.name = kTopmost, .priority = 0x7FFF'FFFF, .clears_depth = true, .resolves = false});
+  presenter->last_context = AddDisplayPass({.name = kTopmost,
+                                            .priority = draw_order::kTopmost,
+                                            .clears_depth = true,
+                                            .resolves = false});
 }
 
 }  // namespace

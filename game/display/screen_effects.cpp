@@ -7,6 +7,7 @@
 #include "game/display/frame_presenter.h"
 #include "game/engine/name_registry.h"
 #include "game/engine/timer_table.h"
+#include "game/render/draw_order.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/material.h"
 #include "game/render/render_resource.h"
@@ -72,8 +73,10 @@ void UpdateScreenEffects(FramePresenter* presenter) {
 void BuildScreenEffectPass(FramePresenter* presenter) {
   const auto picture = FindResource<GpuSurface>(kMainTarget);
   const auto effect = GetOrLoadResource<RenderResource>(kEffect, false);
-  presenter->effect_context = AddDisplayPass(
-      {.name = kContext, .camera = kSceneCamera, .priority = 32'763, .enabled = false});
+  presenter->effect_context = AddDisplayPass({.name = kContext,
+                                              .camera = kSceneCamera,
+                                              .priority = draw_order::kFilters,
+                                              .enabled = false});
   for (uint32_t slot = 0; slot < kSlots; ++slot) {
     Text<64> name;
     console::Format(name, kMaterialFormat, slot);

@@ -10,6 +10,7 @@
 #include "game/engine/display_size.h"
 #include "game/engine/name_registry.h"
 #include "game/engine/timer_table.h"
+#include "game/render/draw_order.h"
 #include "game/render/language_font.h"
 #include "game/scene/text_element.h"
 
@@ -58,8 +59,8 @@ Text<TextElement::kCapacity> ListSlowObjects() {
 }  // namespace
 
 void SetupPresenterScene(FramePresenter* presenter) {
-  const auto context =
-      AddDisplayPass({.name = kContext, .priority = 33'767, .resolves = false, .enabled = false});
+  const auto context = AddDisplayPass(
+      {.name = kContext, .priority = draw_order::kStatistics, .resolves = false, .enabled = false});
   const auto font = LoadFontForLanguage(GetSettings()->default_font.c_str(), false);
   if (font) font->spacing = 0.0f;
   presenter->frame_rate_text = MakeText(context, font.get(), {kRateSize, kRateY});

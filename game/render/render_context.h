@@ -1,6 +1,7 @@
 #pragma once
 
 #include "game/engine/resource.h"
+#include "game/render/draw_order.h"
 #include "game/render/draw_record.h"
 #include "game/render/drawable.h"
 #include "game/render/matrix_stacks.h"
@@ -29,12 +30,12 @@ struct RenderContext : Extends<RenderContext, Resource> {
   RenderContext();
   ~RenderContext();
 
-  MatrixStacks matrices;              // +88: while draws are recorded
-  guest::CriticalSection list_lock;   // +2020
-  Vector<RenderListEntry> drawables;  // +2048
-  Be<uint32_t> visited;               // +2064: drawables in the last frame
-  Be<uint32_t> priority = 100u;       // +2068: low ones are drawn first
-  Atomic<bool> enabled = true;        // +2072
+  MatrixStacks matrices;                       // +88: while draws are recorded
+  guest::CriticalSection list_lock;            // +2020
+  Vector<RenderListEntry> drawables;           // +2048
+  Be<uint32_t> visited;                        // +2064: drawables in the last frame
+  Be<uint32_t> priority = draw_order::kWorld;  // +2068: low ones are drawn first
+  Atomic<bool> enabled = true;                 // +2072
 
   Be<bool> clears_colour, clears_depth, clears_stencil;  // +2073: before it is drawn
   Be<uint32_t> clear_colour;                             // +2076: alpha, red, green, blue

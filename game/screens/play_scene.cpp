@@ -9,6 +9,7 @@
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
 #include "game/render/camera.h"
+#include "game/render/draw_order.h"
 #include "game/render/frame.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/material.h"
@@ -23,8 +24,6 @@ namespace {
 constexpr title::Text kScene{0x82005B28}, kCurtain{0x82006030}, kResults{0x82005BC0},
     kTexts{0x82013258};
 constexpr title::Text kSceneSurface{0x82006044}, kWhite{0x82006018};
-constexpr uint32_t kScenePriority = 97, kCurtainPriority = 103, kPiecePriority = 104,
-                   kResultsPriority = 32'765;
 constexpr int32_t kCurtainLayer = 1000;
 
 }  // namespace
@@ -40,14 +39,14 @@ RefPtr<RenderContext> SetUpSceneContext(const RefPtr<Camera>& camera) {
   context->enabled = true;
   RenderContextBindNamedObject(context.get(), kSceneTarget);
   context->camera = camera;
-  context->priority = kScenePriority;
+  context->priority = draw_order::kScenery;
   context->resolve_texture = FindResource<GpuSurface>(kSceneSurface);
   context->resolves = true;
   RegisterRenderContext(context.get());
   return context;
 }
 
-RefPtr<ScreenPicture> SetUpCurtain() { return SetUpCurtain(kCurtain, kCurtainPriority); }
+RefPtr<ScreenPicture> SetUpCurtain() { return SetUpCurtain(kCurtain, draw_order::kCurtain); }
 
 RefPtr<ScreenPicture> SetUpCurtain(const char* name, uint32_t priority) {
   const auto context = GetOrCreateResource<RenderContext>(name);
@@ -67,7 +66,7 @@ RefPtr<ScreenPicture> SetUpCurtain(const char* name, uint32_t priority) {
 
 RefPtr<RenderContext> SetUpBoardContexts() {
   const auto pieces = GetOrCreateResource<RenderContext>(kPiecesContext);
-  pieces->priority = kPiecePriority;
+  pieces->priority = draw_order::kPieces;
   pieces->resolves = false;
   const auto markers = GetOrCreateResource<RenderContext>(kMarkersContext);
   RenderContextBindNamedObject(markers.get(), kSceneTarget);
@@ -77,7 +76,7 @@ RefPtr<RenderContext> SetUpBoardContexts() {
 RefPtr<RenderContext> SetUpResultsContext() {
   const auto context = GetOrCreateResource<RenderContext>(kResults);
   context->camera = FindResource<Camera>(kDefaultCamera);
-  context->priority = kResultsPriority;
+  context->priority = draw_order::kResults;
   context->enabled = false;
   RegisterRenderContext(context.get());
   return context;

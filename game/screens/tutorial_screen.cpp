@@ -19,6 +19,7 @@
 #include "game/input/pad_state.h"
 #include "game/profile/save_data.h"
 #include "game/render/camera.h"
+#include "game/render/draw_order.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
@@ -35,7 +36,6 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kSceneCamera{0x82006500}, kCurtain{0x820162E0};
-constexpr uint32_t kCurtainPriority = 5000;
 constexpr title::Text kRunning{0x820162B0}, kProgress{0x82016B78};
 constexpr title::Text kPrompt{0x82016B58}, kMarkerModel{0x820162C0};
 constexpr title::Text kSlowEffects[] = {{0x8200A028}, {0x82009FFC}};
@@ -85,7 +85,7 @@ void TutorialScreenSetUp(TutorialScreen* screen) {
   SetState(screen, TutorialState::kLoading);
   SetUpBoard(screen);
   screen->scene_context = SetUpSceneContext(screen->scene_camera);
-  screen->curtain = SetUpCurtain(kCurtain, kCurtainPriority);
+  screen->curtain = SetUpCurtain(kCurtain, draw_order::kLessonCurtain);
   screen->marker_context = SetUpBoardContexts();
   RenderContext* const markers = screen->marker_context.get();
   if (!screen->score_chips) screen->score_chips = MakeScoreChips(markers, screen->theme);

@@ -61,7 +61,7 @@ class RunningTitle {
     LoadLocalizedResources();
     LoadSettingsFile();
     LoadGameConfig();
-    SetupRenderContexts();
+    CreateStartupObjects();
     ResolveGameConfigDefinitions();
     RefreshUserXuids();
     LoadProfileAtStartup();

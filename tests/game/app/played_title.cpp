@@ -76,20 +76,25 @@ PlayedTitle::PlayedTitle() {
   InstallTitle();
   is_open = false;
   guest::TakeTurns(kTakesTurns);
+  guest::StartThread([this] { Start(); });
+  while (!stands.TryPass(200) && !ended_) {
+  }
+  if (!kTakesTurns && !ended_) clock_ = std::make_unique<StoppedClock>();
+}
+
+// One of the title's threads, so that all titles stop at the same moment.
+void PlayedTitle::Start() {
   guest::StartThread([this] {
     console::RunTitle();
     ended_ = true;
   });
   while (!GetShownScreen() && !ended_) {
     recorder_.Record(0.01);
-    console::SleepMilliseconds(1);
+    console::SleepMilliseconds(10);
   }
-  if (ended_) return;
   const RefPtr<FrameGate> gate = new FrameGate;
   gate->SetName("frame gate");
-  RegisterAndAttachObject(gate, 0);
-  stands.Pass();
-  if (!kTakesTurns) clock_ = std::make_unique<StoppedClock>();
+  if (!ended_) RegisterAndAttachObject(gate, 0);
 }
 
 PlayedTitle::~PlayedTitle() {

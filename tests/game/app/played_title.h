@@ -35,6 +35,7 @@ class PlayedTitle {
   static std::vector<std::string> TakeComplaints();
 
  private:
+  void Start();
   void Hold(int pad, uint16_t buttons);
   void WaitForFrame();
 

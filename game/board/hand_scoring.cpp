@@ -64,8 +64,7 @@ void ShowChain(PlayBoard* board, uint32_t level, Float3 centre, double start) {
   ShowComboPopup(board, level);
   if (level % 2) {
     if (board->mode == BoardMode::kVersus) ++board->chains;
-    if (board->mode == BoardMode::kMatch && board->match && is_local_players_turn &&
-        is_local_players_turn(board->match.get()))
+    if (board->mode == BoardMode::kMatch && is_local_players_turn && is_local_players_turn())
       SpawnScoreEffect(board, &place);
   }
   auto& counts = board->chain_counts;

@@ -15,7 +15,6 @@ namespace tavrin {
 struct BoardReplay;
 struct CountdownNode;
 struct HandCardRow;
-struct MatchSession;
 struct PathStackNode;
 struct ResourceNode;
 struct SoundEmitter;
@@ -95,12 +94,12 @@ struct PlayBoard : Extends<PlayBoard, BoardBase> {
   RefPtr<Definition> goal_met_effects[3];     // +2632
   RefPtr<Definition> goal_missed_effects[3];  // +2644
   StatTable statistics;                       // +2656
-  RefPtr<MatchSession> match;                 // +2880
+  RefPtr<RefCountedObject> unused_2880;
 };
 GUEST_SIZE(PlayBoard, 2888);
 
-// Whether it is this player's turn in a match. The room of matches sets it at start.
-using IsLocalPlayersTurn = bool(MatchSession* match);
+// Whether it is this player's turn in the match. The room of matches, which lies above, sets it.
+using IsLocalPlayersTurn = bool();
 inline constinit IsLocalPlayersTurn* is_local_players_turn = nullptr;
 
 // Steps of a game that the screens run in place of Update: while the cards are dealt, from 0 to 1.

@@ -10,7 +10,6 @@
 #include "game/data/theme_record.h"
 #include "game/engine/display_size.h"
 #include "game/engine/file_index.h"
-#include "game/engine/name_registry.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/tuning_value.h"
 #include "game/profile/catalogue.h"
@@ -27,7 +26,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kMatchSession{0x82003718}, kSceneCamera{0x82006500};
+constexpr title::Text kSceneCamera{0x82006500};
 constexpr title::Text kPieces{0x82005B40}, kFlatTexts{0x82001738}, kMarkers{0x82005B30},
     kObjects{0x8200D614};
 constexpr title::Text kHiddenText{0x8200D0F4}, kScoreText{0x820098FC};
@@ -146,8 +145,6 @@ void LoadPuzzleFile(PlayBoard* board, const char* path) {
 }
 
 void PlayBoardStartGame(PlayBoard* board) {
-  if (board->mode == BoardMode::kMatch)
-    board->match = reinterpret_cast<MatchSession*>(FindRegisteredObject(kMatchSession).get());
   ClearGoal(board);  // the last game may have ended with one
   board->goal_start_time = 0;
   board->best_chain = board->best_slowed_chain = 1u;

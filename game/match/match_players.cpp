@@ -37,10 +37,12 @@ MatchPlayerRecord* SessionFindPlayer(MatchSession* match) {
   return match->players.empty() ? nullptr : FindPlayerById(match, InputRememberActiveUserId());
 }
 
+bool HasTurn(const MatchSession* match, const MatchPlayerRecord* player) {
+  return player && SessionFindPlayerIndex(match, player->player_id) == match->current_seat;
+}
 bool SessionIsLocalPlayersTurn(MatchSession* match) {
   const MatchPlayerRecord* const player = SessionFindPlayer(match);
-  return player && player->active && match->exchanges_junk &&
-         match->current_seat == SessionFindPlayerIndex(match, player->player_id);
+  return match->exchanges_junk && HasTurn(match, player) && player->active;
 }
 
 void SessionCountActive(MatchSession* match) {
@@ -134,9 +136,7 @@ void PlayCue(const RefPtr<Definition>& cue) {
 }
 
 void PlayTurnCue(MatchSession* match) {
-  const MatchPlayerRecord* const own = SessionFindPlayer(match);
-  const bool is_own = own && SessionFindPlayerIndex(match, own->player_id) == match->current_seat;
-  PlayCue(is_own ? match->own_turn_cue : match->other_turn_cue);
+  PlayCue(HasTurn(match, SessionFindPlayer(match)) ? match->own_turn_cue : match->other_turn_cue);
 }
 
 // The board still shows what the player had in the frame before.

@@ -95,9 +95,7 @@ void TakeJunk(MatchSession* match, uint64_t from, uint16_t rows) {
 
 // Junk of whoever has the turn goes to the others.
 void SendJunk(MatchSession* match, MatchPlayerRecord* player, uint16_t rows) {
-  if (!match->exchanges_junk ||
-      SessionFindPlayerIndex(match, player->player_id) != match->current_seat)
-    return;
+  if (!match->exchanges_junk || !HasTurn(match, player)) return;
   rows = std::min(rows, kMostJunkOfHand);
   player->bonus_units = std::min<uint16_t>(player->bonus_units + rows, kMostJunk);
   TakeJunk(match, player->player_id, rows);

@@ -85,12 +85,9 @@ bool IsMatchMessage(uint32_t class_number) {
 }
 
 void ShowPlayers(MatchSession* match) {
-  for (uint32_t i = 0; i < match->players.size(); ++i) {
-    MatchPlayerRecord* const player = match->players[i];
+  for (MatchPlayerRecord* player : match->players) {
     MatchPlayerRecordRefreshPanel(player);
-    if (player->panel)
-      player->panel->is_current =
-          match->exchanges_junk && i == static_cast<uint32_t>(+match->current_seat);
+    if (player->panel) player->panel->is_current = match->exchanges_junk && HasTurn(match, player);
   }
   if (!match->panels) return;
   const auto amount = [](const RefPtr<SceneNode>& panel) -> uint32_t {
@@ -148,7 +145,10 @@ void MatchSessionUpdate(MatchSession* match, uint32_t frame) {
 
 MatchSession::MatchSession() : round_values(GetGameConfig()->round_values_b) {
   SessionEvents::SetTable(guest::virtual_table<MatchEvents>.address());
-  is_local_players_turn = SessionIsLocalPlayersTurn;
+  is_local_players_turn = [] {
+    const auto match = FindMatchSession();
+    return match && SessionIsLocalPlayersTurn(match.get());
+  };
 }
 MatchSession::~MatchSession() {
   for (const auto& player : players) delete player.get();

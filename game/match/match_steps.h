@@ -16,6 +16,8 @@ struct MatchEvents : Extends<MatchEvents, SessionEvents> {};
 // Whoever came first leads the session and runs the match.
 bool IsMatchHost(const MatchSession* match, uint64_t player);
 MatchPlayerRecord* FindPlayerById(const MatchSession* match, uint64_t player);
+// Null never has it.
+bool HasTurn(const MatchSession* match, const MatchPlayerRecord* player);
 void SessionCountActive(MatchSession* match);
 bool IsAnyPlayerPlaying(const MatchSession* match);
 bool AreAllPlayersReady(const MatchSession* match);  // and not alone

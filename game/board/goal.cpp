@@ -62,13 +62,8 @@ RefPtr<GameObject> StartEffect(const PlayBoard* board, const RefPtr<Definition>&
   return effect;
 }
 
-}  // namespace
-
-void PlayBoardStartGoal(PlayBoard* board) {
-  const double start = TimerGetTime(0);
-  board->goal_start_time = start;
-  const int32_t number = GoalNumber(board);
-  board->goal_number = number;
+// The board's cards decide what is asked for, so a recording asks for the same.
+void ChooseGoal(PlayBoard* board, int32_t number) {
   const auto code = [&](int32_t i) -> uint32_t { return GetCardCodeAt(board, number + i); };
   const uint32_t group = static_cast<uint32_t>(number) % 3;
   if (group == 0)
@@ -79,9 +74,10 @@ void PlayBoardStartGoal(PlayBoard* board) {
     MakeTargetFlushStraightOrFullHouse(&board->goal, code(0), code(1), code(2));
   const Difficulty& difficulty = kDifficulties[group];
   board->goal_points = static_cast<int32_t>(board->level * difficulty.points);
-  board->goal_deadline = start + difficulty.seconds;
-  StatAdd(&board->statistics, kStatGoals, 1);
+  board->goal_deadline = board->goal_start_time + difficulty.seconds;
+}
 
+void ShowGoal(PlayBoard* board) {
   const SettingsObject* const settings = GetSettings();
   if (HandCardRow* const cards = board->goal_cards.get()) {
     HandCardRowSetCards(cards, &board->goal.cards);
@@ -93,7 +89,17 @@ void PlayBoardStartGoal(PlayBoard* board) {
     board->goal_text->visible = true;
   }
   if (board->goal_clock)
-    CountdownNodeSetTimes(board->goal_clock.get(), start, board->goal_deadline);
+    CountdownNodeSetTimes(board->goal_clock.get(), board->goal_start_time, board->goal_deadline);
+}
+
+}  // namespace
+
+void PlayBoardStartGoal(PlayBoard* board) {
+  board->goal_start_time = TimerGetTime(0);
+  board->goal_number = GoalNumber(board);
+  ChooseGoal(board, board->goal_number);
+  StatAdd(&board->statistics, kStatGoals, 1);
+  ShowGoal(board);
   StartEffect(board, board->goal_start_effect);
   if (!board->goal_run_effect) return;
   EndEffect(&board->goal_run);

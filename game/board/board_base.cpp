@@ -8,6 +8,7 @@
 #include "game/board/board_effects.h"
 #include "game/board/board_piece.h"
 #include "game/board/board_render_node.h"
+#include "game/board/hand_goal.h"
 #include "game/core/field.h"
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
@@ -79,7 +80,7 @@ void GenerateCardSequence(BoardBase* board, int32_t seed, int32_t position) {
   sequence.seed = seed;
   sequence.position = static_cast<uint32_t>(position) % CardSequence::kLength;
   console::Srand(seed);
-  for (auto& code : sequence.codes) code = console::Rand() % 20;
+  for (auto& code : sequence.codes) code = console::Rand() % CardPair::kSpecialCode;
 }
 
 uint8_t GetCardCodeAt(BoardBase* board, uint32_t index) {

@@ -6,6 +6,21 @@
 // Effects that a board plays.
 namespace tavrin {
 
+// Finds the definitions of a board by their names.
+template <class Board>
+struct EffectName {
+  RefPtr<Definition> Board::*field;
+  title::Text name;
+};
+template <class Board, size_t N>
+void FindEffects(Board* board, const EffectName<Board> (&names)[N]) {
+  for (const auto& [field, name] : names) board->*field = DefinitionFind(name);
+}
+template <size_t N>
+void FindEffects(RefPtr<Definition> (&fields)[N], const title::Text (&names)[N]) {
+  for (size_t i = 0; i < N; ++i) fields[i] = DefinitionFind(names[i]);
+}
+
 // One that lives on its own; nothing without a definition.
 void PlayEffect(const RefPtr<Definition>& definition, Float3 position);
 // Ends one that the board holds, if there is any, and lets go of it.

@@ -1,6 +1,6 @@
 #include "console/time.h"
-#include "game/board/board_base.h"
 #include "game/board/board_cursor.h"
+#include "game/board/board_effects.h"
 #include "game/board/board_render_node.h"
 #include "game/board/floating_number_label.h"
 #include "game/data/game_config.h"
@@ -36,11 +36,7 @@ constexpr title::Text kMultiHandEffects[] = {
 constexpr title::Text kSpareEffects[] = {{0x82009FD8}, {0x82009898}, {0x82009868}};
 constexpr title::Text kPlayerSlowEffects[] = {{0x82009F7C}, {0x82009F48}};
 
-struct EffectName {
-  RefPtr<Definition> BoardBase::*field;
-  title::Text name;
-};
-constexpr EffectName kEffects[] = {
+constexpr EffectName<BoardBase> kEffects[] = {
     {&BoardBase::swap_effect, {0x82009C50}},        {&BoardBase::cursor_move_effect, {0x82009C28}},
     {&BoardBase::chain_effect, {0x82009C00}},       {&BoardBase::landing_effect, {0x82009BD4}},
     {&BoardBase::reveal_effect, {0x82009A18}},      {&BoardBase::new_piece_effect, {0x820099F0}},
@@ -51,15 +47,15 @@ constexpr EffectName kEffects[] = {
 };
 
 void BindEffects(BoardBase* board) {
-  for (const EffectName& effect : kEffects) board->*effect.field = DefinitionFind(effect.name);
+  FindEffects(board, kEffects);
   guest::Address popup = kChainPopups;
   for (auto& definition : board->chain_popups) {
     definition = DefinitionFind(title::Text{popup});
     popup -= kChainPopupSize;
   }
-  for (int i = 0; i < 5; ++i) board->multi_hand_effects[i] = DefinitionFind(kMultiHandEffects[i]);
-  for (int i = 0; i < 3; ++i) board->spare_effects[i] = DefinitionFind(kSpareEffects[i]);
-  for (int i = 0; i < 2; ++i) board->player_slow_effects[i] = DefinitionFind(kPlayerSlowEffects[i]);
+  FindEffects(board->multi_hand_effects, kMultiHandEffects);
+  FindEffects(board->spare_effects, kSpareEffects);
+  FindEffects(board->player_slow_effects, kPlayerSlowEffects);
   board->clear_effect = DefinitionFind(GetSettings()->clear_effect.c_str());
 
   board->opening_object = nullptr;
@@ -67,7 +63,7 @@ void BindEffects(BoardBase* board) {
   if (board->mode == BoardMode::kPuzzle)
     board->opening_effects[0] = DefinitionFind(kPuzzleOpening);
   else if (board->mode != BoardMode::kLesson)
-    for (int i = 0; i < 2; ++i) board->opening_effects[i] = DefinitionFind(kOpenings[i]);
+    FindEffects(board->opening_effects, kOpenings);
 
   // Those of long chains are loaded when they are needed, which would be too late.
   for (const auto& entry : GetGameConfig()->chain_effects) DefinitionFind(entry.definition.c_str());

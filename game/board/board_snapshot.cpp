@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "console/text_stream.h"
+#include "game/board/hand_goal.h"
 #include "game/data/key_value_fields.h"
 
 namespace tavrin {
@@ -94,10 +95,10 @@ class RecordWriter {
   int indent_ = 0;
 };
 
-constexpr int kRanks = 5, kSuits = 4, kHand = 5, kThree = 3;
+constexpr int kHand = 5, kThree = 3;
 
-int GetRank(uint8_t card) { return card / kSuits; }
-int GetSuit(uint8_t card) { return card % kSuits; }
+int GetRank(uint8_t card) { return card / CardPair::kSuits; }
+int GetSuit(uint8_t card) { return card % CardPair::kSuits; }
 
 // Cells side by side or one above the other.
 struct Line {
@@ -110,7 +111,8 @@ struct Line {
 template <class Fits>
 int CountRun(const Line& line, Fits fits) {
   int count = 1;
-  while (count < line.count && line[count] < kRanks * kSuits && fits(line[count], count)) ++count;
+  while (count < line.count && line[count] < CardPair::kSpecialCode && fits(line[count], count))
+    ++count;
   return count;
 }
 int SameRankRunLength(const Line& line) {

@@ -12,7 +12,7 @@ struct KeyValueFile;
 // each field under its name, except for the two that it can't have.
 struct BoardSnapshot : TrackedObject {
   static constexpr int kRows = 12, kColumns = 5;
-  static constexpr uint8_t kSpecialCard = 20, kNoCard = 255;
+  static constexpr uint8_t kNoCard = 255;
 
   Be<float> time;                         // when it was taken
   Text<40> label;                         // +4
@@ -25,7 +25,7 @@ struct BoardSnapshot : TrackedObject {
   Be<float> rise_offset;                  // +64: of the stack
   Be<uint32_t> level;                     // +68
   Be<double> play_time;                   // +72
-  // +80: from the lowest row, which isn't in play yet. A card is its rank * 4 + its suit, from 0.
+  // +80: codes of cards, from the lowest row, which isn't in play yet.
   Be<uint8_t> cells[kRows][kColumns];  // +80
 
   BoardSnapshot();

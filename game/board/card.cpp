@@ -119,7 +119,7 @@ void CardSerialize(Card* card, Archive* archive) {
   BoardPieceSerialize(card, archive);
   Be<uint8_t> code = CardGetCode(card);
   Serialize(archive, &code);
-  if (archive->IsReading()) CardSetByCode(card, std::min<uint8_t>(code, Card::kSpecialCode));
+  if (archive->IsReading()) CardSetByCode(card, std::min<uint8_t>(code, CardPair::kSpecialCode));
 }
 
 void CardSetFaceTint(Card* card, bool tinted) { card->face->tinted = tinted; }
@@ -138,12 +138,12 @@ int32_t CardGetRank(const Card* card) { return card->value.rank; }
 int32_t CardGetSuit(const Card* card) { return card->value.suit; }
 
 uint8_t CardGetCode(const Card* card) {
-  if (card->value.rank == CardPair::kSpecial) return Card::kSpecialCode;
+  if (card->value.rank == CardPair::kSpecial) return CardPair::kSpecialCode;
   return (card->value.rank - CardPair::kTen) * CardPair::kSuits + card->value.suit - 1;
 }
 
 void CardSetByCode(Card* card, uint8_t code) {
-  if (code == Card::kSpecialCode)
+  if (code == CardPair::kSpecialCode)
     card->value = {CardPair::kSpecial, 0};
   else
     card->value = {CardPair::kTen + code / CardPair::kSuits, 1 + code % CardPair::kSuits};

@@ -8,11 +8,8 @@ namespace tavrin {
 struct CardVisual;
 struct TextElement;
 
-// A playing card in a cell of a board. Outside the board a card is a code: the suits of the tens
-// first, then of the jacks, up to the aces; 20 is the special card.
+// A playing card in a cell of a board.
 struct Card : Extends<Card, BoardPiece> {
-  static constexpr uint8_t kSpecialCode = 20;
-
   Card();
 
   CardPair value{CardPair::kAce, 1};  // +320

@@ -10,6 +10,9 @@ struct CardPair {
   static constexpr int32_t kTen = 10, kJack = 11, kQueen = 12, kKing = 13, kAce = 14;
   static constexpr int32_t kSpecial = 15;  // takes part in no hand and has no suit
   static constexpr int32_t kRanks = 5, kSuits = 4;
+  // Outside the board a card is a code: the suits of the tens first, then of the jacks, up to the
+  // aces, and then the special card.
+  static constexpr uint8_t kSpecialCode = kRanks * kSuits;
 
   Be<int32_t> rank, suit;
 };

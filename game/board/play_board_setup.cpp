@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "game/board/board_effects.h"
 #include "game/board/board_history.h"
 #include "game/board/goal.h"
 #include "game/board/hand_card_row.h"
@@ -33,11 +34,7 @@ constexpr title::Text kHiddenText{0x8200D0F4}, kScoreText{0x820098FC};
 constexpr title::Float kAway{0x8200A7D0};
 constexpr uint32_t kUsualChains = 32;
 
-struct EffectName {
-  RefPtr<Definition> PlayBoard::*field;
-  title::Text name;
-};
-constexpr EffectName kEffects[] = {
+constexpr EffectName<PlayBoard> kEffects[] = {
     {&PlayBoard::goal_hand_effect, {0x8200D4BC}},
     {&PlayBoard::chip_definition, {0x8200D2B4}},
     {&PlayBoard::goal_start_effect, {0x8200D288}},
@@ -61,10 +58,6 @@ constexpr title::Text kGoalMetEffects[] = {{0x8200D5E4}, {0x8200D5B4}, {0x8200D5
                       kPlayerHandCues[] = {{0x8200D078}, {0x8200D01C}},
                       kPlayerChainCues[] = {{0x8200D04C}, {0x8200CFEC}};
 
-template <size_t N>
-void BindAll(RefPtr<Definition> (&fields)[N], const title::Text (&names)[N]) {
-  for (size_t i = 0; i < N; ++i) fields[i] = DefinitionFind(names[i]);
-}
 // Of these the board also sets how they sound, and a file's folder may name another class.
 void KeepSoundEmitter(RefPtr<Definition>* effect) {
   if (!*effect || (*effect)->table == guest::virtual_table<SoundEmitterDefinition>.address())
@@ -73,15 +66,15 @@ void KeepSoundEmitter(RefPtr<Definition>* effect) {
   effect->Reset();
 }
 void BindEffects(PlayBoard* board) {
-  for (const EffectName& effect : kEffects) board->*effect.field = DefinitionFind(effect.name);
+  FindEffects(board, kEffects);
   KeepSoundEmitter(&board->goal_tick_sound);
   KeepSoundEmitter(&board->stack_high_sound);
   board->solved_effect = DefinitionFind(GetSettings()->stage_clear_effect.c_str());
-  BindAll(board->hand_effects, kHandEffects);
-  BindAll(board->goal_met_effects, kGoalMetEffects);
-  BindAll(board->goal_missed_effects, kGoalMissedEffects);
-  BindAll(board->player_hand_cues, kPlayerHandCues);
-  BindAll(board->player_chain_cues, kPlayerChainCues);
+  FindEffects(board->hand_effects, kHandEffects);
+  FindEffects(board->goal_met_effects, kGoalMetEffects);
+  FindEffects(board->goal_missed_effects, kGoalMissedEffects);
+  FindEffects(board->player_hand_cues, kPlayerHandCues);
+  FindEffects(board->player_chain_cues, kPlayerChainCues);
 }
 
 void Show(const RefPtr<RenderContext>& context, SceneNode* node) {

@@ -15,7 +15,8 @@ namespace {
 using Filter = LeaderboardView::Filter;
 
 constexpr uint32_t kReadingProcessor = 2;
-constexpr int32_t kWindow = 100;  // ranks that are read at once
+constexpr int32_t kWindow = 100;  // ranks that are read at once,
+constexpr int32_t kMargin = 25;   // and so many left when the next ones are
 // This one is about a single column in place of a rating.
 constexpr uint32_t kColumnBoard = 0xFFFF0000;
 constexpr uint16_t kItsColumn = 61;
@@ -79,8 +80,8 @@ const console::StatsView* GetShownView(const StatsReader* reader) {
 
 // Where the next window begins when the cursor comes near an end of this one; 0 to stay.
 int32_t NextWindow(int32_t cursor, int32_t first_rank) {
-  if (first_rank > 1 && cursor < first_rank + 25) return std::max(cursor - kWindow / 2, 1);
-  if (cursor >= first_rank + 75) return std::max(first_rank + kWindow / 2, 1);
+  if (first_rank > 1 && cursor < first_rank + kMargin) return std::max(cursor - kWindow / 2, 1);
+  if (cursor >= first_rank + kWindow - kMargin) return std::max(first_rank + kWindow / 2, 1);
   return 0;
 }
 

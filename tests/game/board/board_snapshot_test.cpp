@@ -5,6 +5,7 @@
 #include <array>
 #include <vector>
 
+#include "game/board/hand_goal.h"
 #include "tests/folder.h"
 
 namespace tavrin {
@@ -18,7 +19,7 @@ TEST(BoardSnapshot, ComesBackFromItsFile) {
   board.card_seed = 0xFFFFFFF0u;
   board.play_time = 12.5;
   board.cells[0][0] = 0;
-  board.cells[11][4] = BoardSnapshot::kSpecialCard;
+  board.cells[11][4] = CardPair::kSpecialCode;
   ASSERT_TRUE(SaveBoardRecordFile(&board, "game:\\a.brd"));
   ASSERT_TRUE(LoadBoardRecordFile(&read, "a.brd"));
   EXPECT_EQ(read.label, "The little gate");

@@ -71,20 +71,20 @@ TEST_F(Lessons, ANewPlayersFirstGameLeadsThroughThem) {
     ASSERT_TRUE(lessons);
     EXPECT_TRUE(IsOn("tutorial_on") && IsOn("lesson_swap_1"));
     Press(kPadB);  // isn't for this step
-    Press(kPadLeft);
+    Press(kPadRight);
     Press(kPadUp);
     EXPECT_EQ(lessons->step, 0);
-    Press(kPadLeft);
+    Press(kPadRight);
     EXPECT_EQ(lessons->step, 1);
     EXPECT_TRUE(IsOn("lesson_swap_2") && !IsOn("lesson_swap_1"));
     Press(kPadDown);
     Press(kPadX);  // to the wrong side, and back
     Press(kPadB);
     EXPECT_EQ(lessons->step, 1);
-    Press(kPadB);
+    for (int i = 0; i < 3; ++i) Press(kPadB);  // more often than it takes
     WaitForStep(lessons.get(), 0, 2);
     WaitForStep(lessons.get(), 1, 0);
-    for (const uint16_t button : {kPadRight, kPadRight, kPadUp, kPadX}) Press(button);
+    for (const uint16_t button : {kPadLeft, kPadLeft, kPadUp, kPadX, kPadX}) Press(button);
     WaitForStep(lessons.get(), 1, 2);
     EXPECT_EQ(lessons->board->best_chain, 2u);
     EXPECT_EQ(FindTuningValue("tutorial_done")->value, 1);

@@ -22,18 +22,20 @@ constexpr struct {
     {"crush_end", "emitters/crush_end particles/dust"},
     {"card", "particles/sparks"},
     {"hand_three", "emitters/three particles/chips"},
-    {"hand_four", "emitters/four particles/chips"},
-    {"hand_full_house", "emitters/full_house particles/chips"},
-    {"hand_flush", "emitters/flush particles/chips"},
-    {"hand_flush_6", "emitters/flush particles/chips"},
-    {"hand_flush_7", "emitters/flush particles/chips"},
-    {"hand_flush_8", "emitters/flush particles/chips"},
-    {"hand_flush_9", "emitters/flush particles/chips"},
-    {"hand_straight", "emitters/straight particles/chips"},
+    {"hand_four", "emitters/four particles/chips popup/four_of_a_kind"},
+    {"hand_full_house", "emitters/full_house particles/chips popup/full_house"},
+    {"hand_flush", "emitters/flush particles/chips popup/flush"},
+    {"hand_flush_6", "emitters/flush particles/chips popup/flush"},
+    {"hand_flush_7", "emitters/flush particles/chips popup/flush"},
+    {"hand_flush_8", "emitters/flush particles/chips popup/flush"},
+    {"hand_flush_9", "emitters/flush particles/chips popup/flush"},
+    {"hand_straight", "emitters/straight particles/chips popup/straight"},
     {"hand_straight_flush",
-     "emitters/straight_flush particles/chips particles/stars shake/hand rumble/short"},
+     "emitters/straight_flush particles/chips popup/straight_flush particles/stars shake/hand "
+     "rumble/short"},
     {"hand_five",
-     "emitters/straight_flush particles/chips particles/stars shake/hand rumble/short"},
+     "emitters/straight_flush particles/chips popup/five_of_a_kind particles/stars shake/hand "
+     "rumble/short"},
     {"hands_2", "emitters/level"},
     {"hands_3", "emitters/goal_met particles/stars"},
     {"hands_4", "emitters/goal_met particles/stars"},
@@ -79,7 +81,8 @@ std::string MakeEffect(const char* names) {
   std::istringstream children(names);
   int index = 0;
   for (std::string child; children >> child; ++index)
-    text += "  " + std::to_string(index) + " = { definition = \"data/" + child + ".def\" }\n";
+    text += "  " + std::to_string(index) + " = { definition = \"data/" + child + ".def\"" +
+            (child.starts_with("popup/") ? " offset = (0 0.08 0) }\n" : " }\n");
   return text + "}\n";
 }
 
@@ -97,6 +100,17 @@ std::string MakeChainName(int level) {
                 "final_colour = (0.97 0.94 0.88 0)\n",
                 level, size, size * 1.1);
   return text;
+}
+
+// What the rarer hands are called, so that a player knows what has paid. Three of a rank speak for
+// themselves.
+constexpr const char* kNamedHands[] = {"four_of_a_kind", "five_of_a_kind", "full_house",
+                                       "flush",          "straight",       "straight_flush"};
+
+std::string MakeHandName(const std::string& hand) {
+  return "lifetime = 1.2\npopup_font = \"data/fonts/popup.fnt\"\npopup_text = \"" + hand +
+         "\"\nstart_size = 0.9\nend_size = 0.95\nhorizontal_align = 2\nvertical_align = 1\n"
+         "start_colour = (0.97 0.94 0.88 4)\nfinal_colour = (0.97 0.94 0.88 0)\n";
 }
 
 // A card that goes leaves its rank behind, which rises as light.
@@ -159,12 +173,14 @@ const std::deque<TitleFile> kFiles = [] {
     files.emplace_back("data/popup/rank_" + name + ".def",
                        [&rank] { return MakeRankOfLight(rank.text); });
   }
+  for (const std::string hand : kNamedHands)
+    files.emplace_back("data/popup/" + hand + ".def", [hand] { return MakeHandName(hand); });
   for (int level = 2; level <= 21; ++level) {
     const std::string name = (level < 10 ? "chain_0" : "chain_") + std::to_string(level);
     // Above the hand.
     files.emplace_back("data/objects/" + name + ".def", [name] {
       return "children = {\n  0 = { definition = \"data/popup/" + name +
-             ".def\" offset = (0 0.08 0) }\n}\n";
+             ".def\" offset = (0 0.14 0) }\n}\n";
     });
     files.emplace_back("data/popup/" + name + ".def", [level] { return MakeChainName(level); });
   }

@@ -2,6 +2,7 @@
 #include "game/engine/resource_cache.h"
 #include "game/engine/tuning_value.h"
 #include "game/render/camera.h"
+#include "game/render/context_names.h"
 #include "game/render/draw_order.h"
 #include "game/render/frame.h"
 #include "game/render/render_context.h"
@@ -9,8 +10,6 @@
 
 namespace tavrin {
 namespace {
-
-constexpr title::Text kFrontEnd{0x820013E0}, kFlatCamera{0x82004840};
 
 // What players choose for a match that they host, and look for in others.
 constexpr title::Text kTotalSlots{0x82003DD4}, kPublicSlots{0x820040D0};
@@ -22,7 +21,7 @@ constexpr double kFewestSlots = 2;
 constexpr title::Double kMostSlots{0x82004838};
 
 void SetUpFrontEnd() {
-  const auto context = GetOrCreateResource<RenderContext>(kFrontEnd);
+  const auto context = GetOrCreateResource<RenderContext>(kFrontEndContext);
   if (!context) return;
   context->camera = FindResource<Camera>(kFlatCamera);
   context->priority = draw_order::kFrontEnd;

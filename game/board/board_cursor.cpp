@@ -4,12 +4,12 @@
 
 #include "game/board/board_base.h"
 #include "game/data/settings_object.h"
+#include "game/render/context_names.h"
 #include "game/scene/resource_node.h"
 
 namespace tavrin {
 namespace {
 
-constexpr title::Text kCursorContext{0x82005A70};
 enum Marker { kAtRest, kLeft, kRight };
 
 BoardCursor* BoardCursorConstruct(void* storage, BoardBase* board) {

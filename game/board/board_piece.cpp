@@ -8,6 +8,7 @@
 #include "game/engine/display_size.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
+#include "game/render/context_names.h"
 #include "game/render/material.h"
 #include "game/render/render_object.h"
 #include "game/scene/game_object.h"
@@ -97,14 +98,13 @@ BoardPiece::BoardPiece()
       drop_end_effect(DefinitionFind(title::Text{0x8200ADD4})),
       countdown_effect(DefinitionFind(title::Text{0x8200ADA8})) {
   constexpr title::Float kFarBelow{0x82008B28};
-  constexpr title::Text kContext{0x82005B40};
   node->SetPosition({kFarBelow, kFarBelow, kFarBelow});
   visual->size = {width, height};
   node->children.push_back(visual);
   colour = console::Rand() % kColours;
   MaterialSetVector(visual->material.get(), 0, &kColourTable[colour]);
   GameObjectCreateTransform(this);
-  GameObjectAttachNode(this, node, kContext);
+  GameObjectAttachNode(this, node, kPiecesContext);
   if (kTileModel->IsNull())
     *kTileModel =
         GetOrLoadResource<RenderObject>(GetSettings()->card_models.tile_model.c_str(), false).get();

@@ -8,6 +8,7 @@
 #include "game/engine/resource_cache.h"
 #include "game/engine/tuning_value.h"
 #include "game/render/camera.h"
+#include "game/render/context_names.h"
 #include "game/render/draw_order.h"
 #include "game/render/frame.h"
 #include "game/render/render_context.h"
@@ -24,9 +25,7 @@ constexpr int32_t kStartRow = 5, kStartColumn = 2;
 constexpr uint32_t kHighestStartLevel = 10;
 
 constexpr title::Text kStartLevel{0x820033B8}, kLevel{0x8200A058};
-constexpr title::Text kSceneCamera{0x82006500}, kSceneTarget{0x82006058};
-constexpr title::Text kPieces{0x82005B40}, kMarkers{0x82005B30}, kFlatTexts{0x82001738},
-    kCursor{0x82005A70}, kScreenEffects{0x82006004};
+constexpr title::Text kSceneTarget{0x82006058};
 
 constexpr title::Text kPuzzleOpening{0x82009A8C}, kOpenings[] = {{0x82009A68}, {0x82009A44}};
 // Of chain level 2, and each 36 characters before the one below it.
@@ -72,11 +71,11 @@ void BindEffects(BoardBase* board) {
 void BindContexts(BoardBase* board) {
   const RefPtr<Camera> camera = FindResource<Camera>(kSceneCamera);
   board->camera = camera;
-  board->slow_context = FindResource<RenderContext>(kScreenEffects);
-  board->piece_context = GetOrCreateResource<RenderContext>(kPieces);
-  board->marker_context = GetOrCreateResource<RenderContext>(kMarkers);
-  board->flat_context = GetOrCreateResource<RenderContext>(kFlatTexts);
-  board->cursor_context = GetOrCreateResource<RenderContext>(kCursor);
+  board->slow_context = FindResource<RenderContext>(kScreenEffectsContext);
+  board->piece_context = GetOrCreateResource<RenderContext>(kPiecesContext);
+  board->marker_context = GetOrCreateResource<RenderContext>(kMarkersContext);
+  board->flat_context = GetOrCreateResource<RenderContext>(kFlatContext);
+  board->cursor_context = GetOrCreateResource<RenderContext>(kCursorContext);
 
   board->piece_context->enabled = true;
   board->marker_context->priority = draw_order::kMarkers;

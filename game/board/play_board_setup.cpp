@@ -16,6 +16,7 @@
 #include "game/profile/catalogue.h"
 #include "game/profile/save_data.h"
 #include "game/render/camera.h"
+#include "game/render/context_names.h"
 #include "game/render/language_font.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
@@ -27,9 +28,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kSceneCamera{0x82006500};
-constexpr title::Text kPieces{0x82005B40}, kFlatTexts{0x82001738}, kMarkers{0x82005B30},
-    kObjects{0x8200D614};
 constexpr title::Text kHiddenText{0x8200D0F4}, kScoreText{0x820098FC};
 constexpr title::Float kAway{0x8200A7D0};
 constexpr uint32_t kUsualChains = 32;
@@ -145,10 +143,10 @@ void PlayBoardStartGame(PlayBoard* board) {
   BoardBaseSetup(board);
   board->SetScore(0);
 
-  board->card_context = FindResource<RenderContext>(kPieces);
-  board->text_context = FindResource<RenderContext>(kFlatTexts);
-  board->clock_context = FindResource<RenderContext>(kMarkers);
-  board->effect_context = FindResource<RenderContext>(kObjects);
+  board->card_context = FindResource<RenderContext>(kPiecesContext);
+  board->text_context = FindResource<RenderContext>(kFlatContext);
+  board->clock_context = FindResource<RenderContext>(kMarkersContext);
+  board->effect_context = FindResource<RenderContext>(kObjectsContext);
   board->stage_camera = FindResource<Camera>(kSceneCamera);
   BindEffects(board);
   MakeDisplays(board);

@@ -2,6 +2,7 @@
 
 #include "game/core/exceptions.h"
 #include "game/engine/resource_cache.h"
+#include "game/render/context_names.h"
 #include "game/render/draw_order.h"
 #include "game/render/render_context.h"
 
@@ -12,7 +13,6 @@ struct FramePresenter;
 struct GpuSurface;
 struct ScreenPicture;
 
-inline constexpr title::Text kDefaultCamera{0x82004840}, kSceneCamera{0x82006500};
 // What contexts draw into: the one that belongs to them unless told otherwise, and the scene's.
 inline constexpr title::Text kMainTarget{0x8202783C}, kSceneTarget{0x82006058};
 // The pictures of the scene's target.
@@ -38,7 +38,7 @@ RefPtr<GpuSurface> MakeScreenTexture(const char* name, uint32_t part = 1,
 // One pass of each frame. Those of one priority are drawn in the order in which they are added.
 struct DisplayPass {
   const char* name;
-  title::Text camera = kDefaultCamera;
+  title::Text camera = kFlatCamera;
   uint32_t priority = draw_order::kWorld;
   title::Text target = kMainTarget;
   bool clears_colour = false, clears_depth = false;

@@ -136,7 +136,7 @@ void InitGraphics() {
   const DisplaySettings& display = *GetDisplaySettings();
   SetScreenSize(static_cast<int32_t>(display.width), static_cast<int32_t>(display.height));
   CreateGraphicsDevice();
-  *kCamera = GetOrCreateResource<Camera>(kDefaultCamera);
+  *kCamera = GetOrCreateResource<Camera>(kFlatCamera);
   const Vector2 centre{GetScreenAspect() * 0.5f, 0.5f};
   CameraSetOrthographic(kCamera->get(), &centre, 1, kFlatNear, kFlatFar);
   MakeMaterial("Black", {0, 0, 0, 1});

@@ -7,6 +7,7 @@
 #include "game/engine/preload.h"
 #include "game/engine/timer_table.h"
 #include "game/render/camera.h"
+#include "game/render/context_names.h"
 #include "game/render/draw_order.h"
 #include "game/render/frame.h"
 #include "game/render/gpu_surface.h"
@@ -23,7 +24,7 @@ constexpr title::Float kFadeStep{0x820270B8};
 constexpr int kFadeSteps = 100;
 
 constexpr title::Text kEffectFolder{0x82028320};
-constexpr title::Text kClearContext{0x82028300}, kFlatContext{0x82001738};
+constexpr title::Text kClearContext{0x82028300};
 
 constexpr title::Text kPixelCamera{0x82028314};
 constexpr title::Float kFlatNear{0x8201E604}, kFlatFar{0x82010278};

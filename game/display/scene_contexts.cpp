@@ -1,5 +1,6 @@
 #include "game/display/display_scene.h"
 #include "game/display/frame_presenter.h"
+#include "game/render/context_names.h"
 #include "game/render/draw_order.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/render_resource.h"
@@ -8,8 +9,8 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kObjects{0x8200D614}, kFlatLayer{0x820279B0};
-constexpr title::Text kWorld{0x820203D0}, kWorldFront{0x82027A78}, kWorldTop{0x82027A50};
+constexpr title::Text kFlatLayer{0x820279B0};
+constexpr title::Text kWorldFront{0x82027A78}, kWorldTop{0x82027A50};
 constexpr title::Text kSceneSurface{0x82006044}, kRefractEffect{0x82027A5C};
 constexpr title::Text kHintLayer{0x82028240}, kPresenterLayer{0x820280E8}, kTopmost{0x82028080};
 constexpr uint32_t kSceneStage = 2;  // of the effect that looks through things
@@ -18,7 +19,7 @@ constexpr uint32_t kSceneStage = 2;  // of the effect that looks through things
 struct PresenterNode : Extends<PresenterNode, SceneNode> {};
 
 void BuildLayerContexts() {
-  AddDisplayPass({.name = kObjects,
+  AddDisplayPass({.name = kObjectsContext,
                   .camera = kSceneCamera,
                   .priority = draw_order::kObjects,
                   .target = kSceneTarget});
@@ -47,7 +48,7 @@ void BuildSceneSurface() {
 
 void BuildSceneResolveContext() {
   const auto context =
-      AddDisplayPass({.name = kWorld, .camera = kSceneCamera, .target = kSceneTarget});
+      AddDisplayPass({.name = kWorldContext, .camera = kSceneCamera, .target = kSceneTarget});
   context->resolve_texture = FindResource<GpuSurface>(kSceneSurface);
 }
 

@@ -7,6 +7,7 @@
 #include "game/display/frame_presenter.h"
 #include "game/engine/name_registry.h"
 #include "game/engine/timer_table.h"
+#include "game/render/context_names.h"
 #include "game/render/draw_order.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/material.h"
@@ -18,7 +19,7 @@ namespace {
 
 constexpr uint32_t kSlots = 2;
 
-constexpr title::Text kContext{0x82006004}, kMaterialFormat{0x82027800}, kEffect{0x82027818};
+constexpr title::Text kMaterialFormat{0x82027800}, kEffect{0x82027818};
 
 constexpr title::Global<Vector2> kTargets{0x826A22C4}, kPositions{0x826A22D4};
 constexpr title::Global<Be<float>> kStrengths{0x82702FC8};
@@ -73,7 +74,7 @@ void UpdateScreenEffects(FramePresenter* presenter) {
 void BuildScreenEffectPass(FramePresenter* presenter) {
   const auto picture = FindResource<GpuSurface>(kMainTarget);
   const auto effect = GetOrLoadResource<RenderResource>(kEffect, false);
-  presenter->effect_context = AddDisplayPass({.name = kContext,
+  presenter->effect_context = AddDisplayPass({.name = kScreenEffectsContext,
                                               .camera = kSceneCamera,
                                               .priority = draw_order::kFilters,
                                               .enabled = false});

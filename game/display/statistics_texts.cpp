@@ -10,6 +10,7 @@
 #include "game/engine/display_size.h"
 #include "game/engine/name_registry.h"
 #include "game/engine/timer_table.h"
+#include "game/render/context_names.h"
 #include "game/render/draw_order.h"
 #include "game/render/language_font.h"
 #include "game/scene/text_element.h"
@@ -18,7 +19,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kContext{0x820013C8};
 constexpr title::Float kRateSize{0x8201148C}, kListSize{0x82008B30};  // pixels of a font's unit
 constexpr title::Float kX{0x820102BC}, kRateY{0x8200559C}, kListY{0x8200C8E0};
 
@@ -59,8 +59,10 @@ Text<TextElement::kCapacity> ListSlowObjects() {
 }  // namespace
 
 void SetupPresenterScene(FramePresenter* presenter) {
-  const auto context = AddDisplayPass(
-      {.name = kContext, .priority = draw_order::kStatistics, .resolves = false, .enabled = false});
+  const auto context = AddDisplayPass({.name = kStatisticsContext,
+                                       .priority = draw_order::kStatistics,
+                                       .resolves = false,
+                                       .enabled = false});
   const auto font = LoadFontForLanguage(GetSettings()->default_font.c_str(), false);
   if (font) font->spacing = 0.0f;
   presenter->frame_rate_text = MakeText(context, font.get(), {kRateSize, kRateY});
@@ -69,7 +71,7 @@ void SetupPresenterScene(FramePresenter* presenter) {
 
 void UpdateStatisticsTexts(FramePresenter* presenter) {
   // The main thread makes the texts and switches their context on, in this order.
-  const auto context = FindResource<RenderContext>(kContext);
+  const auto context = FindResource<RenderContext>(kStatisticsContext);
   if (!context || !context->enabled) return;
   TextElement* const frame_rate = presenter->frame_rate_text.get();
   TextElement* const objects = presenter->object_list_text.get();

@@ -2,6 +2,8 @@
 
 #include <cstdint>
 
+#include "game/core/title.h"
+
 namespace tavrin {
 
 // Of the picture that the game draws, in pixels.
@@ -12,6 +14,11 @@ float GetScreenAspect();  // width by height
 // A size given as a part of the screen's height, in whole pixels; and what part these are.
 int32_t ScreenFractionToPixels(float fraction);
 float ScreenSnapToPixelRows(float fraction);
+
+// Files give places and sizes in pixels of a picture 720 lines high. The game counts in heights of
+// the picture: this is one line. The title has a finer one for what lies sideways.
+inline constexpr title::Float kPixel{0x82010248};
+inline constexpr title::Double kPixelX{0x8201FDD0};
 
 // By the graphics start-up.
 void SetScreenSize(int32_t width, int32_t height);

@@ -4,13 +4,10 @@
 
 #include "game/core/title.h"
 #include "game/core/vector3.h"
+#include "game/engine/display_size.h"
 
-// Settings and configuration give places and sizes in pixels of a picture 720 lines high. The game
-// counts in picture heights.
+// Turns the values of settings and configuration into those that the game works with.
 namespace tavrin {
-
-inline constexpr title::Float kPixel{0x82010248};
-inline constexpr title::Double kPixelX{0x8201FDD0};
 
 inline void FromPixel(Be<float>& value) { value *= kPixel; }
 inline void FromPixel(Vector2& value) { value = value * kPixel; }

@@ -10,14 +10,13 @@
 #include "game/frontend/screen_manager.h"
 #include "game/frontend/screen_steps.h"
 #include "game/render/camera.h"
+#include "game/render/context_names.h"
 #include "game/sound/sound_group.h"
 #include "game/ui/item_list.h"
 #include "game/ui/menu.h"
 
 namespace tavrin {
 namespace {
-
-constexpr title::Text kSceneCamera{0x82006500};
 
 constexpr KeyField<ButtonBinding> kBindingFields[] = {
     {0x8201FF20, Field<&ButtonBinding::action>},

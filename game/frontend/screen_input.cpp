@@ -6,6 +6,7 @@
 #include "game/frontend/screen_steps.h"
 #include "game/frontend/start_settings.h"
 #include "game/input/pad_state.h"
+#include "game/render/context_names.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
@@ -14,7 +15,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kStatisticsContext{0x820013C8};
 constexpr uint32_t kEscape = 27;
 
 void MakeActive(uint32_t pad) {

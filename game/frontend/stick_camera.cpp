@@ -6,6 +6,7 @@
 #include "game/frontend/screen_base.h"
 #include "game/input/pad_state.h"
 #include "game/render/camera.h"
+#include "game/render/context_names.h"
 #include "game/render/render_context.h"
 #include "game/scene/resource_node.h"
 
@@ -14,7 +15,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kSceneCamera{0x82006500}, kMarkerModel{0x820203D8}, kSceneContext{0x820203D0};
+constexpr title::Text kMarkerModel{0x820203D8};
 constexpr title::Text kNeedsPlayer{0x82005C40};
 constexpr title::Float kLeash{0x82001D50}, kTriggerThreshold{0x82001D50}, kPanRate{0x82001D50};
 constexpr title::Float kRiseRate{0x8201FF00}, kLeadRate{0x8201FF08}, kLiftRate{0x82009060};
@@ -103,7 +104,7 @@ void MakeMarker(ScreenBase* screen) {
   if (!screen->focus_marker) return;
   ResourceNodeSetResourceByName(screen->focus_marker.get(), kMarkerModel);
   screen->focus_marker->visible = false;
-  ShowInContext(kSceneContext, screen->focus_marker.get());
+  ShowInContext(kWorldContext, screen->focus_marker.get());
 }
 
 }  // namespace

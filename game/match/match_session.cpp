@@ -15,6 +15,7 @@
 #include "game/engine/tuning_value.h"
 #include "game/match/match_player_panel.h"
 #include "game/match/match_steps.h"
+#include "game/render/context_names.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/ui/display_panel.h"
@@ -25,7 +26,7 @@ namespace {
 
 using console::SessionState;
 
-constexpr title::Text kName{0x82003718}, kContext{0x82001738}, kValuePanel{0x8200E760};
+constexpr title::Text kName{0x82003718}, kValuePanel{0x8200E760};
 constexpr title::Text kNewHostValue{0x8200E754}, kLeftValue{0x8200E748}, kNumber{0x820054D0};
 constexpr title::Double kNoticeTime{0x82004838};  // seconds
 constexpr float kSlideRate = 2;                   // a second
@@ -46,7 +47,7 @@ void MakePanels(MatchSession* match) {
   panels->row_height = settings->standings_spacing;
   panels->column_step = settings->standings_turn_offset;
   panels->shown_count = MatchSession::kMostPlayers;
-  ShowInContext(kContext, panels);
+  ShowInContext(kFlatContext, panels);
 }
 
 void SessionSetupResources(MatchSession* match) {

@@ -8,6 +8,7 @@
 #include "game/core/random.h"
 #include "game/core/weight_curves.h"
 #include "game/engine/timer_table.h"
+#include "game/render/context_names.h"
 #include "game/render/gfx.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/material.h"
@@ -18,7 +19,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kSceneContext{0x8200D614};
 constexpr const char* kRibbonName = "ArcRibbon";
 constexpr const char* kRibbonEffect = "data\\effects\\arc.fx";
 constexpr title::Global<RefPtr<RenderObject>> kRibbon{0x82703000};
@@ -123,7 +123,7 @@ void ArcEffectAddArc(ArcEffect* effect) {
     node->depth_write = false;
     node->blend = definition.blend;
     SceneNodeSetDrawCallbacks(node, effect, Fn<ArcPreDraw>, Fn<ArcPostDraw>);
-    GameObjectAttachNode(effect, arc->node, kSceneContext);
+    GameObjectAttachNode(effect, arc->node, kObjectsContext);
   }
   arc->turn = static_cast<uint32_t>(console::Rand());
   ChooseWaves(definition, arc);

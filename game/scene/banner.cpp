@@ -8,6 +8,7 @@
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
+#include "game/render/context_names.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/language_font.h"
 #include "game/render/render_context.h"
@@ -17,8 +18,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Float kPixel{0x82010248};
-constexpr title::Text kFlatContext{0x82001738};
 constexpr title::Text kCountdown[] = {{0x8202B388}, {0x8202B384}, {0x8202B380}};
 constexpr int32_t kBandLayer = 32767, kTextLayer = 32768;
 

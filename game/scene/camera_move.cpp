@@ -7,12 +7,12 @@
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
 #include "game/render/camera.h"
+#include "game/render/context_names.h"
 #include "game/scene/camera_shake.h"
 
 namespace tavrin {
 namespace {
 
-constexpr title::Text kSceneCamera{0x82006500};
 constexpr title::Float kDegrees{0x8200CA60};
 constexpr title::Global<Ptr<CameraMoveObject>> kActive{0x82702F90};  // not owned
 constexpr title::Global<Be<bool>> kEnabled{0x826A2248};

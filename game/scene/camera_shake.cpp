@@ -5,11 +5,11 @@
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
 #include "game/render/camera.h"
+#include "game/render/context_names.h"
 
 namespace tavrin {
 namespace {
 
-constexpr title::Text kSceneCamera{0x82006500};
 constexpr title::Float kFullCircle{0x8200C018};
 // The console kept the curve of camera moves here, which is the game's one easing curve.
 constexpr title::Global<Vector3> kAllShakes{0x82702FA8};

@@ -8,13 +8,13 @@
 #include "game/core/globals.h"
 #include "game/engine/content_package.h"
 #include "game/engine/file_index.h"
+#include "game/render/context_names.h"
 #include "game/scene/game_object.h"
 
 namespace tavrin {
 namespace {
 
 constexpr title::Global<DefinitionRegistry> kRegistry{0x82702E1C};
-constexpr title::Text kDefaultContext{0x8200D614};
 constexpr size_t kLongestName = 258;
 
 constexpr KeyField<ChildEntry> kChildFields[] = {
@@ -86,7 +86,7 @@ bool ChildEntry::ReadFields(KeyValueFile* file) {
 }
 bool Definition::ReadFields(KeyValueFile* file) { return tavrin::ReadFields(file, this, kFields); }
 
-Definition::Definition() { contexts.push_back(PathBuffer(kDefaultContext)); }
+Definition::Definition() { contexts.push_back(PathBuffer(kObjectsContext)); }
 
 RefPtr<Definition> DefinitionFind(const char* name) {
   if (!name || std::strlen(name) > kLongestName) return nullptr;

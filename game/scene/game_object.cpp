@@ -4,6 +4,7 @@
 #include "game/core/field.h"
 #include "game/core/random.h"
 #include "game/data/settings_object.h"
+#include "game/engine/display_size.h"
 #include "game/engine/timer_table.h"
 #include "game/scene/screen_context.h"
 
@@ -11,7 +12,6 @@ namespace tavrin {
 namespace {
 
 constexpr title::Float kNotStarted{0x8200A7D0};
-constexpr title::Float kPixel{0x82010248};
 
 // A random direction in the cone of the entry, at a random speed.
 void ChildEntrySpawnVelocity(const ChildEntry* entry, Vector3* velocity) {

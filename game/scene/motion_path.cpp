@@ -4,12 +4,13 @@
 
 #include "game/core/conversion.h"
 #include "game/data/key_value_fields.h"
+#include "game/engine/display_size.h"
 #include "game/engine/resource_cache.h"
 
 namespace tavrin {
 namespace {
 
-constexpr title::Float kPixel{0x82010248}, kDegree{0x8200CA60};
+constexpr title::Float kDegree{0x8200CA60};
 constexpr title::Double kShortestAxis{0x8200C010};
 
 constexpr KeyField<PathKey> kKeyFields[] = {

@@ -5,7 +5,9 @@
 #include <mutex>
 
 #include "game/core/random.h"
+#include "game/engine/display_size.h"
 #include "game/engine/timer_table.h"
+#include "game/render/context_names.h"
 #include "game/scene/collision_mesh.h"
 #include "game/scene/emitter_manager.h"
 #include "game/scene/particle_render_node.h"
@@ -13,9 +15,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kFlatContext{0x82001738};
 constexpr title::Float kNever{0x8200A7D0};
-constexpr title::Float kPixel{0x82010248};
 constexpr float kHair = 1e-4f;  // how far above a surface a particle bounces
 
 // All emitters of this frame.

@@ -3,13 +3,12 @@
 #include "game/core/cubic_curve.h"
 #include "game/engine/display_size.h"
 #include "game/engine/timer_table.h"
+#include "game/render/context_names.h"
 #include "game/render/language_font.h"
 #include "game/scene/text_element.h"
 
 namespace tavrin {
 namespace {
-
-constexpr title::Text kFlatContext{0x82001738};
 
 constexpr KeyField<TextPopupDefinition> kFields[] = {
     {0x8202316C, Field<&TextPopupDefinition::font_name>},

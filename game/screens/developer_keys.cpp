@@ -7,6 +7,7 @@
 #include "game/engine/timer_table.h"
 #include "game/frontend/start_settings.h"
 #include "game/input/pad_state.h"
+#include "game/render/context_names.h"
 #include "game/render/device.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
@@ -14,7 +15,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kStatistics{0x820013C8}, kResourceList{0x820013CC};
+constexpr title::Text kResourceList{0x820013CC};
 constexpr title::Global<Be<bool>> kSwitch{0x82702FFC};
 
 constexpr uint32_t kEscape = 27;
@@ -38,7 +39,7 @@ void DebugKeyHandler(uint32_t key, uint32_t flags) {
     case 'D':
       return WriteLoadedResourceList(kResourceList);
     case 'F':
-      if (const auto context = FindResource<RenderContext>(kStatistics))
+      if (const auto context = FindResource<RenderContext>(kStatisticsContext))
         context->enabled = !context->enabled;
       return;
     case 'R':

@@ -15,6 +15,7 @@
 #include "game/profile/catalogue.h"
 #include "game/profile/save_data.h"
 #include "game/profile/storage.h"
+#include "game/render/context_names.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/text_element.h"
@@ -34,7 +35,7 @@ using Screen = GameRecordBrowserScreen;
 using Source = Screen::Source;
 using Download = Screen::Download;
 
-constexpr title::Text kLayout{0x8200B5C0}, kEntryLayout{0x8200B5E4}, kContext{0x820013E0};
+constexpr title::Text kLayout{0x8200B5C0}, kEntryLayout{0x8200B5E4};
 constexpr title::Text kSourceValues[] = {{0x8200B5B4}, {0x8200B5A8}, {0x8200B598}};
 constexpr title::Text kBusy{0x8200B58C};
 constexpr title::Text kFileFilter{0x8200B390};
@@ -308,7 +309,7 @@ GameRecordBrowserScreen::GameRecordBrowserScreen() {
   layout = LoadLayout(kLayout);
   if (layout) carousel = LayoutGetEntryElement(layout.get(), 0);
   SignInPanelSlideIn(this, 0);
-  ShowInContext(kContext, layout.get());
+  ShowInContext(kFrontEndContext, layout.get());
   move_effect = DefinitionFind(GetLook().effect_name.c_str());
   reader = new StatsReader;
   if (reader) reader->board = {kRecordingsBoard, 1u, {kRecordingColumn}};

@@ -23,6 +23,7 @@
 #include "game/profile/achievements.h"
 #include "game/profile/save_data.h"
 #include "game/render/camera.h"
+#include "game/render/context_names.h"
 #include "game/render/render_context.h"
 #include "game/scene/collision_mesh.h"
 #include "game/scene/definition.h"
@@ -41,7 +42,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kSceneCamera{0x82006500}, kInput{0x82007EC0};
+constexpr title::Text kInput{0x82007EC0};
 constexpr title::Text kSavingScreen{0x82012FB8}, kOfferScreen{0x820128A8};
 constexpr title::Text kAppear{0x820064B0};
 

@@ -11,6 +11,7 @@
 #include "game/frontend/start_settings.h"
 #include "game/input/pad_state.h"
 #include "game/match/match_player_panel.h"
+#include "game/render/context_names.h"
 #include "game/render/render_context.h"
 #include "game/screens/developer_keys.h"
 #include "game/screens/game_screen_parts.h"
@@ -20,7 +21,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kFlatTexts{0x82001738}, kTestScreen{0x82005A60};
+constexpr title::Text kTestScreen{0x82005A60};
 constexpr title::WideText kPanelName{0x82013648};
 constexpr title::Global<Be<bool>> kWireframe{0x826F91B4};
 constexpr int32_t kIdlePanels = 6, kPanelNumber = 123'456'789;
@@ -72,7 +73,7 @@ void ShowIdlePanels(GameScreen* screen) {
   list->unused_312[0] = 0;
   list->shown_count = kIdlePanels;
   list->unused_300 = false;
-  ShowInContext(kFlatTexts, list);
+  ShowInContext(kFlatContext, list);
   for (int32_t i = 0; i < kIdlePanels; ++i) {
     const RefPtr<MatchPlayerPanel> panel = new MatchPlayerPanel;
     if (!panel) continue;

@@ -8,6 +8,7 @@
 #include "game/engine/active_user.h"
 #include "game/engine/timer_table.h"
 #include "game/online/leaderboard_view.h"
+#include "game/render/context_names.h"
 #include "game/render/render_context.h"
 #include "game/screens/factories.h"
 #include "game/screens/game_screen.h"
@@ -20,7 +21,6 @@ namespace {
 
 using Screen = LeaderboardScreen;
 
-constexpr title::Text kContext{0x82001738};
 constexpr title::Float kWindow{0x82006FD8}, kShortestTurn{0x82001D50};
 constexpr title::Float kPushed{0x82001434};
 constexpr title::Double kRowTime{0x82006EB0};  // from row to row, for a stick
@@ -142,7 +142,7 @@ LeaderboardScreen::LeaderboardScreen() {
     carousel->items.push_back(view->root);
   }
   CarouselSetCurrent(carousel.get(), *kLeaderboardOfGame);
-  ShowInContext(kContext, carousel.get());
+  ShowInContext(kFlatContext, carousel.get());
 }
 
 RefPtr<NamedObject> CreateLeaderboardScreen() { return RefPtr<NamedObject>(new LeaderboardScreen); }

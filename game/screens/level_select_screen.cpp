@@ -7,6 +7,7 @@
 #include "game/frontend/screen_manager.h"
 #include "game/profile/catalogue.h"
 #include "game/profile/save_data.h"
+#include "game/render/context_names.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
@@ -23,7 +24,7 @@ namespace {
 using Screen = LevelSelectScreen;
 using console::Notification;
 
-constexpr title::Text kGroupLayout{0x820142B8}, kContext{0x82001738};
+constexpr title::Text kGroupLayout{0x820142B8};
 constexpr title::Text kTitleKey{0x820142DC}, kNoResult{0x820032F7};
 constexpr title::Text kBackScreen{0x82014208}, kGameName{0x82014228};
 constexpr title::Global<Colour> kHighlight{0x826A266C};
@@ -111,7 +112,7 @@ void LevelSelectScreenBuild(Screen* screen) {
     }
   }
   LevelSelectScreenRefresh(screen);
-  ShowInContext(kContext, screen->groups.get());
+  ShowInContext(kFlatContext, screen->groups.get());
 }
 
 void Turn(Screen* screen, void (*turn)(Carousel*)) {

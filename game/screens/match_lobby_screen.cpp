@@ -10,6 +10,7 @@
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
 #include "game/match/match_session.h"
+#include "game/render/context_names.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/render_context.h"
 #include "game/screens/factories.h"
@@ -29,7 +30,7 @@ using Screen = MatchLobbyScreen;
 using console::SessionEngine;
 using console::SessionState;
 
-constexpr title::Text kLayout{0x820036F4}, kContext{0x820013E0}, kNothing{0x820032F7};
+constexpr title::Text kLayout{0x820036F4}, kNothing{0x820032F7};
 constexpr title::Text kLobbyLegend{0x820036DC}, kResultsLegend{0x820036C4},
     kPlayersLegend{0x820036A8};
 constexpr title::Text kCountdownValue{0x820033F8}, kCountdown{0x820033D0}, kStartLevel{0x820033B8};
@@ -174,7 +175,7 @@ MatchLobbyScreen::MatchLobbyScreen() : match(FindMatchSession()) {
     players = LayoutGetEntryElement(layout.get(), 0);
     columns = LayoutGetEntryElement(layout.get(), 1);
     layout->SetPosition(position);
-    ShowInContext(kContext, layout.get());
+    ShowInContext(kFrontEndContext, layout.get());
   }
   if (players) players->items.clear();
   if (columns)

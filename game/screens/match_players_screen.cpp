@@ -8,6 +8,7 @@
 #include "game/input/pad_state.h"
 #include "game/match/match_session.h"
 #include "game/profile/picture_cache.h"
+#include "game/render/context_names.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/render_context.h"
 #include "game/screens/factories.h"
@@ -21,7 +22,7 @@ namespace {
 
 using Screen = MatchPlayersScreen;
 
-constexpr title::Text kLayout{0x82014520}, kRowLayout{0x82014648}, kContext{0x820013E0};
+constexpr title::Text kLayout{0x82014520}, kRowLayout{0x82014648};
 constexpr title::Global<Colour> kPlain{0x826A266C};
 
 // Parts of a row.
@@ -111,7 +112,7 @@ MatchPlayersScreen::MatchPlayersScreen() : layout(new Layout), match(FindMatchSe
   players = LayoutGetEntryElement(layout.get(), 0);
   if (players) players->items.clear();
   layout->SetPosition(position);
-  ShowInContext(kContext, layout.get());
+  ShowInContext(kFrontEndContext, layout.get());
 }
 
 RefPtr<NamedObject> CreateMatchPlayersScreen() {

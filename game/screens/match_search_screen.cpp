@@ -15,6 +15,7 @@
 #include "game/input/pad_state.h"
 #include "game/match/match_session.h"
 #include "game/profile/picture_cache.h"
+#include "game/render/context_names.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
@@ -33,7 +34,7 @@ using console::PropertyRecord;
 using console::SearchResultRecord;
 using console::SessionQuery;
 
-constexpr title::Text kContext{0x82001738}, kResultLayout{0x82004FB0}, kMatchMenu{0x82004DB8};
+constexpr title::Text kResultLayout{0x82004FB0}, kMatchMenu{0x82004DB8};
 constexpr title::Text kSearching{0x82004E2C}, kNoResults{0x82004E20};
 constexpr title::Text kFilledIcon{0x82004E00}, kOpenIcon{0x82004DD8};
 constexpr title::Text kHidden{0x820032F7};
@@ -244,7 +245,7 @@ MatchSearchScreen::MatchSearchScreen()
   SetValue(busy_value, false);
   SetValue(nothing_value, false);
   if (results) results->visible = false;
-  ShowInContext(kContext, results.get());
+  ShowInContext(kFlatContext, results.get());
 }
 MatchSearchScreen::~MatchSearchScreen() {
   SetValue(busy_value, false);

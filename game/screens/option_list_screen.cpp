@@ -4,6 +4,7 @@
 #include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
+#include "game/render/context_names.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
@@ -15,7 +16,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kLayout{0x82013C90}, kRowLayout{0x82013EB0}, kContext{0x820013E0};
+constexpr title::Text kLayout{0x82013C90}, kRowLayout{0x82013EB0};
 constexpr uint32_t kScrollsFrom = 5;  // fewer rows stand still around their middle
 
 enum RowText { kValue, kName };
@@ -104,7 +105,7 @@ OptionListScreen::OptionListScreen() {
   if (!layout) return;
   LayoutLoadFile(layout.get(), kLayout);
   OptionListScreenAppearStep(this, 0);  // it comes from there
-  ShowInContext(kContext, layout.get());
+  ShowInContext(kFrontEndContext, layout.get());
 }
 
 void OptionListScreenSetOptions(OptionListScreen* screen, Vector<RefPtr<TuningValue>> options) {

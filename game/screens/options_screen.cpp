@@ -5,6 +5,7 @@
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
 #include "game/profile/save_data.h"
+#include "game/render/context_names.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
@@ -20,7 +21,7 @@ namespace {
 
 constexpr title::Text kMusicLayout{0x82014A8C}, kSoundsLayout{0x82014A68};
 constexpr title::Text kSwitchLayouts[] = {{0x82014A44}, {0x82014A20}, {0x820149F8}, {0x820149D0}};
-constexpr title::Text kContext{0x820013E0}, kOn{0x82004824}, kOff{0x82004818};
+constexpr title::Text kOn{0x82004824}, kOff{0x82004818};
 constexpr title::Text kResetScreen{0x82014968}, kResetCommand{0x82014780};
 constexpr title::Float kLevelSpeed{0x820054D4};  // a second
 constexpr float kWindow = 2;
@@ -122,7 +123,7 @@ OptionsScreen::OptionsScreen() {
   sounds = add(kSoundsLayout);
   for (int i = 0; i < kSwitches; ++i) switches[i] = add(kSwitchLayouts[i]);
   OptionsScreenRefreshPages(this);
-  ShowInContext(kContext, carousel.get());
+  ShowInContext(kFrontEndContext, carousel.get());
   turn_effect = DefinitionFind(GetLook().effect_name.c_str());
   switch_effect = DefinitionFind(GetLook().change_effect.c_str());
 }

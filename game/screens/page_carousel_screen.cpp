@@ -3,6 +3,7 @@
 #include "game/data/game_config.h"
 #include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
+#include "game/render/context_names.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
@@ -15,7 +16,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kContext{0x82001738};
 constexpr int32_t kTextRow = 3;  // of a page; it scrolls
 
 const SceneListSpec& GetLook() { return GetGameConfig()->page_carousel; }
@@ -87,7 +87,7 @@ PageCarouselScreen::PageCarouselScreen() {
   carousel = MakeCarousel(look, 1);
   if (!carousel) return;
   for (const PathBuffer& file : look.page_layouts) carousel->items.push_back(LoadPage(file));
-  ShowInContext(kContext, carousel.get());
+  ShowInContext(kFlatContext, carousel.get());
 }
 
 GUEST_ALIAS(0x82109680, PageCarouselScreenCreate, Create<PageCarouselScreen>);

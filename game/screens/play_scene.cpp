@@ -51,7 +51,7 @@ RefPtr<ScreenPicture> SetUpCurtain() { return SetUpCurtain(kCurtain, draw_order:
 RefPtr<ScreenPicture> SetUpCurtain(const char* name, uint32_t priority) {
   const auto context = GetOrCreateResource<RenderContext>(name);
   RenderContextBindNamedObject(context.get(), kSceneTarget);
-  context->camera = FindResource<Camera>(kDefaultCamera);
+  context->camera = FindResource<Camera>(kFlatCamera);
   context->priority = priority;
   context->resolves = false;
   RegisterRenderContext(context.get());
@@ -75,7 +75,7 @@ RefPtr<RenderContext> SetUpBoardContexts() {
 
 RefPtr<RenderContext> SetUpResultsContext() {
   const auto context = GetOrCreateResource<RenderContext>(kResults);
-  context->camera = FindResource<Camera>(kDefaultCamera);
+  context->camera = FindResource<Camera>(kFlatCamera);
   context->priority = draw_order::kResults;
   context->enabled = false;
   RegisterRenderContext(context.get());

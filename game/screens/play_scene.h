@@ -3,6 +3,7 @@
 #include "game/core/cubic_path.h"
 #include "game/data/theme_record.h"
 #include "game/engine/tuning_value.h"
+#include "game/render/context_names.h"
 
 namespace tavrin {
 
@@ -14,9 +15,6 @@ struct ScreenBase;
 struct ScreenPicture;
 
 // What all screens with a board show around it.
-
-inline constexpr title::Text kCursorContext{0x82005A70}, kPiecesContext{0x82005B40},
-    kMarkersContext{0x82005B30};
 
 // For the tables of these screens.
 inline bool KeepsBoard(ScreenBase*) { return true; }

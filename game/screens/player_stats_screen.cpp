@@ -12,6 +12,7 @@
 #include "game/input/pad_state.h"
 #include "game/match/match_session.h"
 #include "game/profile/picture_cache.h"
+#include "game/render/context_names.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/render_context.h"
 #include "game/screens/developer_keys.h"
@@ -27,7 +28,7 @@ namespace {
 using Screen = PlayerStatsScreen;
 using console::SessionMember;
 
-constexpr title::Text kPanelLayout{0x82004A20}, kContext{0x820013E0}, kNothing{0x820032F7};
+constexpr title::Text kPanelLayout{0x82004A20}, kNothing{0x820032F7};
 constexpr title::Text kOnline{0x820031F4}, kMain{0x820031D8};
 constexpr title::Float kPushed{0x82001434};
 constexpr title::Double kStepTime{0x820049D0};  // seconds from one player to the next
@@ -179,9 +180,9 @@ PlayerStatsScreen::PlayerStatsScreen()
       LayoutInstantiateFrom(panel.get(), panels[0]);
     panel->visible = false;
     ShowMarks(panel.get(), nullptr);
-    ShowInContext(kContext, panel.get());
+    ShowInContext(kFrontEndContext, panel.get());
   }
-  ShowInContext(kContext, table.get());
+  ShowInContext(kFrontEndContext, table.get());
 }
 
 RefPtr<NamedObject> CreatePlayerStatsScreen() { return RefPtr<NamedObject>(new PlayerStatsScreen); }

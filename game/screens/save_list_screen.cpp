@@ -12,6 +12,7 @@
 #include "game/profile/catalogue.h"
 #include "game/profile/purchases.h"
 #include "game/profile/save_data.h"
+#include "game/render/context_names.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
@@ -26,7 +27,7 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kListLayout{0x8200BCD8}, kRowLayout{0x8200BCB0};
-constexpr title::Text kFrontEnd{0x820013E0}, kPlayScreenName{0x8200BF18};
+constexpr title::Text kPlayScreenName{0x8200BF18};
 constexpr int32_t kNameRow = 0, kNumberRow = 1, kPictureGroup = 1;
 constexpr int32_t kMarkGroups[] = {1, 2, 3};  // shown on the chosen row
 constexpr uint32_t kRowsPerTheme = 3;
@@ -183,7 +184,7 @@ void SaveListScreenUpdate(SaveListScreen* screen, uint32_t frame) {
 
 void SaveListScreenActivate(SaveListScreen* screen) {
   OnScreenEntered(screen);
-  ShowContext(kFrontEnd, true);
+  ShowContext(kFrontEndContext, true);
   MakeRows(screen);  // somebody else may play now
 }
 void SaveListScreenDeactivate(SaveListScreen* screen) {
@@ -218,7 +219,7 @@ SaveListScreen::SaveListScreen() {
   rows = LayoutGetEntryElement(layout.get(), 0);
   MakeRows(this);
   SaveListScreenTransitionIn(this, 0);  // it comes from there
-  ShowInContext(kFrontEnd, layout.get());
+  ShowInContext(kFrontEndContext, layout.get());
   const DefinitionSetSpec& effects = GetGameConfig()->save_list_effects;
   step_effect = DefinitionFind(effects.effect_name.c_str());
   add_effect = DefinitionFind(effects.open_effect.c_str());

@@ -19,6 +19,7 @@
 #include "game/input/pad_state.h"
 #include "game/profile/save_data.h"
 #include "game/render/camera.h"
+#include "game/render/context_names.h"
 #include "game/render/draw_order.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
@@ -35,7 +36,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kSceneCamera{0x82006500}, kCurtain{0x820162E0};
+constexpr title::Text kCurtain{0x820162E0};
 constexpr title::Text kRunning{0x820162B0}, kProgress{0x82016B78};
 constexpr title::Text kPrompt{0x82016B58}, kMarkerModel{0x820162C0};
 constexpr title::Text kSlowEffects[] = {{0x8200A028}, {0x82009FFC}};

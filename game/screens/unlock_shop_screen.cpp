@@ -17,6 +17,7 @@
 #include "game/profile/catalogue.h"
 #include "game/profile/purchases.h"
 #include "game/profile/save_data.h"
+#include "game/render/context_names.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
@@ -32,7 +33,6 @@ namespace {
 using Page = UnlockShopScreen::Page;
 
 constexpr title::Text kShopLayout{0x82001740};
-constexpr title::Text kFrontEnd{0x820013E0}, kFlatContext{0x82001738};
 constexpr title::Text kPageMarks[] = {{0x8200172C}, {0x8200171C}, {0x82001710}};
 constexpr title::Text kBuyCommand{0x820014E0};
 constexpr title::Text kPurchaseScreen{0x82001474}, kPreviewScreen{0x82001458},
@@ -258,7 +258,7 @@ void UnlockShopScreenUpdate(UnlockShopScreen* screen, uint32_t frame) {
 
 void UnlockShopScreenOnShow(UnlockShopScreen* screen) {
   OnScreenEntered(screen);
-  ShowContext(kFrontEnd, true);
+  ShowContext(kFrontEndContext, true);
   // Somebody else may play now.
   for (const Page page : {Page::kThemes, Page::kPictures, Page::kStages}) FillPage(screen, page);
   MarkPage(screen);

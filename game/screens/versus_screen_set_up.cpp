@@ -8,6 +8,7 @@
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
 #include "game/render/camera.h"
+#include "game/render/context_names.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/resource_node.h"
@@ -22,7 +23,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kResultsList{0x82005FE8}, kScreenEffects{0x82006004};
+constexpr title::Text kResultsList{0x82005FE8};
 constexpr title::Text kLevelPanel{0x82005CF8}, kResultPanels[] = {{0x82005CC8}, {0x82005C98}};
 constexpr title::Text kLevelEffect{0x82005D20};
 constexpr title::Text kCues[] = {{0x82005FC0}, {0x82005F98}, {0x82005F6C}, {0x82005F44},
@@ -145,7 +146,7 @@ void VersusSetUp(VersusScreen* screen) {
   BuildCameraPath(&screen->target_path, theme->target_path);
   FlyCamera(screen->scene_camera.get(), screen->eye_path, screen->target_path, theme, 0);
   screen->unused_5080 = -1;
-  screen->unused_5152 = FindResource<RenderContext>(kScreenEffects);
+  screen->unused_5152 = FindResource<RenderContext>(kScreenEffectsContext);
   screen->unused_5200[0] = screen->unused_5200[1] = theme->camera_eye;
   SetUpResults(screen);
   BindEffects(screen);

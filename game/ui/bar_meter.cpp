@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "game/engine/display_size.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
 #include "game/render/gpu_surface.h"
@@ -14,8 +15,7 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kWhite{0x82006018};
-constexpr title::Float kFullCircle{0x8200C018}, kPixel{0x82010248};
-constexpr title::Double kPixelAcross{0x8201FDD0};
+constexpr title::Float kFullCircle{0x8200C018};
 constexpr float kLargestLength = 2;  // in screen heights; what is more are pixels
 
 // Shows how much there was until the pulse is over. Answers how far the colour has changed.
@@ -101,7 +101,7 @@ void BarMeterSetValue(BarMeter* meter, float value, bool at_once) {
 
 void PrepareImage(ImageSpec* style) {
   style->texture = GetOrLoadResource<GpuSurface>(style->texture_name.c_str(), false);
-  if (std::abs(style->position.x) > kLargestLength) style->position.x *= kPixelAcross;
+  if (std::abs(style->position.x) > kLargestLength) style->position.x *= kPixelX;
   if (std::abs(style->position.y) > kLargestLength) style->position.y *= kPixel;
   for (Be<float>* const length :
        {&style->width, &style->height, &style->grow_rate, &style->shrink_rate})

@@ -4,6 +4,7 @@
 #include "game/data/light_record.h"
 #include "game/engine/path_buffer.h"
 #include "game/engine/resource.h"
+#include "game/render/context_names.h"
 
 namespace tavrin {
 
@@ -25,22 +26,22 @@ GUEST_SIZE(ItemAnimationRecord, 524);
 
 // One thing in a scene. The source is a picture, a model, or else a text to show.
 struct ItemRecord {
-  PathBuffer source;                            // +0
-  PathBuffer mask_texture;                      // +260: cuts the picture out
-  PathBuffer context{title::Text{0x820203D0}};  // +520: render context that shows it
-  Vector3 position;                             // +780
-  Vector3 scale{1, 1, 1};                       // +792
-  Vector4 axis_angle;                           // +804: in degrees
-  Be<bool> enabled = true;                      // +820
-  Be<bool> collides;                            // +821: particles bounce off it
-  Be<int32_t> layer;                            // +824
-  Be<bool> depth_write = true;                  // +828
-  Be<int32_t> depth_test = -1;                  // +832
-  Be<bool> masked;                              // +836
-  RefPtr<SceneNode> element;                    // +840
-  Be<int32_t> current_animation = -1;           // +844
-  Be<double> animation_start;                   // +848
-  Vector<ItemAnimationRecord> animations;       // +856: in order of their names
+  PathBuffer source;                       // +0
+  PathBuffer mask_texture;                 // +260: cuts the picture out
+  PathBuffer context{kWorldContext};       // +520: render context that shows it
+  Vector3 position;                        // +780
+  Vector3 scale{1, 1, 1};                  // +792
+  Vector4 axis_angle;                      // +804: in degrees
+  Be<bool> enabled = true;                 // +820
+  Be<bool> collides;                       // +821: particles bounce off it
+  Be<int32_t> layer;                       // +824
+  Be<bool> depth_write = true;             // +828
+  Be<int32_t> depth_test = -1;             // +832
+  Be<bool> masked;                         // +836
+  RefPtr<SceneNode> element;               // +840
+  Be<int32_t> current_animation = -1;      // +844
+  Be<double> animation_start;              // +848
+  Vector<ItemAnimationRecord> animations;  // +856: in order of their names
 
   bool ReadFields(KeyValueFile* file);
 };

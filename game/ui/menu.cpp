@@ -7,6 +7,7 @@
 #include "game/data/key_value_fields.h"
 #include "game/data/settings_object.h"
 #include "game/data/string_table.h"
+#include "game/engine/display_size.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/tuning_value.h"
 #include "game/render/language_font.h"
@@ -25,7 +26,7 @@ constexpr title::Text kLanguagePath{0x82028700};
 constexpr title::Text kModelExtension{0x820292B0}, kLayoutExtension{0x820292B8};
 constexpr title::Text kNoText{0x820032F7};
 constexpr title::WideText kJoinedStart{0x820292C4}, kJoinedSeparator{0x820292C0};
-constexpr title::Float kPixel{0x82010248}, kFarAway{0x8200A7D0};
+constexpr title::Float kFarAway{0x8200A7D0};
 constexpr int32_t kCoveringLayer = 2000;  // above those of menus side by side
 
 constexpr KeyField<MenuItem> kItemFields[] = {

@@ -7,13 +7,13 @@
 #include "console/format.h"
 #include "game/core/cubic_curve.h"
 #include "game/core/number_text.h"
+#include "game/engine/display_size.h"
 #include "game/engine/timer_table.h"
 #include "game/ui/bar_meter.h"
 
 namespace tavrin {
 namespace {
 
-constexpr title::Float kPixel{0x82010248};
 constexpr title::Text kNumberFormat{0x820054D0}, kZeroText{0x820032F7};
 constexpr float kTurn = 2 * std::numbers::pi_v<float>;
 constexpr float kDegree = std::numbers::pi_v<float> / 180;

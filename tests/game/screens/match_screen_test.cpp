@@ -17,13 +17,16 @@ using console::SessionState;
 
 constexpr int kOwn = 1, kOthers[] = {0, 2};
 
-struct PlayedMatch {
-  PlayedMatch() {
+// Boards point at its themes.
+struct Configuration {
+  Configuration() {
     CreateStartupObjects();
     LoadGameConfig();
     RebuildContentLists();
   }
+};
 
+struct PlayedMatch : Configuration {
   void Frames(int count) {
     for (; count > 0; --count) {
       party.Frame();

@@ -13,6 +13,24 @@ bool HasOnlyValidIndices(const MeshPart* part) {
                      [&](uint32_t index) { return index < count; });
 }
 
+// A section ends where its part does, and has one of the model's materials.
+void MendSections(RenderObject* object, const char* name) {
+  for (MeshPart* part : object->parts) {
+    const uint32_t size = part->indices.empty() ? +part->vertices.count : part->indices.size();
+    for (MeshSection* section : part->sections) {
+      const uint32_t first = std::min<uint32_t>(section->first, size);
+      const uint32_t count = std::min<uint32_t>(section->count, size - first);
+      const bool has_material = section->material < object->materials.size();
+      if (count == section->count && has_material) continue;
+      guest::LogWarning("%s: a section of a part has vertices or a material that aren't there",
+                        name);
+      section->first = first;
+      section->count = count;
+      if (!has_material) section->material = 0u;
+    }
+  }
+}
+
 }  // namespace
 
 void BindSectionResources(RefPtr<RenderObject> object) {
@@ -23,8 +41,10 @@ void BindSectionResources(RefPtr<RenderObject> object) {
 }
 
 void FinishModel(RenderObject* object, const char* name, bool is_whole) {
-  if (is_whole && std::all_of(object->parts.begin(), object->parts.end(), HasOnlyValidIndices))
+  if (is_whole && std::all_of(object->parts.begin(), object->parts.end(), HasOnlyValidIndices)) {
+    MendSections(object, name);
     return BindSectionResources(object);
+  }
   guest::LogWarning("%s is a damaged model", name);
   RenderObjectReset(object);
 }

@@ -82,19 +82,24 @@ std::vector<std::string_view> FindWords(std::string_view text) {
   return words;
 }
 
+// Mostly a number for a number and a name for a name, so that the text can still be read to its
+// end.
 void ChangeWord(std::string* text, tests::Input* input) {
-  const auto words = FindWords(*text);
+  std::vector<std::string_view> words = FindWords(*text);
+  const size_t kind = input->Take(8);
+  const auto is_other = [&](std::string_view word) {
+    const char* const start = word.data();
+    const bool is_key = std::string_view(start + word.size()).starts_with(" =");
+    const bool is_name = start > text->data() && start[-1] == '"';
+    return is_key || (kind < 5 ? !IsNumber(word) : !is_name);
+  };
+  if (kind < 7) std::erase_if(words, is_other);
   if (words.empty()) return;
   const std::string_view word = words[input->Take(words.size())];
   const size_t choice = input->Take(256);
-  std::string next;
-  if (IsNumber(word) && choice < 200) {
-    next = kNumbers[choice % std::size(kNumbers)];
-  } else if (choice < 2 * std::size(kWords)) {
-    next = kWords[choice / 2];
-  } else {
-    next = words[choice * 7 % words.size()];
-  }
+  const std::string next(kind < 5    ? kNumbers[choice % std::size(kNumbers)]
+                         : kind == 7 ? kWords[choice % std::size(kWords)]
+                                     : words[choice % words.size()]);
   text->replace(static_cast<size_t>(word.data() - text->data()), word.size(), next);
 }
 

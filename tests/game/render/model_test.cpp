@@ -244,6 +244,15 @@ TEST(TextModel, ADamagedOneIsEmpty) {
   expect_empty("vertices (3)", "vertices (-3)");
   expect_empty("indices (6)", "indices (1000000)");
   expect_empty("0 1 2 0 2 1", "0 1 2 0 3 1");
+
+  std::string bytes = text;
+  const std::string_view section = "material = 0 first_index = 3 end_index = 6";
+  bytes.replace(bytes.find(section), section.size(), "material = 9 first_index = 3 end_index = 9");
+  const int traps = guest::TrapCount();
+  const MeshSection& mended = *load(bytes)->parts[0]->sections[1];
+  EXPECT_EQ(mended.count, 3u);
+  EXPECT_EQ(mended.material, 0u);
+  EXPECT_EQ(guest::TrapCount(), traps);
 }
 
 // Two squares that share a side, each with an effect of its own.

@@ -16,6 +16,7 @@ namespace {
 constexpr title::Global<Vector<Ptr<FrameWorker>>> kWorkers{0x8270A87C};
 constexpr title::Global<guest::CriticalSection> kPlayerPassLock{0x8270A8B8};
 constexpr uint32_t kProcessors = 6;
+constexpr double kShortestPass = 0.001;  // in seconds
 
 uint32_t UpdateCount() { return static_cast<uint32_t>(TimerGetUpdateCount(0)); }
 
@@ -53,9 +54,12 @@ void FrameWorkerProcess(FrameWorker* worker, uint32_t frame) {
 
 void FrameWorkerMain(FrameWorker* worker) {
   while (worker->running) {
+    const double start = TimerNowSeconds(0);
     FrameWorkerProcess(worker, UpdateCount());
     const uint32_t frame = UpdateCount();
     worker->frame = frame;
+    // The one that draws has waited for its picture already.
+    if (!worker->synchronised && TimerNowSeconds(0) - start > kShortestPass) continue;
     // These sleeps also pace the main thread, which has no other brake.
     do {
       console::SleepMilliseconds(1);

@@ -60,9 +60,6 @@ constexpr ElementForm kElementForms[] = {
     {4, GL_HALF_FLOAT, false},
 };
 
-constexpr Sampler kTexels{Filter::kPoint, Filter::kPoint, Filter::kNone, Wrap::kClamp,
-                          Wrap::kClamp};
-
 void Enable(GLenum what, bool on) { on ? glEnable(what) : glDisable(what); }
 
 }  // namespace
@@ -174,10 +171,10 @@ void Replay::Do(const TargetsCommand& command) {
   program_changed_ = targets_changed_ = masks_changed_ = true;
 }
 
-void Replay::ApplyTargets(int colours, bool depth) {
+void Replay::ApplyTargets(bool is_plain) {
   Targets needed = targets_;
-  if (!depth && targets_.colours[0]) needed.depth = targets_changed_ ? nullptr : attached_.depth;
-  for (int i = colours; i < kColourTargets; ++i)
+  if (is_plain) needed.depth = targets_changed_ ? nullptr : attached_.depth;
+  for (int i = 1; is_plain && i < kColourTargets; ++i)
     needed.colours[i] = targets_changed_ ? nullptr : attached_.colours[i];
   if (!targets_changed_ && needed == attached_) return;
   targets_changed_ = false;
@@ -251,10 +248,10 @@ void Replay::Do(const CopyCommand& command) {
   const GLuint framebuffer = FramebufferOf(texture);
   glDisable(GL_SCISSOR_TEST);
   if (blank && !source.depth) {
-    const GLfloat black[4] = {0, 0, 0, HoldsOpaque(description) ? 1.0f : 0.0f};
+    constexpr GLfloat kBlack[4] = {};
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
     glColorMask(true, true, true, true);
-    glClearBufferfv(GL_COLOR, 0, black);
+    glClearBufferfv(GL_COLOR, 0, kBlack);
     masks_changed_ = true;
   }
 
@@ -270,54 +267,12 @@ void Replay::Do(const CopyCommand& command) {
   clip(area.top, area.bottom, y, source.height, description.height);
   const int width = area.right - area.left, height = area.bottom - area.top;
   if (width <= 0 || height <= 0) return;
-  if (is_software_ && source.is_texture)
-    return DrawCopy(source, texture, {x, y, x + width, y + height}, x - area.left, y - area.top);
   glBindFramebuffer(GL_READ_FRAMEBUFFER, source.framebuffer);
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
   const int s = scale_;
   glBlitFramebuffer(area.left * s, area.top * s, area.right * s, area.bottom * s, x * s, y * s,
                     (x + width) * s, (y + height) * s,
                     source.depth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT, GL_NEAREST);
-}
-
-// OpenGL's own copies wait for everything that was drawn before, and take one thread of Mesa's
-// software renderer.
-void Replay::DrawCopy(const Target& source, Texture& texture, const Area& area, int x, int y) {
-  static Program program({.name = "copy",
-                          .vertex = R"(#version 330 core
-const vec2 corners[] = vec2[](vec2(0, 0), vec2(1, 0), vec2(1, 1), vec2(0, 0), vec2(1, 1), vec2(0, 1));
-out vec2 place;
-void main() {
-  place = corners[gl_VertexID];
-  gl_Position = vec4(place * 2.0 - 1.0, 0.0, 1.0);
-})",
-                          .fragment = R"(#version 330 core
-in vec2 place;
-uniform sampler2D source;
-out vec4 colour;
-void main() { colour = texture(source, place); })",
-                          .vertex_constants = {},
-                          .fragment_constants = {},
-                          .samplers = {"source"}});
-  Prepare(program);
-  Finish(program.source, program.whole);
-  glUseProgram(program.whole.name);
-  glBindFramebuffer(GL_FRAMEBUFFER, FramebufferOf(texture));
-  glViewport(x * scale_, y * scale_, source.width * scale_, source.height * scale_);
-  glEnable(GL_SCISSOR_TEST);
-  glScissor(area.left * scale_, area.top * scale_, (area.right - area.left) * scale_,
-            (area.bottom - area.top) * scale_);
-  glActiveTexture(GL_TEXTURE0);
-  glBindTexture(GL_TEXTURE_2D, source.name);
-  glBindSampler(0, SamplerName(kTexels));
-  for (const GLenum state : {GL_BLEND, GL_DEPTH_TEST, GL_CULL_FACE}) glDisable(state);
-  glPolygonMode(GL_FRONT_AND_BACK, GL_FILL);
-  glColorMask(true, true, true, !HoldsOpaque(texture.description));
-  glBindVertexArray(vertex_array_);
-  glDrawArrays(GL_TRIANGLES, 0, 6);
-  glDisable(GL_SCISSOR_TEST);
-  program_changed_ = states_changed_ = masks_changed_ = targets_changed_ = true;
-  textures_changed_ |= 1;
 }
 
 // Draws
@@ -399,7 +354,7 @@ bool Replay::PrepareDraw() {
   Program::Linked& program = one_colour ? program_->first_colour : program_->whole;
   Finish(source, program);
   if (!program.name) return false;
-  is_software_ ? ApplyTargets(source.targets, states_.depth_test) : ApplyTargets();
+  ApplyTargets(is_software_ && source.targets == 1 && !states_.depth_test && targets_.colours[0]);
   if (!framebuffer_complete_) return false;
   if (program_changed_) glUseProgram(program.name);
   program_changed_ = false;

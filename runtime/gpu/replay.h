@@ -55,7 +55,7 @@ struct CopyCommand {
 };
 struct TexelsCommand {
   Texture* texture;
-  std::byte* texels;
+  const std::byte* texels;
 };
 struct PresentCommand {
   Texture* picture;
@@ -116,22 +116,19 @@ class Replay {
   void Finish(const ProgramSource& source, Program::Linked& program);  // waits for that
   // Whether a draw can be made now.
   bool PrepareDraw();
-  // Attaches at least the first colours, and depth.
-  void ApplyTargets(int colours = kColourTargets, bool depth = true);
+  // Plain draws need the first colour only. The others are attached with the first draw that needs
+  // any, and then stay.
+  void ApplyTargets(bool is_plain = false);
   void ApplyStates();
   void ApplyMasks();
   void ApplyVertices();
   void ApplyTexture(int unit);
-  // Into an area of a texture; the target's corner would lie at (x, y).
-  void DrawCopy(const Target& source, Texture& texture, const Area& area, int x, int y);
   uint32_t SamplerName(const Sampler& sampler);
 
   void Prepare(Target& target);
   static void Attach(const Target& target, uint32_t place);
   // Makes room for a texture's levels, at so many times its size, and fills it.
-  void MakeStorage(Texture& texture, int scale, std::byte* texels);
-  // Whether its texels have an opacity of 1 where others have any that isn't read.
-  bool HoldsOpaque(const TextureDescription& description) const;
+  void MakeStorage(Texture& texture, int scale, const std::byte* texels);
   uint32_t FramebufferOf(Texture& texture);
 
   // What the draws that follow use.

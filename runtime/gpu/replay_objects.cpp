@@ -152,14 +152,7 @@ void Replay::Destroy(Program& program) {
 
 // Textures
 
-// Mesa's software renderer is several times as quick when it can take texels as they are.
-bool Replay::HoldsOpaque(const TextureDescription& description) const {
-  constexpr Channel kOpaque[] = {Channel::kRed, Channel::kGreen, Channel::kBlue, Channel::kOne};
-  return is_software_ && description.format == TexelFormat::kColour &&
-         std::ranges::equal(description.channels, kOpaque);
-}
-
-void Replay::MakeStorage(Texture& texture, int scale, std::byte* texels) {
+void Replay::MakeStorage(Texture& texture, int scale, const std::byte* texels) {
   const TextureDescription& description = texture.description;
   if (texture.epoch != epoch_) {
     texture.epoch = epoch_;
@@ -176,11 +169,9 @@ void Replay::MakeStorage(Texture& texture, int scale, std::byte* texels) {
   texture.scale = scale;
   texture_bytes_ -= texture.size;
   texture.size = 0;
-  const bool is_opaque = HoldsOpaque(description);
   int width = description.width * scale, height = description.height * scale;
   for (int level = 0; level < description.levels; ++level) {
     const size_t size = LevelSize(format, width, height);
-    for (size_t i = 3; is_opaque && texels && i < size; i += 4) texels[i] = std::byte{255};
     if (format == TexelFormat::kColour)
       FillLevel(level, width, height, texels);
     else if (format == TexelFormat::kDepth)
@@ -198,7 +189,6 @@ void Replay::MakeStorage(Texture& texture, int scale, std::byte* texels) {
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, description.levels - 1);
   GLint channels[4];
   std::ranges::transform(description.channels, channels, ChannelName);
-  if (is_opaque) channels[3] = GL_ALPHA;
   glTexParameteriv(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_RGBA, channels);
 }
 

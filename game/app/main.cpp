@@ -62,8 +62,8 @@ constexpr title::Text kPresenter{0x82007EA0}, kMatchSession{0x82003718}, kInput{
 
 constexpr title::Text kMenuFolder{0x82007C70}, kPanelFolder{0x82007C60}, kTextFolder{0x82007C4C};
 
-constexpr title::Text kStartScreen{0x82000FA8}, kSignedOutScreen{0x82005878},
-    kSaveQuestion{0x82007BF4}, kDeviceQuestion{0x82007C18};
+constexpr title::Text kSignedOutScreen{0x82005878}, kSaveQuestion{0x82007BF4},
+    kDeviceQuestion{0x82007C18};
 
 constexpr title::Text kOwnImage{0x82007BE0};
 constexpr title::Text kDebugPulse{0x82007C40};

@@ -19,8 +19,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kNoText{0x820032F7};
-
 // Each rank may have an effect of its own for its end.
 void CardRefreshFace(Card* card) {
   constexpr title::Text kEffects[CardPair::kRanks]{
@@ -52,7 +50,7 @@ RefPtr<TextElement> CreateLevelLabel() {
   label->size = kSize;
   label->SetPosition({kX, kY, kZ});
   label->colour = Colour{0, 0, 0, 1};
-  TextElementSetText(label.get(), kNoText);
+  TextElementSetText(label.get(), "");
   return label;
 }
 

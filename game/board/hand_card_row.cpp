@@ -76,7 +76,7 @@ HandCardRow::HandCardRow()
       count_text(CreateCountText(title::Text{0x82005598})) {}
 
 HandCardRow::HandCardRow(const Vector<CardPair>& values) : HandCardRow() {
-  TextElementSetText(count_text.get(), title::Text{0x820032F7});
+  TextElementSetText(count_text.get(), "");
   HandCardRowSetCards(this, &values);
 }
 

@@ -4,6 +4,9 @@
 
 namespace tavrin {
 
+// Where others lead back to: the page before anybody plays, and the first menu.
+inline constexpr title::Text kStartScreen{0x82000FA8}, kMainScreen{0x820031D8};
+
 // The screen that was shown last, and the one of it and its child that has the controller: that one
 // follows once a frame.
 RefPtr<ScreenBase> GetShownScreen();

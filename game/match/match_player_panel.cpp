@@ -21,7 +21,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kLayout{0x8200B8E0}, kNothing{0x820032F7};
+constexpr title::Text kLayout{0x8200B8E0};
 constexpr title::Text kOtherLongChain{0x82005EC0}, kOwnLongChain{0x82005EEC};
 constexpr title::WideText kNumber{0x8200B858};
 constexpr uint32_t kLongChain = 7;
@@ -39,7 +39,7 @@ void PlaceHands(MatchPlayerPanel* panel) {
 
 void ShowChain(MatchPlayerPanel* panel) {
   Layout* const layout = panel->layout.get();
-  if (panel->chain_time == 0) return LayoutSetRowTextByKey(layout, kChain, kNothing);
+  if (panel->chain_time == 0) return LayoutSetRowTextByKey(layout, kChain, "");
   const double time = (TimerGetTime(0) - panel->chain_time) / GetLook().fade_time;
   const float progress = static_cast<float>(std::clamp(time, 0.0, 1.0));
   WideText<16> text;
@@ -111,7 +111,7 @@ MatchPlayerPanel::MatchPlayerPanel()
   }
   if (!layout) return;
   LayoutLoadFile(layout.get(), kLayout);
-  LayoutSetRowTextByKey(layout.get(), kChain, kNothing);
+  LayoutSetRowTextByKey(layout.get(), kChain, "");
 }
 MatchPlayerPanel::~MatchPlayerPanel() = default;
 

@@ -23,7 +23,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kPublisher{0x82007D48}, kBlank{0x820032F7};
+constexpr title::Text kPublisher{0x82007D48};
 constexpr title::Text kRatingKey{0x82015790};
 constexpr title::WideText kNamedRating{0x820157A8}, kRating{0x8200B858};
 constexpr title::Text kBestValues[] = {{0x82015430}, {0x8201541C}, {0x82015408}, {0x820153F4}};
@@ -46,8 +46,8 @@ RefPtr<TuningValue> GetRowValue(const char* format, int32_t row) {
 }
 
 void BlankRow(const RowNames& names, int32_t row) {
-  TuningValueSetText(GetRowValue(names.name, row).get(), kBlank);
-  TuningValueSetText(GetRowValue(names.score, row).get(), kBlank);
+  TuningValueSetText(GetRowValue(names.name, row).get(), "");
+  TuningValueSetText(GetRowValue(names.score, row).get(), "");
   TuningValueSetObject(GetRowValue(names.picture, row).get(), nullptr);
 }
 

@@ -18,7 +18,7 @@ namespace {
 
 using Filter = LeaderboardView::Filter;
 
-constexpr title::Text kLayout{0x820071F8}, kNothing{0x820032F7};
+constexpr title::Text kLayout{0x820071F8};
 constexpr title::Text kNoFriends{0x820070E8}, kNoOwnRank{0x820070D8};
 constexpr title::Global<Vector3> kUp{0x826A2730};
 constexpr title::Global<Colour> kBlankColour{0x826A266C};
@@ -92,7 +92,7 @@ int32_t ShowRows(LeaderboardView* view) {
       row.SetColour(GetRowColour(view, *found->stats, rank));
       ++shown;
     } else {
-      row.SetTexts(kNothing, kNothing, kNothing);
+      row.SetTexts("", "", "");
       row.SetColour(*kBlankColour);
     }
     row.Place(static_cast<float>(i) - part);
@@ -108,7 +108,7 @@ bool HasOwnRank(const LeaderboardView* view) {
 const char* GetNotice(const LeaderboardView* view, bool has_rows) {
   if (view->filter == Filter::kFriends && !has_rows) return kNoFriends;
   if (view->filter == Filter::kAroundPlayer && !HasOwnRank(view)) return kNoOwnRank;
-  return kNothing;
+  return "";
 }
 
 }  // namespace

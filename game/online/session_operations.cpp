@@ -14,8 +14,7 @@ namespace {
 
 using console::SessionState;
 
-constexpr title::Text kLobby{0x8200F7E8}, kStart{0x82000FA8}, kMatchGone{0x82003D98},
-    kError{0x82003D78};
+constexpr title::Text kLobby{0x8200F7E8}, kMatchGone{0x82003D98}, kError{0x82003D78};
 constexpr int32_t kNoSession = 1;  // as a result
 constexpr uint32_t kRegisters = 0x10;
 
@@ -120,7 +119,7 @@ void JoinRequestedSession(SessionManager* manager) {
       manager->engine->JoinDescribed(GetActiveUserIndex(), GetUserMask(), &manager->invitation);
   if (result < 0) {
     manager->engine->Leave();
-    ShowScreenByName(kStart, 0);
+    ShowScreenByName(kStartScreen, 0);
     return ShowJoinError(result);
   }
   // The way back doesn't lead to the match before.

@@ -16,7 +16,6 @@ namespace {
 // Goals begin at these parts of a theme's time.
 constexpr title::Double kFirstGoal{0x820049D0}, kSecondGoal{0x82008FD0};
 constexpr title::Float kRowsPerSecond{0x8200AB80};
-constexpr title::Text kNoHeader{0x820032F7};
 
 constexpr uint32_t kAllHandsAward = 5, kAwardLevel = 7;
 constexpr uint32_t kAllHands[] = {17, 18, 19, 20, 21, 22, 23, 24, 25, 26, kStatFirstChain};
@@ -88,7 +87,7 @@ void GameScreenFillStatsTable(GameScreen* screen) {
     for (uint32_t i = 0; i < std::size(columns); ++i)
       TextGridSetCell(table, line, i, (*columns[i])[statistic]);
   }
-  for (uint32_t i = 0; i < std::size(columns); ++i) TextGridSetColumnHeader(table, i, kNoHeader);
+  for (uint32_t i = 0; i < std::size(columns); ++i) TextGridSetColumnHeader(table, i, "");
 }
 
 void GameScreenScrollStats(GameScreen* screen) {

@@ -27,8 +27,7 @@ namespace {
 using console::Notification;
 
 constexpr title::Text kPauseScreen{0x82005A7C}, kPuzzlePauseScreen{0x8201227C},
-    kDeviceScreen{0x82007C18}, kOfferScreen{0x820128A8}, kAfterOfferScreen{0x82012930},
-    kMainScreen{0x820031D8};
+    kDeviceScreen{0x82007C18}, kOfferScreen{0x820128A8}, kAfterOfferScreen{0x82012930};
 constexpr int32_t kPuzzleLeaderboard = 7;
 
 bool PadAnswers() {

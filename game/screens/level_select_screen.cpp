@@ -25,7 +25,7 @@ using Screen = LevelSelectScreen;
 using console::Notification;
 
 constexpr title::Text kGroupLayout{0x820142B8};
-constexpr title::Text kTitleKey{0x820142DC}, kNoResult{0x820032F7};
+constexpr title::Text kTitleKey{0x820142DC};
 constexpr title::Text kBackScreen{0x82014208}, kGameName{0x82014228};
 constexpr title::Global<Colour> kHighlight{0x826A266C};
 constexpr uint32_t kPresence = 2;
@@ -65,7 +65,7 @@ void ShowEntry(Layout* entry, uint32_t stage, bool selected) {
   if (solved)
     LayoutSetRowNumber(entry, kResult, static_cast<int32_t>(GetPuzzleScore(stage)));
   else
-    LayoutSetRowTextByKey(entry, kResult, kNoResult);
+    LayoutSetRowTextByKey(entry, kResult, "");
   Colour colour = GetLook().idle_color;
   if (selected) {
     colour = *kHighlight;

@@ -25,10 +25,9 @@ using console::SessionEngine;
 using console::SessionMember;
 
 constexpr title::Text kLeaveQuestion{0x82003270}, kStatsScreen{0x82003254};
-constexpr title::Text kMain{0x820031D8}, kOnline{0x820031F4}, kStandardMatches{0x82003214},
-    kRankedMatches{0x82003234};
+constexpr title::Text kOnline{0x820031F4}, kStandardMatches{0x82003214}, kRankedMatches{0x82003234};
 constexpr title::Text kLeaveCommand{0x82003294};
-constexpr title::Text kNotKnown{0x820032E8}, kNothing{0x820032F7};
+constexpr title::Text kNotKnown{0x820032E8};
 constexpr title::Text kRowLayout{0x820038FC}, kReady{0x820038B0}, kWaiting{0x820038C0},
     kPublicPlace{0x820038D0}, kPrivatePlace{0x820038E4};
 constexpr title::Text kJunkTexts[] = {{0x82003958}, {0x82003960}};
@@ -105,7 +104,7 @@ void HandleDirections(Screen* screen, PadDirections held) {
 void FillColumn(Screen* screen, Layout* column, uint32_t statistic, uint32_t players) {
   for (uint32_t i = 0; i < Screen::kRows; ++i) {
     const auto row = static_cast<int32_t>(i);
-    Text<32> text{kNothing};
+    Text<32> text;
     if (i < players) {
       text = kNotKnown;
       if (const auto& record = screen->statistics[i])
@@ -185,7 +184,7 @@ void ShowPlayer(const Screen* screen, Layout* row, SessionMember* player, bool s
   LayoutSetGroupTexture(row, kBand, screen->taken_texture);
   LayoutSetRowTextWide(row, kName, player->GetName());
   const bool ready = player->IsReady();
-  LayoutSetRowTextByKey(row, kState, !screen->has_places ? kNothing : ready ? kReady : kWaiting);
+  LayoutSetRowTextByKey(row, kState, !screen->has_places ? "" : ready ? kReady : kWaiting);
   LayoutSetRowPulse(row, kState, screen->has_places && !ready);
   LayoutSetGroupElementVisible(row, kFirstMark, player->HasFirstMark());
   LayoutSetGroupElementVisible(row, kSecondMark, player->HasSecondMark());
@@ -193,7 +192,7 @@ void ShowPlayer(const Screen* screen, Layout* row, SessionMember* player, bool s
 
 void ShowFreePlace(const Screen* screen, Layout* row, bool is_public) {
   LayoutSetGroupTexture(row, kPicture, nullptr);
-  LayoutSetRowTextByKey(row, kState, kNothing);
+  LayoutSetRowTextByKey(row, kState, "");
   LayoutSetGroupElementVisible(row, kFirstMark, false);
   LayoutSetGroupElementVisible(row, kSecondMark, false);
   LayoutSetRowTextByKey(row, kName, is_public ? kPublicPlace : kPrivatePlace);
@@ -222,7 +221,7 @@ void MatchLobbyOnCommand(MatchLobbyScreen* screen, const char* command) {
 
 void MatchLobbyLeaveSession(MatchLobbyScreen* screen) {
   MatchSession* const match = screen->match.get();
-  if (!match) return ShowScreenByName(kMain, 0);
+  if (!match) return ShowScreenByName(kMainScreen, 0);
   std::scoped_lock lock(match->lock);
   title::Text next = kOnline;
   if (match->engine) {

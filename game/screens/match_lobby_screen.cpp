@@ -30,7 +30,7 @@ using Screen = MatchLobbyScreen;
 using console::SessionEngine;
 using console::SessionState;
 
-constexpr title::Text kLayout{0x820036F4}, kNothing{0x820032F7};
+constexpr title::Text kLayout{0x820036F4};
 constexpr title::Text kLobbyLegend{0x820036DC}, kResultsLegend{0x820036C4},
     kPlayersLegend{0x820036A8};
 constexpr title::Text kCountdownValue{0x820033F8}, kCountdown{0x820033D0}, kStartLevel{0x820033B8};
@@ -159,7 +159,7 @@ void MatchLobbyUpdate(Screen* screen, uint32_t frame) {
 
 void ClearColumn(Layout* column) {
   for (int32_t row = 0; row < static_cast<int32_t>(Screen::kRows); ++row) {
-    LayoutSetRowTextByKey(column, row, kNothing);
+    LayoutSetRowTextByKey(column, row, "");
     LayoutSetGroupElementVisible(column, row, false);
   }
 }

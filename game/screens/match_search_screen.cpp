@@ -37,7 +37,6 @@ using console::SessionQuery;
 constexpr title::Text kResultLayout{0x82004FB0}, kMatchMenu{0x82004DB8};
 constexpr title::Text kSearching{0x82004E2C}, kNoResults{0x82004E20};
 constexpr title::Text kFilledIcon{0x82004E00}, kOpenIcon{0x82004DD8};
-constexpr title::Text kHidden{0x820032F7};
 constexpr title::Text kJunkLabel{0x82004FDC}, kJunkTexts[] = {{0x82004824}, {0x82004818}};
 constexpr title::Text kSpeedLabel{0x82003DB4},
     kSpeedTexts[] = {{0x82003924}, {0x82003934}, {0x82003948}};
@@ -116,7 +115,7 @@ void ShowProperty(Layout* row, const PropertyRecord& property, bool host_known) 
         LayoutSetRowTextWide(row, kHostName,
                              static_cast<const WideUnit*>(property.value.bytes.data.get()));
       else
-        LayoutSetRowTextByKey(row, kHostName, kHidden);
+        LayoutSetRowTextByKey(row, kHostName, "");
       return;
     case console::kHostProperty:
       LayoutSetGroupTexture(

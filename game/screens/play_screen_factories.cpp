@@ -16,7 +16,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kMainScreen{0x820031D8}, kLessonScreen{0x82003C0C}, kPlayScreen{0x82003BEC};
+constexpr title::Text kLessonScreen{0x82003C0C}, kPlayScreen{0x82003BEC};
 constexpr title::Text kSoloStart{0x82003BE0}, kPuzzlePlay{0x82003CA0}, kFreePlay{0x82003D08};
 constexpr title::Text kHelpPanel{0x82004298}, kCreditsPanel{0x82004318};
 

@@ -28,8 +28,8 @@ namespace {
 using Screen = PlayerStatsScreen;
 using console::SessionMember;
 
-constexpr title::Text kPanelLayout{0x82004A20}, kNothing{0x820032F7};
-constexpr title::Text kOnline{0x820031F4}, kMain{0x820031D8};
+constexpr title::Text kPanelLayout{0x82004A20};
+constexpr title::Text kOnline{0x820031F4};
 constexpr title::Float kPushed{0x82001434};
 constexpr title::Double kStepTime{0x820049D0};  // seconds from one player to the next
 constexpr Colour kChosen{2, 1.5f, 1, 1};
@@ -59,7 +59,7 @@ void PlayerStatsScreenRefreshPanels(Screen* screen) {
                        static_cast<int32_t>(i) == screen->selected ? kChosen : *kPlain);
     ShowMarks(panel, match && match->engine && player ? match->engine->FindMember(player->subject)
                                                       : nullptr);
-    LayoutSetRowTextByKey(panel, kLabel, kNothing);
+    LayoutSetRowTextByKey(panel, kLabel, "");
   }
 }
 
@@ -88,7 +88,7 @@ void LeaveTo(MatchSession* match, const char* next) {
 
 void HandleButtons(Screen* screen, MatchSession* match, const PadState* pad) {
   if (pad->Pressed(kPadA)) LeaveTo(match, kOnline);
-  if (pad->Pressed(kPadB)) LeaveTo(match, kMain);
+  if (pad->Pressed(kPadB)) LeaveTo(match, kMainScreen);
   const auto selected = static_cast<uint32_t>(+screen->selected);
   const PlayerStatsRecord* const player =
       selected < screen->players.size() ? screen->players[selected].get() : nullptr;

@@ -33,7 +33,6 @@ using Screen = SoundTestScreen;
 constexpr title::Text kGroupFolder{0x820298C0}, kWaveFolder{0x820298A0};
 constexpr int32_t kFolderDepth = 5;
 
-constexpr title::Text kStartScreen{0x82000FA8};
 constexpr title::Float kRowX{0x8202989C}, kRowStep{0x82029898};
 constexpr title::Float kSelectedSize{0x8201148C}, kRowSize{0x8200C930};  // pixels of a font's unit
 constexpr title::Float kSelectedTint{0x82008B30}, kPushed{0x82001434};

@@ -17,7 +17,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kMainScreen{0x82015EC8};
+constexpr title::Text kExitScreen{0x82015EC8};
 constexpr title::Double kShortestStep{0x82005580};  // seconds
 constexpr title::Float kMarkerHeight{0x820151B0};   // over its card
 
@@ -192,7 +192,7 @@ void EndAllSteps(TutorialScreen* screen) {
 
 void TutorialScreenGoBack(TutorialScreen* screen) {
   if (screen->return_screen) return ShowScreen(screen->return_screen, 0);
-  ShowScreenByName(kMainScreen, 0);
+  ShowScreenByName(kExitScreen, 0);
   if (const RefPtr<ScreenBase> shown = GetShownScreen()) shown->return_screen.Reset();
 }
 

@@ -33,7 +33,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kMainScreen{0x820031D8}, kAppear{0x820064B0};
+constexpr title::Text kAppear{0x820064B0};
 constexpr float kShortestClosing = 1;            // seconds
 constexpr title::Float kClosingEnd{0x8200582C};  // as a share of the closing time
 

@@ -16,7 +16,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kNoHeader{0x820032F7};
 constexpr title::Global<Ptr<const char>> kResultKeys{0x826A048C};
 constexpr title::Double kNoLock{0x82004E38};
 
@@ -60,7 +59,7 @@ void VersusRefreshStatsList(VersusScreen* screen) {
     for (int i = 0; i < VersusScreen::kPlayers; ++i)
       TextGridSetCell(table, line, i, screen->boards[i]->statistics[statistic]);
   }
-  for (int i = 0; i < VersusScreen::kPlayers; ++i) TextGridSetColumnHeader(table, i, kNoHeader);
+  for (int i = 0; i < VersusScreen::kPlayers; ++i) TextGridSetColumnHeader(table, i, "");
   TextGridSetShownColumns(table, VersusScreen::kPlayers);
 }
 

@@ -26,8 +26,8 @@ using console::Notification;
 
 constexpr title::Text kScene{0x82005B28};
 constexpr title::Text kNeedsPlayer{0x82005C40}, kQuitCommand{0x820057C8};
-constexpr title::Text kPauseScreen{0x82005A7C}, kMainScreen{0x820031D8}, kStartScreen{0x82000FA8},
-    kSignedOutScreen{0x82005878}, kTestScreen{0x82005A60};
+constexpr title::Text kPauseScreen{0x82005A7C}, kSignedOutScreen{0x82005878},
+    kTestScreen{0x82005A60};
 constexpr title::Global<Be<bool>> kWireframe{0x826F342C};
 
 bool IsRunning(const VersusScreen* screen) {

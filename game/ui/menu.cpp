@@ -24,7 +24,6 @@ namespace {
 
 constexpr title::Text kLanguagePath{0x82028700};
 constexpr title::Text kModelExtension{0x820292B0}, kLayoutExtension{0x820292B8};
-constexpr title::Text kNoText{0x820032F7};
 constexpr title::WideText kJoinedStart{0x820292C4}, kJoinedSeparator{0x820292C0};
 constexpr title::Float kFarAway{0x8200A7D0};
 constexpr int32_t kCoveringLayer = 2000;  // above those of menus side by side
@@ -180,7 +179,7 @@ void BuildItem(Menu* menu, MenuItem& item, float x, float y) {
     item.tuning_value = GetOrCreateTuningValue(item.shown_tuning.c_str());
     item.value_text = MakeText(font, TextAlign::kCentre, TextVerticalAlign::kMiddle, menu->colour,
                                item.label_size, {MulAdd(item.value_offset, kPixel, x), y, 0});
-    if (item.value_text) TextElementSetText(item.value_text.get(), kNoText);
+    if (item.value_text) TextElementSetText(item.value_text.get(), "");
     AddChild(menu, item.value_text);
   }
   AddChild(menu, item.label);

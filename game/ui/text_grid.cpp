@@ -16,7 +16,6 @@ namespace {
 
 constexpr int32_t kHeaderLayer = 200;
 constexpr uint32_t kMostRows = 1000;
-constexpr title::Text kEmptyText{0x820032F7};
 
 void Move(float x, float y) { GfxTranslate(MatrixStack::kModelView, x, y, 0); }
 
@@ -162,7 +161,7 @@ void TextGridSetCell(TextGrid* grid, uint32_t row, uint32_t column, uint32_t val
 
 void TextGridClearCells(TextGrid* grid) {
   for (auto& value : grid->values) value = 0;
-  for (const auto& cell : grid->cells) TextElementSetText(cell.get(), kEmptyText);
+  for (const auto& cell : grid->cells) TextElementSetText(cell.get(), "");
 }
 
 void TextGridSetColumnHeader(TextGrid* grid, uint32_t column, const char* text) {

@@ -14,7 +14,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kNumberFormat{0x820054D0}, kZeroText{0x820032F7};
+constexpr title::Text kNumberFormat{0x820054D0};
 constexpr float kTurn = 2 * std::numbers::pi_v<float>;
 constexpr float kDegree = std::numbers::pi_v<float> / 180;
 
@@ -26,7 +26,7 @@ void ShowText(TextElement* element, const char* text, bool is_key) {
 }
 
 void ShowNumber(TextElement* element, int32_t number, bool raw) {
-  Text<32> text(kZeroText);
+  Text<32> text;
   if (!raw)
     FormatNumberForRegion(number, text.data());
   else if (number)

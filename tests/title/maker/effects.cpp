@@ -52,7 +52,7 @@ constexpr struct {
     {"goal_missed_clock", "emitters/refused"},
     {"raise", "emitters/level"},
     {"stage_record", "banner/record"},
-    {"stage_clear", "emitters/goal_met particles/stars"},
+    {"stage_clear", "emitters/goal_met particles/stars popup/well_done"},
     {"clear", "emitters/level"},
     {"intro", "emitters/start"},
     {"slow", "emitters/menu"},
@@ -150,6 +150,12 @@ TITLE_FILE("data/popup/game_over.def",
            "lifetime = 3\npopup_font = \"data/fonts/popup.fnt\"\npopup_text = \"game_over\"\n"
            "start_size = 1.3\nend_size = 1.45\nhorizontal_align = 2\nvertical_align = 1\n"
            "start_colour = (0.97 0.94 0.88 1)\nfinal_colour = (0.97 0.94 0.88 0.6)\n");
+
+// When a puzzle is solved.
+TITLE_FILE("data/popup/well_done.def",
+           "lifetime = 2\npopup_font = \"data/fonts/popup.fnt\"\npopup_text = \"well_done\"\n"
+           "start_size = 1.2\nend_size = 1.3\nhorizontal_align = 2\nvertical_align = 1\n"
+           "start_colour = (0.97 0.94 0.88 4)\nfinal_colour = (0.97 0.94 0.88 0)\n");
 
 // In the shop, below the shelf.
 TITLE_FILE("data/objects/too_poor.def",

@@ -83,8 +83,7 @@ void GameScreenOnLeave(GameScreen* screen) {
   if (screen->board) StopPlayBoard(screen->board);
   GameScreenSetViewVisible(screen, false);
   HideResults(screen);
-  if (SoundGroup* const music = screen->music.get())
-    if (SoundGroupHasStarted(music) && !music->paused) SoundGroupStop(music, 0);
+  EndMusicUnlessPaused(screen->music.get());
   for (const auto& value :
        {screen->play_value, screen->goals_value, screen->puzzle_value, screen->classic_value,
         screen->endless_value, screen->warning_value, screen->standings_value, screen->ready_value})

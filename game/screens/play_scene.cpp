@@ -17,6 +17,7 @@
 #include "game/scene/camera_shake.h"
 #include "game/scene/resource_node.h"
 #include "game/scene/screen_picture.h"
+#include "game/sound/sound_group.h"
 
 namespace tavrin {
 namespace {
@@ -119,6 +120,10 @@ bool MoveCurtain(ScreenPicture* curtain, float progress) {
     SetCurtain(curtain, opacity);
   }
   return closed;
+}
+
+void EndMusicUnlessPaused(SoundGroup* music) {
+  if (music && SoundGroupHasStarted(music) && !music->paused) SoundGroupStop(music, 0);
 }
 
 void BuildCameraPath(CubicPath* path, const Vector<Vector3>& points) {

@@ -13,6 +13,7 @@ struct RenderContext;
 struct ResourceNode;
 struct ScreenBase;
 struct ScreenPicture;
+struct SoundGroup;
 
 // What all screens with a board show around it.
 
@@ -39,6 +40,9 @@ void SetCurtain(ScreenPicture* curtain, float opacity);
 // The way out of the scene: the curtain closes, and opens again on what follows. Answers whether
 // the scene is behind it already.
 bool MoveCurtain(ScreenPicture* curtain, float progress);
+
+// The music of a game that is left ends. When the game is paused, it waits for the player, too.
+void EndMusicUnlessPaused(SoundGroup* music);
 
 // The camera flies along two paths, of its own and of what it looks at, and comes to rest where the
 // theme wants it.

@@ -72,6 +72,7 @@ void VersusOnLeave(VersusScreen* screen) {
   ShowEffectVisuals(false);
   VersusSetSceneShown(screen, false);
   CameraMoveSetEnabled(true);
+  EndMusicUnlessPaused(screen->music.get());
   HideVersusResults(screen);
   for (const int player : {0, 1}) {
     SetEffectStrength(player, 0);

@@ -8,6 +8,7 @@
 #include "game/scene/resource_node.h"
 #include "game/screens/two_player_join_screen.h"
 #include "game/screens/versus_screen.h"
+#include "game/sound/sound_group.h"
 #include "runtime/input/input_system.h"
 #include "tests/game/board/board_in_play.h"
 #include "tests/game/screens/title_in_play.h"
@@ -140,6 +141,15 @@ TEST_F(TwoPlayers, EitherCanPauseAndLeave) {
   Frames(90);
   EXPECT_NE(GetShownScreen().get(), match.get());
   EXPECT_FALSE(TimerIsPaused(0));
+}
+
+TEST_F(TwoPlayers, TheMusicEndsWithTheScreen) {
+  const auto match = StartMatch();
+  const RefPtr<SoundGroup> music = match->music;
+  ASSERT_TRUE(music && SoundGroupHasStarted(music.get()));
+  ShowScreenByName("data\\screens\\main.scr", 0);
+  Frames(150);
+  EXPECT_FALSE(SoundGroupHasStarted(music.get()));
 }
 
 }  // namespace

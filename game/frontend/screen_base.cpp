@@ -193,8 +193,7 @@ void OnScreenEntered(ScreenBase* screen) {
     MenuSetCovering(menu, screen->parent.get());
   }
   if (const RefPtr<ScreenBase> child = screen->CurrentChild()) child->OnEnter();
-  if (screen->sound_group && !SoundGroupHasStarted(screen->sound_group.get()))
-    SoundGroupStart(screen->sound_group.get());
+  if (screen->sound_group) SoundGroupContinue(screen->sound_group.get());
   screen->OnShown();
 }
 

@@ -85,10 +85,18 @@ void StopSound(Screen* screen) {
   screen->sound.Reset();
 }
 
+// The page that follows plays its own music already, which may be the one that was chosen here.
+void StopGroup(Screen* screen) {
+  const RefPtr<ScreenBase> shown = GetShownScreen();
+  if (screen->group && !(shown && shown->sound_group == screen->group))
+    SoundGroupStop(screen->group.get(), 0);
+  screen->group.Reset();
+}
+
 void SoundTestScreenLeave(Screen* screen) {
   ScreenBaseOnLeave(screen);
   StopSound(screen);
-  SoundStopAllGroups();
+  StopGroup(screen);
   for (auto& row : screen->rows) row.Reset();
   screen->groups.clear();
   screen->waves.clear();

@@ -98,6 +98,12 @@ void SoundGroupStart(SoundGroup* group) {
   ActiveSoundGroupsAdd(group);
 }
 
+void SoundGroupContinue(SoundGroup* group) {
+  if (!SoundGroupHasStarted(group)) return SoundGroupStart(group);
+  std::scoped_lock lock(group->lock);
+  group->stop_time = SoundGroup::kNever;
+}
+
 void SoundGroupStop(SoundGroup* group, float fade_time) {
   std::scoped_lock lock(group->lock);
   if (fade_time == 0) return StopAtOnce(group);

@@ -44,6 +44,8 @@ bool SoundGroupIsReady(SoundGroup* group);
 
 // Waits until the group is ready, and plays it from the beginning.
 void SoundGroupStart(SoundGroup* group);
+// The same for one that doesn't play. Others play on, even when they have begun to fade out.
+void SoundGroupContinue(SoundGroup* group);
 // At once when there is no time to fade.
 void SoundGroupStop(SoundGroup* group, float fade_time);
 void SoundGroupSetPaused(SoundGroup* group, bool paused);

@@ -92,7 +92,11 @@ TEST_F(Sounds, WavesOfAGroupStartOnItsClock) {
   const float half = Listen(1000, 0.04);
   EXPECT_GT(half, 0.03);
   EXPECT_LT(half, 0.1);
-  Listen(1000, 0.5);
+  SoundGroupContinue(group.get());  // the player is back already
+  Listen(1000, 0.04);
+  EXPECT_NEAR(Listen(1000, 0.2), 0.125, 0.01);
+  SoundGroupStop(group.get(), 1);
+  Listen(1000, 1.1);
   EXPECT_FALSE(SoundGroupHasStarted(group.get()));
   EXPECT_EQ(Listen(1000, 0.1), 0);
 }

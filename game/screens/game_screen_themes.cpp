@@ -127,10 +127,7 @@ void GameScreenUpdateTheme(GameScreen* screen) {
     closed = BellCurveWeight(0.5f * (distance + 1));
   else
     screen->curtain_time = screen->theme_end;
-  if (screen->curtain) {
-    screen->curtain->visible = closed > 0;
-    SetCurtain(screen->curtain.get(), closed);
-  }
+  if (screen->curtain) SetCurtain(screen->curtain.get(), closed);
   if (screen->music) screen->music->volume = 1 - closed;
   if (screen->theme_end < TimerGetTime(0)) GameScreenNextTheme(screen);
   PlaceScoreChips(screen->score_chips.get(), screen->theme);

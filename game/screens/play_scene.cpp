@@ -108,6 +108,7 @@ RefPtr<ResourceNode> MakeMarker(RenderContext* context, const char* model) {
 
 void SetCurtain(ScreenPicture* curtain, float opacity) {
   const Colour black{0, 0, 0, opacity};
+  curtain->visible = opacity > 0;
   MaterialSetColor(curtain->material.get(), &black);
 }
 
@@ -115,10 +116,7 @@ bool MoveCurtain(ScreenPicture* curtain, float progress) {
   const bool closed = progress >= 0.5f;
   const float opacity =
       closed ? 1 - EvalSmoothCurve(2 * (progress - 0.5f)) : EvalSmoothCurve(2 * progress);
-  if (curtain) {
-    curtain->visible = true;
-    SetCurtain(curtain, opacity);
-  }
+  if (curtain) SetCurtain(curtain, opacity);
   return closed;
 }
 

@@ -108,7 +108,9 @@ void ReplayScreenDeactivate(ReplayScreen* screen) {
 
 void ReplayScreenStateChanged(ReplayScreen* screen, PlayState now) {
   if (now == PlayState::kDealing) BoardRestartReplay(screen->board);
-  if (now == PlayState::kDealing || now == PlayState::kPlaying) return ShowValues(screen, true);
+  // One that was left is updated once more.
+  if (now == PlayState::kDealing || now == PlayState::kPlaying)
+    return ShowValues(screen, screen->active);
   if (now == PlayState::kResults || now == PlayState::kReady) PadStopAllVibration();
   if (screen->board) PlayBoardStopReplay(screen->board);
   ShowValues(screen, false);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/data/image_spec.h"
-#include "game/data/screen_specs.h"
+#include "game/data/screen_looks.h"
 #include "game/data/theme_record.h"
 
 namespace tavrin {
@@ -73,8 +73,8 @@ struct GameConfig {
   ImageSpec right_bar, right_back_bar, right_glow_bar;  // +11136
 
   // Tables of statistics: between two players, of several players, and of one.
-  TextListSpec versus_stats;                             // +12144
-  TextListSpec player_stats_table;                       // +12712
+  TableLook versus_stats;                                // +12144
+  TableLook player_stats_table;                          // +12712
   Be<uint32_t> stats_rows = 5u;                          // +13280: that are shown at once
   Vector2 stats_position;                                // +13284
   Vector2 stats_label_offset, stats_header_offset;       // +13292: of rows and columns
@@ -130,17 +130,17 @@ struct GameConfig {
   Be<uint32_t> versus_start_score = 10000u;  // +15900
 
   // Screens.
-  CarouselSpec leader_carousel;           // +15904
-  AnnouncementSpec shop_carousel;         // +16228
-  SceneObjectSpec level_select_carousel;  // +17312
-  DefinitionSetSpec save_list_effects;    // +17632
-  NameColourSpec sign_in_panel;           // +18676
-  SceneListSpec page_carousel;            // +18956
-  DualSceneSpec options_carousel;         // +19276
+  LeaderboardLook leader_carousel;        // +15904
+  ShopLook shop_carousel;                 // +16228
+  LevelSelectLook level_select_carousel;  // +17312
+  SaveListLook save_list_effects;         // +17632
+  RecordingsLook sign_in_panel;           // +18676
+  PageCarouselLook page_carousel;         // +18956
+  OptionsLook options_carousel;           // +19276
   Be<bool> progress_events = true;        // +19856: whether a theme's progress starts effects
   Colour card_highlight_color{title::Float{0x8201148C}, title::Float{0x8201148C},
                               title::Float{0x8201148C}, 1};  // +19860
-  TextureTrioSpec lobby_textures;                            // +19876
+  LobbyLook lobby_textures;                                  // +19876
   Be<bool> card_labels;                                      // +20692
 
   // What a point is worth in slow, normal and fast matches: it rises step by step.

@@ -136,7 +136,7 @@ struct KeyField {
 // Tries each key once, in the table's order, and tells whether it read any. Whoever calls repeats
 // it until nothing is read, so a file may have its keys in any order. What derives from a record
 // reads the keys of that one first:
-//   const bool any = PlacementGroup::ReadFields(file);
+//   const bool any = CarouselPlace::ReadFields(file);
 //   return tavrin::ReadFields(file, this, kFields) || any;
 template <class T, size_t N>
 bool ReadFields(KeyValueFile* file, T* record, const KeyField<T> (&fields)[N]) {

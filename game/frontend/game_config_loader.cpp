@@ -19,11 +19,11 @@ constexpr title::Text kFile{0x820117B0}, kWatchedFile{0x82011810};
 constexpr title::Global<console::FileTime> kLastCheck{0x826F3CE0};
 
 // The rest of it says how a carousel moves, not where it lies.
-void ApplyPlacement(PlacementGroup* group) {
+void ApplyPlacement(CarouselPlace* group) {
   FromPixels(group->position, group->item_step, group->focus_offset);
 }
 
-void ApplyTable(TextListSpec* table) {
+void ApplyTable(TableLook* table) {
   FromPixels(table->position, table->header_offset, table->label_offset, table->row_height,
              table->column_width);
 }
@@ -47,13 +47,13 @@ void ApplyPixels(GameConfig* config) {
              config->result_size, config->advice_position);
   ApplyTable(&config->versus_stats);
   ApplyTable(&config->player_stats_table);
-  for (PlacementGroup* const group : std::initializer_list<PlacementGroup*>{
-           &config->shop_carousel, &config->level_select_carousel, &config->page_carousel,
-           &config->options_carousel})
+  for (CarouselPlace* const group :
+       std::initializer_list<CarouselPlace*>{&config->shop_carousel, &config->level_select_carousel,
+                                             &config->page_carousel, &config->options_carousel})
     ApplyPlacement(group);
-  CarouselSpec& leaders = config->leader_carousel;
+  LeaderboardLook& leaders = config->leader_carousel;
   FromPixels(leaders.position, leaders.item_step, leaders.focus_offset);
-  TextureTrioSpec& lobby = config->lobby_textures;
+  LobbyLook& lobby = config->lobby_textures;
   FromPixels(lobby.panel_distance, lobby.panel_y, lobby.panel_x, lobby.table_offset);
 }
 

@@ -73,7 +73,7 @@ void Select(int32_t entry, uint32_t (*next)(uint32_t)) {
 }  // namespace
 
 void BindPurchaseEffects() {
-  const AnnouncementSpec& spec = GetGameConfig()->shop_carousel;
+  const ShopLook& spec = GetGameConfig()->shop_carousel;
   kEffects[kBought] = DefinitionFind(spec.bought_effect.c_str()).get();
   kEffects[kTooPoor] = DefinitionFind(spec.refused_effect.c_str()).get();
   kEffects[kOwned] = DefinitionFind(spec.owned_effect.c_str()).get();

@@ -46,7 +46,7 @@ constexpr uint32_t kPresence = 11;
 constexpr uint32_t kListedRanks = 100;
 constexpr int32_t kNotice = 0, kName = 0;  // texts of the two layouts
 
-const NameColourSpec& GetLook() { return GetGameConfig()->sign_in_panel; }
+const RecordingsLook& GetLook() { return GetGameConfig()->sign_in_panel; }
 
 // Adds an entry to the list that is shown.
 Layout* AddEntry(Screen* screen) {

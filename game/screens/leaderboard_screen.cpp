@@ -26,7 +26,7 @@ constexpr title::Float kPushed{0x82001434};
 constexpr title::Double kRowTime{0x82006EB0};  // from row to row, for a stick
 constexpr int32_t kFrontLayer = 1000;
 
-const CarouselSpec& GetLook() { return GetGameConfig()->leader_carousel; }
+const LeaderboardLook& GetLook() { return GetGameConfig()->leader_carousel; }
 
 // Null when there are no leaderboards.
 LeaderboardView* GetCurrentView(const Screen* screen) {
@@ -125,7 +125,7 @@ RefPtr<LeaderboardView> MakeView(uint32_t number) {
 LeaderboardScreen::LeaderboardScreen() {
   carousel = new Carousel;
   if (!carousel) return;
-  const CarouselSpec& look = GetLook();
+  const LeaderboardLook& look = GetLook();
   Matrix size = kIdentity;
   MatrixScaleUniform(&size, look.size);
   carousel->SetLocal(size);

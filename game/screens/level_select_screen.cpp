@@ -35,7 +35,7 @@ constexpr int32_t kPuzzles = 0, kLock = 0;
 enum PuzzleText { kTitle, kResult };
 enum PuzzlePicture { kSolvedMark, kBand };
 
-const SceneObjectSpec& GetLook() { return GetGameConfig()->level_select_carousel; }
+const LevelSelectLook& GetLook() { return GetGameConfig()->level_select_carousel; }
 
 RefPtr<Layout> GetGroup(const Screen* screen, uint32_t group) {
   if (!screen->groups || group >= screen->groups->items.size()) return nullptr;

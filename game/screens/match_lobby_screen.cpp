@@ -48,7 +48,7 @@ void ShowLegend(Screen* screen, const RefPtr<TuningValue>* legend) {
 void MatchLobbySetUp(Screen* screen) {
   SetUpScreenCamera(screen);
   screen->start_time = 0;
-  const TextureTrioSpec& look = GetGameConfig()->lobby_textures;
+  const LobbyLook& look = GetGameConfig()->lobby_textures;
   screen->taken_texture = GetOrLoadResource<GpuSurface>(look.taken_texture.c_str(), false);
   screen->public_texture = GetOrLoadResource<GpuSurface>(look.public_texture.c_str(), false);
   screen->private_texture = GetOrLoadResource<GpuSurface>(look.private_texture.c_str(), false);

@@ -49,7 +49,7 @@ constexpr title::Double kShortestSearch{0x82001220};  // seconds, so that it can
 enum ResultText { kHostName, kPlayers = 2, kSpeed, kJunk };
 enum ResultPicture { kHostPicture, kFirstPlace = 2, kSignal = 7 };
 
-const AnnouncementSpec& GetLook() { return GetGameConfig()->shop_carousel; }
+const ShopLook& GetLook() { return GetGameConfig()->shop_carousel; }
 
 void MatchSearchStart(Screen* screen) {
   MatchSession* const match = screen->match.get();

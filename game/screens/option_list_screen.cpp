@@ -21,7 +21,7 @@ constexpr uint32_t kScrollsFrom = 5;  // fewer rows stand still around their mid
 
 enum RowText { kValue, kName };
 
-const DualSceneSpec& GetLook() { return GetGameConfig()->options_carousel; }
+const OptionsLook& GetLook() { return GetGameConfig()->options_carousel; }
 
 void OptionListScreenRefreshRows(OptionListScreen* screen) {
   Carousel* const carousel = screen->carousel.get();

@@ -26,7 +26,7 @@ constexpr title::Text kResetScreen{0x82014968}, kResetCommand{0x82014780};
 constexpr title::Float kLevelSpeed{0x820054D4};  // a second
 constexpr float kWindow = 2;
 
-const DualSceneSpec& GetLook() { return GetGameConfig()->options_carousel; }
+const OptionsLook& GetLook() { return GetGameConfig()->options_carousel; }
 
 void ShowLevel(Layout* layout, float level) {
   if (layout && !layout->items.empty() && layout->items[0].meter)

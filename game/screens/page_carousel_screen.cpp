@@ -18,7 +18,7 @@ namespace {
 
 constexpr int32_t kTextRow = 3;  // of a page; it scrolls
 
-const SceneListSpec& GetLook() { return GetGameConfig()->page_carousel; }
+const PageCarouselLook& GetLook() { return GetGameConfig()->page_carousel; }
 
 RefPtr<Layout> LoadPage(const PathBuffer& file) {
   const RefPtr<Layout> page = new Layout;
@@ -82,7 +82,7 @@ void PageCarouselScreenTransitionOut(PageCarouselScreen* screen, float time) {
 }  // namespace
 
 PageCarouselScreen::PageCarouselScreen() {
-  const SceneListSpec& look = GetLook();
+  const PageCarouselLook& look = GetLook();
   page_effect = DefinitionFind(look.effect_name.c_str());
   carousel = MakeCarousel(look, 1);
   if (!carousel) return;

@@ -22,7 +22,7 @@ enum EntryPicture { kBand, kFirstArrow, kSecondArrow };
 
 }  // namespace
 
-RefPtr<Carousel> MakeCarousel(const PlacementGroup& look, float window) {
+RefPtr<Carousel> MakeCarousel(const CarouselPlace& look, float window) {
   const RefPtr<Carousel> carousel = new Carousel;
   if (!carousel) return nullptr;
   carousel->step = look.item_step;

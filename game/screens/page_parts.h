@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/core/ref_counted_object.h"
-#include "game/data/screen_specs.h"
+#include "game/data/screen_looks.h"
 #include "game/input/pad_state.h"
 
 namespace tavrin {
@@ -14,7 +14,7 @@ struct Visual;
 // What pages with several entries have in common.
 
 // Comes in from below, to where SlideIn brings it. The window is as that of a carousel.
-RefPtr<Carousel> MakeCarousel(const PlacementGroup& look, float window);
+RefPtr<Carousel> MakeCarousel(const CarouselPlace& look, float window);
 
 // Turns a carousel, and starts the effect at the new place unless it was at its end already.
 void TurnCarousel(Carousel* carousel, void (*turn)(Carousel*), const RefPtr<Definition>& effect);

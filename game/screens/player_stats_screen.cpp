@@ -113,7 +113,7 @@ void PlayerStatsScreenHandleInput(Screen* screen) {
 }
 
 void PlaceParts(Screen* screen) {
-  const TextureTrioSpec& look = GetGameConfig()->lobby_textures;
+  const LobbyLook& look = GetGameConfig()->lobby_textures;
   const Float3 middle{screen->position.x + look.panel_x, screen->position.y + look.panel_y,
                       screen->position.z};
   if (screen->table)

@@ -220,7 +220,7 @@ SaveListScreen::SaveListScreen() {
   MakeRows(this);
   SaveListScreenTransitionIn(this, 0);  // it comes from there
   ShowInContext(kFrontEndContext, layout.get());
-  const DefinitionSetSpec& effects = GetGameConfig()->save_list_effects;
+  const SaveListLook& effects = GetGameConfig()->save_list_effects;
   step_effect = DefinitionFind(effects.effect_name.c_str());
   add_effect = DefinitionFind(effects.open_effect.c_str());
   remove_effect = DefinitionFind(effects.delete_effect.c_str());

@@ -289,11 +289,11 @@ void PanelScreenShutDown(UnlockShopScreen* screen) {
   ClearMarks(screen);
 }
 void PanelSlideIn(UnlockShopScreen* screen, float time) {
-  const AnnouncementSpec& look = GetGameConfig()->shop_carousel;
+  const ShopLook& look = GetGameConfig()->shop_carousel;
   SlideIn(screen->layout.get(), look.position, time, look.slide_duration);
 }
 void PanelSlideOut(UnlockShopScreen* screen, float time) {
-  const AnnouncementSpec& look = GetGameConfig()->shop_carousel;
+  const ShopLook& look = GetGameConfig()->shop_carousel;
   ClearMarks(screen);
   SlideOut(screen->layout.get(), look.position, time, look.slide_duration);
 }

@@ -119,7 +119,7 @@ void TextGridBuild(TextGrid* grid, uint32_t rows, uint32_t columns) {
   }
 }
 
-RefPtr<TextGrid> MakeTextGrid(const TextListSpec& look, uint32_t columns) {
+RefPtr<TextGrid> MakeTextGrid(const TableLook& look, uint32_t columns) {
   const RefPtr<TextGrid> grid = new TextGrid;
   if (!grid) return nullptr;
   TextGridBuild(grid.get(), look.rows, columns);

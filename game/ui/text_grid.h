@@ -6,7 +6,7 @@ namespace tavrin {
 
 struct Layout;
 struct TextElement;
-struct TextListSpec;
+struct TableLook;
 
 // How a row shows its numbers: as the text of the key that the number chooses, or as they are.
 struct TextGridRowFormat {
@@ -37,7 +37,7 @@ GUEST_SIZE(TextGrid, 440);
 // Once, before anything else is set.
 void TextGridBuild(TextGrid* grid, uint32_t rows, uint32_t columns);
 // A whole one that looks and stands as the configuration wants it.
-RefPtr<TextGrid> MakeTextGrid(const TextListSpec& look, uint32_t columns);
+RefPtr<TextGrid> MakeTextGrid(const TableLook& look, uint32_t columns);
 
 // Rows and columns that there aren't change nothing.
 void TextGridSetShownColumns(TextGrid* grid, uint32_t count);

@@ -12,7 +12,7 @@ namespace tavrin {
 struct KeyValueFile;
 
 // How a screen places its carousel.
-struct PlacementGroup {
+struct CarouselPlace {
   Vector2 position{title::Float{0x82010280}, title::Float{0x820102B8}};
   Vector3 item_step{title::Float{0x82010274}, 0, 0};     // +8: from one item to the next
   Vector3 focus_offset{0, title::Float{0x820102B4}, 0};  // +20: of the item in the centre
@@ -22,10 +22,10 @@ struct PlacementGroup {
 
   bool ReadFields(KeyValueFile* file);
 };
-GUEST_SIZE(PlacementGroup, 44);
+GUEST_SIZE(CarouselPlace, 44);
 
 // The shop.
-struct AnnouncementSpec : PlacementGroup {
+struct ShopLook : CarouselPlace {
   PathBuffer effect_name;     // +44: definition, when another item is selected
   PathBuffer bought_effect;   // +304: definitions of what is shown after a purchase
   PathBuffer refused_effect;  // +564: when the credits don't suffice
@@ -33,33 +33,33 @@ struct AnnouncementSpec : PlacementGroup {
 
   bool ReadFields(KeyValueFile* file);
 };
-GUEST_SIZE(AnnouncementSpec, 1084);
+GUEST_SIZE(ShopLook, 1084);
 
 // The level selection.
-struct SceneObjectSpec : PlacementGroup {
+struct LevelSelectLook : CarouselPlace {
   Colour idle_color{1, 0, 0, 1};  // +44: of entries that aren't selected
   PathBuffer effect_name;         // +60
 
   bool ReadFields(KeyValueFile* file);
 };
-GUEST_SIZE(SceneObjectSpec, 320);
+GUEST_SIZE(LevelSelectLook, 320);
 
 // A screen of pages.
-struct SceneListSpec : PlacementGroup {
+struct PageCarouselLook : CarouselPlace {
   Vector<PathBuffer> page_layouts;  // +44
   PathBuffer effect_name;           // +60
 
   bool ReadFields(KeyValueFile* file);
 };
-GUEST_SIZE(SceneListSpec, 320);
+GUEST_SIZE(PageCarouselLook, 320);
 
 // The options.
-struct DualSceneSpec : PlacementGroup {
-  DualSceneSpec()
-      : PlacementGroup{.item_step = {0, title::Float{0x820102B0}, 0},
-                       .focus_offset = {},
-                       .far_scale = title::Float{0x820102BC},
-                       .slide_duration = 1} {}
+struct OptionsLook : CarouselPlace {
+  OptionsLook()
+      : CarouselPlace{.item_step = {0, title::Float{0x820102B0}, 0},
+                      .focus_offset = {},
+                      .far_scale = title::Float{0x820102BC},
+                      .slide_duration = 1} {}
 
   PathBuffer effect_name;                                     // +44
   PathBuffer change_effect;                                   // +304: when a value changes
@@ -67,10 +67,10 @@ struct DualSceneSpec : PlacementGroup {
 
   bool ReadFields(KeyValueFile* file);
 };
-GUEST_SIZE(DualSceneSpec, 580);
+GUEST_SIZE(OptionsLook, 580);
 
 // The leaderboards.
-struct CarouselSpec {
+struct LeaderboardLook {
   Vector2 position{title::Float{0x82010280}, title::Float{0x820102B8}};
   Be<float> size = 1;                                    // +8: scale of it all
   Vector3 item_step{title::Float{0x82010274}, 0, 0};     // +12
@@ -83,10 +83,10 @@ struct CarouselSpec {
 
   bool ReadFields(KeyValueFile* file);
 };
-GUEST_SIZE(CarouselSpec, 324);
+GUEST_SIZE(LeaderboardLook, 324);
 
 // The player's list of themes.
-struct DefinitionSetSpec {
+struct SaveListLook {
   Be<float> slide_duration = 1;
   PathBuffer effect_name;    // +4: when another row is selected
   PathBuffer delete_effect;  // +264: where a row goes
@@ -95,20 +95,20 @@ struct DefinitionSetSpec {
 
   bool ReadFields(KeyValueFile* file);
 };
-GUEST_SIZE(DefinitionSetSpec, 1044);
+GUEST_SIZE(SaveListLook, 1044);
 
 // The recordings.
-struct NameColourSpec {
+struct RecordingsLook {
   Be<float> slide_duration = 1;
   PathBuffer effect_name;              // +4
   Colour highlight_color{0, 0, 0, 1};  // +264
 
   bool ReadFields(KeyValueFile* file);
 };
-GUEST_SIZE(NameColourSpec, 280);
+GUEST_SIZE(RecordingsLook, 280);
 
 // A table of texts.
-struct TextListSpec {
+struct TableLook {
   Be<uint32_t> rows = 8u;  // that are shown at once
   Vector2 position;
   Vector2 header_offset, label_offset;                // +12: of columns and rows
@@ -121,10 +121,10 @@ struct TextListSpec {
 
   bool ReadFields(KeyValueFile* file);
 };
-GUEST_SIZE(TextListSpec, 568);
+GUEST_SIZE(TableLook, 568);
 
 // The players of a match: their places in the lobby, and the page that compares them.
-struct TextureTrioSpec {
+struct LobbyLook {
   Be<float> panel_distance = title::Float{0x820102B0};  // of the panels side by side
   Be<float> panel_y = title::Float{0x82010284};
   Be<float> panel_x = title::Float{0x82010280};       // of their middle
@@ -135,6 +135,6 @@ struct TextureTrioSpec {
 
   bool ReadFields(KeyValueFile* file);
 };
-GUEST_SIZE(TextureTrioSpec, 816);
+GUEST_SIZE(LobbyLook, 816);
 
 }  // namespace tavrin

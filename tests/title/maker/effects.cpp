@@ -22,19 +22,19 @@ constexpr struct {
     {"crush_end", "emitters/crush_end particles/dust"},
     {"card", "particles/sparks"},
     {"hand_three", "emitters/three particles/chips"},
-    {"hand_four", "emitters/four particles/chips popup/four_of_a_kind"},
-    {"hand_full_house", "emitters/full_house particles/chips popup/full_house"},
-    {"hand_flush", "emitters/flush particles/chips popup/flush"},
-    {"hand_flush_6", "emitters/flush particles/chips popup/flush"},
-    {"hand_flush_7", "emitters/flush particles/chips popup/flush"},
-    {"hand_flush_8", "emitters/flush particles/chips popup/flush"},
-    {"hand_flush_9", "emitters/flush particles/chips popup/flush"},
-    {"hand_straight", "emitters/straight particles/chips popup/straight"},
+    {"hand_four", "emitters/four particles/chips popup/hand_four_of_a_kind"},
+    {"hand_full_house", "emitters/full_house particles/chips popup/hand_full_house"},
+    {"hand_flush", "emitters/flush particles/chips popup/hand_flush"},
+    {"hand_flush_6", "emitters/flush particles/chips popup/hand_flush"},
+    {"hand_flush_7", "emitters/flush particles/chips popup/hand_flush"},
+    {"hand_flush_8", "emitters/flush particles/chips popup/hand_flush"},
+    {"hand_flush_9", "emitters/flush particles/chips popup/hand_flush"},
+    {"hand_straight", "emitters/straight particles/chips popup/hand_straight"},
     {"hand_straight_flush",
-     "emitters/straight_flush particles/chips popup/straight_flush particles/stars shake/hand "
+     "emitters/straight_flush particles/chips popup/hand_straight_flush particles/stars shake/hand "
      "rumble/short"},
     {"hand_five",
-     "emitters/straight_flush particles/chips popup/five_of_a_kind particles/stars shake/hand "
+     "emitters/straight_flush particles/chips popup/hand_five_of_a_kind particles/stars shake/hand "
      "rumble/short"},
     {"hands_2", "emitters/level"},
     {"hands_3", "emitters/goal_met particles/stars"},
@@ -76,13 +76,16 @@ constexpr struct {
     {"back", "emitters/back"},
 };
 
+// Above the hand, whose effects begin before the field, and once its points have risen from there.
+constexpr char kHandNamePlace[] = " offset = (0 0.085 -0.3) delay = 0.2";
+
 std::string MakeEffect(const char* names) {
   std::string text = "children = {\n";
   std::istringstream children(names);
   int index = 0;
   for (std::string child; children >> child; ++index)
     text += "  " + std::to_string(index) + " = { definition = \"data/" + child + ".def\"" +
-            (child.starts_with("popup/") ? " offset = (0 0.08 0) }\n" : " }\n");
+            (child.starts_with("popup/hand_") ? kHandNamePlace : "") + " }\n";
   return text + "}\n";
 }
 
@@ -109,7 +112,7 @@ constexpr const char* kNamedHands[] = {"four_of_a_kind", "five_of_a_kind", "full
 
 std::string MakeHandName(const std::string& hand) {
   return "lifetime = 1.2\npopup_font = \"data/fonts/popup.fnt\"\npopup_text = \"" + hand +
-         "\"\nstart_size = 0.9\nend_size = 0.95\nhorizontal_align = 2\nvertical_align = 1\n"
+         "\"\nstart_size = 1.1\nend_size = 1.15\nhorizontal_align = 2\nvertical_align = 1\n"
          "start_colour = (0.97 0.94 0.88 4)\nfinal_colour = (0.97 0.94 0.88 0)\n";
 }
 
@@ -180,7 +183,7 @@ const std::deque<TitleFile> kFiles = [] {
                        [&rank] { return MakeRankOfLight(rank.text); });
   }
   for (const std::string hand : kNamedHands)
-    files.emplace_back("data/popup/" + hand + ".def", [hand] { return MakeHandName(hand); });
+    files.emplace_back("data/popup/hand_" + hand + ".def", [hand] { return MakeHandName(hand); });
   for (int level = 2; level <= 21; ++level) {
     const std::string name = (level < 10 ? "chain_0" : "chain_") + std::to_string(level);
     // Above the hand.

@@ -175,8 +175,8 @@ std::string MakeGround(const Season& season) {
       .Dds(false);
 }
 
-// Each has a list, which themes name: what is behind the game, and the marks at both ends of the
-// meter of its time.
+// Each has a list, which themes name: what is behind the game, the plates for score and goals,
+// and the marks at both ends of the meter of its time.
 std::string MakeList(const Season& season) {
   std::string text = R"(// What is around a game in $name.
 
@@ -221,16 +221,28 @@ items = {
     depth_test  = 0
   }
   5 = {
-    source         = "data\gfx\marks\$mark.dds"
-    render_context = "Flat2D"
-    position       = (0.1611 0.7736 0)
-    scale          = (0.04 0.04 1)
+    source      = "data\gfx\plates\score.dds"
+    position    = (-0.5465 0.3558 -0.02)
+    scale       = (0.4772 0.2316 1)
+    draw_order  = -999
+    depth_write = no
+    depth_test  = 0
   }
   6 = {
-    source         = "data\gfx\marks\next_$next_mark.dds"
-    render_context = "Flat2D"
-    position       = (0.5417 0.7736 0)
-    scale          = (0.034 0.034 1)
+    source      = "data\gfx\marks\$mark.dds"
+    position    = (-0.74 0.2782 -0.02)
+    scale       = (0.0407 0.0407 1)
+    draw_order  = -998
+    depth_write = no
+    depth_test  = 0
+  }
+  7 = {
+    source      = "data\gfx\marks\next_$next_mark.dds"
+    position    = (-0.3531 0.2782 -0.02)
+    scale       = (0.0346 0.0346 1)
+    draw_order  = -998
+    depth_write = no
+    depth_test  = 0
   }
 }
 placements = {

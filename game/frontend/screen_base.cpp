@@ -218,7 +218,7 @@ void ScreenBaseOnLeave(ScreenBase* screen) {
 void ScreenBaseUpdate(ScreenBase* screen, uint32_t /*frame*/) {
   const RefPtr<ScreenContext> before = GetCurrentScreenContext();
   if (screen->context) ScreenContextUpdate(screen->context.get());
-  LayoutMenuItems(screen);
+  if (screen->active || screen->fade != 0.0f) LayoutMenuItems(screen);
   if (IsActiveScreen(screen)) UpdateActiveScreen(screen);
   if (screen->item_list && GetItemsShown(screen->item_list.get()))
     UpdateItemList(screen->item_list.get());

@@ -104,7 +104,10 @@ void ApplyMenuTransition(ScreenBase* screen, float progress) {
     MenuSetVisible(menu, true);
   }
   screen->menu_offset = {0, -EaseTransition(screen, progress), 0};
-  if (progress != 1 || !screen->item_list) return;
+  if (progress != 1) return;
+  for (const auto& menu : screen->menus)
+    if (menu) MenuSetVisible(menu.get(), false);
+  if (!screen->item_list) return;
   const RefPtr<ScreenBase> active = GetActiveScreen();
   if (!active || active->item_list != screen->item_list)
     SetItemsShown(screen->item_list.get(), false);

@@ -66,7 +66,9 @@ Autopilot::Autopilot(Window& window) : window_(window) {
 
 void Autopilot::ReadKeys(std::istream& names) {
   for (std::string name; names >> name;) keys_.push_back(name);
-  names.clear();  // there may be more later
+  // There may be more later, which wine only sees after a seek.
+  names.clear();
+  names.seekg(0, std::ios::cur);
 }
 
 void Autopilot::SavePicture(const std::string& file) {

@@ -417,8 +417,7 @@ void Replay::DrawPicture(int width, int height, bool letterbox) {
   glDisable(GL_SCISSOR_TEST);
   glColorMask(true, true, true, true);
   glClearColor(0, 0, 0, 1);
-  glClear(GL_COLOR_BUFFER_BIT);
-  if (!picture_ || picture_->epoch != epoch_) return;
+  if (!picture_ || picture_->epoch != epoch_) return glClear(GL_COLOR_BUFFER_BIT);
   const int from_width = picture_->description.width * picture_->scale;
   const int from_height = picture_->description.height * picture_->scale;
   int to_width = width, to_height = height;
@@ -428,6 +427,7 @@ void Replay::DrawPicture(int width, int height, bool letterbox) {
     else
       to_height = static_cast<int>(int64_t{width} * from_height / from_width);
   }
+  if (to_width < width || to_height < height) glClear(GL_COLOR_BUFFER_BIT);
   const int x = (width - to_width) / 2, y = (height - to_height) / 2;
   glBindFramebuffer(GL_READ_FRAMEBUFFER, FramebufferOf(*picture_));
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);

@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "game/board/board_effects.h"
+#include "game/board/chip_piles.h"
 #include "game/board/hand_card_row.h"
-#include "game/board/path_stack_node.h"
 #include "game/board/play_board.h"
 #include "game/board/score_numbers.h"
 #include "game/core/conversion.h"

@@ -15,7 +15,7 @@ namespace tavrin {
 struct BoardReplay;
 struct CountdownNode;
 struct HandCardRow;
-struct PathStackNode;
+struct ChipPiles;
 struct ResourceNode;
 struct SoundEmitter;
 struct Stream;
@@ -57,7 +57,7 @@ struct PlayBoard : Extends<PlayBoard, BoardBase> {
   Be<double> goal_start_time;                     // +2248
   HandGoal goal;                                  // +2256
   RefPtr<HandCardRow> goal_cards;                 // +2276
-  RefPtr<PathStackNode> chips;                    // +2280: the points at stake
+  RefPtr<ChipPiles> chips;                        // +2280: the points at stake
   RefPtr<CountdownNode> goal_clock;               // +2284
   RefPtr<Camera> stage_camera;                    // +2288
   RefPtr<TextElement> goal_text;                  // +2292

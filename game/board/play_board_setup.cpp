@@ -3,9 +3,9 @@
 
 #include "game/board/board_effects.h"
 #include "game/board/board_history.h"
+#include "game/board/chip_piles.h"
 #include "game/board/goal.h"
 #include "game/board/hand_card_row.h"
-#include "game/board/path_stack_node.h"
 #include "game/board/play_board_slots.h"
 #include "game/data/settings_object.h"
 #include "game/data/theme_record.h"
@@ -94,7 +94,7 @@ RefPtr<TextElement> MakeGoalText() {
 
 void MakeDisplays(PlayBoard* board) {
   if (!board->chips) {
-    board->chips = new PathStackNode;
+    board->chips = new ChipPiles;
     if (board->chips) board->chips->unused_512 = false;
     Show(board->card_context, board->chips.get());
   }

@@ -3,9 +3,9 @@
 #include "game/board/board_effects.h"
 #include "game/board/board_history.h"
 #include "game/board/card.h"
+#include "game/board/chip_piles.h"
 #include "game/board/goal.h"
 #include "game/board/hand_card_row.h"
-#include "game/board/path_stack_node.h"
 #include "game/board/play_board_slots.h"
 #include "game/board/score_numbers.h"
 #include "game/core/number_text.h"
@@ -87,7 +87,7 @@ void UpdateDisplays(PlayBoard* board) {
   if (board->goal_deadline != 0 && board->goal_deadline <= TimerGetTime(0))
     PlayBoardGoalExpired(board);
   if (board->chips) {
-    PathStackNodeSetValue(board->chips.get(), board->goal_points);
+    ChipPilesSetValue(board->chips.get(), board->goal_points);
     if (theme) board->chips->SetPosition(theme->anchor_position);
   }
   UpdateGoalTimerNode(board);

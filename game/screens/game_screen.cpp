@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "game/board/path_stack_node.h"
+#include "game/board/chip_piles.h"
 #include "game/board/play_board.h"
 #include "game/core/cubic_curve.h"
 #include "game/data/game_config.h"
@@ -81,7 +81,7 @@ void ShowResults(GameScreen* screen) {
   ShowContext(kCursorContext, false);
   if (screen->scenery) SetItemsShown(screen->scenery.get(), false);
   screen->board->SetTextAlpha(1);
-  PathStackNodeSetValue(screen->score_chips.get(), 0);
+  ChipPilesSetValue(screen->score_chips.get(), 0);
 }
 void MergeStatistics(GameScreen* screen) {
   if (screen->mode != PlayMode::kClassic || screen->IsUncounted()) return;
@@ -114,7 +114,7 @@ void UpdateRunningGame(GameScreen* screen, uint32_t frame) {
     StartMusic(screen);
   GameScreenApplyLights(screen);
   if (screen->score_chips)
-    PathStackNodeSetValue(screen->score_chips.get(), static_cast<int32_t>(+screen->board->score));
+    ChipPilesSetValue(screen->score_chips.get(), static_cast<int32_t>(+screen->board->score));
   GameScreenUpdateTheme(screen);
 }
 

@@ -6,7 +6,7 @@
 namespace tavrin {
 
 struct InputComponent;
-struct PathStackNode;
+struct ChipPiles;
 struct PlayBoard;
 struct RenderContext;
 struct ScrollList;
@@ -55,7 +55,7 @@ struct GameScreen : Extends<GameScreen, ScreenBase> {
   RefPtr<Camera> scene_camera;
   Vector3 unused_4912;
   RefPtr<RefCountedObject> unused_4924;
-  RefPtr<PathStackNode> score_chips;  // +4928
+  RefPtr<ChipPiles> score_chips;  // +4928
   Be<int16_t> unused_4932[2];
   Be<int16_t> unused_4936 = int16_t{32767};
   RefPtr<RefCountedObject> unused_4940[2];

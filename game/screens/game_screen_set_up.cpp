@@ -1,4 +1,4 @@
-#include "game/board/path_stack_node.h"
+#include "game/board/chip_piles.h"
 #include "game/board/play_board.h"
 #include "game/data/game_config.h"
 #include "game/engine/active_user.h"

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "console/time.h"
-#include "game/board/path_stack_node.h"
+#include "game/board/chip_piles.h"
 #include "game/board/play_board.h"
 #include "game/core/weight_curves.h"
 #include "game/data/game_config.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "game/board/path_stack_node.h"
+#include "game/board/chip_piles.h"
 #include "game/core/cubic_curve.h"
 #include "game/core/matrix.h"
 #include "game/display/display_scene.h"
@@ -83,8 +83,8 @@ RefPtr<RenderContext> SetUpResultsContext() {
   return context;
 }
 
-RefPtr<PathStackNode> MakeScoreChips(RenderContext* markers, const ThemeRecord* theme) {
-  const RefPtr<PathStackNode> chips = new PathStackNode;
+RefPtr<ChipPiles> MakeScoreChips(RenderContext* markers, const ThemeRecord* theme) {
+  const RefPtr<ChipPiles> chips = new ChipPiles;
   if (!chips) return nullptr;
   PlaceScoreChips(chips.get(), theme);
   RenderContextAddDrawable(markers, chips.get());
@@ -92,7 +92,7 @@ RefPtr<PathStackNode> MakeScoreChips(RenderContext* markers, const ThemeRecord* 
   return chips;
 }
 
-void PlaceScoreChips(PathStackNode* chips, const ThemeRecord* theme) {
+void PlaceScoreChips(ChipPiles* chips, const ThemeRecord* theme) {
   if (!chips) return;
   chips->SetLocal(PlaceMatrix(theme->score_position, theme->score_rotation, theme->score_scale));
 }

@@ -8,7 +8,7 @@
 namespace tavrin {
 
 struct Camera;
-struct PathStackNode;
+struct ChipPiles;
 struct RenderContext;
 struct ResourceNode;
 struct ScreenBase;
@@ -31,8 +31,8 @@ RefPtr<RenderContext> SetUpBoardContexts();
 RefPtr<RenderContext> SetUpResultsContext();
 
 // The player's score, where the theme wants it.
-RefPtr<PathStackNode> MakeScoreChips(RenderContext* markers, const ThemeRecord* theme);
-void PlaceScoreChips(PathStackNode* chips, const ThemeRecord* theme);
+RefPtr<ChipPiles> MakeScoreChips(RenderContext* markers, const ThemeRecord* theme);
+void PlaceScoreChips(ChipPiles* chips, const ThemeRecord* theme);
 // Hidden at first.
 RefPtr<ResourceNode> MakeMarker(RenderContext* context, const char* model);
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "console/system.h"
-#include "game/board/path_stack_node.h"
+#include "game/board/chip_piles.h"
 #include "game/board/play_board.h"
 #include "game/core/cubic_curve.h"
 #include "game/data/game_config.h"
@@ -203,7 +203,7 @@ void TutorialScreenUpdate(TutorialScreen* screen, uint32_t frame) {
   if (screen->state != TutorialState::kDealing && screen->state != TutorialState::kPlaying) return;
   TutorialSceneApplySlots(screen);
   if (screen->score_chips)
-    PathStackNodeSetValue(screen->score_chips.get(), static_cast<int32_t>(+screen->board->score));
+    ChipPilesSetValue(screen->score_chips.get(), static_cast<int32_t>(+screen->board->score));
 }
 
 void TutorialScreenActivate(TutorialScreen* screen) {

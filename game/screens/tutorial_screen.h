@@ -7,7 +7,7 @@ namespace tavrin {
 
 struct DisplayPanel;
 struct GameObject;
-struct PathStackNode;
+struct ChipPiles;
 struct PlayBoard;
 struct RenderContext;
 struct ThemeRecord;
@@ -55,7 +55,7 @@ struct TutorialScreen : Extends<TutorialScreen, ScreenBase> {
   Be<double> state_time;                                // +4904
   Ptr<PlayBoard> board;                                 // +4912: owned
   RefPtr<Camera> scene_camera;                          // +4916
-  RefPtr<PathStackNode> score_chips;                    // +4920
+  RefPtr<ChipPiles> score_chips;                        // +4920
   RefPtr<ItemList> scenery;                             // +4924: of the theme
   RefPtr<RenderContext> scene_context, marker_context;  // +4928
   Be<double> unused_4936;

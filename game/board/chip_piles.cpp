@@ -1,4 +1,4 @@
-#include "game/board/path_stack_node.h"
+#include "game/board/chip_piles.h"
 
 #include <algorithm>
 
@@ -16,7 +16,7 @@ constexpr title::Float kBounceHeight{0x82001958}, kBounceGravity{0x82001958},
     kHalfBounceGravity{0x82001954};
 constexpr uint32_t kMostItems = 14;  // before some are changed for one of more worth
 
-using Node = PathStackNode;
+using Node = ChipPiles;
 
 uint32_t ItemCount(const Node* node, int stack) { return node->stacks[stack]->items.size(); }
 
@@ -41,7 +41,7 @@ void AddItem(Node* node, int stack) {
   ItemStackAddItems(node->stacks[stack].get(), 1);
 }
 
-void PathStackNodeMergeStacks(Node* node) {
+void ChipPilesExchangeChips(Node* node) {
   for (bool changed = true; changed;) {
     changed = false;
     for (int i = 1; i < Node::kStacks; ++i) {
@@ -72,7 +72,7 @@ int64_t ValueOfItems(const Node* node) {
 }
 
 // The most valuable chips first. Where none is small enough, others have to be laid for it.
-void PathStackNodeRemoveValue(Node* node, int32_t value) {
+void ChipPilesTakeAway(Node* node, int32_t value) {
   node->value -= value;
   for (int i = 0; i < Node::kStacks; ++i) {
     int32_t rest = value;
@@ -99,7 +99,7 @@ void Bounce(Node* node, int stack, float seconds) {
   if (height < 0) height = speed = 0;
 }
 
-void PathStackNodeUpdate(Node* node) {
+void ChipPilesDraw(Node* node) {
   const auto seconds = static_cast<float>(TimerGetDelta(0));
   float rank = 0;
   for (int i = 0; i < Node::kStacks; ++i) {
@@ -134,7 +134,7 @@ void LayPath(CubicPath* path, float spacing) {
 
 }  // namespace
 
-PathStackNode::PathStackNode() : unused_308(title::Float{0x82001B20}) {
+ChipPiles::ChipPiles() : unused_308(title::Float{0x82001B20}) {
   const auto& models = GetSettings()->card_models.digit_models;
   for (uint32_t i = 0; i < kStacks; ++i) {
     stacks[i] = new ItemStack;
@@ -144,26 +144,26 @@ PathStackNode::PathStackNode() : unused_308(title::Float{0x82001B20}) {
   }
   LayPath(&path, spacing);
 }
-PathStackNode::~PathStackNode() = default;
+ChipPiles::~ChipPiles() = default;
 
-void PathStackNodeSetValue(PathStackNode* node, int32_t value) {
+void ChipPilesSetValue(ChipPiles* node, int32_t value) {
   int32_t change = value - node->value;
-  if (change < 0) return PathStackNodeRemoveValue(node, -change);
+  if (change < 0) return ChipPilesTakeAway(node, -change);
   for (int i = 0; i < Node::kStacks; ++i)
     for (int32_t count = TakeChips(&change, i); count > 0; --count) AddItem(node, i);
   node->value = value;
-  PathStackNodeMergeStacks(node);
+  ChipPilesExchangeChips(node);
 }
 
-GUEST_ALIAS(0x820E8960, PathStackNodeConstruct, guest::Construct<PathStackNode>);
-GUEST_ALIAS(0x820E8CD0, PathStackNodeDestruct, guest::Destruct<PathStackNode>);
-GUEST_ALIAS(0x820E8D58, PathStackNodeDeletingDtor, guest::Delete<PathStackNode>);
-GUEST_FUNCTION(0x820E79C8, PathStackNodeSetValue);
-GUEST_FUNCTION(0x820E7910, PathStackNodeMergeStacks);
-GUEST_FUNCTION(0x820E60E0, PathStackNodeUpdate);
-GUEST_FUNCTION(0x820E69F0, PathStackNodeRemoveValue);
+GUEST_ALIAS(0x820E8960, PathStackNodeConstruct, guest::Construct<ChipPiles>);
+GUEST_ALIAS(0x820E8CD0, PathStackNodeDestruct, guest::Destruct<ChipPiles>);
+GUEST_ALIAS(0x820E8D58, PathStackNodeDeletingDtor, guest::Delete<ChipPiles>);
+GUEST_ALIAS(0x820E79C8, PathStackNodeSetValue, ChipPilesSetValue);
+GUEST_ALIAS(0x820E7910, PathStackNodeMergeStacks, ChipPilesExchangeChips);
+GUEST_ALIAS(0x820E60E0, PathStackNodeUpdate, ChipPilesDraw);
+GUEST_ALIAS(0x820E69F0, PathStackNodeRemoveValue, ChipPilesTakeAway);
 GUEST_FUNCTION(0x820E56F0, CountNonEmptyStacks);
-GUEST_ALIAS(0x820E5230, PathStackNodeSetFlag, SetField<&PathStackNode::unused_512>);
-GUEST_TABLE(PathStackNode, 0x82001D5C, {kDrawContent, Fn<PathStackNodeUpdate>});
+GUEST_ALIAS(0x820E5230, PathStackNodeSetFlag, SetField<&ChipPiles::unused_512>);
+GUEST_TABLE(ChipPiles, 0x82001D5C, {kDrawContent, Fn<ChipPilesDraw>});
 
 }  // namespace tavrin

@@ -1,7 +1,6 @@
-#include "game/board/path_stack_node.h"
-
 #include <gtest/gtest.h>
 
+#include "game/board/chip_piles.h"
 #include "game/render/camera.h"
 #include "game/render/gfx.h"
 #include "game/render/render_object.h"
@@ -24,7 +23,7 @@ struct Chips : testing::Test, World {
   }
   int64_t Worth() const {
     int64_t worth = 0;
-    for (int i = 0; i < PathStackNode::kStacks; ++i)
+    for (int i = 0; i < ChipPiles::kStacks; ++i)
       worth += int64_t{node->stacks[i]->items.size()} * kWorths[i];
     return worth;
   }
@@ -35,31 +34,31 @@ struct Chips : testing::Test, World {
     }
   }
   RecordedDraws draws;
-  const RefPtr<PathStackNode> node = new PathStackNode;
+  const RefPtr<ChipPiles> node = new ChipPiles;
 };
 
 TEST_F(Chips, AreWorthTheValue) {
   for (const int32_t value :
        {0, 187, 188, 5000, 2802, 2801, 999'999, 1'000'000, 3, 0, 123'456, -5}) {
-    PathStackNodeSetValue(node.get(), value);
+    ChipPilesSetValue(node.get(), value);
     EXPECT_EQ(Worth(), std::max(value, 0)) << value;
-    for (int i = 1; i < PathStackNode::kStacks; ++i) EXPECT_LT(node->stacks[i]->items.size(), 15u);
+    for (int i = 1; i < ChipPiles::kStacks; ++i) EXPECT_LT(node->stacks[i]->items.size(), 15u);
   }
-  for (int i = 0; i < PathStackNode::kStacks; ++i) kWorths[i] = i;  // as no title has them
-  PathStackNodeSetValue(node.get(), 1000);
+  for (int i = 0; i < ChipPiles::kStacks; ++i) kWorths[i] = i;  // as no title has them
+  ChipPilesSetValue(node.get(), 1000);
   kWorths[3] = 0;
-  PathStackNodeSetValue(node.get(), 2000);
-  PathStackNodeSetValue(node.get(), 100);
+  ChipPilesSetValue(node.get(), 2000);
+  ChipPilesSetValue(node.get(), 100);
 }
 
 TEST_F(Chips, FallOntoEachOtherAndLieStill) {
   Load("objects/item_land", "lifetime = -1");
   const RefPtr<Camera> camera = new Camera;
   SetActiveCamera(camera.get());
-  const RefPtr<PathStackNode> later = new PathStackNode;  // knows the effect
+  const RefPtr<ChipPiles> later = new ChipPiles;  // knows the effect
   const auto& stack = later->stacks[9];
   stack->model = stack->model_node->model = node->stacks[9]->model;
-  PathStackNodeSetValue(later.get(), 4);
+  ChipPilesSetValue(later.get(), 4);
   ASSERT_EQ(stack->items.size(), 4u);
   for (int i = 0; i < 300; ++i) {
     Frame(1 / 60.0);
@@ -72,12 +71,12 @@ TEST_F(Chips, FallOntoEachOtherAndLieStill) {
 }
 
 TEST_F(Chips, CloseUpWhenAPileIsGone) {
-  PathStackNodeSetValue(node.get(), 61);
+  ChipPilesSetValue(node.get(), 61);
   Show(1);
   EXPECT_EQ(node->places[7], 0.0f);
   EXPECT_EQ(node->places[8], 1.0f);
   EXPECT_EQ(node->places[9], 2.0f);
-  PathStackNodeSetValue(node.get(), 11);
+  ChipPilesSetValue(node.get(), 11);
   Show(1);
   EXPECT_EQ(node->places[8], 0.0f);
   EXPECT_EQ(node->places[9], 1.0f);

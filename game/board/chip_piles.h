@@ -6,11 +6,11 @@
 namespace tavrin {
 
 // Shows a value as piles of chips, each pile of chips of another worth.
-struct PathStackNode : Extends<PathStackNode, SceneNode> {
+struct ChipPiles : Extends<ChipPiles, SceneNode> {
   static constexpr int kStacks = 10;
 
-  PathStackNode();
-  ~PathStackNode();
+  ChipPiles();
+  ~ChipPiles();
 
   Be<int32_t> value;         // +300
   Be<float> spacing = 0.5f;  // +304: of the piles
@@ -23,8 +23,8 @@ struct PathStackNode : Extends<PathStackNode, SceneNode> {
   Be<bool> unused_512 = true;
   CubicPath path;  // +516: a triangle of four rows
 };
-GUEST_SIZE(PathStackNode, 584);
+GUEST_SIZE(ChipPiles, 584);
 
-void PathStackNodeSetValue(PathStackNode* node, int32_t value);
+void ChipPilesSetValue(ChipPiles* node, int32_t value);
 
 }  // namespace tavrin

@@ -138,9 +138,9 @@ std::string MakeCursor(bool left, bool right) {
     const bool chosen = side < 0 ? left : right;
     if (!chosen) continue;
     const float x = kCard.x + kFrame - 1;
-    const unsigned a = model.Add({side * x, side * 14}, kInFront);
-    model.Add({side * x, -side * 14}, kInFront);
-    model.Add({side * (x + 15), 0}, kInFront);
+    const unsigned a = model.Add({side * x, side * 11}, kInFront);
+    model.Add({side * x, -side * 11}, kInFront);
+    model.Add({side * (x + 8), 0}, kInFront);  // short of the next card's rank
     model.AddTriangle(&gold, a, a + 1, a + 2);
   }
   return model.Write({gold});

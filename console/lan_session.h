@@ -15,7 +15,8 @@
 
 // Matches over the local network. The machine that leads a session keeps the list of its players,
 // and passes on what each of them sends; so all hear everything in the same order. When it goes,
-// the player who has been there next longest leads.
+// the player who has been there next longest leads. All of it runs on the caller's thread; what
+// keeps connections alive has one of its own (see kiv::net::Node).
 namespace console {
 
 // Hears of a session from Update.

@@ -8,7 +8,7 @@
 
 // Leaderboards. There is no online service to hold them: a board has the best result of the local
 // player, which is kept with the player's progress, and those of the players met in matches. Nobody
-// who isn't signed in online (see user.h) can post results.
+// who isn't signed in online (see user.h) can post results. Any thread may call these functions.
 namespace console {
 
 // Results are written within a session.

@@ -40,7 +40,7 @@ struct MatchSession : Extends<MatchSession, SessionManager> {
   ~MatchSession();
 
   Be<bool> runs_match;                       // +568: this machine does
-  Be<int32_t> match_state = 1;               // +572
+  Be<int32_t> match_state = 1;               // +572: always 1; the others are told
   Be<int32_t> current_seat;                  // +576: who has the turn
   Vector<Ptr<MatchPlayerRecord>> players;    // +580: owned; a player's seat is the place here
   Vector<Ptr<MatchPlayerRecord>> standings;  // +596: the same, the richest first

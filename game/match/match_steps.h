@@ -9,7 +9,7 @@ namespace tavrin {
 
 using MatchMessages = Vector<RefPtr<TimerBoundObject>>;
 
-// What the match has from its engine.
+// The face that a match shows to its engine: events of a session, with more to do.
 struct MatchEvents : Extends<MatchEvents, SessionEvents> {};
 
 // Players.

@@ -9,7 +9,8 @@ struct GpuSurface;
 struct StatsReader;
 struct TuningValue;
 
-// Shows the best five of all players and of the player's friends as tuning values, for panels.
+// Shows the best five of all players and of the player's friends as tuning values, for panels. It
+// works on a thread of its own: other threads only set its requests.
 struct LeaderboardPublisher : Extends<LeaderboardPublisher, NamedObjectBase> {
   static constexpr int kRows = 5;
 

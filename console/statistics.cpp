@@ -37,8 +37,7 @@ struct Player {
 
 constexpr size_t kMostPlayers = 100, kMostBoards = 40, kMostValues = 4;
 constexpr char kPlayerMark = '@';  // begins the line of another player, whose results follow
-// The game reads this board by a column of its own, 61.
-constexpr uint32_t kMatchBoard = 0xFFFF'0000, kMatchProperty = 0x2000'003D;
+constexpr uint32_t kMatchProperty = 0x2000'0000 | kMatchColumn;
 
 std::filesystem::path GetFolder() { return kiv::GetPaths().user_data_root / "profile"; }
 std::filesystem::path GetPlace() { return GetFolder() / "leaderboards"; }

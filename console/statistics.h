@@ -36,6 +36,9 @@ Status WriteStats(Handle session, uint64_t player, uint32_t count, const StatsWr
 // What players tell each other when they meet: their best results, as text.
 std::string GetOwnResults(size_t longest);
 void KeepResults(uint64_t player, const std::string& name, const std::string& results);
+// The board of matches. The game reads it by a column of its own in place of the rating.
+inline constexpr uint32_t kMatchBoard = 0xFFFF'0000;
+inline constexpr uint16_t kMatchColumn = 61;
 // Counts the place in a match: more for a better one, among more players.
 void AddMatchResult(int32_t score);
 

@@ -1,5 +1,6 @@
 #include "game/data/game_config.h"
 
+#include "console/statistics.h"
 #include "game/core/globals.h"
 #include "game/data/key_value_fields.h"
 
@@ -182,7 +183,9 @@ constexpr KeyField<GameConfig> kConfigFields[] = {
 };
 
 // The leaderboards that the title begins with: their numbers, and their names in the string table.
-constexpr uint32_t kLeaderViews[] = {3, 11, 2, 5, 4, 6, 7, 10, 0xFFFF0000};
+constexpr uint32_t kLeaderViews[] = {kScoreBoard,      kLevelBoard,       kChainBoard,
+                                     kAnyChainBoard,   kSlowedChainBoard, kTimedBoard,
+                                     kTimedTotalBoard, kPuzzleBoard,      console::kMatchBoard};
 constexpr title::Text kLeaderTitles[] = {{0x82011444}, {0x82011428}, {0x8201140C},
                                          {0x820113E8}, {0x820113C4}, {0x820113AC},
                                          {0x8201138C}, {0x8201136C}, {0x82011360}};

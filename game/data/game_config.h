@@ -26,6 +26,18 @@ struct PictureOfferEntry {
 };
 GUEST_SIZE(PictureOfferEntry, 528);
 
+// Leaderboards by their numbers. That of matches is console::kMatchBoard.
+enum Leaderboard : uint32_t {
+  kChainBoard = 2,  // the longest chain of a normal game
+  kScoreBoard = 3,
+  kSlowedChainBoard = 4,  // with slow motion's help
+  kAnyChainBoard = 5,     // of games of all kinds
+  kTimedBoard = 6,        // games against the clock, with recordings
+  kTimedTotalBoard = 7,
+  kPuzzleBoard = 10,
+  kLevelBoard = 11,
+};
+
 // The game's configuration: what there is to play and to buy, and how most screens look. Fields
 // bear the names of their keys. The file gives places and sizes in pixels of a picture 720 lines
 // high; once it is read they are parts of the picture's height.

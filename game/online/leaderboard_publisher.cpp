@@ -5,6 +5,7 @@
 #include "console/dialogs.h"
 #include "console/format.h"
 #include "console/user.h"
+#include "game/data/game_config.h"
 #include "game/data/string_table.h"
 #include "game/engine/active_user.h"
 #include "game/engine/name_registry.h"
@@ -30,7 +31,6 @@ constexpr title::Text kBestValues[] = {{0x82015430}, {0x8201541C}, {0x82015408},
 constexpr title::Text kFriendValues[] = {{0x820153E4}, {0x820153D0}, {0x820153B8}, {0x820153A0}};
 constexpr title::Text kBestPanel{0x82015A48}, kFriendPanel{0x82015A18};
 constexpr title::Float kFrontMin{0x8200DDA0}, kFrontMax{0x82015A44};  // where the row in front is
-constexpr uint32_t kBoard = 5;
 
 // Names of the values of one row, by its number.
 struct RowNames {
@@ -162,7 +162,7 @@ void LeaderboardPublisherUpdate(LeaderboardPublisher* publisher, uint32_t) {
 void LeaderboardPublisherCreateReaders(LeaderboardPublisher* publisher) {
   for (RefPtr<StatsReader>* const reader : {&publisher->best, &publisher->friends}) {
     *reader = new StatsReader;
-    if (*reader) (*reader)->board.board = kBoard;
+    if (*reader) (*reader)->board.board = kAnyChainBoard;
   }
   if (publisher->friends) publisher->friends->friends_only = 1;
 }

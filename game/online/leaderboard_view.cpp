@@ -17,9 +17,6 @@ using Filter = LeaderboardView::Filter;
 constexpr uint32_t kReadingProcessor = 2;
 constexpr int32_t kWindow = 100;  // ranks that are read at once,
 constexpr int32_t kMargin = 25;   // and so many left when the next ones are
-// This one is about a single column in place of a rating.
-constexpr uint32_t kColumnBoard = 0xFFFF0000;
-constexpr uint16_t kItsColumn = 61;
 
 void SetWindow(LeaderboardView* view, int32_t first) {
   view->first_rank = first;
@@ -100,9 +97,9 @@ void LeaderboardViewSetBoard(LeaderboardView* view, const console::StatsSpec* bo
   std::scoped_lock lock(view->lock);
   view->friends_only = friends_only;
   view->board = *board;
-  const bool has_column = board->board == kColumnBoard;
+  const bool has_column = board->board == console::kMatchBoard;
   view->board.column_count = has_column;
-  view->board.columns[0] = has_column ? kItsColumn : 0;
+  view->board.columns[0] = has_column ? console::kMatchColumn : 0;
 }
 
 void LeaderboardViewSetTitleKey(LeaderboardView* view, const char* key) {

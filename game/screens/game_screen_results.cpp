@@ -1,6 +1,7 @@
 #include "console/statistics.h"
 #include "console/user.h"
 #include "game/board/play_board.h"
+#include "game/data/game_config.h"
 #include "game/engine/active_user.h"
 #include "game/engine/frame_worker.h"
 #include "game/frontend/screen_manager.h"
@@ -61,12 +62,12 @@ void GameScreenPostResults(GameScreen* screen) {
   const auto slowed_chain = Result(kSlowedChainProperty, board->best_slowed_chain);
   const auto level = Result(kLevelProperty, ReachedLevel(board));
   const auto puzzles = Result(kPuzzlesProperty, SumPuzzleScores());
-  const console::StatsWriteView classic[] = {{2u, 1u, &chain},
-                                             {5u, 1u, &chain},
-                                             {3u, 1u, &score},
-                                             {4u, 1u, &slowed_chain},
-                                             {11u, 1u, &level}};
-  const console::StatsWriteView puzzle[] = {{10u, 1u, &puzzles}};
+  const console::StatsWriteView classic[] = {{kChainBoard, 1u, &chain},
+                                             {kAnyChainBoard, 1u, &chain},
+                                             {kScoreBoard, 1u, &score},
+                                             {kSlowedChainBoard, 1u, &slowed_chain},
+                                             {kLevelBoard, 1u, &level}};
+  const console::StatsWriteView puzzle[] = {{kPuzzleBoard, 1u, &puzzles}};
   if (screen->mode == PlayMode::kClassic)
     SessionWriteStats(session.get(), GetActiveUserIndex(), std::size(classic), classic);
   if (screen->mode == PlayMode::kPuzzles)

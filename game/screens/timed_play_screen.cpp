@@ -10,6 +10,7 @@
 #include "game/board/play_board.h"
 #include "game/core/conversion.h"
 #include "game/core/number_text.h"
+#include "game/data/game_config.h"
 #include "game/engine/active_user.h"
 #include "game/engine/memory_stream.h"
 #include "game/engine/resource_cache.h"
@@ -37,7 +38,7 @@ constexpr title::WideText kContentTitle{0x82013950}, kUploadName{0x8200B168};
 constexpr int kTitleSeparator = 137;
 
 constexpr int32_t kLeaderboardPlace = 5;
-constexpr uint32_t kLeaderboard = 6, kWorthUploading = 100;  // the last rank that is
+constexpr uint32_t kWorthUploading = 100;  // the last rank that is
 constexpr uint32_t kRecordingSizeProperty = 0x10008011, kStorageOfLeaderboards = 1;
 
 void TimedPlayScreenSetUpPlay(TimedPlayScreen* screen) {
@@ -110,7 +111,7 @@ uint32_t UploadRecording(TimedPlayScreen* screen) {
   SerializeThroughStream(replay.get(), &stream);
   WideText<32> name;
   console::Format(name, kUploadName, GetActiveUserXuid());
-  const Be<uint32_t> board = kLeaderboard;
+  const Be<uint32_t> board = kTimedBoard;
   WideText<260> path;
   Be<uint32_t> length = 260u;
   const uint32_t user = GetActiveUserIndex();
@@ -131,7 +132,7 @@ int64_t StoredBest(const StatsReader* reader) {
 // Whether the score would be among the first, and is the player's own best.
 bool IsWorthUploading(const TimedPlayScreen* screen, int64_t score) {
   console::RankRequest request;
-  request.board = kLeaderboard;
+  request.board = kTimedBoard;
   request.rating = score;
   struct {
     Be<uint32_t> count;
@@ -154,11 +155,11 @@ void TimedPlayScreenPostResults(TimedPlayScreen* screen) {
   scores[1].value.type = console::ValueType::kInt32;
   const uint32_t uploaded = IsWorthUploading(screen, +board->score) ? UploadRecording(screen) : 0;
   scores[1].value.int32 = static_cast<int32_t>(uploaded);
-  const console::StatsWriteView views[] = {{kLeaderboard, uploaded ? 2u : 1u, scores},
-                                           {7u, 1u, scores},
-                                           {2u, 1u, &chain},
-                                           {5u, 1u, &chain},
-                                           {4u, 1u, &slowed_chain}};
+  const console::StatsWriteView views[] = {{kTimedBoard, uploaded ? 2u : 1u, scores},
+                                           {kTimedTotalBoard, 1u, scores},
+                                           {kChainBoard, 1u, &chain},
+                                           {kAnyChainBoard, 1u, &chain},
+                                           {kSlowedChainBoard, 1u, &slowed_chain}};
   SessionWriteStats(session.get(), GetActiveUserIndex(), std::size(views), views);
 }
 
@@ -218,7 +219,7 @@ void TimedPlayScreenCommand(TimedPlayScreen* screen, const char* command) {
 }  // namespace
 
 TimedPlayScreen::TimedPlayScreen() : best_score(new StatsReader) {
-  if (best_score) best_score->board.board = kLeaderboard;
+  if (best_score) best_score->board.board = kTimedBoard;
 }
 TimedPlayScreen::~TimedPlayScreen() = default;
 

@@ -42,10 +42,19 @@ void DisplaySettingsInit(DisplayTiling* tiling) {
     tiling->tiles.push_back({{0, top, 1280, std::min(top + 256, 720)}});
 }
 
+// Whether a picture can have this size.
+bool IsSize(int64_t width, int64_t height) {
+  constexpr int64_t kLargest = 4096;
+  return width > 0 && width <= kLargest && height > 0 && height <= kLargest;
+}
+
 // The start-up relies on these limits.
 bool IsUsable(const DisplayTiling& tiling) {
   return tiling.multisample_type <= 2 && tiling.tile_count - 1 < RenderTargetSet::kMaxTiles &&
-         tiling.tile_count <= tiling.tiles.size();
+         tiling.tile_count <= tiling.tiles.size() &&
+         std::all_of(tiling.tiles.begin(), tiling.tiles.end(), [](const TileRect& tile) {
+           return IsSize(int64_t{tile.right} - tile.left, int64_t{tile.bottom} - tile.top);
+         });
 }
 
 uint32_t GetDisplayTileCount() { return kSettings->tiling.tile_count; }
@@ -68,10 +77,17 @@ void LoadDisplaySettingsFile(const char* path) {
   DisplayTiling& tiling = kSettings->tiling;
   DisplaySettingsInit(&tiling);
   if (!FileExists(path)) return;
+  const uint32_t width = kSettings->width, height = kSettings->height;
   KeyValueFile file(path);
   ReadAllFields(&file, kSettings.get());
+  if (!IsSize(kSettings->width, kSettings->height)) {
+    guest::LogError("%s: there is no screen of %u x %u", path, +kSettings->width,
+                    +kSettings->height);
+    kSettings->width = width;
+    kSettings->height = height;
+  }
   if (IsUsable(tiling)) return;
-  guest::LogError("%s: no screen can be drawn with %u of %u tiles and multisampling %u", path,
+  guest::LogError("%s: no screen can be drawn with %u of these %u tiles and multisampling %u", path,
                   +tiling.tile_count, tiling.tiles.size(), +tiling.multisample_type);
   DisplaySettingsInit(&tiling);
 }

@@ -1,14 +1,17 @@
 // A page of the title in whose text files some words are changed. It is shown and drawn for some
 // frames, while somebody presses buttons.
+#include <SDL2/SDL.h>
 #include <fcntl.h>
 #include <sys/stat.h>
 
 #include <map>
 #include <vector>
 
+#include "runtime/input/input_system.h"
 #include "tests/fuzz/guest.h"
 #include "tests/fuzz/input.h"
 #include "tests/fuzz/running_title.h"
+#include "tests/virtual_pad.h"
 
 using namespace tavrin;
 namespace fs = std::filesystem;
@@ -113,12 +116,21 @@ std::map<std::string, std::string> MakePlayer() {
           {"saves/game_1/files/game_1", tests::ReadTitleFile("data/puzzles/first_light.rec")}};
 }
 
+// So that there can be a second player.
+void PlugInPads() {
+  static kiv::input::InputSystem input;
+  static tests::VirtualPad pads[2];
+  SDL_Event event;
+  while (SDL_PollEvent(&event)) input.OnEvent(event);
+}
+
 void Show(const std::string& page, tests::Input* input) {
   tests::RunningTitle title;
   ShowScreenByName(page.c_str(), 0);
   for (int i = 0; i < 16; ++i) title.Frame(0, 0, 0.25);
   for (int i = 0; i < 25; ++i) {
-    const uint32_t buttons = input->IsAtEnd() ? kPadA : 1 << input->Take(32);
+    const uint32_t accept = i % 2 ? kPadA : kPadA << 16;
+    const uint32_t buttons = input->IsAtEnd() ? accept : 1u << input->Take(32);
     title.Frame(static_cast<uint16_t>(buttons), static_cast<uint16_t>(buttons >> 16));
     for (int k = 0; k < 3; ++k) title.Frame();
   }
@@ -128,6 +140,8 @@ void Show(const std::string& page, tests::Input* input) {
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   static Title title;
+  static const bool plugged_in = (PlugInPads(), true);
+  if (!plugged_in) return 0;
   static const std::map<std::string, std::string> player = MakePlayer();
   const tests::UserFolder user;
   for (const auto& [name, bytes] : player) user.Write(name.c_str(), bytes);

@@ -45,6 +45,7 @@ BoardInPlay::BoardInPlay(const Game& game) {
   KeyValueFile settings("data\\all_settings.cfg");
   ReadAllFields(&settings, GetSettings());
   auto& themes = GetGameConfig()->themes;
+  themes.reserve(20);  // the board keeps its theme when a test reads all of them
   themes.resize(1);
   themes[0].stack_limit = 11 * GetSettings()->cell_height;
   themes[0].warn_height = 9 * GetSettings()->cell_height;

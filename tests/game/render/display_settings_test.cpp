@@ -46,12 +46,22 @@ TEST_F(Display, IsReadFromAFile) {
 
 TEST_F(Display, KeepsTheBandsWhenAFileHasNoneThatWork) {
   for (const char* tiling : {"tile_count = 4", "tile_count = 0", "multisample = 3",
-                             "tile_list = { }", "tile_list = { 1 = { x1 = 640 y1 = 400 } }"}) {
+                             "tile_list = { }", "tile_list = { 1 = { x1 = 640 y1 = 400 } }",
+                             "tile_list = { 0 = { x0 = 9 x1 = 9 y1 = 400 } } tile_count = 1"}) {
     const DisplaySettings& settings =
         Load(std::string("back_buffer_width = 640 tiling = { ") + tiling + " }");
     EXPECT_EQ(settings.width, 640u);
     EXPECT_EQ(settings.tiling.tile_count, 3u);
     EXPECT_EQ(settings.tiling.tiles.size(), 3u);
+  }
+}
+
+TEST_F(Display, HasASizeWhateverAFileSays) {
+  for (const char* size : {"back_buffer_width = 0", "back_buffer_height = -720",
+                           "back_buffer_width = 100000 back_buffer_height = 100000"}) {
+    const DisplaySettings& settings = Load(size);
+    EXPECT_EQ(settings.width, 1280u) << size;
+    EXPECT_EQ(settings.height, 720u) << size;
   }
 }
 

@@ -18,13 +18,10 @@ struct Program {
   explicit Program(ProgramSource source) : source(std::move(source)) {}
   const ProgramSource source;
   // --
-  struct Linked {
-    bool finished = false;                // since a draw has needed it
-    uint32_t name = 0;                    // 0 when it was refused
-    uint32_t constants_size[2] = {0, 0};  // by stage
-  };
   uint32_t epoch = 0;
-  Linked whole, first_colour;  // the second one gives no other colours
+  bool finished = false;                // since a draw has needed it
+  uint32_t name = 0;                    // 0 when it was refused
+  uint32_t constants_size[2] = {0, 0};  // by stage
 };
 
 struct Texture {

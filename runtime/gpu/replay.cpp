@@ -168,7 +168,7 @@ void Replay::ApplyTexture(int unit) {
 void Replay::Do(const TargetsCommand& command) {
   if (targets_ == command.targets) return;
   targets_ = command.targets;
-  program_changed_ = targets_changed_ = masks_changed_ = true;
+  targets_changed_ = masks_changed_ = true;
 }
 
 void Replay::ApplyTargets(bool is_plain) {
@@ -347,14 +347,11 @@ void Replay::ApplyVertices() {
 
 bool Replay::PrepareDraw() {
   if (!program_ || !vertices_.stride) return false;
-  Prepare(*program_);
-  const ProgramSource& source = program_->source;
-  const bool one_colour = is_software_ && source.targets > 1 &&
-                          std::ranges::count(targets_.colours, nullptr) == kColourTargets - 1;
-  Program::Linked& program = one_colour ? program_->first_colour : program_->whole;
-  Finish(source, program);
+  Finish(*program_);
+  const Program& program = *program_;
   if (!program.name) return false;
-  ApplyTargets(is_software_ && source.targets == 1 && !states_.depth_test && targets_.colours[0]);
+  ApplyTargets(is_software_ && program.source.targets == 1 && !states_.depth_test &&
+               targets_.colours[0]);
   if (!framebuffer_complete_) return false;
   if (program_changed_) glUseProgram(program.name);
   program_changed_ = false;
@@ -367,7 +364,8 @@ bool Replay::PrepareDraw() {
     if (!size) continue;
     const ConstantsCommand& constants = constants_[stage];
     if (constants.size < size) {
-      LogError(kCategory, "{}: {} bytes of constants, not {}", source.name, constants.size, size);
+      LogError(kCategory, "{}: {} bytes of constants, not {}", program.source.name, constants.size,
+               size);
       return false;
     }
     if (!(constants_changed_ >> stage & 1)) continue;

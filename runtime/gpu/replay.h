@@ -113,7 +113,7 @@ class Replay {
     bool complete;
   };
 
-  void Finish(const ProgramSource& source, Program::Linked& program);  // waits for that
+  void Finish(Program& program);  // waits for that
   // Whether a draw can be made now.
   bool PrepareDraw();
   // Plain draws need the first colour only. The others are attached with the first draw that needs
@@ -127,6 +127,8 @@ class Replay {
 
   void Prepare(Target& target);
   static void Attach(const Target& target, uint32_t place);
+  // Of the texture that is bound.
+  void FillLevel(int level, int width, int height, const std::byte* texels) const;
   // Makes room for a texture's levels, at so many times its size, and fills it.
   void MakeStorage(Texture& texture, int scale, const std::byte* texels);
   uint32_t FramebufferOf(Texture& texture);

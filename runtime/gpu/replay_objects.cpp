@@ -34,24 +34,6 @@ void AddStage(GLuint program, GLenum stage, const std::string& text) {
   glDeleteShader(shader);  // goes with the program
 }
 
-Program::Linked Link(const std::string& vertex, const std::string& fragment) {
-  const GLuint name = glCreateProgram();
-  AddStage(name, GL_VERTEX_SHADER, vertex);
-  AddStage(name, GL_FRAGMENT_SHADER, fragment);
-  glLinkProgram(name);
-  return {.name = name};
-}
-
-// What isn't given is not worked out either.
-std::string WithoutFurtherColours(std::string fragment) {
-  for (int colour = 1; colour < kColourTargets; ++colour) {
-    const std::string output = "layout(location = " + std::to_string(colour) + ") out ";
-    if (const size_t at = fragment.find(output); at != fragment.npos)
-      fragment.erase(at, output.size());
-  }
-  return fragment;
-}
-
 void ReportRefused(const ProgramSource& source, GLuint program) {
   GLuint shaders[2];
   GLsizei count = 0;
@@ -82,12 +64,6 @@ size_t LevelSize(TexelFormat format, int width, int height) {
   }
 }
 
-// Without an exact format for itself, OpenGL takes that of the texels, and copies them as they are.
-void FillLevel(int level, int width, int height, const std::byte* texels) {
-  glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA, width, height, 0, GL_BGRA,
-               GL_UNSIGNED_INT_8_8_8_8_REV, texels);
-}
-
 GLenum CompressedFormat(TexelFormat format) {
   return format == TexelFormat::kDxt1   ? GL_COMPRESSED_RGBA_S3TC_DXT1_EXT
          : format == TexelFormat::kDxt3 ? GL_COMPRESSED_RGBA_S3TC_DXT3_EXT
@@ -106,15 +82,18 @@ GLint ChannelName(Channel channel) {
 void Replay::Prepare(Program& program) {
   if (program.epoch == epoch_) return;
   program.epoch = epoch_;
-  const ProgramSource& source = program.source;
-  program.whole = Link(source.vertex, source.fragment);
-  if (is_software_ && source.targets > 1)
-    program.first_colour = Link(source.vertex, WithoutFurtherColours(source.fragment));
+  program.finished = false;
+  program.name = glCreateProgram();
+  AddStage(program.name, GL_VERTEX_SHADER, program.source.vertex);
+  AddStage(program.name, GL_FRAGMENT_SHADER, program.source.fragment);
+  glLinkProgram(program.name);
 }
 
-void Replay::Finish(const ProgramSource& source, Program::Linked& program) {
+void Replay::Finish(Program& program) {
+  Prepare(program);
   if (program.finished) return;
   program.finished = true;
+  const ProgramSource& source = program.source;
   GLint linked = 0;
   glGetProgramiv(program.name, GL_LINK_STATUS, &linked);
   if (!linked) {
@@ -145,12 +124,17 @@ void Replay::Finish(const ProgramSource& source, Program::Linked& program) {
 
 void Replay::Destroy(Program& program) {
   if (program_ == &program) program_ = nullptr;
-  if (program.epoch != epoch_) return;
-  glDeleteProgram(program.whole.name);
-  glDeleteProgram(program.first_colour.name);
+  if (program.epoch == epoch_) glDeleteProgram(program.name);
 }
 
 // Textures
+
+// Without an exact format for itself, Mesa's software renderer takes that of the texels. It copies
+// them ten times as quickly then, and has a short way to draw them.
+void Replay::FillLevel(int level, int width, int height, const std::byte* texels) const {
+  glTexImage2D(GL_TEXTURE_2D, level, is_software_ ? GL_RGBA : GL_RGBA8, width, height, 0, GL_BGRA,
+               GL_UNSIGNED_INT_8_8_8_8_REV, texels);
+}
 
 void Replay::MakeStorage(Texture& texture, int scale, const std::byte* texels) {
   const TextureDescription& description = texture.description;

@@ -1,6 +1,7 @@
 #include "runtime/gpu/effect_values.h"
 
 #include <algorithm>
+#include <bit>
 #include <charconv>
 #include <cmath>
 #include <numeric>
@@ -23,10 +24,13 @@ double Round(double value, Base base) {
 
 std::string Literal(double value, Base base) {
   if (base == Base::kBool) return value != 0 ? "true" : "false";
+  const auto number = static_cast<float>(value);
+  if (base == Base::kFloat && !std::isfinite(number))  // for which there is no word
+    return "uintBitsToFloat(" + std::to_string(std::bit_cast<uint32_t>(number)) + "u)";
   char digits[40];
   const auto end = base == Base::kInt
                        ? std::to_chars(digits, std::end(digits), static_cast<int>(value)).ptr
-                       : std::to_chars(digits, std::end(digits), static_cast<float>(value)).ptr;
+                       : std::to_chars(digits, std::end(digits), number).ptr;
   std::string text(digits, end);
   if (base == Base::kFloat && text.find_first_of(".e") == text.npos) text += ".0";
   return value < 0 ? "(" + text + ")" : text;

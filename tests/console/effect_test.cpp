@@ -191,6 +191,8 @@ TEST_F(EffectDrawing, ShadesAsTheFileSays) {
       {"int I = 3; bool B = true;", "float4(I / 2 * 0.2, B * 0.4, (float)I / 5, B)", 0xFF336699},
       {"struct S { float4 a; float b; }; float4 F() { S s = (S)0; s.a.rgb += 0.4; return s.a; }",
        "float4(F().xyz, any(F()))", 0xFF666666},
+      {"static const float kFar = 1 / 0.0;", "float4(0.2, min(kFar, 0.4), max(-1e39, 0.6), 1)",
+       0xFF336699},
       {"", "0.4.xxxx + float4(float2(0, 0), 0.2.xx) * float4(1, 1, 1, 3)", 0xFF666699},
       // Operators
       {"float3 A = float3(1, 2, 3);", "float4(A > 2 ? 0.6 : 0.2, 1)", 0xFF333399},

@@ -2,8 +2,8 @@
 
     python3 tests/title/play_match.py build [match...]
 
-Nothing is drawn, so they are quick without a graphics card, and all run side by side for some two
-minutes. See MATCHES below. Those with a radio need root, for networks of their own."""
+Nothing is drawn, and boards fill quickly, so that all are over within a minute. See MATCHES below.
+Those with a radio need root, for networks of their own."""
 import collections
 import concurrent.futures
 import fcntl
@@ -12,6 +12,8 @@ import pathlib
 import random
 import re
 import select
+import shutil
+import socket
 import struct
 import subprocess
 import sys
@@ -84,11 +86,12 @@ class Player:
         self.keys.touch()
         self.program = subprocess.Popen(
             [*(['ip', 'netns', 'exec', radio.space(name)] if radio else []), build / 'tavrin',
-             f'--game_data_root={build}/title', f'--user_data_root={folder}/{name}',
+             f'--game_data_root={folder}/title', f'--user_data_root={folder}/{name}',
              f'--user_name={name}', f'--press_keys=@{self.keys}', f'--network_port={port}',
              f'--screenshot={folder}/end.png', '--screenshot_frame=999999', '--real_time=true',
              *([] if radio else ['--network_broadcast=127.255.255.255'])],
-            env=os.environ | {'SDL_VIDEODRIVER': 'offscreen', 'SDL_AUDIODRIVER': 'dummy'},
+            env=os.environ | {'SDL_VIDEODRIVER': 'offscreen', 'SDL_AUDIODRIVER': 'dummy',
+                              'LP_NUM_THREADS': '1'},
             stdout=self.log.open('w'), stderr=subprocess.STDOUT)
 
     def press(self, keys):
@@ -103,12 +106,17 @@ class Player:
         self.read = found.end() if found else self.read
         return found
 
-    def wait(self, pattern):
-        end = time.monotonic() + PATIENCE
+    def sees(self, pattern, seconds):
+        end = time.monotonic() + seconds
         while not self.has(pattern):
             if time.monotonic() > end:
-                raise RuntimeError(f'{self.name} waits for "{pattern}"')
+                return False
             time.sleep(0.05)
+        return True
+
+    def wait(self, pattern):
+        if not self.sees(pattern, PATIENCE):
+            raise RuntimeError(f'{self.name} waits for "{pattern}"')
 
     def go(self, *ways):
         for keys, page in ways:
@@ -119,14 +127,26 @@ class Player:
         return re.findall('match is over: (.*)', self.log.read_text())
 
 
+def make_title(build, folder):
+    """The title, but its first page is that of matches, and its matches are short."""
+    shutil.copytree(build / 'title', folder / 'title', copy_function=os.link)
+    settings = folder / 'title/data/all_settings.cfg'
+    text = settings.read_text()
+    settings.unlink()  # which is only a link
+    for key, value in ('first_screen', r'"data\screens\online.scr"'), ('base_rise_speed', '0.5'):
+        text = re.sub(f'(?m)^({key} *=).*', lambda line: f'{line[1]} {value}', text)
+    settings.write_text(text)
+
+
 def meet(players):
     for player in players:
-        player.wait(PAGE.format('main'))
-        player.go(('Down Down Down Down Z', 'two_players'), ('Down Z', 'online'))
+        player.wait(PAGE.format('online'))
     host, *guests = players
     host.go(('Down Down Z', 'host_rules'), ('Z', 'host'))
     for guest in guests:
-        guest.go(('Z', 'lobby'))
+        guest.press('Z')
+        while not guest.sees(PAGE.format('lobby'), 5):
+            guest.press('A')  # looks again
     for player in players:
         player.wait('Cleo has come')
         player.press('Z')
@@ -141,7 +161,7 @@ def play(players, match, radio):
         for player in away:
             player.press(' '.join(random.choices(KEYS.split(), k=5)))
         time.sleep(1)
-        if match.leaves and not seconds and time.monotonic() > start + 20:
+        if match.leaves and not seconds and time.monotonic() > start + 5:
             gone = next(player for player in players if player.name == match.leaves)
             players.remove(gone)
             away.remove(gone)
@@ -157,9 +177,11 @@ def play(players, match, radio):
 
 def try_match(build, name, port):
     match = MATCHES[name]
-    with tempfile.TemporaryDirectory() as folder:
+    with tempfile.TemporaryDirectory(dir=build) as name_of_folder:
+        folder = pathlib.Path(name_of_folder)
+        make_title(build, folder)
         radio = Radio() if match.radio else None
-        everybody = [Player(each, build, pathlib.Path(folder), port, radio) for each in NAMES]
+        everybody = [Player(each, build, folder, port, radio) for each in NAMES]
         try:
             players = list(everybody)
             meet(players)
@@ -180,14 +202,29 @@ def try_match(build, name, port):
                 radio.close()
 
 
+def reserve_ports():
+    """Ports that no other run of this script uses, for as long as the socket is there."""
+    for port in range(10000, 30000, 40):
+        taken = socket.socket()
+        try:
+            taken.bind(('127.0.0.1', port))
+            return taken, port
+        except OSError:
+            taken.close()
+    sys.exit('no ports are free')
+
+
 def main():
     build, *wanted = sys.argv[1:]
     names = wanted or list(MATCHES)
-    with concurrent.futures.ThreadPoolExecutor(len(names)) as pool:
-        tries = [pool.submit(try_match, pathlib.Path(build).resolve(), name, 27600 + 50 * number)
+    taken, first_port = reserve_ports()
+    with taken, concurrent.futures.ThreadPoolExecutor(len(names)) as pool:
+        tries = [pool.submit(try_match, pathlib.Path(build).resolve(), name, first_port + 5 * number)
                  for number, name in enumerate(names)]
-        stories = [each.result() for each in concurrent.futures.as_completed(tries)
-                   if print(each.result(), flush=True) is None]
+        stories = []
+        for each in concurrent.futures.as_completed(tries):
+            stories.append(each.result())
+            print(stories[-1], flush=True)
     sys.exit(any('FAILED' in story for story in stories))
 
 

@@ -25,8 +25,9 @@ struct Page {
 
 // What stands in place of a number, and of anything.
 constexpr std::string_view kNumbers[] = {
-    "0",           "-1",    "1",     "2",    "7",   "33",  "1000", "-70000",    "2147483647",
-    "-2147483648", "1e-30", "-1e30", "1e39", "nan", "0.3", "255",  "0xFFFFFFFF"};
+    "0",    "-1",     "1",          "2",           "7",          "33",
+    "1000", "-70000", "2147483647", "-2147483648", "1e-30",      "-1e30",
+    "1e39", "nan",    "0.3",        "255",         "0xFFFFFFFF", "-9223372036854775808"};
 constexpr std::string_view kWords[] = {"{", "}",    "(",  ")",       "=",         "\"",       "//",
                                        "",  "%s%n", "no", "(0 0 0)", "{ 0 = 1 }", "white.dds"};
 
@@ -159,7 +160,10 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (number < player.size()) {
       const std::string name = std::next(player.begin(), static_cast<int>(number))->first;
       std::string bytes = user.Read(name.c_str());
-      tests::ChangeBytes(&bytes, input.Take(bytes.size()), &input);
+      if (bytes.find('\0') == bytes.npos)
+        ChangeWord(&bytes, &input);
+      else
+        tests::ChangeBytes(&bytes, input.Take(bytes.size()), &input);
       user.Write(name.c_str(), bytes);
       continue;
     }

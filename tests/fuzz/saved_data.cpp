@@ -20,7 +20,7 @@ static void Run() {
   guest::Be<uint32_t> size;
   guest::Be<Handle> list;
   CreateStatsEnumerator(0, 1, 10, 1, &spec, &size, &list);
-  guest::Be<uint64_t> player = kLocalPlayerId;
+  guest::Be<uint64_t> player = GetLocalPlayerId();
   alignas(16) char buffer[4000];
   size = sizeof buffer;
   ReadStatsForUsers(0, 1, &player, 1, &spec, &size, reinterpret_cast<StatsResults*>(buffer));

@@ -107,11 +107,16 @@ void ChangeWord(std::string* text, tests::Input* input) {
   text->replace(static_cast<size_t>(word.data() - text->data()), word.size(), next);
 }
 
-// What a player has: progress, results and a saved game.
+// What a player has: progress, results, a saved game, and a package with a theme and a puzzle.
 std::map<std::string, std::string> MakePlayer() {
   SaveData progress;
   progress.credits = 500u;
   return {{"profile/63E83FFF", {reinterpret_cast<const char*>(&progress), sizeof progress}},
+          {"additions/moon/files/manifest.cfg",
+           "themes = { 0 = \"data\\themes\\moon.cfg\" }\n"
+           "stages = { 0 = { stage_number = 10 board_file = \"data\\puzzles\\owls.brd\" } }"},
+          {"additions/moon/files/data/themes/moon.cfg",
+           "unlock_index = 5 price = 1 " + tests::ReadTitleFile("data/themes/summer.cfg")},
           {"profile/leaderboards", "3 20000002=31200\n4 20000002=500 2000000B=7\n"},
           {"profile/players", "@E000000000000009 Somebody\n3 20000002=77\n"},
           {"saves/game_1/files/game_1", tests::ReadTitleFile("data/puzzles/first_light.rec")}};

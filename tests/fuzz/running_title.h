@@ -65,6 +65,7 @@ class RunningTitle {
     ResolveGameConfigDefinitions();
     RefreshUserXuids();
     LoadProfileAtStartup();
+    RefreshContentPacks();
     RebuildContentLists();
   }
   ~RunningTitle() {

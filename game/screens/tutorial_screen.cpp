@@ -217,6 +217,7 @@ void TutorialScreenActivate(TutorialScreen* screen) {
 void TutorialScreenDeactivate(TutorialScreen* screen) {
   TutorialSetSceneShown(screen, false);
   if (TimerIsPaused(0)) TimerResume(0);
+  TimerSetScale(1, 0);  // the player may hold it back
   StopMusic(screen, 0);
   SetValue(screen->running_value, false);
   EndAllSteps(screen);

@@ -87,6 +87,12 @@ TEST_F(Lessons, ANewPlayersFirstGameLeadsThroughThem) {
     for (const uint16_t button : {kPadLeft, kPadLeft, kPadUp, kPadX, kPadX}) Press(button);
     WaitForStep(lessons.get(), 1, 2);
     EXPECT_EQ(lessons->board->best_chain, 2u);
+    WaitForStep(lessons.get(), 2, 0);
+    for (int i = 0; i < 9; ++i) Press(kPadA);  // more often than it takes
+    WaitForStep(lessons.get(), 2, 1);
+    right_trigger = 255;
+    WaitForStep(lessons.get(), 2, 2);
+    right_trigger = 0;
     EXPECT_EQ(FindTuningValue("tutorial_done")->value, 1);
   }
   RefPtr<GameScreen> game;
@@ -101,7 +107,7 @@ TEST_F(Lessons, ANewPlayersFirstGameLeadsThroughThem) {
   Frames(240);
   EXPECT_EQ(game->state, PlayState::kPlaying);
   EXPECT_TRUE(game->scenery && game->scenery->shown);
-  EXPECT_FALSE(IsOn("tutorial_on") || IsOn("lesson_chain_3"));
+  EXPECT_FALSE(IsOn("tutorial_on") || IsOn("lesson_need_3"));
 
   Show<ScreenBase>(kMain);
   Frames(70);
@@ -129,17 +135,24 @@ TEST_F(Lessons, ShoulderButtonsGoToAndFroInAnyLanguage) {
   EXPECT_EQ(lessons->step, 0);
   Press(kPadLeftShoulder);
   EXPECT_EQ(lessons->lesson, 0u);
-  for (int i = 0; i < 6; ++i) Press(kPadRightShoulder);
+  for (int i = 0; i < 9; ++i) Press(kPadRightShoulder);
   EXPECT_STREQ(GetShownScreen()->name(), kMain);
 }
 
 TEST_F(Lessons, CanBeLeftInTheMiddle) {
   Show<ScreenBase>(kMain);
   Frames(70);
-  ASSERT_TRUE(Begin(kLessons));
+  const auto lessons = Begin(kLessons);
+  ASSERT_TRUE(lessons);
+  for (int i = 0; i < 7; ++i) Press(kPadRightShoulder);
+  EXPECT_TRUE(lessons->lesson == 2u && lessons->step == 1);
+  right_trigger = 255;
+  Frames(20);
+  EXPECT_LT(TimerGetScale(0), 1);
   Press(kPadBack);
   EXPECT_STREQ(GetShownScreen()->name(), kMain);
   Frames(70);
+  EXPECT_EQ(TimerGetScale(0), 1) << "menus go by it, too";
   EXPECT_FALSE(IsOn("tutorial_on") || IsOn("lesson_swap_1"));
   EXPECT_FALSE(TimerIsPaused(0));
   const auto again = Begin(kLessons);

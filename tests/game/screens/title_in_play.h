@@ -24,6 +24,7 @@ struct TitleInPlay : testing::Test {
   // Once a frame, before the game uses what the pads say.
   virtual void AfterPads() {}
 
+  uint8_t right_trigger = 0;  // of the first pad
   StoppedClock clock;
   const UserFolder user;
 };

@@ -21,8 +21,7 @@ struct Recorder {
   uint32_t epoch = 0;  // that of the blocks before the open one
   VerticesCommand vertices{};
   Texture* textures[kTextureUnits] = {};
-  std::vector<CopyCommand*> unread_copies;              // in the open block
-  std::vector<CopyCommand> spare_copies, spare_before;  // unread at the end of a frame
+  std::vector<CopyCommand*> unread_copies;  // in the open block
 };
 Recorder& GetRecorder() {
   static auto* const recorder = new Recorder;
@@ -74,22 +73,7 @@ void RecordDraw(const DrawCommand& command) {
   Recorder& recorder = GetRecorder();
   const auto is_bound = [&](const Texture* t) { return std::ranges::count(recorder.textures, t); };
   std::erase_if(recorder.unread_copies, [&](const auto* copy) { return is_bound(copy->texture); });
-  std::erase_if(recorder.spare_before, [&](const auto& copy) { return is_bound(copy.texture); });
   Record(command);
-}
-
-// What is copied in each frame, and read in none, isn't copied. One who begins to read it before it
-// is copied sees an old picture at first.
-void LeaveOutSpareCopies(const Texture* shown) {
-  Recorder& recorder = GetRecorder();
-  recorder.spare_copies.clear();
-  for (CopyCommand* const copy : recorder.unread_copies) {
-    if (copy->texture == shown) continue;
-    recorder.spare_copies.push_back(*copy);
-    if (std::ranges::count(recorder.spare_before, *copy)) copy->source = nullptr;
-  }
-  recorder.unread_copies.clear();
-  std::swap(recorder.spare_copies, recorder.spare_before);
 }
 
 }  // namespace
@@ -159,9 +143,9 @@ void SetTexels(Texture* texture, std::unique_ptr<std::byte[]> texels) {
 }
 
 void Present(Texture* picture) {
-  LeaveOutSpareCopies(picture);
   Record(PresentCommand{picture, frame});
   Recorder& recorder = GetRecorder();
+  recorder.unread_copies.clear();  // a later frame may read them
   if (Publish(recorder.blocks[recorder.open].get())) WaitForFrame(frame);
   recorder.open = 0;
   recorder.vertices = {};

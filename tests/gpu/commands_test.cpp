@@ -112,5 +112,18 @@ TEST_F(GpuCommands, ACopyIsAsTheTargetWasThen) {
   ReleaseTexture(copy);
 }
 
+TEST_F(GpuCommands, ACopyIsThatOfTheLastFrameForWhoBeginsToRead) {
+  Texture* copy = CreateTexture({64, 32, 1, TexelFormat::kColour});
+  for (const float green : {0.0f, 0.0f, 1.0f}) {
+    SetTargets({{target_}, nullptr, 64, 32});
+    Clear({.colours = 1, .colour = {1, green, 0, 1}});
+    CopyTo(copy);
+    Show();
+  }
+  DrawQuad(copy);
+  EXPECT_EQ(Show().At(0, 0), 0xFFFFFF00);
+  ReleaseTexture(copy);
+}
+
 }  // namespace
 }  // namespace kiv::gpu

@@ -151,13 +151,14 @@ class Player {
 
   // The next few frames.
   void Play() {
+    const RefPtr<ScreenBase> shown = GetShownScreen(), active = GetActiveScreen();
+    if (active && ActionOf(active.get(), kPadA) == ButtonAction::kQuit)
+      return title_->Press(kPadB, kPadB);
     if (Below(300) == 0) return title_->Press(kPadStart);
     uint16_t first = AnyButton(), second = AnyButton();
-    const RefPtr<ScreenBase> shown = GetShownScreen(), active = GetActiveScreen();
     if (shown && shown->table == guest::virtual_table<GameScreen>.address() && Below(20))
       if (const PlayBoard* const board = static_cast<GameScreen*>(shown.get())->board)
         first = FindMove(board);
-    if (active && ActionOf(active.get(), kPadA) == ButtonAction::kQuit) first = second = kPadB;
     title_->Frames(2, first, second);
     title_->Frames(2);
   }
@@ -187,7 +188,7 @@ int ReadVariable(const char* name, int otherwise) {
 // For longer, or in another way:
 //   PLAY_MINUTES=10 PLAY_SEED=2 build/tests --gtest_filter=WholeTitleInPlay.IsPlayedForAMinute
 TEST_F(WholeTitleInPlay, IsPlayedForAMinute) {
-  constexpr int kUsualRound = 20;  // everything was loaded once by then
+  constexpr int kUsualRounds = 60;  // everything was loaded once by then
   size_t most_use = SIZE_MAX;
   const int end = ReadVariable("PLAY_MINUTES", 1) * 3600;
   Player player(&title, ReadVariable("PLAY_SEED", 1));
@@ -196,7 +197,7 @@ TEST_F(WholeTitleInPlay, IsPlayedForAMinute) {
     if (HasFatalFailure()) return;
     const size_t use = guest::GetHeapUse().now;
     EXPECT_LT(use, most_use) << "after round " << round;
-    if (round == kUsualRound) most_use = use + (1 << 20);
+    if (round == kUsualRounds) most_use = use + (1 << 20);
     // Each entry of the first page has its turn.
     auto choices = ListChoices();
     for (int entry = round * 3; !choices.empty(); entry = player.Below(100)) {

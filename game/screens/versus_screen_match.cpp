@@ -93,6 +93,7 @@ void VersusPlayingStep(VersusScreen* screen, uint32_t frame) {
   SetValue(screen->score_value_b, second->score);
 
   CheckForEnd(screen, first, second);
+  // A round that both have lost counts for the second player.
   const uint32_t wins = screen->first_player_wins, losses = screen->matches - wins;
   first->statistics[kStatRoundsWon] = second->statistics[kStatRoundsLost] = wins;
   first->statistics[kStatRoundsLost] = second->statistics[kStatRoundsWon] = losses;

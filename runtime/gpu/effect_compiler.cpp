@@ -18,6 +18,7 @@ constexpr int kMostColours = 4;
 constexpr size_t kMostConstants = 16 << 10;  // bytes; every OpenGL takes so many
 
 const std::string kPosition = "POSITION";
+const std::string kColour = "COLOR0";  // that of vertices and pixels
 
 std::string ToText(const Semantic& semantic) {
   return semantic.name + std::to_string(semantic.index);
@@ -263,6 +264,11 @@ class Compiler {
         stage.body += "gl_PointSize = " + value + ".x;\n";
       else
         stage.body += (stage.is_pixel ? "out_" : "to_") + name + " = " + value + ";\n";
+      // Else Mesa passes on equal channels as one, which its short way for pixels doesn't expect.
+      if (!stage.is_pixel && name == kColour) {
+        AddOnce(stage.uses.helpers, std::string("uniform vec4 ones;\n"));
+        stage.body += "to_COLOR0 *= ones;\n";
+      }
     }
   }
 
@@ -283,8 +289,9 @@ class Compiler {
   static bool IsPlain(const Function& function, const std::vector<Port>& ports) {
     static const std::regex form(
         R"(\s*\{\s*return \(?texture\(\w+, (\w+\.\w+)\)( \* (\w+\.\w+)\))?;\s*\}\s*)");
+    constexpr size_t kMost = 1000;  // characters, as matching goes deeper with each
     std::smatch match;
-    if (!std::regex_match(function.body, match, form)) return false;
+    if (function.body.size() > kMost || !std::regex_match(function.body, match, form)) return false;
     const auto port = [&](const std::string& member) {
       return std::ranges::find_if(ports, [&](const Port& p) {
         return p.numbers[0].ends_with(member.substr(member.find('.')) + ".x");
@@ -293,7 +300,7 @@ class Compiler {
     if (!match[3].matched) return true;
     const auto place = port(match[1]), colour = port(match[3]);
     return place != ports.end() && colour != ports.end() && colour->numbers.size() == 4 &&
-           ToText(colour->semantic) < ToText(place->semantic);
+           ToText(colour->semantic) == kColour && ToText(place->semantic) > kColour;
   }
 
   // Calls the function with what the stage before gives it, and passes on what comes out.

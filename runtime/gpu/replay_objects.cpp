@@ -119,6 +119,7 @@ void Replay::Finish(Program& program) {
     glUniform1i(glGetUniformLocation(program.name, source.samplers[unit].c_str()),
                 static_cast<GLint>(unit));
   glUniform1f(glGetUniformLocation(program.name, "pixel_size"), 1 / static_cast<float>(scale_));
+  glUniform4f(glGetUniformLocation(program.name, "ones"), 1, 1, 1, 1);
   program_changed_ = true;
 }
 

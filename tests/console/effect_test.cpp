@@ -272,6 +272,12 @@ TEST_F(EffectDrawing, TakesAndGivesWhatTheFileNames) {
        0xFF330000, 0xFF006600},
       {kTinted + "return tex2D(Texture0, s.t) * s.c.zyxw; }", "compile vs_3_0 V()",
        "compile ps_3_0 P()", 0xFFFF0000, 0xFF006600},
+      {"sampler Texture0; float Fade = 0.5;"
+       "struct S { float4 p : POSITION; float4 c : COLOR; float2 t : TEXCOORD0; };"
+       "S V(float4 p : POSITION, float2 t : TEXCOORD0) { S s; s.p = p; s.t = t; "
+       "s.c = float4(1, 1, 1, Fade); return s; }"
+       "float4 P(S s) : COLOR { return tex2D(Texture0, s.t) * s.c; }",
+       "compile vs_3_0 V()", "compile ps_3_0 P()", 0xFFFF0000, 0xFF00FF00},
       {"sampler Texture0; float4 V(float4 p : POSITION, uniform float s) : POSITION { return p * "
        "s; }"
        "float4 P(uniform sampler s, uniform bool b) : COLOR { return b ? tex2D(s, float2(0.9, 0)) "

@@ -63,6 +63,12 @@ TEST(EffectCompiler, TellsFileAndLineOfWhatIsWrong) {
   }
 }
 
+TEST(EffectCompiler, NamesMayBeLong) {
+  const std::string name(200'000, 'a');
+  EXPECT_TRUE(Compile("sampler " + name + "; float4 P() : COLOR { return tex2D(" + name +
+                      ", 0); }" + kTechnique));
+}
+
 TEST(EffectCompiler, PlacesValuesInTheBlockOfConstants) {
   const auto effect = Compile(R"(
     float Scale = -1.5f / 2;

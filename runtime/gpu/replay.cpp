@@ -247,12 +247,9 @@ void Replay::Do(const CopyCommand& command) {
   if (blank) MakeStorage(texture, scale_, nullptr);
   const GLuint framebuffer = FramebufferOf(texture);
   glDisable(GL_SCISSOR_TEST);
-  if (blank && !source.depth) {
-    constexpr GLfloat kBlack[4] = {};
+  if (blank) {
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
-    glColorMask(true, true, true, true);
-    glClearBufferfv(GL_COLOR, 0, kBlack);
-    masks_changed_ = true;
+    ClearNew(source.depth);
   }
 
   Area area = command.area;

@@ -125,6 +125,8 @@ class Replay {
   void ApplyTexture(int unit);
   uint32_t SamplerName(const Sampler& sampler);
 
+  // What the memory of a new framebuffer held before is nobody's business.
+  void ClearNew(bool depth);
   void Prepare(Target& target);
   static void Attach(const Target& target, uint32_t place);
   // Of the texture that is bound.

@@ -244,6 +244,20 @@ void Replay::Attach(const Target& target, uint32_t place) {
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, place, GL_RENDERBUFFER, target.name);
 }
 
+void Replay::ClearNew(bool depth) {
+  glDisable(GL_SCISSOR_TEST);
+  if (depth) {
+    glDepthMask(true);
+    glStencilMask(~0u);
+    glClearBufferfi(GL_DEPTH_STENCIL, 0, 1, 0);
+  } else {
+    constexpr GLfloat kBlack[4] = {};
+    glColorMask(true, true, true, true);
+    glClearBufferfv(GL_COLOR, 0, kBlack);
+  }
+  masks_changed_ = true;
+}
+
 void Replay::Prepare(Target& target) {
   if (target.epoch == epoch_) return;
   target.epoch = epoch_;
@@ -271,18 +285,8 @@ void Replay::Prepare(Target& target) {
     glDrawBuffer(GL_NONE);
     glReadBuffer(GL_NONE);
   }
-  // What the memory held before is nobody's business.
-  glDisable(GL_SCISSOR_TEST);
-  if (target.depth) {
-    glDepthMask(true);
-    glStencilMask(~0u);
-    glClearBufferfi(GL_DEPTH_STENCIL, 0, 1, 0);
-  } else {
-    constexpr GLfloat kBlack[4] = {};
-    glColorMask(true, true, true, true);
-    glClearBufferfv(GL_COLOR, 0, kBlack);
-  }
-  masks_changed_ = targets_changed_ = true;
+  ClearNew(target.depth);
+  targets_changed_ = true;
 }
 
 void Replay::Destroy(Target& target) {

@@ -125,5 +125,20 @@ TEST_F(GpuCommands, ACopyIsThatOfTheLastFrameForWhoBeginsToRead) {
   ReleaseTexture(copy);
 }
 
+TEST_F(GpuCommands, ADepthCopyIsFarWhereNothingWasCopied) {
+  Target* depth = CreateTarget(64, 32, true, 0);
+  Texture* copy = CreateTexture({64, 32, 1, TexelFormat::kDepth});
+  SetTargets({{target_}, depth, 64, 32});
+  Clear({.clear_depth = true, .depth = 0});
+  CopyTarget(depth, {0, 0, 32, 32}, copy, 0, 0);
+  SetTargets({{target_}, nullptr, 64, 32});
+  DrawQuad(copy);
+  const tests::Picture shown = Show();
+  EXPECT_EQ(shown.At(8, 8), 0xFF000000);
+  EXPECT_EQ(shown.At(24, 8), 0xFFFF0000);
+  ReleaseTexture(copy);
+  ReleaseTarget(depth);
+}
+
 }  // namespace
 }  // namespace kiv::gpu

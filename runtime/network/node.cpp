@@ -3,6 +3,9 @@
 #include <enet/enet.h>
 
 #include <algorithm>
+#include <cstddef>
+#include <cstdlib>
+#include <span>
 #include <utility>
 
 #include "guest/turns.h"
@@ -12,6 +15,10 @@ namespace kiv::net {
 namespace {
 
 constexpr size_t kMostPeers = 16, kMostOfOneMachine = 8;
+// Anybody can begin connections under made-up addresses, which never answer. They take up places of
+// their own, for a short time.
+constexpr size_t kPlaces = 1000;
+constexpr uint32_t kLongestGreeting = 3000;  // milliseconds
 constexpr int kPortsToTry = 20;
 // Each side gives signs of life, so that some may get lost. In seconds.
 constexpr double kSignTime = 0.25, kLongestSilence = 4;
@@ -22,8 +29,52 @@ constexpr uint32_t kLongestTry = 4000, kLongestTryOnceConnected = 15'000;
 constexpr double kOwnRate = 100, kPassedOnRate = 1000;
 constexpr double kAtOnce = 3;
 
+// The library sets memory aside for whatever a stranger says is to come. So it gets only so much,
+// and whoever makes it hold more than a game ever does is dropped before others go short. Small
+// blocks are never refused, as connections live on them.
+constexpr size_t kMostMemory = 64 << 20, kSmallBlock = 1024, kMostHeld = 1 << 20;
+constinit std::atomic<size_t> memory_in_use{0};
+
+union alignas(std::max_align_t) BlockHead {
+  size_t size;
+};
+void* ENET_CALLBACK Allocate(size_t size) {
+  const size_t whole = size + sizeof(BlockHead);
+  if (memory_in_use.fetch_add(whole) + whole <= kMostMemory || size <= kSmallBlock) {
+    if (auto* const head = static_cast<BlockHead*>(std::malloc(whole))) {
+      head->size = whole;
+      return head + 1;
+    }
+  }
+  memory_in_use -= whole;
+  return nullptr;
+}
+void ENET_CALLBACK Free(void* block) {
+  if (!block) return;
+  auto* const head = static_cast<BlockHead*>(block) - 1;
+  memory_in_use -= head->size;
+  std::free(head);
+}
+
+// What is kept of messages that aren't whole yet, or wait for earlier ones.
+size_t GetHeld(const ENetPeer* peer) {
+  size_t held = 0;
+  for (ENetChannel& channel : std::span(peer->channels, peer->channelCount)) {
+    for (ENetList* list :
+         {&channel.incomingReliableCommands, &channel.incomingUnreliableCommands}) {
+      for (auto* each = enet_list_begin(list); each != enet_list_end(list);
+           each = enet_list_next(each)) {
+        const auto* const message = reinterpret_cast<const ENetIncomingCommand*>(each);
+        held += sizeof *message + message->fragmentCount / 8 + message->packet->dataLength;
+      }
+    }
+  }
+  return held;
+}
+
 bool StartLibrary() {
-  static const bool started = enet_initialize() == 0;
+  constexpr ENetCallbacks kMemory{Allocate, Free, [] {}};
+  static const bool started = enet_initialize_with_callbacks(ENET_VERSION, &kMemory) == 0;
   return started;
 }
 
@@ -39,14 +90,13 @@ Node::Node(uint16_t port) {
   if (!StartLibrary()) return;
   for (int i = 0; i < kPortsToTry && !host_; ++i) {
     const ENetAddress address{ENET_HOST_ANY, static_cast<uint16_t>(port + i)};
-    host_ = enet_host_create(&address, kMostPeers, 1, 0, 0);
+    host_ = enet_host_create(&address, kPlaces, 1, 0, 0);
   }
   if (!host_) {
     LogError("net", "No port from {} on is free for matches", port);
     return;
   }
   host_->checksum = enet_crc32;  // what isn't meant for us hardly gets past it
-  host_->duplicatePeers = kMostOfOneMachine;
   host_->maximumPacketSize = kLongest + 64;
   host_->maximumWaitingData = 8 * kLongest;
   thread_ = std::thread(&Node::Run, this);
@@ -75,6 +125,10 @@ void Node::Service() {
   ENetEvent event;
   while (enet_host_service(host_, &event, 0) > 0) {
     if (event.type == ENET_EVENT_TYPE_CONNECT) {
+      if (!event.peer->data && !HasRoomFor(event.peer->address.host)) {
+        enet_peer_disconnect_now(event.peer, 0);
+        continue;
+      }
       const Peer id = event.peer->data ? GetId(event.peer) : Add(event.peer, kOwnRate);
       enet_peer_timeout(event.peer, 0, kLongestTryOnceConnected, kLongestTryOnceConnected);
       // It would leave out signs of life while the connection is slow.
@@ -93,7 +147,15 @@ void Node::Service() {
         Receive(connection->first, connection->second, std::move(data));
     }
   }
+  for (const auto& [id, connection] : std::map(connections_))
+    if (GetHeld(connection.peer) > kMostHeld) DropForTooMuch(connection.peer);
   GiveSigns();
+}
+
+bool Node::HasRoomFor(uint32_t ip) const {
+  const auto same = std::ranges::count_if(
+      connections_, [&](const auto& each) { return each.second.peer->address.host == ip; });
+  return connections_.size() < kMostPeers && static_cast<size_t>(same) < kMostOfOneMachine;
 }
 
 // Signs of life are empty messages, which may get lost.
@@ -101,6 +163,9 @@ void Node::GiveSigns() {
   const double now = GetTime();
   if (now - last_sign_ < kSignTime) return;
   last_sign_ = now;
+  for (ENetPeer& peer : std::span(host_->peers, host_->peerCount))
+    if (peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT)
+      enet_peer_timeout(&peer, 0, kLongestGreeting, kLongestGreeting);
   for (const auto& [id, connection] : std::map(connections_)) {
     if (connection.heard == 0) continue;
     if (now - connection.heard > kLongestSilence) {
@@ -120,9 +185,7 @@ void Node::Receive(Peer id, Connection& connection, std::string data) {
   connection.renewed = now;
   connection.allowance -= 1 + static_cast<double>(data.size()) / 1024;
   if (connection.allowance < 0) {
-    const ENetAddress from = connection.peer->address;
-    LogWarning("net", "{} sends too much and is dropped", ToText({from.host, from.port}));
-    Drop(connection.peer);
+    DropForTooMuch(connection.peer);
   } else if (!data.empty()) {
     events_.push_back({Event::kReceived, id, std::move(data)});
   }
@@ -146,6 +209,12 @@ void Node::Drop(ENetPeer* peer) {
   enet_peer_disconnect_now(peer, 0);
 }
 
+void Node::DropForTooMuch(ENetPeer* peer) {
+  LogWarning("net", "{} sends too much and is dropped",
+             ToText({peer->address.host, peer->address.port}));
+  Drop(peer);
+}
+
 Node::Peer Node::Connect(Address to) {
   std::scoped_lock lock(mutex_);
   const ENetAddress address{to.ip, to.port};
@@ -159,9 +228,12 @@ void Node::Send(Peer id, std::string_view data) {
   std::scoped_lock lock(mutex_);
   const auto connection = connections_.find(id);
   if (connection == connections_.end()) return;
+  ENetPeer* const peer = connection->second.peer;
   ENetPacket* const packet =
       enet_packet_create(data.data(), data.size(), ENET_PACKET_FLAG_RELIABLE);
-  if (packet && enet_peer_send(connection->second.peer, 0, packet) < 0) enet_packet_destroy(packet);
+  const bool sent = packet && enet_peer_send(peer, 0, packet) == 0;
+  if (packet && !sent) enet_packet_destroy(packet);
+  if (!sent && peer->state == ENET_PEER_STATE_CONNECTED) return Drop(peer);
   enet_host_flush(host_);
 }
 

@@ -70,6 +70,8 @@ class Node {
   Peer Add(_ENetPeer* peer, double rate);
   void Remove(_ENetPeer* peer);
   void Drop(_ENetPeer* peer);
+  void DropForTooMuch(_ENetPeer* peer);
+  bool HasRoomFor(uint32_t ip) const;
 
   _ENetHost* host_ = nullptr;
   mutable std::mutex mutex_;  // of all that follows, and of the host

@@ -1,5 +1,6 @@
 #include "runtime/network/node.h"
 
+#include <enet/enet.h>
 #include <gtest/gtest.h>
 
 #include <chrono>
@@ -41,6 +42,51 @@ TEST(Node, DropsWhoSendsTooMuch) {
   EXPECT_GE(heard, 100);
   EXPECT_LT(heard, 1000);
   EXPECT_GE(Await(other, Node::Event::kGone), 0);
+}
+
+// Somebody who speaks the library's language, but not as it does itself.
+struct Stranger {
+  explicit Stranger(const Node& node) : address{kThisMachine, node.port()} {
+    host->checksum = enet_crc32;
+  }
+  ~Stranger() { enet_host_destroy(host); }
+
+  ENetPeer* Connect() { return enet_host_connect(host, &address, 1, 0); }
+
+  ENetHost* const host = enet_host_create(nullptr, 500, 1, 0, 0);
+  const ENetAddress address;
+};
+
+TEST(Node, DropsWhoOnlyBeginsMessages) {
+  constexpr auto kLost = ENET_EVENT_TYPE_DISCONNECT;
+  Node node(TestPort());
+  Stranger stranger(node);
+  ENetPeer* const peer = stranger.Connect();
+  ENetEvent event;
+  ASSERT_GT(enet_host_service(stranger.host, &event, 5000), 0);
+  ASSERT_EQ(event.type, ENET_EVENT_TYPE_CONNECT);
+  for (uint16_t i = 2; i < 15'000; ++i) {
+    ENetProtocol piece{};  // the first of two
+    piece.header.command = ENET_PROTOCOL_COMMAND_SEND_FRAGMENT;
+    piece.header.command |= ENET_PROTOCOL_COMMAND_FLAG_ACKNOWLEDGE;
+    piece.sendFragment.startSequenceNumber = ENET_HOST_TO_NET_16(i);
+    piece.sendFragment.dataLength = ENET_HOST_TO_NET_16(1);
+    piece.sendFragment.fragmentCount = piece.sendFragment.totalLength = ENET_HOST_TO_NET_32(2);
+    enet_peer_queue_outgoing_command(peer, &piece, enet_packet_create("", 1, 0), 0, 1);
+  }
+  for (const double end = GetTime() + 10; GetTime() < end && event.type != kLost;) {
+    enet_peer_send(peer, 0, enet_packet_create("", 0, ENET_PACKET_FLAG_UNSEQUENCED));
+    enet_host_service(stranger.host, &event, 50);
+  }
+  EXPECT_EQ(event.type, kLost);
+}
+
+TEST(Node, HasPlacesWhileManyConnectionsAreOnlyBegun) {
+  Node node(TestPort()), player(TestPort());
+  Stranger stranger(node);
+  while (stranger.Connect()) enet_host_flush(stranger.host);
+  player.Connect({kThisMachine, node.port()});
+  EXPECT_EQ(Await(player, Node::Event::kConnected), 0);
 }
 
 }  // namespace

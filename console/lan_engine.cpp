@@ -219,13 +219,17 @@ void LanGame::Update() {
 }
 
 void LanGame::OnState(SessionState before, SessionState now, int32_t result) {
-  if (now == SessionState::kAfterMatch)
+  if (now == SessionState::kAfterMatch) {
     for (LanMember* const member : std::vector(members_)) sink_->Tell(sink_->kOnStatistics, member);
+    // Anybody can come to the lobby under any name, and would push friends off the leaderboards.
+    if (before == SessionState::kMatch)
+      for (const LanPlayer& player : session_->terms().players)
+        if (player.id != GetLocalPlayerId()) KeepResults(player.id, player.name, player.results);
+  }
   if (now == SessionState::kIdle) Leave();
   sink_->Tell(sink_->kOnState, before, now, result);
 }
 void LanGame::OnJoined(const LanPlayer& player) {
-  if (player.id != GetLocalPlayerId()) KeepResults(player.id, player.name, player.results);
   KeepPicture(player.id, player.picture);
   auto* const member = new LanMember(this, player);
   if (!member) return;

@@ -90,12 +90,13 @@ void SessionManagerUpdate(SessionManager* manager, uint32_t) {
 }
 
 // Packets come from other machines. What follows one that isn't whole, or of a class that this game
-// doesn't know, can't be read.
+// doesn't know, can't be read. Outside a match nobody takes the messages, so they aren't kept.
 void OnSessionData(SessionEvents* events, SessionMember* from, SessionMember* to, uint32_t flags,
                    const void* data, uint32_t size) {
   auto* const manager = static_cast<SessionManager*>(events);
   const auto* next = static_cast<const uint8_t*>(data);
-  for (uint32_t left = size; left != 0;) {
+  const bool is_match = manager->GetState() == SessionState::kMatch;
+  for (uint32_t left = is_match ? size : 0; left != 0;) {
     const RefPtr<NumberedMessage> message = CreateByClassNumber(next, left);
     if (!message) break;
     next += message->size;

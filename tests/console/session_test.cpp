@@ -81,8 +81,10 @@ void AddHeard(Sink* sink, SessionMember* from, SessionMember*, uint32_t, const v
               uint32_t size) {
   sink->heard += from ? size : 0;
 }
+void IgnoreStatistics(Sink*, SessionMember*) {}
 GUEST_TABLE(Sink, 0, {kOnJoined, Fn<CountJoined>}, {kOnLeft, Fn<CountLeft>},
-            {kOnState, Fn<CountMatches>}, {kOnData, Fn<AddHeard>});
+            {kOnState, Fn<CountMatches>}, {kOnData, Fn<AddHeard>},
+            {kOnStatistics, Fn<IgnoreStatistics>});
 
 struct Stranger : LanListener {
   void OnState(SessionState, SessionState, int32_t) override {}
@@ -108,7 +110,7 @@ TEST(SessionEngine, PlaysInTheNetwork) {
     return done();
   };
 
-  LanSession other({42, "Ann", {}, false, {}}, static_cast<uint16_t>(port));
+  LanSession other({42, "Ann", {}, false, "6 20000008=5\n"}, static_cast<uint16_t>(port));
   Stranger stranger;
   LanTerms terms;
   terms.public_places = 4;
@@ -152,6 +154,13 @@ TEST(SessionEngine, PlaysInTheNetwork) {
   ASSERT_TRUE(wait([&] {
     other.Update(stranger);
     return sink.matches == 1u && sink.heard == 6u;
+  }));
+  const auto players_met = folder.path / "profile/players";
+  EXPECT_FALSE(std::filesystem::exists(players_met)) << "before the end of a match";
+  other.SetState(SessionState::kAfterMatch);
+  EXPECT_TRUE(wait([&] {
+    other.Update(stranger);
+    return std::filesystem::exists(players_met);
   }));
   engine->Leave();
   engine->Update();

@@ -126,6 +126,7 @@ TEST(Match, WhatWasSaidAfterAMatchDoesNotCountInTheNext) {
     party.Post(machine, GameOver());
   }
   party.Frames(2);
+  EXPECT_TRUE(party.Use(0)->incoming.empty()) << "it would pile up";
   party.StartRound();
   for (int machine : {0, 1}) party.Use(machine)->board = boards[machine];
   party.Frames(4);

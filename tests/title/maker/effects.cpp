@@ -72,6 +72,7 @@ constexpr struct {
     {"replay_mark", "popup/replay"},
     {"bought", "emitters/goal_met"},
     {"menu", "emitters/menu"},
+    {"change", "emitters/swap"},
     {"choose", "emitters/choose"},
     {"back", "emitters/back"},
 };

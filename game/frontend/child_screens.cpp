@@ -42,11 +42,12 @@ void LeaveScreens(ScreenBase* parent, Vector<RefPtr<ScreenBase>> screens) {
     const RefPtr<ScreenBase>& screen = screens[i];
     if (!screen || std::find(screens.begin(), screens.begin() + i, screen) != screens.begin() + i)
       continue;
-    if (HasOpen(parent, screen.get()) || IsScreenOpen(screen.get())) continue;
+    if (HasOpen(parent, screen.get())) continue;
+    if (screen->parent == parent) screen->parent = nullptr;
+    if (IsScreenOpen(screen.get())) continue;
     SetScreenActive(screen.get(), false);
     screen->fade = 0;
     screen->OnLeave();
-    screen->parent = nullptr;
     DetachFromFrameWorkers(screen);
   }
 }

@@ -190,9 +190,12 @@ void OnScreenEntered(ScreenBase* screen) {
     if (!menu) continue;
     if (i == selected) MenuSetVisible(menu, true);
     MenuSelectItem(menu, 0);
-    MenuSetCovering(menu, screen->parent.get());
+    MenuSetLayer(menu, GetMenuLayer(screen));
   }
-  if (const RefPtr<ScreenBase> child = screen->CurrentChild()) child->OnEnter();
+  if (const RefPtr<ScreenBase> child = screen->CurrentChild()) {
+    child->parent = screen;  // another screen may have had it open since
+    child->OnEnter();
+  }
   if (screen->sound_group) SoundGroupContinue(screen->sound_group.get());
   screen->OnShown();
 }

@@ -135,6 +135,7 @@ void ShowScreen(RefPtr<ScreenBase> screen, uint32_t parameter) {
   }
   SwitchScreenTuningValues(screen.get(), before.get());
   *kShownScreen = screen.get();
+  screen->parent = nullptr;
   screen->parameter = parameter;
   screen->OnEnter();
   screen->OnShown();

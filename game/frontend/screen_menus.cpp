@@ -5,7 +5,7 @@
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
 #include "game/frontend/screen_steps.h"
-#include "game/scene/scene_node.h"
+#include "game/scene/text_element.h"
 #include "game/ui/item_list.h"
 #include "game/ui/menu.h"
 
@@ -14,7 +14,10 @@ namespace tavrin {
 namespace {
 
 constexpr title::Float kSlideRate{0x8200AB80};  // a second
-constexpr int32_t kSelectedLayer = 1000, kPreviousLayer = 500;
+// Of menus side by side; the selected one lies above the texts of the others, and the menus of a
+// child above all of those.
+constexpr int32_t kPreviousLayer = 500, kSelectedLayer = TextElement::kLayer + 1;
+constexpr int32_t kCoveringLayer = 2000;
 
 void PlaceMenu(Menu* menu, Float3 position, float scale, int32_t layer) {
   Matrix place = kIdentity;
@@ -52,6 +55,8 @@ float EaseTransition(const ScreenBase* screen, float progress) {
 
 }  // namespace
 
+int32_t GetMenuLayer(const ScreenBase* screen) { return screen->parent ? kCoveringLayer : 0; }
+
 void LayoutMenuItems(ScreenBase* screen) {
   const uint32_t count = screen->menus.size();
   if (count < 2 || screen->previous_menu == ScreenBase::kFixedMenus) return;
@@ -64,6 +69,7 @@ void LayoutMenuItems(ScreenBase* screen) {
   const Float3 target = screen->menu_target_position, offset = screen->menu_offset;
   const Float3 from = step * -previous, to = step * -selected;
   const Float3 shift = from + (to - from) * in;
+  const int32_t layer = GetMenuLayer(screen);
   const float other = screen->other_item_scale, growth = screen->selected_item_scale - other;
   for (uint32_t i = 0; i < count; ++i) {
     Menu* const menu = screen->menus[i].get();
@@ -71,12 +77,12 @@ void LayoutMenuItems(ScreenBase* screen) {
     const Float3 place = base + step * static_cast<float>(i) + shift;
     if (static_cast<int32_t>(i) == screen->selected_menu)
       PlaceMenu(menu, place + (target - place) * in + offset, MulAdd(growth, in, other),
-                kSelectedLayer);
+                layer + kSelectedLayer);
     else if (static_cast<int32_t>(i) == screen->previous_menu)
       PlaceMenu(menu, place + (target - place) * out + offset, MulAdd(growth, out, other),
-                kPreviousLayer);
+                layer + kPreviousLayer);
     else
-      PlaceMenu(menu, place + offset, other, 0);
+      PlaceMenu(menu, place + offset, other, layer);
   }
 }
 

@@ -27,6 +27,8 @@ void ScreenHandleInput(ScreenBase* screen);
 // Whether the player may steer the screen with this pad.
 bool TakesPad(const ScreenBase* screen, uint32_t pad);
 
+// Where the menus of a screen are drawn: those of a child cover those of its parent.
+int32_t GetMenuLayer(const ScreenBase* screen);
 // Places menus that are side by side. Once a frame.
 void LayoutMenuItems(ScreenBase* screen);
 void SelectNextMenuItem(ScreenBase* screen);

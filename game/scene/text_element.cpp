@@ -20,7 +20,6 @@ namespace tavrin {
 namespace {
 
 constexpr title::Global<RefPtr<StringTable>> kStringTable{0x82702F78};
-constexpr int32_t kTextLayer = 1000;  // in front of pictures
 constexpr float kBlanksInTab = 4;
 
 float TextElementCharAdvance(const TextElement* element, uint16_t character) {
@@ -179,7 +178,7 @@ void ShowLong(TextElement* element, const WideUnit* text) {
 
 TextElement::TextElement()
     : font(GetFontForLanguage(GetSettings()->default_font.c_str())), shown_text(text.c_str()) {
-  layer = kTextLayer;
+  layer = kLayer;
 }
 
 TextElement::~TextElement() { TrackedDelete(long_text); }

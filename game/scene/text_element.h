@@ -11,6 +11,7 @@ struct StringTable;
 // and scroll smoothly.
 struct TextElement : Extends<TextElement, SceneNode> {
   static constexpr uint32_t kCapacity = 512;
+  static constexpr int32_t kLayer = 1000;  // in front of pictures
 
   TextElement();  // in the settings' default font
   ~TextElement();

@@ -26,7 +26,6 @@ constexpr title::Text kLanguagePath{0x82028700};
 constexpr title::Text kModelExtension{0x820292B0}, kLayoutExtension{0x820292B8};
 constexpr title::WideText kJoinedStart{0x820292C4}, kJoinedSeparator{0x820292C0};
 constexpr title::Float kFarAway{0x8200A7D0};
-constexpr int32_t kCoveringLayer = 2000;  // above those of menus side by side
 
 constexpr KeyField<MenuItem> kItemFields[] = {
     {0x82028858, Field<&MenuItem::label_key>},     {0x8202884C, Field<&MenuItem::caption>},
@@ -238,6 +237,7 @@ void BuildMenu(Menu* menu) {
   AddChild(menu, menu->caption);
   BuildItems(menu);
   ShowCaption(menu);
+  MenuSetLayer(menu, before ? +before->layer : 0);
   if (const auto context = GetOrLoadResource<RenderContext>(menu->render_context.c_str(), false))
     RenderContextAddDrawable(context.get(), menu->node.get());
 }
@@ -254,27 +254,17 @@ void MenuSetVisible(Menu* menu, bool visible) {
   if (menu->node) menu->node->visible = visible;
 }
 
+// The texts lie where all texts do, or higher when the menu itself does.
 void MenuSetLayer(Menu* menu, int32_t layer) {
   std::scoped_lock lock(menu->lock);
-  const auto set = [](SceneNode* node, int32_t to) {
-    if (node) node->SetLayer(to);
-  };
-  set(menu->node.get(), layer);
-  set(menu->backdrop.visual.get(), layer);
-  set(menu->overlay.visual.get(), layer);
-  set(menu->title.get(), layer + 1);
-  set(menu->caption.get(), layer + 1);
-}
-
-void MenuSetCovering(Menu* menu, bool covers) {
-  std::scoped_lock lock(menu->lock);
   if (!menu->node) return;
-  for (const auto& child : menu->node->children) {
-    const bool is_backdrop = child.get() == menu->backdrop.visual.get();
-    const bool is_overlay = child.get() == menu->overlay.visual.get();
-    if (child)
-      child->SetLayer(!covers ? 0 : kCoveringLayer + (is_backdrop ? 0 : is_overlay ? 1 : 2));
-  }
+  menu->node->SetLayer(layer);
+  const int32_t texts = std::max(TextElement::kLayer, layer + 2);
+  for (const auto& child : menu->node->children) child->SetLayer(texts);
+  if (menu->backdrop.visual) menu->backdrop.visual->SetLayer(layer);
+  if (menu->overlay.visual) menu->overlay.visual->SetLayer(layer + 1);
+  for (const MenuItem& item : menu->items)
+    if (item.icon) item.icon->SetLayer(layer + 1);
 }
 
 GUEST_ALIAS(0x821D97C8, MenuConstruct, guest::Construct<Menu>);

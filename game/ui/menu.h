@@ -137,12 +137,10 @@ void SpawnItemActivateObject(MenuItem* item);
 bool MenuChangeValue(Menu* menu, int by);
 
 void MenuSetVisible(Menu* menu, bool visible);
-// Which of several menus is drawn over the others.
+// Its backdrop gets this layer, and all else of the menu lies above that.
 void MenuSetLayer(Menu* menu, int32_t layer);
 // Whether the player is in this one of several menus. In the others, no entry stands out.
 void MenuSetEntered(Menu* menu, bool entered);
-// Draws it over the menus of a page that it covers, or not.
-void MenuSetCovering(Menu* menu, bool covers);
 // Places the menu on its way in or out, by the seconds since that began.
 void MenuFollowEnterPath(Menu* menu, float time);
 void MenuFollowLeavePath(Menu* menu, float time);

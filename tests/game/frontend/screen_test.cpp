@@ -13,6 +13,7 @@
 #include "game/frontend/screen_manager.h"
 #include "game/input/pad_state.h"
 #include "game/scene/text_element.h"
+#include "game/scene/visual.h"
 #include "game/ui/menu.h"
 #include "tests/clock.h"
 #include "tests/folder.h"
@@ -177,6 +178,16 @@ TEST_F(Screens, HaveOthersOnTop) {
   EXPECT_EQ(events, "a] a[ b- d+ d- c+ d+ a- c-") << "a screen takes its children along";
 }
 
+TEST_F(Screens, StandByThemselvesAfterTheyWereChildren) {
+  ShowScreenByName("data/a.scr", 0);
+  OpenChildScreenByName(Shown(), "data/b.scr", 0);
+  ShowScreenByName("data/b.scr", 0);
+  EXPECT_FALSE(Shown()->parent);
+  Frames(60);
+  OpenChildScreenByName(Shown(), "data/a.scr", 0);
+  EXPECT_EQ(Children(Shown()), "(a)");
+}
+
 TEST_F(Screens, TakeChildrenAlongThatTheyKept) {
   RefPtr<ScreenBase> keeper = new ScreenBase;
   OpenChildScreenByName(keeper.get(), "data/b.scr", 0);
@@ -265,6 +276,26 @@ TEST_F(Screens, LeadThroughMenus) {
   screen->buttons[3].action = ButtonAction::kBack;
   Press(kPadRight);
   EXPECT_EQ(screen->selected_menu, 0) << "the screen has another use for the button";
+}
+
+TEST_F(Screens, DrawMenusOverTheirBackdrops) {
+  for (const char* const name : {"left", "right", "ask"}) {
+    folder.Write((std::string("data/") + name + ".mnu").c_str(), R"(
+      backdrop_texture = "wood.dds" title_key = "Wood" items = { 0 = { label_key = "Oak" } })");
+  }
+  folder.Write("data/two.scr", R"(menu_items = { 0 = "data\left.mnu" 1 = "data\right.mnu" })");
+  folder.Write("data/ask.scr", R"(menu_items = { 0 = "data\ask.mnu" })");
+  ShowScreenByName("data/two.scr", 0);
+  const RefPtr<ScreenBase> page = Shown();
+  OpenChildScreenByName(page.get(), "data/ask.scr", 0);
+  Frames(2);
+  int32_t below = 0;
+  for (const auto& menu : {page->menus[1], page->menus[0], page->children[0]->menus[0]}) {
+    EXPECT_GT(menu->items[0].label->layer, menu->backdrop.visual->layer);
+    EXPECT_GT(menu->title->layer, menu->backdrop.visual->layer);
+    EXPECT_GE(menu->backdrop.visual->layer, below) << "covers the texts of those before";
+    below = menu->items[0].label->layer + 1;
+  }
 }
 
 TEST_F(Screens, MoveOnWhileAStickIsHeld) {

@@ -74,7 +74,7 @@ void BuildText(Row* row, Font* font, SceneNode* parent) {
   TextElementSetTextByKey(element.get(), row->text_key.c_str());
   element->SetLayer(row->draw_order);
   LinkTuningValue(row->text_tuning, &row->value);
-  row->shown_change = -1;  // a copied record has that of another text
+  row->shown_change = 0;  // a copied record has that of another text
   parent->children.push_back(element);
 }
 
@@ -117,8 +117,9 @@ void UpdateText(Row* row, const ScrollStep& scroll, bool text_is_key) {
     row->shown_change = value->change_time;
     const bool number = ShowTuningValue(value, element, row->raw_number, text_is_key);
     if (number && row->flash_time > 0) {
+      // A change that nobody has seen is over by now; the text stays as visible as it is otherwise.
       element->colour = row->color;
-      element->colour.a = FlashOpacity(value, row->flash_time);
+      element->colour.a = std::max<float>(row->color.a, FlashOpacity(value, row->flash_time));
     }
   }
   if (row->scrolls) ScrollNode(element, scroll);

@@ -81,6 +81,19 @@ TEST_F(Layouts, FollowTuningValues) {
   EXPECT_EQ(TextOf(layout, 1), "");
 }
 
+TEST_F(Layouts, KeepTheTextOfTheirFileUntilAValueIsSet) {
+  const auto layout =
+      Load("texts = { 0 = { text_key = \"nobody\" text_tuning = \"best\" flash_time = 1 } }");
+  layout->DrawContent();
+  EXPECT_EQ(TextOf(layout, 0), "nobody");
+  const auto best = FindTuningValue("best");
+  TuningValueSetClamped(best.get(), 70);
+  best->change_time -= 5;  // while the layout was hidden
+  layout->DrawContent();
+  EXPECT_EQ(TextOf(layout, 0), "70");
+  EXPECT_EQ(layout->rows[0].element->colour.a, 1);
+}
+
 TEST_F(Layouts, AreCopiedWithPartsOfTheirOwn) {
   const auto first = Load(
       "texts = { 0 = { text_key = \"a\" } 1 = { text_tuning = \"lives\" } } meters = { 0 = {} }");

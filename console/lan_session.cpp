@@ -11,6 +11,7 @@ namespace {
 
 using kiv::net::Address;
 using kiv::net::GetTime;
+using kiv::net::IsSigned;
 using kiv::net::Node;
 
 enum Kind : uint8_t { kHello, kReady, kData, kTerms, kRefused };
@@ -30,13 +31,16 @@ uint64_t MakeSessionId() {
   return uint64_t{random()} << 32 | random();
 }
 
-template <class Message, class Data>
-void CarryData(Message& message, Data& data) {
-  message.Carry(data.from);
-  message.Carry(data.to);
-  message.Carry(data.number);
-  message.Carry(data.flags);
-  message.Carry(data.bytes);
+std::string GetSignedPart(const LanData& data) {
+  MessageWriter text;
+  CarrySignedPart(text, data);
+  return text.data();
+}
+// What a player signs who follows a new leader. Nobody else can use it, nor the leader elsewhere.
+std::string GetPledge(uint64_t leader) {
+  MessageWriter text;
+  text.Carry(leader);
+  return text.data();
 }
 
 MessageWriter Begin(Kind kind) {
@@ -58,7 +62,9 @@ bool HasWholeMessages(std::string_view data) {
 
 }  // namespace
 
-LanSession::LanSession(LanPlayer self, uint16_t port) : self_(std::move(self)), port_(port) {}
+LanSession::LanSession(LanPlayer self, uint16_t port) : self_(std::move(self)), port_(port) {
+  self_.key = key_.public_half();
+}
 
 bool LanSession::Host(LanTerms terms) {
   node_ = std::make_unique<Node>(port_ + 1);
@@ -128,13 +134,14 @@ void LanSession::Deliver(const Data& data, LanListener& listener) {
     listener.OnData(data.from, data.to, data.flags, data.bytes);
 }
 
-// Who has gone may still be heard of until the listener knows.
-bool LanSession::Knows(uint64_t player) const {
-  return newest_.Find(player) || terms_.Find(player);
+// Messages from a player who has left count until the listener has been told.
+const LanPlayer* LanSession::FindPlayer(uint64_t player) const {
+  const LanPlayer* const found = newest_.Find(player);
+  return found ? found : terms_.Find(player);
 }
 
 bool LanSession::IsNew(const Data& data) {
-  if (!Knows(data.from)) return false;
+  if (!FindPlayer(data.from)) return false;
   uint32_t& heard = heard_[data.from];
   if (data.number <= heard) return false;
   heard = data.number;
@@ -153,6 +160,7 @@ void LanSession::SayHello() {
   WriteGreeting(hello);
   hello.Carry(session_);
   CarryPlayer(hello, self_);
+  hello.Carry(newest_.players.empty() ? "" : key_.Sign(GetPledge(newest_.players[0].id)));
   auto first = recent_.end();
   for (size_t size = 0; first != recent_.begin(); --first)
     if ((size += sizeof(Data) + first[-1].bytes.size()) > kLongestRecent) break;
@@ -234,6 +242,7 @@ void LanSession::SetReady(bool ready) {
 
 void LanSession::Send(uint64_t to, uint32_t flags, std::string_view data) {
   Data message{self_.id, to, ++sent_, flags, std::string(data)};
+  message.signature = key_.Sign(GetSignedPart(message));
   if (leads_) return Relay(std::move(message));
   if (is_greeted_) {
     MessageWriter writer = Begin(kData);
@@ -344,22 +353,29 @@ void LanSession::Greet(Peer peer, std::string_view hello) {
   const auto session = reader.Get<uint64_t>();
   LanPlayer player;
   CarryPlayer(reader, player);
+  const auto pledge = reader.Get<std::string>();
   std::vector<Data> recent;
   CarryList(reader, recent, kMostRecent, [&](Data& data) { CarryData(reader, data); });
   if (!reader.IsWhole() || !IsSound(player) ||
       !std::ranges::all_of(recent, HasWholeMessages, &Data::bytes))
     return Drop(peer, "sends broken messages");
   if (session != newest_.session) return refuse(Refusal::kClosed);
-  if (!awaited_.contains(player.id)) {
-    if (newest_.Find(player.id)) return refuse(Refusal::kPlaysAlready);
+  const LanPlayer* const known = newest_.Find(player.id);
+  const bool is_awaited = awaited_.contains(player.id);
+  if (!is_awaited) {
+    if (known) return refuse(Refusal::kPlaysAlready);
     if (!newest_.IsOpen()) return refuse(Refusal::kClosed);
+  } else if (!IsSigned(GetPledge(self_.id), pledge, known->key)) {
+    return Drop(peer, "claims to be another player");
   }
   guests_[peer].player = player.id;
-  if (awaited_.contains(player.id)) {
+  if (is_awaited) {
     // What it has heard and this machine hasn't can only be what follows.
     for (Data& data : recent) {
+      const LanPlayer* const sender = FindPlayer(data.from);
       const auto heard = heard_.find(data.from);
-      if (!Knows(data.from) || (heard != heard_.end() && data.number != heard->second + 1))
+      if (!sender || (heard != heard_.end() && data.number != heard->second + 1) ||
+          !IsSigned(GetSignedPart(data), data.signature, sender->key))
         continue;
       heard_[data.from] = data.number;
       inbox_.push_back(data);

@@ -12,11 +12,17 @@
 #include "console/lan_terms.h"
 #include "runtime/network/datagrams.h"
 #include "runtime/network/node.h"
+#include "runtime/network/signature.h"
 
 // Matches over the local network. The machine that leads a session keeps the list of its players,
 // and passes on what each of them sends; so all hear everything in the same order. When it goes,
 // the player who has been there next longest leads. All of it runs on the caller's thread; what
 // keeps connections alive has one of its own (see kiv::net::Node).
+//
+// Whoever leads is believed. But a new leader has only the others' word for who they are and what
+// was said before. So each player has a secret of its own for the session, and signs with it; all
+// know the public halves from the terms. Nobody can take a player's place then, or make up what
+// another has said.
 namespace console {
 
 // Hears of a session from Update.
@@ -60,12 +66,8 @@ class LanSession {
  private:
   using Peer = kiv::net::Node::Peer;
 
-  struct Data {
-    uint64_t from = 0, to = 0;
-    uint32_t number = 0;  // of those of its sender, so that none counts twice
-    uint32_t flags = 0;
-    std::string bytes;
-  };
+  using Data = LanData;
+
   // Who is at the other end of a connection.
   struct Guest {
     double since = 0;
@@ -81,7 +83,7 @@ class LanSession {
   void Apply(const LanTerms& next, LanListener& listener);
   void Deliver(const Data& data, LanListener& listener);
   void Fail(int32_t result) { failure_ = result; }
-  bool Knows(uint64_t player) const;
+  const LanPlayer* FindPlayer(uint64_t player) const;
   bool IsNew(const Data& data);
   void Adopt();
 
@@ -102,7 +104,8 @@ class LanSession {
   void TakeTheLead();
   void Arrive(uint64_t player);
 
-  const LanPlayer self_;
+  const kiv::net::SigningKey key_;
+  LanPlayer self_;
   const uint16_t port_;
   std::unique_ptr<kiv::net::Node> node_;
   std::unique_ptr<kiv::net::Datagrams> announcements_;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "runtime/network/signature.h"
 #include "runtime/ui/overlays.h"
 
 namespace console {
@@ -19,7 +20,8 @@ bool IsSound(const LanPlayer& player) {
   constexpr size_t kLongestName = 15, kLongestResults = 1000;
   return player.id != 0 && !player.name.empty() && player.name.size() <= kLongestName &&
          std::ranges::all_of(player.name, [](char c) { return c >= ' ' && c <= '~'; }) &&
-         player.results.size() <= kLongestResults;
+         player.results.size() <= kLongestResults &&
+         player.key.size() == kiv::net::SigningKey::kPublicSize;
 }
 bool IsSound(const LanTerms& terms) {
   const bool has_begun = terms.state == SessionState::kLobby ||

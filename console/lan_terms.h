@@ -18,6 +18,16 @@ struct LanPlayer {
   bool is_ready = false;
   std::string results;   // the best ones of this player, for the others' leaderboards
   uint32_t picture = 0;  // the number of the one that the player has earned
+  std::string key{};     // tells what this player has signed; see lan_session.h
+};
+
+// What one player says to another, or to all with 0.
+struct LanData {
+  uint64_t from = 0, to = 0;
+  uint32_t number = 0;  // of those of its sender, so that none counts twice
+  uint32_t flags = 0;
+  std::string bytes;
+  std::string signature{};  // of all that
 };
 
 // What the players of a session agree on.
@@ -48,6 +58,20 @@ void CarryPlayer(Message& message, Player& player) {
   message.Carry(player.is_ready);
   message.Carry(player.results);
   message.Carry(player.picture);
+  message.Carry(player.key);
+}
+template <class Message, class Data>
+void CarrySignedPart(Message& message, Data& data) {
+  message.Carry(data.from);
+  message.Carry(data.to);
+  message.Carry(data.number);
+  message.Carry(data.flags);
+  message.Carry(data.bytes);
+}
+template <class Message, class Data>
+void CarryData(Message& message, Data& data) {
+  CarrySignedPart(message, data);
+  message.Carry(data.signature);
 }
 template <class Message, class Terms>
 void CarryTerms(Message& message, Terms& terms) {
@@ -68,7 +92,7 @@ void CarryTerms(Message& message, Terms& terms) {
 // Every conversation begins with these. Raise the version when a message changes: what follows the
 // greeting of another one can't be read.
 inline constexpr uint32_t kGreeting = 0x5456524E;
-inline constexpr uint16_t kVersion = 3;
+inline constexpr uint16_t kVersion = 4;
 
 inline void WriteGreeting(MessageWriter& message) {
   message.Carry(kGreeting);

@@ -55,6 +55,37 @@ struct Machine : LanListener {
   std::string story, heard;
 };
 
+// A player whose program says hello in a way of its own.
+struct Liar {
+  explicit Liar(uint64_t id) : player{id, "Liar", {}, false, {}} { player.key = key.public_half(); }
+
+  void SayHello(Address leader, uint64_t session, uint64_t next_leader = 0,
+                const std::vector<LanData>& recent = {}, uint16_t version = kVersion) {
+    MessageWriter message, pledge;
+    message.Carry(uint8_t{0});
+    message.Carry(kGreeting);
+    message.Carry(version);
+    message.Carry(session);
+    CarryPlayer(message, player);
+    pledge.Carry(next_leader);
+    message.Carry(key.Sign(pledge.data()));
+    CarryList(message, recent, 1, [&](const LanData& data) { CarryData(message, data); });
+    hello = message.data();
+    node.Connect(leader);
+  }
+  void Update() {
+    for (const auto& event : node.Take()) {
+      if (event.kind == event.kConnected) node.Send(event.peer, std::exchange(hello, {}));
+      if (event.kind == event.kReceived) answer = event.data;
+    }
+  }
+
+  kiv::net::Node node{static_cast<uint16_t>(TestPort() + 10)};
+  const kiv::net::SigningKey key;
+  LanPlayer player;
+  std::string hello, answer;
+};
+
 class LanSessions : public testing::Test {
  protected:
   LanSessions() {
@@ -172,6 +203,39 @@ TEST_F(LanSessions, WhoCantJoinIsToldSo) {
   };
   EXPECT_TRUE(Wait([&] { return failed(late) && failed(twin); }));
   EXPECT_TRUE(AllKnow(2));
+  Liar old(9);
+  old.SayHello(leader, session, 0, {}, kVersion - 1);
+  EXPECT_TRUE(Wait([&] {
+    old.Update();
+    return old.answer == std::string("\4\0", 2);
+  })) << "that this is another version";
+}
+
+TEST_F(LanSessions, NobodySpeaksForAnotherToANewLeader) {
+  Meet(3);
+  const LanTerms before = machines[0]->session.terms();
+  Liar liar(103), thief(machines[2]->id);
+  liar.SayHello(leader, before.session);
+  ASSERT_TRUE(Wait([&] {
+    liar.Update();
+    return AllKnow(4);
+  }));
+  // They are there before the player whose place one of them wants.
+  const LanPlayer& next = before.players[1];
+  const LanData lie{machines[0]->id, 0, 1, 0, std::string("\0\1\0\5x", 5)};
+  liar.SayHello(next.address, before.session, next.id, {lie});
+  thief.SayHello(next.address, before.session, next.id);
+  ASSERT_TRUE(Wait([&] {
+    liar.Update();
+    thief.Update();
+    return liar.hello.empty() && thief.hello.empty();
+  }));
+  Wait([] { return false; }, 0.2);
+  machines[0] = nullptr;
+  ASSERT_TRUE(Wait([&] { return AllKnow(3); }));
+  machines[2]->Say('y');
+  EXPECT_TRUE(Wait([&] { return !machines[1]->heard.empty() && !machines[2]->heard.empty(); }));
+  EXPECT_EQ(machines[1]->heard + machines[2]->heard, "yy");
 }
 
 // Stands between a player and all others, like a bad radio link.

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+struct evp_pkey_st;
+
+namespace kiv::net {
+
+// A new secret, which signs texts. Whoever has the public half can tell who has signed one.
+class SigningKey {
+ public:
+  static constexpr size_t kPublicSize = 32;
+
+  SigningKey();
+
+  const std::string& public_half() const { return public_half_; }
+  std::string Sign(std::string_view text) const;
+
+ private:
+  const std::shared_ptr<evp_pkey_st> key_;
+  std::string public_half_;
+};
+
+bool IsSigned(std::string_view text, std::string_view signature, std::string_view public_half);
+
+}  // namespace kiv::net

@@ -1,9 +1,12 @@
 #include "console/lan_terms.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "runtime/network/signature.h"
 #include "runtime/ui/overlays.h"
+#include "runtime/version.h"
 
 namespace console {
 
@@ -35,7 +38,8 @@ bool IsSound(const LanTerms& terms) {
 }
 
 void TellOfOtherVersion() {
-  kiv::ui::ShowNotice("That match runs on another version of this program");
+  kiv::ui::ShowNotice(
+      fmt::format("That match runs on another version of Tavrin. This is {}", kiv::kVersion));
 }
 
 }  // namespace console

@@ -22,6 +22,7 @@
 #include "runtime/ui/imgui_drawer.h"
 #include "runtime/ui/keys.h"
 #include "runtime/ui/overlays.h"
+#include "runtime/version.h"
 
 namespace kiv {
 namespace {
@@ -80,7 +81,7 @@ bool KivApp::SetupEnvironment() {
   LogConfig log = BuildLogConfig();
   log.folder = paths.user_data_root / "logs";
   InitLogging(log);
-  LogInfo("core", "Game folder: {}", paths.game_data_root.string());
+  LogInfo("core", "Tavrin {}. Game folder: {}", kVersion, paths.game_data_root.string());
   if (!damage.empty()) ui::ShowNotice(damage);
   if (error) {
     const std::string text = fmt::format("No settings and no progress will be kept in {}: {}",
@@ -210,9 +211,9 @@ void KivApp::OnInput(const SDL_Event& event) {
 
 int RunWindowedApp(int argument_count, const char* const* arguments, AppFactory* factory) {
   const std::vector<std::string> texts = host::GetArguments(argument_count, arguments);
+  InitLoggingEarly();
   cvar::Init(texts);
   cvar::ApplyEnvironment();
-  InitLoggingEarly();
   bool started;
   {
     ui::SDLWindowedAppContext context;

@@ -14,6 +14,7 @@
 #include "runtime/host/file.h"
 #include "runtime/host/process.h"
 #include "runtime/log.h"
+#include "runtime/version.h"
 
 namespace kiv::cvar {
 namespace {
@@ -167,13 +168,14 @@ std::map<std::string, std::string> GetEarlyValuesOfFile() {
   return values;
 }
 
-void PrintHelp(const std::string& program) {
-  fmt::print("usage: {} [--NAME=VALUE ...]\n", program);
+std::string GetHelp(const std::string& program) {
+  std::string text = fmt::format("Tavrin {}\nusage: {} [--NAME=VALUE ...]\n", kVersion, program);
   std::string category;
   for (const FlagInfo& flag : ListFlags()) {
-    if (flag.category != category) fmt::print("\n{}\n", category = flag.category);
-    fmt::print("  --{}={}\n      {}\n", flag.name, flag.default_text, flag.description);
+    if (flag.category != category) text += fmt::format("\n{}\n", category = flag.category);
+    text += fmt::format("  --{}={}\n      {}\n", flag.name, flag.default_text, flag.description);
   }
+  return text;
 }
 
 }  // namespace
@@ -221,8 +223,9 @@ bool SetKeptValue(std::string_view name, std::string_view text) {
 void Init(const std::vector<std::string>& arguments) {
   for (size_t i = 1; i < arguments.size(); ++i) {
     std::string_view argument = arguments[i];
-    if (argument == "--help" || argument == "-h") {
-      PrintHelp(arguments[0]);
+    if (argument == "--help" || argument == "-h" || argument == "--version") {
+      host::ShowText(argument == "--version" ? fmt::format("Tavrin {}\n", kVersion)
+                                             : GetHelp(arguments[0]));
       std::exit(0);
     }
     if (!argument.starts_with("--")) {

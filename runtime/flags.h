@@ -44,7 +44,7 @@ bool SetFlagByName(std::string_view name, std::string_view text);
 // holds for this run, and the file keeps the new value.
 bool SetKeptValue(std::string_view name, std::string_view text);
 
-// The loaders, in this order. --help ends the program.
+// The loaders, in this order. --help and --version end the program.
 void Init(const std::vector<std::string>& arguments);  // as main gets them
 void ApplyEnvironment();
 // Answers what is wrong with the file, for the player to read, or an empty text.

@@ -10,6 +10,7 @@
 
 #include "runtime/settings.h"
 #include "runtime/ui/keys.h"
+#include "runtime/version.h"
 #include "src/controller_keys.h"
 
 namespace tavrin {
@@ -244,7 +245,8 @@ void GameMenu::DrawMainPage(const ImGuiIO& io) {
     panel.DrawFooter(0.4f, kText, kMainItems[main_selection_].help);
   else
     panel.DrawFooter(0.4f, kAccent, status_text_.c_str());
-  panel.DrawFooter(1.3f, kText, "F1 / Esc: close     F3: performance     F11: fullscreen");
+  const std::string keys = "F1 / Esc: close     F3: performance     F11: fullscreen     Tavrin ";
+  panel.DrawFooter(1.3f, kText, (keys + kiv::kVersion).c_str());
 }
 
 void GameMenu::ActivateItem(int item) {

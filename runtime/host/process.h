@@ -10,6 +10,10 @@ namespace kiv::host {
 std::vector<std::string> GetArguments(int count, const char* const* arguments);
 std::vector<std::string> GetEnvironment();
 
+// Tells whoever has started the program something long: on the console, or in a window when there
+// is no console, and then waits until it is closed.
+void ShowText(const std::string& text);
+
 // Starts the program from the beginning in place of this process. Returns only when it can't.
 void StartAgain(const std::vector<std::string>& arguments);
 

@@ -3,6 +3,8 @@
 #include <malloc.h>
 #include <unistd.h>
 
+#include <cstdio>
+
 namespace kiv::host {
 
 std::vector<std::string> GetArguments(int count, const char* const* arguments) {
@@ -14,6 +16,8 @@ std::vector<std::string> GetEnvironment() {
   for (char** variable = environ; *variable; ++variable) variables.emplace_back(*variable);
   return variables;
 }
+
+void ShowText(const std::string& text) { std::fputs(text.c_str(), stdout); }
 
 void StartAgain(const std::vector<std::string>& arguments) {
   std::vector<char*> texts;

@@ -35,6 +35,28 @@ std::vector<std::string> GetEnvironment() {
   return variables;
 }
 
+// A field of text can be a window of its own. Its lines end as they do in files of Windows.
+void ShowText(const std::string& text) {
+  DWORD written;
+  if (WriteFile(GetStdHandle(STD_OUTPUT_HANDLE), text.data(), static_cast<DWORD>(text.size()),
+                &written, nullptr))
+    return;
+  std::string lines;
+  for (const char c : text) {
+    if (c == '\n') lines += '\r';
+    lines += c;
+  }
+  constexpr DWORD kStyle =
+      WS_OVERLAPPEDWINDOW | WS_VISIBLE | WS_VSCROLL | ES_MULTILINE | ES_READONLY;
+  const HWND window =
+      CreateWindowExW(0, L"EDIT", L"Tavrin", kStyle, CW_USEDEFAULT, CW_USEDEFAULT, CW_USEDEFAULT,
+                      CW_USEDEFAULT, nullptr, nullptr, nullptr, nullptr);
+  SendMessageW(window, WM_SETFONT, reinterpret_cast<WPARAM>(GetStockObject(DEFAULT_GUI_FONT)), 0);
+  SetWindowTextW(window, std::filesystem::path(lines).c_str());  // what it holds, not its title
+  for (MSG message; IsWindow(window) && GetMessageW(&message, nullptr, 0, 0) > 0;)
+    DispatchMessageW(&message);
+}
+
 // A program is given one text, in which quotes hold an argument together and backslashes before a
 // quote count twice.
 void StartAgain(const std::vector<std::string>& arguments) {

@@ -1,0 +1,7 @@
+#include "runtime/version.h"
+
+namespace kiv {
+
+const char kVersion[] = TAVRIN_VERSION;
+
+}  // namespace kiv

@@ -42,9 +42,8 @@ void BoardStartReplayRecording(PlayBoard* board) {
 }
 
 void BoardStopReplayRecording(PlayBoard* board) {
-  if (!IsIn(board, ReplayState::kRecording)) return;
-  board->replay->FinishRecording();
-  BindBoardRecording(nullptr);
+  // It still takes in the end with the next frame.
+  if (IsIn(board, ReplayState::kRecording)) board->replay->FinishRecording();
 }
 
 void BoardRestartReplay(PlayBoard* board) {

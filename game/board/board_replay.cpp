@@ -2,7 +2,8 @@
 
 #include <cstring>
 
-#include "game/board/board_base.h"
+#include "game/board/goal.h"
+#include "game/board/play_board.h"
 #include "game/engine/memory_stream.h"
 #include "game/profile/save_data.h"
 
@@ -23,6 +24,22 @@ void AllocateState(ReplayKeyframe* keyframe) {
   if (!keyframe->state) keyframe->size = 0u;
 }
 
+// What the state of a board leaves out. Older recordings end before it: then no goal runs, and the
+// rest stays as it is.
+void SerializeGame(PlayBoard* board, Archive* archive) {
+  SerializeBoardState(board, archive);
+  if (archive->IsReading()) board->busy_until = board->slow_time = board->goal_deadline = 0;
+  Serialize(archive, &board->end_time);
+  Serialize(archive, &board->busy_until);
+  Serialize(archive, &board->slow_time);
+  Serialize(archive, &board->goal_start_time);
+  Serialize(archive, &board->goal_deadline);
+  Serialize(archive, &board->goal_points);
+  Serialize(archive, &board->goal_number);
+  for (auto& counter : board->statistics.counters) Serialize(archive, &counter);
+  if (archive->IsReading()) RestoreGoal(board);
+}
+
 void BoardReplayClearKeyframes(BoardReplay* replay) {
   for (ReplayKeyframe& keyframe : replay->keyframes) FreeState(&keyframe);
   replay->keyframes.clear();
@@ -32,14 +49,14 @@ void RestoreBoard(BoardReplay* replay, const ReplayKeyframe& keyframe) {
   if (!replay->board || keyframe.size == 0u) return;
   MemoryStream stream(keyframe.state, keyframe.size);
   Archive archive(&stream);
-  SerializeBoardState(replay->board, &archive);
+  SerializeGame(replay->board, &archive);
 }
 
 void BoardReplayAddKeyframe(BoardReplay* replay) {
   if (!replay->board) return;
   MemoryStream stream;
   Archive archive(&stream);
-  SerializeBoardState(replay->board, &archive);
+  SerializeGame(replay->board, &archive);
   ReplayKeyframe keyframe;
   keyframe.frame = static_cast<uint32_t>(ReplayLastFrameIndex(replay));
   TimerSaveSnapshot(&keyframe.clock, 0);
@@ -65,8 +82,10 @@ void BoardReplayPlaybackStep(BoardReplay* replay) {
   if (TimerIsPaused(0)) return;
   const uint32_t frame = replay->frame, next = replay->next_keyframe;
   ReplayPlaybackFrame(replay);
-  if (next < replay->keyframes.size() && replay->keyframes[next].frame == frame)
-    ++replay->next_keyframe;
+  if (next >= replay->keyframes.size() || replay->keyframes[next].frame != frame) return;
+  ++replay->next_keyframe;
+  // The game may have ended by the clock, before its last cards were looked at.
+  if (replay->frame == replay->ticks.size()) RestoreBoard(replay, replay->keyframes[next]);
 }
 
 void JumpTo(BoardReplay* replay, uint32_t index) {
@@ -151,7 +170,7 @@ bool BoardReplaySerialize(BoardReplay* replay, Archive* archive) {
 
 BoardReplay::~BoardReplay() { BoardReplayClearKeyframes(this); }
 
-void BoardReplayRestoreInitial(BoardReplay* replay, BoardBase* board) {
+void BoardReplayRestoreInitial(BoardReplay* replay, PlayBoard* board) {
   replay->board = board;
   if (!replay->keyframes.empty()) RestoreBoard(replay, replay->keyframes[0]);
 }

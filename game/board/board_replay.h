@@ -4,14 +4,14 @@
 
 namespace tavrin {
 
-struct BoardBase;
+struct PlayBoard;
 
 // The whole state of a board at one frame of a recording.
 struct ReplayKeyframe {
   Be<uint32_t> frame;
   TimerSnapshot clock;  // +8
   Be<uint32_t> size;    // +56: of the state in bytes
-  Ptr<uint8_t> state;   // +60: as SerializeBoardState has written it
+  Ptr<uint8_t> state;   // +60
 };
 GUEST_SIZE(ReplayKeyframe, 64);
 
@@ -24,7 +24,7 @@ struct BoardReplay : Extends<BoardReplay, ReplayRecorder> {
 
   Be<uint32_t> next_keyframe;        // +216: the one that is due, when it is played back
   Be<double> keyframe_time;          // +224: of the last one, on the clock that never slows
-  Ptr<BoardBase> board;              // +232: not owned
+  Ptr<PlayBoard> board;              // +232: not owned
   Vector<ReplayKeyframe> keyframes;  // +236
   Be<uint32_t> mark;                 // +252: kComplete once all of it was written or read
   // Whether the cursor goes with swapped cards, which is an option of the player's: in the
@@ -35,7 +35,7 @@ struct BoardReplay : Extends<BoardReplay, ReplayRecorder> {
 GUEST_SIZE(BoardReplay, 264);
 
 // Ties a board to the recording, and puts it into the first state when there is one.
-void BoardReplayRestoreInitial(BoardReplay* replay, BoardBase* board);
+void BoardReplayRestoreInitial(BoardReplay* replay, PlayBoard* board);
 bool BoardReplayIsIncomplete(const BoardReplay* replay);
 
 }  // namespace tavrin

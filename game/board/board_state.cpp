@@ -34,6 +34,18 @@ void RestoreEndTime(BoardBase* board) {
   board->end_time = board->start_time + std::max(stages, 1.0) * period;
 }
 
+// What follows from the rest, but may be left over from a later time.
+void RestoreCrushes(BoardBase* board) {
+  board->removed = +board->crush_progress;  // only the rest counts
+  board->crush_time = 0;
+  for (const BoardRow& row : board->rows)
+    for (const BoardPiece* const piece : row.cells)
+      if (piece && piece->IsCrushed())
+        board->crush_time = std::max<double>(board->crush_time, piece->crush_end);
+  BoardSetCrushes(board, board->crushes);
+  BoardSetCrushProgress(board, board->crush_progress);
+}
+
 }  // namespace
 
 void SerializeBoardState(BoardBase* board, Archive* archive) {
@@ -64,7 +76,11 @@ void SerializeBoardState(BoardBase* board, Archive* archive) {
     BoardClearRows(board);
   }
   SerializeRows(archive, board);
-  if (archive->IsReading()) GenerateCardSequence(board, board->sequence.seed, position);
+  if (!archive->IsReading()) return;
+  GenerateCardSequence(board, board->sequence.seed, position);
+  RestoreCrushes(board);
+  BoardSetLevel(board, board->level);
+  board->shown_score = board->score;
 }
 
 GUEST_FUNCTION(0x82117F08, SerializeRow);

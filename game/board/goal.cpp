@@ -62,22 +62,26 @@ RefPtr<GameObject> StartEffect(const PlayBoard* board, const RefPtr<Definition>&
   return effect;
 }
 
+uint32_t DifficultyOf(const PlayBoard* board) {
+  return static_cast<uint32_t>(board->goal_number) % std::size(kDifficulties);
+}
+
 // The board's cards decide what is asked for, so a recording asks for the same.
-void ChooseGoal(PlayBoard* board, int32_t number) {
-  const auto code = [&](int32_t i) -> uint32_t { return GetCardCodeAt(board, number + i); };
-  const uint32_t group = static_cast<uint32_t>(number) % 3;
+void ChooseCards(PlayBoard* board) {
+  const auto code = [&](int32_t i) -> uint32_t {
+    return GetCardCodeAt(board, board->goal_number + i);
+  };
+  const uint32_t group = DifficultyOf(board);
   if (group == 0)
     MakeTargetThreeOfAKind(&board->goal, code(0), code(1));
   else if (group == 1)
     MakeTargetFourOrFive(&board->goal, code(0), code(1));
   else
     MakeTargetFlushStraightOrFullHouse(&board->goal, code(0), code(1), code(2));
-  const Difficulty& difficulty = kDifficulties[group];
-  board->goal_points = static_cast<int32_t>(board->level * difficulty.points);
-  board->goal_deadline = board->goal_start_time + difficulty.seconds;
 }
 
 void ShowGoal(PlayBoard* board) {
+  ChooseCards(board);
   const SettingsObject* const settings = GetSettings();
   if (HandCardRow* const cards = board->goal_cards.get()) {
     HandCardRowSetCards(cards, &board->goal.cards);
@@ -90,6 +94,9 @@ void ShowGoal(PlayBoard* board) {
   }
   if (board->goal_clock)
     CountdownNodeSetTimes(board->goal_clock.get(), board->goal_start_time, board->goal_deadline);
+  if (!board->goal_run_effect) return;
+  EndEffect(&board->goal_run);
+  board->goal_run = StartEffect(board, board->goal_run_effect);
 }
 
 }  // namespace
@@ -97,13 +104,12 @@ void ShowGoal(PlayBoard* board) {
 void PlayBoardStartGoal(PlayBoard* board) {
   board->goal_start_time = TimerGetTime(0);
   board->goal_number = GoalNumber(board);
-  ChooseGoal(board, board->goal_number);
+  const Difficulty& difficulty = kDifficulties[DifficultyOf(board)];
+  board->goal_points = static_cast<int32_t>(board->level * difficulty.points);
+  board->goal_deadline = board->goal_start_time + difficulty.seconds;
   StatAdd(&board->statistics, kStatGoals, 1);
-  ShowGoal(board);
   StartEffect(board, board->goal_start_effect);
-  if (!board->goal_run_effect) return;
-  EndEffect(&board->goal_run);
-  board->goal_run = StartEffect(board, board->goal_run_effect);
+  ShowGoal(board);
 }
 
 void ClearGoal(PlayBoard* board) {
@@ -113,6 +119,12 @@ void ClearGoal(PlayBoard* board) {
   board->goal.cards.clear();
   if (board->goal_clock) CountdownNodeSetTimes(board->goal_clock.get(), 0, 0);
   if (board->goal_text) board->goal_text->visible = false;
+}
+
+void RestoreGoal(PlayBoard* board) {
+  if (board->goal_deadline != 0) return ShowGoal(board);
+  ClearGoal(board);
+  if (board->goal_cards) HandCardRowClearCards(board->goal_cards.get());
 }
 
 void PlayBoardGoalCompleted(PlayBoard* board) {

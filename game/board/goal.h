@@ -13,6 +13,8 @@ inline constexpr Matrix kFacingViewer{{{1, 0, 0, 0}, {0, 0, 1, 0}, {0, -1, 0, 0}
 
 // There is none, from now on.
 void ClearGoal(PlayBoard* board);
+// Shows the one whose number, times and points were read from a recording, or none.
+void RestoreGoal(PlayBoard* board);
 // Ends it: with its points, or without.
 void PlayBoardGoalCompleted(PlayBoard* board);
 void PlayBoardGoalExpired(PlayBoard* board);

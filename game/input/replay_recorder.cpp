@@ -1,5 +1,6 @@
 #include "game/input/replay_recorder.h"
 
+#include <algorithm>
 #include <cstring>
 
 #include "game/engine/active_user.h"
@@ -27,9 +28,9 @@ void SetState(ReplayRecorder* recorder, ReplayState state) {
   recorder->OnStateChanged(state);
 }
 
-void ApplyInput(ReplayRecorder* recorder) {
-  recorder->gamepad = &recorder->inputs[recorder->next_input].gamepad;
-  ++recorder->next_input;
+void ShowPad(const ReplayRecorder* recorder) {
+  constexpr GamepadRecord kNothing{};
+  UpdatePlaybackPadState(recorder->gamepad ? recorder->gamepad.get() : &kNothing);
 }
 
 // Of the buttons that were down before, only Y is kept, so each press lasts for one frame.
@@ -65,8 +66,12 @@ uint32_t ReplayGetFrameTicks(ReplayRecorder* recorder) {
   return uint64_t{ReplayGetFrameTicks(static_cast<ReplayRecorder*>(source))};
 };
 
+// The game goes on from where it was paused, however its clock was stepped meanwhile.
+void ReplayOnTimerPause(ReplayRecorder* recorder) {
+  if (!TimerIsPaused(0)) TimerSaveSnapshot(&recorder->before_pause, 0);
+}
 void ReplayOnTimerResume(ReplayRecorder* recorder) {
-  TimerRestoreSnapshot(&recorder->end_of_frame, 0);
+  if (TimerIsPaused(0)) TimerRestoreSnapshot(&recorder->before_pause, 0);
 }
 
 }  // namespace
@@ -96,7 +101,6 @@ void ReplayStartPlayback(ReplayRecorder* recorder) {
   SetState(recorder, ReplayState::kPlaying);
   recorder->next_input = recorder->frame = 0u;
   recorder->gamepad = nullptr;
-  recorder->end_of_frame = recorder->start;  // for a pause before the first frame
   TimerRestoreSnapshot(&recorder->start, 0);
   SetTimeSource(recorder);
 }
@@ -113,7 +117,6 @@ void ReplayUpdate(ReplayRecorder* recorder) {
     recorder->PlaybackFrame();
   else if (recorder->state == ReplayState::kRecording)
     recorder->RecordFrame();
-  TimerSaveSnapshot(&recorder->end_of_frame, 0);
 }
 
 void ReplayRecordFrame(ReplayRecorder* recorder) {
@@ -122,21 +125,25 @@ void ReplayRecordFrame(ReplayRecorder* recorder) {
   input.gamepad.buttons = FreshButtons(input.gamepad, *GetPadState(user));
   recorder->ticks.push_back(static_cast<uint32_t>(*TimerDeltaTicksPtr(0)));
   const auto& inputs = recorder->inputs;
-  if (inputs.empty() ||
+  // The last record isn't played, so the end has one of its own.
+  if (inputs.empty() || recorder->stop_requested ||
       std::memcmp(&inputs.back().gamepad, &input.gamepad, sizeof input.gamepad) != 0)
     recorder->inputs.push_back(input);
   if (recorder->stop_requested) SetState(recorder, ReplayState::kIdle);
 }
 
 void ReplayPlaybackFrame(ReplayRecorder* recorder) {
+  const bool was_paused = recorder->paused;
   ReplayHandleControls(recorder);
-  if (recorder->paused) return;
+  // In a frame without time nothing is played, and what was pressed before is only held. Whoever
+  // jumps during a pause sees the first frame there.
+  if (was_paused && TimerGetRawDelta(0) == 0) return ShowPad(recorder);
   const auto& inputs = recorder->inputs;
   // The last record belongs to the end of the recording and isn't played.
   if (recorder->next_input + 1 < inputs.size() &&
       inputs[recorder->next_input].frame == recorder->frame)
-    ApplyInput(recorder);
-  if (recorder->gamepad) UpdatePlaybackPadState(recorder->gamepad);
+    recorder->gamepad = &recorder->inputs[recorder->next_input++].gamepad;
+  ShowPad(recorder);
   ++recorder->frame;
 }
 
@@ -146,15 +153,16 @@ int32_t ReplayLastFrameIndex(const ReplayRecorder* recorder) {
 
 void ReplaySeek(ReplayRecorder* recorder, uint32_t frame) {
   recorder->frame = frame;
+  // What changes with this frame is still to come, or a press would get lost.
   const auto& inputs = recorder->inputs;
-  for (uint32_t i = inputs.size(); i--;) {
-    if (inputs[i].frame > frame) continue;
-    recorder->next_input = i;
-    break;
-  }
-  if (recorder->next_input >= inputs.size()) return;
-  ApplyInput(recorder);
-  UpdatePlaybackPadState(recorder->gamepad);
+  const InputRecord* const next =
+      std::partition_point(inputs.begin(), inputs.end(),
+                           [frame](const InputRecord& input) { return input.frame < frame; });
+  recorder->next_input = static_cast<uint32_t>(next - inputs.begin());
+  recorder->gamepad = nullptr;
+  if (next != inputs.begin())
+    recorder->gamepad = &recorder->inputs[recorder->next_input - 1].gamepad;
+  ShowPad(recorder);
 }
 
 bool ReplaySerialize(ReplayRecorder* recorder, Archive* archive) {
@@ -221,7 +229,7 @@ GUEST_TABLE(ReplayRecorder, 0x82030658, {kClear, Fn<ReplayClear>},
             {kSerialize, Fn<ReplaySerialize>}, {kUpdate, Fn<ReplayUpdate>},
             {kRecordFrame, Fn<ReplayRecordFrame>}, {kPlaybackFrame, Fn<ReplayPlaybackFrame>},
             {kOnStateChanged, Fn<NoStateChange>}, {kStepBack, Fn<NoStep>},
-            {kStepForward, Fn<NoStep>}, {kOnTimerPause, Fn<NoStep>},
+            {kStepForward, Fn<NoStep>}, {kOnTimerPause, Fn<ReplayOnTimerPause>},
             {kOnTimerResume, Fn<ReplayOnTimerResume>});
 
 }  // namespace tavrin

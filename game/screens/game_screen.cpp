@@ -213,7 +213,8 @@ void GameScreenDealingStep(GameScreen* screen, uint32_t) {
 void GameScreenPlayingStep(GameScreen* screen, uint32_t frame) {
   if (screen->scenery) UpdateItemList(screen->scenery.get());
   PlayBoard* const board = screen->board;
-  board->Update(frame);
+  // Cards don't wait for time only, so a pause would change the game.
+  if (TimerGetRawDelta(0) != 0) board->Update(frame);
 
   const bool warns =
       (screen->mode == PlayMode::kClassic || screen->IsMatch()) && BoardIsToppedOut(board);

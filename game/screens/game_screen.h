@@ -69,7 +69,7 @@ struct GameScreen : Extends<GameScreen, ScreenBase> {
   Be<int32_t> theme_number;         // +5168: its place in the sequence; -1 before the first
   Ptr<ThemeRecord> theme;           // +5172: the catalogue has them
   Ptr<ThemeRecord> next_theme;      // +5176
-  Be<double> theme_end;             // +5184
+  Be<double> unused_5184;           // the board knows when its theme ends
   Be<double> curtain_time;          // +5192: when the curtain is closed
   Be<int32_t> theme_frame;          // +5200: in which the theme came
   Be<bool> idle_hands;              // +5204: sample hands appear by themselves, for developers

@@ -30,19 +30,20 @@ bool HasEarnedAllHands(PlayBoard* board) {
 }  // namespace
 
 void GameScreenProgressStep(GameScreen* screen) {
-  TuningValue* const value = screen->progress_value.get();
-  const float old = value ? static_cast<float>(value->value) : 0;
-  if (value) {
-    const auto left = static_cast<float>(screen->theme_end - TimerGetTime(0));
-    TuningValueSetClamped(value, 1 - left / GetGameConfig()->stage_period);
-  }
+  const auto progress_at = [&](double time) {
+    const auto left = static_cast<float>(screen->board->end_time - time);
+    return 1 - left / GetGameConfig()->stage_period;
+  };
+  const double now = TimerGetTime(0);
+  const float old = progress_at(now - TimerGetDelta(0)), progress = progress_at(now);
+  SetValue(screen->progress_value, progress);
   if (screen->mode == PlayMode::kClassic && HasEarnedAllHands(screen->board))
     AwardAchievementAsync(kAllHandsAward);
 
   const bool has_goals = screen->mode == PlayMode::kClassic || screen->mode == PlayMode::kEndless;
-  if (!value || !has_goals || !GetGameConfig()->progress_events) return;
+  if (!has_goals || !GetGameConfig()->progress_events) return;
   const auto passes = [&](double mark) {
-    return old < static_cast<float>(mark) && value->value >= mark;
+    return old < static_cast<float>(mark) && progress >= mark;
   };
   if (passes(kFirstGoal) || passes(kSecondGoal)) PlayBoardStartGoal(screen->board);
 }

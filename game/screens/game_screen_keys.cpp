@@ -94,7 +94,7 @@ void ToggleFreeCamera(GameScreen* screen) {
 void ToggleRecording(GameScreen* screen) {
   BoardToggleReplayPlayback(screen->board);
   screen->start_time = TimerGetTime(0);
-  screen->theme_end = screen->start_time + GetGameConfig()->stage_period;
+  screen->board->end_time = screen->start_time + GetGameConfig()->stage_period;
 }
 
 }  // namespace

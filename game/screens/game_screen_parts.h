@@ -11,6 +11,8 @@ struct HandGoal;
 // Themes. The first of a game is bound when the game is set up.
 void GameScreenBindTheme(GameScreen* screen);
 void GameScreenNextTheme(GameScreen* screen);
+// The theme at this place of the sequence.
+void GameScreenShowTheme(GameScreen* screen, uint32_t number);
 // Once a frame: the change from one theme to the next, behind the curtain.
 void GameScreenUpdateTheme(GameScreen* screen);
 void GameScreenApplyLights(GameScreen* screen);

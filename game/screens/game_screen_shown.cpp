@@ -67,11 +67,11 @@ void GameScreenRestart(GameScreen* screen) {
   screen->state = PlayState::kReady;
   screen->Start();
   HideResults(screen);
-  SetPlayState(screen, PlayState::kDealing);
   PlayBoard* const board = screen->board;
   BoardStartPlayClock(board);
+  SetPlayState(screen, PlayState::kDealing);  // a recording has a clock and a level of its own
   screen->start_time = board->start_time;
-  screen->theme_end = screen->curtain_time = board->start_time + GetGameConfig()->stage_period;
+  screen->curtain_time = +board->end_time;
   GameScreenNextTheme(screen);
   HidePresenterOverlay();
   SetValue(screen->ready_value, false);

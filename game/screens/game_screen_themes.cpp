@@ -100,18 +100,26 @@ void GameScreenBindTheme(GameScreen* screen) {
 }
 
 void GameScreenNextTheme(GameScreen* screen) {
+  GameScreenShowTheme(screen, screen->theme_number + 1u);
+  screen->board->end_time = TimerGetTime(0) + GetGameConfig()->stage_period;
+}
+
+void GameScreenShowTheme(GameScreen* screen, uint32_t number) {
   const uint32_t count = std::max(GetThemeCount(), 1u);
-  screen->theme_number = static_cast<int32_t>((screen->theme_number + 1u) % count);
+  screen->theme_number = static_cast<int32_t>(number % count);
   screen->theme = ThemeAt(screen, screen->theme_number);
+  if (screen->next_theme != screen->theme) {  // whoever watches a recording may jump
+    screen->next_theme = screen->theme;
+    GameScreenPrepareNextTheme(screen);
+  }
   if (screen->mode != PlayMode::kPuzzles && screen->mode != PlayMode::kEndless)
     PlaceWarningMarker(screen);
   screen->board->ApplyTheme(screen->theme);
-  screen->next_theme = ThemeAt(screen, (screen->theme_number + 1u) % count);
-  screen->theme_end = TimerGetTime(0) + GetGameConfig()->stage_period;
   screen->theme_frame = TimerGetFrameCount(0);
 
   DropScenery(screen);
   screen->scenery = screen->next_scenery;
+  screen->next_theme = ThemeAt(screen, (screen->theme_number + 1u) % count);
   GameScreenPrepareNextTheme(screen);
   screen->scenery_is_new = true;
   if (!screen->scenery) return;
@@ -126,10 +134,10 @@ void GameScreenUpdateTheme(GameScreen* screen) {
   if (distance < 1)
     closed = BellCurveWeight(0.5f * (distance + 1));
   else
-    screen->curtain_time = screen->theme_end;
+    screen->curtain_time = screen->board->end_time;
   if (screen->curtain) SetCurtain(screen->curtain.get(), closed);
   if (screen->music) screen->music->volume = 1 - closed;
-  if (screen->theme_end < TimerGetTime(0)) GameScreenNextTheme(screen);
+  if (screen->board->end_time < TimerGetTime(0)) GameScreenNextTheme(screen);
   PlaceScoreChips(screen->score_chips.get(), screen->theme);
 }
 

@@ -1,7 +1,11 @@
 #include "game/screens/replay_screen.h"
 
+#include <algorithm>
+
 #include "game/board/board_replay.h"
 #include "game/board/play_board.h"
+#include "game/core/conversion.h"
+#include "game/data/game_config.h"
 #include "game/data/settings_object.h"
 #include "game/data/theme_record.h"
 #include "game/display/screen_effects.h"
@@ -10,6 +14,7 @@
 #include "game/frontend/screen_manager.h"
 #include "game/input/motors.h"
 #include "game/input/pad_state.h"
+#include "game/profile/catalogue.h"
 #include "game/scene/game_object.h"
 #include "game/screens/factories.h"
 #include "game/screens/game_screen_parts.h"
@@ -66,11 +71,26 @@ void ReplayScreenSetUpPlay(ReplayScreen* screen) {
   OpenChildScreenByName(before.get(), kBadRecordingScreen, 0);
 }
 
-void ReplayScreenUpdate(ReplayScreen* screen, uint32_t frame) {
-  // A viewer who jumps back to the start sees the cards fly in again.
-  if (screen->state == PlayState::kPlaying &&
-      TimerGetTime(0) < screen->board->start_time + GetSettings()->opening_time)
+// Brings the screen to where the viewer has jumped.
+void FollowRecording(ReplayScreen* screen) {
+  PlayBoard* const board = screen->board;
+  const double opening_end = board->start_time + GetSettings()->opening_time;
+  if (screen->state == PlayState::kPlaying && TimerGetTime(0) < opening_end) {
     SetPlayState(screen, PlayState::kDealing);
+  } else if (screen->state == PlayState::kDealing &&
+             TimerGetTime(0) - TimerGetDelta(0) >= opening_end) {
+    SetPlayState(screen, PlayState::kPlaying);
+    RestCamera(screen->scene_camera.get(), screen->theme);
+    board->SetTextAlpha(1);
+  }
+  const double themes = (board->end_time - board->start_time) / GetGameConfig()->stage_period;
+  const uint32_t number = std::max(ToInt(themes + 0.5), 1) - 1;
+  if (number % std::max(GetThemeCount(), 1u) != static_cast<uint32_t>(screen->theme_number))
+    GameScreenShowTheme(screen, number);
+}
+
+void ReplayScreenUpdate(ReplayScreen* screen, uint32_t frame) {
+  if (Runs(screen)) FollowRecording(screen);
   GameScreenUpdate(screen, frame);
   // The recording has a pad of its own.
   if (IsActiveScreen(screen) && GetUserPadState(GetActiveUserIndex())->Pressed(kPadStart))
@@ -78,15 +98,17 @@ void ReplayScreenUpdate(ReplayScreen* screen, uint32_t frame) {
 }
 
 void ReplayScreenPlayingStep(ReplayScreen* screen, uint32_t frame) {
-  if (GetTimeSource())
+  const BoardReplay* const replay = screen->board->replay.get();
+  if (GetTimeSource() && replay->frame < replay->ticks.size())
     GameScreenPlayingStep(screen, frame);
   else
     SetPlayState(screen, PlayState::kClosing);
 }
 
 void ReplayScreenInput(ReplayScreen* screen) {
-  if (screen->state != PlayState::kResults) return GameScreenHandlePad(screen);
   const PadState* const pad = GetActivePadState();
+  if (pad->Pressed(kPadStart)) return;  // only pauses
+  if (screen->state != PlayState::kResults) return GameScreenHandlePad(screen);
   if (pad->Accepts()) GameScreenRestart(screen);
   if (pad->Refuses()) ShowScreenByName(kRecordingsScreen, 0);
 }

@@ -70,15 +70,16 @@ TEST_F(Replays, PlayTheSameStepsAndButtonsAgain) {
 
 TEST_F(Replays, WaitWhileTheViewerPausesThem) {
   recorder->StartRecording();
-  RunAll({kPadX, 0, 0, 0});
+  RunAll({0, kPadX, kPadX | kPadB, 0, 0});
   recorder->StartPlayback();
-  EXPECT_EQ(Run(0).pressed, kPadX);
-  Run(kPadA);
-  EXPECT_EQ(Run(kPadA).delta, 0);
-  EXPECT_EQ(recorder->frame, 1u);
   Run(0);
-  Run(kPadA);
+  EXPECT_EQ(Run(kPadA).pressed, kPadX);
+  const Frame standing{0, 0};
+  EXPECT_EQ(RunAll({0, 0, kPadA}), std::vector<Frame>(3, standing));
   EXPECT_EQ(recorder->frame, 2u);
+  EXPECT_EQ(Run(0).pressed, kPadB);
+  ReplaySeek(recorder.get(), 1);
+  EXPECT_EQ(Run(0).pressed, kPadX);
   Run(kPadB);
   EXPECT_EQ(recorder->state, ReplayState::kIdle);
 }

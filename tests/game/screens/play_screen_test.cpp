@@ -13,6 +13,7 @@
 #include "game/sound/sound_group.h"
 #include "game/ui/item_list.h"
 #include "tests/game/board/board_in_play.h"
+#include "tests/game/board/card_player.h"
 #include "tests/game/screens/title_in_play.h"
 
 namespace tavrin {
@@ -141,38 +142,65 @@ TEST_F(PlayScreen, ATimedGameEndsAfterThreeMinutesAndKeepsTheBestScore) {
   EXPECT_TRUE(game->CurrentChild()) << "the player may keep the recording";
 }
 
-// What was recorded is played with the same cards, steps and buttons.
+// Whoever watches sees the game as it was played, whatever they do meanwhile.
 TEST_F(PlayScreen, ARecordingShowsTheSameGame) {
+  const auto level = GetOrCreateTuningValue(title::Text{0x820033B8});
+  TuningValueSetClamped(level.get(), 4);
   const auto game = Show<TimedPlayScreen>("data\\screens\\timed.scr");
   Begin(*game);
-  for (int i = 0; i < 40; ++i) {
-    Press(i % 3 ? kPadUp : kPadLeft);
-    Press(i % 2 ? kPadX : kPadB);
+  tests::CardPlayer player(game->board);
+  for (int frame = 0; game->state == PlayState::kPlaying; ++frame) {
+    right_trigger = frame % 700 < 200 ? 255 : 0;
+    const uint16_t buttons = player.Play().buttons;
+    Frames(1, frame % 500 == 0 ? uint16_t{kPadA} : buttons);
+    if (frame % 900 != 450) continue;
+    Press(kPadStart);
+    Press(kPadB);
   }
-  const uint32_t score = game->board->score;
-  const int32_t row = game->board->cursor_row;
-  SetPlayState(game.get(), PlayState::kClosing);
-  MemoryStream stream;
-  SerializeThroughStream(game->board->replay.get(), &stream);
-  auto* const recording = static_cast<uint8_t*>(TrackedNew(stream.size));
-  std::memcpy(recording, stream.data, stream.size);
-  const StatTable statistics = *GetTotalStatistics();
+  right_trigger = 0;
+  const StatTable played = game->board->statistics, total = *GetTotalStatistics();
+  WaitFor(*game, PlayState::kResults);
+  TuningValueSetClamped(level.get(), 1);
 
-  const RefPtr<ReplayScreen> replay = new ReplayScreen;
-  replay->SetName("replay");
-  ReplayScreenSetBuffer(replay.get(), recording, stream.size);
-  ShowScreen(replay.get(), 0);
-  Begin(*replay);
-  EXPECT_TRUE(IsOn("replay_on"));
-  int32_t last_row = 0;
-  while (replay->state == PlayState::kPlaying) {
-    last_row = replay->board->cursor_row;
-    Frames(1);
+  const struct {
+    const char* name;
+    std::vector<uint16_t> buttons;  // every now and then, one after the other
+    bool has_old_recording = false;
+  } viewers[] = {
+      {"watches", {0}},
+      {"stops and goes on", {kPadA}},
+      {"pauses", {kPadStart, kPadB}},
+      {"jumps", {kPadRightShoulder, kPadRightShoulder, kPadRightShoulder, kPadLeftShoulder}},
+      {"watches an old recording", {0}, true},
+  };
+  for (const auto& viewer : viewers) {
+    SCOPED_TRACE(viewer.name);
+    constexpr uint32_t kSinceThen = 272;  // bytes at the end of each position
+    if (viewer.has_old_recording)
+      for (ReplayKeyframe& keyframe : game->board->replay->keyframes) keyframe.size -= kSinceThen;
+    MemoryStream stream;
+    SerializeThroughStream(game->board->replay.get(), &stream);
+    auto* const recording = static_cast<uint8_t*>(TrackedNew(stream.size));
+    std::memcpy(recording, stream.data, stream.size);
+    const RefPtr<ReplayScreen> replay = new ReplayScreen;
+    replay->SetName("replay");
+    ReplayScreenSetBuffer(replay.get(), recording, stream.size);
+    ShowScreen(replay.get(), 0);
+    Begin(*replay);
+    EXPECT_TRUE(IsOn("replay_on"));
+    for (size_t i = 0; i < 32; ++i) {
+      Frames(97);
+      Press(viewer.buttons[i % viewer.buttons.size()]);
+    }
+    for (int frame = 0; frame < 20'000 && replay->state != PlayState::kClosing; ++frame) Frames(1);
+    EXPECT_EQ(replay->board->score, played.counters[kStatScore]);
+    if (!viewer.has_old_recording) {
+      EXPECT_EQ(std::memcmp(&replay->board->statistics, &played, sizeof played), 0);
+    }
+    EXPECT_FALSE(IsOn("replay_on"));
+    WaitFor(*replay, PlayState::kResults);
   }
-  EXPECT_EQ(replay->board->score, score);
-  EXPECT_EQ(last_row, row);
-  EXPECT_EQ(std::memcmp(GetTotalStatistics(), &statistics, sizeof statistics), 0);
-  EXPECT_FALSE(IsOn("replay_on"));
+  EXPECT_EQ(std::memcmp(GetTotalStatistics(), &total, sizeof total), 0);
 }
 
 TEST_F(PlayScreen, PuzzlesFollowEachOther) {

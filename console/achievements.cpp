@@ -11,7 +11,7 @@
 #include "console/dialogs.h"
 #include "console/user.h"
 #include "runtime/folders.h"
-#include "runtime/host/file.h"
+#include "runtime/saved_files.h"
 #include "runtime/ui/overlays.h"
 
 namespace console {
@@ -28,37 +28,47 @@ struct Award {
 
 std::filesystem::path GetPlace() { return kiv::GetPaths().user_data_root / "profile" / "awards"; }
 
-// Leaves out lines that are damaged.
-std::vector<Award> Read(std::error_code& error) {
+std::mutex& Mutex() {
+  static std::mutex mutex;
+  return mutex;
+}
+
+std::vector<Award> Read() {
   std::vector<Award> awards;
-  std::istringstream file(kiv::host::ReadWholeFile(GetPlace(), error));
-  for (std::string line; std::getline(file, line);) {
+  kiv::ReadSavedLines(GetPlace(), [&](const std::string& line) {
     Award award;
-    if (std::istringstream(line) >> award.kind >> award.id) awards.push_back(award);
-  }
+    if (!(std::istringstream(line) >> award.kind >> award.id)) return false;
+    awards.push_back(award);
+    return true;
+  });
   return awards;
 }
 
 bool Add(const std::vector<Award>& earned) {
-  static std::mutex mutex;
-  std::scoped_lock lock(mutex);
-  std::error_code error;
-  std::vector<Award> awards = Read(error);
+  std::scoped_lock lock(Mutex());
+  std::vector<Award> awards = Read();
   const size_t before = awards.size();
   for (const Award& award : earned)
     if (std::ranges::find(awards, award) == awards.end()) awards.push_back(award);
   if (awards.size() == before) return true;
-  // What can't be read isn't replaced.
   std::string text;
   for (const Award& award : awards) text += fmt::format("{} {}\n", award.kind, award.id);
-  if (!error) error = kiv::host::ReplaceFile(GetPlace(), text);
-  if (error) {
+  if (const std::error_code error = kiv::WriteSavedFile(GetPlace(), text)) {
     TellOfLoss(GetPlace(), error);
     return false;
   }
   for (size_t i = before; i < awards.size(); ++i)
     if (awards[i].kind == kAchievement) kiv::ui::ShowNotice("Achievement unlocked");
   return true;
+}
+
+// Numbers of what was earned, the latest last.
+std::vector<uint32_t> List(const char* kind) {
+  std::scoped_lock lock(Mutex());
+  std::vector<uint32_t> ids;
+  for (const Award& award : Read())
+    if (award.kind == kind) ids.push_back(award.id);
+  return ids;
 }
 
 }  // namespace
@@ -74,13 +84,7 @@ Status WriteAchievements(uint32_t count, const AchievementRecord* records, Async
   return kStillRunning;
 }
 
-std::vector<uint32_t> GetAchievements() {
-  std::vector<uint32_t> ids;
-  std::error_code error;
-  for (const Award& award : Read(error))
-    if (award.kind == kAchievement) ids.push_back(award.id);
-  return ids;
-}
+std::vector<uint32_t> GetAchievements() { return List(kAchievement); }
 
 Status WriteGamerTile(uint32_t user, uint32_t picture) {
   if (const Status status = CheckUser(user)) return status;
@@ -88,11 +92,8 @@ Status WriteGamerTile(uint32_t user, uint32_t picture) {
 }
 
 uint32_t GetEarnedPicture() {
-  uint32_t latest = 0;
-  std::error_code error;
-  for (const Award& award : Read(error))
-    if (award.kind == kPicture) latest = award.id;
-  return latest;
+  const std::vector<uint32_t> pictures = List(kPicture);
+  return pictures.empty() ? 0 : pictures.back();
 }
 
 }  // namespace console

@@ -36,7 +36,7 @@ PackageStore::PackageStore(fs::path folder) : folder_(std::move(folder)) {
     if (!name.starts_with(kUnfinished) && !name.starts_with(kReplaced)) continue;  // the player's
     const fs::path package = folder_ / name.substr(sizeof kReplaced - 1);
     if (name.starts_with(kReplaced) && !fs::exists(package, error))
-      fs::rename(folder_ / name, package, error);
+      error = kiv::host::Rename(folder_ / name, package);
     else
       fs::remove_all(folder_ / name, error);
   }
@@ -75,11 +75,11 @@ std::error_code PackageStore::Complete(const std::string& name) {
   if (error) return error;
   std::scoped_lock lock(mutex_);
   const bool replaces = fs::exists(package, error);
-  if (replaces) fs::rename(package, old, error);
+  if (replaces) error = kiv::host::Rename(package, old);
   if (error) return error;
-  fs::rename(fresh, package, error);
+  error = kiv::host::Rename(fresh, package);
   if (error) {
-    fs::rename(old, package, ignored);
+    kiv::host::Rename(old, package);
     return error;
   }
   error = kiv::host::Flush(folder_);
@@ -97,7 +97,7 @@ std::error_code PackageStore::Remove(const std::string& name) {
   {
     std::scoped_lock lock(mutex_);
     Drop(name);
-    fs::rename(folder_ / name, folder_ / (kUnfinished + name), error);
+    error = kiv::host::Rename(folder_ / name, folder_ / (kUnfinished + name));
   }
   Drop(name);
   return error;

@@ -2,20 +2,20 @@
 
 #include <fmt/format.h>
 
+#include <cstring>
 #include <filesystem>
+#include <string>
 
 #include "console/dialogs.h"
 #include "console/player_picture.h"
 #include "console/user.h"
 #include "runtime/folders.h"
-#include "runtime/host/file.h"
-#include "runtime/log.h"
+#include "runtime/saved_files.h"
 
 namespace console {
 namespace {
 
 constexpr uint32_t kPicture = 0x4064000F;
-constexpr uint64_t kLargest = 1 << 20;  // in bytes; the game's own settings have some hundred
 
 // Each setting is a file of its own.
 std::filesystem::path GetPlace(uint32_t setting) {
@@ -28,14 +28,10 @@ Status XamUserReadProfileSettings(uint32_t user, uint32_t setting, guest::Be<uin
                                   ProfileSettings* buffer) {
   if (const Status status = CheckUser(user)) return status;
   std::error_code error;
-  const auto file = kiv::host::File::Open(GetPlace(setting), kiv::host::File::Mode::kRead, error);
-  if (error == std::errc::no_such_file_or_directory) return kFileNotFound;
-  if (!error && file.size() > kLargest) error = std::make_error_code(std::errc::file_too_large);
-  if (error) {
-    kiv::LogError("krnl", "Can't read {}: {}", GetPlace(setting).string(), error.message());
-    return kRequestFailed;
-  }
-  const auto length = static_cast<uint32_t>(file.size());
+  const std::string bytes = kiv::ReadSavedFile(GetPlace(setting), error);
+  if (error) return kRequestFailed;
+  if (bytes.empty()) return kFileNotFound;
+  const auto length = static_cast<uint32_t>(bytes.size());
   const uint32_t needed = sizeof(ProfileSettings) + sizeof(ProfileSetting) + length;
   if (!buffer || *size < needed) {
     *size = needed;
@@ -43,10 +39,7 @@ Status XamUserReadProfileSettings(uint32_t user, uint32_t setting, guest::Be<uin
   }
   auto* const record = ::new (buffer + 1) ProfileSetting;
   void* const data = record + 1;
-  if (file.Read(0, data, length, error) < length) {
-    kiv::LogError("krnl", "Can't read {}: {}", GetPlace(setting).string(), error.message());
-    return kRequestFailed;
-  }
+  std::memcpy(data, bytes.data(), length);
   buffer->count = 1u;
   buffer->settings = record;
   record->user = user;
@@ -81,10 +74,14 @@ Status XamUserWriteProfileSettings(uint32_t user, const ProfileSetting& setting)
   const auto place = GetPlace(setting.id);
   const Value::Bytes& bytes = setting.value.bytes;
   const std::error_code error =
-      kiv::host::ReplaceFile(place, {static_cast<const char*>(bytes.data.get()), bytes.size});
+      kiv::WriteSavedFile(place, {static_cast<const char*>(bytes.data.get()), bytes.size});
   if (!error) return kSuccess;
   TellOfLoss(place, error);
   return kRequestFailed;
+}
+
+void SetProfileSettingAside(uint32_t setting) {
+  kiv::SetAside(GetPlace(setting), "Your progress is damaged, or of another version of the game");
 }
 
 Status ReadGamerPictureToTexture(const Value* picture, void* texels, uint32_t row_pitch,

@@ -35,6 +35,10 @@ Status ReadProfileSettingsByXuid(uint64_t player, uint32_t setting, guest::Be<ui
 // keeps its old data otherwise.
 Status XamUserWriteProfileSettings(uint32_t user, const ProfileSetting& setting);
 
+// For a setting whose data the title doesn't understand. It's missing from then on, and the player
+// finds the file beside its place.
+void SetProfileSettingAside(uint32_t setting);
+
 // Draws the picture of a player, which the setting 0x4064000F names, into a square of linear texels.
 Status ReadGamerPictureToTexture(const Value* picture, void* texels, uint32_t row_pitch,
                                  uint32_t rows);

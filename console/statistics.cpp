@@ -16,7 +16,7 @@
 #include "console/user.h"
 #include "guest/function.h"
 #include "runtime/folders.h"
-#include "runtime/host/file.h"
+#include "runtime/saved_files.h"
 
 namespace console {
 namespace {
@@ -49,40 +49,39 @@ std::mutex& Mutex() {
   return mutex;
 }
 
-// A line for each board: its number, and "property=value" for each value. Leaves out what is
-// damaged.
-void ReadBoard(const std::string& line, Boards* boards) {
+// A line for each board: its number, and "property=value" for each value. False when it is damaged.
+bool ReadBoard(const std::string& line, Boards* boards) {
   std::istringstream words(line);
   uint32_t board, property;
   int64_t value;
   char equals;
-  if (!(words >> board) || boards->size() >= kMostBoards) return;
+  if (!(words >> board) || boards->size() >= kMostBoards) return false;
   Result result;
   while (result.size() < kMostValues &&
          words >> std::hex >> property >> equals >> std::dec >> value)
     result.emplace_back(property, value);
-  if (!result.empty()) (*boards)[board] = std::move(result);
+  if (result.empty() || !words.eof()) return false;
+  (*boards)[board] = std::move(result);
+  return true;
 }
-Boards Read(std::error_code& error) {
+Boards Read() {
   Boards boards;
-  std::istringstream file(kiv::host::ReadWholeFile(GetPlace(), error));
-  for (std::string line; std::getline(file, line);) ReadBoard(line, &boards);
+  kiv::ReadSavedLines(GetPlace(),
+                      [&](const std::string& line) { return ReadBoard(line, &boards); });
   return boards;
 }
 std::vector<Player> ReadOthers() {
   std::vector<Player> players;
-  std::error_code error;
-  std::istringstream file(kiv::host::ReadWholeFile(GetPlaceOfOthers(), error));
-  for (std::string line; std::getline(file, line);) {
-    if (!line.starts_with(kPlayerMark)) {
-      if (!players.empty()) ReadBoard(line, &players.back().boards);
-      continue;
-    }
+  Player* player = nullptr;  // whose results come next
+  kiv::ReadSavedLines(GetPlaceOfOthers(), [&](const std::string& line) {
+    if (!line.starts_with(kPlayerMark)) return player && ReadBoard(line, &player->boards);
+    player = nullptr;
     std::istringstream words(line.substr(1));
-    Player player{};
-    if (words >> std::hex >> player.id && std::getline(words >> std::ws, player.name))
-      players.push_back(std::move(player));
-  }
+    Player next{};
+    if (!(words >> std::hex >> next.id && std::getline(words >> std::ws, next.name))) return false;
+    player = &players.emplace_back(std::move(next));
+    return true;
+  });
   return players;
 }
 
@@ -95,9 +94,8 @@ std::string Write(const Boards& boards) {
   }
   return text;
 }
-Status Store(const std::filesystem::path& place, const std::string& text, std::error_code error) {
-  // What couldn't be read isn't replaced.
-  if (!error) error = kiv::host::ReplaceFile(place, text);
+Status Store(const std::filesystem::path& place, const std::string& text) {
+  const std::error_code error = kiv::WriteSavedFile(place, text);
   if (!error) return kSuccess;
   TellOfLoss(place, error);
   return kRequestFailed;
@@ -109,8 +107,7 @@ std::vector<Player> ReadPlayers() {
   std::vector<Player> players = ReadOthers();
   char name[kGamerNameSize];
   GetUserGamerName(0, name, sizeof name);
-  std::error_code error;
-  players.insert(players.begin(), {GetLocalPlayerId(), name, Read(error)});
+  players.insert(players.begin(), {GetLocalPlayerId(), name, Read()});
   return players;
 }
 
@@ -278,8 +275,7 @@ Status WriteStats(Handle session, uint64_t player, uint32_t count, const StatsWr
   if (const Status status = CheckSession(session)) return status;
   if (player != GetLocalPlayerId()) return kRequestFailed;
   std::scoped_lock lock(Mutex());
-  std::error_code error;
-  Boards boards = Read(error);
+  Boards boards = Read();
   for (const StatsWriteView& view : std::span(results, count)) {
     Result result;
     for (const PropertyRecord& property : std::span(view.properties.get(), view.count)) {
@@ -293,7 +289,7 @@ Status WriteStats(Handle session, uint64_t player, uint32_t count, const StatsWr
     Result& best = boards[view.board];
     if (best.empty() || result.front().second > best.front().second) best = result;
   }
-  return Store(GetPlace(), Write(boards), error);
+  return Store(GetPlace(), Write(boards));
 }
 
 Status CreateStatsEnumerator(uint32_t title, uint32_t first_rank, uint32_t rows,
@@ -324,8 +320,7 @@ Status ReadStatsForUsers(uint32_t title, uint32_t player_count, const Be<uint64_
 
 std::string GetOwnResults(size_t longest) {
   std::scoped_lock lock(Mutex());
-  std::error_code error;
-  const std::string text = Write(Read(error));
+  const std::string text = Write(Read());
   return text.size() <= longest ? text : text.substr(0, text.rfind('\n', longest - 1) + 1);
 }
 
@@ -341,16 +336,15 @@ void KeepResults(uint64_t player, const std::string& name, const std::string& re
   std::string text;
   for (const Player& each : players)
     text += fmt::format("{}{:016X} {}\n", kPlayerMark, each.id, each.name) + Write(each.boards);
-  Store(GetPlaceOfOthers(), text, {});
+  Store(GetPlaceOfOthers(), text);
 }
 
 void AddMatchResult(int32_t score) {
   std::scoped_lock lock(Mutex());
-  std::error_code error;
-  Boards boards = Read(error);
+  Boards boards = Read();
   Result& total = boards[kMatchBoard];
   total = {{kMatchProperty, (total.empty() ? 0 : total.front().second) + score}};
-  Store(GetPlace(), Write(boards), error);
+  Store(GetPlace(), Write(boards));
 }
 
 Status RequestRankEstimate(uint32_t, const RankRequest*, uint32_t, void*) { return kRequestFailed; }

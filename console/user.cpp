@@ -1,13 +1,14 @@
 #include "console/user.h"
 
 #include <fmt/format.h>
+#include <zlib.h>
 
 #include <algorithm>
 #include <atomic>
-#include <cstdlib>
 #include <map>
 #include <mutex>
 #include <random>
+#include <sstream>
 #include <string>
 
 #include "console/gamepad.h"
@@ -15,8 +16,8 @@
 #include "guest/function.h"
 #include "runtime/flags.h"
 #include "runtime/folders.h"
-#include "runtime/host/file.h"
 #include "runtime/host/user.h"
+#include "runtime/saved_files.h"
 
 namespace console {
 namespace {
@@ -52,18 +53,28 @@ kiv::cvar::Flag<bool> local_leaderboards{
     false,
     {.changed = TellOfUsers}};
 
-// It is made once and kept, so that others know the player again.
+// It is made once and kept, so that others know the player again. A folder that was copied to
+// another machine gets an id of its own there: two players with the same one could never meet.
 uint64_t ReadPlayerId() {
-  const std::filesystem::path folder = kiv::GetPaths().user_data_root / "profile";
-  std::error_code error;
-  const std::string text = kiv::host::ReadWholeFile(folder / "player", error);
   constexpr uint64_t kNoService = 0xE000'0000'0000'0000, kGuests = 3;  // ids of a service are lower
-  uint64_t id = std::strtoull(text.c_str(), nullptr, 16);
-  if (id > kNoService) return id;
-  std::random_device random;
-  id = kNoService | uint64_t{random()} << 24 | (random() & ~kGuests & 0xFF'FFFF);
-  if (!kiv::GetPaths().user_data_root.empty())
-    kiv::host::ReplaceFile(folder / "player", fmt::format("{:016X}\n", id));
+  const std::filesystem::path file = kiv::GetPaths().user_data_root / "profile" / "player";
+  const std::string machine = kiv::host::GetMachineId();
+  const uint64_t here =
+      crc32(0, reinterpret_cast<const Bytef*>(machine.data()), static_cast<uInt>(machine.size()));
+  std::error_code error;
+  const std::string text = kiv::ReadSavedFile(file, error);
+  std::istringstream words(text);
+  uint64_t id = 0, home;
+  words >> std::hex >> id;
+  if (!(words >> home)) home = here;  // earlier versions didn't write it
+  if (id <= kNoService && !text.empty())
+    kiv::SetAside(file, "Your player's id is damaged, so others take you for somebody new");
+  if (id <= kNoService || home != here) {
+    std::random_device random;
+    id = kNoService | uint64_t{random()} << 24 | (random() & ~kGuests & 0xFF'FFFF);
+  }
+  const std::string kept = fmt::format("{:016X} {:08X}\n", id, here);
+  if (kept != text && !kiv::GetPaths().user_data_root.empty()) kiv::WriteSavedFile(file, kept);
   return id;
 }
 

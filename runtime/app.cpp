@@ -77,12 +77,11 @@ bool KivApp::SetupEnvironment() {
     return false;
   }
   SetPaths(paths);
-  const std::string damage = cvar::LoadConfig(paths.config_path);
+  cvar::LoadConfig(paths.config_path);
   LogConfig log = BuildLogConfig();
   log.folder = paths.user_data_root / "logs";
   InitLogging(log);
   LogInfo("core", "Tavrin {}. Game folder: {}", kVersion, paths.game_data_root.string());
-  if (!damage.empty()) ui::ShowNotice(damage);
   if (error) {
     const std::string text = fmt::format("No settings and no progress will be kept in {}: {}",
                                          paths.user_data_root.string(), error.message());

@@ -11,9 +11,9 @@
 #include <optional>
 #include <sstream>
 
-#include "runtime/host/file.h"
 #include "runtime/host/process.h"
 #include "runtime/log.h"
+#include "runtime/saved_files.h"
 #include "runtime/version.h"
 
 namespace kiv::cvar {
@@ -136,23 +136,19 @@ std::string FromToml(const toml::node& node) {
   return {};
 }
 
-// The first line whose key names more tables than the parser can stand, or 0.
-int FindDeepKey(const std::string& text) {
+// The first line that names more tables than the parser can stand, or 0.
+int FindDeepLine(const std::string& text) {
   std::istringstream lines(text);
   int number = 1;
   for (std::string line; std::getline(lines, line); ++number)
-    if (std::count(line.begin(), std::find(line.begin(), line.end(), '='), '.') > 100)
-      return number;
+    if (std::ranges::count(line, '.') > 100) return number;
   return 0;
 }
 
+// Tables are categories, which have no others in them.
 void Apply(const toml::table& table) {
-  for (const auto& [key, node] : table) {
-    if (const auto* const inner = node.as_table())
-      Apply(*inner);
-    else
-      Change(key.str(), FromToml(node), Source::kFile);
-  }
+  for (const auto& [key, node] : table)
+    if (!node.is_table()) Change(key.str(), FromToml(node), Source::kFile);
 }
 
 // What the file holds for flags that appear late, or that another version of the program has.
@@ -260,30 +256,22 @@ void ReportUnknownFlags() {
   }
 }
 
-std::string LoadConfig(const fs::path& path) {
+void LoadConfig(const fs::path& path) {
   std::error_code error;
-  if (!fs::exists(path, error)) return {};
-  const std::string text = host::ReadWholeFile(path, error);
-  std::string problem;
+  const std::string text = ReadSavedFile(path, error);
+  const auto refuse = [&](int line, std::string_view problem) {
+    SetAside(path, fmt::format("{}, line {}: {}. The default settings hold", path.string(), line,
+                               problem));
+  };
+  if (const int line = FindDeepLine(text)) return refuse(line, "too many dots");
   try {
-    if (error)
-      problem = ": " + error.message();
-    else if (const int line = FindDeepKey(text))
-      problem = fmt::format(", line {}: too many dots", line);
-    else
-      Apply(toml::parse(text));
-  } catch (const toml::parse_error& failure) {
-    problem = fmt::format(", line {}: {}", failure.source().begin.line, failure.description());
+    const toml::table all = toml::parse(text);
+    Apply(all);
+    for (const auto& [category, node] : all)
+      if (const auto* const table = node.as_table()) Apply(*table);
+  } catch (const toml::parse_error& problem) {
+    refuse(static_cast<int>(problem.source().begin.line), problem.description());
   }
-  if (problem.empty()) return {};
-  // The next save would wipe out what the player can still mend by hand.
-  const fs::path copy = fs::path(path) += ".damaged";
-  if (!error) error = host::ReplaceFile(copy, text);
-  const std::string notice =
-      fmt::format("{}{}. Going on with the default settings{}", path.string(), problem,
-                  error ? "" : "; the file is kept as " + copy.string());
-  LogError("core", "{}", notice);
-  return notice;
 }
 
 bool SaveConfig(const fs::path& path) {
@@ -299,7 +287,7 @@ bool SaveConfig(const fs::path& path) {
     text += fmt::format("# {} ({})\n{} = {}\n", flag.description, ToToml(flag.default_text),
                         flag.name, ToToml(flag.kept_text));
   }
-  const std::error_code error = host::ReplaceFile(path, text);
+  const std::error_code error = WriteSavedFile(path, text);
   if (error)
     LogWarning("core", "Can't save the settings to {}: {}", path.string(), error.message());
   return !error;

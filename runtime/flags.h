@@ -47,8 +47,7 @@ bool SetKeptValue(std::string_view name, std::string_view text);
 // The loaders, in this order. --help and --version end the program.
 void Init(const std::vector<std::string>& arguments);  // as main gets them
 void ApplyEnvironment();
-// Answers what is wrong with the file, for the player to read, or an empty text.
-std::string LoadConfig(const std::filesystem::path& path);
+void LoadConfig(const std::filesystem::path& path);
 // Logs what was given to this run for a flag that doesn't exist.
 void ReportUnknownFlags();
 // Writes every flag that is kept, with the value that it has beyond this run.

@@ -86,11 +86,11 @@ void SaveWorkerMain(void*) {
 // What the profile holds, if that is a progress of this version.
 void ReadStoredSaveData(uint32_t user, SaveData* save) {
   const ProfileSettingReader setting(user, kSetting);
-  if (!setting || setting->type != console::ValueType::kBinary ||
-      setting->bytes.size != sizeof *save)
-    return;
+  if (!setting) return;
   const auto* const stored = static_cast<const SaveData*>(setting->bytes.data.get());
-  if (stored->version != SaveData::kVersion) return;
+  if (setting->type != console::ValueType::kBinary || setting->bytes.size != sizeof *save ||
+      stored->version != SaveData::kVersion)
+    return console::SetProfileSettingAside(kSetting);
   *save = *stored;
   AddFreeThemes(save);
 }

@@ -6,6 +6,11 @@ std::string ReadWholeFile(const std::filesystem::path& path, std::error_code& er
   const File file = File::Open(path, File::Mode::kRead, error);
   if (error == std::errc::no_such_file_or_directory) error.clear();
   if (!file) return {};
+  constexpr uint64_t kLargest = 16 << 20;
+  if (file.size() > kLargest) {
+    error = std::make_error_code(std::errc::file_too_large);
+    return {};
+  }
   std::string bytes(file.size(), '\0');
   bytes.resize(file.Read(0, bytes.data(), bytes.size(), error));
   return bytes;

@@ -40,7 +40,12 @@ class File {
 // machine stops, the file holds the old bytes or the new ones, whole.
 std::error_code ReplaceFile(const std::filesystem::path& path, std::string_view bytes);
 
-// All that a file holds. Nothing, and no error, when there is no file.
+// Gives a file or folder another name, in place of a file that has it. Windows lets nobody do that
+// while another program looks at it, as virus scanners do: it's tried for some seconds then.
+std::error_code Rename(const std::filesystem::path& from, const std::filesystem::path& to);
+
+// All that a file holds. Nothing, and no error, when there is no file. Those that are read in one
+// piece are small: one of more than 16 MB is an error.
 std::string ReadWholeFile(const std::filesystem::path& path, std::error_code& error);
 
 // When a file or folder was changed last, as exactly as the disk keeps it.
@@ -53,7 +58,8 @@ std::error_code Flush(const std::filesystem::path& path);
 std::error_code FlushAll(const std::filesystem::path& folder);
 
 // Holds a file for this process as long as the answer lives, and makes it when it is missing. When
-// another process holds it, the error is device_or_resource_busy.
+// another process holds it, the error is device_or_resource_busy. Where the disk has no locks, every
+// process gets it.
 File LockFile(const std::filesystem::path& path, std::error_code& error);
 
 }  // namespace kiv::host

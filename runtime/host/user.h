@@ -9,5 +9,6 @@ namespace kiv::host {
 std::string GetLoginName();
 std::string GetLocale();                // as in de_DE
 std::filesystem::path GetDataFolder();  // where the user's programs keep their data
+std::string GetMachineId();             // another one on each machine
 
 }  // namespace kiv::host

@@ -125,6 +125,14 @@ TEST_F(Leaderboards, HavePlayersWhoWereMet) {
   EXPECT_EQ(ReadFor({77u}, spec).total, 0u) << "only the last ones count";
 }
 
+TEST_F(Leaderboards, KeepWhatTheyDoNotUnderstandAside) {
+  constexpr char kText[] = "6 20000008=5\nbroken line\n2 20000002=1\n";
+  folder.Write("profile/leaderboards", kText);
+  EXPECT_EQ(GetOwnResults(1000), "2 20000002=1\n6 20000008=5\n");
+  EXPECT_EQ(folder.Read("profile/leaderboards"), "6 20000008=5\n2 20000002=1\n");
+  EXPECT_EQ(folder.Read("profile/leaderboards.damaged"), kText);
+}
+
 TEST_F(Leaderboards, NothingIsPostedByAPlayerWhoIsNotOnline) {
   kiv::cvar::SetFlagByName("local_leaderboards", "false");
   EXPECT_EQ(OpenSession(), kRequestFailed);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "runtime/flags.h"
+#include "tests/folder.h"
 
 namespace console {
 namespace {
@@ -47,6 +48,14 @@ TEST(User, PropertiesAreReadBack) {
   EXPECT_EQ(property.value.int32, -7);
   property.id = 0x10000005u;
   EXPECT_EQ(UserPropertyQuery(0, &property), kRequestFailed);
+}
+
+// The id is read once, so this needs a process of its own.
+TEST(PlayerId, IsAnotherOneInAFolderFromAnotherMachine) {
+  const tests::UserFolder folder;
+  constexpr uint64_t kThere = 0xE012'3456'789A'BCDC;
+  folder.Write("profile/player", "E0123456789ABCDC 1\n");
+  EXPECT_NE(GetLocalPlayerId(), kThere);
 }
 
 }  // namespace

@@ -111,20 +111,34 @@ TEST_F(Flags, MayHaveFewValues) {
   EXPECT_EQ(suit.Get(), "spades");
 }
 
-TEST_F(Flags, DamagedFileIsKeptAside) {
-  std::string deep = "[Test]\ntest_width = 800\n";
-  for (int i = 0; i < 50'000; ++i) deep += "a.";
-  for (const std::string& text :
-       {std::string("[Test]\ntest_width = 800\ntest_key = \"unfinished\n"), deep + "a = 1\n"}) {
+TEST_F(Flags, DamagedFilesAreKeptAside) {
+  std::string deep;
+  for (int i = 0; i < 300'000; ++i) deep += "a.";
+  const std::string texts[] = {"[Test]\ntest_width = 800\ntest_key = \"unfinished\n",
+                               "test_width = 800\n" + deep + "a = 1\n",
+                               "test_width = 800\na = {" + deep + "a = 1}\n"};
+  const char* const names[] = {"test.toml.damaged", "test.toml.damaged2", "test.toml.damaged3"};
+  for (const std::string& text : texts) {
     Write(text);
     LoadConfig(file_);
     EXPECT_EQ(width_, 1280);
-    SaveConfig(file_);
-    EXPECT_EQ(folder_.Read("test.toml.damaged"), text);
+    EXPECT_TRUE(SaveConfig(file_));
     width_.Set(1);
     LoadConfig(file_);
     EXPECT_EQ(width_, 1280);
   }
+  for (int i = 0; i < 3; ++i) EXPECT_TRUE(folder_.Read(names[i]) == texts[i]);
+}
+
+TEST_F(Flags, FileThatCannotBeReadStays) {
+  Write("test_width = 800");
+  std::filesystem::resize_file(file_, uint64_t{1} << 36);
+  LoadConfig(file_);
+  EXPECT_FALSE(SaveConfig(file_));
+  std::filesystem::resize_file(file_, 16);
+  LoadConfig(file_);
+  EXPECT_EQ(width_, 800);
+  EXPECT_TRUE(SaveConfig(file_));
 }
 
 }  // namespace

@@ -104,8 +104,13 @@ std::error_code ReplaceFile(const std::filesystem::path& path, std::string_view 
   const File file(descriptor);
   if (ftruncate(descriptor, 0)) return LastError();
   if (file.Write(0, bytes.data(), bytes.size(), error) < bytes.size()) return error;
-  if (fsync(descriptor) || rename(fresh.c_str(), path.c_str())) return LastError();
-  return Flush(folder);
+  if (fsync(descriptor)) return LastError();
+  error = Rename(fresh, path);
+  return error ? error : Flush(folder);
+}
+
+std::error_code Rename(const std::filesystem::path& from, const std::filesystem::path& to) {
+  return rename(from.c_str(), to.c_str()) ? LastError() : std::error_code();
 }
 
 std::error_code Flush(const std::filesystem::path& path) {
@@ -122,7 +127,7 @@ std::chrono::system_clock::time_point GetWriteTime(const std::filesystem::path& 
 
 File LockFile(const std::filesystem::path& path, std::error_code& error) {
   File file = File::Open(path, File::Mode::kWrite, error);
-  if (!file || !flock(file.descriptor(), LOCK_EX | LOCK_NB)) return file;
+  if (!file || !flock(file.descriptor(), LOCK_EX | LOCK_NB) || errno != EWOULDBLOCK) return file;
   error = std::make_error_code(std::errc::device_or_resource_busy);
   return {};
 }

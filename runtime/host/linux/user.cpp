@@ -3,6 +3,8 @@
 #include <cstdlib>
 #include <initializer_list>
 
+#include "runtime/host/file.h"
+
 namespace kiv::host {
 namespace {
 
@@ -21,6 +23,11 @@ std::string GetLocale() { return Read({"LC_ALL", "LC_MESSAGES", "LANG"}); }
 std::filesystem::path GetDataFolder() {
   const std::filesystem::path data = Read({"XDG_DATA_HOME"});
   return data.is_absolute() ? data : std::filesystem::path(Read({"HOME"})) / ".local" / "share";
+}
+
+std::string GetMachineId() {
+  std::error_code error;
+  return ReadWholeFile("/etc/machine-id", error);
 }
 
 }  // namespace kiv::host

@@ -71,15 +71,22 @@ size_t MoveAll(int file, uint64_t offset, Bytes* bytes, size_t count, std::error
   return done;
 }
 
-// While somebody reads the old file or a virus scanner looks at it, it can't be replaced.
-bool Rename(const std::filesystem::path& from, const std::filesystem::path& to) {
-  constexpr int kAttempts = 100;
-  for (int i = 0; i < kAttempts; ++i, Sleep(10)) {
-    if (MoveFileExW(from.c_str(), to.c_str(), MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH))
-      return true;
-    if (GetLastError() != ERROR_SHARING_VIOLATION && GetLastError() != ERROR_ACCESS_DENIED) break;
+// Virus scanners, indexers and backups look at files for a moment and let nobody else do something
+// with them. Tries again for some seconds then, and when the error is `busy`.
+template <class Attempt>
+bool Insist(Attempt attempt, DWORD busy = ERROR_SHARING_VIOLATION) {
+  constexpr int kAttempts = 300;
+  for (int i = 0; !attempt(); ++i, Sleep(10)) {
+    const DWORD error = GetLastError();
+    if (i == kAttempts || (error != ERROR_SHARING_VIOLATION && error != busy)) return false;
   }
-  return false;
+  return true;
+}
+
+int OpenPatiently(const std::filesystem::path& path, DWORD access, DWORD creation) {
+  int file = -1;
+  Insist([&] { return (file = OpenShared(path, access, creation, kShared)) >= 0; });
+  return file;
 }
 
 }  // namespace
@@ -95,8 +102,8 @@ File::~File() {
 
 File File::Open(const std::filesystem::path& path, Mode mode, std::error_code& error) {
   const bool write = mode == Mode::kWrite;
-  File file(OpenShared(path, write ? GENERIC_READ | GENERIC_WRITE : GENERIC_READ,
-                       write ? OPEN_ALWAYS : OPEN_EXISTING, kShared));
+  File file(OpenPatiently(path, write ? GENERIC_READ | GENERIC_WRITE : GENERIC_READ,
+                          write ? OPEN_ALWAYS : OPEN_EXISTING));
   error = file ? std::error_code() : LastError();
   if (std::error_code unused; std::filesystem::is_directory(path, unused))
     error = std::make_error_code(std::errc::is_a_directory);
@@ -123,20 +130,29 @@ std::error_code ReplaceFile(const std::filesystem::path& path, std::string_view 
   std::filesystem::path fresh = path;
   fresh += ".new";
   {
-    const int descriptor = OpenShared(fresh, GENERIC_WRITE, CREATE_ALWAYS, kShared);
+    const int descriptor = OpenPatiently(fresh, GENERIC_WRITE, CREATE_ALWAYS);
     if (descriptor < 0) return LastError();
     const File file(descriptor);
     if (file.Write(0, bytes.data(), bytes.size(), error) < bytes.size()) return error;
     if (!FlushFileBuffers(HandleOf(descriptor))) return LastError();
   }
-  return Rename(fresh, path) ? std::error_code() : LastError();
+  return Rename(fresh, path);
+}
+
+// A folder can't have another name while one of its files is open.
+std::error_code Rename(const std::filesystem::path& from, const std::filesystem::path& to) {
+  const auto rename = [&] {
+    return MoveFileExW(from.c_str(), to.c_str(),
+                       MOVEFILE_REPLACE_EXISTING | MOVEFILE_WRITE_THROUGH);
+  };
+  return Insist(rename, ERROR_ACCESS_DENIED) ? std::error_code() : LastError();
 }
 
 // The system keeps its folders by itself.
 std::error_code Flush(const std::filesystem::path& path) {
   std::error_code error;
   if (std::filesystem::is_directory(path, error)) return {};
-  const int descriptor = OpenShared(path, GENERIC_WRITE, OPEN_EXISTING, kShared);
+  const int descriptor = OpenPatiently(path, GENERIC_WRITE, OPEN_EXISTING);
   if (descriptor < 0) return LastError();
   const File file(descriptor);
   return FlushFileBuffers(HandleOf(descriptor)) ? std::error_code() : LastError();

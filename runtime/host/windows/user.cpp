@@ -24,4 +24,12 @@ std::string GetLocale() {
 
 std::filesystem::path GetDataFolder() { return Read(L"LOCALAPPDATA"); }
 
+std::string GetMachineId() {
+  wchar_t id[64];
+  DWORD size = sizeof id;
+  const bool found = !RegGetValueW(HKEY_LOCAL_MACHINE, L"SOFTWARE\\Microsoft\\Cryptography",
+                                   L"MachineGuid", RRF_RT_REG_SZ, nullptr, id, &size);
+  return found ? std::filesystem::path(id).string() : std::string();
+}
+
 }  // namespace kiv::host

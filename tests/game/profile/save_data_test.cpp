@@ -88,7 +88,7 @@ TEST_F(Progress, IsKeptWhenPlayersChange) {
   EXPECT_EQ(save.credits, 7u);
 }
 
-TEST_F(Progress, OfAnotherVersionIsNotTaken) {
+TEST_F(Progress, OfAnotherVersionIsNotTakenButKept) {
   SaveData stored;
   stored.credits = 5u;
   stored.themes = {};
@@ -105,6 +105,28 @@ TEST_F(Progress, OfAnotherVersionIsNotTaken) {
   stored.version = 10;
   write(sizeof stored);
   EXPECT_EQ(save.credits, 0u);
+  FinishSaving();
+  EXPECT_EQ(folder.Read("profile/63E83FFF.damaged").size(), sizeof stored - 1);
+  EXPECT_EQ(folder.Read("profile/63E83FFF.damaged2").size(), sizeof stored);
+  EXPECT_EQ(ReadCredits(), 0u);
+}
+
+TEST_F(Progress, ThatCannotBeReadOnceIsNotReplaced) {
+  AddCredits(7);
+  FinishSaving();
+  const auto file = folder.path / kFile;
+  std::filesystem::rename(file, folder.path / "away");
+  std::filesystem::create_directory(file);
+  LoadProfileAtStartup();
+  EXPECT_EQ(save.credits, 0u);
+  std::filesystem::remove(file);
+  std::filesystem::rename(folder.path / "away", file);
+  FinishSaving();
+  EXPECT_EQ(ReadCredits(), 7u);
+  LoadProfileAtStartup();
+  AddCredits(1);
+  FinishSaving();
+  EXPECT_EQ(ReadCredits(), 8u);
 }
 
 TEST_F(Progress, ThePlayerIsAskedWhenItCanNotBeSaved) {

@@ -38,6 +38,8 @@ using Download = Screen::Download;
 constexpr title::Text kLayout{0x8200B5C0}, kEntryLayout{0x8200B5E4};
 constexpr title::Text kSourceValues[] = {{0x8200B5B4}, {0x8200B5A8}, {0x8200B598}};
 constexpr title::Text kBusy{0x8200B58C};
+// Names the list, with "_empty" behind it where it is, for a text that tells what the buttons do.
+constexpr char kListValue[] = "recordings_list";
 constexpr title::Text kFileFilter{0x8200B390};
 constexpr title::Text kSolutionName{0x8200168C}, kRankedName{0x8200B478};
 constexpr title::Text kReplayName{0x8200B2D0};
@@ -230,10 +232,14 @@ void GameRecordBrowserHandleInput(Screen* screen) {
 }
 
 void ShowSource(Screen* screen, bool shown) {
-  for (int i = 0; i < 3; ++i)
-    if (screen->source_values[i])
-      TuningValueSetClamped(screen->source_values[i].get(),
-                            shown && screen->source == static_cast<Source>(i));
+  const auto source = static_cast<int>(Source{screen->source});
+  for (int i = 0; i < 3; ++i) SetValue(screen->source_values[i], shown && source == i);
+  const RefPtr<TuningValue> list = GetOrCreateTuningValue(kListValue);
+  if (!shown || !list || !screen->carousel) return;
+  Text<40> name;
+  const bool is_empty = screen->carousel->items.empty();
+  console::Format(name, is_empty ? "%s_empty" : "%s", kSourceValues[source]);
+  if (list->text != name) TuningValueSetText(list.get(), name.c_str());
 }
 
 void GameRecordBrowserUpdate(Screen* screen, uint32_t frame) {

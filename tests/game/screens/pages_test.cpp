@@ -25,6 +25,7 @@
 #include "game/screens/options_screen.h"
 #include "game/ui/carousel.h"
 #include "game/ui/layout.h"
+#include "game/ui/menu.h"
 #include "runtime/file_system.h"
 #include "runtime/flags.h"
 #include "tests/clock.h"
@@ -97,6 +98,21 @@ TEST_F(Pages, OptionsChangeAtOnceAndGoBack) {
   EXPECT_FALSE(options->CurrentChild());
   EXPECT_EQ(GetMusicLevel(), 1);
   EXPECT_EQ(TextOf(options->switches[0], 0), text);
+}
+
+TEST_F(Pages, MenusSideBySideKeepTheirPlaces) {
+  const auto page = Show<ScreenBase>("data\\screens\\main.scr");
+  ASSERT_EQ(page->menus.size(), 2u);
+  const auto place = [&](int menu) { return Float3(page->menus[menu]->node->local.position()); };
+  const auto size = [&](int menu) { return page->menus[menu]->items[1].label->local.m[0][0]; };
+  const Float3 left = place(0), right = place(1);
+  EXPECT_LT(left.x, right.x);
+  EXPECT_GT(size(0), size(1));
+  Press(kPadRightShoulder);
+  EXPECT_EQ(page->selected_menu, 1);
+  EXPECT_EQ(place(0), left);
+  EXPECT_EQ(place(1), right);
+  EXPECT_LT(size(0), size(1));
 }
 
 TEST_F(Pages, PuzzlesOpenInGroups) {

@@ -35,11 +35,6 @@ TITLE_FILE("data/gfx/plates/level.dds", MakePlate(338, 128));
 TITLE_FILE("data/gfx/plates/lesson.dds", MakePlate(338, 322));
 TITLE_FILE("data/gfx/plates/shade.dds",
            Picture(4, 4, [](Point) { return Hex(kNight0, 0.8f); }).Dds(false));
-TITLE_FILE("data/gfx/plates/veil.dds", MakeSquare(64, [](Point p) {
-             const auto fade = [](float way) { return std::clamp(way, 0.0f, 1.0f); };
-             return Hex(0x142A55, 0.32f * fade((1 + p.x) * 8) * fade((1 - p.x) * 1.8f) *
-                                      fade((1 - std::abs(p.y)) * 6));
-           }));
 TITLE_FILE("data/gfx/plates/question.dds", MakeQuestion(620, 366));
 TITLE_FILE("data/gfx/plates/text.dds", MakePlate(1112, 494));
 

@@ -1,0 +1,59 @@
+#include "game/screens/side_menus_screen.h"
+
+#include <algorithm>
+#include <cmath>
+#include <mutex>
+
+#include "game/core/cubic_curve.h"
+#include "game/core/matrix.h"
+#include "game/engine/timer_table.h"
+#include "game/scene/text_element.h"
+#include "game/ui/menu.h"
+
+namespace tavrin {
+namespace {
+
+constexpr float kChangeRate = 4;  // a second
+constexpr float kFaint = 0.65f;
+
+// How much the player is in a menu: 1 in the one that was entered last, once it has grown.
+float GetShare(const SideMenusScreen* screen, int32_t menu) {
+  const auto elapsed = static_cast<float>(TimerNowSeconds(0) - screen->selection_time);
+  const float entered = EvalSmoothCurve(std::clamp(elapsed * kChangeRate, 0.0f, 1.0f));
+  if (menu == screen->selected_menu) return entered;
+  return menu == screen->previous_menu ? 1 - entered : 0;
+}
+
+void Place(SceneNode* node, Float3 position, float size) {
+  Matrix place = kIdentity;
+  MatrixScaleUniform(&place, size);
+  place.position() = position;
+  node->SetLocal(place);
+}
+
+void SideMenusScreenUpdate(SideMenusScreen* screen, uint32_t frame) {
+  ScreenBaseUpdate(screen, frame);
+  Float3 place = screen->menu_target_position;
+  for (uint32_t i = 0; i < screen->menus.size(); ++i) {
+    if (i > 0)
+      place = Float3(screen->menu_base_position) +
+              Float3(screen->menu_item_step) * static_cast<float>(i);
+    Menu* const menu = screen->menus[i].get();
+    if (!menu || !ResourceIsReady(menu)) continue;
+    const float share = GetShare(screen, static_cast<int32_t>(i));
+    std::scoped_lock lock(menu->lock);
+    if (menu->node) Place(menu->node.get(), place + Float3(screen->menu_offset), 1);
+    for (const MenuItem& item : menu->items) {
+      if (!item.label) continue;
+      Place(item.label.get(), item.label->local.position(),
+            std::lerp(screen->other_item_scale, 1.0f, share));
+      item.label->SetOpacity(std::lerp(kFaint, 1.0f, share));
+    }
+  }
+}
+
+}  // namespace
+
+GUEST_TABLE(SideMenusScreen, 0, {kUpdate, Fn<SideMenusScreenUpdate>});
+
+}  // namespace tavrin

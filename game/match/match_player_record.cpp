@@ -1,7 +1,9 @@
 #include "game/match/match_player_record.h"
 
+#include "game/board/board_base.h"
 #include "game/board/hand_goal.h"
 #include "game/core/vector_routines.h"
+#include "game/data/settings_object.h"
 #include "game/engine/event_listener.h"
 #include "game/engine/numbered_message.h"
 #include "game/match/match_player_panel.h"
@@ -16,7 +18,8 @@ void ResetMatchPlayer(MatchPlayerRecord* player) {
   player->amount = MatchPlayerRecord::kStartAmount;
   player->pending_amount = 0;
   player->chain_level = uint16_t{1};
-  player->place = player->bonus_units = uint16_t{0};
+  player->place = player->bonus_units = player->hands = uint16_t{0};
+  player->cards = static_cast<float>(GetSettings()->start_rows * BoardRow::kColumns);
   if (player->panel) MatchPlayerPanelSetChainLevel(player->panel.get(), 1);
 }
 

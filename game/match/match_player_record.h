@@ -26,14 +26,15 @@ struct MatchPlayerRecord : TrackedObject {
   Be<uint64_t> player_id;                  // +32
   Be<uint16_t> place;                      // +40: 0 until the player is out
   Be<uint16_t> rank, previous_rank;        // +42
+  Be<uint16_t> hands;                      // +46: of the round
   Be<float> win_factor = 1;                // +48
   RefPtr<RefCountedObject> unused_52;
-  Be<int32_t> hand_frame;                  // +56: when the last hand was found
-  Be<MatchPhase> phase;                    // +60: what the player has reported
-  Be<uint16_t> bonus_units;                // +64: of this frame
-  RefPtr<MatchPlayerPanel> panel;          // +68: may be null
-  Ptr<console::SessionMember> member;      // +72: the player in the online session
-  Be<uint32_t> padding_76;
+  Be<int32_t> hand_frame;              // +56: when the last hand was found
+  Be<MatchPhase> phase;                // +60: what the player has reported
+  Be<uint16_t> bonus_units;            // +64: of this frame
+  RefPtr<MatchPlayerPanel> panel;      // +68: may be null
+  Ptr<console::SessionMember> member;  // +72: the player in the online session
+  Be<float> cards;                     // +76: that can lie on the player's board at most
 };
 GUEST_SIZE(MatchPlayerRecord, 80);
 

@@ -49,6 +49,11 @@ void SessionCountActive(MatchSession* match) {
   match->active_count = static_cast<uint16_t>(
       std::ranges::count_if(match->players, [](const auto& player) { return player->active; }));
 }
+void ResetPlayers(MatchSession* match) {
+  for (MatchPlayerRecord* player : match->players) ResetMatchPlayer(player);
+  match->round_players = static_cast<uint16_t>(match->players.size());
+  SessionCountActive(match);
+}
 bool IsAnyPlayerPlaying(const MatchSession* match) {
   return std::ranges::any_of(
       match->players, [](const auto& player) { return player->phase == MatchPhase::kPlaying; });
@@ -67,16 +72,20 @@ void RankPlayers(MatchSession* match) {
 }
 
 void SessionRedistributePool(MatchSession* match) {
-  uint32_t pool = 0, active = 0;
+  // A leader may be gone before it has shared out what others left behind. So this goes by what all
+  // had at the start.
+  int64_t rest = int64_t{match->round_players} * MatchPlayerRecord::kStartAmount;
+  uint32_t active = 0;
   for (MatchPlayerRecord* player : match->players) {
     if (player->active) {
       ++active;
+      rest -= Amount(player);
     } else {
-      pool += Amount(player);
       player->amount = 0;
     }
   }
   if (active == 0) return;
+  const auto pool = static_cast<uint32_t>(std::max<int64_t>(rest, 0));
   for (MatchPlayerRecord* player : match->players)
     if (player->active) player->amount += static_cast<int32_t>(pool / active);
   // What can't be shared goes to players by chance.

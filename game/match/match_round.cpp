@@ -3,9 +3,10 @@
 
 #include "console/random.h"
 #include "console/time.h"
+#include "game/board/hand_scoring.h"
 #include "game/board/match_messages.h"
-#include "game/board/play_board.h"
 #include "game/core/conversion.h"
+#include "game/data/settings_object.h"
 #include "game/engine/timer_table.h"
 #include "game/match/match_steps.h"
 #include "game/scene/definition.h"
@@ -59,6 +60,14 @@ void RunClocks(MatchSession* match) {
   if (changed) SessionPostMatchState(match);
 }
 
+// Cards come at most as fast as a player can raise them.
+void DealCards(MatchSession* match) {
+  constexpr float kMostCards = (BoardBase::kTopRow + 1) * BoardRow::kColumns;
+  const float rows = GetSettings()->max_rise_speed * static_cast<float>(TimerGetRawDelta(0));
+  for (MatchPlayerRecord* player : match->players)
+    player->cards = std::min(player->cards + rows * BoardRow::kColumns, kMostCards);
+}
+
 void DropOut(MatchSession* match, MatchPlayerRecord* player) {
   player->place = match->active_count;
   player->active = false;
@@ -101,10 +110,27 @@ void SendJunk(MatchSession* match, MatchPlayerRecord* player, uint16_t rows) {
   TakeJunk(match, player->player_id, rows);
 }
 
-// Answers how much the hand wins from each other player.
+// Other players' programs may claim any hands. But they can't use more cards than have come to the
+// board,
+bool TakeCards(MatchPlayerRecord* player, const HandScoredMessage* hand) {
+  const auto cards = static_cast<float>(std::max(hand->cards.size(), 3u));
+  if (cards > player->cards) return false;
+  player->cards -= cards;
+  ++player->hands;
+  return true;
+}
+// and none pays more than the best hand of its size. A chain grows by one with each hand or crushed
+// card.
+int32_t GetPoints(const MatchPlayerRecord* player, const HandScoredMessage* hand) {
+  const uint32_t level =
+      std::min<uint32_t>(hand->chain_level, player->hands + BoardBase::kMaxCrushes);
+  return std::clamp(+hand->points, 0, GetMostPoints(hand->cards.size(), level));
+}
+
+// Returns how much the hand wins from each other player.
 int32_t ScoreMatchHand(MatchSession* match, MatchPlayerRecord* player,
                        const HandScoredMessage* hand) {
-  const int64_t points = std::max<int64_t>(int64_t{hand->points} * match->round_value, 0);
+  const int64_t points = int64_t{GetPoints(player, hand)} * match->round_value;
   const float amount = std::min<float>(static_cast<float>(points), kMostWon);
   const int32_t won = ToInt(player->win_factor * amount);
   player->pending_amount = ToWrapped<int32_t>(int64_t{player->pending_amount} + won);
@@ -123,9 +149,9 @@ bool HandleMatchMessage(MatchSession* match, TimerBoundObject* message, PendingW
   if (seat >= wins->size()) return false;
   MatchPlayerRecord* const player = match->players[seat];
   if (message->class_number == HandScoredMessage::kClassNumber) {
-    if (player->active)
-      (*wins)[seat] +=
-          ScoreMatchHand(match, player, static_cast<const HandScoredMessage*>(message));
+    const auto* const hand = static_cast<const HandScoredMessage*>(message);
+    if (player->active && TakeCards(player, hand))
+      (*wins)[seat] += ScoreMatchHand(match, player, hand);
     return true;
   }
   if (message->class_number == kPlayerOutMessage) {
@@ -167,6 +193,7 @@ void ApplyPlayerUpdate(MatchSession* match, const PlayerUpdate* message) {
   player->active = player->place <= 1;  // should this machine have to run the match
   if (!message->cards.empty()) {
     player->chain_level = message->chain_level;
+    player->hands = std::max<uint16_t>(player->hands, player->chain_level);
     TakeJunk(match, player->player_id, std::min<uint16_t>(message->bonus_units, kMostJunk));
   }
   SessionCountActive(match);
@@ -205,7 +232,7 @@ void SessionSetPhase(MatchSession* match, MatchPhase phase) {
 void SessionStartRound(MatchSession* match) {
   SessionSetPhase(match, MatchPhase::kPlaying);
   match->new_host_time = match->left_time = 0;
-  for (MatchPlayerRecord* player : match->players) ResetMatchPlayer(player);
+  ResetPlayers(match);
   if (match->board) match->board->statistics = {};
   match->value_start = TimerGetTime(0);
   match->value_step = 0;
@@ -217,7 +244,6 @@ void SessionStartRound(MatchSession* match) {
                                              std::max(match->players.size(), 1u));
   match->start_time = static_cast<int32_t>(console::Time());
   match->turn_start = TimerGetTime(0);
-  match->active_count = static_cast<uint16_t>(match->players.size());
   if (const RefPtr<RoundStartMessage> message = new RoundStartMessage) {
     message->start_time = match->start_time;
     PostToListener(message.get());
@@ -227,6 +253,7 @@ void SessionStartRound(MatchSession* match) {
 
 void MatchSessionHostStep(MatchSession* match, MatchMessages* messages) {
   if (match->runs_match) RunClocks(match);
+  DealCards(match);
   const bool changed = HandleMessages(match, messages);
   RankPlayers(match);
   if (match->runs_match && changed) SessionPostPlayerUpdates(match);
@@ -254,8 +281,7 @@ void ApplyCommonMessage(MatchSession* match, TimerBoundObject* message) {
       if (!IsMatchHost(match, message->player)) return;
       match->start_time = static_cast<const RoundStartMessage*>(message)->start_time;
       match->turn_start = match->value_start = TimerGetTime(0);
-      for (MatchPlayerRecord* each : match->players) ResetMatchPlayer(each);
-      SessionCountActive(match);
+      ResetPlayers(match);
       match->round_started = true;
       return;
     case SessionStateMessage::kClassNumber:

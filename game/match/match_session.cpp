@@ -107,6 +107,8 @@ void UpdateRound(MatchSession* match) {
       SessionStartRound(match);
   }
   TakeMatchMessages(match);
+  if (match->active_count > 1 || match->phase != MatchPhase::kResults)
+    match->open_until = static_cast<float>(TimerNowSeconds(0));
   // Before the first hand everybody comes to the same points and to some rank.
   if (match->GetState() == SessionState::kMatch && match->phase == MatchPhase::kPlaying)
     PlayStandingCue(match);

@@ -19,6 +19,7 @@ MatchPlayerRecord* FindPlayerById(const MatchSession* match, uint64_t player);
 // Null never has it.
 bool HasTurn(const MatchSession* match, const MatchPlayerRecord* player);
 void SessionCountActive(MatchSession* match);
+void ResetPlayers(MatchSession* match);  // for a new round
 bool IsAnyPlayerPlaying(const MatchSession* match);
 bool AreAllPlayersReady(const MatchSession* match);  // and not alone
 // Sorts the players by what they have. Once a frame, as it tells who took the lead.

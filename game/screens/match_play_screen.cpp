@@ -6,6 +6,7 @@
 #include "game/board/board_effects.h"
 #include "game/board/match_messages.h"
 #include "game/board/play_board.h"
+#include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
 #include "game/input/pad_state.h"
 #include "game/match/match_player_record.h"
@@ -30,6 +31,7 @@ constexpr title::Text kLeaveQuestion{0x8200F3F8}, kMatchMenu{0x82004DB8}, kLobby
 constexpr title::Text kLeaveCommand{0x8200F41C}, kLeaveMatchCommand{0x82003294};
 constexpr uint32_t kPresence = 4;
 constexpr int32_t kMatchLeaderboard = 8;
+constexpr double kLongestWait = 10;  // for the others' statistics, in seconds
 
 void LeaveSession(const Screen* screen) {
   if (screen->match && screen->match->engine) screen->match->engine->Leave();
@@ -199,8 +201,9 @@ void TakeFromMatch(Screen* screen) {
     if (player->place == 0) PostPlayerOut();
     SetPlayState(screen, PlayState::kClosing);
   }
-  // Everybody has told what they have done: that was the match.
-  if (screen->state == PlayState::kResults && HasAllStatistics(match)) {
+  // Everybody has told what they have done, or had the time to: that was the match.
+  const bool is_late = TimerNowSeconds(0) - match->open_until > kLongestWait;
+  if (screen->state == PlayState::kResults && (HasAllStatistics(match) || is_late)) {
     screen->return_target = false;
     SessionRequestMatchEnd(match);
   }

@@ -83,6 +83,15 @@ TEST(Match, GoesOnWhenTheMachineThatRunsItIsGone) {
   EXPECT_EQ(party.Amount(1), 150'000);
 }
 
+TEST(Match, ALeaderWhoLeavesTakesNobodysPointsAlong) {
+  Party party(4);
+  party.StartRound();
+  party.Leave(1);
+  party.Leave(0);  // before it has shared out what the other one had
+  party.Frames(4);
+  EXPECT_EQ(party.Amount(2) + party.Amount(3), 200'000);
+}
+
 TEST(Match, ANewLeaderGoesOnWhereTheOldOneStopped) {
   Party party(3);
   party.StartRound();
@@ -226,6 +235,17 @@ TEST(Match, OnlyTheMachineThatRunsItSaysHowItGoes) {
   EXPECT_EQ(party.Amount(2), 49'000);
   EXPECT_EQ(party.Amount(0), 52'000);
   EXPECT_EQ(party.Use(2)->round_value, party.Use(0)->round_value);
+}
+
+TEST(Match, NobodyWinsWithHandsThatNoBoardGives) {
+  Party party(2);
+  party.StartRound();
+  const RefPtr<HandScoredMessage> claim = new HandScoredMessage(50'000);
+  for (int i = 0; i < 5; ++i) claim->cards.push_back({CardPair::kTen + i, 1});
+  claim->chain_level = uint16_t{1000};
+  for (int i = 0; i < 100; ++i) party.Post(1, claim);
+  party.Frames(4);
+  EXPECT_GT(party.Amount(0), 30'000);
 }
 
 TEST(Match, NobodyGainsByBrokenPackets) {

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "game/app/class_registration.h"
+#include "game/board/hand_scoring.h"
 #include "game/board/match_messages.h"
 
 namespace tests {
@@ -133,8 +134,12 @@ void Party::Post(int machine, RefPtr<NumberedMessage> message) {
   PostToListener(message.get());
 }
 void Party::PostHand(int machine, int32_t points, uint16_t junk) {
-  const RefPtr<HandScoredMessage> hand = new HandScoredMessage(points);
-  for (int i = 0; i < 3; ++i) hand->cards.push_back({CardPair::kTen, i + 1});
+  // No hand pays so much, but some players may win more with theirs.
+  const int32_t most = GetMostPoints(5, 1);
+  Player(members_.front(), machine)->win_factor =
+      points > most ? static_cast<float>(points) / static_cast<float>(most) : 1.0f;
+  const RefPtr<HandScoredMessage> hand = new HandScoredMessage(std::min(points, most));
+  for (int i = 0; i < 5; ++i) hand->cards.push_back({CardPair::kTen + i, 1});
   hand->chain_level = uint16_t{1};
   hand->bonus_units = junk;
   Post(machine, hand);

@@ -124,6 +124,18 @@ TEST(MatchScreen, WhoHasNothingLeftIsOut) {
   EXPECT_EQ(match.screen->state, PlayState::kResults);
 }
 
+TEST(MatchScreen, EndsThoughSomebodyNeverTellsTheResults) {
+  PlayedMatch match;
+  match.Begin();
+  match.party.Leave(0);
+  match.Out(2);
+  match.WaitFor(PlayState::kResults);
+  match.Frames(5 * 60);
+  EXPECT_EQ(match.party.Use(kOwn)->GetState(), SessionState::kMatch);
+  match.Frames(6 * 60);
+  EXPECT_EQ(match.party.Use(kOwn)->GetState(), SessionState::kAfterMatch);
+}
+
 TEST(MatchScreen, ThereIsAWayOutForWhoIsLeftAlone) {
   for (const PlayState state : {PlayState::kLoading, PlayState::kReady, PlayState::kPlaying,
                                 PlayState::kClosing, PlayState::kResults}) {

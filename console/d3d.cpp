@@ -19,17 +19,10 @@ using kiv::gpu::States;
 // The one device, for effects.
 constinit std::atomic<Device*> the_device{nullptr};
 
-// Setters run before every draw, mostly with the value that is there.
-template <class T>
-void Set(Device* device, T States::*state, T value) {
-  if (device->states.*state == value) return;
-  device->states.*state = value;
-  EndPassStates();
+template <bool States::*kState>
+void SetTruth(Device* device, uint32_t on) {
+  device->states.*kState = on != 0;
 }
-
-void SetDepthTest(Device* device, uint32_t on) { Set(device, &States::depth_test, on != 0); }
-void SetDepthWrite(Device* device, uint32_t on) { Set(device, &States::depth_write, on != 0); }
-void SetBlend(Device* device, uint32_t on) { Set(device, &States::blend, on != 0); }
 
 void SetFill(Device* device, uint32_t mode) {
   constexpr uint32_t kWireframe = 37;
@@ -37,24 +30,17 @@ void SetFill(Device* device, uint32_t mode) {
 }
 
 void SetCull(Device* device, uint32_t mode) {
-  if (mode == 0 || mode == 2 || mode == 6) Set(device, &States::cull, static_cast<Cull>(mode));
+  if (mode == 0 || mode == 2 || mode == 6) device->states.cull = static_cast<Cull>(mode);
 }
 
-void SetFactor(Device* device, Factor States::*state, uint32_t factor) {
+template <Factor States::*kState>
+void SetFactor(Device* device, uint32_t factor) {
   if (factor < 2 || (factor > 3 && factor < 12) || factor == 16)
-    Set(device, state, static_cast<Factor>(factor));
+    device->states.*kState = static_cast<Factor>(factor);
   else
     guest::LogError("blend factor %u is unknown", factor);
 }
-void SetSourceFactor(Device* device, uint32_t factor) {
-  SetFactor(device, &States::source, factor);
-}
-void SetDestinationFactor(Device* device, uint32_t factor) {
-  SetFactor(device, &States::destination, factor);
-}
 
-// Among them the half pixel by which the console moved flat quads, so that texels meet pixels. Here
-// they do anyway.
 void IgnoreState(Device*, uint32_t) {}
 
 }  // namespace
@@ -66,15 +52,15 @@ int32_t CreateDevice(uint32_t /*adapter*/, uint32_t /*type*/, void* /*focus_wind
   if (!device) return kOutOfMemory;
   for (auto& setter : device->setters) setter = guest::Fn<IgnoreState>;
   const auto place = [&](RenderState state) -> auto& { return device->setters[state / 4]; };
-  place(kDepthTestState) = guest::Fn<SetDepthTest>;
-  place(kDepthWriteState) = guest::Fn<SetDepthWrite>;
+  place(kDepthTestState) = guest::Fn<SetTruth<&States::depth_test>>;
+  place(kDepthWriteState) = guest::Fn<SetTruth<&States::depth_write>>;
   place(kFillState) = guest::Fn<SetFill>;
   place(kCullState) = guest::Fn<SetCull>;
-  place(kBlendState) = guest::Fn<SetBlend>;
-  place(kSourceFactorState) = guest::Fn<SetSourceFactor>;
-  place(kDestinationFactorState) = guest::Fn<SetDestinationFactor>;
+  place(kBlendState) = guest::Fn<SetTruth<&States::blend>>;
+  place(kSourceFactorState) = guest::Fn<SetFactor<&States::source>>;
+  place(kDestinationFactorState) = guest::Fn<SetFactor<&States::destination>>;
+  place(kHalfPixelState) = guest::Fn<SetTruth<&States::half_pixel>>;
   the_device = device;
-  EndPassStates();
   *result = device;
   return 0;
 }
@@ -100,21 +86,22 @@ void PresentFrame(Device* device, const TextureHeader* picture, uint32_t /*flags
   guest::SleepUntilNextFrame();
   // A frame holds all that it needs, for the back end may not have seen the one before.
   device->targets_changed = true;
-  EndPassStates();
+  device->used_states.reset();
+  device->states.wireframe = device->wireframe;
 }
 
 void SetRenderState(Device* device, uint32_t state, uint32_t value) {
   if (state / 4 < std::size(device->setters)) device->setters[state / 4](device, value);
 }
 
-kiv::gpu::States GetGameStates() {
-  const Device* const device = the_device;
-  if (!device) return {};
-  States states = device->states;
-  states.wireframe = device->wireframe;
-  return states;
+States* GetDeviceStates() {
+  Device* const device = the_device;
+  return device ? &device->states : nullptr;
 }
-void EndPassStates() { kiv::gpu::SetStates(GetGameStates()); }
+void UseStates(Device* device) {
+  if (device->used_states != device->states)
+    kiv::gpu::SetStates(device->used_states.emplace(device->states));
+}
 
 void BindTexture(int unit, const TextureHeader* texture, const kiv::gpu::Sampler& sampler) {
   kiv::gpu::SetTexture(unit, FindTexture(texture), sampler);

@@ -28,7 +28,7 @@ enum RenderState : uint32_t {
   kBlendState = 60,
   kSourceFactorState = 72,
   kDestinationFactorState = 76,
-  kHalfPixelState = 324,
+  kHalfPixelState = 324,  // off: pixels show what is at their corner, see kiv::gpu::States
 };
 
 // Negative on failure.

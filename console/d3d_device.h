@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "console/d3d.h"
 #include "runtime/gpu/commands.h"
 #include "runtime/gpu/resources.h"
@@ -26,6 +28,7 @@ struct Device : guest::HeapObject {
 
   // What the drawing thread has set.
   kiv::gpu::States states;
+  std::optional<kiv::gpu::States> used_states;  // those of the frame's last draw
   guest::Atomic<bool> wireframe;  // a key of the main thread sets it; shows from the next frame on
   guest::Ptr<TargetSurface> colours[kiv::gpu::kColourTargets];
   guest::Ptr<TargetSurface> depth;
@@ -37,7 +40,8 @@ struct Device : guest::HeapObject {
   uint64_t half_words;
 };
 
-// Tells the back end of the targets, if they have changed.
+// These tell the back end what has changed.
+void UseStates(Device* device);
 void UseTargets(Device* device);
 
 }  // namespace console

@@ -88,6 +88,7 @@ uint32_t PrepareDraw(Device* device, uint32_t primitive) {
   Place place;
   if (!vertices || !stride || !Copy(*vertices, stride, device->half_words, &place)) return 0;
   UseTargets(device);
+  UseStates(device);
   kiv::gpu::SetVertices(place, stride, device->format);
   return vertices->size / stride;
 }

@@ -6,13 +6,12 @@ namespace console {
 
 struct TextureHeader;
 
-// What the passes of an effect add to the work of the drawing thread, between begin pass and end
-// pass; programs and constants go straight to runtime/gpu/commands.h.
+// What effects add to the work of the drawing thread; their programs and constants go straight to
+// runtime/gpu/commands.h.
 
-// The states that the game has set. A pass changes a copy and gives it to kiv::gpu::SetStates;
-// EndPassStates puts the game's own back.
-kiv::gpu::States GetGameStates();
-void EndPassStates();
+// The states that the next draw uses. The game sets them, and so do the passes of an effect, which
+// puts back what it found when it ends. Null without a device.
+kiv::gpu::States* GetDeviceStates();
 // Null reads as opaque black. Keeps no pointer to the header.
 void BindTexture(int unit, const TextureHeader* texture, const kiv::gpu::Sampler& sampler);
 

@@ -43,8 +43,12 @@ Effect::Effect(std::shared_ptr<const kiv::gpu::CompiledEffect> compiled)
     : compiled_(std::move(compiled)),
       constants_(compiled_->constants),
       textures_(compiled_->parameters.size()) {
-  for (const auto& pass : compiled_->passes)
+  for (const auto& pass : compiled_->passes) {
     programs_.push_back(kiv::gpu::CreateProgram(pass.program));
+    for (const kiv::gpu::StateChange& change : pass.states)
+      if (!std::ranges::count(states_, change.state, &kiv::gpu::StateChange::state))
+        states_.push_back(change);
+  }
 }
 
 Effect::~Effect() { std::ranges::for_each(programs_, kiv::gpu::ReleaseProgram); }
@@ -88,6 +92,8 @@ int32_t Effect::SetTexture(Handle handle, const TextureHeader* texture) {
 }
 
 int32_t Effect::Begin(guest::Be<uint32_t>* pass_count, uint32_t) {
+  if (const kiv::gpu::States* const states = GetDeviceStates())
+    for (kiv::gpu::StateChange& change : states_) change.TakeValue(*states);
   if (pass_count) *pass_count = static_cast<uint32_t>(programs_.size());
   return 0;
 }
@@ -96,13 +102,14 @@ int32_t Effect::BeginPass(uint32_t pass) {
   if (pass >= programs_.size()) return kInvalidCall;
   pass_ = &compiled_->passes[pass];
   kiv::gpu::SetProgram(programs_[pass]);
-  if (!pass_->states.empty()) {
-    kiv::gpu::States states = GetGameStates();
-    for (const kiv::gpu::StateChange& change : pass_->states) change.Apply(states);
-    kiv::gpu::SetStates(states);
-  }
+  SetStates(pass_->states);
   RecordInputs();
   return 0;
+}
+
+void Effect::SetStates(const std::vector<kiv::gpu::StateChange>& changes) {
+  if (kiv::gpu::States* const states = GetDeviceStates())
+    for (const kiv::gpu::StateChange& change : changes) change.Apply(*states);
 }
 
 void Effect::RecordInputs() const {
@@ -122,12 +129,12 @@ int32_t Effect::CommitChanges() {
 
 int32_t Effect::EndPass() {
   if (!pass_) return kInvalidCall;
-  if (!pass_->states.empty()) EndPassStates();
   pass_ = nullptr;
   return 0;
 }
 
 int32_t Effect::End() {
+  SetStates(states_);
   std::ranges::fill(textures_, nullptr);
   return 0;
 }

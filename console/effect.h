@@ -45,10 +45,12 @@ class Effect : public guest::Extends<Effect, LibraryObject> {
   using Parameter = kiv::gpu::CompiledEffect::Parameter;
 
   const Parameter* Find(Handle handle) const;
+  static void SetStates(const std::vector<kiv::gpu::StateChange>& changes);
   // Tells the back end what the open pass reads.
   void RecordInputs() const;
 
   const std::shared_ptr<const kiv::gpu::CompiledEffect> compiled_;
+  std::vector<kiv::gpu::StateChange> states_;             // what passes change, as it was before
   std::vector<kiv::gpu::Program*> programs_;              // by pass
   std::vector<uint32_t> constants_;                       // as the shaders read them
   std::vector<const TextureHeader*> textures_;            // by parameter

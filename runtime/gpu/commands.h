@@ -56,20 +56,24 @@ struct States {
   BlendOperation operation = BlendOperation::kAdd;
   Cull cull = Cull::kNone;
   bool wireframe = false;
+  // Whether a pixel shows what is at its middle. In Direct3D 9 it shows what is at its upper left
+  // corner, so the programs of effects move all that they draw by half a pixel then.
+  bool half_pixel = false;
   uint8_t colour_mask = 0xF;  // bits 0 to 3: red, green, blue, alpha
 
   bool operator==(const States&) const = default;
 };
 
-enum class Filter : uint8_t { kNone, kPoint, kLinear };  // kNone: only for levels, base level alone
+// kNone is for levels: the base level alone. kAnisotropic is for textures seen from the side.
+enum class Filter : uint8_t { kNone, kPoint, kLinear, kAnisotropic };
 enum class Wrap : uint8_t { kRepeat, kMirror, kClamp, kBorder };
 
 // How a program reads a texture.
 struct Sampler {
   Filter minify = Filter::kLinear, magnify = Filter::kLinear, levels = Filter::kLinear;
   Wrap u = Wrap::kRepeat, v = Wrap::kRepeat;
-  uint8_t anisotropy = 1;
-  uint32_t border = 0;  // alpha, red, green and blue from the highest byte down
+  uint8_t anisotropy = 1;  // samples, for that filter
+  uint32_t border = 0;     // alpha, red, green and blue from the highest byte down
   float level_bias = 0;
 
   bool operator==(const Sampler&) const = default;

@@ -92,6 +92,7 @@ struct Stage {
   std::vector<Function*> functions;
   std::vector<std::string> helpers;
   std::string temporaries;
+  std::map<const Variable*, int> dimensions;  // of what samplers read
   std::map<std::string, Semantic> inputs;
   std::set<std::string> outputs;
 };
@@ -99,6 +100,7 @@ struct Stage {
 void AddNeeds(const Uses& uses, Stage& stage) {
   stage.temporaries += uses.temporaries;
   for (const std::string& helper : uses.helpers) AddOnce(stage.helpers, helper);
+  stage.dimensions.insert(uses.samplers.begin(), uses.samplers.end());
   for (Variable* const variable : uses.globals) {
     if (std::ranges::count(stage.globals, variable)) continue;
     if (variable->error) throw *variable->error;
@@ -153,7 +155,12 @@ uint32_t ToBits(double value, Base base) {
 class Compiler {
  public:
   Compiler(const std::string& name, EffectText& text)
-      : name_(name), text_(text), make_(text.expressions) {}
+      : name_(name), text_(text), make_(text.expressions) {
+    for (auto& stage : samplers_)
+      std::ranges::fill(
+          stage,
+          Sampler{.minify = Filter::kPoint, .magnify = Filter::kPoint, .levels = Filter::kNone});
+  }
 
   CompiledEffect Compile() {
     if (text_.techniques.empty())
@@ -189,7 +196,7 @@ class Compiler {
     if (pass.pixel.function)
       WriteMain(pass.pixel, pixel);
     else
-      WriteFixedPixel(pass.picture, pixel);
+      WriteFixedPixel(pass, pixel);
     AddOpacityTest(pass, pixel);
     if (pass.vertex.function)
       WriteMain(pass.vertex, vertex);
@@ -199,13 +206,17 @@ class Compiler {
       throw std::runtime_error("the vertex shader gives no POSITION");
     vertex.body +=
         "gl_Position.z = 2.0 * gl_Position.z - gl_Position.w;\n"
-        "gl_Position.y = -gl_Position.y;\n";
+        "gl_Position.y = -gl_Position.y;\n"
+        "gl_Position.xy += half_pixel * gl_Position.w;\n";
+    AddOnce(vertex.uses.helpers, std::string("uniform vec2 half_pixel;\n"));
     for (Stage* stage : {&vertex, &pixel}) AddNeeds(stage->uses, *stage);
     return program;
   }
 
   void AddPass(const Program& program) {
     const auto& [pass, vertex, pixel] = program;
+    for (size_t i = 0; i < kTextureUnits; ++i)
+      for (const SamplerChange& change : pass.samplers[i].changes) change.Apply(samplers_[1][i]);
     CompiledEffect::Pass& result = effect_.passes.emplace_back();
     result.states = pass.states;
     result.program.name = name_;
@@ -213,8 +224,10 @@ class Compiler {
     for (int colour = 1; colour < kMostColours; ++colour)
       if (pixel.outputs.contains("COLOR" + std::to_string(colour)))
         result.program.targets = colour + 1;
-    result.program.vertex = WriteStage(vertex, pixel, pass.place, result);
-    result.program.fragment = WriteStage(pixel, vertex, pass.place, result);
+    AddSamplers(pass, pixel, result);
+    AddSamplers(pass, vertex, result);
+    result.program.vertex = WriteStage(vertex, pixel, pass.place, result.program.targets);
+    result.program.fragment = WriteStage(pixel, vertex, pass.place, result.program.targets);
     if (result.units.size() > kTextureUnits)
       throw EffectError(pass.place, "there are too many samplers");
   }
@@ -273,14 +286,19 @@ class Compiler {
   }
 
   // A pixel without a shader has the colour of its vertices and of the pass's texture.
-  void WriteFixedPixel(Variable* picture, Stage& pixel) const {
+  void WriteFixedPixel(const EffectText::Pass& pass, Stage& pixel) {
     pixel.inputs = {{"COLOR0", {"COLOR"}}};
     pixel.outputs = {"COLOR0"};
     pixel.body = "out_COLOR0 = to_COLOR0";
-    if (picture && !text_.samplers.at(picture)[0].texture.empty()) {
-      pixel.uses.globals = {picture};
+    if (!pass.samplers[0].texture.empty()) {
+      Variable& picture = text_.variables.emplace_back();
+      picture.code = make_.NewName("picture");
+      picture.type.base = Base::kSampler;
+      picture.is_global = true;
+      text_.samplers[&picture].resize(1);
+      pixel.uses.globals = {&picture};
       pixel.inputs["TEXCOORD0"] = {"TEXCOORD"};
-      pixel.body += " * texture(" + picture->code + ", to_TEXCOORD0.xy)";
+      pixel.body += " * texture(" + picture.code + ", to_TEXCOORD0.xy)";
     }
     pixel.body += ";\n";
   }
@@ -422,26 +440,42 @@ class Compiler {
     if (!block_.empty()) block_ = "layout(std140) uniform Constants {\n" + block_ + "};\n";
   }
 
-  void AddSampler(const Variable& variable, CompiledEffect::Pass& pass) {
-    const auto& samplers = text_.samplers.at(&variable);
-    for (size_t i = 0; i < samplers.size(); ++i) {
-      std::string element = variable.type.sizes.empty() ? "" : "[" + std::to_string(i) + "]";
-      if (std::ranges::count(pass.program.samplers, variable.code + element)) continue;
-      pass.program.samplers.push_back(variable.code + element);
-      // A sampler that names no texture is set by its own name.
-      const std::string& texture = samplers[i].texture;
-      Sampler sampler = samplers[i].sampler;
-      // Mesa's software renderer crashes when a level is chosen for this kind of filter.
-      if (!samplers[i].is_anisotropic || variable.chooses_level) sampler.anisotropy = 1;
-      pass.units.push_back(
-          {TextureParameter(texture.empty() ? variable.name + element : texture), sampler});
+  // How a sampler reads follows from the passes before, from this one, and last from its own block.
+  void AddSamplers(const EffectText::Pass& pass, const Stage& stage, CompiledEffect::Pass& result) {
+    std::vector<const Variable*> variables;
+    for (const Variable& variable : text_.variables)
+      if (variable.type.base == Base::kSampler && std::ranges::count(stage.globals, &variable))
+        variables.push_back(&variable);
+    const auto has_register = [](const Variable* v) { return v->sampler_register >= 0; };
+    std::ranges::stable_partition(variables, has_register);
+
+    std::set<size_t> taken;  // registers; the file leaves most to the compiler
+    for (const Variable* const variable : variables) {
+      const auto& samplers = text_.samplers.at(variable);
+      for (size_t i = 0; i < samplers.size(); ++i) {
+        size_t place = has_register(variable) ? variable->sampler_register + i : 0;
+        while (!has_register(variable) && taken.contains(place)) ++place;
+        if (place >= kTextureUnits) throw EffectError(pass.place, "there are too many samplers");
+        taken.insert(place);
+
+        const std::string element =
+            variable->type.sizes.empty() ? "" : "[" + std::to_string(i) + "]";
+        if (std::ranges::count(result.program.samplers, variable->code + element)) continue;
+        result.program.samplers.push_back(variable->code + element);
+        Sampler& sampler = samplers_[stage.is_pixel][place];
+        for (const SamplerChange& change : samplers[i].changes) change.Apply(sampler);
+        // One for which no texture is named is set by its own name.
+        std::string texture = samplers[i].texture;
+        if (texture.empty() && stage.is_pixel) texture = pass.samplers[place].texture;
+        if (texture.empty()) texture = variable->name + element;
+        result.units.push_back({TextureParameter(texture), sampler});
+      }
     }
   }
 
   // Text
 
-  std::string WriteStage(const Stage& stage, const Stage& other, const Place& place,
-                         CompiledEffect::Pass& pass) {
+  std::string WriteStage(const Stage& stage, const Stage& other, const Place& place, int targets) {
     std::string glsl = "#version 330 core\n", begin;
     if (std::ranges::any_of(stage.globals, [](const Variable* v) {
           return v->type.base == Base::kSampler && !v->type.sizes.empty();
@@ -463,7 +497,7 @@ class Compiler {
         if (!is_given && !is_colour)
           text_.warnings.emplace_back(place, "the vertex shader gives no " + name + "; 0 is used");
       }
-      for (int colour = 0; colour < pass.program.targets; ++colour) {
+      for (int colour = 0; colour < targets; ++colour) {
         const std::string number = std::to_string(colour);
         glsl += "layout(location = " + number + ") out vec4 out_COLOR" + number + ";\n";
       }
@@ -481,19 +515,21 @@ class Compiler {
     }
     for (const std::string& helper : stage.helpers) glsl += helper;
     glsl += stage.temporaries;
-    for (const Variable* const variable : stage.globals) WriteGlobal(*variable, glsl, begin, pass);
+    for (const Variable* const variable : stage.globals) WriteGlobal(*variable, stage, glsl, begin);
     for (const Function* const function : stage.functions) WriteFunction(*function, glsl);
     return glsl + "void main() {\n" + begin + stage.body + "}\n";
   }
 
   // What isn't a constant gets its start value in `begin`.
-  void WriteGlobal(const Variable& variable, std::string& glsl, std::string& begin,
-                   CompiledEffect::Pass& pass) {
+  void WriteGlobal(const Variable& variable, const Stage& stage, std::string& glsl,
+                   std::string& begin) {
     const Type& type = variable.type;
     const std::string declaration = type.GlslName() + " " + variable.code;
     if (type.base == Base::kSampler) {
-      AddSampler(variable, pass);
-      glsl += "uniform " + SamplerType(variable) + " " + variable.code + SizeOf(type) + ";\n";
+      const auto found = stage.dimensions.find(&variable);
+      glsl.append("uniform ")
+          .append(SamplerType(found == stage.dimensions.end() ? 2 : found->second));
+      glsl += " " + variable.code + SizeOf(type) + ";\n";
     } else if (!variable.is_static) {
       if (!variable.changes) return;
       glsl += declaration + ";\n";
@@ -515,10 +551,8 @@ class Compiler {
   static std::string SizeOf(const Type& type) {
     return type.sizes.empty() ? "" : "[" + std::to_string(type.Count()) + "]";
   }
-  static std::string SamplerType(const Variable& variable) {
-    return variable.dimensions == 3   ? "sampler3D"
-           : variable.dimensions == 6 ? "samplerCube"
-                                      : "sampler2D";
+  static std::string SamplerType(int dimensions) {
+    return dimensions == 3 ? "sampler3D" : dimensions == 6 ? "samplerCube" : "sampler2D";
   }
 
   static void WriteFunction(const Function& function, std::string& glsl) {
@@ -527,9 +561,10 @@ class Compiler {
     for (const Variable& parameter : function.parameters) {
       // What a function doesn't write stays as it was.
       glsl.append(comma).append(parameter.gives ? "inout " : "");
-      glsl += parameter.type.base == Base::kSampler
-                  ? SamplerType(parameter) + " " + parameter.code + SizeOf(parameter.type)
-                  : parameter.type.GlslName() + " " + parameter.code;
+      glsl +=
+          parameter.type.base == Base::kSampler
+              ? SamplerType(parameter.dimensions) + " " + parameter.code + SizeOf(parameter.type)
+              : parameter.type.GlslName() + " " + parameter.code;
       comma = ", ";
     }
     glsl += ") " + function.body;
@@ -540,6 +575,7 @@ class Compiler {
   Expressions& make_;
   CompiledEffect effect_;
   std::string block_;
+  Sampler samplers_[2][kTextureUnits];  // of the vertex and the pixel shader, as the passes go on
 };
 
 std::shared_ptr<const CompiledEffect> Compile(const std::string& name, std::string_view text,

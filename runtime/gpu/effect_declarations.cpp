@@ -56,7 +56,7 @@ std::optional<Type> FindObjectType(std::string_view name) {
 int SamplerDimensions(std::string_view type) {
   if (IsSameWord(type, "sampler3D")) return 3;
   if (IsSameWord(type, "samplerCUBE")) return 6;
-  return IsSameWord(type, "sampler") ? 0 : 2;
+  return IsSameWord(type, "sampler2D") ? 2 : 0;
 }
 
 Semantic ReadSemanticName(std::string_view text) {
@@ -216,7 +216,8 @@ Type ShaderReader::ReadStruct() {
     } while (Take(","));
     Expect(";");
   }
-  if (structure.members.empty()) make_.Fail(Quoted(name) + " is empty");
+  if (structure.members.empty())  // which GLSL doesn't know
+    structure.members.push_back({.name = "", .code = "unused", .type = {.base = Base::kFloat}});
   Type type{.base = Base::kStruct,
             .structure = &effect_.structs.emplace_back(std::move(structure))};
   if (type.Count() > kLargestArray * 4) make_.Fail(Quoted(name) + " is too large");
@@ -243,10 +244,15 @@ void ShaderReader::ReadSizes(Type& type) {
 void ShaderReader::ReadSemantic(Variable& variable) {
   while (Take(":")) {
     const std::string_view name = ExpectWord("a semantic").text;
-    if (Is("("))
-      SkipBrackets();
-    else
+    if (!Is("(")) {
       variable.semantic = ReadSemanticName(name);
+      continue;
+    }
+    const Token* token = next_;
+    for (SkipBrackets(); token != next_; ++token)
+      if (token->text.starts_with('s'))
+        std::from_chars(token->text.data() + 1, token->text.data() + token->text.size(),
+                        variable.sampler_register);
   }
   SkipAnnotations();
 }
@@ -289,8 +295,6 @@ void ShaderReader::ReadDeclaration() {
   model.by_rows = effect_.tokens.matrices_by_rows;
   TakeModifiers(model);
   if (!IsType()) Expected("a declaration");
-  if (FindObjectType(next_->text) && !types_.contains(next_->text))
-    model.dimensions = SamplerDimensions(next_->text);
   model.type = ReadType();
   TakeModifiers(model);
   if (Take(";")) return;

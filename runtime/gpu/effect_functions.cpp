@@ -20,17 +20,19 @@ struct BuiltIn {
   std::string_view types;
   // The name in GLSL, or what the function computes from a, b and c, which may be of type T. As the
   // console's chip does it: it takes roots, logarithms and powers of the size of a number, and
-  // what has no length gets no direction.
+  // what has no length gets no direction. To it 0 times anything is 0, so nothing is infinite here.
   std::string_view glsl;
   double (*compute)(double a, double b, double c) = nullptr;  // for start values
 };
 
 constexpr BuiltIn kBuiltIns[] = {
     {"abs", "NN", "abs", [](double a, double, double) { return std::abs(a); }},
-    {"acos", "TT", "acos", [](double a, double, double) { return std::acos(a); }},
+    {"acos", "TT", "atan(sqrt(abs(1.0 - a * a)), a)",
+     [](double a, double, double) { return std::acos(a); }},
     {"all", "bB", "a == T(true)"},
     {"any", "bB", "a != T(false)"},
-    {"asin", "TT", "asin", [](double a, double, double) { return std::asin(a); }},
+    {"asin", "TT", "atan(a, sqrt(abs(1.0 - a * a)))",
+     [](double a, double, double) { return std::asin(a); }},
     {"atan", "TT", "atan", [](double a, double, double) { return std::atan(a); }},
     {"atan2", "TTT", "atan", [](double a, double b, double) { return std::atan2(a, b); }},
     {"ceil", "TT", "ceil", [](double a, double, double) { return std::ceil(a); }},
@@ -62,22 +64,24 @@ constexpr BuiltIn kBuiltIns[] = {
     {"length", "fT", "length"},
     {"lerp", "TTTT", "mix", [](double a, double b, double c) { return a + c * (b - a); }},
     {"lit", "4fff", "vec4(1.0, max(a, 0.0), a > 0.0 && b > 0.0 ? pow(b, c) : 0.0, 1.0)"},
-    {"log", "TT", "log(abs(a))", [](double a, double, double) { return std::log(a); }},
-    {"log10", "TT", "log2(abs(a)) * 0.30103",
+    {"log", "TT", "log(max(abs(a), 1e-37))", [](double a, double, double) { return std::log(a); }},
+    {"log10", "TT", "log2(max(abs(a), 1e-37)) * 0.30103",
      [](double a, double, double) { return std::log10(a); }},
-    {"log2", "TT", "log2(abs(a))", [](double a, double, double) { return std::log2(a); }},
+    {"log2", "TT", "log2(max(abs(a), 1e-37))",
+     [](double a, double, double) { return std::log2(a); }},
     {"mad", "TTTT", "a * b + c", [](double a, double b, double c) { return a * b + c; }},
     {"max", "NNN", "max", [](double a, double b, double) { return std::max(a, b); }},
     {"min", "NNN", "min", [](double a, double b, double) { return std::min(a, b); }},
     {"modf", "TTO", "(b = trunc(a), a - b)"},
     {"normalize", "TT", "a * inversesqrt(max(dot(a, a), 1e-37))"},
-    {"pow", "TTT", "pow(abs(a), b)", [](double a, double b, double) { return std::pow(a, b); }},
+    {"pow", "TTT", "pow(max(abs(a), 1e-37), b)",
+     [](double a, double b, double) { return std::pow(a, b); }},
     {"radians", "TT", "radians", [](double a, double, double) { return a * kDegree; }},
-    {"rcp", "TT", "1.0 / a", [](double a, double, double) { return 1 / a; }},
+    {"rcp", "TT", "clamp(1.0 / a, -1e38, 1e38)", [](double a, double, double) { return 1 / a; }},
     {"reflect", "TTT", "reflect"},
     {"refract", "TTTf", "refract"},
     {"round", "TT", "round", [](double a, double, double) { return std::round(a); }},
-    {"rsqrt", "TT", "inversesqrt(abs(a))",
+    {"rsqrt", "TT", "inversesqrt(max(abs(a), 1e-37))",
      [](double a, double, double) { return 1 / std::sqrt(a); }},
     {"saturate", "TT", "clamp(a, 0.0, 1.0)",
      [](double a, double, double) { return std::clamp(a, 0.0, 1.0); }},
@@ -195,9 +199,7 @@ Value Expressions::Call(Function& function, std::vector<Value> arguments) {
                      : parameter.start    ? *parameter.start
                                           : Zero(parameter.type);
     result.depth = std::max(result.depth, Deeper(argument.depth));
-    if (argument.variable && parameter.dimensions && !argument.variable->dimensions)
-      argument.variable->dimensions = parameter.dimensions;
-    if (argument.variable) argument.variable->chooses_level |= parameter.chooses_level;
+    if (parameter.dimensions) NoteDimensions(argument, parameter.dimensions);
     if (!parameter.gives) {
       argument = Convert(std::move(argument), parameter.type);
     } else {
@@ -252,6 +254,14 @@ Value Expressions::Multiply(Value a, Value b) {
   return result;
 }
 
+void Expressions::NoteDimensions(const Value& sampler, int dimensions) const {
+  Variable* const variable = sampler.variable;
+  if (variable && variable->is_global)
+    AddOnce(uses->samplers, {variable, dimensions});
+  else if (variable && !variable->dimensions)
+    variable->dimensions = dimensions;
+}
+
 Value Expressions::CallTexture(std::string_view name, std::vector<Value>& arguments) {
   if (arguments.size() < 2 || arguments[0].type != Type{.base = Base::kSampler})
     Fail(Quoted(name) + " takes a sampler and a place");
@@ -259,9 +269,7 @@ Value Expressions::CallTexture(std::string_view name, std::vector<Value>& argume
   std::string_view form = name.substr(is_cube ? 7 : 5);
   const int dimensions = is_cube ? 6 : std::max(name[3] - '0', 2), places = std::min(dimensions, 3);
   if (form.empty() && arguments.size() == 4) form = "grad";
-  Variable* const sampler = arguments[0].variable;
-  if (sampler && !sampler->dimensions) sampler->dimensions = dimensions;
-  if (sampler) sampler->chooses_level |= form == "lod" || form == "grad";
+  NoteDimensions(arguments[0], dimensions);
 
   const auto vector = [&](Value value, int columns) {
     // Pictures of one dimension are one texel high.
@@ -373,7 +381,7 @@ Value Expressions::Call(std::string_view name, std::vector<Value> arguments) {
   const bool is_odd_power = name == "pow" && arguments[1].is_constant &&
                             !arguments[1].known.empty() &&
                             std::fmod(std::abs(arguments[1].known[0]), 2) == 1;
-  const std::string_view glsl = is_odd_power ? "a * pow(abs(a), b - 1.0)" : found->glsl;
+  const std::string_view glsl = is_odd_power ? "a * pow(max(abs(a), 1e-37), b - 1.0)" : found->glsl;
   std::string called(glsl);
   if (glsl.find_first_of(" (") != glsl.npos) {
     called = "hlsl_" + std::string(name) + (is_odd_power ? "_odd" : "");

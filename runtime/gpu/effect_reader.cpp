@@ -1,6 +1,8 @@
 #include "runtime/gpu/effect_reader.h"
 
 #include <algorithm>
+#include <charconv>
+#include <optional>
 #include <utility>
 
 #include "runtime/gpu/effect_shader_reader.h"
@@ -78,50 +80,21 @@ class EffectReader : ShaderReader {
 
   // False for one that isn't known.
   bool ReadSamplerState(const Token& name, EffectText::SamplerStates& sampler) {
-    const auto is = [&](const char* state) { return IsSameWord(name.text, state); };
-    Sampler& states = sampler.sampler;
-    if (is("Texture")) {
+    if (IsSameWord(name.text, "Texture")) {
       const bool bracket = Take("<") || Take("(");
-      sampler.texture = ExpectWord("the name of a texture").text;
+      sampler.texture = Is("0") ? "" : next_->text;
+      if (!Take("0")) ExpectWord("the name of a texture");
       if (IsSameWord(sampler.texture, "NULL")) sampler.texture.clear();
       if (bracket && !Take(">")) Expect(")");
-    } else if (is("MinFilter")) {
-      sampler.is_anisotropic = IsAnyCase("Anisotropic");
-      ReadValue(name, StateKind::kFilter, states.minify);
-      states.minify = std::max(states.minify, Filter::kPoint);
-    } else if (is("MagFilter")) {
-      ReadValue(name, StateKind::kFilter, states.magnify);
-      states.magnify = std::max(states.magnify, Filter::kPoint);
-    } else if (is("MipFilter")) {
-      ReadValue(name, StateKind::kFilter, states.levels);
-    } else if (is("AddressU")) {
-      ReadValue(name, StateKind::kWrap, states.u);
-    } else if (is("AddressV")) {
-      ReadValue(name, StateKind::kWrap, states.v);
-    } else if (is("AddressW")) {
+    } else if (const int state = FindSamplerState(name.text); state >= 0) {
+      if (const auto value = ReadValue(name, KindOfSamplerState(state)))
+        sampler.changes.push_back({static_cast<uint8_t>(state), *value});
+    } else if (IsSameWord(name.text, "AddressW")) {
       SkipItem();  // textures are flat
-    } else if (is("MaxAnisotropy")) {
-      ReadNumberWithin(1, 16, name, states.anisotropy);
-    } else if (is("MipMapLodBias") || is("MipLodBias")) {
-      ReadNumberWithin(-16, 16, name, states.level_bias);
-    } else if (is("BorderColor")) {
-      ReadColour(name, states.border);
     } else {
       return false;
     }
     return true;
-  }
-
-  // Of the first texture, which a pass without a pixel shader shows.
-  bool ReadPictureState(const Token& name, EffectText::Pass& pass) {
-    if (!pass.picture) {
-      Variable picture{.name = "Texture", .code = make_.NewName("picture"), .type = {}};
-      picture.type.base = Base::kSampler;
-      picture.is_global = true;
-      pass.picture = &effect_.variables.emplace_back(std::move(picture));
-      effect_.samplers[pass.picture].resize(1);
-    }
-    return ReadSamplerState(name, effect_.samplers[pass.picture][0]);
   }
 
   // Values of states
@@ -138,51 +111,44 @@ class EffectReader : ShaderReader {
     }
   }
 
-  // Takes one of the words of a kind, or several that are joined by |. Truth values and channels
-  // may also be numbers.
+  std::optional<double> ReadSingleValue(StateKind kind) {
+    if (const auto value = FindStateValue(kind, next_->text)) {
+      Next();
+      return value;
+    }
+    const std::vector<double> numbers = ReadNumbers();
+    if (numbers.size() == 4 && kind == StateKind::kColour) {  // red, green, blue, alpha
+      const auto channel = [&](size_t i) {
+        return static_cast<uint32_t>(std::clamp(numbers[i], 0.0, 1.0) * 255 + 0.5);
+      };
+      return channel(3) << 24 | channel(0) << 16 | channel(1) << 8 | channel(2);
+    }
+    return numbers.size() == 1 ? FindStateValue(kind, numbers[0]) : std::nullopt;
+  }
+
+  // Several may be joined by |. When one means nothing the state stays as it is, and the rest of
+  // the effect is good.
+  std::optional<double> ReadValue(const Token& state, StateKind kind) {
+    Token* const start = next_;
+    const bool bracket = next_[1].IsWord() && next_[2].text == ")" && Take("(");
+    std::optional<double> result = ReadSingleValue(kind);
+    while (result && Take("|")) {
+      const auto more = ReadSingleValue(kind);
+      result =
+          more ? std::optional(static_cast<int>(*result) | static_cast<int>(*more)) : std::nullopt;
+    }
+    if (result) {
+      if (bracket) Expect(")");
+      return result;
+    }
+    Warn(start->place, Quoted(start->text) + " is no value of " + Quoted(state.text));
+    next_ = start;
+    SkipItem();
+    return result;
+  }
   template <class T>
   void ReadValue(const Token& state, StateKind kind, T& value) {
-    Token* const start = next_;
-    const bool may_be_number = kind == StateKind::kTruth || kind == StateKind::kChannel;
-    const bool bracket = next_[1].IsWord() && next_[2].text == ")" && Take("(");
-    int result = 0;
-    do {
-      if (const int* const meaning = FindStateValue(kind, next_->text)) {
-        Next();
-        result |= *meaning;
-        continue;
-      }
-      const std::vector<double> numbers = ReadNumbers();
-      if (numbers.size() != 1 || !may_be_number) return IgnoreValue(state, start);
-      result |= static_cast<int>(std::clamp(numbers[0], 0.0, 15.0));
-    } while (Take("|"));
-    if (bracket) Expect(")");
-    value = static_cast<T>(result);
-  }
-  template <class T>
-  void ReadNumberWithin(double low, double high, const Token& state, T& value) {
-    Token* const start = next_;
-    const std::vector<double> numbers = ReadNumbers();
-    if (numbers.size() != 1) return IgnoreValue(state, start);
-    value = static_cast<T>(std::clamp(numbers[0], low, high));
-  }
-  // A number as 0xAARRGGBB, or float4(red, green, blue, alpha).
-  void ReadColour(const Token& state, uint32_t& value) {
-    Token* const start = next_;
-    const std::vector<double> numbers = ReadNumbers();
-    if (numbers.size() != 1 && numbers.size() != 4) return IgnoreValue(state, start);
-    const auto channel = [&](size_t i) {
-      return static_cast<uint32_t>(std::clamp(numbers[i], 0.0, 1.0) * 255 + 0.5);
-    };
-    value = numbers.size() == 1
-                ? static_cast<uint32_t>(static_cast<int64_t>(numbers[0]))
-                : channel(3) << 24 | channel(0) << 16 | channel(1) << 8 | channel(2);
-  }
-  // The state stays as it is, and the rest of the effect is good.
-  void IgnoreValue(const Token& state, Token* value) {
-    Warn(value->place, Quoted(value->text) + " is no value of " + Quoted(state.text));
-    next_ = value;
-    SkipItem();
+    if (const auto read = ReadValue(state, kind)) value = static_cast<T>(*read);
   }
 
   // Techniques
@@ -208,6 +174,9 @@ class EffectReader : ShaderReader {
     while (!Take("}")) {
       if (Take(";")) continue;
       EffectText::Pass pass;
+      if (!effect_.passes.empty()) pass = effect_.passes.back();
+      pass.states.clear();
+      for (EffectText::SamplerStates& sampler : pass.samplers) sampler.changes.clear();
       pass.place = next_->place;
       if (!IsAnyCase("pass")) Expected("'pass'");
       Next();
@@ -222,8 +191,10 @@ class EffectReader : ShaderReader {
   void ReadPassState(EffectText::Pass& pass) {
     if (Take(";")) return;
     const Token& name = ExpectWord("a state of the pass");
-    const bool is_first = Is("[") && next_[1].text == "0";
+    const std::string_view index = Is("[") ? next_[1].text : "0";
     if (Is("[")) SkipBrackets();
+    size_t unit = kTextureUnits;
+    std::from_chars(index.data(), index.data() + index.size(), unit);
     Expect("=");
     const int state = FindPassState(name.text);
     if (IsSameWord(name.text, "VertexShader")) {
@@ -235,13 +206,11 @@ class EffectReader : ShaderReader {
     } else if (IsSameWord(name.text, "AlphaFunc")) {
       ReadValue(name, StateKind::kCompare, pass.opacity_function);
     } else if (IsSameWord(name.text, "AlphaRef")) {
-      ReadNumberWithin(0, 255, name, pass.opacity);
+      ReadValue(name, StateKind::kOpacity, pass.opacity);
     } else if (state >= 0) {
-      int value = -1;
-      ReadValue(name, KindOfPassState(state), value);
-      if (value >= 0)
-        pass.states.push_back({static_cast<uint8_t>(state), static_cast<uint8_t>(value)});
-    } else if (!is_first || !ReadPictureState(name, pass)) {
+      if (const auto value = ReadValue(name, KindOfPassState(state)))
+        pass.states.push_back({static_cast<uint8_t>(state), static_cast<uint8_t>(*value)});
+    } else if (unit >= kTextureUnits || !ReadSamplerState(name, pass.samplers[unit])) {
       Warn(name.place, "the pass state " + Quoted(name.text) + " is ignored");
       SkipItem();
     }

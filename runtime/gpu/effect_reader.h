@@ -33,14 +33,14 @@ struct Shader {
 struct EffectText {
   struct SamplerStates {
     std::string texture;
-    Sampler sampler{.minify = Filter::kPoint, .magnify = Filter::kPoint, .levels = Filter::kNone};
-    bool is_anisotropic = false;  // else the number in `sampler` doesn't count
+    std::vector<SamplerChange> changes;
   };
+  // Shaders, textures and the test of opacity are those of the pass before unless it names others.
   struct Pass {
     Place place;
     Shader vertex, pixel;
-    Variable* picture = nullptr;  // the sampler of a pass without a pixel shader
     std::vector<StateChange> states;
+    SamplerStates samplers[kTextureUnits];  // of the pixel shader, by register
     // Only pixels whose opacity (0 to 255) compares so with this number are drawn.
     bool tests_opacity = false;
     Compare opacity_function = Compare::kAlways;

@@ -98,7 +98,7 @@ void ShaderReader::ReadStatement() {
   }
 
   Variable model;
-  if (TakeModifiers(model) || IsType()) {
+  if (TakeModifiers(model) || (IsType() && next_[1].text != "(")) {
     model.type = ReadType();
     TakeModifiers(model);
     if (!Take(";")) ReadVariables(model, ExpectWord("a name").text);
@@ -151,7 +151,7 @@ Value ShaderReader::ReadExpression() {
     next.code = "(" + value.code + ", " + next.code + ")";
     next.depth = std::max(value.depth, next.depth) + 1;
     next.can_change = next.is_short = false;
-    next.known.clear();
+    next.is_constant &= value.is_constant;
     value = std::move(next);
   }
   return value;
@@ -192,11 +192,9 @@ Value ShaderReader::ReadUnary() {
   const Level level(*this);
   for (const std::string_view sign : {"-", "+", "!", "~"})
     if (Take(sign)) return make_.Unary(sign, ReadUnary());
-  for (const std::string_view sign : {"++", "--"}) {
-    if (!Take(sign)) continue;
-    const Value value = ReadUnary();
-    return make_.Assign(value,
-                        make_.Binary(sign.substr(1), value, Expressions::Number(1, Base::kInt)));
+  if (Is("++") || Is("--")) {
+    const std::string_view sign = Next().text;
+    return make_.Step(sign, ReadUnary(), false);
   }
   if (Is("(")) {  // (float3)x
     ++next_;
@@ -221,11 +219,7 @@ Value ShaderReader::ReadParts(Value value) {
       Expect("]");
       value = make_.At(std::move(value), std::move(index));
     } else if (Is("++") || Is("--")) {
-      const std::string_view sign = Next().text;
-      make_.Assign(value, value);  // notes that it changes
-      value.code = "(" + value.code + std::string(sign) + ")";
-      value.can_change = value.is_short = false;
-      value.known.clear();
+      value = make_.Step(Next().text, value, true);
     } else {
       return value;
     }

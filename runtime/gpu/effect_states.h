@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string_view>
 
 #include "runtime/gpu/commands.h"
@@ -21,19 +22,35 @@ enum class StateKind : uint8_t {
   kCull,
   kFill,
   kChannel,
+  // These are numbers:
+  kSamples,
+  kLevels,
+  kOpacity,
+  kColour,  // 0xAARRGGBB
 };
-// Null when there is no such word.
-const int* FindStateValue(StateKind kind, std::string_view word);
+// What a word or a number of Direct3D 9 means; nothing when it has no meaning.
+std::optional<double> FindStateValue(StateKind kind, std::string_view word);
+std::optional<double> FindStateValue(StateKind kind, double number);
 
-// One state that a pass sets, by its place in the list of all. Compiled effects are kept in files,
-// so the list only grows at its end.
+// One state that a pass sets, by its place in the list of all.
 struct StateChange {
   uint8_t state, value;
 
   void Apply(States& states) const;
+  void TakeValue(const States& states);  // the one that is there
 };
 // Answers -1 for a name that isn't in the list.
 int FindPassState(std::string_view name);
 StateKind KindOfPassState(int state);
+
+// The same for samplers.
+struct SamplerChange {
+  uint8_t state;
+  double value;
+
+  void Apply(Sampler& sampler) const;
+};
+int FindSamplerState(std::string_view name);
+StateKind KindOfSamplerState(int state);
 
 }  // namespace kiv::gpu

@@ -310,6 +310,13 @@ Value Expressions::Construct(const Type& type, std::vector<Value> parts) {
   result.is_constant = std::ranges::all_of(parts, &Value::is_constant);
   const bool is_known =
       std::ranges::none_of(parts, [](const Value& part) { return part.known.empty(); });
+  const auto is_place = [](const Value& part) {
+    return part.can_change && part.type.IsNumeric() && !part.type.IsMatrix();
+  };
+  if (type.IsNumeric() && !type.IsMatrix() && std::ranges::all_of(parts, is_place)) {
+    result.places = parts;
+    result.can_change = true;
+  }
   Pieces pieces;
   for (Value& part : parts) {
     if (is_known) result.known.insert(result.known.end(), part.known.begin(), part.known.end());
@@ -408,6 +415,8 @@ Value Expressions::Binary(std::string_view sign, Value a, Value b) {
     return Call("fmod", {std::move(a), std::move(b)});
   } else if (sign == "*" && a.type.IsMatrix() && b.type.IsMatrix()) {
     result.code = call("matrixCompMult");
+  } else if (sign == "/" && type.base == Base::kFloat && !type.IsMatrix() && !b.is_constant) {
+    result.code = "(" + a.code + " * " + Call("rcp", {b}).code + ")";
   } else {
     if (is_comparison && type.base == Base::kBool && sign != "==" && sign != "!=") {
       a = SetBase(std::move(a), Base::kInt);
@@ -461,9 +470,26 @@ Value Expressions::Assign(const Value& target, Value value) {
     return result;
   }
   result.code = "(" + Shorten(value);
-  for (size_t i = 0; i < target.places.size(); ++i)
-    result.code += target.places[i] + " = " + value.code + "." + "xyzw"[i] + ", ";
+  std::string_view letters = "xyzw";
+  for (const Value& place : target.places) {
+    const auto columns = static_cast<size_t>(place.type.columns);
+    result.code += Assign(place, Member(value, letters.substr(0, columns))).code + ", ";
+    letters.remove_prefix(columns);
+  }
   result.code += value.code + ")";
+  return result;
+}
+
+Value Expressions::Step(std::string_view sign, const Value& target, bool gives_old) {
+  const auto change = [&](const Value& from) {
+    return Assign(target, Binary(sign.substr(1), from, Number(1, Base::kInt)));
+  };
+  if (!gives_old) return change(target);
+  Value old = target;
+  old.is_short = false;
+  const std::string before = Shorten(old);
+  Value result = change(old);
+  result.code = "(" + before + result.code + ", " + old.code + ")";
   return result;
 }
 
@@ -505,9 +531,10 @@ Value Expressions::MatrixElements(Value matrix, std::string_view name) {
   const std::string before = Shorten(matrix);
   result.code = "(" + before + result.type.GlslName() + "(";
   for (const auto& [row, column] : elements) {
-    result.places.push_back(matrix.code + "[" + std::to_string(row) + "][" +
-                            std::to_string(column) + "]");
-    result.code += result.places.back() + ", ";
+    Value& place = result.places.emplace_back(Value{.type = {.base = Base::kFloat}});
+    place.code = matrix.code + "[" + std::to_string(row) + "][" + std::to_string(column) + "]";
+    place.can_change = matrix.can_change;
+    result.code += place.code + ", ";
   }
   result.code.resize(result.code.size() - 2);
   result.code += "))";
@@ -528,6 +555,7 @@ Value Expressions::Member(Value value, std::string_view name) {
     return value;
   }
   if (value.type.IsMatrix()) return MatrixElements(std::move(value), name);
+  value.can_change &= value.places.empty();
   constexpr std::string_view kLetters = "xyzwrgba";
   std::string letters;
   std::vector<double> known;
@@ -573,6 +601,7 @@ Value Expressions::At(Value value, Value index) {
   else
     value.known.clear();
   value.depth = Deeper(std::max(value.depth, index.depth));
+  value.can_change &= value.places.empty();
   value.is_short &= index.is_short;
   value.is_constant &= index.is_constant;
   value.index += index.code;

@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "runtime/gpu/effect_text.h"
@@ -63,18 +64,20 @@ struct Uses {
   std::vector<Variable*> globals;
   std::vector<std::string> helpers;  // functions in GLSL that take the place of HLSL's own
   std::string temporaries;           // declarations
+  // Samplers that it reads, and the dimensions of their textures.
+  std::vector<std::pair<Variable*, int>> samplers;
 };
 
 struct Value {
   Type type = {};
   std::string code = {};
-  bool can_change = false;               // whether something can be assigned to it
-  bool is_short = false;                 // costs nothing when it is repeated
-  Variable* variable = nullptr;          // the one that it is or is a part of
-  std::vector<double> known = {};        // its numbers, if the effect tells them
-  bool is_constant = false;              // and nothing can change them
-  std::string index = {};                // into an array of arrays, so far
-  std::vector<std::string> places = {};  // of a matrix, for an assignment to several
+  bool can_change = false;         // whether something can be assigned to it
+  bool is_short = false;           // costs nothing when it is repeated
+  Variable* variable = nullptr;    // the one that it is or is a part of
+  std::vector<double> known = {};  // its numbers, if the effect tells them
+  bool is_constant = false;        // and nothing can change them
+  std::string index = {};          // into an array of arrays, so far
+  std::vector<Value> places = {};  // what an assignment goes to when that is several
   int depth = 0;
 };
 
@@ -85,9 +88,9 @@ struct Variable {
   Semantic semantic = {};
   bool by_rows = false;  // how the matrix of a vertex comes
   bool is_global = false, is_static = false, is_constant = false;
-  bool changes = false;        // a shader assigns something to it
-  int dimensions = 0;          // of a sampler's textures; 6 for a cube, 0 unless known
-  bool chooses_level = false;  // of its textures, by itself
+  bool changes = false;       // a shader assigns something to it
+  int dimensions = 0;         // of textures, for a parameter; 6 for a cube, 0 unless known
+  int sampler_register = -1;  // that the file names
   std::optional<Value> start = {};
   Uses uses = {};                         // of the start value
   std::optional<EffectError> error = {};  // in it, to be thrown when somebody wants the variable
@@ -136,6 +139,8 @@ class Expressions {
   Value Binary(std::string_view sign, Value a, Value b);
   Value Select(Value condition, Value a, Value b);
   Value Assign(const Value& target, Value value);
+  // ++ and --, before the value or behind it.
+  Value Step(std::string_view sign, const Value& target, bool gives_old);
   Value Member(Value value, std::string_view name);
   Value At(Value value, Value index);
   Value Call(Function& function, std::vector<Value> arguments);
@@ -160,6 +165,7 @@ class Expressions {
   std::string Join(const Type& type, Pieces* pieces);
   Value MatrixElements(Value matrix, std::string_view name);
   Value Multiply(Value a, Value b);
+  void NoteDimensions(const Value& sampler, int dimensions) const;
   Value CallTexture(std::string_view name, std::vector<Value>& arguments);
   Value CallOnMatrix(std::string_view name, Value matrix);
   // The type that T stands for in a call of a function with these types.

@@ -12,7 +12,8 @@
 // - Vertex inputs have `layout(location = AttributeLocation(usage, index))`.
 // - Each stage has at most one uniform block, in std140 layout, and samplers outside of it.
 // - A uniform float `pixel_size`, if there is one, gets the size of a pixel in those of the
-// console, and a vec4 `ones` four ones, which no compiler can know.
+// console, and a vec4 `ones` four ones, which no compiler can know. A vec2 `half_pixel` is by how
+// much States::half_pixel wants positions moved.
 namespace kiv::gpu {
 
 struct Program;

@@ -19,9 +19,11 @@ struct Program {
   const ProgramSource source;
   // --
   uint32_t epoch = 0;
-  bool finished = false;                // since a draw has needed it
-  uint32_t name = 0;                    // 0 when it was refused
-  uint32_t constants_size[2] = {0, 0};  // by stage
+  bool finished = false;                       // since a draw has needed it
+  uint32_t name = 0;                           // 0 when it was refused
+  uint32_t constants_size[2] = {0, 0};         // by stage
+  int32_t half_pixel = -1;                     // where the uniform is
+  uint16_t moved_width = 0, moved_height = 0;  // the target for which it was set last; 0: not moved
 };
 
 struct Texture {

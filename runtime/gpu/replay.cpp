@@ -297,6 +297,18 @@ void Replay::ApplyStates() {
   glPolygonMode(GL_FRONT_AND_BACK, states_.wireframe ? GL_LINE : GL_FILL);
 }
 
+// A little less than half: an edge that runs through the middles of pixels must still cover them.
+void Replay::MoveByHalfPixel(Program& program) const {
+  const uint16_t width = states_.half_pixel ? 0 : targets_.width;
+  const uint16_t height = states_.half_pixel ? 0 : targets_.height;
+  if (program.half_pixel < 0 || (width == program.moved_width && height == program.moved_height))
+    return;
+  program.moved_width = width;
+  program.moved_height = height;
+  constexpr float kPixel = 127.0f / 128;  // the picture is 2 wide
+  glUniform2f(program.half_pixel, width ? kPixel / width : 0, height ? kPixel / height : 0);
+}
+
 void Replay::ApplyMasks() {
   masks_changed_ = false;
   glDepthMask(states_.depth_write);
@@ -352,6 +364,7 @@ bool Replay::PrepareDraw() {
   if (!framebuffer_complete_) return false;
   if (program_changed_) glUseProgram(program.name);
   program_changed_ = false;
+  MoveByHalfPixel(*program_);
   if (states_changed_) ApplyStates();
   if (masks_changed_) ApplyMasks();
   for (; textures_changed_ & 0xFFFF; textures_changed_ &= textures_changed_ - 1)

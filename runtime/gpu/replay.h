@@ -121,6 +121,7 @@ class Replay {
   void ApplyTargets(bool is_plain = false);
   void ApplyStates();
   void ApplyMasks();
+  void MoveByHalfPixel(Program& program) const;
   void ApplyVertices();
   void ApplyTexture(int unit);
   uint32_t SamplerName(const Sampler& sampler);

@@ -120,6 +120,8 @@ void Replay::Finish(Program& program) {
                 static_cast<GLint>(unit));
   glUniform1f(glGetUniformLocation(program.name, "pixel_size"), 1 / static_cast<float>(scale_));
   glUniform4f(glGetUniformLocation(program.name, "ones"), 1, 1, 1, 1);
+  program.half_pixel = glGetUniformLocation(program.name, "half_pixel");
+  program.moved_width = program.moved_height = 0;
   program_changed_ = true;
 }
 
@@ -209,14 +211,14 @@ uint32_t Replay::SamplerName(const Sampler& sampler) {
   }
   GLuint name;
   glGenSamplers(1, &name);
-  const bool linear = sampler.minify != Filter::kPoint;
+  const bool linear = sampler.minify > Filter::kPoint;
   const GLint minify = sampler.levels == Filter::kNone ? (linear ? GL_LINEAR : GL_NEAREST)
                        : sampler.levels == Filter::kPoint
                            ? (linear ? GL_LINEAR_MIPMAP_NEAREST : GL_NEAREST_MIPMAP_NEAREST)
                            : (linear ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST_MIPMAP_LINEAR);
   glSamplerParameteri(name, GL_TEXTURE_MIN_FILTER, minify);
   glSamplerParameteri(name, GL_TEXTURE_MAG_FILTER,
-                      sampler.magnify == Filter::kPoint ? GL_NEAREST : GL_LINEAR);
+                      sampler.magnify > Filter::kPoint ? GL_LINEAR : GL_NEAREST);
   glSamplerParameteri(name, GL_TEXTURE_WRAP_S, kWraps[static_cast<int>(sampler.u)]);
   glSamplerParameteri(name, GL_TEXTURE_WRAP_T, kWraps[static_cast<int>(sampler.v)]);
   glSamplerParameterf(name, GL_TEXTURE_LOD_BIAS, sampler.level_bias);
@@ -225,7 +227,7 @@ uint32_t Replay::SamplerName(const Sampler& sampler) {
       static_cast<float>(border >> 16 & 255) / 255, static_cast<float>(border >> 8 & 255) / 255,
       static_cast<float>(border & 255) / 255, static_cast<float>(border >> 24) / 255};
   glSamplerParameterfv(name, GL_TEXTURE_BORDER_COLOR, colour);
-  float anisotropy = sampler.anisotropy;
+  float anisotropy = sampler.minify == Filter::kAnisotropic ? sampler.anisotropy : 1;
   if (linear && anisotropy_ >= 0)
     anisotropy = anisotropy_ ? static_cast<float>(1 << std::min(anisotropy_ - 1, 4)) : 1;
   if (max_anisotropy_ > 1)

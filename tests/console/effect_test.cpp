@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <thread>
 
+#include "console/d3d_pass.h"
 #include "game/core/matrix.h"
 #include "runtime/file_system.h"
 #include "runtime/settings.h"
@@ -220,6 +221,22 @@ TEST_F(EffectDrawing, ShadesAsTheFileSays) {
       {"#define JOIN(a, b) a##b\n#define TWICE(x) ((x) + (x))\n#if defined(JOIN) && !defined(X)\n"
        "float JOIN(Co, lour) = TWICE(0.1);\n#endif",
        "float4(Colour, TWICE(Colour), 0.6, 1)", 0xFF336699},
+      // What GLSL lacks or leaves open
+      {"float2 Scale = (1, 2);", "float4(Scale / 5, 0.6, 1)", 0xFF666699},
+      {"float One = 1.000001;", "float4(acos(One) + 0.2, asin(-One) + 1.9708, 0.6, 1)", 0xFF336699},
+      {"float Zero;",
+       "float4(lerp(0.2, 0.2, 1 / Zero), Zero / Zero + 0.4, Zero * rsqrt(Zero) + 0.6, 1)",
+       0xFF336699},
+      {"float Zero;", "float4(0.2, log2(Zero) * Zero + 0.4, pow(Zero, Zero) * 0.6, 1)", 0xFF336699},
+      {"float4 F() { bool b = false; float red = b++ ? 1 : 0.2; return float4(red, b * 0.4, 0.6, "
+       "1);"
+       " }",
+       "F()", 0xFF336699},
+      {"struct Nothing { }; float4 F(Nothing n) { return float4(0.2, 0.4, 0.6, 1); }",
+       "F((Nothing)0)", 0xFF336699},
+      {"float4 F() { float2 a; int b; float c; float4(a, float2(b, c)) = float4(0.2, 0.4, 3, 1);"
+       " return float4(a, b / 5.0, c); }",
+       "F()", 0xFF336699},
       // Names that GLSL uses itself
       {"float4 sample = float4(0.2, 0.4, 0.6, 1); float4 texture2D_(float4 input) { return input; "
        "}",
@@ -267,6 +284,10 @@ TEST_F(EffectDrawing, TakesAndGivesWhatTheFileNames) {
        "Out V(float4 p : POSITION0, float2 t : TEXCOORD) { Out o; o.p = p; o.t[0] = 0; o.t[1] = t;"
        " return o; } float4 P(float2 t : texcoord2) : Color { return float4(t.x > 0.5, 0, 0, 1); }",
        "compile vs_3_0 V()", "compile ps_3_0 P()", 0xFF000000, 0xFFFF0000},
+      // A sampler has the kind of picture that this program reads.
+      {"sampler Texture0; float4 Sky(float3 t : TEXCOORD0) : COLOR { return texCUBE(Texture0, t); }"
+       "float4 P(float2 t : TEXCOORD0) : COLOR { return tex2D(Texture0, t); }",
+       "NULL", "compile ps_3_0 P()", 0xFFFF0000, 0xFF00FF00},
       // A colour beside the place in the picture.
       {kTinted + "return tex2D(Texture0, s.t) * s.c; }", "compile vs_3_0 V()", "compile ps_3_0 P()",
        0xFF330000, 0xFF006600},
@@ -381,23 +402,67 @@ TEST_F(EffectDrawing, StagesFitTogether) {
   EXPECT_EQ(Draw(effect).At(0, 0), 0xFFFF8000);
 }
 
-// Red adds to what is there, then green is blended as the game has set it.
-TEST_F(EffectDrawing, StatesOfAPassHoldForThatPass) {
-  GameEffect effect(R"(
-    float4 V(float4 p : POSITION) : POSITION { return p; }
-    float4 P(uniform float4 colour) : COLOR { return colour; }
-    technique T {
-      pass Blue { VertexShader = compile vs_3_0 V(); PixelShader = compile ps_3_0 P(float4(0, 0, 1, 1)); }
-      pass Red {
-        VertexShader = compile vs_3_0 V();
-        PixelShader = compile ps_3_0 P(float4(1, 0, 0, 0));
-        SrcBlend = One;
-        DestBlend = One;
+// Until the effect ends: then the device is as the game has left it.
+TEST_F(EffectDrawing, APassBeginsWhereTheOneBeforeEnds) {
+  FillTexture(0, 0xFFFF0000, 0xFF00FF00);
+  const struct {
+    const char* passes;
+    uint32_t left, right;
+  } kCases[] = {
+      // Twice the first colour and once the other are added.
+      {"pass { AlphaBlendEnable = true; SrcBlend = One; DestBlend = <Number>;"
+       " VertexShader = compile vs_3_0 V(); PixelShader = compile ps_3_0 P(float4(0.2, 0, 0, 1)); }"
+       "pass { } pass { PixelShader = compile ps_3_0 P(float4(0, 0.4, 0.6, 1)); }",
+       0xFF666699, 0xFF666699},
+      // The second one hides the picture's right half, whose first texel is its last then.
+      {"pass { Texture[0] = <Texture0>; AddressU[0] = Clamp;"
+       " VertexShader = compile vs_3_0 V(); PixelShader = compile ps_3_0 Show(0); }"
+       "pass { PixelShader = compile ps_3_0 Show(0.5); }",
+       0xFF00FF00, 0xFF00FF00},
+      {"pass { Texture[0] = <Texture0>; VertexShader = compile vs_3_0 V(); }"
+       "pass { ColorWriteEnable = 4; Texture[0] = 0; }",
+       0xFFFF00FF, 0xFF00FFFF},
+  };
+  for (const auto& [passes, left, right] : kCases) {
+    GameEffect effect(R"(
+      int Number = 2;
+      texture Texture0;
+      sampler Picture;
+      void V(inout float4 p : POSITION, inout float2 t : TEXCOORD0) { }
+      float4 P(uniform float4 colour) : COLOR { return colour; }
+      float4 Show(float2 t : TEXCOORD0, uniform float to_right) : COLOR {
+        return tex2D(Picture, t + float2(to_right, 0));
       }
-      pass Green { VertexShader = compile vs_3_0 V(); PixelShader = compile ps_3_0 P(float4(0, 1, 0, 0.2)); }
-    })");
-  SetRenderState(scene_.device, kBlendState, 1);
-  EXPECT_EQ(Draw(effect).At(0, 0), 0xFFCC33CC);
+      technique T { )" +
+                      std::string(passes) + "}");
+    const kiv::gpu::States before = *GetDeviceStates();
+    const tests::Picture picture = Draw(effect);
+    EXPECT_EQ(picture.At(2, 8), left) << passes;
+    EXPECT_EQ(picture.At(13, 8), right) << passes;
+    EXPECT_EQ(*GetDeviceStates(), before) << passes;
+  }
+}
+
+// Direct3D 9 takes a pixel's corner for its middle, unless the game says otherwise. Files that show
+// a picture as it is then add half a texel.
+TEST_F(EffectDrawing, TexelsMeetPixels) {
+  FillTexture(0, 0xFFFF0000, 0xFF00FF00);
+  GameEffect effect(R"(
+    float Shift;
+    texture Texture0;
+    sampler S = sampler_state { Texture = <Texture0>; MagFilter = Linear; MinFilter = Linear; };
+    void V(inout float4 p : POSITION, inout float2 t : TEXCOORD0) { t += Shift; }
+    float4 P(float2 t : TEXCOORD0) : COLOR { return tex2D(S, t); }
+    technique T { pass { VertexShader = compile vs_3_0 V(); PixelShader = compile ps_3_0 P(); } })");
+  for (const bool half_pixel : {false, true}) {
+    SetRenderState(scene_.device, kHalfPixelState, half_pixel);
+    effect.Set<float>("Shift", {half_pixel ? 0 : 0.5f / kSize});
+    const tests::Picture picture = Draw(effect);
+    for (const int row : {0, kSize - 1}) {
+      EXPECT_GE(picture.At(7, row) >> 16 & 255, 254u) << half_pixel;
+      EXPECT_GE(picture.At(8, row) >> 8 & 255, 254u) << half_pixel;
+    }
+  }
 }
 
 TEST_F(EffectDrawing, APassMayLeaveOutPixelsByTheirOpacity) {

@@ -18,6 +18,7 @@ bool DrawPicture(Picture* picture) {
   GfxPushMatrix(MatrixStack::kModelView);
   GfxMultMatrix(MatrixStack::kModelView, &picture->local);
   GfxSetBlendMode(opaque ? BlendMode::kOpaque : BlendMode::kAlpha);
+  GfxSetHalfPixel(true);
   GfxSubmitToCurrent(picture, RenderObjectGetPart(picture->square.get(), 0), 0,
                      picture->effect.get(), picture->material.get(), 0, false);
   GfxPopMatrix(MatrixStack::kModelView);

@@ -124,6 +124,7 @@ struct GameScene : tests::D3dScene {
     DeviceSetRenderState(console::kBlendState, 1);
     DeviceSetRenderState(console::kSourceFactorState, 6);
     DeviceSetRenderState(console::kDestinationFactorState, 7);
+    DeviceSetRenderState(console::kHalfPixelState, 1);
   }
   ~GameScene() { SetWrapperDevice(nullptr); }
 

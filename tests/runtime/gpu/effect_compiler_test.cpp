@@ -145,12 +145,13 @@ TEST(EffectCompiler, ReadsStatesOfSamplersAndPasses) {
                             .cull = Cull::kClockwise,
                             .colour_mask = 9}));
   ASSERT_EQ(pass.units.size(), 3u);
-  EXPECT_EQ(pass.units[0].sampler.anisotropy, 8);
-  EXPECT_EQ(pass.units[0].sampler.u, Wrap::kMirror);
-  EXPECT_EQ(pass.units[0].sampler.v, Wrap::kRepeat);
-  EXPECT_EQ(pass.units[1].sampler.minify, Filter::kPoint);
-  EXPECT_EQ(effect->parameters.at(pass.units[1].parameter).name, "Picture");
-  EXPECT_EQ(effect->parameters.at(pass.units[2].parameter).name, "Alone");
+  const auto &alone = pass.units[0], &fine = pass.units[1], &coarse = pass.units[2];
+  EXPECT_EQ(effect->parameters.at(alone.parameter).name, "Alone");
+  EXPECT_EQ(fine.sampler.anisotropy, 8);
+  EXPECT_EQ(fine.sampler.u, Wrap::kMirror);
+  EXPECT_EQ(fine.sampler.v, Wrap::kRepeat);
+  EXPECT_EQ(coarse.sampler.minify, Filter::kPoint);
+  EXPECT_EQ(effect->parameters.at(coarse.parameter).name, "Picture");
 }
 
 TEST(EffectCompiler, LeavesOutWhatItDoesntKnowOfStates) {

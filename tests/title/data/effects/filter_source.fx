@@ -24,7 +24,7 @@ static const float2 kTexel = float2(1.0 / 1280, 1.0 / 720);
 Pixel PlaceVertex(Vertex vertex) {
   Pixel pixel;
   pixel.place = float4(vertex.place, 1);
-  pixel.uv = vertex.uv;
+  pixel.uv = vertex.uv + 2 * kTexel;  // half a pixel, which Direct3D 9 leaves to the effect
   return pixel;
 }
 

@@ -50,6 +50,11 @@ Status GetControllerState(uint32_t user, ControllerState* state) {
   return kSuccess;
 }
 
+bool IsPressedByKeyboard(uint32_t user) {
+  std::scoped_lock lock(mutex);
+  return user < told_users.size() && told_users[user].state.by_keyboard;
+}
+
 void SetPlayers(const void* screen, Players players) {
   std::scoped_lock lock(mutex);
   if (players == Players::kOne && screen != players_screen) return;

@@ -23,6 +23,8 @@ GUEST_SIZE(ControllerState, 16);
 // Leaves the state as it was when the user has no controller. The game reads all four in each
 // frame; it's notified when one has come or gone since.
 Status GetControllerState(uint32_t user, ControllerState* state);
+// Whether keys of the keyboard press some of the state that was taken last.
+bool IsPressedByKeyboard(uint32_t user);
 
 // Who plays. Two who have only one controller use it and the keyboard; else both belong to the
 // first user. Further users than that one are guests: they leave with their controllers, but not in

@@ -12,6 +12,7 @@ constexpr int32_t kBehindTexts = -1000;
 }  // namespace
 
 void CreatePresenterOverlay(FramePresenter* presenter) {
+  if (presenter->overlay) return;  // the first screen needed it already
   LoadHintTable();
   presenter->overlay = new HintElement;
   if (!presenter->overlay) return;
@@ -22,7 +23,7 @@ void CreatePresenterOverlay(FramePresenter* presenter) {
 void ShowPresenterOverlay() {
   const auto presenter = FindPresenter();
   if (!presenter) return;
-  if (!presenter->overlay) CreatePresenterOverlay(presenter.get());
+  CreatePresenterOverlay(presenter.get());
   if (presenter->overlay_context) presenter->overlay_context->enabled = true;
   GfxBeginFrame();  // what follows may keep the main thread busy
 }

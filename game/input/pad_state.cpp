@@ -32,7 +32,7 @@ Float2 ReadStick(int16_t raw_x, int16_t raw_y) {
   return direction * (length > kDeadZone ? length : 0);
 }
 
-void Update(uint32_t index, uint64_t user_id, const GamepadRecord& gamepad) {
+void Update(uint32_t index, uint64_t user_id, const GamepadRecord& gamepad, uint32_t flags = 0) {
   kGamepads[index] = gamepad;
   PadState& pad = kPads[index];
   pad = {user_id,
@@ -41,7 +41,7 @@ void Update(uint32_t index, uint64_t user_id, const GamepadRecord& gamepad) {
          ReadStick(gamepad.right_x, gamepad.right_y),
          kTriggerScale * gamepad.left_trigger,
          kTriggerScale * gamepad.right_trigger,
-         +gamepad.buttons,
+         gamepad.buttons | flags,
          pad.buttons};
 }
 
@@ -79,7 +79,8 @@ const PadState* GetUserPadState(uint32_t user) { return &kPads[1 + Checked(user)
 const GamepadRecord* GetRawGamepad(uint32_t user) { return &kGamepads[1 + Checked(user)]; }
 
 void UpdatePadState(uint32_t user, const GamepadRecord* gamepad) {
-  Update(1 + user, GetUserXuidByIndex(user), *gamepad);
+  Update(1 + user, GetUserXuidByIndex(user), *gamepad,
+         console::IsPressedByKeyboard(user) ? PadState::kByKeyboard : 0);
 }
 void UpdatePlaybackPadState(const GamepadRecord* gamepad) { Update(0, 0, *gamepad); }
 

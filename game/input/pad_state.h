@@ -36,12 +36,16 @@ struct PadState {
   Be<uint32_t> buttons;                   // +40
   Be<uint32_t> previous_buttons;
 
+  static constexpr uint32_t kByKeyboard = 0x1'0000;  // among the buttons: keys press some of them
+
   // Whether a button went down just now.
   bool Pressed(PadButton button) const { return buttons & ~previous_buttons & button; }
-  // On pages, where start and back have nothing else to do. Keyboards have them on the keys that
-  // people try first.
-  bool Accepts() const { return Pressed(kPadA) || Pressed(kPadStart); }
-  bool Refuses() const { return Pressed(kPadB) || Pressed(kPadBack); }
+  // What people answer on pages. A keyboard has start and back on the keys that they try first.
+  bool Accepts() const { return Pressed(kPadA) || PressedByKey(kPadStart); }
+  bool Refuses() const { return Pressed(kPadB) || PressedByKey(kPadBack); }
+
+ private:
+  bool PressedByKey(PadButton button) const { return buttons & kByKeyboard && Pressed(button); }
 };
 GUEST_SIZE(PadState, 48);
 

@@ -206,7 +206,7 @@ void GameRecordBrowserMoveNext(Screen* screen) { Move(screen, CarouselNext); }
 void GameRecordBrowserMovePrevious(Screen* screen) { Move(screen, CarouselPrevious); }
 
 void HandlePad(Screen* screen, const PadState* pad) {
-  if (pad->Accepts()) Play(screen);
+  if (pad->Pressed(kPadA) || pad->Pressed(kPadStart)) Play(screen);
   if (pad->Pressed(kPadX)) ShowNextList(screen);
   if (pad->Pressed(kPadY)) HandleY(screen);
   const PadDirections held = GetHeldDirections(pad);

@@ -44,7 +44,7 @@ void HandleGame(GameScreen* screen, const PadState* pad) {
 }
 
 void HandleReady(GameScreen* screen, const PadState* pad) {
-  if (pad->Accepts()) {
+  if (pad->Pressed(kPadA) || pad->Pressed(kPadStart)) {
     SetValue(screen->ready_value, false);
     if (!screen->IsMatch()) return GameScreenRestart(screen);
   }

@@ -69,9 +69,9 @@ void MatchPlayersScreenSetUp(Screen* screen) {
 void MatchPlayersScreenHandleInput(Screen* screen) {
   const PadState* const pad = GetActivePadState();
   const RemotePlayerName* const chosen = GetChosen(screen);
-  if (pad->Pressed(kPadA) && chosen)
+  if (pad->Accepts() && chosen)
     console::ShowPlayerReviewDialog(GetActiveUserIndex(), chosen->player);
-  if (pad->Pressed(kPadB))
+  if (pad->Refuses())
     ShowScreen(screen->return_screen, 0);
   else if (pad->Pressed(kPadY) && chosen)
     console::ShowGamerCardDialog(GetActiveUserIndex(), chosen->player);

@@ -172,13 +172,13 @@ void MatchSearchFillResults(Screen* screen, SessionQuery* query) {
 
 void MatchSearchHandleInput(Screen* screen) {
   const PadState* const pad = GetActivePadState();
-  if (pad->Pressed(kPadA) && screen->match) {
+  if (pad->Accepts() && screen->match) {
     JoinSearchResult(screen->match.get(), static_cast<uint32_t>(+screen->results->current));
     return;
   }
   if (pad->Pressed(kPadY)) MatchSearchShowHostCard(screen);
   if (pad->Pressed(kPadX)) MatchSearchStart(screen);
-  if (pad->Pressed(kPadB)) ShowScreenByName(kMatchMenu, 0);
+  if (pad->Refuses()) ShowScreenByName(kMatchMenu, 0);
   if (CarouselHandlePad(screen->results.get()) && screen->turn_effect)
     screen->turn_effect->Spawn(screen->results->local.position());
 }

@@ -87,8 +87,8 @@ void LeaveTo(MatchSession* match, const char* next) {
 }
 
 void HandleButtons(Screen* screen, MatchSession* match, const PadState* pad) {
-  if (pad->Pressed(kPadA)) LeaveTo(match, kOnline);
-  if (pad->Pressed(kPadB)) LeaveTo(match, kMainScreen);
+  if (pad->Accepts()) LeaveTo(match, kOnline);
+  if (pad->Refuses()) LeaveTo(match, kMainScreen);
   const auto selected = static_cast<uint32_t>(+screen->selected);
   const PlayerStatsRecord* const player =
       selected < screen->players.size() ? screen->players[selected].get() : nullptr;

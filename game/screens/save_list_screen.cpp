@@ -147,7 +147,7 @@ void SaveListScreenHandleInput(SaveListScreen* screen) {
   if (!screen->rows) return;
   InstallScreenContext(screen);
   const PadState* const pad = GetActivePadState();
-  if (pad->Accepts()) PlayList();
+  if (pad->Pressed(kPadA) || pad->Pressed(kPadStart)) PlayList();
   if (pad->Pressed(kPadX)) AddRow(screen);
   if (pad->Pressed(kPadY)) RemoveRow(screen);
   const PadDirections held = GetHeldDirections(pad);

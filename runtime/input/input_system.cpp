@@ -215,7 +215,10 @@ bool InputSystem::GetState(int number, PadState& state) {
   if (!active) return true;
   if (has_device) state = pad->state;
   for (const PadKey& key : pad_keys) {
-    if (const int code = key.code(); keyboard && code && keys_[code]) key.press(state);
+    const int code = key.code();
+    if (!keyboard || !code || !keys_[code]) continue;
+    key.press(state);
+    state.by_keyboard = true;
   }
   return true;
 }

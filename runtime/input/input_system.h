@@ -20,6 +20,7 @@ struct PadState {
   uint16_t buttons = 0;
   uint8_t left_trigger = 0, right_trigger = 0;
   int16_t left_x = 0, left_y = 0, right_x = 0, right_y = 0;
+  bool by_keyboard = false;  // keys press some of it
 
   bool operator==(const PadState&) const = default;
 };

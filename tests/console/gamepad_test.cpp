@@ -157,6 +157,8 @@ TEST_F(Gamepad, KeyboardAndControllerAreTwoPlayers) {
   SetPlayers(&page, Players::kTwoMeet);
   EXPECT_EQ(Read(0).gamepad.buttons, kRefuse);
   EXPECT_EQ(Read(1).gamepad.buttons, kAccept);
+  EXPECT_FALSE(IsPressedByKeyboard(0));
+  EXPECT_TRUE(IsPressedByKeyboard(1));
   const MotorSpeeds speeds{1, 2};
   SetControllerVibration(1, &speeds);
   EXPECT_EQ(pad.motors, Motors{});

@@ -16,6 +16,7 @@
 #include "game/render/render_resource.h"
 #include "game/scene/screen_picture.h"
 #include "game/scene/visual.h"
+#include "game/ui/hint_element.h"
 #include "runtime/file_system.h"
 #include "tests/gpu/offscreen.h"
 #include "tests/title/title.h"
@@ -77,6 +78,13 @@ TEST_F(Presenter, ShowsTheSplashUntilItIsHidden) {
   EXPECT_GT(LightAt(kMoonX, 170), 700);
   HideSplash(presenter.get());
   EXPECT_EQ(LightAt(kMoonX, kMoonY), 0);
+}
+
+TEST_F(Presenter, HasOnePictureWithHints) {
+  CreatePresenterOverlay(presenter.get());  // for a first screen that plays
+  const RefPtr<HintElement> overlay = presenter->overlay;
+  CreatePresenterOverlay(presenter.get());
+  EXPECT_EQ(presenter->overlay, overlay);
 }
 
 // A white square in the middle of the scene, 42 pixels wide.

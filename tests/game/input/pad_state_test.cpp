@@ -81,6 +81,14 @@ TEST_F(Pads, ScaleSticksAndTriggers) {
   EXPECT_EQ(GetRawGamepad(9)->buttons, kPadA | kPadB);
 }
 
+TEST_F(Pads, AnswerOnPagesByStartAndBackOnlyWhenThoseAreKeys) {
+  PadState pad;
+  pad.buttons = kPadStart | kPadBack;
+  EXPECT_FALSE(pad.Accepts() || pad.Refuses());
+  pad.buttons = pad.buttons | PadState::kByKeyboard;
+  EXPECT_TRUE(pad.Accepts() && pad.Refuses());
+}
+
 TEST_F(Pads, AreThoseOfTheRecordingDuringPlayback) {
   const GamepadRecord live{kPadA, 0, 0, 0, 0, 0, 0}, recorded{kPadY, 0, 0, 0, 0, 0, 0};
   UpdatePadState(1, &live);

@@ -29,12 +29,16 @@ RefPtr<TuningValue> ChainValue(const BoardBase* board) {
 // Chains with slow motion's help glow.
 void ShowChainGlow(BoardBase* board) {
   const Float2 place = GetGameConfig()->chain_effect_pos;
-  PlayEffect(board->chain_glow_effect, {place.x, place.y, 0});
+  PlayPlainEffect(board->chain_glow_effect, {place.x, place.y, 0});
 }
 
 }  // namespace
 
 void PlayEffect(const RefPtr<Definition>& definition, Float3 position) {
+  if (definition) definition->Spawn(position);
+}
+
+void PlayPlainEffect(const RefPtr<Definition>& definition, Float3 position) {
   if (definition) SpawnObject<GameObject>(definition.get(), position);
 }
 
@@ -45,12 +49,13 @@ void EndEffect(RefPtr<GameObject>* effect) {
 }
 
 void SpawnCursorEffect(BoardBase* board) {
-  if (board->cursor) PlayEffect(board->swap_effect, GameObjectGetPosition(board->cursor.get()));
+  if (board->cursor)
+    PlayPlainEffect(board->swap_effect, GameObjectGetPosition(board->cursor.get()));
 }
 
 void SpawnCursorMoveEffect(BoardBase* board) {
   if (board->cursor)
-    PlayEffect(board->cursor_move_effect, GameObjectGetPosition(board->cursor.get()));
+    PlayPlainEffect(board->cursor_move_effect, GameObjectGetPosition(board->cursor.get()));
 }
 
 void HidePuzzleMark(BoardBase* board) {
@@ -59,7 +64,7 @@ void HidePuzzleMark(BoardBase* board) {
 }
 
 void SpawnLandingEffect(BoardBase* board, const Vector3* position) {
-  PlayEffect(board->landing_effect, Float3(*position) + Float3{0, 0, kLandingOffset});
+  PlayPlainEffect(board->landing_effect, Float3(*position) + Float3{0, 0, kLandingOffset});
 }
 
 void SpawnScoreEffect(BoardBase* board, const Vector3* position) {
@@ -76,7 +81,7 @@ void AnnounceChain(BoardBase* board, uint32_t level, const Vector3* position, bo
     ShowChainGlow(board);
   // Levels without a popup of their own have the last one.
   const uint32_t popup = std::min<uint32_t>(level - 2, std::size(board->chain_popups) - 1);
-  PlayEffect(board->chain_popups[popup], Float3(*position) + Float3{0, 0, kPopupOffset});
+  PlayPlainEffect(board->chain_popups[popup], Float3(*position) + Float3{0, 0, kPopupOffset});
   if (board->chain_effect)
     board->chain_effect->Spawn(Float3(*position) + Float3{0, 0, kBurstOffset});
   ++board->chain_hands;

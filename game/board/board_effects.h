@@ -21,8 +21,10 @@ void FindEffects(RefPtr<Definition> (&fields)[N], const title::Text (&names)[N])
   for (size_t i = 0; i < N; ++i) fields[i] = DefinitionFind(names[i]);
 }
 
-// One that lives on its own; nothing without a definition.
+// One that lives on its own; nothing without a definition. The second one is what any object shows
+// of it: no particles, no shaking, no sound that repeats.
 void PlayEffect(const RefPtr<Definition>& definition, Float3 position);
+void PlayPlainEffect(const RefPtr<Definition>& definition, Float3 position);
 // Ends one that the board holds, if there is any, and lets go of it.
 void EndEffect(RefPtr<GameObject>* effect);
 

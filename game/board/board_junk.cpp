@@ -29,14 +29,14 @@ void PlaceBrokenPiece(BoardBase* board, uint32_t row, uint32_t column, uint32_t 
   SetPieceChain(piece, chain_level, 1, BoardPiece::kNoDeadline);
   BoardPieceSetTurned(piece, true);
   EndTurnAfter(piece, BoardPiece::kTurnTime * number);
-  PlayEffect(board->new_piece_effect, position);
+  PlayPlainEffect(board->new_piece_effect, position);
 }
 
 }  // namespace
 
 void AddJunkRows(BoardBase* board, uint32_t count) {
   constexpr title::Double kBusy{0x82001220};
-  if (count > 0) PlayEffect(board->junk_effect, {});
+  if (count > 0) PlayPlainEffect(board->junk_effect, {});
   for (; count > 0; --count) {
     const uint32_t row = FindFreeRow(board);
     const RefPtr<BoardPiece> piece = board->DealPiece();

@@ -100,7 +100,7 @@ void UpdateBoardClearOut(BoardBase* board, float progress) {
       if (!piece) continue;
       const bool due = !(static_cast<float>(cards++) / total > progress);
       if (!due || GameObjectGetPosition(piece).z == kAway) continue;
-      PlayEffect(board->clear_effect, GameObjectGetPosition(piece));
+      PlayPlainEffect(board->clear_effect, GameObjectGetPosition(piece));
       GameObjectSetPosition(piece, {kAway, kAway, kAway});
     }
   }

@@ -122,7 +122,7 @@ bool CrushAtCursor(BoardBase* board) {
   const SettingsObject& settings = *GetSettings();
   const Float2 place = settings.indicator_position;
   const float step = static_cast<float>(board->crushes - 1) * settings.indicator_spacing;
-  PlayEffect(board->crush_effect, {place.x + step, place.y, 1});
+  PlayPlainEffect(board->crush_effect, {place.x + step, place.y, 1});
   BoardSetCrushes(board, board->crushes - 1);
   return true;
 }

@@ -65,7 +65,7 @@ void TutorialScreenBindAssets(TutorialScreen* screen) {
   screen->theme = &GetGameConfig()->tutorial_theme;
   TutorialScreenBindListAndSound(screen);
   if (screen->end_effect) return;
-  screen->end_effect = DefinitionFind(GetSettings()->game_over_effect.c_str());
+  screen->end_effect = DefinitionFind(GetSettings()->stage_clear_effect.c_str());
   for (int i = 0; i < 2; ++i) screen->slow_effects[i] = DefinitionFind(kSlowEffects[i]);
 }
 
@@ -159,6 +159,7 @@ void ClosingStep(TutorialScreen* screen) {
   const float time = std::max<float>(GetSettings()->match_end_duration, kShortestClosing);
   const float progress = StateTime(screen) / time;
   if (progress < kClosingEnd) return screen->board->ClearOut(progress);
+  EndAllSteps(screen);
   PlayBoardSetNextPuzzle(screen->board);
   screen->parameter = +screen->board->puzzle;
   TutorialScreenBeginRun(screen);

@@ -1,10 +1,14 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "game/board/board_piece.h"
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
 #include "game/profile/catalogue.h"
 #include "game/profile/save_data.h"
+#include "game/scene/pad_vibration.h"
+#include "game/scene/screen_context.h"
 #include "tests/folder.h"
 #include "tests/game/board/board_in_play.h"
 
@@ -91,6 +95,18 @@ TEST(PlayBoard, CountsWhatWasPlayed) {
   EXPECT_EQ(statistics[kStatFirstChain], 1u);
   game.Run(28);
   EXPECT_EQ(statistics[kStatLevel], 3u) << "levels rise after 9 and 27 seconds";
+}
+
+// A cue may be a sound, a shake or a rumble, as the folder of its file says.
+TEST(PlayBoard, PlaysCuesOfEveryKind) {
+  BoardInPlay game;
+  game.board->hand_cue = DefinitionFind("data\\rumble\\short.def");
+  game.Lay({"Q1 Q2 Q3 J4 T1"});
+  game.Run(0.1);
+  const auto& objects = game.board->objects->objects;
+  EXPECT_TRUE(std::any_of(objects.begin(), objects.end(), [](const auto& object) {
+    return object->table == guest::virtual_table<PadVibrationObject>.address();
+  }));
 }
 
 TEST(PlayBoard, AsksForAHandInTime) {

@@ -2,6 +2,7 @@
 #include "game/board/play_board.h"
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
+#include "game/data/theme_record.h"
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
@@ -158,6 +159,21 @@ TEST_F(Lessons, CanBeLeftInTheMiddle) {
   const auto again = Begin(kLessons);
   ASSERT_TRUE(again);
   EXPECT_EQ(again->lesson, 0u);
+}
+
+TEST_F(Lessons, BeginAnewWhenTheCardsReachTheTop) {
+  Show<ScreenBase>(kMain);
+  const auto lessons = Begin(kLessons);
+  ASSERT_TRUE(lessons);
+  Press(kPadRightShoulder);
+  EXPECT_TRUE(IsOn("lesson_swap_2"));
+  Be<float>& limit = lessons->theme->stack_limit;
+  const float usual = limit;
+  limit = 0;
+  Frames(40);
+  limit = usual;
+  for (int frame = 0; frame < kPatience && lessons->step != 0; ++frame) Frames(1);
+  EXPECT_TRUE(IsOn("lesson_swap_1") && !IsOn("lesson_swap_2"));
 }
 
 TEST_F(Lessons, WithoutAnyTheGameBeginsAtOnce) {

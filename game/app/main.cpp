@@ -79,9 +79,9 @@ class DebugPulse {
   void Update() {
     if (!value_) return;
     if (value_->value == 0.0) {
-      start_ = TimerNowSeconds(0);
+      start_ = TimerNowSeconds();
       TuningValueSetClamped(value_.get(), 1);
-    } else if (TimerNowSeconds(0) > start_ + kPulseSeconds) {
+    } else if (TimerNowSeconds() > start_ + kPulseSeconds) {
       TuningValueSetClamped(value_.get(), 0);
       value_.Reset();
     }
@@ -140,7 +140,7 @@ void Game::Start() {
   BuildFileIndex();
   GetOrLoadResource<GpuSurface>(kFirstSplash, true);  // for the presenter
   LoadDisplaySettingsFile(kDisplaySettings);
-  start_time_ = TimerNowSeconds(0);
+  start_time_ = TimerNowSeconds();
   presenter_ = StartPresenter();
 
   MountArchive(kMainPackage);
@@ -193,7 +193,7 @@ void Game::ShowStart() {
   if (presenter_) {
     // Without a player, nobody has to read it.
     const double end = guest::TakesTurns() ? 0 : start_time_ + kShortestSplash;
-    while (TimerNowSeconds(0) < end && IsRunning()) console::SleepMilliseconds(1);
+    while (TimerNowSeconds() < end && IsRunning()) console::SleepMilliseconds(1);
     FadeOutSplash(presenter_.get());
   }
   const RefPtr<SoundObject> sound = wave ? SoundPlay(wave, 0) : nullptr;
@@ -269,7 +269,7 @@ void UnloadEffects() {
 }
 
 void Game::Stop() {
-  TimerPause(0);
+  TimerPause();
   UnloadEffects();
   StopFrameWorkers();
   if (match_session_) match_session_->Close();
@@ -296,11 +296,11 @@ int Main() {
     game.Start();
     DebugPulse pulse;
     while (IsRunning()) {
-      const double start = TimerNowSeconds(0);
+      const double start = TimerNowSeconds();
       game.RunFrame();
       pulse.Update();
       // Frames in which no worker had to be waited for would follow each other without a pause.
-      if (!guest::SleepUntilNextFrame() && TimerNowSeconds(0) - start < kShortestFrame)
+      if (!guest::SleepUntilNextFrame() && TimerNowSeconds() - start < kShortestFrame)
         console::SleepMilliseconds(1);
     }
     game.Stop();

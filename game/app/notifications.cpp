@@ -27,11 +27,11 @@ constexpr uint32_t kFirstLost = 0x80151000, kLastLost = 0x80151006;
 
 constexpr title::Text kOfflineScreen{0x82007AD0}, kConnectionLostScreen{0x82007AA8};
 
-void React(const title::Global<Atomic<double>>& due) { *due = TimerNowSeconds(0) + kDelay; }
+void React(const title::Global<Atomic<double>>& due) { *due = TimerNowSeconds() + kDelay; }
 
 // Whether a reaction is due; from then on it isn't.
 bool IsDue(const title::Global<Atomic<double>>& due) {
-  if (!(*due < TimerNowSeconds(0))) return false;
+  if (!(*due < TimerNowSeconds())) return false;
   *due = kNever;
   return true;
 }

@@ -65,9 +65,9 @@ void BoardSetPlayer(BoardBase* board, int32_t user) {
     console::Format(board->player_name, kUnnamed, user + 1);
 }
 
-void BoardSetTimerId(BoardBase* board, int32_t timer) {
-  board->timer = timer;
-  ScreenContextSetClock(board->objects.get(), timer);
+void BoardSetClock(BoardBase* board, Clock clock) {
+  board->clock = clock;
+  ScreenContextSetClock(board->objects.get(), clock);
 }
 
 void BoardSetCursor(BoardBase* board, int32_t row, int32_t column) {
@@ -173,7 +173,7 @@ GUEST_ALIAS(0x8211BD20, BoardBaseDtor, guest::Destruct<BoardBase>);
 GUEST_ALIAS(0x8211D710, BoardBaseDeletingDtor, guest::Delete<BoardBase>);
 GUEST_FUNCTION(0x82113460, BoardSetPlayer);
 GUEST_ALIAS(0x8211BD10, BoardSetLimitsObject, SetField<&BoardBase::theme>);
-GUEST_FUNCTION(0x82114C50, BoardSetTimerId);
+GUEST_ALIAS(0x82114C50, BoardSetTimerId, BoardSetClock);
 GUEST_FUNCTION(0x821133D0, BoardSetCursor);
 GUEST_FUNCTION(0x82113360, GenerateCardSequence);
 GUEST_FUNCTION(0x821134C8, GetCardCodeAt);

@@ -136,7 +136,7 @@ struct BoardBase : TrackedObject {
   Be<double> crush_time;                       // +552: when crushed pieces go
   Vector<RefPtr<FloatingNumberLabel>> labels;  // +560: the oldest first
   Be<int32_t> active_user;                     // +576
-  Be<int32_t> timer;                           // +580: the board's clock
+  Be<Clock> clock;                             // +580: the second player's board has its own
   Be<int32_t> user;                            // +584: whose pad moves the cursor
   Be<float> unused_588[2];
   Be<double> stick_time, swap_time, pad_time;  // +600: last moves, on the clock that never slows
@@ -194,7 +194,9 @@ struct BoardBase : TrackedObject {
   Be<uint32_t> padding_1876;
 
   Ptr<BoardPiece>& Cell(uint32_t row, uint32_t column) const { return rows[row].cells[column]; }
-  double Now() const { return TimerGetTime(timer); }
+  // Which of two players at one machine has this board: 0 or 1.
+  uint32_t Player() const { return clock == Clock::kSecondPlayer; }
+  double Now() const { return TimerGetTime(clock); }
   // Pushes the time before which the game can't end.
   void StayBusyUntil(double time) {
     if (busy_until <= time) busy_until = time;
@@ -243,7 +245,7 @@ void BoardSetTextAlpha(BoardBase* board, float alpha);
 void BoardSetShown(BoardBase* board, bool shown);
 
 void BoardSetPlayer(BoardBase* board, int32_t user);
-void BoardSetTimerId(BoardBase* board, int32_t timer);
+void BoardSetClock(BoardBase* board, Clock clock);
 void BoardSetCursor(BoardBase* board, int32_t row, int32_t column);
 
 // Cards.

@@ -19,7 +19,7 @@ BoardCursor* BoardCursorConstruct(void* storage, BoardBase* board) {
 void CursorMoveTo(BoardCursor* cursor, int32_t row, int32_t column) {
   if (cursor->row == row && cursor->column == column) return;
   cursor->previous_position = GameObjectGetPosition(cursor);
-  cursor->move_time = TimerNowSeconds(0);
+  cursor->move_time = TimerNowSeconds();
   cursor->row = row;
   cursor->column = column;
 }

@@ -21,7 +21,7 @@ namespace {
 // Two players at one console have values of their own.
 void Show(const BoardBase* board, const RefPtr<TuningValue>& value,
           const RefPtr<TuningValue> (&of_players)[2], double number) {
-  SetValue(board->mode == BoardMode::kVersus ? of_players[board->timer % 2] : value, number);
+  SetValue(board->mode == BoardMode::kVersus ? of_players[board->Player()] : value, number);
 }
 
 }  // namespace
@@ -106,7 +106,7 @@ void BoardStartPlayClock(BoardBase* board) {
 
 void BoardEndGame(BoardBase* board) {
   if (board->cursor_context) board->cursor_context->enabled = false;
-  board->end_frame = TimerGetFrameCount(board->timer);
+  board->end_frame = TimerGetFrameCount(board->clock);
   board->running = false;
 }
 

@@ -23,7 +23,7 @@ RefPtr<Definition> FindChainEffectDefinition(uint32_t level) {
 
 RefPtr<TuningValue> ChainValue(const BoardBase* board) {
   if (board->mode != BoardMode::kVersus) return board->chain_value;
-  return board->timer < 2 ? board->player_chain_values[board->timer] : nullptr;
+  return board->player_chain_values[board->Player()];
 }
 
 // Chains with slow motion's help glow.

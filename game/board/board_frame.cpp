@@ -163,7 +163,7 @@ void UpdatePuzzleMark(BoardBase* board) {
 
 void PlayBoardFrameUpdate(BoardBase* board) {
   InputSetPadMode(board->user);
-  if (board->cursor_context) board->cursor_context->enabled = !TimerIsPaused(0);
+  if (board->cursor_context) board->cursor_context->enabled = !TimerIsPaused();
   const uint32_t score = board->score;
   SetCurrentScreenContext(board->objects);
   BoardHandleStickInput(board);

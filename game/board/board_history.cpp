@@ -83,7 +83,7 @@ uint8_t NextSuit(uint8_t code) {
 
 BoardSnapshot* BuildBoardSnapshot(PlayBoard* board) {
   BoardSnapshot& snapshot = board->snapshot;
-  snapshot.time = static_cast<float>(TimerGetTime(0));
+  snapshot.time = static_cast<float>(TimerGetTime());
   snapshot.cursor_column = static_cast<uint8_t>(board->cursor_column);
   snapshot.cursor_row = static_cast<uint8_t>(board->cursor_row);
   snapshot.stock_count = static_cast<uint8_t>(board->crushes);

@@ -13,7 +13,7 @@ namespace {
 constexpr title::Float kPushed{0x82001434};
 constexpr title::Double kAtOnce{0x82004E38};  // a time that no move waits for
 
-double Now() { return TimerGetRawTime(0); }
+double Now() { return TimerGetRawTime(); }
 
 // A clock that was set back doesn't hold anything up.
 void ForgetFuture(Be<double>* time) {

@@ -26,17 +26,17 @@ constexpr title::Float kAway{0x8200A7D0};  // where cards are put that are gone
 constexpr title::Global<Be<float>> kLastProgress{0x826F3878};
 
 void UpdateOpeningEffect(BoardBase* board, float progress) {
-  const bool puzzle = board->timer == 0 && board->mode == BoardMode::kPuzzle;
+  const bool puzzle = board->Player() == 0 && board->mode == BoardMode::kPuzzle;
   auto& object = board->opening_object;
   if (object && !GameObjectIsAlive(object.get())) object.Reset();
   if (puzzle && progress > kPuzzleOpeningEnd)
     EndEffect(&object);
-  else if (!object && (board->timer == 0 || board->timer == 1))
-    if (const auto& definition = board->opening_effects[board->timer])
+  else if (!object)
+    if (const auto& definition = board->opening_effects[board->Player()])
       object = definition->Spawn({});
   if (!puzzle) return;
   const float strength = BellCurveWeight(progress);
-  SetEffectStrength(0, TimerIsPaused(0) ? 0 : strength);
+  SetEffectStrength(0, TimerIsPaused() ? 0 : strength);
   if (object) GameObjectSetStrength(object.get(), strength);
 }
 
@@ -81,7 +81,7 @@ void UpdateBoardIntro(BoardBase* board, float progress) {
 
 void UpdateBoardClearOut(BoardBase* board, float progress) {
   InputSetPadMode(board->user);
-  TimerSetScale(1, board->timer);
+  TimerSetScale(1, board->clock);
   EndEffect(&board->slow_object);
   HidePuzzleMark(board);
   SetEffectStrength(0, 0);

@@ -59,7 +59,7 @@ void BoardReplayAddKeyframe(BoardReplay* replay) {
   SerializeGame(replay->board, &archive);
   ReplayKeyframe keyframe;
   keyframe.frame = static_cast<uint32_t>(ReplayLastFrameIndex(replay));
-  TimerSaveSnapshot(&keyframe.clock, 0);
+  TimerSaveSnapshot(&keyframe.clock);
   keyframe.size = +stream.size;
   AllocateState(&keyframe);
   if (keyframe.state) std::memcpy(keyframe.state, stream.data, keyframe.size);
@@ -68,18 +68,18 @@ void BoardReplayAddKeyframe(BoardReplay* replay) {
 
 // One now and then, one at the start and one at the end.
 void BoardReplayRecordStep(BoardReplay* replay) {
-  if (TimerIsPaused(0)) return;
+  if (TimerIsPaused()) return;
   const bool ends = replay->stop_requested;
   ReplayRecordFrame(replay);
   if (!ends && replay->keyframe_time != 0 &&
-      TimerGetRawTime(0) - replay->keyframe_time < kKeyframeInterval)
+      TimerGetRawTime() - replay->keyframe_time < kKeyframeInterval)
     return;
   BoardReplayAddKeyframe(replay);
-  replay->keyframe_time = TimerGetRawTime(0);
+  replay->keyframe_time = TimerGetRawTime();
 }
 
 void BoardReplayPlaybackStep(BoardReplay* replay) {
-  if (TimerIsPaused(0)) return;
+  if (TimerIsPaused()) return;
   const uint32_t frame = replay->frame, next = replay->next_keyframe;
   ReplayPlaybackFrame(replay);
   if (next >= replay->keyframes.size() || replay->keyframes[next].frame != frame) return;
@@ -90,7 +90,7 @@ void BoardReplayPlaybackStep(BoardReplay* replay) {
 
 void JumpTo(BoardReplay* replay, uint32_t index) {
   const ReplayKeyframe& keyframe = replay->keyframes[index];
-  TimerRestoreSnapshot(&keyframe.clock, 0);
+  TimerRestoreSnapshot(&keyframe.clock);
   ReplaySeek(replay, keyframe.frame);
   RestoreBoard(replay, keyframe);
   replay->next_keyframe = index + 1;

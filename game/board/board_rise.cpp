@@ -30,11 +30,11 @@ void BoardUpdateRise(BoardBase* board) {
   const float speed = RisesByItself(board) ? LevelSpeed(board) : 0;
   // The player raises it as fast in slow motion.
   const float max = settings.max_rise_speed * settings.cell_height;
-  const float scale = static_cast<float>(TimerGetScale(board->timer));
+  const float scale = static_cast<float>(TimerGetScale(board->clock));
   board->rise_speed = MulAdd(max / scale - speed, board->raise, speed);
 
   if (board->theme && !(board->theme->stack_limit > BoardStackHeight(board))) return;
-  const float seconds = static_cast<float>(TimerGetDelta(board->timer));
+  const float seconds = static_cast<float>(TimerGetDelta(board->clock));
   board->rise_offset = MulAdd(board->rise_speed, seconds, board->rise_offset);
   while (settings.cell_height > 0 && board->rise_offset > settings.cell_height) {
     board->rise_offset -= settings.cell_height;

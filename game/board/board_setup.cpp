@@ -152,8 +152,8 @@ void DealStartRows(BoardBase* board) {
 }  // namespace
 
 void BoardBaseSetup(BoardBase* board) {
-  TimerSetScale(1, 0);
-  TimerSetScale(1, 1);
+  TimerSetScale(1);
+  TimerSetScale(1, Clock::kSecondPlayer);
   SetCurrentScreenContext(board->objects);
   ScreenContextClear(board->objects.get());
 

@@ -23,7 +23,7 @@ float Trigger(const BoardBase* board) { return GetPadState(board->user)->right_t
 // The meter loses the time by which the clock was late, and is filled while the trigger is free.
 void UpdateMeter(BoardBase* board, double seconds) {
   const SettingsObject& settings = *GetSettings();
-  const double played = TimerGetDelta(board->timer), lost = seconds - played;
+  const double played = TimerGetDelta(board->clock), lost = seconds - played;
   if (lost > 0) {
     board->slow_meter -= static_cast<float>(lost);
   } else if (!MaySlow(board) || Trigger(board) == 0) {
@@ -38,7 +38,7 @@ double NextScale(BoardBase* board, double seconds) {
   if (empty) EndEffect(&board->slow_object);
   double target = 1;
   if (MaySlow(board) && !empty) target = std::fma(1.0 - Trigger(board), +kTriggerFactor, +kSlowest);
-  const double scale = TimerGetScale(board->timer);
+  const double scale = TimerGetScale(board->clock);
   const double rate = GetSettings()->time_scale_rate;
   const double next = scale > target ? std::fma(-rate, seconds, scale)
                                      : std::min(std::fma(rate, seconds, scale), target);
@@ -46,9 +46,10 @@ double NextScale(BoardBase* board, double seconds) {
 }
 
 void PlaySlowEffects(BoardBase* board, double next) {
-  const auto& effect = board->mode == BoardMode::kVersus ? board->player_slow_effects[board->timer]
-                                                         : board->slow_effect;
-  if (TimerGetScale(board->timer) == 1 && next < 1) {
+  const auto& effect = board->mode == BoardMode::kVersus
+                           ? board->player_slow_effects[board->Player()]
+                           : board->slow_effect;
+  if (TimerGetScale(board->clock) == 1 && next < 1) {
     if (!effect) return;
     EndEffect(&board->slow_end_object);
     board->slow_object = SpawnObject<GameObject>(effect.get(), {});
@@ -60,7 +61,7 @@ void PlaySlowEffects(BoardBase* board, double next) {
 // Something over the whole picture, as long as the clock of one of the players is slow.
 void ShowSlowContext(BoardBase* board) {
   if (!board->slow_context) return;
-  const double slower = std::min(TimerGetScale(0), TimerGetScale(1));
+  const double slower = std::min(TimerGetScale(), TimerGetScale(Clock::kSecondPlayer));
   if (slower < 1) {
     board->slow_context->enabled = true;
     if (board->slow_object)
@@ -79,33 +80,33 @@ void AimScreenEffect(const BoardBase* board) {
                            &GameObjectGetPosition(board->cursor.get()));
   TransformPointProjective(&point, &board->camera->projection, &point);
   const Vector2 target{0.5f * (point.x + 1), 1 - 0.5f * (point.y + 1)};
-  SetEffectTarget(board->timer, &target);
+  SetEffectTarget(board->Player(), &target);
 }
 
 const RefPtr<TuningValue>& SlowValue(const BoardBase* board) {
-  return board->mode == BoardMode::kVersus ? board->player_slow_values[board->timer]
+  return board->mode == BoardMode::kVersus ? board->player_slow_values[board->Player()]
                                            : board->slow_value;
 }
 
 }  // namespace
 
 void BoardUpdateSlowMotion(BoardBase* board) {
-  const int32_t timer = board->timer;
-  const double seconds = TimerGetRawDelta(timer);
+  const Clock clock = board->clock;
+  const double seconds = TimerGetRawDelta(clock);
   UpdateMeter(board, seconds);
   const double scale = NextScale(board, seconds);
   PlaySlowEffects(board, scale);
   ShowSlowContext(board);
   if (scale == 1) EndEffect(&board->slow_object);
-  TimerSetScale(scale, timer);
+  TimerSetScale(scale, clock);
   // The picture bends only from some slowness on.
-  SetEffectStrength(timer, 1 - static_cast<float>(scale) * kEffectSlope);
+  SetEffectStrength(board->Player(), 1 - static_cast<float>(scale) * kEffectSlope);
   SetValue(SlowValue(board), BoardGetSlowMeter(board));
   board->slow_trigger = Trigger(board);
   AimScreenEffect(board);
   const double now = board->Now();
   if (board->slow_time > now) board->slow_time = 0;
-  if (TimerGetScale(timer) != 1) board->slow_time = now;
+  if (TimerGetScale(clock) != 1) board->slow_time = now;
 }
 
 float BoardGetSlowMeter(const BoardBase* board) {

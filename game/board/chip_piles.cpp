@@ -85,7 +85,7 @@ void ChipPilesTakeAway(Node* node, int32_t value) {
 
 void Slide(Node* node, int stack, float rank) {
   Be<float>& place = node->places[stack];
-  if (rank > place) place += static_cast<float>(TimerGetDelta(0)) * kSlideRate;
+  if (rank > place) place += static_cast<float>(TimerGetDelta()) * kSlideRate;
   if (place > rank) place = rank;
 }
 
@@ -100,7 +100,7 @@ void Bounce(Node* node, int stack, float seconds) {
 }
 
 void ChipPilesDraw(Node* node) {
-  const auto seconds = static_cast<float>(TimerGetDelta(0));
+  const auto seconds = static_cast<float>(TimerGetDelta());
   float rank = 0;
   for (int i = 0; i < Node::kStacks; ++i) {
     if (ItemCount(node, i) == 0) continue;

@@ -39,7 +39,7 @@ constexpr title::Float kStep{0x82008B34}, kFullCircle{0x8200C018}, kBounce{0x820
 int32_t GoalNumber(const PlayBoard* board) {
   const float period = GetGameConfig()->stage_period;
   const auto played = static_cast<float>(
-      TimerGetTime(0) - (static_cast<double>(kFirstGoal * period) + board->start_time));
+      TimerGetTime() - (static_cast<double>(kFirstGoal * period) + board->start_time));
   return ToWrapped<int32_t>(played / (period * 0.5f));
 }
 
@@ -102,7 +102,7 @@ void ShowGoal(PlayBoard* board) {
 }  // namespace
 
 void PlayBoardStartGoal(PlayBoard* board) {
-  board->goal_start_time = TimerGetTime(0);
+  board->goal_start_time = TimerGetTime();
   board->goal_number = GoalNumber(board);
   const Difficulty& difficulty = kDifficulties[DifficultyOf(board)];
   board->goal_points = static_cast<int32_t>(board->level * difficulty.points);
@@ -151,7 +151,7 @@ void PlayBoardSpawnGoalEffect(PlayBoard* board) {
 void UpdateGoalTimerNode(PlayBoard* board) {
   const ThemeRecord* const theme = board->theme;
   if (!theme || !board->goal_clock) return;
-  const auto age = static_cast<float>(TimerGetTime(0) - board->goal_start_time);
+  const auto age = static_cast<float>(TimerGetTime() - board->goal_start_time);
   const float entrance = age / (kStep * static_cast<float>(theme->goal_timer_steps));
   float turn = entrance, bounce = 0, wobble = 1;
   if (entrance > 1) {
@@ -172,11 +172,11 @@ void UpdateGoalTimerNode(PlayBoard* board) {
 }
 
 void PlayBoardUpdateGoalSignal(PlayBoard* board) {
-  const double now = TimerGetTime(0), start = board->goal_start_time;
+  const double now = TimerGetTime(), start = board->goal_start_time;
   const GameConfig* const config = GetGameConfig();
   const float slow = config->goal_signal_start, fast = config->goal_signal_end;
   const bool has_begun = board->running && start < now;
-  if (has_begun && start >= now - TimerGetDelta(0)) {
+  if (has_begun && start >= now - TimerGetDelta()) {
     if (!board->goal_tick_sound) return;
     EndEffect(&board->goal_tick);
     board->goal_tick = board->goal_tick_sound->Spawn({});

@@ -50,7 +50,7 @@ void DrawCount(HandCardRow* row) {
 }
 
 bool HandCardRowDraw(HandCardRow* row) {
-  const bool arrived = !row->leaving && (row->at_rest || TimerGetTime(0) >= row->start_time);
+  const bool arrived = !row->leaving && (row->at_rest || TimerGetTime() >= row->start_time);
   const Colour tint{1, 1, 1, row->opacity}, white{1, 1, 1, 1};
   GfxPushMatrix(MatrixStack::kModelView);
   GfxMultMatrix(MatrixStack::kModelView, &row->local);
@@ -94,7 +94,7 @@ void HandCardRowSetCards(HandCardRow* row, const Vector<CardPair>* values) {
     CardVisualSetValue(card.get(), &(*values)[i]);
     row->cards.push_back(card);
   }
-  row->start_time = TimerGetTime(0);
+  row->start_time = TimerGetTime();
   row->leaving = false;
 }
 
@@ -125,7 +125,7 @@ float HandCardRowGetWidth(const HandCardRow* row) {
 
 void HandCardRowSendBack(HandCardRow* row) {
   row->leaving = true;
-  row->start_time = TimerGetTime(0);
+  row->start_time = TimerGetTime();
 }
 
 GUEST_ALIAS(0x82100F88, HandCardRowConstruct, guest::Construct<HandCardRow>);

@@ -35,9 +35,9 @@ void Slide(const HandHistoryStrip* strip, HandCardRow* row, float target) {
     row->SetPosition({target, 0, 0});
     return;
   }
-  const float next = MulAdd(-direction * kSlideSpeed, static_cast<float>(TimerGetDelta(0)), x);
+  const float next = MulAdd(-direction * kSlideSpeed, static_cast<float>(TimerGetDelta()), x);
   const bool arrived = (next - target) * direction < 0;
-  if (arrived && row->arrival_time == 0) row->arrival_time = TimerGetTime(0);
+  if (arrived && row->arrival_time == 0) row->arrival_time = TimerGetTime();
   row->SetPosition({arrived ? target : next, 0, 0});
 }
 
@@ -56,7 +56,7 @@ float SwingingGap(const HandCardRow* row) {
   constexpr title::Double kSwingTime{0x82005580};
   constexpr title::Float kGap{0x82005590}, kWholeTurn{0x82005588}, kHalfTurn{0x8200558C};
   const float rest = GetSettings()->cell_height;
-  const double since = TimerGetTime(0) - row->arrival_time;
+  const double since = TimerGetTime() - row->arrival_time;
   if (!(since < kSwingTime)) return rest * kGap;
   const float time = static_cast<float>(since) * 2;
   const float angle = kWholeTurn * time + kHalfTurn;
@@ -108,7 +108,7 @@ void HandHistoryStripUpdate(HandHistoryStrip* strip) {
   const float shown = GetSettings()->hand_row_time;
   for (uint32_t i = 0; i < strip->rows.size();) {
     const RefPtr<HandCardRow> row = strip->rows[i];
-    const auto age = static_cast<float>(TimerGetTime(0) - row->start_time);
+    const auto age = static_cast<float>(TimerGetTime() - row->start_time);
     if (age > shown + kFadeTime) {
       strip->rows.erase(strip->rows.begin() + i);
       continue;

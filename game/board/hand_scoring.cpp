@@ -72,10 +72,10 @@ void ShowChain(PlayBoard* board, uint32_t level, Float3 centre, double start) {
   ++counts[level - 2];
 }
 
-// Two players at one console have cues of their own, by their clocks.
+// Two players at one console have cues of their own.
 void PlayHandCues(const PlayBoard* board, bool in_chain) {
   const bool versus = board->mode == BoardMode::kVersus;
-  const uint32_t player = board->timer == 0 ? 0 : 1;
+  const uint32_t player = board->Player();
   PlayEffect(versus ? board->player_hand_cues[player] : board->hand_cue, {});
   if (in_chain) PlayEffect(versus ? board->player_chain_cues[player] : board->chain_cue, {});
 }

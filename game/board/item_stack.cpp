@@ -37,7 +37,7 @@ void Fall(StackItem* item, float seconds) {
 }
 
 void ItemStackUpdateItems(ItemStack* stack) {
-  const auto seconds = static_cast<float>(TimerGetDelta(0));
+  const auto seconds = static_cast<float>(TimerGetDelta());
   for (uint32_t i = 0; i < stack->items.size(); ++i) {
     StackItem& item = stack->items[i];
     if (!IsFalling(item)) continue;
@@ -106,7 +106,7 @@ void ItemStackAddItems(ItemStack* stack, uint32_t count) {
     const auto& items = stack->items;
     const float top = items.empty() ? 0 : items.back().position.z + stack->item_thickness;
     StackItem item;
-    item.time = static_cast<float>(TimerGetTime(0));
+    item.time = static_cast<float>(TimerGetTime());
     const float y = RandomFloat() * kJitter, x = RandomFloat() * kJitter;
     item.position = Vector3(x, y, std::max<float>(top, kDropHeight));
     item.acceleration.z = +kGravity;

@@ -84,7 +84,7 @@ void UpdateDisplays(PlayBoard* board) {
     place.position() = theme->goal_position + Float3{0, 0, kCardsOffset};
     board->goal_cards->SetLocal(place);
   }
-  if (board->goal_deadline != 0 && board->goal_deadline <= TimerGetTime(0))
+  if (board->goal_deadline != 0 && board->goal_deadline <= TimerGetTime())
     PlayBoardGoalExpired(board);
   if (board->chips) {
     ChipPilesSetValue(board->chips.get(), board->goal_points);
@@ -130,7 +130,7 @@ void FinishPuzzle(PlayBoard* board) {
 void PlayBoardUpdate(PlayBoard* board, uint32_t /*frame*/) {
   HandleBoardEditorInput(board);
   PlayBoardFrameUpdate(board);
-  if (board->end_frame == TimerGetFrameCount(board->timer)) FinishGame(board);
+  if (board->end_frame == TimerGetFrameCount(board->clock)) FinishGame(board);
   CountFrame(board);
   if (board->mode != BoardMode::kVersus) UpdateDisplays(board);
   if (board->mode == BoardMode::kPuzzle) {

@@ -34,7 +34,7 @@ constexpr uint32_t kThreeHandsAward = 27;
 Float2 ScorePosition(const BoardBase* board) {
   if (board->mode != BoardMode::kVersus) return GetSettings()->score_target_position;
   const GameConfig* const config = GetGameConfig();
-  return board->timer == 0 ? config->versus_score_a_pos : config->versus_score_b_pos;
+  return board->Player() == 0 ? config->versus_score_a_pos : config->versus_score_b_pos;
 }
 
 float OpacityAt(float life) {

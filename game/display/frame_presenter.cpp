@@ -14,7 +14,7 @@ namespace {
 constexpr title::Text kName{0x82007EA0};
 
 void FramePresenterUpdate(FramePresenter* presenter, uint32_t /*frame*/) {
-  SetEffectTime(static_cast<float>(TimerGetTime(0)));
+  SetEffectTime(static_cast<float>(TimerGetTime()));
   SetEffectGlobalScalar(GetSettings()->light_strength);
   UpdateStatisticsTexts(presenter);
   UpdateScreenEffects(presenter);

@@ -50,7 +50,7 @@ void FadeInFirstSplash(FramePresenter* presenter) {
     console::SleepMilliseconds(5);
   }
   UnlockRenderContextList();
-  presenter->splash_start = TimerNowSeconds(0);
+  presenter->splash_start = TimerNowSeconds();
 }
 
 void MakeCameras() {

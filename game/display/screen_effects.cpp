@@ -17,7 +17,7 @@
 namespace tavrin {
 namespace {
 
-constexpr uint32_t kSlots = 2;
+constexpr uint32_t kSlots = 2;  // one for each player, whose clock has the same number
 
 constexpr title::Text kMaterialFormat{0x82027800}, kEffect{0x82027818};
 
@@ -36,7 +36,7 @@ void MoveEffect(uint32_t slot) {
   const Float2 way = Float2(kTargets[slot]) - Float2(kPositions[slot]);
   const float distance = std::sqrt(MulAdd(way.y, way.y, way.x * way.x));
   if (distance < kShortestWay) return;
-  const auto reach = static_cast<float>(TimerGetRawDelta(static_cast<int>(slot)) * kSpeed);
+  const auto reach = static_cast<float>(TimerGetRawDelta(static_cast<Clock>(slot)) * kSpeed);
   kPositions[slot] = Float2(kPositions[slot]) + way * (1 / distance) * std::min(distance, reach);
 }
 

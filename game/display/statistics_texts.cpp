@@ -77,7 +77,7 @@ void UpdateStatisticsTexts(FramePresenter* presenter) {
   TextElement* const objects = presenter->object_list_text.get();
   if (!frame_rate || !objects || !frame_rate->IsVisible()) return;
   Text<80> text;
-  console::Format(text, kFrameRateFormat, ToInt(TimerGetFrameRate(0)));
+  console::Format(text, kFrameRateFormat, ToInt(TimerGetFrameRate()));
   TextElementSetText(frame_rate, text.c_str());
   TextElementSetText(objects, ListSlowObjects().c_str());
 }

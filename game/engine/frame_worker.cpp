@@ -18,7 +18,7 @@ constexpr title::Global<guest::CriticalSection> kPlayerPassLock{0x8270A8B8};
 constexpr uint32_t kProcessors = 6;
 constexpr double kShortestPass = 0.001;  // in seconds
 
-uint32_t UpdateCount() { return static_cast<uint32_t>(TimerGetUpdateCount(0)); }
+uint32_t UpdateCount() { return static_cast<uint32_t>(TimerGetUpdateCount()); }
 
 void FrameWorkerRemoveObject(FrameWorker* worker, NamedObjectBase* object) {
   std::scoped_lock lock(worker->object_lock);
@@ -54,12 +54,12 @@ void FrameWorkerProcess(FrameWorker* worker, uint32_t frame) {
 
 void FrameWorkerMain(FrameWorker* worker) {
   while (worker->running) {
-    const double start = TimerNowSeconds(0);
+    const double start = TimerNowSeconds();
     FrameWorkerProcess(worker, UpdateCount());
     const uint32_t frame = UpdateCount();
     worker->frame = frame;
     // The one that draws has waited for its picture already.
-    if (!worker->synchronised && TimerNowSeconds(0) - start > kShortestPass) continue;
+    if (!worker->synchronised && TimerNowSeconds() - start > kShortestPass) continue;
     // These sleeps also pace the main thread, which has no other brake.
     do {
       console::SleepMilliseconds(1);
@@ -128,7 +128,7 @@ void RunFrameWorkers() {
     FrameWorker* const worker = workers[i];
     if (worker->index > FrameWorker::kLastSynchronised) break;
     if (worker->index == 0u)
-      FrameWorkerProcess(worker, static_cast<uint32_t>(TimerGetFrameCount(0)));
+      FrameWorkerProcess(worker, static_cast<uint32_t>(TimerGetFrameCount()));
     while (worker->running && worker->frame != UpdateCount()) console::SleepMilliseconds(1);
   }
   PurgeNameRegistry();

@@ -16,7 +16,7 @@ void* DeleteByName(ObjectName* name, uint32_t flags) {
 }
 
 void NoteDuration(NamedObjectBase* object, uint64_t ticks) {
-  const double seconds = TimerTicksToSeconds(static_cast<int64_t>(ticks), 0);
+  const double seconds = TimerTicksToSeconds(static_cast<int64_t>(ticks));
   object->samples[object->sample] = static_cast<float>(1 / seconds);
   object->sample = (object->sample + 1) % 10;
   float sum = 0;

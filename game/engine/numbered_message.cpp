@@ -24,9 +24,9 @@ void NumberedMessage::SerializeFields(Archive* archive) {
   tavrin::Serialize(archive, &player);
 }
 
-TimerBoundObject::TimerBoundObject() : frame(TimerGetFrameCount(0)) {}
+TimerBoundObject::TimerBoundObject() : frame(TimerGetFrameCount()) {}
 TimerBoundObject::TimerBoundObject(uint16_t class_number)
-    : Extends(class_number), frame(TimerGetFrameCount(0)) {
+    : Extends(class_number), frame(TimerGetFrameCount()) {
   size = ComputeSize();
 }
 void TimerBoundObject::SerializeFields(Archive* archive) {

@@ -10,7 +10,7 @@ ScopedTimer::~ScopedTimer() { ScopedTimerEnd(this); }
 
 int64_t ScopedTimerEnd(const ScopedTimer* timer) {
   const int64_t ticks = static_cast<int64_t>(TimerNowTicks()) - timer->start;
-  if (timer->seconds) *timer->seconds = TimerTicksToSeconds(ticks, 0);
+  if (timer->seconds) *timer->seconds = TimerTicksToSeconds(ticks);
   return ticks;
 }
 

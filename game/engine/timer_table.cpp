@@ -16,6 +16,8 @@ constexpr title::Global<Ptr<TimeSource>> kTimeSource{0x8270A3D0};
 constexpr title::Global<Be<double>> kLastSampleTime{0x8270A6B8};  // one for all
 constexpr title::Double kSlowestScale{0x820049D0}, kStepSeconds{0x82008B38};
 
+TimerRecord& RecordOf(Clock clock) { return kTimers[static_cast<int>(clock)]; }
+
 // False when the update is left out. A source only replaces the step: the tick stays real, or the
 // clocks would jump, even backwards, when a recording has ended.
 bool MeasureTicks(TimerRecord* timer) {
@@ -101,54 +103,54 @@ void UpdateTimers() {
 }
 
 uint64_t TimerNowTicks() { return console::ReadTimeBaseCounter(); }
-double TimerNowSeconds(int timer) {
-  return TimerTicksToSeconds(static_cast<int64_t>(TimerNowTicks()), timer);
+double TimerNowSeconds(Clock clock) {
+  return TimerTicksToSeconds(static_cast<int64_t>(TimerNowTicks()), clock);
 }
-double TimerTicksToSeconds(int64_t ticks, int timer) {
-  return static_cast<double>(ticks) / static_cast<double>(kTimers[timer].frequency);
+double TimerTicksToSeconds(int64_t ticks, Clock clock) {
+  return static_cast<double>(ticks) / static_cast<double>(RecordOf(clock).frequency);
 }
 
-double TimerGetDelta(int timer) { return kTimers[timer].delta; }
-double TimerGetRawDelta(int timer) { return kTimers[timer].raw_delta; }
-double TimerGetTime(int timer) { return kTimers[timer].time; }
-double TimerGetRawTime(int timer) { return kTimers[timer].raw_time; }
-double TimerGetUnpausedDelta(int timer) { return kTimers[timer].measured; }
-double TimerGetScale(int timer) { return kTimers[timer].scale; }
-float TimerGetFrameRate(int timer) { return kTimers[timer].frame_rate; }
-int32_t TimerGetFrameCount(int timer) { return kTimers[timer].frame_count; }
-int32_t TimerGetUpdateCount(int timer) { return kTimers[timer].update_count; }
-bool TimerIsPaused(int timer) { return kTimers[timer].paused; }
-bool TimerIsFrozenThisFrame(int timer) { return kTimers[timer].frozen; }
-const Be<int64_t>* TimerDeltaTicksPtr(int timer) { return &kTimers[timer].delta_ticks; }
+double TimerGetDelta(Clock clock) { return RecordOf(clock).delta; }
+double TimerGetRawDelta(Clock clock) { return RecordOf(clock).raw_delta; }
+double TimerGetTime(Clock clock) { return RecordOf(clock).time; }
+double TimerGetRawTime(Clock clock) { return RecordOf(clock).raw_time; }
+double TimerGetUnpausedDelta(Clock clock) { return RecordOf(clock).measured; }
+double TimerGetScale(Clock clock) { return RecordOf(clock).scale; }
+float TimerGetFrameRate(Clock clock) { return RecordOf(clock).frame_rate; }
+int32_t TimerGetFrameCount(Clock clock) { return RecordOf(clock).frame_count; }
+int32_t TimerGetUpdateCount(Clock clock) { return RecordOf(clock).update_count; }
+bool TimerIsPaused(Clock clock) { return RecordOf(clock).paused; }
+bool TimerIsFrozenThisFrame(Clock clock) { return RecordOf(clock).frozen; }
+const Be<int64_t>* TimerDeltaTicksPtr(Clock clock) { return &RecordOf(clock).delta_ticks; }
 
-void TimerPause(int timer) {
-  if (timer == 0 && *kTimeSource) (*kTimeSource)->OnTimerPause();
-  kTimers[timer].paused = true;
+void TimerPause(Clock clock) {
+  if (clock == Clock::kGame && *kTimeSource) (*kTimeSource)->OnTimerPause();
+  RecordOf(clock).paused = true;
 }
-void TimerResume(int timer) {
-  if (timer == 0 && *kTimeSource) (*kTimeSource)->OnTimerResume();
-  kTimers[timer].paused = false;
+void TimerResume(Clock clock) {
+  if (clock == Clock::kGame && *kTimeSource) (*kTimeSource)->OnTimerResume();
+  RecordOf(clock).paused = false;
 }
 void TimersLatchPause() {
   for (int i = 0; i < kTimerCount; ++i)
     if (kTimers[i].paused) kTimers[i].step = true;
 }
 
-void TimerSetScale(double scale, int timer) {
-  std::scoped_lock lock(kTimers[timer].lock);
-  kTimers[timer].scale = scale > kSlowestScale ? scale : kSlowestScale;
+void TimerSetScale(double scale, Clock clock) {
+  std::scoped_lock lock(RecordOf(clock).lock);
+  RecordOf(clock).scale = scale > kSlowestScale ? scale : kSlowestScale;
 }
 
 void SetTimeSource(TimeSource* source) { *kTimeSource = source; }
 TimeSource* GetTimeSource() { return *kTimeSource; }
 
-void TimerSaveSnapshot(TimerSnapshot* snapshot, int timer) {
-  const TimerRecord& from = kTimers[timer];
+void TimerSaveSnapshot(TimerSnapshot* snapshot, Clock clock) {
+  const TimerRecord& from = RecordOf(clock);
   *snapshot = {from.delta, from.raw_delta, from.time, from.raw_time, from.scale, from.measured};
 }
-void TimerRestoreSnapshot(const TimerSnapshot* snapshot, int timer) {
+void TimerRestoreSnapshot(const TimerSnapshot* snapshot, Clock clock) {
   if (!CanRun(*snapshot)) return guest::LogError("a recording is damaged: its clock can't run");
-  TimerRecord& to = kTimers[timer];
+  TimerRecord& to = RecordOf(clock);
   to.delta = snapshot->delta;
   to.raw_delta = snapshot->raw_delta;
   to.time = snapshot->time;

@@ -2,11 +2,12 @@
 
 #include "game/core/ref_counted_object.h"
 #include "game/core/title.h"
+#include "game/engine/clock.h"
 #include "guest/lock.h"
 
 namespace tavrin {
 
-// One of the four game clocks. It advances once a frame. Other threads read it without the lock.
+// The state of a clock. It advances once a frame. Other threads read it without the lock.
 struct TimerRecord {
   Atomic<int32_t> frame_count = 1;   // +0: updates in which it ran
   Atomic<int32_t> update_count = 1;  // +4
@@ -53,34 +54,34 @@ void InitTimers();
 void UpdateTimers();
 
 uint64_t TimerNowTicks();
-double TimerNowSeconds(int timer);
-double TimerTicksToSeconds(int64_t ticks, int timer);
+double TimerNowSeconds(Clock clock = Clock::kGame);
+double TimerTicksToSeconds(int64_t ticks, Clock clock = Clock::kGame);
 
-double TimerGetDelta(int timer);
-double TimerGetRawDelta(int timer);
-double TimerGetTime(int timer);
-double TimerGetRawTime(int timer);
-double TimerGetUnpausedDelta(int timer);
-double TimerGetScale(int timer);
-float TimerGetFrameRate(int timer);
-int32_t TimerGetFrameCount(int timer);
-int32_t TimerGetUpdateCount(int timer);
-bool TimerIsPaused(int timer);
-bool TimerIsFrozenThisFrame(int timer);
-const Be<int64_t>* TimerDeltaTicksPtr(int timer);
+double TimerGetDelta(Clock clock = Clock::kGame);
+double TimerGetRawDelta(Clock clock = Clock::kGame);
+double TimerGetTime(Clock clock = Clock::kGame);
+double TimerGetRawTime(Clock clock = Clock::kGame);
+double TimerGetUnpausedDelta(Clock clock = Clock::kGame);
+double TimerGetScale(Clock clock = Clock::kGame);
+float TimerGetFrameRate(Clock clock = Clock::kGame);
+int32_t TimerGetFrameCount(Clock clock = Clock::kGame);
+int32_t TimerGetUpdateCount(Clock clock = Clock::kGame);
+bool TimerIsPaused(Clock clock = Clock::kGame);
+bool TimerIsFrozenThisFrame(Clock clock = Clock::kGame);
+const Be<int64_t>* TimerDeltaTicksPtr(Clock clock = Clock::kGame);
 
-void TimerPause(int timer);
-void TimerResume(int timer);
+void TimerPause(Clock clock = Clock::kGame);
+void TimerResume(Clock clock = Clock::kGame);
 // Lets each paused clock advance by one frame.
 void TimersLatchPause();
 // A fifth is the slowest.
-void TimerSetScale(double scale, int timer);
+void TimerSetScale(double scale, Clock clock = Clock::kGame);
 
 // The source isn't owned; null takes it away.
 void SetTimeSource(TimeSource* source);
 TimeSource* GetTimeSource();
-void TimerSaveSnapshot(TimerSnapshot* snapshot, int timer);
+void TimerSaveSnapshot(TimerSnapshot* snapshot, Clock clock = Clock::kGame);
 // A clock keeps its own time when the one of the snapshot, which may come from a file, can't go on.
-void TimerRestoreSnapshot(const TimerSnapshot* snapshot, int timer);
+void TimerRestoreSnapshot(const TimerSnapshot* snapshot, Clock clock = Clock::kGame);
 
 }  // namespace tavrin

@@ -50,21 +50,21 @@ void TuningValueSetClamped(TuningValue* value, double to) {
   const double at_least = to > value->minimum ? to : +value->minimum;
   const double clamped = value->maximum > at_least ? at_least : +value->maximum;
   if (clamped == value->value) return;
-  value->change_time = TimerNowSeconds(0);
+  value->change_time = TimerNowSeconds();
   value->value = clamped;
   FormatValueText(value);
 }
 
 void TuningValueSetText(TuningValue* value, const char* text) {
   value->kind = TuningValue::kText;
-  value->change_time = TimerNowSeconds(0);
+  value->change_time = TimerNowSeconds();
   value->text = text;
 }
 
 void TuningValueSetObject(TuningValue* value, RefCountedObject* object) {
   value->kind = TuningValue::kObject;
   if (value->object.get() == object) return;
-  value->change_time = TimerNowSeconds(0);
+  value->change_time = TimerNowSeconds();
   value->object = object;
 }
 

@@ -24,7 +24,6 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kAppear{0x820064B0}, kVanish{0x8201FEF8};  // animations of the scene
-constexpr int32_t kContextClock = 3;
 constexpr title::Float kStickThreshold{0x82001434};
 constexpr title::Double kRepeatDelay{0x820049D0};
 
@@ -59,12 +58,12 @@ void SelectMenuByStick(ScreenBase* screen) {
     if (!TakesPad(screen, pad)) continue;
     const float x = GetPadState(pad)->left_stick.x;
     if (!(std::abs(x) > kStickThreshold)) continue;
-    if (!(TimerNowSeconds(0) - screen->stick_time > kRepeatDelay)) continue;
+    if (!(TimerNowSeconds() - screen->stick_time > kRepeatDelay)) continue;
     if (x > 0)
       SelectNextMenuItem(screen);
     else
       SelectPreviousMenuItem(screen);
-    screen->stick_time = TimerNowSeconds(0);
+    screen->stick_time = TimerNowSeconds();
   }
 }
 
@@ -80,7 +79,7 @@ void MoveSidewaysByButtons(ScreenBase* screen) {
     if (!TakesPad(screen, pad) || left == right) continue;
     if (screen->buttons[right ? 3 : 2].action != ButtonAction::kNone) continue;
     const bool pressed = state->Pressed(right ? kPadRight : kPadLeft);
-    const double now = TimerNowSeconds(0);
+    const double now = TimerNowSeconds();
     if (!pressed && !(now - screen->stick_time > kRepeatDelay)) continue;
     screen->stick_time = now;
     if ((menu && MenuChangeValue(menu.get(), right ? 1 : -1)) || !pressed) continue;
@@ -136,7 +135,7 @@ bool No(ScreenBase*) { return false; }
 
 ScreenBase::ScreenBase() {
   context = new ScreenContext;
-  if (context) ScreenContextSetClock(context.get(), kContextClock);
+  if (context) ScreenContextSetClock(context.get(), Clock::kInterface);
   back_effect = DefinitionFind(GetSettings()->back_effect.c_str());
 }
 
@@ -150,7 +149,7 @@ bool IsActiveScreen(ScreenBase* screen) { return GetActiveScreen().get() == scre
 void SetScreenActive(ScreenBase* screen, bool active) {
   for (; screen; screen = screen->CurrentChild()) {
     if (screen->active == active) continue;
-    screen->activation_time = TimerNowSeconds(0);
+    screen->activation_time = TimerNowSeconds();
     screen->active = active;
     if (active)
       OnScreenActivated(screen);
@@ -230,7 +229,7 @@ void ScreenBaseUpdate(ScreenBase* screen, uint32_t /*frame*/) {
 }
 
 void ScreenFadeStep(ScreenBase* screen) {
-  const auto step = static_cast<float>(TimerGetUnpausedDelta(0));
+  const auto step = static_cast<float>(TimerGetUnpausedDelta());
   if (screen->active && screen->fade != 1.0f) {
     screen->fade = std::min(1.0f, screen->fade + step);
     screen->TransitionIn(screen->fade);

@@ -34,7 +34,7 @@ constexpr double kLongestStandstill = 0.5;  // seconds in which nothing is loade
 
 bool MayRetire(ScreenBase* screen, const ScreenBase* shown) {
   return screen != shown && !screen->IsBusy() && screen->fade == 0.0f &&
-         TimerNowSeconds(0) > screen->activation_time;
+         TimerNowSeconds() > screen->activation_time;
 }
 
 void RetireScreens(const ScreenBase* shown) {
@@ -77,9 +77,9 @@ bool MayShow(ScreenBase* screen) {
 
 // What can't be loaded doesn't keep the player waiting.
 void WaitUntilReady(ScreenBase* screen) {
-  double last_load = TimerNowSeconds(0);
+  double last_load = TimerNowSeconds();
   while (!IsScreenReady(screen) && IsRunning()) {
-    const double now = TimerNowSeconds(0);
+    const double now = TimerNowSeconds();
     if (IsLoaderBusy() || IsRendererFinishingLoads()) last_load = now;
     if (now - last_load > kLongestStandstill)
       return guest::LogError("%s is shown without all of its files", screen->name());

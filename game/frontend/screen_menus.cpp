@@ -38,7 +38,7 @@ void SelectMenu(ScreenBase* screen, int32_t index) {
   enter(screen->selected_menu, false);
   enter(index, true);
   screen->previous_menu = screen->selected_menu;
-  screen->selection_time = TimerNowSeconds(0);
+  screen->selection_time = TimerNowSeconds();
   screen->selected_menu = index;
 }
 
@@ -60,7 +60,7 @@ int32_t GetMenuLayer(const ScreenBase* screen) { return screen->parent ? kCoveri
 void LayoutMenuItems(ScreenBase* screen) {
   const uint32_t count = screen->menus.size();
   if (count < 2 || screen->previous_menu == ScreenBase::kFixedMenus) return;
-  const auto elapsed = static_cast<float>(TimerNowSeconds(0) - screen->selection_time);
+  const auto elapsed = static_cast<float>(TimerNowSeconds() - screen->selection_time);
   const float time = std::clamp(elapsed * kSlideRate, 0.0f, 1.0f);
   const float in = EvalSmoothCurve(time), out = 1 - in;
   const auto selected = static_cast<float>(+screen->selected_menu);

@@ -53,7 +53,7 @@ void InputComponentStart(InputComponent* component) {
 
 void InputComponentUpdate(InputComponent* component, uint32_t /*frame*/) {
   for (uint32_t user = 0; user < kUserCount; ++user) ReadPad(user);
-  ReplayRecorder* const recorder = TimerIsPaused(0) ? nullptr : component->recorder.get();
+  ReplayRecorder* const recorder = TimerIsPaused() ? nullptr : component->recorder.get();
   const bool is_recording = recorder && recorder->state == ReplayState::kRecording;
   TuningValueSetClamped(component->is_recording.get(), is_recording);
   TuningValueSetClamped(component->unused_144.get(), 0);

@@ -36,7 +36,7 @@ void Update(uint32_t index, uint64_t user_id, const GamepadRecord& gamepad, uint
   kGamepads[index] = gamepad;
   PadState& pad = kPads[index];
   pad = {user_id,
-         TimerGetTime(0),
+         TimerGetTime(),
          ReadStick(gamepad.left_x, gamepad.left_y),
          ReadStick(gamepad.right_x, gamepad.right_y),
          kTriggerScale * gamepad.left_trigger,
@@ -46,7 +46,7 @@ void Update(uint32_t index, uint64_t user_id, const GamepadRecord& gamepad, uint
 }
 
 uint32_t Checked(uint32_t user) { return user < kUserCount ? user : 0; }
-bool IsPlayingBack() { return !TimerIsPaused(0) && GetTimeSource(); }
+bool IsPlayingBack() { return !TimerIsPaused() && GetTimeSource(); }
 
 }  // namespace
 
@@ -85,7 +85,7 @@ void UpdatePadState(uint32_t user, const GamepadRecord* gamepad) {
 void UpdatePlaybackPadState(const GamepadRecord* gamepad) { Update(0, 0, *gamepad); }
 
 void BeginKeystrokeFrame() {
-  const int32_t frame = TimerGetUpdateCount(0);
+  const int32_t frame = TimerGetUpdateCount();
   if (frame == *kKeystrokeFrame) return;
   kKeystrokes->down.clear();
   kKeystrokes->up.clear();

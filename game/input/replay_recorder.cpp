@@ -68,10 +68,10 @@ uint32_t ReplayGetFrameTicks(ReplayRecorder* recorder) {
 
 // The game goes on from where it was paused, however its clock was stepped meanwhile.
 void ReplayOnTimerPause(ReplayRecorder* recorder) {
-  if (!TimerIsPaused(0)) TimerSaveSnapshot(&recorder->before_pause, 0);
+  if (!TimerIsPaused()) TimerSaveSnapshot(&recorder->before_pause);
 }
 void ReplayOnTimerResume(ReplayRecorder* recorder) {
-  if (TimerIsPaused(0)) TimerRestoreSnapshot(&recorder->before_pause, 0);
+  if (TimerIsPaused()) TimerRestoreSnapshot(&recorder->before_pause);
 }
 
 }  // namespace
@@ -90,7 +90,7 @@ void ReplayStartRecording(ReplayRecorder* recorder) {
   recorder->stop_requested = false;
   DropRecords(recorder);
   SetState(recorder, ReplayState::kRecording);
-  TimerSaveSnapshot(&recorder->start, 0);
+  TimerSaveSnapshot(&recorder->start);
 }
 
 void ReplayFinishRecording(ReplayRecorder* recorder) {
@@ -101,7 +101,7 @@ void ReplayStartPlayback(ReplayRecorder* recorder) {
   SetState(recorder, ReplayState::kPlaying);
   recorder->next_input = recorder->frame = 0u;
   recorder->gamepad = nullptr;
-  TimerRestoreSnapshot(&recorder->start, 0);
+  TimerRestoreSnapshot(&recorder->start);
   SetTimeSource(recorder);
 }
 
@@ -112,7 +112,7 @@ void ReplayStop(ReplayRecorder* recorder) {
 }
 
 void ReplayUpdate(ReplayRecorder* recorder) {
-  if (TimerIsPaused(0)) return;
+  if (TimerIsPaused()) return;
   if (recorder->state == ReplayState::kPlaying)
     recorder->PlaybackFrame();
   else if (recorder->state == ReplayState::kRecording)
@@ -123,7 +123,7 @@ void ReplayRecordFrame(ReplayRecorder* recorder) {
   const uint32_t user = GetActiveUserIndex();
   InputRecord input{recorder->ticks.size(), *GetRawGamepad(user)};
   input.gamepad.buttons = FreshButtons(input.gamepad, *GetPadState(user));
-  recorder->ticks.push_back(static_cast<uint32_t>(*TimerDeltaTicksPtr(0)));
+  recorder->ticks.push_back(static_cast<uint32_t>(*TimerDeltaTicksPtr()));
   const auto& inputs = recorder->inputs;
   // The last record isn't played, so the end has one of its own.
   if (inputs.empty() || recorder->stop_requested ||
@@ -137,7 +137,7 @@ void ReplayPlaybackFrame(ReplayRecorder* recorder) {
   ReplayHandleControls(recorder);
   // In a frame without time nothing is played, and what was pressed before is only held. Whoever
   // jumps during a pause sees the first frame there.
-  if (was_paused && TimerGetRawDelta(0) == 0) return ShowPad(recorder);
+  if (was_paused && TimerGetRawDelta() == 0) return ShowPad(recorder);
   const auto& inputs = recorder->inputs;
   // The last record belongs to the end of the recording and isn't played.
   if (recorder->next_input + 1 < inputs.size() &&

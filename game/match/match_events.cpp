@@ -65,7 +65,7 @@ void MatchSessionOnState(SessionEvents* events, SessionState before, SessionStat
   OnSessionState(events, before, now, result);
   MatchSession* const match = GetMatch(events);
   if (now == SessionState::kMatch && before == SessionState::kMatch) {
-    match->slide_start = TimerNowSeconds(0);
+    match->slide_start = TimerNowSeconds();
     match->runs_match = false;    // until the round starts
     ClearSessionMessages(match);  // of the match before
   }
@@ -123,7 +123,7 @@ void MatchSessionOnLeft(SessionEvents* events, SessionMember* member) {
   MatchSession* const match = GetMatch(events);
   const uint64_t id = member->GetId();
   TakeMatchMessages(match);
-  if (IsLocalPlayerInRound(match)) match->left_time = TimerNowSeconds(0);
+  if (IsLocalPlayerInRound(match)) match->left_time = TimerNowSeconds();
   OnSessionLeft(events, member);
   const bool runs_round =
       match->IsHost() && match->GetState() == SessionState::kMatch &&
@@ -149,7 +149,7 @@ void MatchSessionOnLeft(SessionEvents* events, SessionMember* member) {
 // The one who ran the match has left it to another.
 void MatchSessionOnNewHost(SessionEvents* events, SessionMember* host) {
   MatchSession* const match = GetMatch(events);
-  if (IsLocalPlayerInRound(match)) match->new_host_time = TimerNowSeconds(0);
+  if (IsLocalPlayerInRound(match)) match->new_host_time = TimerNowSeconds();
   const MatchPlayerRecord* const player = SessionFindPlayer(match);
   if (player && player->player_id == host->GetId()) match->runs_match = true;
   SessionCountActive(match);

@@ -40,7 +40,7 @@ void PlaceHands(MatchPlayerPanel* panel) {
 void ShowChain(MatchPlayerPanel* panel) {
   Layout* const layout = panel->layout.get();
   if (panel->chain_time == 0) return LayoutSetRowTextByKey(layout, kChain, "");
-  const double time = (TimerGetTime(0) - panel->chain_time) / GetLook().fade_time;
+  const double time = (TimerGetTime() - panel->chain_time) / GetLook().fade_time;
   const float progress = static_cast<float>(std::clamp(time, 0.0, 1.0));
   WideText<16> text;
   console::Format(text, kNumber, panel->chain_level);
@@ -133,7 +133,7 @@ void MatchPlayerPanelSetChainLevel(MatchPlayerPanel* panel, uint32_t level) {
     return;
   }
   panel->chain_level = static_cast<int32_t>(level);
-  panel->chain_time = TimerGetTime(0);
+  panel->chain_time = TimerGetTime();
   if (level == kLongChain) PlayLongChain(panel);
 }
 

@@ -116,7 +116,7 @@ void SessionPostPlayerUpdates(MatchSession* match) {
     message->value = player->amount;
     message->pending = player->pending_amount;
     player->pending_amount = 0;
-    if (player->hand_frame == TimerGetFrameCount(0)) {
+    if (player->hand_frame == TimerGetFrameCount()) {
       message->cards = player->hand_cards;
       message->chain_level = player->chain_level;
     }

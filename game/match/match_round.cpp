@@ -29,7 +29,7 @@ void RaiseRoundValue(MatchSession* match) {
   match->round_value = step < match->round_values.size()
                            ? static_cast<int32_t>(+match->round_values[step])
                            : ToWrapped<int32_t>(int64_t{match->round_value} * 2);
-  match->value_start = TimerGetTime(0);
+  match->value_start = TimerGetTime();
   PlayCue(match->value_cue);
 }
 
@@ -42,18 +42,18 @@ void PassTurn(MatchSession* match) {
   }
   match->current_seat = static_cast<int32_t>(seat);
   PlayTurnCue(match);
-  match->turn_start = TimerGetTime(0);
+  match->turn_start = TimerGetTime();
 }
 
 void RunClocks(MatchSession* match) {
   SessionCountActive(match);
   bool changed = false;
-  if (TimerGetTime(0) - match->value_start > match->value_length) {
+  if (TimerGetTime() - match->value_start > match->value_length) {
     RaiseRoundValue(match);
     changed = true;
   }
   if (match->exchanges_junk && IsAnyPlayerPlaying(match) &&
-      TimerGetTime(0) - match->turn_start > match->turn_length) {
+      TimerGetTime() - match->turn_start > match->turn_length) {
     PassTurn(match);
     changed = true;
   }
@@ -63,7 +63,7 @@ void RunClocks(MatchSession* match) {
 // Cards come at most as fast as a player can raise them.
 void DealCards(MatchSession* match) {
   constexpr float kMostCards = (BoardBase::kTopRow + 1) * BoardRow::kColumns;
-  const float rows = GetSettings()->max_rise_speed * static_cast<float>(TimerGetRawDelta(0));
+  const float rows = GetSettings()->max_rise_speed * static_cast<float>(TimerGetRawDelta());
   for (MatchPlayerRecord* player : match->players)
     player->cards = std::min(player->cards + rows * BoardRow::kColumns, kMostCards);
 }
@@ -139,7 +139,7 @@ int32_t ScoreMatchHand(MatchSession* match, MatchPlayerRecord* player,
     player->chain_level = hand->chain_level;
     SendJunk(match, player, hand->bonus_units);
   }
-  player->hand_frame = TimerGetFrameCount(0);
+  player->hand_frame = TimerGetFrameCount();
   return won;
 }
 
@@ -202,8 +202,8 @@ void ApplyPlayerUpdate(MatchSession* match, const PlayerUpdate* message) {
 void ApplyMatchState(MatchSession* match, const PlayerTurnMessage* message) {
   const bool turn_passes = match->current_seat != message->player_index;
   // The clocks go on from here, should this machine have to run the match.
-  if (turn_passes) match->turn_start = TimerGetTime(0);
-  if (match->round_value != message->round_value) match->value_start = TimerGetTime(0);
+  if (turn_passes) match->turn_start = TimerGetTime();
+  if (match->round_value != message->round_value) match->value_start = TimerGetTime();
   match->match_state = message->match_state;
   match->current_seat = message->player_index;
   match->round_value = message->round_value;
@@ -221,8 +221,8 @@ void SettleRound(MatchSession* match) {
 
 void SessionSetPhase(MatchSession* match, MatchPhase phase) {
   match->phase = phase;
-  match->phase_frame = TimerGetFrameCount(0);
-  match->phase_time = TimerGetTime(0);
+  match->phase_frame = TimerGetFrameCount();
+  match->phase_time = TimerGetTime();
   const RefPtr<SessionStateMessage> message = new SessionStateMessage;
   if (!message) return;
   message->state = static_cast<int32_t>(phase);
@@ -234,7 +234,7 @@ void SessionStartRound(MatchSession* match) {
   match->new_host_time = match->left_time = 0;
   ResetPlayers(match);
   if (match->board) match->board->statistics = {};
-  match->value_start = TimerGetTime(0);
+  match->value_start = TimerGetTime();
   match->value_step = 0;
   match->round_value =
       match->round_values.empty() ? 1 : static_cast<int32_t>(+match->round_values[0]);
@@ -243,7 +243,7 @@ void SessionStartRound(MatchSession* match) {
   match->current_seat = static_cast<int32_t>(static_cast<uint32_t>(console::Rand()) %
                                              std::max(match->players.size(), 1u));
   match->start_time = static_cast<int32_t>(console::Time());
-  match->turn_start = TimerGetTime(0);
+  match->turn_start = TimerGetTime();
   if (const RefPtr<RoundStartMessage> message = new RoundStartMessage) {
     message->start_time = match->start_time;
     PostToListener(message.get());
@@ -280,7 +280,7 @@ void ApplyCommonMessage(MatchSession* match, TimerBoundObject* message) {
     case RoundStartMessage::kClassNumber:
       if (!IsMatchHost(match, message->player)) return;
       match->start_time = static_cast<const RoundStartMessage*>(message)->start_time;
-      match->turn_start = match->value_start = TimerGetTime(0);
+      match->turn_start = match->value_start = TimerGetTime();
       ResetPlayers(match);
       match->round_started = true;
       return;

@@ -108,7 +108,7 @@ void UpdateRound(MatchSession* match) {
   }
   TakeMatchMessages(match);
   if (match->active_count > 1 || match->phase != MatchPhase::kResults)
-    match->open_until = static_cast<float>(TimerNowSeconds(0));
+    match->open_until = static_cast<float>(TimerNowSeconds());
   // Before the first hand everybody comes to the same points and to some rank.
   if (match->GetState() == SessionState::kMatch && match->phase == MatchPhase::kPlaying)
     PlayStandingCue(match);
@@ -119,7 +119,7 @@ void UpdateRound(MatchSession* match) {
 // The panels stand beside the board while a match runs, and out of the picture otherwise.
 void SlidePanels(MatchSession* match) {
   if (!match->panels) return;
-  const float time = static_cast<float>(TimerNowSeconds(0) - match->slide_start) * kSlideRate;
+  const float time = static_cast<float>(TimerNowSeconds() - match->slide_start) * kSlideRate;
   const float way = EvalSmoothCurve(std::min(time, 1.0f));
   const float away = match->GetState() == SessionState::kMatch ? 1 - way : way;
   const Float2 place = GetSettings()->standings_position;
@@ -129,7 +129,7 @@ void SlidePanels(MatchSession* match) {
 void ShowNotice(const MatchSession* match, const RefPtr<TuningValue>& value, double since) {
   const bool plays = match->phase == MatchPhase::kDealing || match->phase == MatchPhase::kPlaying ||
                      match->phase == MatchPhase::kClosing;
-  SetValue(value, plays && since + kNoticeTime > TimerNowSeconds(0));
+  SetValue(value, plays && since + kNoticeTime > TimerNowSeconds());
 }
 
 void MatchSessionUpdate(MatchSession* match, uint32_t frame) {

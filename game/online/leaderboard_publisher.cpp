@@ -61,7 +61,7 @@ void ShowRating(TuningValue* value, int64_t rating) {
   else
     console::Format(text, kRating, rating);
   value->kind = TuningValue::kWideText;
-  value->change_time = TimerNowSeconds(0);
+  value->change_time = TimerNowSeconds();
   value->wide_text = text.c_str();
 }
 

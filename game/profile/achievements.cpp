@@ -32,7 +32,6 @@ constexpr title::Global<Vector<Be<uint32_t>>> kPending{0x826F3CA4};  // in ascen
 constexpr title::Global<Be<double>> kQueuedTime{0x826F38B0};
 constexpr title::Global<Atomic<uint32_t>> kUnderWay{0x826F3CB4};  // bits as above
 
-constexpr int kPlayedTime = 3;  // a clock
 constexpr uint32_t kAwardProcessor = 0;
 constexpr title::Double kRefreshDelay{0x82001220};
 
@@ -80,7 +79,7 @@ bool SendAchievement(uint32_t id) {
   if (Send(ids)) return true;
   std::scoped_lock lock(SaveLock());
   if (!IsAchievementRecorded(id) && FindPendingRequest(id) == kPending->end()) {
-    *kQueuedTime = TimerGetTime(kPlayedTime);
+    *kQueuedTime = TimerGetTime(Clock::kInterface);
     InsertPendingRequest(id);
   }
   return false;
@@ -92,7 +91,7 @@ uint32_t FromParameter(void* parameter) { return guest::ToGuest(parameter); }
 
 void AchievementAwardThread(void* parameter) {
   const uint32_t id = FromParameter(parameter);
-  *kProfileDue = TimerNowSeconds(0) + kRefreshDelay;
+  *kProfileDue = TimerNowSeconds() + kRefreshDelay;
   SendAchievement(id);
   kUnderWay->Update([=](uint32_t bits) { return bits & ~(1u << AchievementOptionBit(id)); });
 }

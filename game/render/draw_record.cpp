@@ -25,7 +25,7 @@ DrawRecord* TakeSpareRecord() {
 DrawRecord* AcquireDrawRecord() {
   DrawRecord* record = TakeSpareRecord();
   if (!record) record = new DrawRecord;
-  if (record) record->frame = TimerGetFrameCount(0);
+  if (record) record->frame = TimerGetFrameCount();
   return record;
 }
 

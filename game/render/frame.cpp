@@ -127,7 +127,7 @@ void DropUnusedContexts() {
 void GfxBeginFrame() {
   DropUnusedContexts();
   std::scoped_lock lock(*kFrameLock);
-  kStamps[*kWriteIndex] = TimerGetUpdateCount(0);
+  kStamps[*kWriteIndex] = TimerGetUpdateCount();
   for (uint32_t i = 0; i < kContexts->size(); ++i) {
     RenderContext* const context = kContexts->begin()[i].get();
     if (!context || !context->enabled) continue;

@@ -62,7 +62,7 @@ void LoadModelView(MatrixStacks* stacks, const DrawRecord& record) {
     return;
   }
   Matrix matrix = record.model_view;
-  MatrixRotateAxis(&matrix, static_cast<float>(TimerNowSeconds(0)) * kSpinSpeed, 0, 0, 1);
+  MatrixRotateAxis(&matrix, static_cast<float>(TimerNowSeconds()) * kSpinSpeed, 0, 0, 1);
   MatrixStackLoad(stacks, MatrixStack::kModelView, &matrix);
 }
 

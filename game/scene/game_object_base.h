@@ -2,6 +2,7 @@
 
 #include "game/core/ref_counted_object.h"
 #include "game/core/vector.h"
+#include "game/engine/clock.h"
 #include "game/scene/transform.h"
 
 namespace tavrin {
@@ -29,7 +30,7 @@ struct GameObjectBase : Extends<GameObjectBase, RefCountedObject> {
   ~GameObjectBase();
 
   Be<uint32_t> serial;                    // +48: no other object has it
-  Be<int32_t> clock;                      // +52: the timer that it runs on
+  Be<Clock> clock;                        // +52: that it runs on
   Be<uint32_t> update_count;              // +56: since it joined its screen context
   Be<bool> active = true;                 // +60: when cleared, its screen context drops it
   Ptr<Transform> transform;               // +64: owned; null in one that has no place

@@ -173,7 +173,8 @@ void RetireFirst(ParticleEmitter* emitter, const Buffer& buffer) {
 }
 
 void MoveParticles(ParticleEmitter* emitter, float time) {
-  const int clock = emitter->clock, number = TimerGetFrameCount(clock);
+  const Clock clock = emitter->clock;
+  const int32_t number = TimerGetFrameCount(clock);
   const Buffer& old = emitter->buffers[number & 1];
   Buffer& buffer = emitter->buffers[(number - 1) & 1];
   const Particles& particles = *emitter->particles;

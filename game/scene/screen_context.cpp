@@ -66,7 +66,7 @@ void ScreenContextClear(ScreenContext* context) {
   }
 }
 
-void ScreenContextSetClock(ScreenContext* context, int32_t clock) {
+void ScreenContextSetClock(ScreenContext* context, Clock clock) {
   context->clock = clock;
   for (const auto& object : context->objects) object->clock = clock;
 }

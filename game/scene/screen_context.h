@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/engine/clock.h"
 #include "game/scene/game_object_base.h"
 
 namespace tavrin {
@@ -10,7 +11,7 @@ struct ScreenContext : Extends<ScreenContext, RefCountedObject> {
   ~ScreenContext();
 
   Be<double> last_time;                    // +48: of its clock, at the last update
-  Be<int32_t> clock;                       // +56
+  Be<Clock> clock;                         // +56
   Vector<RefPtr<GameObjectBase>> objects;  // +60
   Be<uint32_t> unused_76;
 };
@@ -22,7 +23,7 @@ void ScreenContextUpdate(ScreenContext* context);
 void ScreenContextAddObject(ScreenContext* context, RefPtr<GameObjectBase> object);
 void ScreenContextClear(ScreenContext* context);
 // Also of all its objects.
-void ScreenContextSetClock(ScreenContext* context, int32_t clock);
+void ScreenContextSetClock(ScreenContext* context, Clock clock);
 void ScreenContextBroadcast(ScreenContext* context, bool visible);
 // Puts the nodes of all objects where these are.
 void ScreenContextSyncTransforms(ScreenContext* context);

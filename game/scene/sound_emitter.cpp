@@ -47,10 +47,10 @@ bool SoundEmitterDefinitionIsReady(SoundEmitterDefinition* definition) {
 
 RefPtr<GameObject> SoundEmitterDefinitionSpawn(SoundEmitterDefinition* definition,
                                                Vector3 position) {
-  const double since = TimerNowSeconds(0) - definition->previous_spawn_time;
+  const double since = TimerNowSeconds() - definition->previous_spawn_time;
   if (!(static_cast<float>(since) > definition->delay)) return nullptr;
   const auto emitter = SpawnObject<SoundEmitter>(definition, position);
-  definition->previous_spawn_time = TimerNowSeconds(0);
+  definition->previous_spawn_time = TimerNowSeconds();
   return emitter;
 }
 

@@ -108,7 +108,7 @@ void TextElementDrawLine(TextElement* element, const WideUnit* start, const Wide
 }
 
 void Scroll(TextElement* element) {
-  const double time = TimerNowSeconds(0) - element->scroll_start_time;
+  const double time = TimerNowSeconds() - element->scroll_start_time;
   const float from = element->scroll_from, to = element->scroll_to;
   element->scroll_line =
       time < element->scroll_duration
@@ -219,7 +219,7 @@ float TextElementGetWidth(const TextElement* element) {
 
 void TextElementRestartEffect(TextElement* element, float line) {
   std::scoped_lock lock(element->lock);
-  element->scroll_start_time = TimerNowSeconds(0);
+  element->scroll_start_time = TimerNowSeconds();
   element->scroll_from = +element->scroll_line;
   const int32_t past_last =
       static_cast<int32_t>(element->line_starts.size()) - element->visible_lines;

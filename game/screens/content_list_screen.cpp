@@ -24,13 +24,13 @@ void Scroll(ContentListScreen* screen, float lines) {
     text->scroll_duration = kScrollTime;
     TextElementRestartEffect(text.get(), text->scroll_line + lines);
   }
-  screen->step_time = TimerNowSeconds(0);
+  screen->step_time = TimerNowSeconds();
 }
 
 void HandlePad(ContentListScreen* screen, const PadState* pad) {
   const PadDirections held = GetHeldDirections(pad);
   const auto wants = [&](bool direction) {
-    return direction && TimerNowSeconds(0) - screen->step_time > kRepeatInterval;
+    return direction && TimerNowSeconds() - screen->step_time > kRepeatInterval;
   };
   if (wants(held.up)) Scroll(screen, -1);
   if (wants(held.down)) Scroll(screen, 1);

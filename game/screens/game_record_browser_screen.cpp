@@ -200,7 +200,7 @@ void HandleY(Screen* screen) {
 
 void Move(Screen* screen, void (*move)(Carousel*)) {
   TurnCarousel(screen->carousel.get(), move, screen->move_effect);
-  screen->move_time = TimerNowSeconds(0);
+  screen->move_time = TimerNowSeconds();
 }
 void GameRecordBrowserMoveNext(Screen* screen) { Move(screen, CarouselNext); }
 void GameRecordBrowserMovePrevious(Screen* screen) { Move(screen, CarouselPrevious); }
@@ -211,7 +211,7 @@ void HandlePad(Screen* screen, const PadState* pad) {
   if (pad->Pressed(kPadY)) HandleY(screen);
   const PadDirections held = GetHeldDirections(pad);
   const auto run = [&](bool direction, void (*command)(Screen*)) {
-    if (direction && TimerNowSeconds(0) - screen->move_time > screen->carousel->slide_time)
+    if (direction && TimerNowSeconds() - screen->move_time > screen->carousel->slide_time)
       command(screen);
   };
   run(held.up, GameRecordBrowserMovePrevious);

@@ -54,7 +54,7 @@ constexpr uint16_t kGameOverMessage = 2;
 
 // Seconds in its state.
 float StateTime(const GameScreen* screen) {
-  return static_cast<float>(TimerGetTime(0) - screen->state_time);
+  return static_cast<float>(TimerGetTime() - screen->state_time);
 }
 
 void EndGame(GameScreen* screen) {
@@ -91,12 +91,11 @@ void MergeStatistics(GameScreen* screen) {
 
 // Awards that the console has refused for longer than this keep the player waiting.
 void TellLongSaving(GameScreen* screen) {
-  constexpr int kTimer = 3;
   if (CountPendingRequests() == 0) return;
-  const double queued = GetLastQueuedTime(), now = TimerGetTime(kTimer);
+  const double queued = GetLastQueuedTime(), now = TimerGetTime(Clock::kInterface);
   if (queued == 0) return;
   const double due = queued + kLongSaving;
-  if (due > now - TimerGetDelta(kTimer) && now >= due)
+  if (due > now - TimerGetDelta(Clock::kInterface) && now >= due)
     OpenChildScreenByName(screen, kSavingScreen, 0);
 }
 
@@ -104,13 +103,13 @@ void StartMusic(GameScreen* screen) {
   if (screen->music) SoundGroupStop(screen->music.get(), 0);
   screen->music = screen->theme->music_group;
   if (!screen->music) return;
-  screen->music->timer = 0;
+  screen->music->clock = Clock::kGame;
   SoundGroupStart(screen->music.get());
 }
 
 void UpdateRunningGame(GameScreen* screen, uint32_t frame) {
   // While the game is paused, its frame number stands still.
-  if (frame == static_cast<uint32_t>(screen->theme_frame + 1) && !TimerIsPaused(0))
+  if (frame == static_cast<uint32_t>(screen->theme_frame + 1) && !TimerIsPaused())
     StartMusic(screen);
   GameScreenApplyLights(screen);
   if (screen->score_chips)
@@ -121,7 +120,7 @@ void UpdateRunningGame(GameScreen* screen, uint32_t frame) {
 void CarryOutRequests(GameScreen* screen) {
   if (screen->pause_requested) GameScreenPause(screen);
   if (screen->resume_requested) {
-    TimerResume(0);
+    TimerResume();
     screen->resume_requested = false;
   }
   if (screen->offer_requested) {
@@ -177,8 +176,8 @@ void SetPlayState(GameScreen* screen, PlayState state) {
   if (state == PlayState::kClosing) EndGame(screen);
   screen->ShowState();
   if (changes) screen->OnStateChanged(screen->state);
-  screen->state_frame = TimerGetFrameCount(0);
-  screen->state_time = TimerGetTime(0);
+  screen->state_frame = TimerGetFrameCount();
+  screen->state_time = TimerGetTime();
 }
 
 void GameScreenLoadingStep(GameScreen* screen, uint32_t) {
@@ -214,14 +213,14 @@ void GameScreenPlayingStep(GameScreen* screen, uint32_t frame) {
   if (screen->scenery) UpdateItemList(screen->scenery.get());
   PlayBoard* const board = screen->board;
   // Cards don't wait for time only, so a pause would change the game.
-  if (TimerGetRawDelta(0) != 0) board->Update(frame);
+  if (TimerGetRawDelta() != 0) board->Update(frame);
 
   const bool warns =
       (screen->mode == PlayMode::kClassic || screen->IsMatch()) && BoardIsToppedOut(board);
   if (screen->warning_marker) screen->warning_marker->visible = warns;
   SetValue(screen->warning_value, warns);
 
-  if (board->end_frame == TimerGetFrameCount(0)) {
+  if (board->end_frame == TimerGetFrameCount()) {
     if (const RefPtr<TimerBoundObject> message = new TimerBoundObject(kGameOverMessage))
       PostToListener(message.get());
     SetPlayState(screen, PlayState::kClosing);
@@ -232,7 +231,7 @@ void GameScreenPlayingStep(GameScreen* screen, uint32_t frame) {
 
 void GameScreenClosingStep(GameScreen* screen, uint32_t) {
   const bool single = screen->mode == PlayMode::kClassic || screen->mode == PlayMode::kEndless;
-  if (TimerGetFrameCount(0) == screen->state_frame + 1 && single && screen->end_effect)
+  if (TimerGetFrameCount() == screen->state_frame + 1 && single && screen->end_effect)
     screen->end_effect->Spawn({});
   const float time = std::max<float>(GetSettings()->match_end_duration, kShortestClosing);
   const float progress = StateTime(screen) / time;
@@ -265,9 +264,9 @@ void GameScreenUpdate(GameScreen* screen, uint32_t frame) {
   const bool active = IsActiveScreen(screen);
   if (screen->board) screen->board->input_enabled = active;
   if (active) {
-    if (screen->music) screen->music->speed = static_cast<float>(TimerGetScale(0));
+    if (screen->music) screen->music->speed = static_cast<float>(TimerGetScale());
     screen->HandlePad();
-    if (TimerIsPaused(0) && screen->free_camera) UpdateStickCamera(screen);
+    if (TimerIsPaused() && screen->free_camera) UpdateStickCamera(screen);
   }
   if (screen->scenery_is_new && screen->scenery && ResourceIsReady(screen->scenery.get())) {
     RegisterListObjects(screen->scenery.get());
@@ -276,7 +275,7 @@ void GameScreenUpdate(GameScreen* screen, uint32_t frame) {
   screen->RunStep(frame);
   if (screen->state == PlayState::kDealing || screen->state == PlayState::kPlaying)
     UpdateRunningGame(screen, frame);
-  if (screen->idle_hands && static_cast<uint32_t>(TimerGetFrameCount(0)) % kIdleHandFrames == 0)
+  if (screen->idle_hands && static_cast<uint32_t>(TimerGetFrameCount()) % kIdleHandFrames == 0)
     ShowIdleHand(screen);
   CarryOutRequests(screen);
 }

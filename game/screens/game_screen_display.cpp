@@ -34,8 +34,8 @@ void GameScreenProgressStep(GameScreen* screen) {
     const auto left = static_cast<float>(screen->board->end_time - time);
     return 1 - left / GetGameConfig()->stage_period;
   };
-  const double now = TimerGetTime(0);
-  const float old = progress_at(now - TimerGetDelta(0)), progress = progress_at(now);
+  const double now = TimerGetTime();
+  const float old = progress_at(now - TimerGetDelta()), progress = progress_at(now);
   SetValue(screen->progress_value, progress);
   if (screen->mode == PlayMode::kClassic && HasEarnedAllHands(screen->board))
     AwardAchievementAsync(kAllHandsAward);

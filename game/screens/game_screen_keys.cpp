@@ -85,15 +85,15 @@ void ShowIdlePanels(GameScreen* screen) {
 
 // Lets the sticks fly the camera while the game stands still.
 void ToggleFreeCamera(GameScreen* screen) {
-  screen->free_camera = !TimerIsPaused(0);
-  if (screen->free_camera) return TimerPause(0);
+  screen->free_camera = !TimerIsPaused();
+  if (screen->free_camera) return TimerPause();
   RestCamera(screen->scene_camera.get(), screen->theme);
-  TimerResume(0);
+  TimerResume();
 }
 
 void ToggleRecording(GameScreen* screen) {
   BoardToggleReplayPlayback(screen->board);
-  screen->start_time = TimerGetTime(0);
+  screen->start_time = TimerGetTime();
   screen->board->end_time = screen->start_time + GetGameConfig()->stage_period;
 }
 

@@ -70,7 +70,7 @@ void SetUpMarkers(GameScreen* screen) {
 
 void SetUpGame(GameScreen* screen) {
   SetUpScreenCamera(screen);
-  if (TimerIsPaused(0)) TimerResume(0);
+  if (TimerIsPaused()) TimerResume();
   const auto uses_list = FindTuningValue(kThemeListValue);
   if (uses_list && uses_list->value != 0) screen->uses_theme_list = true;
   RebuildThemeList();

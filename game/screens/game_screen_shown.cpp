@@ -94,10 +94,10 @@ void GameScreenOnLeave(GameScreen* screen) {
   PadStopAllVibration();
   SetEffectStrength(0, 0);
   SetEffectStrength(1, 0);
-  TimerSetScale(1, 0);
-  TimerSetScale(1, 1);
+  TimerSetScale(1);
+  TimerSetScale(1, Clock::kSecondPlayer);
   // The menus run on the clock of a game that was left while it was paused.
-  if (GetActiveGameScreen() == screen) TimerResume(0);
+  if (GetActiveGameScreen() == screen) TimerResume();
   *kLeaderboardOfGame = 0;
 }
 
@@ -112,7 +112,7 @@ void GameScreenSetViewVisible(GameScreen* screen, bool visible) {
 
 void GameScreenOnCovered(GameScreen* screen) {
   PadStopAllVibration();
-  if (!screen->IsMatch()) TimerPause(0);
+  if (!screen->IsMatch()) TimerPause();
   ShowContext(kCursorContext, false);
 }
 
@@ -128,7 +128,7 @@ void GameScreenRequestPause(GameScreen* screen) { screen->pause_requested = true
 void GameScreenPause(GameScreen* screen) {
   const bool puzzle = screen->mode == PlayMode::kPuzzles && !screen->board->IsReplay();
   OpenChildScreenByName(screen, puzzle ? kPuzzlePauseScreen : kPauseScreen, 0);
-  if (!screen->IsMatch()) TimerPause(0);
+  if (!screen->IsMatch()) TimerPause();
   if (screen->music) SoundGroupSetPaused(screen->music.get(), true);
   screen->pause_requested = false;
 }
@@ -162,10 +162,10 @@ void GameScreenOnNotification(GameScreen* screen, uint32_t id, uint32_t paramete
   const bool dealing = screen->state == PlayState::kDealing;
   switch (static_cast<Notification>(id)) {
     case Notification::kInputDevices:
-      if (playing && !PadAnswers() && !TimerIsPaused(0)) screen->Pause();
+      if (playing && !PadAnswers() && !TimerIsPaused()) screen->Pause();
       break;
     case Notification::kSystemUi:
-      if ((playing || dealing) && parameter && !TimerIsPaused(0)) screen->Pause();
+      if ((playing || dealing) && parameter && !TimerIsPaused()) screen->Pause();
       break;
     case Notification::kConnection:
       screen->sign_in_shown = false;

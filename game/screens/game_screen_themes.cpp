@@ -101,7 +101,7 @@ void GameScreenBindTheme(GameScreen* screen) {
 
 void GameScreenNextTheme(GameScreen* screen) {
   GameScreenShowTheme(screen, screen->theme_number + 1u);
-  screen->board->end_time = TimerGetTime(0) + GetGameConfig()->stage_period;
+  screen->board->end_time = TimerGetTime() + GetGameConfig()->stage_period;
 }
 
 void GameScreenShowTheme(GameScreen* screen, uint32_t number) {
@@ -115,7 +115,7 @@ void GameScreenShowTheme(GameScreen* screen, uint32_t number) {
   if (screen->mode != PlayMode::kPuzzles && screen->mode != PlayMode::kEndless)
     PlaceWarningMarker(screen);
   screen->board->ApplyTheme(screen->theme);
-  screen->theme_frame = TimerGetFrameCount(0);
+  screen->theme_frame = TimerGetFrameCount();
 
   DropScenery(screen);
   screen->scenery = screen->next_scenery;
@@ -128,7 +128,7 @@ void GameScreenShowTheme(GameScreen* screen, uint32_t number) {
 }
 
 void GameScreenUpdateTheme(GameScreen* screen) {
-  const auto left = static_cast<float>(screen->curtain_time - TimerGetTime(0));
+  const auto left = static_cast<float>(screen->curtain_time - TimerGetTime());
   const float distance = 2 * std::abs(left / GetSettings()->stage_fade_half_time);
   float closed = 0;
   if (distance < 1)
@@ -137,7 +137,7 @@ void GameScreenUpdateTheme(GameScreen* screen) {
     screen->curtain_time = screen->board->end_time;
   if (screen->curtain) SetCurtain(screen->curtain.get(), closed);
   if (screen->music) screen->music->volume = 1 - closed;
-  if (screen->board->end_time < TimerGetTime(0)) GameScreenNextTheme(screen);
+  if (screen->board->end_time < TimerGetTime()) GameScreenNextTheme(screen);
   PlaceScoreChips(screen->score_chips.get(), screen->theme);
 }
 

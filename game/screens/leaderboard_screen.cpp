@@ -43,13 +43,13 @@ void Turn(Screen* screen, void (*turn)(Carousel*)) {
       LeaderboardViewSetFilter(view, view->filter);
     LeaderboardViewStartRead(view);
   }
-  screen->move_time = TimerNowSeconds(0);
+  screen->move_time = TimerNowSeconds();
 }
 
 void Scroll(Screen* screen, int32_t rows) {
   if (LeaderboardView* const view = GetCurrentView(screen))
     LeaderboardViewMoveCursor(view, std::max(view->cursor + rows, 0));
-  screen->move_time = TimerNowSeconds(0);
+  screen->move_time = TimerNowSeconds();
 }
 
 void ShowCard(Screen* screen) {
@@ -74,7 +74,7 @@ void HandleButtons(Screen* screen, const PadState* pad) {
 // Up and down come first, but leave it to the other direction while it is too early for them.
 void HandleStick(Screen* screen, Float2 stick) {
   const auto [x, y] = GetStickDirection(stick);
-  const double waited = TimerNowSeconds(0) - screen->move_time;
+  const double waited = TimerNowSeconds() - screen->move_time;
   if (std::abs(y) > kPushed && waited > kRowTime) return Scroll(screen, y > 0 ? -1 : 1);
   if (std::abs(x) > 0.5f && waited > GetLook().duration)
     Turn(screen, x > 0 ? CarouselNext : CarouselPrevious);

@@ -123,7 +123,7 @@ void Turn(Screen* screen, void (*turn)(Carousel*)) {
     LevelSelectScreenRefresh(screen);
     if (screen->turn_effect) screen->turn_effect->Spawn(groups->local.position());
   }
-  screen->move_time = TimerNowSeconds(0);
+  screen->move_time = TimerNowSeconds();
 }
 void LevelSelectScreenNextGroup(Screen* screen) { Turn(screen, CarouselNext); }
 void LevelSelectScreenPreviousGroup(Screen* screen) { Turn(screen, CarouselPrevious); }
@@ -134,7 +134,7 @@ void Move(Screen* screen, void (*move)(Layout*, int32_t)) {
     move(group.get(), kPuzzles);
     LevelSelectScreenRefresh(screen);
   }
-  screen->move_time = TimerNowSeconds(0);
+  screen->move_time = TimerNowSeconds();
 }
 void LevelSelectScreenNextLevel(Screen* screen) { Move(screen, LayoutEntryCarouselNext); }
 void LevelSelectScreenPreviousLevel(Screen* screen) { Move(screen, LayoutEntryCarouselPrevious); }
@@ -165,7 +165,7 @@ void LevelSelectScreenHandleInput(Screen* screen) {
   const float step_time = puzzles ? +puzzles->slide_time : turn_time;
   const PadDirections held = GetHeldDirections(GetActivePadState());
   const auto run = [&](bool direction, float delay, void (*command)(Screen*)) {
-    if (direction && TimerNowSeconds(0) - screen->move_time > delay) command(screen);
+    if (direction && TimerNowSeconds() - screen->move_time > delay) command(screen);
   };
   run(held.up, step_time, LevelSelectScreenPreviousLevel);
   run(held.down, step_time, LevelSelectScreenNextLevel);

@@ -87,9 +87,9 @@ void ScrollColumns(Screen* screen, int32_t by) {
 
 void HandleDirections(Screen* screen, PadDirections held) {
   const auto run = [&](bool direction, const Carousel* row, auto step) {
-    if (!direction || !row || TimerNowSeconds(0) - screen->move_time <= row->slide_time) return;
+    if (!direction || !row || TimerNowSeconds() - screen->move_time <= row->slide_time) return;
     step();
-    screen->move_time = TimerNowSeconds(0);
+    screen->move_time = TimerNowSeconds();
   };
   Carousel* const players = screen->players.get();
   run(held.up, players, [&] { CarouselPrevious(players); });

@@ -106,7 +106,7 @@ void UpdateCountdown(Screen* screen) {
   MatchSession* const match = screen->match.get();
   const bool can_start = MatchLobbyCanStart(screen);
   if (screen->start_time == 0) {
-    if (can_start) screen->start_time = TimerNowSeconds(0) + kCountdownTime;
+    if (can_start) screen->start_time = TimerNowSeconds() + kCountdownTime;
     return;
   }
   if (!can_start) {
@@ -114,7 +114,7 @@ void UpdateCountdown(Screen* screen) {
     screen->start_time = 0;
     return;
   }
-  const double left = screen->start_time - TimerNowSeconds(0);
+  const double left = screen->start_time - TimerNowSeconds();
   if (left <= 0 && match->IsHost()) {
     SetValue(screen->countdown_value, false);
     return StartMatch(match);

@@ -202,7 +202,7 @@ void TakeFromMatch(Screen* screen) {
     SetPlayState(screen, PlayState::kClosing);
   }
   // Everybody has told what they have done, or had the time to: that was the match.
-  const bool is_late = TimerNowSeconds(0) - match->open_until > kLongestWait;
+  const bool is_late = TimerNowSeconds() - match->open_until > kLongestWait;
   if (screen->state == PlayState::kResults && (HasAllStatistics(match) || is_late)) {
     screen->return_target = false;
     SessionRequestMatchEnd(match);

@@ -80,9 +80,9 @@ void MatchPlayersScreenHandleInput(Screen* screen) {
   if (!players) return;
   const PadDirections held = GetHeldDirections(pad);
   const auto run = [&](bool direction, void (*turn)(Carousel*)) {
-    if (!direction || TimerNowSeconds(0) - screen->move_time <= players->slide_time) return;
+    if (!direction || TimerNowSeconds() - screen->move_time <= players->slide_time) return;
     turn(players);
-    screen->move_time = TimerNowSeconds(0);
+    screen->move_time = TimerNowSeconds();
   };
   run(held.up, CarouselPrevious);
   run(held.down, CarouselNext);

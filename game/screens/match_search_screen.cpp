@@ -59,7 +59,7 @@ void MatchSearchStart(Screen* screen) {
     screen->results->visible = false;
     screen->results->items.clear();
   }
-  screen->search_time = TimerNowSeconds(0);
+  screen->search_time = TimerNowSeconds();
   SetValue(screen->busy_value, true);
   SetValue(screen->nothing_value, false);
   SetSessionKind(match, screen->contexts[0].value != 0u ? kStandardSession : kRankedSession);
@@ -209,7 +209,7 @@ void MatchSearchUpdate(Screen* screen, uint32_t frame) {
   if (!match) return;
   std::scoped_lock lock(match->lock);
   if (IsSessionSearchRunning(match)) return SetValue(screen->busy_value, true);
-  if (TimerNowSeconds(0) <= screen->search_time + kShortestSearch) return;
+  if (TimerNowSeconds() <= screen->search_time + kShortestSearch) return;
   const bool was_busy = screen->busy_value && screen->busy_value->value == 1;
   if (was_busy && match->query) TakeResults(screen, match->query);
   SetValue(screen->busy_value, false);

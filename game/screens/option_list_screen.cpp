@@ -68,9 +68,9 @@ void OptionListScreenHandleInput(OptionListScreen* screen) {
   InstallScreenContext(screen);
   const PadDirections held = GetHeldDirections(GetActivePadState());
   const auto run = [&](bool direction, void (*command)(OptionListScreen*)) {
-    if (!direction || !(TimerNowSeconds(0) - screen->input_time > GetLook().duration)) return;
+    if (!direction || !(TimerNowSeconds() - screen->input_time > GetLook().duration)) return;
     command(screen);
-    screen->input_time = TimerNowSeconds(0);
+    screen->input_time = TimerNowSeconds();
   };
   run(held.up, OptionListScreenSelectPrevious);
   run(held.down, OptionListScreenSelectNext);

@@ -43,7 +43,7 @@ void OptionsScreenRefreshPages(OptionsScreen* screen) {
 
 void Turn(OptionsScreen* screen, void (*turn)(Carousel*)) {
   TurnCarousel(screen->carousel.get(), turn, screen->turn_effect);
-  screen->input_time = TimerNowSeconds(0);
+  screen->input_time = TimerNowSeconds();
 }
 void OptionsScreenNextPage(OptionsScreen* screen) { Turn(screen, CarouselNext); }
 void OptionsScreenPreviousPage(OptionsScreen* screen) { Turn(screen, CarouselPrevious); }
@@ -51,14 +51,14 @@ void OptionsScreenPreviousPage(OptionsScreen* screen) { Turn(screen, CarouselPre
 // A level moves for as long as the direction is held. A switch goes over in either direction.
 void Change(OptionsScreen* screen, float direction) {
   const RefPtr<SceneNode> current = CarouselGetCurrentItem(screen->carousel.get());
-  const float change = direction * kLevelSpeed * static_cast<float>(TimerGetUnpausedDelta(0));
+  const float change = direction * kLevelSpeed * static_cast<float>(TimerGetUnpausedDelta());
   if (!current) return;
   if (current.get() == screen->music.get()) SetMusicLevel(GetMusicLevel() + change);
   if (current.get() == screen->sounds.get()) SetSoundLevel(GetSoundLevel() + change);
   for (int i = 0; i < OptionsScreen::kSwitches; ++i) {
     if (current.get() != screen->switches[i].get()) continue;
     ToggleSaveOption(i);
-    screen->input_time = TimerNowSeconds(0);
+    screen->input_time = TimerNowSeconds();
     if (screen->switch_effect)
       screen->switch_effect->Spawn(CarouselCurrentItemPosition(screen->carousel.get()));
   }
@@ -73,8 +73,7 @@ void OptionsScreenHandleInput(OptionsScreen* screen) {
     if (pad->Pressed(kPadY)) OpenChildScreenByName(screen, kResetScreen, 0);
     const PadDirections held = GetHeldDirections(pad);
     const auto run = [&](bool direction, void (*command)(OptionsScreen*)) {
-      if (direction && TimerNowSeconds(0) - screen->input_time > GetLook().duration)
-        command(screen);
+      if (direction && TimerNowSeconds() - screen->input_time > GetLook().duration) command(screen);
     };
     run(held.up, OptionsScreenPreviousPage);
     run(held.down, OptionsScreenNextPage);

@@ -34,7 +34,7 @@ void ScrollPage(PageCarouselScreen* screen, float lines) {
       TextElementRestartEffect(text.get(), text->scroll_line + lines);
     }
   }
-  screen->input_time = TimerNowSeconds(0);
+  screen->input_time = TimerNowSeconds();
 }
 
 void TurnPage(PageCarouselScreen* screen, void (*turn)(Carousel*)) {
@@ -43,7 +43,7 @@ void TurnPage(PageCarouselScreen* screen, void (*turn)(Carousel*)) {
   turn(carousel);
   if (screen->page_effect && carousel->current != before)
     screen->page_effect->Spawn(carousel->local.position());
-  screen->input_time = TimerNowSeconds(0);
+  screen->input_time = TimerNowSeconds();
 }
 void PageCarouselScreenNext(PageCarouselScreen* screen) { TurnPage(screen, CarouselNext); }
 void PageCarouselScreenPrevious(PageCarouselScreen* screen) { TurnPage(screen, CarouselPrevious); }
@@ -52,7 +52,7 @@ void PageCarouselScreenPrevious(PageCarouselScreen* screen) { TurnPage(screen, C
 void HandlePad(PageCarouselScreen* screen, const PadState* pad) {
   const PadDirections held = GetHeldDirections(pad);
   const auto wants = [&](bool direction) {
-    return direction && TimerNowSeconds(0) - screen->input_time > GetLook().duration;
+    return direction && TimerNowSeconds() - screen->input_time > GetLook().duration;
   };
   if (wants(held.up)) ScrollPage(screen, -1);
   if (wants(held.down)) ScrollPage(screen, 1);

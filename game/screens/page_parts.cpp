@@ -44,7 +44,7 @@ void TurnCarousel(Carousel* carousel, void (*turn)(Carousel*), const RefPtr<Defi
 bool ScrollByPad(Be<float>* place, const PadState* pad, float rows_per_second) {
   const float push = GetPush(pad).y;
   if (!(std::abs(push) > kPushed)) return false;
-  const float way = rows_per_second * static_cast<float>(TimerGetDelta(0));
+  const float way = rows_per_second * static_cast<float>(TimerGetDelta());
   *place = std::max(MulAdd(-way, push, *place), 0.0f);
   return true;
 }

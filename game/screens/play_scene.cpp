@@ -163,7 +163,7 @@ void ApplyThemeLights(const ThemeRecord* theme) {
     LightRecord light = theme->lights[i];
     if (i == 1) {
       Matrix turn = kIdentity;
-      MatrixRotateAxis(&turn, static_cast<float>(TimerGetTime(0)) * 0.5f, 0, 0, 1);
+      MatrixRotateAxis(&turn, static_cast<float>(TimerGetTime()) * 0.5f, 0, 0, 1);
       TransformPointProjective(&light.position, &turn, &light.position);
     }
     LightRecordApply(&light, i);

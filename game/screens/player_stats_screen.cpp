@@ -105,10 +105,10 @@ void PlayerStatsScreenHandleInput(Screen* screen) {
     PlayerStatsScreenRefreshTable(screen);
   const float push = GetPush(pad).x;
   const auto count = static_cast<int32_t>(screen->players.size());
-  if (count > 0 && std::abs(push) > kPushed && screen->move_time + kStepTime < TimerNowSeconds(0)) {
+  if (count > 0 && std::abs(push) > kPushed && screen->move_time + kStepTime < TimerNowSeconds()) {
     screen->selected = (screen->selected + (push > 0 ? 1 : count - 1)) % count;
     PlayerStatsScreenRefreshTable(screen);
-    screen->move_time = TimerNowSeconds(0);
+    screen->move_time = TimerNowSeconds();
   }
 }
 
@@ -157,7 +157,7 @@ void PlayerStatsScreenSetUp(Screen* screen) {
 void PlayerStatsScreenHandleKey(Screen*, uint32_t key, uint32_t flags) {
   if (key == 'W') return;
   if (key != 'P') return DebugKeyHandler(key, flags);
-  if (!(flags & kRepeated)) TimerIsPaused(0) ? TimerResume(0) : TimerPause(0);
+  if (!(flags & kRepeated)) TimerIsPaused() ? TimerResume() : TimerPause();
 }
 
 void PlayerStatsScreenTransitionIn(Screen* screen, float time) {

@@ -75,10 +75,10 @@ void ReplayScreenSetUpPlay(ReplayScreen* screen) {
 void FollowRecording(ReplayScreen* screen) {
   PlayBoard* const board = screen->board;
   const double opening_end = board->start_time + GetSettings()->opening_time;
-  if (screen->state == PlayState::kPlaying && TimerGetTime(0) < opening_end) {
+  if (screen->state == PlayState::kPlaying && TimerGetTime() < opening_end) {
     SetPlayState(screen, PlayState::kDealing);
   } else if (screen->state == PlayState::kDealing &&
-             TimerGetTime(0) - TimerGetDelta(0) >= opening_end) {
+             TimerGetTime() - TimerGetDelta() >= opening_end) {
     SetPlayState(screen, PlayState::kPlaying);
     RestCamera(screen->scene_camera.get(), screen->theme);
     board->SetTextAlpha(1);

@@ -89,7 +89,7 @@ void Move(SaveListScreen* screen, void (*move)(Carousel*)) {
     ShowEffect(screen->step_effect, rows->local.position());
     SaveListScreenFillRows(screen);
   }
-  screen->step_time = TimerNowSeconds(0);
+  screen->step_time = TimerNowSeconds();
 }
 void SaveListScreenMoveNext(SaveListScreen* screen) { Move(screen, CarouselNext); }
 void SaveListScreenMovePrevious(SaveListScreen* screen) { Move(screen, CarouselPrevious); }
@@ -99,7 +99,7 @@ void Change(SaveListScreen* screen, void (*select)(int32_t)) {
   select(screen->rows->current);
   ShowEffect(screen->change_effect, CarouselCurrentItemPosition(screen->rows.get()));
   SaveListScreenFillRows(screen);
-  screen->step_time = TimerNowSeconds(0);
+  screen->step_time = TimerNowSeconds();
 }
 void SaveListScreenCycleNext(SaveListScreen* screen) { Change(screen, SelectNextOwnedItem); }
 void SaveListScreenCyclePrevious(SaveListScreen* screen) {
@@ -153,7 +153,7 @@ void SaveListScreenHandleInput(SaveListScreen* screen) {
   const PadDirections held = GetHeldDirections(pad);
   const float interval = screen->rows->slide_time;
   const auto wants = [&](bool direction) {
-    return direction && TimerNowSeconds(0) - screen->step_time > interval;
+    return direction && TimerNowSeconds() - screen->step_time > interval;
   };
   if (wants(held.up)) SaveListScreenMovePrevious(screen);
   if (wants(held.down)) SaveListScreenMoveNext(screen);

@@ -18,7 +18,7 @@ constexpr float kFaint = 0.65f;
 
 // How much the player is in a menu: 1 in the one that was entered last, once it has grown.
 float GetShare(const SideMenusScreen* screen, int32_t menu) {
-  const auto elapsed = static_cast<float>(TimerNowSeconds(0) - screen->selection_time);
+  const auto elapsed = static_cast<float>(TimerNowSeconds() - screen->selection_time);
   const float entered = EvalSmoothCurve(std::clamp(elapsed * kChangeRate, 0.0f, 1.0f));
   if (menu == screen->selected_menu) return entered;
   return menu == screen->previous_menu ? 1 - entered : 0;

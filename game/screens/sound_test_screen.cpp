@@ -122,8 +122,8 @@ void SoundTestPlaySelected(Screen* screen) {
 
 // Up and down along the list, and sideways to the other one.
 void Move(Screen* screen, const PadState& pad) {
-  const double now = TimerGetTime(0), last = screen->move_time;
-  if (last != Screen::kNever && (now - last) / TimerGetScale(0) <= GetSettings()->repeat_delay)
+  const double now = TimerGetTime(), last = screen->move_time;
+  if (last != Screen::kNever && (now - last) / TimerGetScale() <= GetSettings()->repeat_delay)
     return;
   const auto [x, y] = GetPush(&pad);
   const uint32_t count = CountRows(screen);

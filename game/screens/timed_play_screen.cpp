@@ -82,10 +82,10 @@ void TimedPlayScreenShowState(TimedPlayScreen* screen) {
 }
 
 void TimedPlayScreenPlayingStep(TimedPlayScreen* screen, uint32_t frame) {
-  if (screen->end_time == 0) screen->end_time = TimerGetTime(0) + kGameTime;
+  if (screen->end_time == 0) screen->end_time = TimerGetTime() + kGameTime;
   screen->board->statistics[kStatBestScore] = screen->board->score;
   // Who holds out is paid as one whose field is full.
-  if (TimerGetTime(0) >= screen->end_time) BoardEndGame(screen->board);
+  if (TimerGetTime() >= screen->end_time) BoardEndGame(screen->board);
   GameScreenPlayingStep(screen, frame);
 }
 
@@ -96,7 +96,7 @@ void TimedPlayScreenUpdate(TimedPlayScreen* screen, uint32_t frame) {
   if (screen->end_time == 0) {
     console::Format(text, kNoClock);
   } else {
-    const int32_t left = std::max(ToInt(screen->end_time - TimerGetTime(0)), 0);
+    const int32_t left = std::max(ToInt(screen->end_time - TimerGetTime()), 0);
     console::Format(text, kClockFormat, left / 60, left % 60);
   }
   DisplayPanelSetText(screen->clock.get(), 0, text.c_str());

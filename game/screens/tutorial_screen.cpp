@@ -46,13 +46,13 @@ constexpr title::Float kClosingEnd{0x8200582C};  // as a share of the closing ti
 
 void SetState(TutorialScreen* screen, TutorialState state) {
   screen->state = state;
-  screen->state_frame = TimerGetFrameCount(0);
-  screen->state_time = TimerGetTime(0);
+  screen->state_frame = TimerGetFrameCount();
+  screen->state_time = TimerGetTime();
   SetValue(screen->running_value, state == TutorialState::kPlaying);
 }
 // Seconds in its state.
 float StateTime(const TutorialScreen* screen) {
-  return static_cast<float>(TimerGetTime(0) - screen->state_time);
+  return static_cast<float>(TimerGetTime() - screen->state_time);
 }
 
 void TutorialScreenBindListAndSound(TutorialScreen* screen) {
@@ -145,14 +145,14 @@ void PlayingStep(TutorialScreen* screen, uint32_t frame) {
   // Cards that a step lays down are put in their places by the board.
   TutorialScreenAdvanceSteps(screen);
   screen->board->Update(frame);
-  if (screen->board->end_frame != TimerGetFrameCount(0)) return;
+  if (screen->board->end_frame != TimerGetFrameCount()) return;
   SetState(screen, TutorialState::kClosing);
   SoundStopAllGroups();
 }
 
 // Whoever lets the cards grow to the top begins anew.
 void ClosingStep(TutorialScreen* screen) {
-  if (TimerGetFrameCount(0) == screen->state_frame + 1) {
+  if (TimerGetFrameCount() == screen->state_frame + 1) {
     StopMusic(screen, 0);
     if (screen->end_effect) screen->end_effect->Spawn({});
   }
@@ -197,9 +197,9 @@ void TutorialSceneApplySlots(TutorialScreen* screen) { ApplyThemeLights(screen->
 void TutorialScreenUpdate(TutorialScreen* screen, uint32_t frame) {
   ScreenBaseUpdate(screen, frame);
   if (!IsActiveScreen(screen)) return;
-  if (screen->music) screen->music->speed = static_cast<float>(TimerGetScale(0));
+  if (screen->music) screen->music->speed = static_cast<float>(TimerGetScale());
   TutorialScreenHandlePad(screen);
-  if (TimerIsPaused(0) && screen->free_camera) UpdateStickCamera(screen);
+  if (TimerIsPaused() && screen->free_camera) UpdateStickCamera(screen);
   RunStep(screen, frame);
   if (screen->state != TutorialState::kDealing && screen->state != TutorialState::kPlaying) return;
   TutorialSceneApplySlots(screen);
@@ -210,26 +210,26 @@ void TutorialScreenUpdate(TutorialScreen* screen, uint32_t frame) {
 void TutorialScreenActivate(TutorialScreen* screen) {
   SetSaveOption(SaveData::kLessonsDone, true);
   ShowEffectVisuals(false);
-  if (TimerIsPaused(0)) TimerResume(0);
+  if (TimerIsPaused()) TimerResume();
   screen->Start();
   TutorialSetSceneShown(screen, true);
 }
 
 void TutorialScreenDeactivate(TutorialScreen* screen) {
   TutorialSetSceneShown(screen, false);
-  if (TimerIsPaused(0)) TimerResume(0);
-  TimerSetScale(1, 0);  // the player may hold it back
+  if (TimerIsPaused()) TimerResume();
+  TimerSetScale(1);  // the player may hold it back
   StopMusic(screen, 0);
   SetValue(screen->running_value, false);
   EndAllSteps(screen);
 }
 
 void TutorialScreenPause(TutorialScreen*) {
-  TimerPause(0);
+  TimerPause();
   ShowContext(kCursorContext, false);
 }
 void TutorialScreenResume(TutorialScreen* screen) {
-  TimerResume(0);
+  TimerResume();
   ShowContext(kCursorContext, true);
   if (screen->music) SoundGroupSetPaused(screen->music.get(), false);
 }

@@ -41,13 +41,12 @@ void TutorialStepSetActive(TutorialStep* step, bool active, bool speaks) {
   if (step->panel) DisplayPanelSetShown(step->panel.get(), active);
   if (!speaks) return;
   if (!active) return EndEffect(&step->speech);
-  step->start_time = TimerNowSeconds(0);
+  step->start_time = TimerNowSeconds();
   if (step->voice) step->speech = step->voice->Spawn({});
 }
 
 bool TutorialStepIsFinished(TutorialStep* step) {
-  return !(TimerNowSeconds(0) - step->start_time < kShortestStep) &&
-         !IsSpeaking(step->speech.get());
+  return !(TimerNowSeconds() - step->start_time < kShortestStep) && !IsSpeaking(step->speech.get());
 }
 bool TutorialCurrentStepFinished(TutorialScreen* screen) {
   TutorialStep* const step = GetStep(screen);
@@ -115,7 +114,7 @@ void PulsePrompt(TutorialScreen* screen) {
   float scale = 1;
   if (TutorialNextStepKeepsBoard(screen) || TutorialIsLastStep(screen)) {
     const GameConfig* const config = GetGameConfig();
-    const auto time = static_cast<float>(TimerNowSeconds(0));
+    const auto time = static_cast<float>(TimerNowSeconds());
     scale += config->prompt_pulse_amount * std::sin(config->prompt_pulse_rate * time);
   }
   DisplayPanelSetScale(screen->prompt.get(), scale);

@@ -183,7 +183,7 @@ void TurnPage(UnlockShopScreen* screen, void (*turn)(Layout*, int32_t)) {
   if (screen->layout) turn(screen->layout.get(), 0);
   TakeFrontPage(screen);
   MarkPage(screen);
-  screen->step_time = TimerNowSeconds(0);
+  screen->step_time = TimerNowSeconds();
 }
 void UnlockShopNextPage(UnlockShopScreen* screen) { TurnPage(screen, LayoutEntryCarouselNext); }
 void UnlockShopPreviousPage(UnlockShopScreen* screen) {
@@ -197,7 +197,7 @@ void Step(UnlockShopScreen* screen, void (*step)(Carousel*)) {
     if (items->current != before && screen->step_effect)
       screen->step_effect->Spawn(items->local.position());
   }
-  screen->step_time = TimerNowSeconds(0);
+  screen->step_time = TimerNowSeconds();
 }
 void UnlockShopNextItem(UnlockShopScreen* screen) { Step(screen, CarouselNext); }
 void UnlockShopPreviousItem(UnlockShopScreen* screen) { Step(screen, CarouselPrevious); }
@@ -242,7 +242,7 @@ void UnlockShopScreenHandleInput(UnlockShopScreen* screen) {
   const PadDirections held = GetHeldDirections(pad);
   const auto wants = [&](bool direction) {
     return direction &&
-           TimerNowSeconds(0) - screen->step_time > GetGameConfig()->shop_carousel.duration;
+           TimerNowSeconds() - screen->step_time > GetGameConfig()->shop_carousel.duration;
   };
   if (wants(held.up)) UnlockShopPreviousPage(screen);
   if (wants(held.down)) UnlockShopNextPage(screen);

@@ -39,7 +39,7 @@ constexpr title::Float kClosingEnd{0x8200582C};  // as a share of the closing ti
 
 // Seconds in its state.
 float StateTime(const VersusScreen* screen) {
-  return static_cast<float>(TimerGetTime(0) - screen->state_time);
+  return static_cast<float>(TimerGetTime() - screen->state_time);
 }
 
 void ShowScenery(VersusScreen* screen) {
@@ -98,7 +98,7 @@ void StartMusic(VersusScreen* screen) {
 }
 
 void ClosingStep(VersusScreen* screen) {
-  if (TimerGetFrameCount(0) == screen->state_frame + 1) {
+  if (TimerGetFrameCount() == screen->state_frame + 1) {
     StopMusic(screen);
     for (const auto& marker : screen->markers)
       if (marker) marker->visible = false;
@@ -161,7 +161,7 @@ void VersusScreenUpdate(VersusScreen* screen, uint32_t frame) {
   if (!HasPlayers(screen)) return AskForPlayers(screen);
   PlaceBoards(screen);
   VersusHandleInput(screen);
-  if (TimerIsPaused(0) && screen->free_camera) UpdateStickCamera(screen);
+  if (TimerIsPaused() && screen->free_camera) UpdateStickCamera(screen);
   if (screen->scenery_is_new && screen->scenery && ResourceIsReady(screen->scenery.get()))
     ShowScenery(screen);
   RunStep(screen, frame);
@@ -195,8 +195,8 @@ void VersusSetPlayerUsers(VersusScreen* screen, int32_t first, int32_t second) {
 
 void VersusSetState(VersusScreen* screen, VersusState state) {
   screen->state = state;
-  screen->state_frame = TimerGetFrameCount(0);
-  screen->state_time = TimerGetTime(0);
+  screen->state_frame = TimerGetFrameCount();
+  screen->state_time = TimerGetTime();
   SetValue(screen->play_value, state == VersusState::kPlaying);
 }
 
@@ -210,8 +210,8 @@ void VersusStartMatch(VersusScreen* screen) {
     BoardStartPlayClock(screen->boards[i]);
   }
   VersusSetState(screen, VersusState::kDealing);
-  screen->start_time = screen->level_time = TimerGetTime(0);
-  screen->start_frame = TimerGetFrameCount(0);
+  screen->start_time = screen->level_time = TimerGetTime();
+  screen->start_frame = TimerGetFrameCount();
   screen->levels = GetGameConfig()->GetRoundValues(ToInt(screen->pace_value->value));
   screen->level_step = 0u;
   screen->level = screen->levels.empty() ? 1 : +screen->levels[0];

@@ -26,7 +26,7 @@ void RaiseLevel(VersusScreen* screen) {
   screen->level = screen->level_step < screen->levels.size()
                       ? +screen->levels[screen->level_step]
                       : ToWrapped<uint32_t>(kLevelGrowth * static_cast<float>(+screen->level));
-  screen->level_time = TimerGetTime(0);
+  screen->level_time = TimerGetTime();
   ApplyLevel(screen);
   if (screen->level_effect) screen->level_effect->Spawn({});
 }
@@ -54,8 +54,8 @@ void CheckForEnd(VersusScreen* screen, PlayBoard* first, PlayBoard* second) {
     second->statistics[kStatResult] = kResultLost;
     EndRound(screen, false, true);
   } else {
-    const bool first_lost = first->end_frame == TimerGetFrameCount(0);
-    const bool second_lost = second->end_frame == TimerGetFrameCount(1);
+    const bool first_lost = first->end_frame == TimerGetFrameCount();
+    const bool second_lost = second->end_frame == TimerGetFrameCount(Clock::kSecondPlayer);
     if (first_lost || second_lost) EndRound(screen, first_lost, second_lost);
   }
 }
@@ -73,7 +73,7 @@ void ApplyLevel(VersusScreen* screen) {
 }
 
 void VersusPlayingStep(VersusScreen* screen, uint32_t frame) {
-  if (TimerGetTime(0) - screen->level_time > screen->level_length) RaiseLevel(screen);
+  if (TimerGetTime() - screen->level_time > screen->level_length) RaiseLevel(screen);
   for (int i = 0; i < VersusScreen::kPlayers; ++i)
     if (screen->markers[i]) screen->markers[i]->visible = BoardIsToppedOut(screen->boards[i]);
   if (screen->scenery) UpdateItemList(screen->scenery.get());

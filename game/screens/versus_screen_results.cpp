@@ -28,7 +28,7 @@ TextGridRowFormat GetRowFormat(uint32_t statistic) {
 
 bool IsStickLocked(const VersusScreen* screen) {
   if (screen->stick_lock_time == kNoLock) return false;
-  const double passed = (TimerGetTime(0) - screen->stick_lock_time) / TimerGetScale(0);
+  const double passed = (TimerGetTime() - screen->stick_lock_time) / TimerGetScale();
   return !(passed > GetSettings()->repeat_delay);
 }
 
@@ -72,7 +72,7 @@ void VersusResultsStep(VersusScreen* screen) {
   // What the list places belongs to the screen.
   const RefPtr<ScreenContext> context = GetCurrentScreenContext();
   SetCurrentScreenContext(screen->context);
-  const auto time = static_cast<float>(TimerGetTime(0) - screen->state_time);
+  const auto time = static_cast<float>(TimerGetTime() - screen->state_time);
   const float progress = std::min(1.0f, time / GetSettings()->ease_duration);
   VersusSetBoardsFade(screen, EvalSmoothCurve(progress));
   VersusScrollStatsByStick(screen);

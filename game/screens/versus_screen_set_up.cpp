@@ -57,7 +57,7 @@ void SetUpBoards(VersusScreen* screen) {
     if (i == 0)
       board->active_user = static_cast<int32_t>(GetActiveUserIndex());
     else
-      BoardSetTimerId(board, i);
+      BoardSetClock(board, Clock::kSecondPlayer);
     board->SetScore(GetGameConfig()->versus_start_score);
   }
   PlaceBoards(screen);
@@ -123,8 +123,8 @@ void PlaceBoards(VersusScreen* screen) {
 void VersusSetUp(VersusScreen* screen) {
   if (screen->state == VersusState::kPlaying) return;
   SetUpScreenCamera(screen);
-  for (const int timer : {0, 1})
-    if (TimerIsPaused(timer)) TimerResume(timer);
+  for (const Clock clock : {Clock::kGame, Clock::kSecondPlayer})
+    if (TimerIsPaused(clock)) TimerResume(clock);
   SetEventListener(nullptr);  // there is nobody else to tell of what happens
   VersusSetState(screen, VersusState::kLoading);
   SetActiveGameScreen(screen);

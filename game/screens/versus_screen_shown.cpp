@@ -41,8 +41,8 @@ bool PadsAnswer(const VersusScreen* screen) {
 }
 
 void ResumeClocks() {
-  TimerResume(0);
-  TimerResume(1);
+  TimerResume();
+  TimerResume(Clock::kSecondPlayer);
 }
 
 }  // namespace
@@ -74,10 +74,8 @@ void VersusOnLeave(VersusScreen* screen) {
   CameraMoveSetEnabled(true);
   EndMusicUnlessPaused(screen->music.get());
   HideVersusResults(screen);
-  for (const int player : {0, 1}) {
-    SetEffectStrength(player, 0);
-    TimerSetScale(1, player);
-  }
+  for (const int player : {0, 1}) SetEffectStrength(player, 0);
+  for (const Clock clock : {Clock::kGame, Clock::kSecondPlayer}) TimerSetScale(1, clock);
   SetValue(screen->play_value, false);
   console::SetPlayers(screen, console::Players::kOne);
 }
@@ -91,8 +89,8 @@ void VersusPause(VersusScreen* screen) {
 
 void VersusOnCovered(VersusScreen*) {
   PadStopAllVibration();
-  TimerPause(0);
-  TimerPause(1);
+  TimerPause();
+  TimerPause(Clock::kSecondPlayer);
 }
 
 void VersusOnUncovered(VersusScreen* screen) {
@@ -104,7 +102,7 @@ void VersusOnUncovered(VersusScreen* screen) {
 }
 
 void VersusTransitionOut(VersusScreen* screen, float progress) {
-  if (TimerIsPaused(0)) ResumeClocks();
+  if (TimerIsPaused()) ResumeClocks();
   if (MoveCurtain(screen->curtain.get(), progress)) VersusSetSceneShown(screen, false);
   HideVersusResults(screen);
   SetValue(screen->play_value, false);

@@ -58,7 +58,7 @@ void StopAtOnce(SoundGroup* group) {
 
 // From 1 down to 0 while the group fades out.
 float GetFade(const SoundGroup& group) {
-  const double time = TimerNowSeconds(0) - group.stop_time;
+  const double time = TimerNowSeconds() - group.stop_time;
   if (time <= 0) return 1;
   if (group.fade_time == 0.f) return 0;
   return 1 - EvalSmoothCurve(std::min(static_cast<float>(time) / group.fade_time, 1.f));
@@ -88,7 +88,7 @@ bool SoundGroupIsReady(SoundGroup* group) {
 void SoundGroupStart(SoundGroup* group) {
   while (!SoundGroupIsReady(group) && IsRunning()) console::SleepMilliseconds(1);
   std::scoped_lock lock(group->lock);
-  group->start_time = TimerGetTime(group->timer);
+  group->start_time = TimerGetTime(group->clock);
   // A wave that starts with the group would be left out if the last update had the same time.
   group->update_time = SoundGroup::kNotStarted;
   group->stop_time = SoundGroup::kNever;
@@ -107,7 +107,7 @@ void SoundGroupContinue(SoundGroup* group) {
 void SoundGroupStop(SoundGroup* group, float fade_time) {
   std::scoped_lock lock(group->lock);
   if (fade_time == 0) return StopAtOnce(group);
-  group->stop_time = TimerNowSeconds(0);
+  group->stop_time = TimerNowSeconds();
   group->fade_time = fade_time;
 }
 
@@ -132,14 +132,14 @@ void SoundStopAllGroups() {
 
 void SoundGroupUpdate(SoundGroup* group) {
   if (!SoundGroupHasStarted(group)) return;
-  const double now = TimerGetTime(group->timer);
+  const double now = TimerGetTime(group->clock);
   if (group->paused) {  // its clock may go on meanwhile
-    const double passed = TimerGetDelta(group->timer);
+    const double passed = TimerGetDelta(group->clock);
     group->start_time = group->start_time + passed;
     group->update_time = group->update_time + passed;
     return;
   }
-  if (TimerIsPaused(group->timer)) return;
+  if (TimerIsPaused(group->clock)) return;
 
   std::scoped_lock lock(group->lock);
   const float fade = GetFade(*group);

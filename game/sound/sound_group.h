@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/engine/clock.h"
 #include "game/engine/resource.h"
 
 namespace tavrin {
@@ -28,7 +29,7 @@ struct SoundGroup : Extends<SoundGroup, Resource> {
   static constexpr double kNotStarted = -1, kNever = 1e30;
 
   Be<bool> paused;                       // +88
-  Be<int32_t> timer = 3;                 // +92: the clock
+  Be<Clock> clock = Clock::kInterface;   // +92
   Be<double> start_time = kNotStarted;   // +96: on the clock
   Be<double> update_time = kNotStarted;  // +104: of the last update, on the clock
   Be<double> stop_time = kNever;         // +112: when it began to fade out, in seconds of timer 0

@@ -20,7 +20,7 @@ constexpr float kLargestLength = 2;  // in screen heights; what is more are pixe
 
 // Shows how much there was until the pulse is over. Answers how far the colour has changed.
 float Pulse(BarMeter* meter, const ImageSpec& style) {
-  const double now = TimerNowSeconds(0);
+  const double now = TimerNowSeconds();
   if (meter->pulse_start == 0) {
     meter->pulse_start = now;
     meter->value = 1;
@@ -36,7 +36,7 @@ float Pulse(BarMeter* meter, const ImageSpec& style) {
 // Brings the value closer to the target. Answers how far the colour has changed.
 float Follow(BarMeter* meter, const ImageSpec& style) {
   const float target = meter->target, value = meter->value;
-  const auto seconds = static_cast<float>(TimerGetRawDelta(0));
+  const auto seconds = static_cast<float>(TimerGetRawDelta());
   if (style.grows_slowly && target > value)
     meter->value = std::min(value + style.grow_rate * seconds, target);
   else if (style.pulses && (meter->pulse_start != 0 || target < value))

@@ -23,7 +23,7 @@ float SlideRest(Carousel* carousel) {
   const double moved = carousel->moved;
   if (moved == 0) return 0;
   const auto share =
-      static_cast<float>((TimerNowSeconds(0) - std::abs(moved)) / carousel->slide_time);
+      static_cast<float>((TimerNowSeconds() - std::abs(moved)) / carousel->slide_time);
   if (share < 1) return std::copysign(EvalSmoothCurve(1 - share), static_cast<float>(moved));
   carousel->moved = 0;
   return 0;
@@ -72,13 +72,13 @@ void CarouselSetCurrent(Carousel* carousel, int32_t index) {
 void CarouselNext(Carousel* carousel) {
   const auto count = static_cast<int32_t>(carousel->items.size());
   if (count == 0 || carousel->current >= count - 1) return;
-  carousel->moved = TimerNowSeconds(0);
+  carousel->moved = TimerNowSeconds();
   ++carousel->current;
 }
 
 void CarouselPrevious(Carousel* carousel) {
   if (carousel->current <= 0) return;
-  carousel->moved = -TimerNowSeconds(0);
+  carousel->moved = -TimerNowSeconds();
   --carousel->current;
 }
 
@@ -108,7 +108,7 @@ Vector3 CarouselCurrentItemPosition(const Carousel* carousel) {
 
 bool CarouselHandlePad(Carousel* carousel) {
   const PadState* const pad = GetActivePadState();
-  const double now = TimerNowSeconds(0);
+  const double now = TimerNowSeconds();
   if (now - carousel->pad_moved <= kPadDelay) return false;
   const float x = GetStickDirection(pad->left_stick).x;
   const bool by_stick = std::abs(x) > 0.5f;

@@ -37,7 +37,7 @@ void DrawTimeLeft(const CountdownNode* node, int32_t seconds) {
 }
 
 void CountdownNodeDraw(CountdownNode* node) {
-  const double now = TimerGetTime(0);
+  const double now = TimerGetTime();
   if (now < node->start || now >= node->deadline) return;
   node->background->Draw();
   if (node->font && GetCurrentRenderContext() != node->context.get())

@@ -200,7 +200,7 @@ void DisplayPanelSetScale(DisplayPanel* panel, float scale) {
 
 void DisplayPanelUpdate(DisplayPanel* panel) {
   std::scoped_lock lock(panel->panel_lock);
-  const double now = TimerNowSeconds(0);
+  const double now = TimerNowSeconds();
   const float seconds =
       panel->last_update == 0 ? kFirstStep : static_cast<float>(now - panel->last_update);
   panel->last_update = now;

@@ -64,7 +64,7 @@ void DrawNode(SceneNode* node) {
 void HintElementDraw(HintElement* element) {
   const HintTable& table = *GetHintTable();
   element->picture->Draw();
-  const double now = TimerNowSeconds(0);
+  const double now = TimerNowSeconds();
   if (now > element->next_time) {
     ShowNextHint(element);
     element->next_time = now + kPeriod;

@@ -169,8 +169,7 @@ void AnimateItem(ItemRecord* item) {
   if (!path) return;
   PathKey pose;
   pose.scale = {};
-  EvaluatePathTransform(path, &pose,
-                        static_cast<float>(TimerNowSeconds(0) - item->animation_start));
+  EvaluatePathTransform(path, &pose, static_cast<float>(TimerNowSeconds() - item->animation_start));
   const Vector3 back = Float3(pose.pivot) * -1;
   Matrix matrix = kIdentity;
   MatrixTranslateV(&matrix, &pose.position);
@@ -232,7 +231,7 @@ void SetItemAnimation(ItemRecord* item, const char* name) {
       std::lower_bound(animations.begin(), animations.end(), wanted, IsNamedBefore);
   if (found == animations.end() || IsNamedBefore(wanted, *found) || !found->animation) return;
   item->current_animation = static_cast<int32_t>(found - animations.begin());
-  item->animation_start = TimerNowSeconds(0);
+  item->animation_start = TimerNowSeconds();
   AnimateItem(item);  // it may be drawn before the list is updated
 }
 

@@ -156,7 +156,7 @@ void LoadFile(Layout* layout, const char* name, int depth) {
 
 void LayoutUpdateDisplay(Layout* layout) {
   UpdateMeters(layout->items);
-  const ScrollStep scroll{static_cast<float>(TimerGetDelta(0)), layout->scroll_speed,
+  const ScrollStep scroll{static_cast<float>(TimerGetDelta()), layout->scroll_speed,
                           layout->scroll_limit, layout->scroll_end};
   for (const LayoutGroupRecord& group : layout->groups) UpdatePictures(group, scroll);
   for (LayoutRowRecord& row : layout->rows) UpdateText(&row, scroll, false);

@@ -26,7 +26,7 @@ void SetDepth(SceneNode* node, float depth) {
 
 void UpdateItemTransition(MenuItem* item) {
   if (!item->label) return;
-  const auto elapsed = static_cast<float>(TimerNowSeconds(0) - item->start_time);
+  const auto elapsed = static_cast<float>(TimerNowSeconds() - item->start_time);
   const float progress = std::min(1.0f, elapsed * kChangeRate);
   const auto blend = [&](float from, float to) { return MulAdd(progress, to - from, from); };
   const float size = blend(item->start_size, item->target_size);
@@ -99,7 +99,7 @@ bool MoveByPad(Menu* menu, const PadState* pad) {
   if (pad->Pressed(kPadDown)) return MenuSelectNext(menu, true), false;
   if (pad->Pressed(kPadUp)) return MenuSelectPrevious(menu), false;
   const Float2 stick = GetStickDirection(pad->left_stick);
-  const double now = TimerNowSeconds(0);
+  const double now = TimerNowSeconds();
   const bool vertical = std::abs(stick.y) > kStickThreshold;
   if (!vertical && !(std::abs(stick.x) > kStickThreshold)) return true;
   if (!(now - menu->stick_time > kRepeatDelay)) return true;
@@ -137,7 +137,7 @@ void StartItemTransition(MenuItem* item, float size, float depth, Colour colour)
   if (!item->label) return;
   item->start_size = item->label->size;
   item->target_size = size;
-  item->start_time = TimerNowSeconds(0);
+  item->start_time = TimerNowSeconds();
   if (item->icon) item->start_depth = item->icon->local.position().z;
   item->target_depth = depth;
   item->start_colour = item->label->colour;

@@ -28,13 +28,13 @@ void ScrollListStartMoves(ScrollList* list, float duration) {
     ScrollListMove& move = list->moves[i];
     const Float3 from = list->items[i]->local.position(), to = RowPosition(list, i);
     if (from == to || move.end != 0) continue;
-    const double now = TimerGetTime(0);
+    const double now = TimerGetTime();
     move = {now, now + duration, from, to};
   }
 }
 
 Float3 Advance(ScrollListMove* move) {
-  const double share = (TimerGetTime(0) - move->start) / (move->end - move->start);
+  const double share = (TimerGetTime() - move->start) / (move->end - move->start);
   const float way = share < 1 ? EvalSmoothCurve(std::max(static_cast<float>(share), 0.0f)) : 1;
   const Float3 from = move->from, to = move->to;
   if (way == 1) {

@@ -94,12 +94,12 @@ bool ShowTuningValue(const TuningValue* value, TextElement* element, bool raw_nu
 }
 
 float FlashOpacity(const TuningValue* value, float flash_time) {
-  const auto age = static_cast<float>(TimerNowSeconds(0) - value->change_time);
+  const auto age = static_cast<float>(TimerNowSeconds() - value->change_time);
   return EvalSmoothCurve(1 - std::clamp(age / flash_time, 0.0f, 1.0f));
 }
 
 float PulseFactor(float amplitude, float rate) {
-  const float angle = rate * static_cast<float>(TimerNowSeconds(0)) * kTurn;
+  const float angle = rate * static_cast<float>(TimerNowSeconds()) * kTurn;
   return MulAdd(static_cast<float>(std::sin(double{angle})), amplitude, 1);
 }
 

@@ -35,7 +35,7 @@ struct Witness : Extends<Witness, Resource> {
 };
 int32_t GetWitnessKind(const Witness* witness) { return witness->kind; }
 void NoteUnloading(Witness* witness) {
-  unloadings.push_back({witness->kind, !TimerIsPaused(0), !GetFrameWorkers().empty()});
+  unloadings.push_back({witness->kind, !TimerIsPaused(), !GetFrameWorkers().empty()});
 }
 GUEST_TABLE(Witness, 0, {kGetKind, Fn<GetWitnessKind>}, {kBeginUnload, Fn<NoteUnloading>});
 
@@ -55,8 +55,8 @@ struct WholeTitle : testing::Test {
   }
   static void WaitForFrames(int32_t count) {
     while (!FindRegisteredObject("framepresenter") && !ended_) console::SleepMilliseconds(1);
-    const int32_t first = TimerGetUpdateCount(0);
-    while (TimerGetUpdateCount(0) - first < count && !ended_) console::SleepMilliseconds(1);
+    const int32_t first = TimerGetUpdateCount();
+    while (TimerGetUpdateCount() - first < count && !ended_) console::SleepMilliseconds(1);
   }
   // Like the program, it asks again: a title that is about to start doesn't hear the first time.
   static void End(void (*ask)()) {

@@ -85,13 +85,13 @@ TEST(BoardMoves, SlowTheClockAsLongAsTheMeterLasts) {
     for (int i = 0; i < seconds * 60; ++i) game.Frame(0, 0, 1);
   };
   slow(3);
-  EXPECT_NEAR(TimerGetScale(0), 0.2, 0.001);
+  EXPECT_NEAR(TimerGetScale(), 0.2, 0.001);
   EXPECT_LT(BoardGetSlowMeter(game.board), 1);
   const double time = game.board->Now();
   slow(1);
   EXPECT_NEAR(game.board->Now() - time, 0.2, 0.01);
   slow(2 * GetSettings()->slow_meter_seconds + 5);
-  EXPECT_EQ(TimerGetScale(0), 1) << "the meter is empty";
+  EXPECT_EQ(TimerGetScale(), 1) << "the meter is empty";
   game.Run(60);
   EXPECT_EQ(BoardGetSlowMeter(game.board), 1);
 }

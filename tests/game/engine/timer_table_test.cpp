@@ -42,101 +42,101 @@ struct Timers : testing::Test {
 };
 
 TEST_F(Timers, AdvanceByWhatTheSourceSays) {
-  TimerSetScale(0.5, 1);
+  TimerSetScale(0.5, Clock::kSecondPlayer);
   for (int i = 0; i < 3; ++i) UpdateTimers();
-  EXPECT_DOUBLE_EQ(TimerGetTime(0), 0.06);
-  EXPECT_DOUBLE_EQ(TimerGetDelta(1), 0.01);
-  EXPECT_DOUBLE_EQ(TimerGetTime(1), 0.03);
-  EXPECT_DOUBLE_EQ(TimerGetRawTime(1), 0.06);
-  EXPECT_EQ(TimerGetFrameCount(0), 4);
-  EXPECT_EQ(*TimerDeltaTicksPtr(0), 20);
+  EXPECT_DOUBLE_EQ(TimerGetTime(), 0.06);
+  EXPECT_DOUBLE_EQ(TimerGetDelta(Clock::kSecondPlayer), 0.01);
+  EXPECT_DOUBLE_EQ(TimerGetTime(Clock::kSecondPlayer), 0.03);
+  EXPECT_DOUBLE_EQ(TimerGetRawTime(Clock::kSecondPlayer), 0.06);
+  EXPECT_EQ(TimerGetFrameCount(), 4);
+  EXPECT_EQ(*TimerDeltaTicksPtr(), 20);
 
   source->ticks = 0;  // this frame didn't happen
   UpdateTimers();
-  EXPECT_EQ(TimerGetDelta(0), 0);
-  EXPECT_DOUBLE_EQ(TimerGetTime(0), 0.06);
-  EXPECT_EQ(TimerGetUpdateCount(0), 4);
+  EXPECT_EQ(TimerGetDelta(), 0);
+  EXPECT_DOUBLE_EQ(TimerGetTime(), 0.06);
+  EXPECT_EQ(TimerGetUpdateCount(), 4);
 }
 
 TEST(TimersWithoutASource, AdvanceWithTheClock) {
   tests::StoppedClock clock;
   InitTimers();
-  const double start = TimerNowSeconds(0);
+  const double start = TimerNowSeconds();
   for (const double seconds : {0.25, 0.5}) {
     clock.Pass(seconds);
     UpdateTimers();
-    EXPECT_DOUBLE_EQ(TimerGetDelta(0), seconds);
+    EXPECT_DOUBLE_EQ(TimerGetDelta(), seconds);
   }
-  EXPECT_DOUBLE_EQ(TimerGetTime(0), 0.75);
-  EXPECT_NEAR(TimerNowSeconds(0) - start, 0.75, 1e-6);
+  EXPECT_DOUBLE_EQ(TimerGetTime(), 0.75);
+  EXPECT_NEAR(TimerNowSeconds() - start, 0.75, 1e-6);
 }
 
 TEST_F(Timers, APausedOneStandsOrTakesASingleStep) {
-  TimerSetScale(2, 1);
-  TimerPause(1);
+  TimerSetScale(2, Clock::kSecondPlayer);
+  TimerPause(Clock::kSecondPlayer);
   UpdateTimers();
-  EXPECT_TRUE(TimerIsFrozenThisFrame(1));
-  EXPECT_EQ(TimerGetTime(1), 0);
-  EXPECT_DOUBLE_EQ(TimerGetUnpausedDelta(1), 0.02);
-  EXPECT_EQ(TimerGetFrameCount(1), 1);
-  EXPECT_EQ(TimerGetUpdateCount(1), 2);
+  EXPECT_TRUE(TimerIsFrozenThisFrame(Clock::kSecondPlayer));
+  EXPECT_EQ(TimerGetTime(Clock::kSecondPlayer), 0);
+  EXPECT_DOUBLE_EQ(TimerGetUnpausedDelta(Clock::kSecondPlayer), 0.02);
+  EXPECT_EQ(TimerGetFrameCount(Clock::kSecondPlayer), 1);
+  EXPECT_EQ(TimerGetUpdateCount(Clock::kSecondPlayer), 2);
 
   TimersLatchPause();
   UpdateTimers();
-  EXPECT_FALSE(TimerIsFrozenThisFrame(1));
-  EXPECT_DOUBLE_EQ(TimerGetDelta(1), kStep) << "whatever the scale";
+  EXPECT_FALSE(TimerIsFrozenThisFrame(Clock::kSecondPlayer));
+  EXPECT_DOUBLE_EQ(TimerGetDelta(Clock::kSecondPlayer), kStep) << "whatever the scale";
   UpdateTimers();
-  EXPECT_TRUE(TimerIsFrozenThisFrame(1));
-  EXPECT_DOUBLE_EQ(TimerGetTime(1), kStep);
-  EXPECT_FALSE(TimerIsFrozenThisFrame(0)) << "a running one takes no step";
-  EXPECT_DOUBLE_EQ(TimerGetTime(0), 0.06);
+  EXPECT_TRUE(TimerIsFrozenThisFrame(Clock::kSecondPlayer));
+  EXPECT_DOUBLE_EQ(TimerGetTime(Clock::kSecondPlayer), kStep);
+  EXPECT_FALSE(TimerIsFrozenThisFrame()) << "a running one takes no step";
+  EXPECT_DOUBLE_EQ(TimerGetTime(), 0.06);
 }
 
 TEST_F(Timers, TheSourceRestsWhileTheGameIsPaused) {
   paused = resumed = 0;
-  TimerPause(1);
+  TimerPause(Clock::kSecondPlayer);
   EXPECT_EQ(paused, 0) << "only the game clock tells it";
   source->ticks = 1'000'000'000'000;  // hours
   UpdateTimers();
-  TimerPause(0);
+  TimerPause();
   EXPECT_EQ(paused, 1);
   UpdateTimers();
-  EXPECT_GE(TimerGetDelta(2), 0) << "the real clock goes on from where it was";
-  EXPECT_LT(TimerGetDelta(2), 1e9);
-  TimerResume(0);
+  EXPECT_GE(TimerGetDelta(Clock::kSpare), 0) << "the real clock goes on from where it was";
+  EXPECT_LT(TimerGetDelta(Clock::kSpare), 1e9);
+  TimerResume();
   EXPECT_EQ(resumed, 1);
   UpdateTimers();
-  EXPECT_DOUBLE_EQ(TimerGetDelta(2), 1e9);
+  EXPECT_DOUBLE_EQ(TimerGetDelta(Clock::kSpare), 1e9);
 }
 
 TEST_F(Timers, AFifthIsTheSlowest) {
   for (double scale : {0.2, 0.1, -1.0, double{NAN}}) {
-    TimerSetScale(scale, 0);
-    EXPECT_EQ(TimerGetScale(0), 0.2) << scale;
+    TimerSetScale(scale);
+    EXPECT_EQ(TimerGetScale(), 0.2) << scale;
   }
 }
 
 TEST_F(Timers, ASnapshotBringsThemBack) {
   UpdateTimers();
   TimerSnapshot snapshot;
-  TimerSaveSnapshot(&snapshot, 0);
-  TimerSetScale(3, 0);
+  TimerSaveSnapshot(&snapshot);
+  TimerSetScale(3);
   UpdateTimers();
-  TimerRestoreSnapshot(&snapshot, 0);
-  EXPECT_DOUBLE_EQ(TimerGetTime(0), 0.02);
-  EXPECT_EQ(TimerGetScale(0), 1);
+  TimerRestoreSnapshot(&snapshot);
+  EXPECT_DOUBLE_EQ(TimerGetTime(), 0.02);
+  EXPECT_EQ(TimerGetScale(), 1);
 }
 
 TEST_F(Timers, GoOnAfterADamagedSnapshot) {
   for (Be<double> TimerSnapshot::*const part : {&TimerSnapshot::time, &TimerSnapshot::scale}) {
     for (const double damage : {double{NAN}, double{INFINITY}, -1e300}) {
       TimerSnapshot snapshot;
-      TimerSaveSnapshot(&snapshot, 0);
+      TimerSaveSnapshot(&snapshot);
       snapshot.*part = damage;
-      TimerRestoreSnapshot(&snapshot, 0);
-      const double before = TimerGetTime(0);
+      TimerRestoreSnapshot(&snapshot);
+      const double before = TimerGetTime();
       UpdateTimers();
-      EXPECT_GT(TimerGetTime(0), before) << damage;
+      EXPECT_GT(TimerGetTime(), before) << damage;
     }
   }
 }

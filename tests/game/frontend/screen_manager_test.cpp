@@ -43,7 +43,7 @@ TEST(ScreenManager, DropsScreensThatHaveFadedOut) {
   pages[2]->next = pages[0];  // moves the others up
   pages[0]->busy = true;
   *kShownScreen = pages[3].get();
-  pages[4]->activation_time = TimerNowSeconds(0) + 1000;
+  pages[4]->activation_time = TimerNowSeconds() + 1000;
 
   const auto update = [] {
     left.clear();

@@ -99,7 +99,7 @@ TEST_F(Input, RunsTheRecording) {
   EXPECT_EQ(component->is_recording->value, 1.0);
   const uint32_t frames = recorder->ticks.size();
   EXPECT_GE(frames, 2u);
-  TimerPause(0);
+  TimerPause();
   RunFrame();
   EXPECT_EQ(component->is_recording->value, 0.0);
   EXPECT_EQ(recorder->ticks.size(), frames);

@@ -27,7 +27,7 @@ struct Replays : testing::Test {
     UpdatePadState(0, &gamepad);
     recorder->Update();
     const PadState* const pad = GetPadState(0);
-    return {TimerGetDelta(0), pad->buttons & ~pad->previous_buttons};
+    return {TimerGetDelta(), pad->buttons & ~pad->previous_buttons};
   }
   std::vector<Frame> RunAll(std::initializer_list<uint16_t> buttons) {
     std::vector<Frame> frames;
@@ -41,9 +41,9 @@ struct Replays : testing::Test {
 TEST_F(Replays, PlayTheSameStepsAndButtonsAgain) {
   tests::GameFolder folder;
   recorder->StartRecording();
-  const double start = TimerGetTime(0);
+  const double start = TimerGetTime();
   const auto recorded = RunAll({0, kPadX, kPadX, kPadLeft | kPadStart, 0});
-  const double end = TimerGetTime(0);
+  const double end = TimerGetTime();
   recorder->FinishRecording();
   Run(0);
   EXPECT_EQ(recorder->state, ReplayState::kIdle);
@@ -55,11 +55,11 @@ TEST_F(Replays, PlayTheSameStepsAndButtonsAgain) {
   recorder = new ReplayRecorder;
   ASSERT_TRUE(ReplayLoadFromFile(recorder.get(), "game:\\replay.rec"));
   recorder->StartPlayback();
-  TimerPause(0);  // before the first frame
-  TimerResume(0);
-  EXPECT_EQ(TimerGetTime(0), start);
+  TimerPause();  // before the first frame
+  TimerResume();
+  EXPECT_EQ(TimerGetTime(), start);
   auto played = RunAll({0, 0, 0, 0, 0});
-  EXPECT_EQ(TimerGetTime(0), end);
+  EXPECT_EQ(TimerGetTime(), end);
   EXPECT_EQ(played[3].pressed, kPadLeft) << "the recording leaves START out";
   played[3].pressed |= kPadStart;
   EXPECT_EQ(played, recorded);
@@ -99,7 +99,7 @@ TEST_F(Replays, LoadWhatThereIsOfADamagedFile) {
     ReplaySeek(recorder.get(), 1000);
     recorder->Stop();
     Run(0);
-    EXPECT_GT(TimerGetDelta(0), 0) << "the clock still runs";
+    EXPECT_GT(TimerGetDelta(), 0) << "the clock still runs";
   }
 }
 

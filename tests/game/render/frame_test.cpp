@@ -144,7 +144,7 @@ TEST(Frames, AreRecordedWhileTheOneBeforeIsDrawn) {
   GfxBeginFrame();
   GfxEndFrame();
   std::atomic<bool> ended = false;
-  const double start = TimerNowSeconds(0);
+  const double start = TimerNowSeconds();
   guest::StartThread([&] {
     GfxEndFrame();
     ended = true;
@@ -155,7 +155,7 @@ TEST(Frames, AreRecordedWhileTheOneBeforeIsDrawn) {
     ++recorded;
     console::SleepMilliseconds(1);
   }
-  EXPECT_LT(TimerNowSeconds(0) - start, 1.5) << "one side waited for the other";
+  EXPECT_LT(TimerNowSeconds() - start, 1.5) << "one side waited for the other";
 }
 
 TEST(Frames, ShowAModelThatIsReadAgain) {

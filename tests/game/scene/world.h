@@ -12,7 +12,7 @@ namespace tavrin {
 
 // A screen context for game objects and a folder for their definitions. Time only passes in frames.
 struct World {
-  static constexpr int32_t kClock = 3;
+  static constexpr Clock kClock = Clock::kInterface;
 
   World() {
     InitTimers();

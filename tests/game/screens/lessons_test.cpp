@@ -149,13 +149,13 @@ TEST_F(Lessons, CanBeLeftInTheMiddle) {
   EXPECT_TRUE(lessons->lesson == 2u && lessons->step == 1);
   right_trigger = 255;
   Frames(20);
-  EXPECT_LT(TimerGetScale(0), 1);
+  EXPECT_LT(TimerGetScale(), 1);
   Press(kPadBack);
   EXPECT_STREQ(GetShownScreen()->name(), kMain);
   Frames(70);
-  EXPECT_EQ(TimerGetScale(0), 1) << "menus go by it, too";
+  EXPECT_EQ(TimerGetScale(), 1) << "menus go by it, too";
   EXPECT_FALSE(IsOn("tutorial_on") || IsOn("lesson_swap_1"));
-  EXPECT_FALSE(TimerIsPaused(0));
+  EXPECT_FALSE(TimerIsPaused());
   const auto again = Begin(kLessons);
   ASSERT_TRUE(again);
   EXPECT_EQ(again->lesson, 0u);

@@ -91,21 +91,21 @@ TEST_F(PlayScreen, StandsStillWhileItIsPaused) {
   const float before = height();
   Press(kPadStart);
   ASSERT_TRUE(game->CurrentChild());
-  const double time = TimerGetTime(0);
+  const double time = TimerGetTime();
   Frames(600);
   EXPECT_NEAR(height(), before, 0.01f);
-  EXPECT_EQ(TimerGetTime(0), time);
+  EXPECT_EQ(TimerGetTime(), time);
   Press(kPadB);
   EXPECT_FALSE(game->CurrentChild());
   Frames(60);
-  EXPECT_GT(TimerGetTime(0), time);
+  EXPECT_GT(TimerGetTime(), time);
 
   // Who leaves from there finds menus that move.
   Press(kPadStart);
   game->OnCommand("quit_play");
   Frames(90);
   EXPECT_NE(GetShownScreen().get(), game.get());
-  EXPECT_FALSE(TimerIsPaused(0));
+  EXPECT_FALSE(TimerIsPaused());
 }
 
 TEST_F(PlayScreen, GoesThroughTheThemes) {

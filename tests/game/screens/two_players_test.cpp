@@ -91,7 +91,7 @@ TEST_F(TwoPlayers, PointsGoFromOneToTheOther) {
 
   // Later, the same hand counts more.
   const int32_t level = first->multiplier;
-  match->level_time = TimerGetTime(0) - 31;
+  match->level_time = TimerGetTime() - 31;
   Frames(2);
   EXPECT_GT(first->multiplier, level);
   EXPECT_EQ(first->multiplier, second->multiplier);
@@ -125,10 +125,10 @@ TEST_F(TwoPlayers, EitherCanPauseAndLeave) {
   const auto match = StartMatch();
   Press(0, kPadStart);
   EXPECT_TRUE(match->CurrentChild());
-  EXPECT_TRUE(TimerIsPaused(0) && TimerIsPaused(1));
+  EXPECT_TRUE(TimerIsPaused() && TimerIsPaused(Clock::kSecondPlayer));
   PopChildScreen(match.get());
   Frames(2);
-  EXPECT_FALSE(TimerIsPaused(0) || TimerIsPaused(1));
+  EXPECT_FALSE(TimerIsPaused() || TimerIsPaused(Clock::kSecondPlayer));
 
   // So does a controller that is pulled out.
   pads[1].reset();
@@ -140,7 +140,7 @@ TEST_F(TwoPlayers, EitherCanPauseAndLeave) {
   match->OnCommand("quit_play");
   Frames(90);
   EXPECT_NE(GetShownScreen().get(), match.get());
-  EXPECT_FALSE(TimerIsPaused(0));
+  EXPECT_FALSE(TimerIsPaused());
 }
 
 TEST_F(TwoPlayers, TheMusicEndsWithTheScreen) {

@@ -32,7 +32,7 @@ struct DisplayPanels : testing::Test {
   }
   // How far it is from its position when so much of its time is over.
   static float Offset(const RefPtr<DisplayPanel>& panel, double share) {
-    panel->trigger->change_time = TimerNowSeconds(0) - share * panel->transition_time;
+    panel->trigger->change_time = TimerNowSeconds() - share * panel->transition_time;
     UpdateDisplayPanels();
     return panel->root->visible ? panel->root->local.position().x - panel->position.x : -1;
   }

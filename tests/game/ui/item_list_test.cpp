@@ -74,7 +74,7 @@ TEST_F(ItemLists, AnimateTheirItemsByName) {
 
   SetListAnimation(list.get(), "appear");
   EXPECT_EQ(items[0].element->local.position().x, 0) << "at once";
-  list->items[0].animation_start = TimerNowSeconds(0) - 5;
+  list->items[0].animation_start = TimerNowSeconds() - 5;
   UpdateItemList(list.get());
   EXPECT_EQ(items[0].element->local.position().x, 0);
   EXPECT_EQ(items[0].element->local.position().y, 4);

@@ -26,6 +26,11 @@ struct Award {
   bool operator==(const Award&) const = default;
 };
 
+struct {
+  std::mutex mutex;
+  std::map<uint32_t, std::string> by_number;
+} names;
+
 std::filesystem::path GetPlace() { return kiv::GetPaths().user_data_root / "profile" / "awards"; }
 
 std::mutex& Mutex() {
@@ -58,7 +63,8 @@ bool Add(const std::vector<Award>& earned) {
     return false;
   }
   for (size_t i = before; i < awards.size(); ++i)
-    if (awards[i].kind == kAchievement) kiv::ui::ShowNotice("Achievement unlocked");
+    if (awards[i].kind == kAchievement)
+      kiv::ui::ShowNotice("Achievement unlocked: " + GetAchievementName(awards[i].id));
   return true;
 }
 
@@ -85,6 +91,17 @@ Status WriteAchievements(uint32_t count, const AchievementRecord* records, Async
 }
 
 std::vector<uint32_t> GetAchievements() { return List(kAchievement); }
+
+void SetAchievementNames(std::map<uint32_t, std::string> by_number) {
+  std::scoped_lock lock(names.mutex);
+  names.by_number = std::move(by_number);
+}
+
+std::string GetAchievementName(uint32_t achievement) {
+  std::scoped_lock lock(names.mutex);
+  const auto name = names.by_number.find(achievement);
+  return name == names.by_number.end() ? fmt::format("Number {}", achievement) : name->second;
+}
 
 Status WriteGamerTile(uint32_t user, uint32_t picture) {
   if (const Status status = CheckUser(user)) return status;

@@ -55,11 +55,10 @@ void TellKeys() {
   kiv::ui::ShowNotice("On the keyboard:    " + text + "F1 shows all keys");
 }
 
-// The title's data has no names for them.
 std::vector<kiv::ui::Achievement> ListAchievements() {
   std::vector<kiv::ui::Achievement> list;
   for (const uint32_t id : console::GetAchievements())
-    list.push_back({fmt::format("Achievement {}", id), true});
+    list.push_back({console::GetAchievementName(id), true});
   return list;
 }
 

@@ -4,10 +4,12 @@
 #include <mutex>
 
 #include "console/achievements.h"
+#include "console/format.h"
 #include "console/time.h"
 #include "console/user.h"
 #include "game/core/globals.h"
 #include "game/core/vector.h"
+#include "game/data/string_table.h"
 #include "game/engine/active_user.h"
 #include "game/engine/frame_worker.h"
 #include "game/engine/timer_table.h"
@@ -117,6 +119,17 @@ bool IsAchievementRecorded(uint32_t achievement) {
 uint32_t AchievementPoints(uint32_t achievement) {
   const Award* const award = FindAward(achievement);
   return award ? award->points : 0;
+}
+
+void NameAchievements(StringTable* texts) {
+  std::map<uint32_t, std::string> names;
+  for (const Award& award : kAwards) {
+    Text<32> key;
+    console::Format(key, "achievement_%u", award.id);
+    if (const WideUnit* const name = StringTableFind(texts, key.c_str()))
+      names[award.id] = ToUtf8(name);
+  }
+  console::SetAchievementNames(std::move(names));
 }
 
 // Some are asked for in every frame.

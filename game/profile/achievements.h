@@ -4,9 +4,13 @@
 
 namespace tavrin {
 
+struct StringTable;
+
 // Awards that the game gives, by the console's numbers.
 bool IsAchievementRecorded(uint32_t achievement);
 uint32_t AchievementPoints(uint32_t achievement);
+// Tells the console what they are called, as far as the game's texts have names for them.
+void NameAchievements(StringTable* texts);
 
 // Gives an award in the background, unless the player has it or it is on its way.
 void AwardAchievementAsync(uint32_t achievement);

@@ -3,6 +3,7 @@
 #include "console/system.h"
 #include "game/data/string_table.h"
 #include "game/engine/resource_cache.h"
+#include "game/profile/achievements.h"
 #include "game/scene/text_element.h"
 
 namespace tavrin {
@@ -40,6 +41,7 @@ void LoadLocalizedResources() {
   if (kLoadedLanguage->Exchange(language) == language) return;
   *kLanguageTexts = GetOrLoadResource<StringTable>(FindTextFile(language), true);
   TextSetStringTable(*kLanguageTexts);
+  if (*kLanguageTexts) NameAchievements(kLanguageTexts->get());
 }
 
 GUEST_FUNCTION(0x821B7328, LoadLocalizedResources);

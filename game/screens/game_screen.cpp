@@ -68,6 +68,11 @@ void EndGame(GameScreen* screen) {
   if (screen->music) SoundGroupStop(screen->music.get(), 1);
 }
 
+bool IsBestGame(const GameScreen* screen) {
+  const uint32_t score = screen->board->score;
+  return score != 0 && score >= (*GetBestGameStatistics())[kStatScore];
+}
+
 void ShowResults(GameScreen* screen) {
   screen->results_context->enabled = true;
   if (ItemList* const list = screen->results_list.get()) {
@@ -78,6 +83,7 @@ void ShowResults(GameScreen* screen) {
     GameScreenSetViewVisible(screen, false);
   }
   SetValue(screen->results_value, true);
+  SetValue(GetOrCreateTuningValue(kBestGameValue), IsBestGame(screen));
   ShowContext(kCursorContext, false);
   if (screen->scenery) SetItemsShown(screen->scenery.get(), false);
   screen->board->SetTextAlpha(1);

@@ -8,6 +8,9 @@ namespace tavrin {
 
 struct HandGoal;
 
+// Set while the results are those of a game that no other has beaten.
+inline constexpr char kBestGameValue[] = "is_best_game";
+
 // Themes. The first of a game is bound when the game is set up.
 void GameScreenBindTheme(GameScreen* screen);
 void GameScreenNextTheme(GameScreen* screen);

@@ -45,6 +45,7 @@ bool IsOfferActive() {
 
 void HideResults(GameScreen* screen) {
   SetValue(screen->results_value, false);
+  SetValue(GetOrCreateTuningValue(kBestGameValue), false);
   SetValue(screen->unused_5452, false);
   if (screen->results_context) screen->results_context->enabled = false;
   if (screen->results_list) SetItemsShown(screen->results_list.get(), false);

@@ -213,12 +213,15 @@ class Notices : public ImGuiDialog {
     for (Notice& notice : shown_) notice.seconds_left -= io.DeltaTime;
     std::erase_if(shown_, [](const Notice& notice) { return notice.seconds_left <= 0; });
     if (shown_.empty()) return;
-    ImGui::SetNextWindowPos({io.DisplaySize.x / 2, io.DisplaySize.y * 0.95f}, 0, {0.5f, 1});
+    // A line fits between the title's panels and the lower edge.
+    ImGui::SetNextWindowPos({io.DisplaySize.x / 2, io.DisplaySize.y}, 0, {0.5f, 1});
+    ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {12, 4});
     ImGui::Begin("Notices", nullptr,
                  ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoInputs |
                      ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoFocusOnAppearing);
     for (const Notice& notice : shown_) Write(notice.text, io.DisplaySize.x * 0.6f);
     ImGui::End();
+    ImGui::PopStyleVar();
   }
 
   static constexpr float kSeconds = 4, kSecondsForLetter = 0.06f;

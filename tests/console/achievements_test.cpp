@@ -31,6 +31,13 @@ TEST_F(Achievements, AreKeptOnce) {
   EXPECT_EQ(folder.Read("profile/awards"), "achievement 13\npicture 3\nachievement 4\n");
 }
 
+TEST_F(Achievements, AreCalledByTheTitlesNames) {
+  SetAchievementNames({{13, "First win"}});
+  EXPECT_EQ(GetAchievementName(13), "First win");
+  EXPECT_EQ(GetAchievementName(4), "Number 4");
+  SetAchievementNames({});
+}
+
 TEST_F(Achievements, OutliveADamagedLine) {
   folder.Write("profile/awards",
                "achievement 13\nachievement \x01\nach\npicture 3\nachievement 4\n");

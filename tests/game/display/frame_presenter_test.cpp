@@ -107,14 +107,15 @@ TEST_F(Scene, LightSpreadsAroundWhatGlows) {
   EXPECT_EQ(LightAt(240, 90), 0);
 }
 
-TEST_F(Scene, SlowMotionBendsThePicture) {
-  const int before = LightAt(183, 90);
+TEST_F(Scene, SlowMotionLeavesLightAroundTheCursor) {
+  square->size = {12, 12};
   const Vector2 middle(0.5f, 0.5f);
   SetEffectTarget(0, &middle);
   SetEffectStrength(0, 1);
-  EXPECT_GT(LightAt(183, 90), before + 400) << "the square has grown";
+  EXPECT_EQ(LightAt(160, 90), 765);
+  EXPECT_LT(LightAt(210, 90), 700);
   SetEffectStrength(0, 0);
-  EXPECT_EQ(LightAt(183, 90), before);
+  EXPECT_EQ(LightAt(210, 90), 765);
 }
 
 }  // namespace

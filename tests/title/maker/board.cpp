@@ -14,7 +14,7 @@ namespace {
 
 constexpr float kScreen = 720;
 constexpr Point kCard{36, 25};  // half of it
-constexpr float kRadius = 8, kSign = 15;
+constexpr float kRadius = 8, kSign = 15, kSignMargin = 1.1f;
 
 // Corners go round from the upper right one. Points count upwards.
 std::vector<Point> MakeOutline(Point half, float radius) {
@@ -36,6 +36,11 @@ class FlatModel {
     const float u = 0.5f + (to_viewer ? p.x : -p.x) / (2 * kCard.x);
     vertices_.push_back({p.x / kScreen, p.y / kScreen, z / kScreen, 0, 0, to_viewer ? 1.0f : -1.0f,
                          u, 0.5f - p.y / (2 * kCard.y)});
+    return unsigned(vertices_.size()) - 1;
+  }
+  // With the place in the picture.
+  unsigned AddAt(Point p, Point uv) {
+    vertices_.push_back({p.x / kScreen, p.y / kScreen, 0, 0, 0, 1, uv.x, uv.y});
     return unsigned(vertices_.size()) - 1;
   }
   void Fill(Section* section, const std::vector<Point>& outline, float z, bool to_viewer) {
@@ -73,44 +78,25 @@ std::string MakeSheet(const std::string& face, const std::string& rear = "board\
   return model.Write({front, back});
 }
 
-// Both halves of a sign, row by row. The game shows it at half its size.
-std::string MakeSuitSign(Suit suit, const std::string& colour) {
-  constexpr int kRows = 44, kSteps = 200;
-  constexpr float kReach = 1.2f;
-  struct Row {
-    float y, inner, outer;
-  };
-  std::vector<Row> rows;
-  for (int row = 0; row <= kRows; ++row) {
-    const float y = (2 * float(row) / kRows - 1) * kReach;
-    Row found{y, -1, 0};
-    for (int i = 0; i < kSteps; ++i) {
-      const float x = kReach * (float(i) + 0.5f) / kSteps;
-      if (!InSuit({x, y}, suit)) continue;
-      if (found.inner < 0) found.inner = i < 2 ? 0 : x;
-      found.outer = x;
-    }
-    if (found.inner >= 0) rows.push_back(found);
-  }
-  const float middle = (rows.front().y + rows.back().y) / 2;
-  const float size = 2 * kSign / (rows.back().y - middle);
+// A flat rectangle in the plane of a card.
+void AddSheet(FlatModel* model, Section* section, Point from, Point to) {
+  const unsigned a = model->AddAt(from, {0, 1});
+  model->AddAt({to.x, from.y}, {1, 1});
+  model->AddAt(to, {1, 0});
+  model->AddAt({from.x, to.y}, {0, 0});
+  model->AddTriangle(section, a, a + 1, a + 2);
+  model->AddTriangle(section, a, a + 2, a + 3);
+}
+
+// The sign of a suit, and the ink for the rank beside it. The game shows both at half their size.
+std::string MakeSuit(const std::string& name) {
   FlatModel model;
-  Section section{colour, 0xFFFFFF, {}};
-  for (size_t i = 0; i + 1 < rows.size(); ++i) {
-    for (const float side : {1.0f, -1.0f}) {
-      unsigned corners[4], *corner = corners;
-      for (const Row& row : {rows[i], rows[i + 1]})
-        for (const float x : {row.inner, row.outer})
-          *corner++ = model.Add({side * x * size, (middle - row.y) * size});
-      if (side < 0) {
-        std::swap(corners[0], corners[1]);
-        std::swap(corners[2], corners[3]);
-      }
-      model.AddTriangle(&section, corners[0], corners[2], corners[1]);
-      model.AddTriangle(&section, corners[1], corners[2], corners[3]);
-    }
-  }
-  return model.Write({section});
+  Section ink{"board\\" + name + "_ink", 0xFFFFFF, {}, "rank_ink.fx"};
+  Section sign{"board\\" + name, 0xFFFFFF, {}, "suit_sign.fx"};
+  AddSheet(&model, &ink, {-98, -46}, {-36, 34});
+  constexpr float kHalf = 2 * kSign * kSignMargin;
+  AddSheet(&model, &sign, {-kHalf, -kHalf}, {kHalf, kHalf});
+  return model.Write({ink, sign});
 }
 
 // What lies between two outlines with equally many points.
@@ -201,12 +187,14 @@ std::string MakeFocus() {
 
 // Painters get points from the middle of a card, with y down.
 template <class Paint>
+Picture Draw(Paint paint) {
+  return Picture(144, 100, [&](Point p) {
+    return paint(Point{(p.x * 2 - 1) * kCard.x, (p.y * 2 - 1) * kCard.y});
+  });
+}
+template <class Paint>
 std::string MakePicture(Paint paint) {
-  return Picture(144, 100,
-                 [&](Point p) {
-                   return paint(Point{(p.x * 2 - 1) * kCard.x, (p.y * 2 - 1) * kCard.y});
-                 })
-      .Dds();
+  return Draw(paint).Dds();
 }
 
 Colour PaintPaper(Point p) {
@@ -214,7 +202,8 @@ Colour PaintPaper(Point p) {
   return Mix(Hex(0xFFFDF6), Hex(0xF3ECDC), 0.5f + p.y / (2 * kCard.y));
 }
 
-// Beside large suits, as in the hands of other players, there is less space.
+// Black and clear, so that the suit's ink can flow in. Beside large suits, as in the hands of other
+// players, there is less space.
 enum class Space { kUsual, kNarrow };
 std::string MakeRank(std::u16string_view text, Space space = Space::kUsual) {
   constexpr float kHeight = 26, kPen = 2.6f;
@@ -224,15 +213,33 @@ std::string MakeRank(std::u16string_view text, Space space = Space::kUsual) {
   const float size = kHeight / rank.top(), width = (rank.right() - rank.left()) * size;
   const float squeeze = std::min(1.0f, most / width);
   const float middle = (rank.left() + rank.right()) / 2;
-  return MakePicture([&](Point p) {
+  Picture picture = Draw([&](Point p) {
     const Point place{(p.x + left) / (size * squeeze) + middle, (kHeight / 2 - p.y) / size};
-    return rank.DistanceFrom(place) * size < kPen ? Hex(0x161A2E) : PaintPaper(p);
+    return rank.DistanceFrom(place) * size < kPen ? Hex(0, 0) : PaintPaper(p);
   });
+  for (Colour& c : picture.pixels) c = {c.r * c.a, c.g * c.a, c.b * c.a, c.a};
+  return picture.Dds();
 }
 
 // The colour lies in the picture: the game gives some cards a colour of their own.
-std::string MakeInk(uint32_t colour) {
-  return Picture(4, 4, [=](Point) { return Hex(colour); }).Dds(false);
+std::string MakeInk(Suit suit) {
+  return Picture(4, 4, [=](Point) { return ColourOf(suit); }).Dds(false);
+}
+std::string MakeSign(Suit suit) {
+  constexpr float kReach = 1.2f;
+  float top = kReach, bottom = -kReach;
+  for (float y = -kReach; y < kReach; y += 0.005f) {
+    for (float x = 0; x < kReach; x += 0.01f) {
+      if (!InSuit({x, y}, suit)) continue;
+      top = std::min(top, y);
+      bottom = std::max(bottom, y);
+      break;
+    }
+  }
+  const float middle = (top + bottom) / 2, size = (bottom - top) / 2 * kSignMargin;
+  return MakeShape(ColourOf(suit), [=](Point p) {
+    return InSuit({p.x * size, p.y * size + middle}, suit);
+  });
 }
 
 Colour PaintBack(Point p) {
@@ -268,10 +275,14 @@ TITLE_FILE("data/gfx/board/jack_narrow.dds", MakeRank(u"J", Space::kNarrow));
 TITLE_FILE("data/gfx/board/queen_narrow.dds", MakeRank(u"Q", Space::kNarrow));
 TITLE_FILE("data/gfx/board/king_narrow.dds", MakeRank(u"K", Space::kNarrow));
 TITLE_FILE("data/gfx/board/ace_narrow.dds", MakeRank(u"A", Space::kNarrow));
-TITLE_FILE("data/gfx/board/red.dds", MakeInk(0xBE1E37));
-TITLE_FILE("data/gfx/board/blue.dds", MakeInk(0x1E4FC2));
-TITLE_FILE("data/gfx/board/green.dds", MakeInk(0x119C83));
-TITLE_FILE("data/gfx/board/black.dds", MakeInk(0x161A2E));
+TITLE_FILE("data/gfx/board/hearts.dds", MakeSign(Suit::kHearts));
+TITLE_FILE("data/gfx/board/hearts_ink.dds", MakeInk(Suit::kHearts));
+TITLE_FILE("data/gfx/board/diamonds.dds", MakeSign(Suit::kDiamonds));
+TITLE_FILE("data/gfx/board/diamonds_ink.dds", MakeInk(Suit::kDiamonds));
+TITLE_FILE("data/gfx/board/clubs.dds", MakeSign(Suit::kClubs));
+TITLE_FILE("data/gfx/board/clubs_ink.dds", MakeInk(Suit::kClubs));
+TITLE_FILE("data/gfx/board/spades.dds", MakeSign(Suit::kSpades));
+TITLE_FILE("data/gfx/board/spades_ink.dds", MakeInk(Suit::kSpades));
 TITLE_FILE("data/gfx/board/paper.dds", MakePicture(PaintPaper));
 TITLE_FILE("data/gfx/board/back.dds", MakePicture(PaintBack));
 TITLE_FILE("data/gfx/board/stump.dds", MakePicture(PaintStump));
@@ -291,10 +302,10 @@ TITLE_FILE("data/models/symbol.mdl", MakeSheet("board\\paper"));
 TITLE_FILE("data/models/blank.mdl", MakeSheet("board\\back"));
 TITLE_FILE("data/models/wild.mdl", MakeSheet("board\\stump", "board\\stump"));
 TITLE_FILE("data/models/tile.mdl", MakeSheet("board\\log", "board\\log"));
-TITLE_FILE("data/models/suit_1.mdl", MakeSuitSign(Suit::kHearts, "board\\red"));
-TITLE_FILE("data/models/suit_2.mdl", MakeSuitSign(Suit::kDiamonds, "board\\blue"));
-TITLE_FILE("data/models/suit_3.mdl", MakeSuitSign(Suit::kClubs, "board\\green"));
-TITLE_FILE("data/models/suit_4.mdl", MakeSuitSign(Suit::kSpades, "board\\black"));
+TITLE_FILE("data/models/suit_1.mdl", MakeSuit("hearts"));
+TITLE_FILE("data/models/suit_2.mdl", MakeSuit("diamonds"));
+TITLE_FILE("data/models/suit_3.mdl", MakeSuit("clubs"));
+TITLE_FILE("data/models/suit_4.mdl", MakeSuit("spades"));
 TITLE_FILE("data/models/clock.mdl", MakeClock());
 TITLE_FILE("data/models/crush.mdl", MakeCrushMark());
 TITLE_FILE("data/models/step.mdl", MakeStepMark());

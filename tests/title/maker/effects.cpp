@@ -47,7 +47,7 @@ constexpr struct {
     {"deal_reveal", "emitters/swap"},
     {"crush_empty", "emitters/refused"},
     {"goal_start", "emitters/goal_start"},
-    {"goal_hand", "particles/stars"},
+    {"goal_hand", "particles/stars popup/goal_reached"},
     {"goal_met_clock", "emitters/goal_met"},
     {"goal_missed_clock", "emitters/refused"},
     {"raise", "emitters/level"},
@@ -77,8 +77,12 @@ constexpr struct {
     {"back", "emitters/back"},
 };
 
-// Above the hand, whose effects begin before the field, and once its points have risen from there.
-constexpr char kHandNamePlace[] = " offset = (0 0.085 -0.3) delay = 0.2";
+// Above the points, which start in the middle of the hand. The hand's effects begin before the
+// field.
+constexpr char kHandNamePlace[] = " offset = (0 0.09 -0.3)";
+
+// In the middle of the goal's panel, whose cards have gone.
+constexpr char kGoalWordPlace[] = " offset = (0 0.01 -0.1)";
 
 std::string MakeEffect(const char* names) {
   std::string text = "children = {\n";
@@ -86,24 +90,26 @@ std::string MakeEffect(const char* names) {
   int index = 0;
   for (std::string child; children >> child; ++index)
     text += "  " + std::to_string(index) + " = { definition = \"data/" + child + ".def\"" +
-            (child.starts_with("popup/hand_") ? kHandNamePlace : "") + " }\n";
+            (child.starts_with("popup/hand_")  ? kHandNamePlace
+             : child.starts_with("popup/goal") ? kGoalWordPlace
+                                               : "") +
+            " }\n";
   return text + "}\n";
 }
 
-// The higher the chain, the larger its name.
+// Names of hands and chains are drawn with the cursor, so that nothing on the field covers them.
+constexpr char kNameFields[] =
+    "lifetime = 1.2\ncontexts = { 0 = \"CursorMarks\" }\npopup_font = \"data/fonts/popup.fnt\"\n"
+    "start_colour = (0.97 0.94 0.88 4)\nfinal_colour = (0.97 0.94 0.88 0)\n";  // fades late
+
+// The higher the chain, the larger its name, as far as it fits at the edges of the field.
 std::string MakeChainName(int level) {
-  const double size = std::min(1.3, 0.8 + 0.08 * (level - 2)) * 1.4;
-  char text[400];
+  const double size = std::min(1.1, 0.8 + 0.05 * (level - 2));
+  char text[100];
   std::snprintf(text, sizeof text,
-                "lifetime = 1.2\n"
-                "popup_font = \"data/fonts/popup.fnt\"\n"
-                "popup_text = \"chain_%d\"\n"
-                "start_size = %.2f\n"
-                "end_size = %.2f\n"
-                "start_colour = (0.97 0.94 0.88 4)\n"  // it fades in the last third
-                "final_colour = (0.97 0.94 0.88 0)\n",
-                level, size, size * 1.1);
-  return text;
+                "popup_text = \"chain_%d\"\nstart_size = %.2f\nend_size = %.2f\n", level, size,
+                size * 1.1);
+  return kNameFields + std::string(text);
 }
 
 // What the rarer hands are called, so that a player knows what has paid. Three of a rank speak for
@@ -112,10 +118,12 @@ constexpr const char* kNamedHands[] = {"four_of_a_kind", "five_of_a_kind", "full
                                        "flush",          "straight",       "straight_flush"};
 
 std::string MakeHandName(const std::string& hand) {
-  return "lifetime = 1.2\npopup_font = \"data/fonts/popup.fnt\"\npopup_text = \"" + hand +
-         "\"\nstart_size = 1.1\nend_size = 1.15\nhorizontal_align = 2\nvertical_align = 1\n"
-         "start_colour = (0.97 0.94 0.88 4)\nfinal_colour = (0.97 0.94 0.88 0)\n";
+  return kNameFields + ("popup_text = \"" + hand + "\"\nstart_size = 0.68\nend_size = 0.68\n");
 }
+
+TITLE_FILE("data/popup/goal_reached.def",
+           kNameFields + std::string("popup_text = \"goal_reached\"\nvertical_align = 1\n"
+                                     "start_size = 1.1\nend_size = 1.2\n"));
 
 // A card that goes leaves its rank behind, which rises as light.
 constexpr struct {
@@ -190,7 +198,7 @@ const std::deque<TitleFile> kFiles = [] {
     // Above the hand.
     files.emplace_back("data/objects/" + name + ".def", [name] {
       return "children = {\n  0 = { definition = \"data/popup/" + name +
-             ".def\" offset = (0 0.14 0) }\n}\n";
+             ".def\" offset = (0 0.16 0) }\n}\n";
     });
     files.emplace_back("data/popup/" + name + ".def", [level] { return MakeChainName(level); });
   }

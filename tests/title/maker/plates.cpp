@@ -33,6 +33,10 @@ std::string MakeQuestion(uint32_t width, uint32_t height) {
 
 TITLE_FILE("data/gfx/plates/level.dds", MakePlate(338, 128));
 TITLE_FILE("data/gfx/plates/lesson.dds", MakePlate(338, 322));
+TITLE_FILE("data/gfx/plates/best.dds", Picture(240, 44, [](Point p) {
+                                         const Point place{(p.x * 2 - 1) * 120, (p.y * 2 - 1) * 22};
+                                         return Hex(kCream, InBox(place, {120, 22}, 22) ? 1 : 0);
+                                       }).Dds(false));
 TITLE_FILE("data/gfx/plates/shade.dds",
            Picture(4, 4, [](Point) { return Hex(kNight0, 0.8f); }).Dds(false));
 TITLE_FILE("data/gfx/plates/question.dds", MakeQuestion(620, 366));

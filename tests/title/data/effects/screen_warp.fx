@@ -1,4 +1,5 @@
-// Slow motion: the picture bulges around the cursor.
+// Slow motion: the light gathers around the cursor. Everything stays in its place, also for the
+// cursor, which is drawn later.
 
 float4 MaterialColour = 0;  // how strongly, and the place from 0 to 1 across the screen
 
@@ -21,7 +22,9 @@ struct Pixel {
 };
 
 static const float kAspect = 16.0 / 9;
-static const float kRadius = 0.5;  // of the bulge, in heights of the screen
+static const float kInner = 0.1, kOuter = 0.75;  // of the light, in heights of the screen
+static const float kStrongest = 0.06;
+static const float3 kDusk = float3(0.4, 0.55, 0.85);
 
 Pixel PlaceVertex(Vertex vertex) {
   Pixel pixel;
@@ -31,10 +34,9 @@ Pixel PlaceVertex(Vertex vertex) {
 }
 
 float4 ShadePixel(Pixel pixel) : COLOR {
-  float2 way = pixel.uv - MaterialColour.yz;
-  float rest = saturate(1 - length(way * float2(kAspect, 1)) / kRadius);
-  float2 uv = pixel.uv - way * (MaterialColour.x * 5 * rest * rest);
-  return float4(tex2D(Picture, uv).rgb, 1);
+  float distance = length((pixel.uv - MaterialColour.yz) * float2(kAspect, 1));
+  float dark = saturate((distance - kInner) / (kOuter - kInner)) * MaterialColour.x / kStrongest;
+  return float4(tex2D(Picture, pixel.uv).rgb * lerp(1, kDusk, dark), 1);
 }
 
 technique Normal {

@@ -293,31 +293,37 @@ class Reader {
     tokens_.Take(TokenKind::kClose);
   }
 
-  // Any channels, as the words of one vertex after another.
+  // Any channels, as the words of one vertex after another. Only floats are kept.
   void ReadDeclaredData(FileMesh& mesh) {
+    // By type: one to four floats, then packed colours, bytes, and numbers of 16 or 10 bits.
+    static constexpr uint8_t kWords[] = {1, 2, 3, 4, 1, 1, 1, 2, 1, 1, 2, 1, 2, 1, 1, 1, 2};
+    constexpr uint32_t kFloat4 = 3;
     tokens_.Take(TokenKind::kOpen);
     struct Element {
-      uint32_t components;
+      uint32_t type;
       XMesh::Channel channel;
     };
     std::vector<Element> elements(tokens_.Count());
     size_t words = 0;
-    for (auto& [components, channel] : elements) {
-      const uint32_t type = tokens_.Word();
-      if (type > 3) return tokens_.Fail();  // other than one to four floats
-      components = type + 1;
+    for (auto& [type, channel] : elements) {
+      type = tokens_.Word();
+      if (type >= std::size(kWords)) return tokens_.Fail();
       tokens_.Word();  // the method
       channel.usage = static_cast<uint8_t>(tokens_.Word());
       channel.usage_index = static_cast<uint8_t>(tokens_.Word());
-      mesh.channels.erase(channel);  // the declared values hold
-      words += components;
+      if (type <= kFloat4) mesh.channels.erase(channel);  // the declared values hold
+      words += kWords[type];
     }
     if (tokens_.Count() != words * mesh.vertex_count) return tokens_.Fail();
     for (uint32_t vertex = 0; vertex < mesh.vertex_count; ++vertex) {
-      for (const auto& [components, channel] : elements) {
+      for (const auto& [type, channel] : elements) {
+        if (type > kFloat4) {
+          for (int i = 0; i < kWords[type]; ++i) tokens_.Word();
+          continue;
+        }
         XMesh::Values& values = mesh.channels[channel];
-        values.components = components;
-        for (uint32_t i = 0; i < components; ++i) {
+        values.components = kWords[type];
+        for (int i = 0; i < kWords[type]; ++i) {
           const uint32_t word = tokens_.Word();
           float value;
           std::memcpy(&value, &word, sizeof value);

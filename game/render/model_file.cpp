@@ -13,20 +13,23 @@ bool HasOnlyValidIndices(const MeshPart* part) {
                      [&](uint32_t index) { return index < count; });
 }
 
-// A section ends where its part does, and has one of the model's materials.
+// A section ends where its part does, and a part of an unknown kind has none.
 void MendSections(RenderObject* object, const char* name) {
   for (MeshPart* part : object->parts) {
+    const PrimitiveType kind = part->primitive;
+    if (kind < PrimitiveType::kPoints || kind > PrimitiveType::kTriangleStrip) {
+      guest::LogWarning("%s: a part of kind %u can't be drawn", name, static_cast<uint32_t>(kind));
+      MeshPartResizeSections(part, 0);
+    }
     const uint32_t size = part->indices.empty() ? +part->vertices.count : part->indices.size();
     for (MeshSection* section : part->sections) {
       const uint32_t first = std::min<uint32_t>(section->first, size);
       const uint32_t count = std::min<uint32_t>(section->count, size - first);
-      const bool has_material = section->material < object->materials.size();
-      if (count == section->count && has_material) continue;
+      if (count == section->count && section->material < object->materials.size()) continue;
       guest::LogWarning("%s: a section of a part has vertices or a material that aren't there",
                         name);
       section->first = first;
       section->count = count;
-      if (!has_material) section->material = 0u;
     }
   }
 }
@@ -34,10 +37,11 @@ void MendSections(RenderObject* object, const char* name) {
 }  // namespace
 
 void BindSectionResources(RefPtr<RenderObject> object) {
+  const auto& materials = object->materials;
   for (const MeshPart* part : object->parts)
     for (MeshSection* section : part->sections)
-      if (const auto& material = object->materials[section->material])
-        MeshSectionSetEffect(section, material->effect_name.c_str());
+      if (section->material < materials.size() && materials[section->material])
+        MeshSectionSetEffect(section, materials[section->material]->effect_name.c_str());
 }
 
 void FinishModel(RenderObject* object, const char* name, bool is_whole) {

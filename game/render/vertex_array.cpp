@@ -92,7 +92,8 @@ VertexStream VertexArrayFindStream(const VertexArray* array, VertexUsage usage, 
 
 VertexStream FindVectorStream(const VertexArray* array, VertexUsage usage) {
   const VertexElement* const element = VertexArrayFindElement(array, usage, 0);
-  const bool fits = element && element->type == VertexType::kFloat3;
+  const bool fits =
+      element && (element->type == VertexType::kFloat3 || element->type == VertexType::kFloat4);
   return fits ? VertexArrayFindStream(array, usage, 0) : VertexStream{};
 }
 

@@ -72,7 +72,7 @@ void VertexArrayRemoveElement(VertexArray* array, VertexUsage usage, uint32_t in
 VertexElement* VertexArrayFindElement(const VertexArray* array, VertexUsage usage, uint32_t index);
 // Empty when there is no such element, or no vertex.
 VertexStream VertexArrayFindStream(const VertexArray* array, VertexUsage usage, uint32_t index);
-// The first element of a usage, if it has three floats.
+// The first element of a usage, if it has three floats or four.
 VertexStream FindVectorStream(const VertexArray* array, VertexUsage usage);
 // Sets how many vertices there are. More than ever before have no values yet, nor have the others
 // then.

@@ -158,6 +158,17 @@ INSTANTIATE_TEST_SUITE_P(Forms, BinaryModel,
                          testing::Values(Form{"a.mesh", RenderObjectSerializePlain},
                                          Form{"a.vmesh", RenderObjectSerializeVersioned}));
 
+TEST(MeshPart, HasBoundsAroundPositionsOfFourNumbersToo) {
+  MeshPart part;
+  VertexArrayAddElement(&part.vertices, VertexUsage::kPosition, 0, VertexType::kFloat4, -1);
+  VertexArrayResize(&part.vertices, 2);
+  const VertexStream positions = VertexArrayFindStream(&part.vertices, VertexUsage::kPosition, 0);
+  positions.At<Vector4>(0) = Float4{-1, 0, 2, 1};
+  positions.At<Vector4>(1) = Float4{3, 5, 2, 1};
+  MeshPartComputeBounds(&part);
+  ExpectBoxes(part.bounds, {{-1, 0, 2}, {3, 5, 2}});
+}
+
 constexpr const char* kText = R"(
 material_list (2) = {
   material = 0 {
@@ -248,10 +259,17 @@ TEST(TextModel, ADamagedOneIsEmpty) {
   std::string bytes = text;
   const std::string_view section = "material = 0 first_index = 3 end_index = 6";
   bytes.replace(bytes.find(section), section.size(), "material = 9 first_index = 3 end_index = 9");
+  const std::string_view kind = "primitive_type = 6";
+  bytes.replace(bytes.find(kind), kind.size(), "primitive_type = 2000000000");
+  for (const char* effect : {"standard.fx", "sprite.fx"})
+    folder.Write((std::string("data/effects/") + effect).c_str(), "");
   const int traps = guest::TrapCount();
-  const MeshSection& mended = *load(bytes)->parts[0]->sections[1];
-  EXPECT_EQ(mended.count, 3u);
-  EXPECT_EQ(mended.material, 0u);
+  const RefPtr<RenderObject> object = load(bytes);
+  const auto& sections = object->parts[0]->sections;
+  EXPECT_EQ(sections[1]->count, 3u);
+  EXPECT_TRUE(sections[0]->effect);
+  EXPECT_FALSE(sections[1]->effect) << "which its material would name";
+  EXPECT_TRUE(object->parts[1]->sections.empty()) << "nobody knows how to draw that part";
   EXPECT_EQ(guest::TrapCount(), traps);
 }
 

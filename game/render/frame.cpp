@@ -130,7 +130,11 @@ void GfxBeginFrame() {
   kStamps[*kWriteIndex] = TimerGetUpdateCount();
   for (uint32_t i = 0; i < kContexts->size(); ++i) {
     RenderContext* const context = kContexts->begin()[i].get();
-    if (!context || !context->enabled) continue;
+    if (!context) continue;
+    if (!context->enabled || !context->target) {  // later, it must not show what it showed before
+      RecycleDrawRecords(&context->records[*kWriteIndex]);
+      continue;
+    }
     *kCurrentRenderContext = context;
     context->BuildFrame();
     *kCurrentRenderContext = nullptr;

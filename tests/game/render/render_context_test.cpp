@@ -77,6 +77,7 @@ TEST_F(Contexts, AreBuiltInTheOrderOfTheirPriorities) {
   first_of_two->enabled = false;
   first->priority = 200u;  // counts when another is registered
   EXPECT_EQ(Frame(), "acd");
+  EXPECT_EQ(Order(first_of_two.get()), "") << "its old draws aren't there when it comes back";
   auto new_one = Make(150);
   const auto e = Show(new_one.get(), 'e');
   EXPECT_EQ(Frame(), "cead");

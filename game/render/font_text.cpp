@@ -8,7 +8,7 @@
 namespace tavrin {
 namespace {
 
-constexpr float kBlanksInTab = 4;
+constexpr title::Float kBlanksInTab{0x8200AB80};
 constexpr title::Global<const GlyphMetrics> kNoMetrics{0x8270A3C4};  // zeros
 
 // Another thread may be about to load it.

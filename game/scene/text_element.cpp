@@ -20,7 +20,7 @@ namespace tavrin {
 namespace {
 
 constexpr title::Global<RefPtr<StringTable>> kStringTable{0x82702F78};
-constexpr float kBlanksInTab = 4;
+constexpr title::Float kBlanksInTab{0x8200AB80};
 
 float TextElementCharAdvance(const TextElement* element, uint16_t character) {
   const Font* const font = element->font.get();

@@ -31,7 +31,7 @@ struct TextElement : Extends<TextElement, SceneNode> {
   Be<int32_t> visible_lines = 100;                                    // +1436
   Be<double> scroll_start_time;                                       // +1440
   Be<float> scroll_from, scroll_to;                                   // +1448: lines
-  Be<float> scroll_duration = 0.25f;                                  // +1456: seconds
+  Be<float> scroll_duration = title::Float{0x82002050};               // +1456: seconds
   Ptr<WideUnit> long_text;  // +1460: owned; what doesn't fit above
 };
 GUEST_SIZE(TextElement, 1464);

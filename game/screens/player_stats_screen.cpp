@@ -32,7 +32,7 @@ constexpr title::Text kPanelLayout{0x82004A20};
 constexpr title::Text kOnline{0x820031F4};
 constexpr title::Float kPushed{0x82001434};
 constexpr title::Double kStepTime{0x820049D0};  // seconds from one player to the next
-constexpr Colour kChosen{2, 1.5f, 1, 1};
+constexpr title::Float kChosenRed{0x82001948}, kChosenGreen{0x82001950};
 constexpr title::Global<Colour> kPlain{0x826A266C};
 constexpr title::Global<Vector3> kPanelDirection{0x826A2724};
 constexpr uint32_t kColumns = 2;
@@ -55,8 +55,9 @@ void PlayerStatsScreenRefreshPanels(Screen* screen) {
     if (!panel->visible) continue;
     const PlayerStatsRecord* const player = screen->players[i].get();
     LayoutSetGroupTexture(panel, kPicture, player ? FindCachedPicture(player->subject) : nullptr);
+    const Colour chosen{kChosenRed, kChosenGreen, 1, 1};
     LayoutSetGroupTint(panel, kBand,
-                       static_cast<int32_t>(i) == screen->selected ? kChosen : *kPlain);
+                       static_cast<int32_t>(i) == screen->selected ? chosen : *kPlain);
     ShowMarks(panel, match && match->engine && player ? match->engine->FindMember(player->subject)
                                                       : nullptr);
     LayoutSetRowTextByKey(panel, kLabel, "");

@@ -32,7 +32,7 @@ constexpr int32_t kNameRow = 0, kNumberRow = 1, kPictureGroup = 1;
 constexpr int32_t kMarkGroups[] = {1, 2, 3};  // shown on the chosen row
 constexpr uint32_t kRowsPerTheme = 3;
 constexpr uint32_t kListPresence = 9;  // what others read about the player
-const Float3 kChosen{2, 1.5f, 1}, kOther{1, 1, 1};
+constexpr title::Float kChosenRed{0x82001948}, kChosenGreen{0x82001950};
 
 // Nothing, if there is no carousel.
 Vector<RefPtr<SceneNode>>* GetRows(const SaveListScreen* screen) {
@@ -170,8 +170,9 @@ void HighlightRows(const SaveListScreen* screen) {
     if (!row || row->groups.empty() || row->groups[0].visuals.empty()) continue;
     const RefPtr<Visual> back = row->groups[0].visuals[0];
     if (!back) continue;
-    const Float3 light = screen->rows->current == static_cast<int32_t>(i) ? kChosen : kOther;
-    VisualSetColor(back.get(), {light.x, light.y, light.z, VisualGetColor(back.get()).a});
+    const bool chosen = screen->rows->current == static_cast<int32_t>(i);
+    VisualSetColor(back.get(), {chosen ? kChosenRed : 1.0f, chosen ? kChosenGreen : 1.0f, 1,
+                                VisualGetColor(back.get()).a});
   }
 }
 

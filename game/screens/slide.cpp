@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/core/cubic_curve.h"
+#include "game/core/title.h"
 #include "game/scene/scene_node.h"
 
 namespace tavrin {
@@ -13,12 +14,10 @@ float Ease(float time, float duration) {
   return EvalSmoothCurve(part < 1 ? part : 1);
 }
 
+constexpr title::Float kSideRate{0x82001948}, kSide{0x8200194C};  // a second; how far it is
+
 // How much of its way a page has gone.
-float SideProgress(float time) {
-  constexpr float kRate = 2;  // a second
-  return std::min(time * kRate, 1.0f);
-}
-constexpr float kSide = 3;
+float SideProgress(float time) { return std::min(time * kSideRate, 1.0f); }
 
 }  // namespace
 

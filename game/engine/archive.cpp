@@ -44,13 +44,13 @@ bool SerializeInt32(Archive* archive, void* value) { return SerializeValue<4>(ar
 bool SerializeDouble(Archive* archive, void* value) { return SerializeValue<8>(archive, value); }
 
 bool SerializeBytes(Archive* archive, void* bytes, uint32_t count) {
-  if (!archive->stream)
-    archive->size += count;
-  else if (archive->big_endian)
-    Move(archive, bytes, count);
-  else
+  if (!archive->big_endian)
     for (uint32_t at = 0; at + 4 <= count; at += 4)
       SerializeInt32(archive, static_cast<uint8_t*>(bytes) + at);
+  else if (archive->stream)
+    Move(archive, bytes, count);
+  else
+    archive->size += count;
   return true;
 }
 

@@ -31,7 +31,7 @@ bool SerializeByte(Archive* archive, void* value);
 bool SerializeHalf(Archive* archive, void* value);
 bool SerializeInt32(Archive* archive, void* value);
 bool SerializeDouble(Archive* archive, void* value);
-// Bytes as they are; with the lowest byte first, words of 4 bytes.
+// Bytes as they are; with the lowest byte first, words of 4 bytes without the rest.
 bool SerializeBytes(Archive* archive, void* bytes, uint32_t count);
 // A length of 16 bits and the characters. What has no room is left out.
 bool SerializeText(Archive* archive, char* text, uint32_t capacity);

@@ -32,10 +32,18 @@ constexpr KeyField<ItemAnimationRecord> kAnimationFields[] = {
     {"motion_path", Field<&ItemAnimationRecord::file_name>},
 };
 
+// An empty name leaves the one that is there.
+bool ReadContext(KeyValueFile* file, const char* key, PathBuffer* context) {
+  PathBuffer name;
+  if (!ReadValue(file, key, &name)) return false;
+  if (!name.empty()) *context = name;
+  return true;
+}
+
 constexpr KeyField<ItemRecord> kItemFields[] = {
     {"source", Field<&ItemRecord::source>},
     {"mask_texture", Field<&ItemRecord::mask_texture>},
-    {0x82025820, Field<&ItemRecord::context>},
+    {0x82025820, Field<&ItemRecord::context, ReadContext>},
     {0x820021FC, Field<&ItemRecord::position>},
     {0x82022014, Field<&ItemRecord::scale>},
     {0x82021124, Field<&ItemRecord::axis_angle>},

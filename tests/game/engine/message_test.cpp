@@ -105,12 +105,14 @@ TEST(Archive, TurnsValuesRoundWhenAsked) {
     Serialize(&writer, &half);
     Serialize(&writer, &number);
     Serialize(&writer, &text);
+    char block[] = "123456";
+    SerializeBytes(&writer, block, 6);
     const auto* const bytes = stream.data.get();
     EXPECT_EQ(bytes[0], big_endian ? 0x12 : 0x34);
     EXPECT_EQ(bytes[big_endian ? 2 : 9], 0x3F);
 
     MemoryStream source(bytes, stream.size);
-    Archive reader(&source, big_endian), counter;
+    Archive reader(&source, big_endian), counter(nullptr, big_endian);
     Be<uint16_t> half_again;
     Be<double> number_again;
     Text<8> text_again = "longer";
@@ -118,11 +120,13 @@ TEST(Archive, TurnsValuesRoundWhenAsked) {
       Serialize(archive, &half_again);
       Serialize(archive, &number_again);
       Serialize(archive, &text_again);
+      SerializeBytes(archive, block, 6);
     }
     EXPECT_EQ(half_again, 0x1234);
     EXPECT_EQ(number_again, 1);
     EXPECT_EQ(text_again, "ace");
-    EXPECT_EQ(counter.size, 2 + 8 + 2 + 6u);
+    EXPECT_STREQ(block, "123456");
+    EXPECT_EQ(counter.size, 2 + 8 + 2 + 6u + (big_endian ? 6 : 4)) << "whole words only";
     EXPECT_EQ(reader.Rest(), 0u);
   }
 }

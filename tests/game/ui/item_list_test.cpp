@@ -36,7 +36,7 @@ TEST_F(ItemLists, ShowPicturesModelsAndTexts) {
   const auto list = Load(
       "items = {\n"
       "  0 = { source = \"data/Sky.DDS\" position = (1 2 3) scale = (2 2 2) draw_order = 7 }\n"
-      "  1 = { source = \"data/tree.mdl\" axis_angle = (0 0 5 90) }\n"
+      "  1 = { source = \"data/tree.mdl\" axis_angle = (0 0 5 90) render_context = \"\" }\n"
       "  2 = { source = \"Good luck!\" render_context = \"Flat2D\" }\n"
       "  3 = { source = \"nothing\" enabled = no } }");
   ASSERT_EQ(list->items.size(), 4u);
@@ -47,6 +47,7 @@ TEST_F(ItemLists, ShowPicturesModelsAndTexts) {
   EXPECT_EQ(items[0].element->layer, 7);
   EXPECT_TRUE(Is<ResourceNode>(items[1].element));
   EXPECT_NEAR(items[1].element->local.m[0][1], 1, 1e-6);
+  EXPECT_EQ(items[1].context, items[0].context) << "an empty name is none";
   EXPECT_TRUE(Is<TextElement>(items[2].element));
   EXPECT_EQ(context->drawables.size(), 1u);
   EXPECT_FALSE(items[3].element);

@@ -23,11 +23,11 @@ constexpr uint32_t kScoreProperty = 0x1000800A, kTeamProperty = 0x1000800B;
 
 MatchSession* GetMatch(SessionEvents* events) { return static_cast<MatchSession*>(events); }
 
-bool IsInRound(MatchPhase phase) {
-  return phase == MatchPhase::kDealing || phase == MatchPhase::kPlaying;
+bool IsInRound(PlayState state) {
+  return state == PlayState::kDealing || state == PlayState::kPlaying;
 }
 bool IsLocalPlayerInRound(const MatchSession* match) {
-  return match->GetState() == SessionState::kMatch && IsInRound(match->phase);
+  return match->GetState() == SessionState::kMatch && IsInRound(match->play_state);
 }
 
 void ReadTerms(MatchSession* match) {
@@ -79,7 +79,7 @@ void MatchSessionOnState(SessionEvents* events, SessionState before, SessionStat
   if (now == SessionState::kAfterMatch) LogResults(match);
   if (before == SessionState::kMatch)
     for (MatchPlayerRecord* player : match->players) ResetMatchPlayer(player);
-  if (result != 0) SessionSetPhase(match, MatchPhase::kResults);
+  if (result != 0) SessionSetPlayState(match, PlayState::kResults);
 }
 
 void MatchSessionOnJoined(SessionEvents* events, SessionMember* member) {
@@ -125,9 +125,10 @@ void MatchSessionOnLeft(SessionEvents* events, SessionMember* member) {
   TakeMatchMessages(match);
   if (IsLocalPlayerInRound(match)) match->left_time = TimerNowSeconds();
   OnSessionLeft(events, member);
-  const bool runs_round =
-      match->IsHost() && match->GetState() == SessionState::kMatch &&
-      std::ranges::any_of(match->players, [](const auto& each) { return IsInRound(each->phase); });
+  const bool runs_round = match->IsHost() && match->GetState() == SessionState::kMatch &&
+                          std::ranges::any_of(match->players, [](const auto& each) {
+                            return IsInRound(each->play_state);
+                          });
   const uint16_t seat = SessionFindPlayerIndex(match, id);
   if (seat != MatchSession::kNoSeat) {
     if (runs_round) {

@@ -7,7 +7,7 @@
 
 namespace tavrin {
 
-enum class MatchPhase : int32_t;
+enum class PlayState : int32_t;
 struct CardPair;
 struct MatchPlayerPanel;
 
@@ -30,7 +30,7 @@ struct MatchPlayerRecord : TrackedObject {
   Be<float> win_factor = 1;                // +48
   RefPtr<RefCountedObject> unused_52;
   Be<int32_t> hand_frame;              // +56: when the last hand was found
-  Be<MatchPhase> phase;                // +60: what the player has reported
+  Be<PlayState> play_state;            // +60: what the player has reported
   Be<uint16_t> bonus_units;            // +64: of this frame
   RefPtr<MatchPlayerPanel> panel;      // +68: may be null
   Ptr<console::SessionMember> member;  // +72: the player in the online session

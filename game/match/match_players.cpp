@@ -56,11 +56,11 @@ void ResetPlayers(MatchSession* match) {
 }
 bool IsAnyPlayerPlaying(const MatchSession* match) {
   return std::ranges::any_of(
-      match->players, [](const auto& player) { return player->phase == MatchPhase::kPlaying; });
+      match->players, [](const auto& player) { return player->play_state == PlayState::kPlaying; });
 }
 bool AreAllPlayersReady(const MatchSession* match) {
   return match->players.size() >= 2 && std::ranges::all_of(match->players, [](const auto& player) {
-           return player->phase == MatchPhase::kReady;
+           return player->play_state == PlayState::kReady;
          });
 }
 

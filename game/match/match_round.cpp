@@ -219,18 +219,16 @@ void SettleRound(MatchSession* match) {
     if (player->active) player->place = uint16_t{1};
 }
 
-void SessionSetPhase(MatchSession* match, MatchPhase phase) {
-  match->phase = phase;
-  match->phase_frame = TimerGetFrameCount();
-  match->phase_time = TimerGetTime();
+void SessionSetPlayState(MatchSession* match, PlayState state) {
+  match->play_state.Set(state);
   const RefPtr<SessionStateMessage> message = new SessionStateMessage;
   if (!message) return;
-  message->state = static_cast<int32_t>(phase);
+  message->state = static_cast<int32_t>(state);
   PostToListener(message.get());
 }
 
 void SessionStartRound(MatchSession* match) {
-  SessionSetPhase(match, MatchPhase::kPlaying);
+  SessionSetPlayState(match, PlayState::kPlaying);
   match->new_host_time = match->left_time = 0;
   ResetPlayers(match);
   if (match->board) match->board->statistics = {};
@@ -285,8 +283,8 @@ void ApplyCommonMessage(MatchSession* match, TimerBoundObject* message) {
       match->round_started = true;
       return;
     case SessionStateMessage::kClassNumber:
-      player->phase =
-          static_cast<MatchPhase>(+static_cast<const SessionStateMessage*>(message)->state);
+      player->play_state =
+          static_cast<PlayState>(+static_cast<const SessionStateMessage*>(message)->state);
       return;
     case PlayerStatsRecord::kClassNumber:
       match->statistics_came = true;
@@ -295,7 +293,7 @@ void ApplyCommonMessage(MatchSession* match, TimerBoundObject* message) {
   }
 }
 
-GUEST_FUNCTION(0x8213BB08, SessionSetPhase);
+GUEST_ALIAS(0x8213BB08, SessionSetPlayState, SessionSetPlayState);
 GUEST_FUNCTION(0x8213CDF8, SessionStartRound);
 GUEST_FUNCTION(0x821419C0, MatchSessionHostStep);
 GUEST_FUNCTION(0x821402F0, MatchSessionApplyMessages);

@@ -100,17 +100,17 @@ void ShowPlayers(MatchSession* match) {
 }
 
 void UpdateRound(MatchSession* match) {
-  if (match->IsHost() && match->phase == MatchPhase::kReady) {
+  if (match->IsHost() && match->play_state == PlayState::kReady) {
     if (GetSessionMemberCount(match) == 1)
       SessionRequestMatchEnd(match);
     else if (AreAllPlayersReady(match))
       SessionStartRound(match);
   }
   TakeMatchMessages(match);
-  if (match->active_count > 1 || match->phase != MatchPhase::kResults)
+  if (match->active_count > 1 || match->play_state != PlayState::kResults)
     match->open_until = static_cast<float>(TimerNowSeconds());
   // Before the first hand everybody comes to the same points and to some rank.
-  if (match->GetState() == SessionState::kMatch && match->phase == MatchPhase::kPlaying)
+  if (match->GetState() == SessionState::kMatch && match->play_state == PlayState::kPlaying)
     PlayStandingCue(match);
   ShowPlayers(match);
   ShowRoundValue(match);
@@ -127,8 +127,9 @@ void SlidePanels(MatchSession* match) {
 }
 
 void ShowNotice(const MatchSession* match, const RefPtr<TuningValue>& value, double since) {
-  const bool plays = match->phase == MatchPhase::kDealing || match->phase == MatchPhase::kPlaying ||
-                     match->phase == MatchPhase::kClosing;
+  const bool plays = match->play_state == PlayState::kDealing ||
+                     match->play_state == PlayState::kPlaying ||
+                     match->play_state == PlayState::kClosing;
   SetValue(value, plays && since + kNoticeTime > TimerNowSeconds());
 }
 

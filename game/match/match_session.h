@@ -2,6 +2,7 @@
 
 #include "game/core/map.h"
 #include "game/core/text.h"
+#include "game/match/play_state.h"
 #include "game/online/session_manager.h"
 
 namespace tavrin {
@@ -19,16 +20,6 @@ struct RemotePlayerName {
   Be<uint64_t> player;  // +32
 };
 GUEST_SIZE(RemotePlayerName, 40);
-
-// How far a player is. These are the states of the play screen: see PlayState.
-enum class MatchPhase : int32_t {
-  kResults = 0,
-  kLoading = 1,
-  kDealing = 2,
-  kPlaying = 3,
-  kClosing = 4,
-  kReady = 5,  // until all are, and the next round starts
-};
 
 // A match of several players. One machine runs it: it keeps everybody's points and tells the
 // others. Times are those of the game clock, in seconds.
@@ -55,9 +46,7 @@ struct MatchSession : Extends<MatchSession, SessionManager> {
   Be<int32_t> junk_rows;             // +668: for this player, from the others' hands
   Be<bool> statistics_came;          // +672
   Ptr<PlayBoard> board;              // +676: of this player; messages wait while there is none
-  Be<MatchPhase> phase;              // +680: of this player
-  Be<int32_t> phase_frame;           // +684: in which it was reached
-  Be<double> phase_time;             // +688
+  CurrentPlayState play_state;       // +680: of this player
   RefPtr<DisplayPanel> value_panel;  // +696: shows the round value
   Be<double> value_start;            // +704
   Be<double> value_length = title::Double{0x82006508};  // +712
@@ -99,7 +88,7 @@ RefPtr<PlayerStatsRecord> FindStatistics(const MatchSession* match, uint64_t pla
 void ForgetStatistics(MatchSession* match);
 
 // Tells the others how far this player is.
-void SessionSetPhase(MatchSession* match, MatchPhase phase);
+void SessionSetPlayState(MatchSession* match, PlayState state);
 // Ends the match for all, if this machine runs it.
 void SessionRequestMatchEnd(MatchSession* match);
 // Shows or hides the panels of the players.

@@ -52,11 +52,6 @@ constexpr title::Float kClosingEnd{0x8200582C};   // as a share of the closing t
 constexpr uint32_t kIdleHandFrames = 175;
 constexpr uint16_t kGameOverMessage = 2;
 
-// Seconds in its state.
-float StateTime(const GameScreen* screen) {
-  return static_cast<float>(TimerGetTime() - screen->state_time);
-}
-
 void EndGame(GameScreen* screen) {
   ShowContext(kCursorContext, false);
   if (screen->board) {
@@ -178,12 +173,11 @@ void SetPlayMode(GameScreen* screen, PlayMode mode) {
 
 void SetPlayState(GameScreen* screen, PlayState state) {
   const bool changes = screen->state != state;
-  screen->state = state;
+  screen->state.value = state;
   if (state == PlayState::kClosing) EndGame(screen);
   screen->ShowState();
   if (changes) screen->OnStateChanged(screen->state);
-  screen->state_frame = TimerGetFrameCount();
-  screen->state_time = TimerGetTime();
+  screen->state.Set(state);  // now, as a recording has brought its own time
 }
 
 void GameScreenLoadingStep(GameScreen* screen, uint32_t) {
@@ -200,7 +194,7 @@ void GameScreenReadyStep(GameScreen* screen, uint32_t) {
 }
 
 void GameScreenDealingStep(GameScreen* screen, uint32_t) {
-  const float progress = StateTime(screen) / GetSettings()->opening_time;
+  const float progress = screen->state.Seconds() / GetSettings()->opening_time;
   if (progress < 1) {
     UpdateBoardIntro(screen->board, progress);
     if (screen->mode == PlayMode::kPuzzles)
@@ -237,10 +231,10 @@ void GameScreenPlayingStep(GameScreen* screen, uint32_t frame) {
 
 void GameScreenClosingStep(GameScreen* screen, uint32_t) {
   const bool single = screen->mode == PlayMode::kClassic || screen->mode == PlayMode::kEndless;
-  if (TimerGetFrameCount() == screen->state_frame + 1 && single && screen->end_effect)
+  if (TimerGetFrameCount() == screen->state.frame + 1 && single && screen->end_effect)
     screen->end_effect->Spawn({});
   const float time = std::max<float>(GetSettings()->match_end_duration, kShortestClosing);
-  const float progress = StateTime(screen) / time;
+  const float progress = screen->state.Seconds() / time;
   if (progress < kClosingEnd) return screen->board->ClearOut(progress);
 
   SetPlayState(screen, PlayState::kResults);
@@ -254,7 +248,7 @@ void GameScreenResultsStep(GameScreen* screen, uint32_t) {
   // What the list places belongs to the screen.
   const RefPtr<ScreenContext> context = GetCurrentScreenContext();
   SetCurrentScreenContext(screen->context);
-  const float progress = std::min(StateTime(screen) / GetSettings()->ease_duration, 1.0f);
+  const float progress = std::min(screen->state.Seconds() / GetSettings()->ease_duration, 1.0f);
   if (screen->board) screen->board->SetTextAlpha(1 - EvalSmoothCurve(progress));
   if (!screen->IsMatch()) {
     GameScreenScrollStats(screen);

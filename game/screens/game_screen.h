@@ -2,6 +2,7 @@
 
 #include "game/core/cubic_path.h"
 #include "game/frontend/screen_base.h"
+#include "game/match/play_state.h"
 
 namespace tavrin {
 
@@ -16,17 +17,6 @@ struct ScreenPicture;
 
 // What is played. The last two are of matches between players: kHost where this one opened it.
 enum class PlayMode : int32_t { kClassic, kPuzzles, kEndless, kHost, kGuest };
-
-// A game goes from kLoading over kReady, kDealing, kPlaying and kClosing to kResults, and from
-// there to kDealing again.
-enum class PlayState : int32_t {
-  kResults,
-  kLoading,
-  kDealing,  // the cards fly in
-  kPlaying,
-  kClosing,  // the cards burst away
-  kReady,    // until the player presses A
-};
 
 // The screen on which a game is played. A game goes through several themes: scenes around the
 // board, each with its own music. Times are those of the game clock, in seconds.
@@ -73,9 +63,7 @@ struct GameScreen : Extends<GameScreen, ScreenBase> {
   Be<double> curtain_time;          // +5192: when the curtain is closed
   Be<int32_t> theme_frame;          // +5200: in which the theme came
   Be<bool> idle_hands;              // +5204: sample hands appear by themselves, for developers
-  Be<PlayState> state;              // +5208
-  Be<int32_t> state_frame;          // +5212: in which it was set
-  Be<double> state_time;            // +5216
+  CurrentPlayState state;           // +5208
   RefPtr<RefCountedObject> unused_5224;
   Be<double> unused_5232[2] = {title::Double{0x82004E38}, title::Double{0x82004E38}};
   Be<bool> scenery_is_new;             // +5248

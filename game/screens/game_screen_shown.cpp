@@ -65,7 +65,7 @@ void GameScreenOnEnter(GameScreen* screen) {
 
 void GameScreenRestart(GameScreen* screen) {
   // A set-up changes nothing while a game runs.
-  screen->state = PlayState::kReady;
+  screen->state.value = PlayState::kReady;
   screen->Start();
   HideResults(screen);
   PlayBoard* const board = screen->board;

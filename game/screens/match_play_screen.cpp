@@ -94,7 +94,7 @@ void ShowGameOver(Screen* screen) {
 }
 
 void MatchPlayScreenOnStateChanged(Screen* screen, PlayState now) {
-  if (screen->match) SessionSetPhase(screen->match.get(), static_cast<MatchPhase>(now));
+  if (screen->match) SessionSetPlayState(screen->match.get(), now);
   if (now == PlayState::kClosing) ShowGameOver(screen);
   SetValue(screen->intro_value, now == PlayState::kReady && screen->active);
   screen->ShowState();

@@ -44,15 +44,9 @@ constexpr title::Text kSlowEffects[] = {{0x8200A028}, {0x82009FFC}};
 constexpr float kShortestClosing = 1;            // seconds
 constexpr title::Float kClosingEnd{0x8200582C};  // as a share of the closing time
 
-void SetState(TutorialScreen* screen, TutorialState state) {
-  screen->state = state;
-  screen->state_frame = TimerGetFrameCount();
-  screen->state_time = TimerGetTime();
-  SetValue(screen->running_value, state == TutorialState::kPlaying);
-}
-// Seconds in its state.
-float StateTime(const TutorialScreen* screen) {
-  return static_cast<float>(TimerGetTime() - screen->state_time);
+void SetState(TutorialScreen* screen, PlayState state) {
+  screen->state.Set(state);
+  SetValue(screen->running_value, state == PlayState::kPlaying);
 }
 
 void TutorialScreenBindListAndSound(TutorialScreen* screen) {
@@ -83,7 +77,7 @@ void SetUpBoard(TutorialScreen* screen) {
 void TutorialScreenSetUp(TutorialScreen* screen) {
   SetUpScreenCamera(screen);
   if (!screen->running_value) screen->running_value = GetOrCreateTuningValue(kRunning);
-  SetState(screen, TutorialState::kLoading);
+  SetState(screen, PlayState::kLoading);
   SetUpBoard(screen);
   screen->scene_context = SetUpSceneContext(screen->scene_camera);
   screen->curtain = SetUpCurtain(kCurtain, draw_order::kLessonCurtain);
@@ -110,7 +104,7 @@ void StopMusic(TutorialScreen* screen, float fade_time) {
 
 void TutorialScreenBeginRun(TutorialScreen* screen) {
   screen->Start();
-  SetState(screen, TutorialState::kDealing);
+  SetState(screen, PlayState::kDealing);
   HidePresenterOverlay();
   SoundStopAllGroups();
   screen->music = screen->theme->music_group;
@@ -119,7 +113,7 @@ void TutorialScreenBeginRun(TutorialScreen* screen) {
 }
 
 void ResultsStep(TutorialScreen* screen) {
-  const float progress = std::min(StateTime(screen) / GetSettings()->ease_duration, 1.0f);
+  const float progress = std::min(screen->state.Seconds() / GetSettings()->ease_duration, 1.0f);
   if (screen->board) screen->board->SetTextAlpha(1 - EvalSmoothCurve(progress));
 }
 
@@ -131,11 +125,11 @@ void LoadingStep(TutorialScreen* screen) {
 }
 
 void DealingStep(TutorialScreen* screen) {
-  const float progress = StateTime(screen) / (GetSettings()->opening_time * 0.5f);
+  const float progress = screen->state.Seconds() / (GetSettings()->opening_time * 0.5f);
   if (progress < 1)
     UpdateBoardIntro(screen->board, progress);
   else
-    SetState(screen, TutorialState::kPlaying);
+    SetState(screen, PlayState::kPlaying);
   RestCamera(screen->scene_camera.get(), screen->theme);
   if (screen->scenery) UpdateItemList(screen->scenery.get());
 }
@@ -146,18 +140,18 @@ void PlayingStep(TutorialScreen* screen, uint32_t frame) {
   TutorialScreenAdvanceSteps(screen);
   screen->board->Update(frame);
   if (screen->board->end_frame != TimerGetFrameCount()) return;
-  SetState(screen, TutorialState::kClosing);
+  SetState(screen, PlayState::kClosing);
   SoundStopAllGroups();
 }
 
 // Whoever lets the cards grow to the top begins anew.
 void ClosingStep(TutorialScreen* screen) {
-  if (TimerGetFrameCount() == screen->state_frame + 1) {
+  if (TimerGetFrameCount() == screen->state.frame + 1) {
     StopMusic(screen, 0);
     if (screen->end_effect) screen->end_effect->Spawn({});
   }
   const float time = std::max<float>(GetSettings()->match_end_duration, kShortestClosing);
-  const float progress = StateTime(screen) / time;
+  const float progress = screen->state.Seconds() / time;
   if (progress < kClosingEnd) return screen->board->ClearOut(progress);
   EndAllSteps(screen);
   PlayBoardSetNextPuzzle(screen->board);
@@ -167,25 +161,27 @@ void ClosingStep(TutorialScreen* screen) {
 
 void RunStep(TutorialScreen* screen, uint32_t frame) {
   switch (screen->state) {
-    case TutorialState::kResults:
+    case PlayState::kResults:
       return ResultsStep(screen);
-    case TutorialState::kLoading:
+    case PlayState::kLoading:
       return LoadingStep(screen);
-    case TutorialState::kDealing:
+    case PlayState::kDealing:
       return DealingStep(screen);
-    case TutorialState::kPlaying:
+    case PlayState::kPlaying:
       return PlayingStep(screen, frame);
-    case TutorialState::kClosing:
+    case PlayState::kClosing:
       return ClosingStep(screen);
+    case PlayState::kReady:
+      return;  // a lesson begins by itself
   }
 }
 
 void TutorialScreenHandlePad(TutorialScreen* screen) {
   const PadState* const pad = GetActivePadState();
-  if (screen->state == TutorialState::kResults) {
+  if (screen->state == PlayState::kResults) {
     if (pad->Accepts()) TutorialScreenBeginRun(screen);
     if (pad->Refuses()) TutorialScreenGoBack(screen);
-  } else if (screen->state == TutorialState::kPlaying) {
+  } else if (screen->state == PlayState::kPlaying) {
     if (pad->Pressed(kPadLeftShoulder)) TutorialPreviousStep(screen);
     if (pad->Pressed(kPadRightShoulder)) TutorialNextStep(screen);
     if (pad->Pressed(kPadBack)) TutorialScreenGoBack(screen);
@@ -201,7 +197,7 @@ void TutorialScreenUpdate(TutorialScreen* screen, uint32_t frame) {
   TutorialScreenHandlePad(screen);
   if (TimerIsPaused() && screen->free_camera) UpdateStickCamera(screen);
   RunStep(screen, frame);
-  if (screen->state != TutorialState::kDealing && screen->state != TutorialState::kPlaying) return;
+  if (screen->state != PlayState::kDealing && screen->state != PlayState::kPlaying) return;
   TutorialSceneApplySlots(screen);
   if (screen->score_chips)
     ChipPilesSetValue(screen->score_chips.get(), static_cast<int32_t>(+screen->board->score));
@@ -246,7 +242,7 @@ void TutorialScreenTransitionStep(TutorialScreen* screen, float progress) {
 
 TutorialScreen::TutorialScreen() {
   presence_value = ScreenDefinition::kSetsItselfUp;
-  SetState(this, TutorialState::kResults);
+  SetState(this, PlayState::kResults);
   ShowPresenterOverlay();
   ShowPresenterOverlayText(true);
   scene_camera = FindResource<Camera>(kSceneCamera);

@@ -2,6 +2,7 @@
 
 #include "game/board/board_snapshot.h"
 #include "game/frontend/screen_base.h"
+#include "game/match/play_state.h"
 
 namespace tavrin {
 
@@ -42,17 +43,12 @@ GUEST_SIZE(TutorialStep, 712);
 
 using TutorialLesson = Vector<TutorialStep>;
 
-// As those of a game, without the wait for the player.
-enum class TutorialState : int32_t { kResults, kLoading, kDealing, kPlaying, kClosing };
-
 // Teaches the game on a prepared board. Times are those of the game clock, in seconds.
 struct TutorialScreen : Extends<TutorialScreen, ScreenBase> {
   TutorialScreen();
   ~TutorialScreen();
 
-  Be<TutorialState> state;                              // +4896
-  Be<int32_t> state_frame;                              // +4900: in which it was set
-  Be<double> state_time;                                // +4904
+  CurrentPlayState state;                               // +4896: never kReady
   Ptr<PlayBoard> board;                                 // +4912: owned
   RefPtr<Camera> scene_camera;                          // +4916
   RefPtr<ChipPiles> score_chips;                        // +4920

@@ -37,11 +37,6 @@ constexpr title::Text kAppear{0x820064B0};
 constexpr float kShortestClosing = 1;            // seconds
 constexpr title::Float kClosingEnd{0x8200582C};  // as a share of the closing time
 
-// Seconds in its state.
-float StateTime(const VersusScreen* screen) {
-  return static_cast<float>(TimerGetTime() - screen->state_time);
-}
-
 void ShowScenery(VersusScreen* screen) {
   screen->scenery_is_new = false;
   if (!screen->scenery) return;
@@ -52,26 +47,26 @@ void ShowScenery(VersusScreen* screen) {
 void WaitForLoad(VersusScreen* screen) {
   if (IsLoaderBusy() || IsSceneInUse(screen)) return;
   if (screen->scenery && !ResourceIsReady(screen->scenery.get())) return;
-  VersusSetState(screen, VersusState::kReady);
+  VersusSetState(screen, PlayState::kReady);
   HidePresenterOverlay();
   for (PlayBoard* const board : screen->boards) board->SetTextAlpha(0);
 }
 
 void DealingStep(VersusScreen* screen) {
-  const float progress = StateTime(screen) / GetSettings()->opening_time;
+  const float progress = screen->state.Seconds() / GetSettings()->opening_time;
   if (progress < 1) {
     for (PlayBoard* const board : screen->boards) UpdateBoardIntro(board, progress);
     FlyCamera(screen->scene_camera.get(), screen->eye_path, screen->target_path, screen->theme,
               progress);
   } else {
     RestCamera(screen->scene_camera.get(), screen->theme);
-    VersusSetState(screen, VersusState::kPlaying);
+    VersusSetState(screen, PlayState::kPlaying);
   }
   if (screen->scenery) UpdateItemList(screen->scenery.get());
 }
 
 void ShowResults(VersusScreen* screen) {
-  VersusSetState(screen, VersusState::kResults);
+  VersusSetState(screen, PlayState::kResults);
   screen->results_context->enabled = true;
   if (ItemList* const list = screen->results_list.get()) {
     SetItemsShown(list, true);
@@ -98,31 +93,31 @@ void StartMusic(VersusScreen* screen) {
 }
 
 void ClosingStep(VersusScreen* screen) {
-  if (TimerGetFrameCount() == screen->state_frame + 1) {
+  if (TimerGetFrameCount() == screen->state.frame + 1) {
     StopMusic(screen);
     for (const auto& marker : screen->markers)
       if (marker) marker->visible = false;
     if (screen->end_effect) screen->end_effect->Spawn({});
   }
   const float time = std::max<float>(GetSettings()->match_end_duration, kShortestClosing);
-  const float progress = StateTime(screen) / time;
+  const float progress = screen->state.Seconds() / time;
   if (!(progress < kClosingEnd)) return ShowResults(screen);
   for (PlayBoard* const board : screen->boards) board->ClearOut(progress);
 }
 
 void RunStep(VersusScreen* screen, uint32_t frame) {
   switch (screen->state) {
-    case VersusState::kResults:
+    case PlayState::kResults:
       return VersusResultsStep(screen);
-    case VersusState::kLoading:
+    case PlayState::kLoading:
       return WaitForLoad(screen);
-    case VersusState::kDealing:
+    case PlayState::kDealing:
       return DealingStep(screen);
-    case VersusState::kPlaying:
+    case PlayState::kPlaying:
       return VersusPlayingStep(screen, frame);
-    case VersusState::kClosing:
+    case PlayState::kClosing:
       return ClosingStep(screen);
-    case VersusState::kReady:
+    case PlayState::kReady:
       VersusStartMatch(screen);
       return ShowPresenterOverlayText(false);
   }
@@ -137,10 +132,10 @@ void Leave(VersusScreen* screen) {
 void VersusHandleInput(VersusScreen* screen) {
   for (const PlayBoard* const board : screen->boards) {
     const PadState* const pad = GetPadStateChecked(board->user);
-    if (screen->state == VersusState::kResults) {
+    if (screen->state == PlayState::kResults) {
       if (pad->Accepts()) return VersusStartMatch(screen);
       if (pad->Refuses()) return Leave(screen);
-    } else if (screen->state == VersusState::kPlaying && pad->Pressed(kPadStart)) {
+    } else if (screen->state == PlayState::kPlaying && pad->Pressed(kPadStart)) {
       return screen->Pause();
     }
   }
@@ -165,7 +160,7 @@ void VersusScreenUpdate(VersusScreen* screen, uint32_t frame) {
   if (screen->scenery_is_new && screen->scenery && ResourceIsReady(screen->scenery.get()))
     ShowScenery(screen);
   RunStep(screen, frame);
-  if (screen->state != VersusState::kDealing && screen->state != VersusState::kPlaying) return;
+  if (screen->state != PlayState::kDealing && screen->state != PlayState::kPlaying) return;
   if (frame == static_cast<uint32_t>(screen->start_frame + 1)) StartMusic(screen);
   VersusApplySceneSlots(screen);
 }
@@ -173,7 +168,7 @@ void VersusScreenUpdate(VersusScreen* screen, uint32_t frame) {
 }  // namespace
 
 VersusScreen::VersusScreen() {
-  VersusSetState(this, VersusState::kResults);
+  VersusSetState(this, PlayState::kResults);
   ShowPresenterOverlay();
   ShowPresenterOverlayText(true);
   scene_camera = FindResource<Camera>(kSceneCamera);
@@ -193,11 +188,9 @@ void VersusSetPlayerUsers(VersusScreen* screen, int32_t first, int32_t second) {
   screen->users[1] = second;
 }
 
-void VersusSetState(VersusScreen* screen, VersusState state) {
-  screen->state = state;
-  screen->state_frame = TimerGetFrameCount();
-  screen->state_time = TimerGetTime();
-  SetValue(screen->play_value, state == VersusState::kPlaying);
+void VersusSetState(VersusScreen* screen, PlayState state) {
+  screen->state.Set(state);
+  SetValue(screen->play_value, state == PlayState::kPlaying);
 }
 
 void VersusStartMatch(VersusScreen* screen) {
@@ -209,7 +202,7 @@ void VersusStartMatch(VersusScreen* screen) {
     BoardSetLevel(screen->boards[i], 1);
     BoardStartPlayClock(screen->boards[i]);
   }
-  VersusSetState(screen, VersusState::kDealing);
+  VersusSetState(screen, PlayState::kDealing);
   screen->start_time = screen->level_time = TimerGetTime();
   screen->start_frame = TimerGetFrameCount();
   screen->levels = GetGameConfig()->GetRoundValues(ToInt(screen->pace_value->value));

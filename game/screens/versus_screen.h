@@ -2,6 +2,7 @@
 
 #include "game/core/cubic_path.h"
 #include "game/frontend/screen_base.h"
+#include "game/match/play_state.h"
 
 namespace tavrin {
 
@@ -11,9 +12,6 @@ struct RenderContext;
 struct TextGrid;
 struct ThemeRecord;
 struct ScreenPicture;
-
-// The states of GameScreen, in the same order. A match goes from kResults to kDealing again.
-enum class VersusState : int32_t { kResults, kLoading, kDealing, kPlaying, kClosing, kReady };
 
 // Two players at one machine, with a board and a clock for each: the first player's is the game
 // clock. What a player scores, the other one loses. Times are those of the game clock, in seconds.
@@ -41,9 +39,7 @@ struct VersusScreen : Extends<VersusScreen, ScreenBase> {
   RefPtr<SoundGroup> music;  // +5124: that plays
   Be<uint32_t> unused_5128;
   Be<bool> unused_5132;
-  Be<VersusState> state;              // +5136
-  Be<int32_t> state_frame;            // +5140: in which it was set
-  Be<double> state_time;              // +5144
+  CurrentPlayState state;             // +5136: from kResults to kDealing again
   RefPtr<RenderContext> unused_5152;  // +5152: of the screen effects
   RefPtr<RefCountedObject> unused_5156;
   Be<double> stick_lock_time = title::Double{0x82004E38};  // +5160: sticks rest for a while then

@@ -41,7 +41,7 @@ void EndRound(VersusScreen* screen, bool first_lost, bool second_lost) {
   for (int i = 0; i < VersusScreen::kPlayers; ++i)
     if (DisplayPanel* const panel = screen->result_panels[i].get())
       DisplayPanelSetText(panel, kResultText, lost[i] ? kLoser : kWinner);
-  VersusSetState(screen, VersusState::kClosing);
+  VersusSetState(screen, PlayState::kClosing);
   SoundStopAllGroups();
 }
 

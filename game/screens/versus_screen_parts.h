@@ -10,7 +10,7 @@ inline bool HasPlayers(const VersusScreen* screen) {
   return screen->users[0] != -1 && screen->users[1] != -1;
 }
 
-void VersusSetState(VersusScreen* screen, VersusState state);
+void VersusSetState(VersusScreen* screen, PlayState state);
 
 // Makes everything ready for a match, unless one is played. Before the first one, the game may have
 // to load what it shows.

@@ -72,7 +72,7 @@ void VersusResultsStep(VersusScreen* screen) {
   // What the list places belongs to the screen.
   const RefPtr<ScreenContext> context = GetCurrentScreenContext();
   SetCurrentScreenContext(screen->context);
-  const auto time = static_cast<float>(TimerGetTime() - screen->state_time);
+  const float time = screen->state.Seconds();
   const float progress = std::min(1.0f, time / GetSettings()->ease_duration);
   VersusSetBoardsFade(screen, EvalSmoothCurve(progress));
   VersusScrollStatsByStick(screen);

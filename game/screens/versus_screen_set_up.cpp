@@ -121,12 +121,12 @@ void PlaceBoards(VersusScreen* screen) {
 }
 
 void VersusSetUp(VersusScreen* screen) {
-  if (screen->state == VersusState::kPlaying) return;
+  if (screen->state == PlayState::kPlaying) return;
   SetUpScreenCamera(screen);
   for (const Clock clock : {Clock::kGame, Clock::kSecondPlayer})
     if (TimerIsPaused(clock)) TimerResume(clock);
   SetEventListener(nullptr);  // there is nobody else to tell of what happens
-  VersusSetState(screen, VersusState::kLoading);
+  VersusSetState(screen, PlayState::kLoading);
   SetActiveGameScreen(screen);
   SetUpBoards(screen);
 

@@ -31,7 +31,7 @@ constexpr title::Text kPauseScreen{0x82005A7C}, kSignedOutScreen{0x82005878},
 constexpr title::Global<Be<bool>> kWireframe{0x826F342C};
 
 bool IsRunning(const VersusScreen* screen) {
-  return screen->state == VersusState::kDealing || screen->state == VersusState::kPlaying;
+  return screen->state == PlayState::kDealing || screen->state == PlayState::kPlaying;
 }
 
 bool PadsAnswer(const VersusScreen* screen) {
@@ -98,7 +98,7 @@ void VersusOnUncovered(VersusScreen* screen) {
   ResumeClocks();
   ShowContext(kCursorContext, true);
   if (screen->music) SoundGroupSetPaused(screen->music.get(), false);
-  SetValue(screen->play_value, screen->state == VersusState::kPlaying);
+  SetValue(screen->play_value, screen->state == PlayState::kPlaying);
 }
 
 void VersusTransitionOut(VersusScreen* screen, float progress) {

@@ -79,13 +79,13 @@ void Play(tests::Input* input) {
   const auto play_until = [&](PlayState state) {
     for (int i = 0; i < 500 && screen->state != state; ++i) frames(1);
   };
-  const auto tell_phase = [&](MatchPhase phase) {
-    for (const int other : {kLeader, 2}) SessionSetPhase(party.Use(other), phase);
+  const auto tell_state = [&](PlayState phase) {
+    for (const int other : {kLeader, 2}) SessionSetPlayState(party.Use(other), phase);
   };
   play_until(PlayState::kReady);
-  tell_phase(MatchPhase::kReady);
+  tell_state(PlayState::kReady);
   play_until(PlayState::kPlaying);
-  tell_phase(MatchPhase::kPlaying);
+  tell_state(PlayState::kPlaying);
   frames(3);
 
   while (!input->IsAtEnd()) {

@@ -114,7 +114,7 @@ TEST(Match, ThePointsOfWhoLeavesWhileCardsAreDealtStay) {
   Party party(3);
   party.StartRound();
   for (int machine = 0; machine < 3; ++machine)
-    SessionSetPhase(party.Use(machine), MatchPhase::kDealing);
+    SessionSetPlayState(party.Use(machine), PlayState::kDealing);
   party.Frames(2);
   party.Leave(1);
   party.Frames(4);

@@ -165,9 +165,9 @@ void Party::Frame() {
 void Party::StartRound() {
   SetState(SessionState::kMatch);
   Frame();
-  for (int machine : members_) SessionSetPhase(Use(machine), MatchPhase::kReady);
+  for (int machine : members_) SessionSetPlayState(Use(machine), PlayState::kReady);
   Frames(4);
-  for (int machine : members_) SessionSetPhase(Use(machine), MatchPhase::kPlaying);
+  for (int machine : members_) SessionSetPlayState(Use(machine), PlayState::kPlaying);
   Frames(2);
 }
 

@@ -39,8 +39,8 @@ struct PlayedMatch : Configuration {
     for (int i = 0; i < 1500 && screen->state != state; ++i) Frames(1);
     ASSERT_EQ(screen->state, state);
   }
-  void TellPhase(MatchPhase phase) {
-    for (int other : kOthers) SessionSetPhase(party.Use(other), phase);
+  void TellState(PlayState phase) {
+    for (int other : kOthers) SessionSetPlayState(party.Use(other), phase);
     party.Use(kOwn);
   }
 
@@ -57,9 +57,9 @@ struct PlayedMatch : Configuration {
   void Begin() {
     Enter();
     WaitFor(PlayState::kReady);
-    TellPhase(MatchPhase::kReady);
+    TellState(PlayState::kReady);
     WaitFor(PlayState::kPlaying);
-    TellPhase(MatchPhase::kPlaying);
+    TellState(PlayState::kPlaying);
     Frames(3);
   }
   void Out(int player) { party.Post(player, new TimerBoundObject(kPlayerOutMessage)); }
@@ -67,7 +67,7 @@ struct PlayedMatch : Configuration {
   void End() {
     WaitFor(PlayState::kResults);
     for (int other : kOthers) party.Post(other, new PlayerStatsRecord);
-    TellPhase(MatchPhase::kResults);
+    TellState(PlayState::kResults);
     Frames(4);
     SessionRequestMatchEnd(party.Use(0));
     party.SetState(SessionState::kLobby);
@@ -145,7 +145,7 @@ TEST(MatchScreen, ThereIsAWayOutForWhoIsLeftAlone) {
       PlayedMatch match;
       match.Enter();
       if (state != PlayState::kLoading) match.WaitFor(PlayState::kReady);
-      if (state != PlayState::kReady) match.TellPhase(MatchPhase::kReady);
+      if (state != PlayState::kReady) match.TellState(PlayState::kReady);
       if (state == PlayState::kClosing || state == PlayState::kResults) {
         match.WaitFor(PlayState::kPlaying);
         match.Out(kOwn);

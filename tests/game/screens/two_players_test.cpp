@@ -39,10 +39,10 @@ struct TwoPlayers : tests::TitleInPlay {
     Press(0, kPadA);
     Press(0, kPadA);
     const RefPtr<VersusScreen> match = static_cast<VersusScreen*>(GetShownScreen().get());
-    WaitFor(*match, VersusState::kPlaying);
+    WaitFor(*match, PlayState::kPlaying);
     return match;
   }
-  void WaitFor(const VersusScreen& match, VersusState state) {
+  void WaitFor(const VersusScreen& match, PlayState state) {
     for (int frame = 0; frame < 1000 && match.state != state; ++frame) Frames(1);
     ASSERT_EQ(match.state, state);
   }
@@ -102,18 +102,18 @@ TEST_F(TwoPlayers, WhoHasNothingLeftLosesTheRound) {
   const auto play_round = [&](int loser) {
     match->boards[loser]->SetScore(0);
     Frames(1);
-    EXPECT_EQ(match->state, VersusState::kClosing);
-    WaitFor(*match, VersusState::kResults);
+    EXPECT_EQ(match->state, PlayState::kClosing);
+    WaitFor(*match, PlayState::kResults);
     EXPECT_EQ(FindTuningValue("versus_over")->value, 1);
   };
   play_round(1);
   Press(kPadA, 0);
-  WaitFor(*match, VersusState::kPlaying);
+  WaitFor(*match, PlayState::kPlaying);
   EXPECT_EQ(match->boards[1]->score, kStartScore);
   EXPECT_EQ(FindTuningValue("versus_over")->value, 0);
   play_round(1);
   Press(0, kPadA);
-  WaitFor(*match, VersusState::kPlaying);
+  WaitFor(*match, PlayState::kPlaying);
   play_round(0);
   for (const int player : {0, 1}) {
     EXPECT_EQ(match->boards[player]->statistics[kStatRoundsWon], player == 0 ? 2u : 1u);

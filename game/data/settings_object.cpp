@@ -73,7 +73,7 @@ constexpr KeyField<PlayerPanelSettings> kPanelFields[] = {
     {0x8201E658, Field<&PlayerPanelSettings::bonus_offset>},
     {0x8201E648, Field<&PlayerPanelSettings::bonus_size>},
     {0x8201E638, Field<&PlayerPanelSettings::fade_time>},
-    {0x8201E620, Field<&PlayerPanelSettings::other_panel_scale>},
+    {0x8201E620, Field<&PlayerPanelSettings::place_change_time>},
 };
 
 constexpr KeyField<CardModelSettings> kModelFields[] = {

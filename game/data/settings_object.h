@@ -37,7 +37,7 @@ struct PlayerPanelSettings {
   Vector2 bonus_offset;                // +1956
   Be<float> bonus_size = 1;            // +1964
   Be<double> fade_time = 2;            // +1968: seconds
-  Be<float> other_panel_scale = 0.5f;  // +1976
+  Be<float> place_change_time = 0.5f;  // +1976: seconds
 
   bool ReadFields(KeyValueFile* file);
 };

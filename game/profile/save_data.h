@@ -26,7 +26,7 @@ struct SaveData {
   static constexpr uint32_t kStages = 96, kListSize = 30;
   static constexpr uint8_t kListEnd = 0xFF;
   static constexpr uint16_t kFullLevel = 32767;
-  enum Option : uint32_t { kCursorFollows, kRankings, kShake, kVibration, kLessonsDone };
+  enum Option : uint32_t { kCursorFollows, kRankings, kSwitchedSounds, kVibration, kLessonsDone };
 
   SaveData();
 

@@ -7,6 +7,7 @@
 #include "game/engine/tuning_value.h"
 #include "game/input/motors.h"
 #include "game/profile/save_data.h"
+#include "game/scene/sound_emitter.h"
 #include "game/sound/sound_system.h"
 
 // The player's options. Menus change them through tuning values.
@@ -22,15 +23,6 @@ constexpr title::Double kHighestLevel{0x8200E300}, kFirstLevel{0x82004838};
 constexpr title::Double kLevelToValue{0x820100D8};
 constexpr title::Float kLevelToVolume{0x820100D0}, kLevelToShare{0x8200FDB0},
     kShareToLevel{0x820100E0};
-
-// What effects ask for.
-constexpr title::Global<Be<float>> kEffectAmount{0x826A2350};
-constexpr title::Global<Be<bool>> kEffectsShake{0x826A2354};
-constexpr float kMostEffects = 2;
-
-void ApplySoundLevel(float level) {
-  *kEffectAmount = level <= kMostEffects ? std::max(level, 0.0f) : kMostEffects;
-}
 
 void CreateOptionTuningValues() {
   for (int i = 0; i < kLevels + kSwitches; ++i) {
@@ -99,13 +91,12 @@ void ApplySaveOptions() {
   SetValue(kValues[1], save.sound_level * kLevelToValue);
   for (uint32_t i = 0; i < kSwitches; ++i) SetValue(kValues[kLevels + i], TestSaveOption(i));
   SoundSetMusicVolume(save.music_level * kLevelToVolume * GetSettings()->music_volume);
-  ApplySoundLevel(save.sound_level * kLevelToVolume);
+  SoundEmitterSetClassVolume(save.sound_level * kLevelToVolume);
   SetVibrationEnabled(TestSaveOption(SaveData::kVibration));
-  *kEffectsShake = TestSaveOption(SaveData::kShake);
+  *kSoundEmitterSwitch = TestSaveOption(SaveData::kSwitchedSounds);
 }
 
 RELEASE_AT_END(ResetGlobal(kValues, kLevels + kSwitches));
-GUEST_ALIAS(0x821E6A90, SetSecondLevel, ApplySoundLevel);
 GUEST_FUNCTION(0x82146580, TestSaveOption);
 GUEST_FUNCTION(0x82146548, SetSaveOption);
 GUEST_FUNCTION(0x82148F88, ToggleSaveOption);

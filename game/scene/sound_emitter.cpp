@@ -131,6 +131,7 @@ GUEST_ALIAS(0x821E6BC0, SoundEmitterConstruct,
             ConstructObject<SoundEmitter, SoundEmitterDefinition>);
 GUEST_ALIAS(0x821E6AC8, SoundEmitterSetVolume, SetField<&SoundEmitter::volume>);
 GUEST_FUNCTION(0x821E6AD0, SoundEmitterIsPlaying);
+GUEST_FUNCTION(0x821E6A90, SoundEmitterSetClassVolume);
 GUEST_ALIAS(0x821E70C8, SoundEmitterDefinitionConstruct, guest::Construct<SoundEmitterDefinition>);
 GUEST_ALIAS(0x821E79A8, SoundEmitterDefinitionReload, LoadDefinitionFields<SoundEmitterDefinition>);
 GUEST_FUNCTION(0x821E7828, SoundEmitterDefinitionRefresh);

@@ -57,7 +57,7 @@ void ScrollListPlaceItem(ScrollList* list, uint32_t index) {
 void ScrollListDraw(ScrollList* list) {
   auto& items = list->items;
   const auto count = static_cast<int32_t>(items.size());
-  ScrollListStartMoves(list, GetSettings()->slide_time);
+  ScrollListStartMoves(list, GetSettings()->match_player_panel.place_change_time);
   for (uint32_t i = 0; i < items.size(); ++i) ScrollListPlaceItem(list, i);
   GfxUpdateMatrices();
   GfxPushMatrix(MatrixStack::kModelView);

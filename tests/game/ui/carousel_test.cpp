@@ -96,7 +96,7 @@ TEST_F(Rows, GiveNoItemThatThereIsnt) {
 }
 
 TEST_F(Rows, LetTheirItemsSlideToNewPlaces) {
-  GetSettings()->slide_time = 1;
+  GetSettings()->match_player_panel.place_change_time = 1;
   const RefPtr<ScrollList> list = new ScrollList;
   auto items = Fill(list.get(), 4);
   list->column_step = 0.5f;

@@ -15,7 +15,8 @@ struct Sound {
   double loudness;
   double delay = 0.06;
   bool brush = false;
-  bool repeats = false;  // for as long as the game wants it
+  bool repeats = false;     // for as long as the game wants it
+  bool switchable = false;  // the player can turn it off
 };
 
 std::string MakeSound(const Sound& sound) {
@@ -31,8 +32,8 @@ std::string MakeSound(const Sound& sound) {
 // All are in D major without G and C sharp, so they go with any chord of the music.
 const Sound kSounds[] = {
     {"start", kGlass, "D5 A5 D6 F#6", 0.12, 0.08},
-    {"cursor", kWood, "D5", 0.05},
-    {"menu", kWood, "E5", 0.06},
+    {"cursor", kWood, "D5", 0.05, 0, false, false, true},
+    {"menu", kWood, "E5", 0.06, 0, false, false, true},
     {"choose", kGlass, "D5 A5", 0.07},
     {"back", kWood, "A4 E4", 0.07},
     {"swap", kWood, "A4 B4", 0.08},
@@ -64,6 +65,7 @@ const std::deque<TitleFile> kFiles = [] {
     files.emplace_back("data/sounds/" + name + ".wav", [&sound] { return MakeSound(sound); });
     files.emplace_back("data/emitters/" + name + ".def", [&sound, name] {
       return std::string(sound.repeats ? "lifetime = -1\n" : "") +
+             (sound.switchable ? "switchable = yes\n" : "") +
              "waves = { 0 = { wave_file = \"data\\sounds\\" + name + ".wav\" } }\n";
     });
   }

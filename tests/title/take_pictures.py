@@ -26,9 +26,11 @@ settings Down Down Down
 levels
 leaderboards Z
 history
+history A
 shop
 shop Down
 preview
+preview A A A A A 20 Up 20 Up
 sounds
 help
 credits

@@ -293,7 +293,7 @@ void ApplyCommonMessage(MatchSession* match, TimerBoundObject* message) {
   }
 }
 
-GUEST_ALIAS(0x8213BB08, SessionSetPlayState, SessionSetPlayState);
+GUEST_ALIAS(0x8213BB08, SessionSetPhase, SessionSetPlayState);
 GUEST_FUNCTION(0x8213CDF8, SessionStartRound);
 GUEST_FUNCTION(0x821419C0, MatchSessionHostStep);
 GUEST_FUNCTION(0x821402F0, MatchSessionApplyMessages);

@@ -50,10 +50,10 @@ void BoardSetTextAlpha(BoardBase* board, float alpha) {
 }
 
 void BoardSetScore(BoardBase* board, uint32_t score) {
-  constexpr uint32_t kMillion = 1'000'000, kMillionaire = 8;
+  constexpr uint32_t kMillion = 1'000'000;
   if (board->mode == BoardMode::kNormal && board->score < kMillion && score > kMillion &&
       !board->IsReplay())
-    AwardAchievementAsync(kMillionaire);
+    AwardAchievementAsync(kAwardMillionPoints);
   if (score != board->score) {
     board->score = score;
     board->score_time = board->Now();

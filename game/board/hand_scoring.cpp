@@ -20,11 +20,12 @@ constexpr uint32_t kChainPoints = 100;                         // for each level
 constexpr title::Float kEffectDistance{0x8200CF50};
 constexpr title::Global<Vector3> kTowardsViewer{0x826A273C};
 
-struct Award {
-  uint32_t chain_level, achievement;
+struct ChainAward {
+  uint32_t level;  // exactly
+  Award award;
 };
-constexpr Award kChainAwards[] = {{3, 15}, {5, 3}, {7, 4}, {24, 16}};
-constexpr uint32_t kGoalAward = 24, kAllKindsAward = 26;
+constexpr ChainAward kChainAwards[] = {
+    {3, kAwardChainOf3}, {5, kAwardChainOf5}, {7, kAwardChainOf7}, {24, kAwardChainOf24}};
 
 // Awards are for normal games, and never for watching one.
 bool MayAward(PlayBoard* board) { return board->mode == BoardMode::kNormal && !board->IsReplay(); }
@@ -54,8 +55,8 @@ void CountChain(PlayBoard* board, uint32_t level, double start) {
   StatRaiseTo(&board->statistics, kStatBestChain, level);
   StatAdd(&board->statistics, kStatFirstChain + std::min(level, 21u) - 2, 1);
   if (MayAward(board))
-    for (const Award& award : kChainAwards)
-      if (award.chain_level == level) AwardAchievementAsync(award.achievement);
+    for (const ChainAward& each : kChainAwards)
+      if (each.level == level) AwardAchievementAsync(each.award);
 }
 
 void ShowChain(PlayBoard* board, uint32_t level, Float3 centre, double start) {
@@ -175,7 +176,7 @@ void ScoreHand(PlayBoard* board, HandKind kind, Ptr<BoardPiece>* cells, uint32_t
   ShowPoints(board, centre, points, chain_points);
   board->SetScore(board->score + total);
   PlayHandCues(board, in_chain);
-  if (MayAward(board) && HasAllKinds(&board->statistics)) AwardAchievementAsync(kAllKindsAward);
+  if (MayAward(board) && HasAllKinds(&board->statistics)) AwardAchievementAsync(kAwardAllHands);
 }
 
 // Whether the cards from a position on are the hand that the player is asked for.
@@ -200,7 +201,7 @@ void CheckGoal(PlayBoard* board, const CardLine& line, uint32_t from, Ptr<BoardP
   PlayBoardGoalCompleted(board);
   PlayBoardSpawnGoalEffect(board);
   ++board->statistics[kStatGoalsMet];
-  if (!board->IsReplay()) AwardAchievementAsync(kGoalAward);
+  if (!board->IsReplay()) AwardAchievementAsync(kAwardGoal);
 }
 void CheckTargetHandAt(PlayBoard* board, Ptr<BoardPiece>* cells, uint32_t count, uint32_t stride) {
   CheckGoal(board, CardLine(cells, count, stride), 0, cells, stride);

@@ -28,7 +28,6 @@ constexpr title::Global<Colour> kGainColour{0x826A266C}, kLossColour{0x826A268C}
 constexpr int32_t kNumberLayer = 10'000;
 
 constexpr title::Float kBonusX{0x8200A890};
-constexpr uint32_t kThreeHandsAward = 27;
 
 // Where numbers fly to: the player's score.
 Float2 ScorePosition(const BoardBase* board) {
@@ -114,7 +113,7 @@ void AwardMultiHandBonus(BoardBase* board) {
   if (board->mode != BoardMode::kMatch)
     AddScoreNumber(board, static_cast<int32_t>(bonus), {kBonusX, 0.5f, 0});
   if (hands == 3 && board->mode == BoardMode::kNormal && !board->IsReplay())
-    AwardAchievementAsync(kThreeHandsAward);
+    AwardAchievementAsync(kAwardThreeHandsAtOnce);
 }
 
 GUEST_ALIAS(0x82120D28, AddFormattedNumberItem, AddScoreNumber);

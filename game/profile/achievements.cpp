@@ -20,14 +20,16 @@
 namespace tavrin {
 namespace {
 
-struct Award {
-  uint32_t id;
+struct AwardRecord {
+  Award id;
   uint32_t bit;  // in the saved options: the player has it
   uint32_t points;
 };
-constexpr Award kAwards[] = {{3, 6, 15},   {4, 7, 20},   {5, 9, 15},   {6, 10, 15},
-                             {8, 11, 30},  {13, 12, 15}, {15, 5, 15},  {16, 8, 20},
-                             {21, 13, 10}, {24, 14, 10}, {26, 15, 20}, {27, 16, 15}};
+constexpr AwardRecord kAwards[] = {
+    {kAwardChainOf5, 6, 15},   {kAwardChainOf7, 7, 20},       {kAwardFastStart, 9, 15},
+    {kAwardAllThemes, 10, 15}, {kAwardMillionPoints, 11, 30}, {kAwardFirstWin, 12, 15},
+    {kAwardChainOf3, 5, 15},   {kAwardChainOf24, 8, 20},      {kAwardAllPuzzleGroups, 13, 10},
+    {kAwardGoal, 14, 10},      {kAwardAllHands, 15, 20},      {kAwardThreeHandsAtOnce, 16, 15}};
 constexpr uint32_t kOtherBit = 17;
 
 constexpr title::Global<Vector<Be<uint32_t>>> kPending{0x826F3CA4};  // in ascending order
@@ -37,13 +39,13 @@ constexpr title::Global<Atomic<uint32_t>> kUnderWay{0x826F3CB4};  // bits as abo
 constexpr uint32_t kAwardProcessor = 0;
 constexpr title::Double kRefreshDelay{0x82001220};
 
-const Award* FindAward(uint32_t id) {
-  const Award* const award = std::ranges::find(kAwards, id, &Award::id);
+const AwardRecord* FindAward(uint32_t id) {
+  const AwardRecord* const award = std::ranges::find(kAwards, id, &AwardRecord::id);
   return award == std::end(kAwards) ? nullptr : award;
 }
 
 uint32_t AchievementOptionBit(uint32_t id) {
-  const Award* const award = FindAward(id);
+  const AwardRecord* const award = FindAward(id);
   return award ? award->bit : kOtherBit;
 }
 
@@ -117,13 +119,13 @@ bool IsAchievementRecorded(uint32_t achievement) {
   return TestSaveOption(AchievementOptionBit(achievement));
 }
 uint32_t AchievementPoints(uint32_t achievement) {
-  const Award* const award = FindAward(achievement);
+  const AwardRecord* const award = FindAward(achievement);
   return award ? award->points : 0;
 }
 
 void NameAchievements(StringTable* texts) {
   std::map<uint32_t, std::string> names;
-  for (const Award& award : kAwards) {
+  for (const AwardRecord& award : kAwards) {
     Text<32> key;
     console::Format(key, "achievement_%u", award.id);
     if (const WideUnit* const name = StringTableFind(texts, key.c_str()))

@@ -6,7 +6,22 @@ namespace tavrin {
 
 struct StringTable;
 
-// Awards that the game gives, by the console's numbers.
+// What the game rewards, by the console's numbers.
+enum Award : uint32_t {
+  kAwardChainOf5 = 3,
+  kAwardChainOf7 = 4,
+  kAwardFastStart = 5,  // every kind of hand and a chain by level 7, in one game from level 1 on
+  kAwardAllThemes = 6,
+  kAwardMillionPoints = 8,
+  kAwardFirstWin = 13,
+  kAwardChainOf3 = 15,
+  kAwardChainOf24 = 16,
+  kAwardAllPuzzleGroups = 21,
+  kAwardGoal = 24,
+  kAwardAllHands = 26,  // every kind of hand, also in several games
+  kAwardThreeHandsAtOnce = 27,
+};
+
 bool IsAchievementRecorded(uint32_t achievement);
 uint32_t AchievementPoints(uint32_t achievement);
 // Tells the console what they are called, as far as the game's texts have names for them.

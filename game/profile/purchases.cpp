@@ -17,8 +17,6 @@ enum Outcome { kBought, kTooPoor, kOwned, kOutcomes };
 constexpr title::Global<WeakPtr<Definition>> kEffects{0x826F3C4C};
 constexpr title::Float kEffectX{0x8200CE90};
 
-constexpr uint32_t kAllThemesAward = 6;
-
 void Announce(Outcome outcome) {
   if (const auto effect = kEffects[outcome].Lock()) effect->Spawn({kEffectX, 0.5f, 0});
 }
@@ -52,7 +50,7 @@ bool HasAllThemes() {
 
 void AddOwnedTheme(uint32_t theme) {
   GetSaveData()->themes.Set(theme);
-  if (HasAllThemes()) AwardAchievementAsync(kAllThemesAward);
+  if (HasAllThemes()) AwardAchievementAsync(kAwardAllThemes);
   StartSaveWorker();
 }
 

@@ -19,8 +19,6 @@ constexpr uint32_t kWriterProcessor = 2;
 constexpr uint32_t kFirstFreeTheme = 11, kLastFreeTheme = 23;
 constexpr uint32_t kStageGroups = 11;
 
-constexpr uint32_t kAllGroupsAward = 21, kFirstWinAward = 13, kAllHandsAward = 26;
-
 // One thread writes, as long as there is something to write. When the console refuses, it waits for
 // the player's decision.
 enum SaveState : uint32_t {
@@ -110,7 +108,7 @@ void ReadSaveDataFromProfile() {
 
 void CheckWins() {
   if (Save().totals[kStatRankedWins] + Save().totals[kStatWins] != 0u)
-    AwardAchievementAsync(kFirstWinAward);
+    AwardAchievementAsync(kAwardFirstWin);
 }
 
 void IncrementSaveStat(uint32_t statistic) {
@@ -185,7 +183,7 @@ void RaisePuzzleScore(uint32_t stage, uint32_t score) {
   if (stage < SaveData::kStages) {
     Be<uint32_t>& best = Save().best_scores[stage];
     best = std::max<uint32_t>(best, score);
-    if (AreAllGroupsOpen()) AwardAchievementAsync(kAllGroupsAward);
+    if (AreAllGroupsOpen()) AwardAchievementAsync(kAwardAllPuzzleGroups);
     StartSaveWorker();
   }
   PublishProgressValues();
@@ -242,7 +240,7 @@ void MergeSaveStats(const StatTable* game) {
   const auto* const hands = totals.counters + kStatFirstHandKind;
   if (std::all_of(hands, hands + kStatHandsAtOnce - kStatFirstHandKind,
                   [](uint32_t count) { return count != 0; }))
-    AwardAchievementAsync(kAllHandsAward);
+    AwardAchievementAsync(kAwardAllHands);
   StartSaveWorker();
 }
 

@@ -17,12 +17,12 @@ namespace {
 constexpr title::Double kFirstGoal{0x820049D0}, kSecondGoal{0x82008FD0};
 constexpr title::Float kRowsPerSecond{0x8200AB80};
 
-constexpr uint32_t kAllHandsAward = 5, kAwardLevel = 7;
+constexpr uint32_t kFastStartLevel = 7;
 constexpr uint32_t kAllHands[] = {17, 18, 19, 20, 21, 22, 23, 24, 25, 26, kStatFirstChain};
 
 // Every kind of hand and a chain in one game that began at the lowest level.
-bool HasEarnedAllHands(PlayBoard* board) {
-  return board->level == kAwardLevel && board->mode == BoardMode::kNormal &&
+bool HasStartedFast(PlayBoard* board) {
+  return board->level == kFastStartLevel && board->mode == BoardMode::kNormal &&
          board->start_level == 1u &&
          std::ranges::all_of(kAllHands, [&](uint32_t i) { return board->statistics[i] != 0u; });
 }
@@ -37,8 +37,8 @@ void GameScreenProgressStep(GameScreen* screen) {
   const double now = TimerGetTime();
   const float old = progress_at(now - TimerGetDelta()), progress = progress_at(now);
   SetValue(screen->progress_value, progress);
-  if (screen->mode == PlayMode::kClassic && HasEarnedAllHands(screen->board))
-    AwardAchievementAsync(kAllHandsAward);
+  if (screen->mode == PlayMode::kClassic && HasStartedFast(screen->board))
+    AwardAchievementAsync(kAwardFastStart);
 
   const bool has_goals = screen->mode == PlayMode::kClassic || screen->mode == PlayMode::kEndless;
   if (!has_goals || !GetGameConfig()->progress_events) return;

@@ -42,8 +42,10 @@ void BoardStartReplayRecording(PlayBoard* board) {
 }
 
 void BoardStopReplayRecording(PlayBoard* board) {
-  // It still takes in the end with the next frame.
-  if (IsIn(board, ReplayState::kRecording)) board->replay->FinishRecording();
+  if (!IsIn(board, ReplayState::kRecording)) return;
+  board->replay->FinishRecording();
+  board->replay->RecordFrame();  // the end; a question may stop the clock now
+  BindBoardRecording(nullptr);
 }
 
 void BoardRestartReplay(PlayBoard* board) {

@@ -84,8 +84,10 @@ void BoardReplayPlaybackStep(BoardReplay* replay) {
   ReplayPlaybackFrame(replay);
   if (next >= replay->keyframes.size() || replay->keyframes[next].frame != frame) return;
   ++replay->next_keyframe;
-  // The game may have ended by the clock, before its last cards were looked at.
-  if (replay->frame == replay->ticks.size()) RestoreBoard(replay, replay->keyframes[next]);
+  if (replay->frame < replay->ticks.size()) return;
+  // The game has ended by the clock, before its last cards were looked at.
+  RestoreBoard(replay, replay->keyframes[next]);
+  replay->Stop();
 }
 
 void JumpTo(BoardReplay* replay, uint32_t index) {

@@ -176,9 +176,7 @@ void Play(Screen* screen) {
     case Source::kSaved:
       return GameRecordBrowserPlaySaved(screen);
     case Source::kLeaderboard:
-      if (const Be<uint32_t>* const rank = GetChosen(screen, screen->ranks))
-        GameRecordBrowserStartDownload(screen, *rank);
-      return;
+      return GameRecordBrowserStartDownload(screen);
     case Source::kSolutions:
       return GameRecordBrowserPlayBuiltIn(screen);
   }

@@ -229,14 +229,19 @@ void GameScreenPlayingStep(GameScreen* screen, uint32_t frame) {
   GameScreenProgressStep(screen);
 }
 
+bool GameScreenClearBoard(GameScreen* screen) {
+  const float time = std::max<float>(GetSettings()->match_end_duration, kShortestClosing);
+  const float progress = screen->state.Seconds() / time;
+  if (!(progress < kClosingEnd)) return true;
+  screen->board->ClearOut(progress);
+  return false;
+}
+
 void GameScreenClosingStep(GameScreen* screen, uint32_t) {
   const bool single = screen->mode == PlayMode::kClassic || screen->mode == PlayMode::kEndless;
   if (TimerGetFrameCount() == screen->state.frame + 1 && single && screen->end_effect)
     screen->end_effect->Spawn({});
-  const float time = std::max<float>(GetSettings()->match_end_duration, kShortestClosing);
-  const float progress = screen->state.Seconds() / time;
-  if (progress < kClosingEnd) return screen->board->ClearOut(progress);
-
+  if (!GameScreenClearBoard(screen)) return;
   SetPlayState(screen, PlayState::kResults);
   if (screen->mode == PlayMode::kPuzzles) return GameScreenNextPuzzle(screen);
   GameScreenFillStatsTable(screen);

@@ -20,6 +20,9 @@ void GameScreenShowTheme(GameScreen* screen, uint32_t number);
 void GameScreenUpdateTheme(GameScreen* screen);
 void GameScreenApplyLights(GameScreen* screen);
 
+// Lets the cards burst away at the end. Answers whether they have.
+bool GameScreenClearBoard(GameScreen* screen);
+
 // Puzzles: starts the next one or the one before, or shows that it isn't open yet.
 void GameScreenNextPuzzle(GameScreen* screen);
 void GameScreenPreviousPuzzle(GameScreen* screen);

@@ -9,6 +9,7 @@
 #include "game/engine/active_user.h"
 #include "game/engine/frame_worker.h"
 #include "game/screens/game_record_browser_screen.h"
+#include "game/ui/carousel.h"
 
 namespace tavrin {
 namespace {
@@ -60,9 +61,12 @@ uint32_t GetRecordingSize(const LeaderboardRow* row) {
   return column ? static_cast<uint32_t>(+column->value.int32) : 0;
 }
 
-void GameRecordBrowserStartDownload(GameRecordBrowserScreen* screen, uint32_t rank) {
+void GameRecordBrowserStartDownload(GameRecordBrowserScreen* screen) {
   if (console::GetUserSignInState(GetActiveUserIndex()) != console::SignInState::kOnline)
     return console::ShowSignInDialog(kPanes, console::kOnlineSignIn);
+  const auto chosen = static_cast<uint32_t>(+screen->carousel->current);
+  if (chosen >= screen->ranks.size()) return;
+  const uint32_t rank = screen->ranks[chosen];
   TrackedDelete(std::exchange(screen->buffer, nullptr));
   const LeaderboardRow* const row = StatsReaderRowAt(screen->reader.get(), rank);
   const float size = static_cast<float>(GetRecordingSize(row)) * kSizeUnit;

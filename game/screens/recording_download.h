@@ -14,7 +14,8 @@ inline constexpr uint32_t kRecordingsBoard = 6;
 // In the leaderboard's units; 0 for none.
 uint32_t GetRecordingSize(const LeaderboardRow* row);
 
-// Starts to load the recording of a rank, if there is any.
-void GameRecordBrowserStartDownload(GameRecordBrowserScreen* screen, uint32_t rank);
+// Starts to load the recording of the chosen player. That needs the service, so whoever isn't
+// signed in there is asked to first, also without anybody to choose.
+void GameRecordBrowserStartDownload(GameRecordBrowserScreen* screen);
 
 }  // namespace tavrin

@@ -98,8 +98,7 @@ void ReplayScreenUpdate(ReplayScreen* screen, uint32_t frame) {
 }
 
 void ReplayScreenPlayingStep(ReplayScreen* screen, uint32_t frame) {
-  const BoardReplay* const replay = screen->board->replay.get();
-  if (GetTimeSource() && replay->frame < replay->ticks.size())
+  if (GetTimeSource())
     GameScreenPlayingStep(screen, frame);
   else
     SetPlayState(screen, PlayState::kClosing);
@@ -115,6 +114,8 @@ void ReplayScreenInput(ReplayScreen* screen) {
 
 void ReplayScreenClosingStep(ReplayScreen* screen, uint32_t frame) {
   if (screen->mode != PlayMode::kPuzzles) return GameScreenClosingStep(screen, frame);
+  const bool solved = screen->board->end_frame == screen->state.frame;
+  if (solved && !GameScreenClearBoard(screen)) return;  // the last points go up
   if (IsActiveScreen(screen)) ShowScreenByName(kSolutionsScreen, 0);
 }
 

@@ -99,7 +99,7 @@ void BoardInPlay::Run(double seconds) {
   for (double time = 0; time < seconds; time += kFrame) Frame();
 }
 
-bool BoardInPlay::IsSettled() const {
+bool IsSettled(const PlayBoard* board) {
   for (const BoardRow& row : board->rows)
     for (const BoardPiece* const piece : row.cells)
       if (piece && (piece->IsVanishing() || piece->IsTurning() || PieceIsMoving(piece) ||
@@ -115,7 +115,7 @@ double BoardInPlay::Settle() {
   while (still < 15 && frames < kLongest) {
     Frame();
     ++frames;
-    still = IsSettled() ? still + 1 : 0;
+    still = IsSettled(board) ? still + 1 : 0;
   }
   return (frames - still) * kFrame;
 }

@@ -14,6 +14,9 @@ namespace tests {
 // use.
 void LayCards(tavrin::PlayBoard* board, const std::vector<std::string>& rows);
 
+// Whether no piece moves, vanishes or turns.
+bool IsSettled(const tavrin::PlayBoard* board);
+
 // A board that is played frame by frame. Nothing is drawn, and nobody waits for the clock.
 class BoardInPlay {
  public:
@@ -34,9 +37,8 @@ class BoardInPlay {
   // The same with the stick that moves cards, to the left (-1) or right.
   void FrameWithStick(int direction);
   void Run(double seconds);
-  // Until no piece moves, vanishes or turns, or for a minute. Answers how long that took.
+  // Until the board is settled, or for a minute. Answers how long that took.
   double Settle();
-  bool IsSettled() const;
 
   void Lay(const std::vector<std::string>& rows) { LayCards(board, rows); }
   std::string Rows() const;

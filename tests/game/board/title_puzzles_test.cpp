@@ -1,10 +1,20 @@
 #include <gtest/gtest.h>
 
 #include "game/board/board_replay.h"
+#include "game/board/card.h"
 #include "game/board/play_board.h"
 #include "game/data/game_config.h"
 #include "game/data/key_value_fields.h"
+#include "game/engine/app_state.h"
+#include "game/frontend/screen_manager.h"
+#include "game/profile/catalogue.h"
+#include "game/profile/purchases.h"
+#include "game/profile/save_data.h"
+#include "game/screens/game_record_browser_screen.h"
+#include "game/screens/game_screen.h"
+#include "game/ui/carousel.h"
 #include "tests/game/board/board_in_play.h"
+#include "tests/game/screens/title_in_play.h"
 
 namespace tavrin {
 namespace {
@@ -52,51 +62,93 @@ TEST(TitlePuzzles, CanBeSolved) {
   }
 }
 
-TEST(TitlePuzzles, HaveTheirSolutionsInTheShop) {
-  tests::BoardInPlay game({.mode = BoardMode::kPuzzle});
-  for (const PuzzleRecord& puzzle : ReadPuzzles()) {
-    game.Start({.mode = BoardMode::kPuzzle});
-    BoardLoadReplayFromGameFile(game.board, puzzle.recording_file.c_str());
-    ASSERT_TRUE(game.board->replay) << puzzle.recording_file.c_str();
-    BoardRestartReplay(game.board);
-    EXPECT_NE(game.Rows(), "");
-    const uint32_t frames = game.board->replay->ticks.size();
-    EXPECT_GT(frames, 60u);
-    for (uint32_t i = 0; i + 1 < frames; ++i) game.Frame();
-    EXPECT_EQ(game.Rows(), "") << puzzle.recording_file.c_str();
-    game.board->replay->Stop();
+// The pages on which solutions are watched and made.
+struct TitleSolutions : tests::TitleInPlay {
+  // In place of the service that reads the pads.
+  void AfterPads() override {
+    const auto* const game = static_cast<GameScreen*>(GetActiveGameScreen());
+    if (game && game->board && game->board->replay) game->board->replay->Update();
+  }
+  void WaitFor(const GameScreen& game, PlayState state) {
+    for (int frame = 0; frame < 60 * 60 && game.state != state; ++frame) Frames(1);
+    ASSERT_EQ(game.state, state);
+  }
+  static uint32_t CountCards(const PlayBoard* board) {
+    uint32_t count = 0;
+    for (uint32_t row = 1; row < board->rows.size(); ++row)
+      for (const BoardPiece* const piece : board->rows[row].cells)
+        count += piece && CardGetCode(static_cast<const Card*>(piece)) != CardPair::kSpecialCode;
+    return count;
+  }
+};
+
+TEST_F(TitleSolutions, CanBeWatchedOnceTheyAreBought) {
+  GetSaveData()->credits = 1'000'000;
+  for (uint32_t i = 0; i < GetPuzzleCount(); ++i) BuySolution(GetPuzzleAt(i)->stage_number);
+  ShowScreenByName("data\\screens\\history.scr", 0);
+  const auto page = static_cast<GameRecordBrowserScreen*>(GetShownScreen().get());
+  Frames(70);
+  for (uint32_t i = 0; i < GetPuzzleCount(); ++i) {
+    const char* const name = GetPuzzleAt(i)->recording_file.c_str();
+    GameRecordBrowserShowList(page, GameRecordBrowserScreen::Source::kSolutions);
+    ASSERT_EQ(page->carousel->items.size(), GetPuzzleCount());
+    CarouselSetCurrent(page->carousel.get(), static_cast<int32_t>(i));
+    Press(kPadA);
+    ASSERT_NE(GetShownScreen().get(), page);
+    const RefPtr<GameScreen> solution = static_cast<GameScreen*>(GetShownScreen().get());
+    WaitFor(*solution, PlayState::kReady);
+    Press(kPadA);
+    WaitFor(*solution, PlayState::kPlaying);
+    EXPECT_GT(CountCards(solution->board), 0u);
+    WaitFor(*solution, PlayState::kClosing);
+    EXPECT_EQ(CountCards(solution->board), 0u) << name;
+    Frames(100);
+    EXPECT_EQ(GetShownScreen(), solution) << "the last points haven't gone up yet";
+    Frames(150);
+    EXPECT_EQ(GetShownScreen().get(), page);
   }
 }
 
 // Makes these recordings, as a player would. To be run by hand when puzzles have changed, or the
-// way in which recordings are stored; the new ones then go from data/puzzles, in the folder of the
-// title, to tests/title/data/puzzles.
-TEST(TitlePuzzles, DISABLED_RecordSolutions) {
-  tests::BoardInPlay game({.mode = BoardMode::kPuzzle});
-  const auto& stages = ReadPuzzles();
+// way in which recordings are stored:
+//   build/tests --gtest_also_run_disabled_tests --gtest_filter=*.DISABLED_RecordSolutions
+//   cp build/title/data/puzzles/*.rec tests/title/data/puzzles
+TEST_F(TitleSolutions, DISABLED_RecordSolutions) {
+  GetGameConfig()->record_levels = true;
   const auto go = [&](int way, uint16_t back, uint16_t forth) {
     for (; way != 0; way -= way < 0 ? -1 : 1) {
-      game.Frame(way < 0 ? back : forth);
-      game.Run(0.25);
+      Frames(1, way < 0 ? back : forth);
+      Frames(15);
     }
   };
-  for (uint32_t i = 0; i < stages.size(); ++i) {
-    game.Start({.mode = BoardMode::kPuzzle});
-    LoadPuzzleFile(game.board, stages[i].board_file.c_str());
-    game.Settle();
-    BoardStartReplayRecording(game.board);
-    game.Run(1);
+  for (uint32_t i = 0; i < GetPuzzleCount(); ++i) {
+    const PuzzleRecord& puzzle = *GetPuzzleAt(i);
+    const RefPtr<GameScreen> game = new GameScreen;
+    game->SetName("puzzle");
+    SetPlayMode(game.get(), PlayMode::kPuzzles);
+    ShowScreen(game.get(), puzzle.stage_number);
+    WaitFor(*game, PlayState::kReady);
+    PlayBoard* const board = game->board;
+    Press(kPadA);
+    WaitFor(*game, PlayState::kPlaying);
+    Frames(60);
     for (const Move& move : solutions[i]) {
-      go(move.row - game.board->cursor_row, kPadDown, kPadUp);
-      go(move.column - game.board->cursor_column, kPadLeft, kPadRight);
-      game.Run(0.5);
-      game.FrameWithStick(1);
-      game.Settle();
+      go(move.row - board->cursor_row, kPadDown, kPadUp);
+      go(move.column - board->cursor_column, kPadLeft, kPadRight);
+      Frames(30);
+      right_stick = INT16_MAX;
+      Frames(1);
+      right_stick = 0;
+      // What lies above a gap begins to fall a little later.
+      for (int still = 0; still < 15 && game->state == PlayState::kPlaying;
+           still = tests::IsSettled(board) ? still + 1 : 0)
+        Frames(1);
     }
-    game.Run(1);
-    BoardStopReplayRecording(game.board);
-    EXPECT_EQ(game.Rows(), "") << stages[i].board_file.c_str();
-    PlayBoardSaveRecordingFile(game.board, stages[i].recording_file.c_str());
+    WaitFor(*game, PlayState::kClosing);
+    EXPECT_EQ(CountCards(board), 0u) << puzzle.board_file.c_str();
+    PlayBoardSaveRecordingFile(board, puzzle.recording_file.c_str());
+    ShowScreenByName("data\\screens\\main.scr", 0);
+    Frames(100);
   }
 }
 

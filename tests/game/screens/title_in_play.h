@@ -24,7 +24,9 @@ struct TitleInPlay : testing::Test {
   // Once a frame, before the game uses what the pads say.
   virtual void AfterPads() {}
 
-  uint8_t right_trigger = 0;  // of the first pad
+  // Of the first pad.
+  uint8_t right_trigger = 0;
+  int16_t right_stick = 0;  // sideways
   StoppedClock clock;
   const UserFolder user;
 };

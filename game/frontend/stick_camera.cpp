@@ -39,16 +39,18 @@ Vector3* LeastAlignedAxis(Vector3* out, const Vector3* v) {
 }
 
 // Where two circles meet. False when they don't.
-bool IntersectCircles2D(float x1, float y1, float r1, float x2, float y2, float r2, Vector2* a,
-                        Vector2* b) {
+bool IntersectCircles2D(float x1, float y1, float r1, float x2, float y2, float r2, Be<float>* ax,
+                        Be<float>* ay, Be<float>* bx, Be<float>* by) {
   const float dx = x2 - x1, dy = y2 - y1, distance = std::sqrt(MulAdd(dx, dx, dy * dy));
   if (!(distance > 0) || distance > r1 + r2 || std::abs(r1 - r2) > distance) return false;
   const float chord = (distance * distance + r1 * r1 - r2 * r2) / (2 * distance);
   const float half = std::sqrt(std::max(0.0f, r1 * r1 - chord * chord));
   const float x = x1 + dx * chord / distance, y = y1 + dy * chord / distance;
   const float side_x = half * dy / distance, side_y = half * dx / distance;
-  *a = {x - side_x, y + side_y};
-  *b = {x + side_x, y - side_y};
+  *ax = x - side_x;
+  *ay = y + side_y;
+  *bx = x + side_x;
+  *by = y - side_y;
   return true;
 }
 
@@ -61,7 +63,7 @@ bool Orbit(ScreenBase* screen, Float3 move, Float3 to_focus, Float3 across,
   if (Dot(side, move) < 0) side = side * -1.0f;
   Vector2 a, b;
   if (!IntersectCircles2D(lead.x, lead.*second, Length(move), focus.x, focus.*second,
-                          screen->leash_length * kOrbit, &a, &b))
+                          screen->leash_length * kOrbit, &a.x, &a.y, &b.x, &b.y))
     return false;
   Vector3 place;
   place.x = a.x;

@@ -75,10 +75,11 @@ void LoadMotionPath(MotionPath* path) {
 // The time within the path, for one that repeats.
 float Wrap(const MotionPath* path, float time) {
   const float duration = path->duration;
-  if (!(duration > 0) || path->play_mode == MotionPath::kOnce) return time;
+  const bool back = path->play_mode == MotionPath::kBackAndForth;
+  if (!(duration > 0) || !(back || path->play_mode == MotionPath::kLoop)) return time;
   const int32_t turns = ToInt(time / duration);
   const float rest = time - static_cast<float>(turns) * duration;
-  return path->play_mode == MotionPath::kBackAndForth && turns & 1 ? duration - rest : rest;
+  return back && turns & 1 ? duration - rest : rest;
 }
 
 }  // namespace

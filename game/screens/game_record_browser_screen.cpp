@@ -290,13 +290,12 @@ void SignInScreenShutDown(Screen* screen) {
   ScreenBaseOnLeave(screen);
 }
 // This page comes from above, and goes back there.
-constexpr Float2 kAbove{0, 1};
 void SignInPanelSlideIn(Screen* screen, float time) {
-  SlideOut(screen->layout.get(), kAbove, time, GetLook().slide_duration);
+  SlideIn(screen->layout.get(), {}, time, GetLook().slide_duration, SlideSide::kAbove);
 }
 void SignInPanelSlideOut(Screen* screen, float time) {
   HideValues(screen);
-  SlideIn(screen->layout.get(), kAbove, time, GetLook().slide_duration);
+  SlideOut(screen->layout.get(), {}, time, GetLook().slide_duration, SlideSide::kAbove);
 }
 
 RefPtr<Layout> LoadLayout(const char* file) {

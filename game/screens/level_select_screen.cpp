@@ -179,14 +179,6 @@ void LevelSelectScreenUpdate(Screen* screen, uint32_t frame) {
   if (IsActiveScreen(screen)) LevelSelectScreenHandleInput(screen);
 }
 
-// There may be other puzzles now.
-void LevelSelectScreenOnNotify(Screen* screen, uint32_t id, uint32_t) {
-  const auto notification = static_cast<Notification>(id);
-  if (notification == Notification::kStorageDevices ||
-      notification == Notification::kContentInstalled)
-    LevelSelectScreenBuild(screen);
-}
-
 void LevelSelectScreenEmptyOverride(Screen*) {}
 
 void LevelSelectScreenSlideIn(Screen* screen, float time) {
@@ -194,6 +186,16 @@ void LevelSelectScreenSlideIn(Screen* screen, float time) {
 }
 void LevelSelectScreenSlideOut(Screen* screen, float time) {
   SlideOut(screen->groups.get(), GetLook().position, time, GetLook().slide_duration);
+}
+
+// There may be other puzzles now.
+void LevelSelectScreenOnNotify(Screen* screen, uint32_t id, uint32_t) {
+  const auto notification = static_cast<Notification>(id);
+  if (notification != Notification::kStorageDevices &&
+      notification != Notification::kContentInstalled)
+    return;
+  LevelSelectScreenBuild(screen);
+  LevelSelectScreenSlideIn(screen, screen->fade);
 }
 
 }  // namespace

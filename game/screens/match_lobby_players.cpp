@@ -118,6 +118,7 @@ void FillColumn(Screen* screen, Layout* column, uint32_t statistic, uint32_t pla
 
 void MatchLobbyRefreshStatTable(Screen* screen) {
   MatchSession* const match = screen->match.get();
+  if (!match) return;
   const uint32_t count = std::min(GetSessionMemberCount(match), Screen::kRows);
   for (uint32_t i = 0; i < count; ++i)
     if (SessionMember* const player = GetSessionMember(match, i))
@@ -203,6 +204,7 @@ void ShowFreePlace(const Screen* screen, Layout* row, bool is_public) {
 }  // namespace
 
 void MatchLobbyHandleInput(MatchLobbyScreen* screen) {
+  if (!screen->match) return;
   const PadState* const pad = GetActivePadState();
   std::scoped_lock lock(screen->match->lock);
   HandleButtons(screen, pad);

@@ -55,10 +55,7 @@ void MatchSearchStart(Screen* screen) {
   MatchSession* const match = screen->match.get();
   if (!match) return;
   std::scoped_lock lock(match->lock);
-  if (screen->results) {
-    screen->results->visible = false;
-    screen->results->items.clear();
-  }
+  if (screen->results) screen->results->items.clear();
   screen->search_time = TimerNowSeconds();
   SetValue(screen->busy_value, true);
   SetValue(screen->nothing_value, false);
@@ -167,7 +164,6 @@ void MatchSearchFillResults(Screen* screen, SessionQuery* query) {
           GetOrLoadResource<GpuSurface>(kSignals[std::min(quality->latency / 100, 3)], false));
   }
   if (!CarouselGetCurrentItem(results)) CarouselSetCurrent(results, 0);
-  results->visible = true;
 }
 
 void MatchSearchHandleInput(Screen* screen) {
@@ -243,7 +239,6 @@ MatchSearchScreen::MatchSearchScreen()
   SetEventListener(match.get());
   SetValue(busy_value, false);
   SetValue(nothing_value, false);
-  if (results) results->visible = false;
   ShowInContext(kFlatContext, results.get());
 }
 MatchSearchScreen::~MatchSearchScreen() {

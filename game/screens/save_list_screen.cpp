@@ -194,12 +194,13 @@ void SaveListScreenDeactivate(SaveListScreen* screen) {
 }
 
 // The list comes down from above the picture, and goes up there again.
-constexpr Float2 kAbove{0, 1};
 void SaveListScreenTransitionIn(SaveListScreen* screen, float time) {
-  SlideOut(screen->layout.get(), kAbove, time, GetGameConfig()->save_list_effects.slide_duration);
+  SlideIn(screen->layout.get(), {}, time, GetGameConfig()->save_list_effects.slide_duration,
+          SlideSide::kAbove);
 }
 void SaveListScreenTransitionOut(SaveListScreen* screen, float time) {
-  SlideIn(screen->layout.get(), kAbove, time, GetGameConfig()->save_list_effects.slide_duration);
+  SlideOut(screen->layout.get(), {}, time, GetGameConfig()->save_list_effects.slide_duration,
+           SlideSide::kAbove);
 }
 
 // Packages may have come or gone.

@@ -14,6 +14,13 @@ float Ease(float time, float duration) {
   return EvalSmoothCurve(part < 1 ? part : 1);
 }
 
+// By a part of the picture's height. What is higher than the picture is still in sight then.
+void Move(SceneNode* node, Float2 place, float way, SlideSide side) {
+  node->SetPosition({place.x, place.y + way * static_cast<float>(side), 0});
+}
+
+constexpr float kFade = 1;  // seconds in which a screen goes
+
 constexpr title::Float kSideRate{0x82001948}, kSide{0x8200194C};  // a second; how far it is
 
 // How much of its way a page has gone.
@@ -21,11 +28,15 @@ float SideProgress(float time) { return std::min(time * kSideRate, 1.0f); }
 
 }  // namespace
 
-void SlideIn(SceneNode* node, Float2 place, float time, float duration) {
-  if (node) node->SetPosition({place.x, place.y - (1 - Ease(time, duration)), 0});
+void SlideIn(SceneNode* node, Float2 place, float time, float duration, SlideSide from) {
+  if (!node) return;
+  Move(node, place, 1 - Ease(time, duration), from);
+  node->visible = time > 0;
 }
-void SlideOut(SceneNode* node, Float2 place, float time, float duration) {
-  if (node) node->SetPosition({place.x, place.y - Ease(time, duration), 0});
+void SlideOut(SceneNode* node, Float2 place, float time, float duration, SlideSide to) {
+  if (!node) return;
+  Move(node, place, Ease(time, duration), to);
+  node->visible = time < std::min(duration, kFade);
 }
 Vector3 PlaceFromSide(float time) { return {kSide * (1 - SideProgress(time)), 0, 0}; }
 Vector3 PlaceToSide(float time) { return {kSide * SideProgress(time), 0, 0}; }

@@ -6,10 +6,13 @@ namespace tavrin {
 
 struct SceneNode;
 
-// Moves what a screen shows up to its place while it comes in, and down again while it goes: by the
-// seconds since that began. The node may be null.
-void SlideIn(SceneNode* node, Float2 place, float time, float duration);
-void SlideOut(SceneNode* node, Float2 place, float time, float duration);
+// Moves what a screen shows to its place while it comes in, and away again while it goes: by the
+// seconds since that began. It can't be seen before and afterwards. The node may be null.
+enum class SlideSide { kBelow = -1, kAbove = 1 };
+void SlideIn(SceneNode* node, Float2 place, float time, float duration,
+             SlideSide from = SlideSide::kBelow);
+void SlideOut(SceneNode* node, Float2 place, float time, float duration,
+              SlideSide to = SlideSide::kBelow);
 
 // Where a page stands that comes in from the side, or goes there, by the seconds since that began.
 Vector3 PlaceFromSide(float time);

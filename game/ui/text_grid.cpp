@@ -141,7 +141,8 @@ uint32_t TextGridScrollTo(TextGrid* grid, Be<float>* place, uint32_t count) {
 }
 
 void TextGridSetRowLabelByKey(TextGrid* grid, uint32_t row, const char* key) {
-  if (row < grid->labels.size()) LayoutSetRowTextByKey(grid->labels[row].get(), 0, key);
+  if (row < grid->labels.size() && grid->labels[row])
+    LayoutSetRowTextByKey(grid->labels[row].get(), 0, key);
 }
 
 void TextGridSetRowFormat(TextGrid* grid, uint32_t row, const TextGridRowFormat* format) {
@@ -153,6 +154,7 @@ void TextGridSetCell(TextGrid* grid, uint32_t row, uint32_t column, uint32_t val
   const uint32_t index = column * grid->rows + row;
   grid->values[index] = value;
   TextElement* const cell = grid->cells[index].get();
+  if (!cell) return;
   if (const auto keys = grid->formats[row].keys)
     TextElementSetTextByKey(cell, keys[value]);
   else
@@ -161,11 +163,13 @@ void TextGridSetCell(TextGrid* grid, uint32_t row, uint32_t column, uint32_t val
 
 void TextGridClearCells(TextGrid* grid) {
   for (auto& value : grid->values) value = 0;
-  for (const auto& cell : grid->cells) TextElementSetText(cell.get(), "");
+  for (const auto& cell : grid->cells)
+    if (cell) TextElementSetText(cell.get(), "");
 }
 
 void TextGridSetColumnHeader(TextGrid* grid, uint32_t column, const char* text) {
-  if (column < grid->headers.size()) TextElementSetText(grid->headers[column].get(), text);
+  if (column < grid->headers.size() && grid->headers[column])
+    TextElementSetText(grid->headers[column].get(), text);
 }
 
 GUEST_ALIAS(0x82162238, TextGridInit, guest::Construct<TextGrid>);

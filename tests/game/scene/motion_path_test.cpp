@@ -31,7 +31,8 @@ TEST_F(Paths, MoveAndRepeat) {
   const struct {
     const char* mode;
     float places[4];  // after 1, 2, 3 and 3.5 seconds
-  } kCases[] = {{"0", {2, 4, 4, 4}}, {"1", {2, 0, 2, 3.375f}}, {"2", {2, 4, 2, 0.625f}}};
+  } kCases[] = {
+      {"0", {2, 4, 4, 4}}, {"1", {2, 0, 2, 3.375f}}, {"2", {2, 4, 2, 0.625f}}, {"3", {2, 4, 4, 4}}};
   for (const auto& expected : kCases) {
     const auto path = Load("play_mode = " + std::string(expected.mode) + keys);
     int i = 0;

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "console/notify.h"
 #include "console/statistics.h"
 #include "console/user.h"
 #include "game/app/class_registration.h"
@@ -137,6 +138,11 @@ TEST_F(Pages, PuzzlesOpenInGroups) {
   EXPECT_EQ(puzzles->current, 3);
   EXPECT_EQ(TextOf(puzzles->items[3], 1), "1,003");
   EXPECT_EQ(TextOf(puzzles->items[4], 1), "");
+
+  const Float3 place = page->groups->local.position();
+  NotifyShownScreen(uint32_t(console::Notification::kStorageDevices), 0);
+  EXPECT_EQ(Float3(page->groups->local.position()), place) << "it was built anew";
+  EXPECT_TRUE(page->groups->visible);
 }
 
 TEST_F(Pages, ErasesTheRecordingThatIsChosen) {

@@ -119,6 +119,10 @@ TEST_F(ShopScreens, AskBeforeTheyTakeThePrice) {
   Press(kPadUp);
   EXPECT_EQ(shop->items->items.size(), 1u);
   EXPECT_EQ(shop->items->current, 0) << "the chosen theme is gone";
+
+  EXPECT_TRUE(shop->layout->visible);
+  Show<SaveListScreen>("data\\screens\\list.scr");
+  EXPECT_FALSE(shop->layout->visible) << "other shelves would still be in sight";
 }
 
 TEST_F(ShopScreens, ListsGrowAndShrinkAtTheirEnd) {
@@ -127,6 +131,7 @@ TEST_F(ShopScreens, ListsGrowAndShrinkAtTheirEnd) {
   EXPECT_EQ(list->layout->local.position().y, 0);
   const RefPtr<SaveListScreen> next = new SaveListScreen;
   EXPECT_EQ(next->layout->local.position().y, 1) << "it comes from above";
+  EXPECT_FALSE(next->layout->visible) << "however long it is";
   save.themes.Set(1);
   EXPECT_EQ(list->rows->items.size(), 1u);
   Press(kPadY);

@@ -41,6 +41,7 @@ constexpr title::Text kRunning{0x820162B0}, kProgress{0x82016B78};
 constexpr title::Text kPrompt{0x82016B58}, kMarkerModel{0x820162C0};
 constexpr title::Text kSlowEffects[] = {{0x8200A028}, {0x82009FFC}};
 
+constexpr float kHintTime = 4;                   // seconds
 constexpr float kShortestClosing = 1;            // seconds
 constexpr title::Float kClosingEnd{0x8200582C};  // as a share of the closing time
 
@@ -121,6 +122,8 @@ void LoadingStep(TutorialScreen* screen) {
   if (screen->lessons.empty()) return TutorialStartLesson(screen);
   if (IsLoaderBusy() || IsSceneInUse(screen)) return;
   if (screen->scenery && !ResourceIsReady(screen->scenery.get())) return;
+  // Long enough to read the hint, unless the player goes on.
+  if (StateTime(screen) < kHintTime && !GetActivePadState()->Accepts()) return;
   TutorialScreenBeginRun(screen);
 }
 

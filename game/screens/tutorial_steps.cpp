@@ -13,6 +13,7 @@
 #include "game/scene/resource_node.h"
 #include "game/scene/sound_emitter.h"
 #include "game/ui/display_panel.h"
+#include "game/ui/menu.h"
 
 namespace tavrin {
 namespace {
@@ -192,7 +193,12 @@ void EndAllSteps(TutorialScreen* screen) {
 void TutorialScreenGoBack(TutorialScreen* screen) {
   if (screen->return_screen) return ShowScreen(screen->return_screen, 0);
   ShowScreenByName(kExitScreen, 0);
-  if (const RefPtr<ScreenBase> shown = GetShownScreen()) shown->return_screen.Reset();
+  const RefPtr<ScreenBase> shown = GetShownScreen();
+  if (!shown) return;
+  shown->return_screen.Reset();
+  // A game comes next.
+  shown->selected_menu = 0;
+  if (!shown->menus.empty()) MenuSelectItem(shown->menus[0].get(), 0);
 }
 
 GUEST_FUNCTION(0x82166CB8, TutorialStartLesson);

@@ -39,8 +39,8 @@ class FlatModel {
     return unsigned(vertices_.size()) - 1;
   }
   // With the place in the picture.
-  unsigned AddAt(Point p, Point uv) {
-    vertices_.push_back({p.x / kScreen, p.y / kScreen, 0, 0, 0, 1, uv.x, uv.y});
+  unsigned AddAt(Point p, Point uv, float z) {
+    vertices_.push_back({p.x / kScreen, p.y / kScreen, z / kScreen, 0, 0, 1, uv.x, uv.y});
     return unsigned(vertices_.size()) - 1;
   }
   void Fill(Section* section, const std::vector<Point>& outline, float z, bool to_viewer) {
@@ -78,12 +78,12 @@ std::string MakeSheet(const std::string& face, const std::string& rear = "board\
   return model.Write({front, back});
 }
 
-// A flat rectangle in the plane of a card.
-void AddSheet(FlatModel* model, Section* section, Point from, Point to) {
-  const unsigned a = model->AddAt(from, {0, 1});
-  model->AddAt({to.x, from.y}, {1, 1});
-  model->AddAt(to, {1, 0});
-  model->AddAt({from.x, to.y}, {0, 0});
+// A rectangle with a whole picture.
+void AddSheet(FlatModel* model, Section* section, Point from, Point to, float z = 0) {
+  const unsigned a = model->AddAt(from, {0, 1}, z);
+  model->AddAt({to.x, from.y}, {1, 1}, z);
+  model->AddAt(to, {1, 0}, z);
+  model->AddAt({from.x, to.y}, {0, 0}, z);
   model->AddTriangle(section, a, a + 1, a + 2);
   model->AddTriangle(section, a, a + 2, a + 3);
 }
@@ -169,12 +169,15 @@ std::string MakeCrushMark() {
   return model.Write({sky, night});
 }
 
-// Covers the line that the stack has reached.
+// Lies on the upper edge of the field while the stack is too high, and tints the field behind the
+// cards.
 std::string MakeWarning() {
+  constexpr Point kField{190, 648};
   FlatModel model;
-  Section coral{"white", kCoral, {}};
+  Section coral{"white", kCoral, {}}, glow{"board\\danger", 0xFFFFFF, {}, "suit_sign.fx"};
   model.Fill(&coral, MakeOutline({200, 3}, 3), 1, true);
-  return model.Write({coral});
+  AddSheet(&model, &glow, {-kField.x, -kField.y}, {kField.x, 0}, -12);
+  return model.Write({coral, glow});
 }
 
 // Where the stick's camera looks at.
@@ -283,6 +286,9 @@ TITLE_FILE("data/gfx/board/clubs.dds", MakeSign(Suit::kClubs));
 TITLE_FILE("data/gfx/board/clubs_ink.dds", MakeInk(Suit::kClubs));
 TITLE_FILE("data/gfx/board/spades.dds", MakeSign(Suit::kSpades));
 TITLE_FILE("data/gfx/board/spades_ink.dds", MakeInk(Suit::kSpades));
+TITLE_FILE("data/gfx/board/danger.dds", MakePicture([](Point p) {
+             return Hex(kCoral, 0.2f - 0.14f * (p.y / kCard.y + 1) / 2);
+           }));
 TITLE_FILE("data/gfx/board/paper.dds", MakePicture(PaintPaper));
 TITLE_FILE("data/gfx/board/back.dds", MakePicture(PaintBack));
 TITLE_FILE("data/gfx/board/stump.dds", MakePicture(PaintStump));

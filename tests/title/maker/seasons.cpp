@@ -176,7 +176,7 @@ std::string MakeGround(const Season& season) {
 }
 
 // Each has a list, which themes name: what is behind the game, the plates for score and goals,
-// and the marks at both ends of the meter of its time.
+// and the marks at both ends of the meter of its time. What is in the air flies behind the plates.
 std::string MakeList(const Season& season) {
   std::string text = R"(// What is around a game in $name.
 
@@ -190,59 +190,67 @@ items = {
     depth_test  = 0
   }
   1 = {
-    source      = "data\gfx\plates\board.dds"
-    position    = (0 0 -0.02)
-    scale       = (0.5648 0.9432 1)
-    draw_order  = -999
-    depth_write = no
-    depth_test  = 0
+    source         = "data\gfx\plates\board.dds"
+    render_context = "World"
+    position       = (0 0 -0.02)
+    scale          = (0.5648 0.9432 1)
+    draw_order     = 1
+    depth_write    = no
+    depth_test     = 0
   }
   2 = {
     source         = "data\gfx\seasons\$name_ground.dds"
-    render_context = "Flat2D"
-    position       = (0.8889 0.025 0)
+    render_context = "BoardMarkers"
+    position       = (0 -0.475 0)
     scale          = (0.5556 0.05 1)
     draw_order     = -999
+    depth_write    = no
+    depth_test     = 0
   }
   3 = {
-    source      = "data\models\light.mdl"  // the upper edge of the field
-    position    = (0 0.4688 -0.02)
-    scale       = (0.5648 0.0056 1)
-    draw_order  = -998
-    depth_write = no
-    depth_test  = 0
+    source         = "data\models\light.mdl"  // the upper edge of the field
+    render_context = "World"
+    position       = (0 0.4688 -0.02)
+    scale          = (0.5648 0.0056 1)
+    draw_order     = 2
+    depth_write    = no
+    depth_test     = 0
   }
   4 = {
-    source      = "data\gfx\plates\score.dds"
-    position    = (0.5465 0.3558 -0.02)
-    scale       = (0.4772 0.2316 1)
-    draw_order  = -999
-    depth_write = no
-    depth_test  = 0
+    source         = "data\gfx\plates\score.dds"
+    render_context = "World"
+    position       = (0.5465 0.3558 -0.02)
+    scale          = (0.4772 0.2316 1)
+    draw_order     = 1
+    depth_write    = no
+    depth_test     = 0
   }
   5 = {
-    source      = "data\gfx\plates\score.dds"
-    position    = (-0.5465 0.3558 -0.02)
-    scale       = (0.4772 0.2316 1)
-    draw_order  = -999
-    depth_write = no
-    depth_test  = 0
+    source         = "data\gfx\plates\score.dds"
+    render_context = "World"
+    position       = (-0.5465 0.3558 -0.02)
+    scale          = (0.4772 0.2316 1)
+    draw_order     = 1
+    depth_write    = no
+    depth_test     = 0
   }
   6 = {
-    source      = "data\gfx\marks\$mark.dds"
-    position    = (-0.74 0.2782 -0.02)
-    scale       = (0.0407 0.0407 1)
-    draw_order  = -998
-    depth_write = no
-    depth_test  = 0
+    source         = "data\gfx\marks\$mark.dds"
+    render_context = "World"
+    position       = (-0.74 0.2782 -0.02)
+    scale          = (0.0407 0.0407 1)
+    draw_order     = 2
+    depth_write    = no
+    depth_test     = 0
   }
   7 = {
-    source      = "data\gfx\marks\next_$next_mark.dds"
-    position    = (-0.3531 0.2782 -0.02)
-    scale       = (0.0346 0.0346 1)
-    draw_order  = -998
-    depth_write = no
-    depth_test  = 0
+    source         = "data\gfx\marks\next_$next_mark.dds"
+    render_context = "World"
+    position       = (-0.3531 0.2782 -0.02)
+    scale          = (0.0346 0.0346 1)
+    draw_order     = 2
+    depth_write    = no
+    depth_test     = 0
   }
 }
 placements = {

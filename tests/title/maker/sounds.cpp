@@ -54,6 +54,7 @@ const Sound kSounds[] = {
     {"stack_high", kBass, "D2 D2", 0.14, 0.2, false, true},
     {"level", kGlass, "D5 E5", 0.07},
     {"lesson_end", kGlass, "D5 A5 F#5 D5 E5 A5 B5 A5 D6", 0.05, 0.55},
+    {"results", kGlass, "D5 F#5 A5 D6 A5 D6", 0.1, 0.14},
     {"game_over", kWood, "B4 A4 F#4 E4 D4", 0.16, 0.18},
 };
 

@@ -1,4 +1,4 @@
-// The sign of a suit on its card, with smooth edges.
+// What lies flat on something and lets it shine through: the signs of suits, with smooth edges.
 
 float4x4 ModelViewProjection;
 float4 MaterialColour = 1;

@@ -123,7 +123,7 @@ void LoadingStep(TutorialScreen* screen) {
   if (IsLoaderBusy() || IsSceneInUse(screen)) return;
   if (screen->scenery && !ResourceIsReady(screen->scenery.get())) return;
   // Long enough to read the hint, unless the player goes on.
-  if (StateTime(screen) < kHintTime && !GetActivePadState()->Accepts()) return;
+  if (screen->state.Seconds() < kHintTime && !GetActivePadState()->Accepts()) return;
   TutorialScreenBeginRun(screen);
 }
 

@@ -4,6 +4,8 @@
 #include "game/board/play_board.h"
 #include "game/core/conversion.h"
 #include "game/engine/timer_table.h"
+#include "game/render/context_names.h"
+#include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
 #include "game/scene/resource_node.h"
@@ -42,6 +44,7 @@ void EndRound(VersusScreen* screen, bool first_lost, bool second_lost) {
     if (DisplayPanel* const panel = screen->result_panels[i].get())
       DisplayPanelSetText(panel, kResultText, lost[i] ? kLoser : kWinner);
   VersusSetState(screen, PlayState::kClosing);
+  ShowContext(kCursorContext, false);
   SoundStopAllGroups();
 }
 

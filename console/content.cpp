@@ -5,6 +5,7 @@
 #include <condition_variable>
 #include <cstring>
 #include <map>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -16,6 +17,7 @@
 #include "runtime/file_system.h"
 #include "runtime/folders.h"
 #include "runtime/log.h"
+#include "runtime/saved_files.h"
 
 namespace console {
 namespace {
@@ -50,8 +52,8 @@ Status Report(std::error_code error, const std::string& name) {
 struct Drive {
   PackageStore& store;
   std::string package;
-  bool is_new;
-  uint32_t thread;  // that opened it
+  std::optional<kiv::Saving> saving;  // only of a new one
+  uint32_t thread;                    // that opened it
   bool failed = false;
 };
 struct Drives {
@@ -134,19 +136,20 @@ Status OpenOrCreateContent(uint32_t user, const char* name, const ContentRecord&
   if (drives.open.contains(name)) return kAlreadyExists;
 
   PackageStore& store = GetStore(record.type);
-  const bool is_new = mode == ContentMode::kReplace;
+  std::optional<kiv::Saving> saving;
   fs::path files = store.GetFiles(package);
-  if (is_new) {
+  if (mode == ContentMode::kReplace) {
+    saving.emplace();
     std::error_code error;
     const std::string_view title(reinterpret_cast<const char*>(record.title), sizeof record.title);
     files = store.Begin(package, title, error);
     if (error) return Report(error, package);
   }
   if (GetFileSystem().RegisterDevice(std::string(name) + ":", files)) {
-    drives.open.insert({name, {store, package, is_new, thread}});
+    drives.open.insert({name, {store, package, std::move(saving), thread}});
     return kSuccess;
   }
-  if (is_new) store.Drop(package);
+  if (saving) store.Drop(package);
   return kFileNotFound;
 }
 
@@ -158,7 +161,7 @@ Status CloseContent(const char* name) {
   GetFileSystem().Unregister(std::string(name) + ":");
   drives.closed.notify_all();
   const Drive& drive = open.mapped();
-  if (!drive.is_new) return kSuccess;
+  if (!drive.saving) return kSuccess;
   Status status = kRequestFailed;
   if (drive.failed) {
     kiv::LogError("krnl", "Can't write all of the package {}; it is left out", drive.package);

@@ -5,11 +5,12 @@
 #include "console/thread.h"
 #include "guest/log.h"
 #include "runtime/runtime.h"
+#include "runtime/saved_files.h"
 
 namespace console {
 namespace {
 
-// For threads that still save something. One that waits for the player's answer never ends.
+// For threads that begin to save something. One that waits for the player's answer never ends.
 constexpr uint32_t kPatience = 500;  // milliseconds
 
 constinit Title title{};
@@ -26,7 +27,11 @@ void RunTitle() {
   title.initialize();
   const int result = title.main();
   // The exit handlers take away what the threads work on. A late one keeps it, as the process ends.
-  if (!WaitForAllThreads(kPatience)) {
+  bool ended;
+  do {
+    ended = WaitForAllThreads(kPatience);
+  } while (!ended && kiv::Saving::IsUnderWay());
+  if (!ended) {
     guest::LogWarning("the title ends before all its threads");
     exit_handlers.clear();
   }

@@ -4,6 +4,7 @@
 #include <fmt/format.h>
 
 #include <array>
+#include <chrono>
 #include <cstdlib>
 #include <utility>
 #include <vector>
@@ -17,6 +18,7 @@
 #include "runtime/input/input_system.h"
 #include "runtime/log.h"
 #include "runtime/runtime.h"
+#include "runtime/saved_files.h"
 #include "runtime/settings.h"
 #include "runtime/ui/autopilot.h"
 #include "runtime/ui/imgui_drawer.h"
@@ -162,10 +164,21 @@ void KivApp::Shutdown() {
 }
 
 void KivApp::OnClosing() {
-  // The title may be waiting for its last pictures to be shown.
-  const auto serve = [] {
-    gpu::Execute(1);
-    gpu::PictureShown();
+  using namespace std::chrono;
+  const auto start = steady_clock::now();
+  bool told = false;
+  const auto serve = [&] {
+    if (!Saving::IsUnderWay() || steady_clock::now() < start + seconds(1)) {
+      // The title may be waiting for its last pictures to be shown.
+      gpu::Execute(1);
+      gpu::PictureShown();
+      return true;
+    }
+    ui::ShowNotice("Saving. Tavrin ends when everything is kept; close it again to end at once");
+    window_->Paint();
+    SDL_PumpEvents();
+    if (!std::exchange(told, true)) SDL_FlushEvent(SDL_QUIT);
+    return !SDL_HasEvent(SDL_QUIT);
   };
   if (!runtime_ || runtime_->TerminateTitle(serve)) return;
   LogInfo("core", "Title terminated; hard-exiting process.");

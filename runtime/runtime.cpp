@@ -9,6 +9,7 @@
 #include "guest/thread.h"
 #include "runtime/file_system.h"
 #include "runtime/log.h"
+#include "runtime/saved_files.h"
 #include "runtime/title_image.h"
 
 namespace kiv {
@@ -71,11 +72,13 @@ bool Runtime::LaunchTitle(std::function<void()> ended) {
   return false;
 }
 
-bool Runtime::TerminateTitle(const std::function<void()>& serve) {
+bool Runtime::TerminateTitle(const std::function<bool()>& serve) {
   using namespace std::chrono;
-  for (const auto end = steady_clock::now() + seconds(1); running_; serve()) {
-    if (steady_clock::now() > end) return false;
+  for (auto busy = steady_clock::now(); running_;) {
     GetProgram().quit();  // again and again, as a title that still starts may not hear it
+    const auto now = steady_clock::now();
+    if (Saving::IsUnderWay()) busy = now;
+    if (!serve() || now > busy + seconds(3)) return false;
   }
   return true;
 }

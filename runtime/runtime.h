@@ -38,9 +38,9 @@ class Runtime {
   // Starts the title on a thread of its own, which calls `ended` at its end. False when there is
   // no code for it.
   bool LaunchTitle(std::function<void()> ended);
-  // Asks the title to end, and calls `serve` again and again until it has. False when it doesn't
-  // within a second.
-  bool TerminateTitle(const std::function<void()>& serve);
+  // Asks the title to end, and calls `serve` again and again until it has. False when it neither
+  // ends nor saves anything for three seconds, or `serve` does.
+  bool TerminateTitle(const std::function<bool()>& serve);
 
  private:
   const PathConfig paths_;

@@ -56,6 +56,8 @@ class Window {
 
   bool is_open() const { return open_; }
   void RequestClose();
+  // Draws a frame and shows it.
+  void Paint();
 
   void SetFullscreen(bool fullscreen);
   bool IsFullscreen() const;
@@ -79,7 +81,6 @@ class Window {
          WindowInputListener& input_listener);
   bool Create(const Options& options, std::string& error);
   void OnEvent(const SDL_Event& event);
-  void Paint();
   void WaitForMonitor();
 
   SDLWindowedAppContext& context_;

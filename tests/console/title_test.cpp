@@ -12,6 +12,7 @@
 #include "guest/heap.h"
 #include "guest/lock.h"
 #include "guest/thread.h"
+#include "runtime/saved_files.h"
 
 namespace console {
 namespace {
@@ -54,6 +55,12 @@ void Save(void*) {
   Note<'s'>();
 }
 
+void SaveToASlowDisk(void*) {
+  const kiv::Saving saving;
+  SleepMilliseconds(700);
+  Note<'s'>();
+}
+
 constinit Atomic<uint32_t> answered;
 
 void AskThePlayer(void*) {
@@ -68,13 +75,13 @@ int EndWhileAnotherThreadRuns() {
 }
 
 TEST(Title, LeavesItsDataToItsThreads) {
-  SetTitle({.initialize = [] { AtExit(Note<'x'>); },
-            .main = EndWhileAnotherThreadRuns<Save>,
-            .quit = nullptr});
-  steps.clear();
-  guest::RunOnGuestThread(RunTitle);
-  WaitForAllThreads(kForever);
-  EXPECT_EQ(steps[0], 's');
+  for (const auto main :
+       {EndWhileAnotherThreadRuns<Save>, EndWhileAnotherThreadRuns<SaveToASlowDisk>}) {
+    SetTitle({.initialize = [] { AtExit(Note<'x'>); }, .main = main, .quit = nullptr});
+    steps.clear();
+    guest::RunOnGuestThread(RunTitle);
+    EXPECT_EQ(steps, "sx");
+  }
 
   SetTitle({.initialize = [] { AtExit(Note<'x'>); },
             .main = EndWhileAnotherThreadRuns<AskThePlayer>,

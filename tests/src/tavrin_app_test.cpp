@@ -11,6 +11,7 @@
 #include "runtime/input/input_system.h"
 #include "runtime/log.h"
 #include "runtime/runtime.h"
+#include "runtime/saved_files.h"
 #include "runtime/settings.h"
 #include "runtime/ui/autopilot.h"
 #include "runtime/ui/overlays.h"
@@ -326,6 +327,21 @@ TEST_F(Program, QuitAsksTwiceAndLetsTheTitleEnd) {
   kiv::ui::PushKey(*app_->window(), SDL_SCANCODE_RETURN, true);
   context_.RunMainMessageLoop();
   EXPECT_TRUE(ended);
+}
+
+TEST_F(Program, EndWaitsForFilesAndSaysSo) {
+  std::atomic<bool> quitting{false};
+  kiv::SetTitleProgram({.run =
+                            [&] {
+                              const kiv::Saving saving;
+                              while (!quitting) std::this_thread::yield();
+                              std::this_thread::sleep_for(std::chrono::milliseconds(3500));
+                            },
+                        .quit = [&] { quitting = true; }});
+  ASSERT_TRUE(Start());
+  app_->window()->RequestClose();
+  const ImGuiWindow* const notices = ImGui::FindWindowByName("Notices");
+  EXPECT_TRUE(notices && notices->Active);
 }
 
 TEST_F(Program, WindowClosesWhenTheTitleEnds) {

@@ -182,6 +182,7 @@ void Game::ShowStart() {
   PreloadFonts();
   ResolveGameConfigDefinitions();
   SelectSignedInUser();
+  RefreshUserXuids();  // the first sound is as loud as this player wants it
   RefreshContentPacks();
   RebuildContentLists();
   CreateStartupObjects();
@@ -197,8 +198,8 @@ void Game::ShowStart() {
     FadeOutSplash(presenter_.get());
   }
   const RefPtr<SoundObject> sound = wave ? SoundPlay(wave, 0) : nullptr;
+  if (sound) SoundSetVoiceVolume(sound.get(), SoundGetMusicVolume());
   if (presenter_) FadeInSplashImage(presenter_.get(), std::move(picture));
-  RefreshUserXuids();
   MarkPlayersChanged();
   RefreshPlayerRecords();
   while (sound && SoundIsPlaying(sound.get()) && IsRunning()) PassTime();

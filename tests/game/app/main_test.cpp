@@ -10,11 +10,16 @@
 #include "game/engine/name_registry.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
+#include "game/frontend/screen_manager.h"
+#include "game/profile/save_data.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/render_resource.h"
 #include "guest/thread.h"
+#include "runtime/file_system.h"
 #include "runtime/runtime.h"
 #include "tests/folder.h"
+#include "tests/recorder.h"
+#include "tests/title/title.h"
 
 // The whole title on threads of its own, without a display.
 namespace tavrin {
@@ -92,6 +97,32 @@ TEST_F(WholeTitle, RunsFramesUntilItIsAskedToEnd) {
   const std::vector<Unloading> expected{
       {kEffect, false, true}, {kTexture, false, false}, {kEffect, false, false}};
   EXPECT_EQ(unloadings, expected);
+}
+
+TEST_F(WholeTitle, StartsAsLoudAsThePlayerWantsIt) {
+  auto& files = kiv::filesystem::GetFileSystem();
+  files.RegisterDevice("game:", tests::TitleFolder());
+  files.RegisterSymbolicLink("data", "game:\\data");
+  tests::Recorder recorder;
+  const auto measure = [&](uint16_t music_level) {
+    SaveData save;
+    save.music_level = music_level;
+    user_folder_.Write("profile/63E83FFF", {reinterpret_cast<const char*>(&save), sizeof save});
+    tests::Recording recording;
+    Start();
+    while (!GetShownScreen() && !ended_) {
+      const auto part = recorder.Record(0.01);
+      recording.insert(recording.end(), part.begin(), part.end());
+      console::SleepMilliseconds(1);
+    }
+    End(RequestQuit);
+    return tests::MeasureAll(recording).left;
+  };
+  const float full = measure(SaveData::kFullLevel);
+  EXPECT_GT(full, 0);
+  EXPECT_LT(measure(0), full / 20);
+  files.Unregister("data");
+  files.Unregister("game:");
 }
 
 TEST_F(WholeTitle, StartsAgainWhenItIsAskedTo) {

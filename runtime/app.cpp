@@ -197,7 +197,7 @@ void KivApp::OnPaint() {
   }
   // Without a new picture in time, the last one is drawn again, and the dialogs over it.
   constexpr int kMilliseconds = 15;
-  const bool covered = drawer_->is_open() || window_->IsMinimized();
+  const bool covered = drawer_->is_open() || (window_->IsLeft() && !by_frames);
   if (std::exchange(covered_, covered) != covered) OnCovered(covered);
   const bool draws = autopilot_->ShowsNextFrame();
   gpu::SetDrawing(draws);
@@ -224,6 +224,7 @@ void KivApp::OnInput(const SDL_Event& event) {
 int RunWindowedApp(int argument_count, const char* const* arguments, AppFactory* factory) {
   const std::vector<std::string> texts = host::GetArguments(argument_count, arguments);
   InitLoggingEarly();
+  SDL_SetHint(SDL_HINT_WINDOWS_DPI_SCALING, "1");  // else windows are tiny on fine displays
   cvar::Init(texts);
   cvar::ApplyEnvironment();
   bool started;

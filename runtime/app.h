@@ -54,7 +54,7 @@ class KivApp : private ui::WindowListener, private ui::WindowInputListener {
   virtual void OnLoadXexImage(std::string&) {}
   virtual void OnPostLoadXexImage() {}
   virtual void OnPostSetup() {}
-  // The player is busy with a dialog of the program or has minimised it, or comes back to the game.
+  // The player is busy with a dialog of the program or with another one, or comes back to the game.
   virtual void OnCovered(bool /*covered*/) {}
   virtual void OnShutdown() {}
 

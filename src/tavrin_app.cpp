@@ -34,6 +34,12 @@ kiv::cvar::Flag<bool> tn_defaults_applied{"tn_defaults_applied",
                                           false,
                                           {.scope = kiv::cvar::Scope::kFile}};
 
+kiv::cvar::Flag<bool> keys_told{"keys_told",
+                                "Tavrin",
+                                "The player has read which keys are which buttons",
+                                false,
+                                {.scope = kiv::cvar::Scope::kFile}};
+
 constexpr kiv::ui::Bind kMenu{"bind_menu", "F1", "Open/close the settings menu"},
     kMenuToo{"bind_menu_alt", "Escape", "Open/close the settings menu, or what lies over it"},
     kFullscreen{"bind_fullscreen", "F11", "Toggle fullscreen"};
@@ -48,6 +54,9 @@ bool HasController() {
 
 // The game only shows the buttons of a controller.
 void TellKeys() {
+  if (keys_told) return;
+  keys_told.Set(true);
+  settings::Save();
   std::string text;
   for (const ControllerKey& key : kControllerKeyTable)
     for (const std::string_view label : {"A", "B", "X", "Y", "Start"})

@@ -8,6 +8,7 @@
 #include <cstring>
 #include <thread>
 
+#include "runtime/host/window.h"
 #include "runtime/log.h"
 
 namespace kiv::ui {
@@ -75,6 +76,10 @@ bool Window::Create(const Options& options, std::string& error) {
   if (!gl_context_)
     return fail("the graphics driver is too old, OpenGL 3.3 is needed (" +
                 std::string(SDL_GetError()) + ")");
+  host::WatchHolding(window_, [this](bool held) {
+    held_ = held;
+    if (held) Paint();
+  });
   return open_ = true;
 }
 
@@ -138,6 +143,10 @@ Picture Window::Capture() const {
 }
 
 void Window::OnEvent(const SDL_Event& event) {
+  if (event.type == SDL_WINDOWEVENT) {
+    if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) lost_focus_ = true;
+    if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) lost_focus_ = false;
+  }
   if (event.type == SDL_QUIT ||
       (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_CLOSE))
     RequestClose();

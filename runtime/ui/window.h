@@ -62,6 +62,9 @@ class Window {
   void SetFullscreen(bool fullscreen);
   bool IsFullscreen() const;
   bool IsMinimized() const;
+  // Whether the player has turned to something else: has minimised the window, gone to another one
+  // or is moving this one. A window that never had the focus isn't left.
+  bool IsLeft() const { return lost_focus_ || held_ || IsMinimized(); }
   void SetVsync(bool vsync);
 
   // In pixels.
@@ -88,7 +91,7 @@ class Window {
   WindowInputListener& input_listener_;
   SDL_Window* window_ = nullptr;
   void* gl_context_ = nullptr;
-  bool open_ = false;
+  bool open_ = false, lost_focus_ = false, held_ = false;
   int vsync_ = -1;  // what the context has been told
   std::chrono::steady_clock::time_point shown_;
 };

@@ -151,7 +151,7 @@ TEST_F(Program, KeysAreForTheDialogOnTop) {
   EXPECT_EQ(state.buttons, 0) << "not for the game";
 }
 
-TEST_F(Program, ADialogPausesTheGame) {
+TEST_F(Program, ADialogOrAnotherWindowPausesTheGame) {
   ASSERT_TRUE(Start());
   const console::Handle listener = console::CreateNotificationListener(1);
   const auto next = [&] {
@@ -166,6 +166,14 @@ TEST_F(Program, ADialogPausesTheGame) {
   }
   Press({SDL_SCANCODE_F3});
   EXPECT_EQ(next(), -1) << "one can look at this and play";
+  for (const uint8_t change : {SDL_WINDOWEVENT_FOCUS_LOST, SDL_WINDOWEVENT_FOCUS_GAINED}) {
+    SDL_Event event{};
+    event.type = SDL_WINDOWEVENT;
+    event.window.event = change;
+    SDL_PushEvent(&event);
+    context_.RunOnce();
+    EXPECT_EQ(next(), change == SDL_WINDOWEVENT_FOCUS_LOST);
+  }
   console::CloseSystemHandle(listener);
 }
 

@@ -9,6 +9,7 @@
 #include <string>
 
 #include "console/dialogs.h"
+#include "console/notify.h"
 #include "console/user.h"
 #include "runtime/folders.h"
 #include "runtime/saved_files.h"
@@ -51,20 +52,22 @@ std::vector<Award> Read() {
 
 bool Add(const std::vector<Award>& earned) {
   std::scoped_lock lock(Mutex());
-  std::vector<Award> awards = Read();
-  const size_t before = awards.size();
-  for (const Award& award : earned)
+  const std::vector<Award> before = Read();
+  std::vector<Award> awards = before;
+  for (const Award& award : earned) {
+    if (award.kind == kPicture) std::erase(awards, award);  // now it is the latest
     if (std::ranges::find(awards, award) == awards.end()) awards.push_back(award);
-  if (awards.size() == before) return true;
+  }
+  if (awards == before) return true;
   std::string text;
   for (const Award& award : awards) text += fmt::format("{} {}\n", award.kind, award.id);
   if (const std::error_code error = kiv::WriteSavedFile(GetPlace(), text)) {
     TellOfLoss(GetPlace(), error);
     return false;
   }
-  for (size_t i = before; i < awards.size(); ++i)
-    if (awards[i].kind == kAchievement)
-      kiv::ui::ShowNotice("Achievement unlocked: " + GetAchievementName(awards[i].id));
+  for (const Award& award : awards)
+    if (award.kind == kAchievement && std::ranges::find(before, award) == before.end())
+      kiv::ui::ShowNotice("Achievement unlocked: " + GetAchievementName(award.id));
   return true;
 }
 
@@ -105,7 +108,10 @@ std::string GetAchievementName(uint32_t achievement) {
 
 Status WriteGamerTile(uint32_t user, uint32_t picture) {
   if (const Status status = CheckUser(user)) return status;
-  return Add({{kPicture, picture}}) ? kSuccess : kRequestFailed;
+  const uint32_t before = GetEarnedPicture();
+  if (!Add({{kPicture, picture}})) return kRequestFailed;
+  if (picture != before) PostNotification(Notification::kProfileSettings, 1u << user);
+  return kSuccess;
 }
 
 uint32_t GetEarnedPicture() {

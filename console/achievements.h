@@ -24,7 +24,7 @@ std::vector<uint32_t> GetAchievements();
 void SetAchievementNames(std::map<uint32_t, std::string> names);
 std::string GetAchievementName(uint32_t achievement);
 
-// Awards a picture for the player's profile.
+// Awards a picture, which is the player's from now on. The game is told of it.
 Status WriteGamerTile(uint32_t user, uint32_t picture);
 // The number of the latest one, or 0.
 uint32_t GetEarnedPicture();

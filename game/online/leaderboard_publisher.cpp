@@ -78,7 +78,8 @@ void ShowRow(const List& list, int32_t row, const console::StatsRow& stats) {
   ShowRating(GetRowValue(list.names.score, row).get(), stats.rating);
   const int32_t i = row - 1;
   const RefPtr<GpuSurface> before = list.pictures[i];  // shown until the value has another one
-  if (list.players[i] != stats.player) {
+  // Players may have chosen another picture since.
+  if (list.players[i] != stats.player || FindCachedPicture(stats.player) != before) {
     list.players[i] = stats.player;
     list.pictures[i] = LoadGamerPicture(stats.player);
   }
@@ -113,11 +114,13 @@ void SetValues(const LeaderboardPublisher::Values& values, bool panel, bool rows
   TuningValueSetClamped(values.notice.get(), notice);
 }
 
-void UpdateValues(const LeaderboardPublisher::Values& values, const StatsReader* reader) {
+void UpdateValues(const LeaderboardPublisher::Values& values, const StatsReader* reader,
+                  Atomic<bool>* requested) {
   if (values.wanted->value == 0) return SetValues(values, false, false, false);
-  const bool has_rows =
-      console::GetUserSignInState(GetActiveUserIndex()) == console::SignInState::kOnline &&
-      StatsReaderRowCount(reader) != 0;
+  const bool online =
+      console::GetUserSignInState(GetActiveUserIndex()) == console::SignInState::kOnline;
+  if (online && values.panel->value == 0) *requested = true;  // there may be new results
+  const bool has_rows = online && StatsReaderRowCount(reader) != 0;
   SetValues(values, true, has_rows, !has_rows);
 }
 
@@ -153,8 +156,8 @@ void LeaderboardPublisherUpdate(LeaderboardPublisher* publisher, uint32_t) {
     SetValues(publisher->best_values, false, false, false);
     return SetValues(publisher->friend_values, false, false, false);
   }
-  UpdateValues(publisher->best_values, publisher->best.get());
-  UpdateValues(publisher->friend_values, publisher->friends.get());
+  UpdateValues(publisher->best_values, publisher->best.get(), &publisher->best_requested);
+  UpdateValues(publisher->friend_values, publisher->friends.get(), &publisher->friends_requested);
   if (publisher->friends_requested) RefreshFriends(publisher);
   if (publisher->best_requested) RefreshBest(publisher);
 }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "console/notify.h"
 #include "tests/folder.h"
 
 namespace console {
@@ -29,6 +30,22 @@ TEST_F(Achievements, AreKeptOnce) {
   EXPECT_EQ(Award({}), 0u);
   EXPECT_EQ(GetAchievements(), (std::vector<uint32_t>{13, 4}));
   EXPECT_EQ(folder.Read("profile/awards"), "achievement 13\npicture 3\nachievement 4\n");
+}
+
+TEST_F(Achievements, TheLatestPictureIsThePlayers) {
+  const Handle listener = CreateNotificationListener(1);
+  const auto is_told = [&] {
+    guest::Be<uint32_t> id, parameter;
+    return XNotifyGetNext(listener, uint32_t(Notification::kProfileSettings), &id, &parameter);
+  };
+  for (const uint32_t picture : {3, 5, 3}) {
+    EXPECT_EQ(WriteGamerTile(0, picture), kSuccess);
+    EXPECT_EQ(GetEarnedPicture(), picture);
+    EXPECT_TRUE(is_told());
+  }
+  WriteGamerTile(0, 3);
+  EXPECT_FALSE(is_told()) << "nothing has changed";
+  CloseSystemHandle(listener);
 }
 
 TEST_F(Achievements, AreCalledByTheTitlesNames) {

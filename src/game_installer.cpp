@@ -80,6 +80,17 @@ std::vector<fs::path> FindPackages(const fs::path& folder, const fs::path& game_
   return packages;
 }
 
+// The title's image in a folder, whatever the case of its name; empty when there is none.
+fs::path FindTitleImage(const fs::path& folder) {
+  std::error_code error;
+  for (const auto& entry : fs::directory_iterator(folder, error)) {
+    std::string name = entry.path().filename().string();
+    for (char& c : name) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+    if (name == kTitleImage) return entry.path();
+  }
+  return {};
+}
+
 // A folder beside the game folder that holds the files until all are there.
 class Staging {
  public:
@@ -107,17 +118,18 @@ class Staging {
     fs::rename(folder_, target_, error);
     if (!error) return !kiv::host::Flush(target_.parent_path());
     error.clear();
+    const fs::path image = FindTitleImage(folder_);
     for (fs::recursive_directory_iterator file(folder_, error), end; !error && file != end;
          file.increment(error)) {
       const fs::path name = file->path().lexically_relative(folder_);
       if (file->is_directory())
         fs::create_directory(target_ / name, error);
-      else if (name != kTitleImage)
+      else if (file->path() != image)
         fs::rename(*file, target_ / name, error);
       if (error) return false;
     }
     if (!error) error = kiv::host::FlushAll(target_);
-    if (!error) fs::rename(folder_ / kTitleImage, target_ / kTitleImage, error);
+    if (!error) fs::rename(image, target_ / image.filename(), error);
     return !error && !kiv::host::Flush(target_);
   }
 
@@ -133,14 +145,7 @@ void Tell(const std::string& message, const std::string& caption) {
 }  // namespace
 
 fs::path FindGame(const fs::path& folder) {
-  const auto holds_title = [](const fs::path& place) {
-    std::error_code error;
-    return std::ranges::any_of(fs::directory_iterator(place, error), [](const auto& entry) {
-      std::string name = entry.path().filename().string();
-      for (char& c : name) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
-      return name == kTitleImage;
-    });
-  };
+  const auto holds_title = [](const fs::path& place) { return !FindTitleImage(place).empty(); };
   if (holds_title(folder)) return folder;
   std::set<fs::path> places;
   std::error_code error;
@@ -190,8 +195,7 @@ SetupResult FindAndExtractPackage(const fs::path& folder, const fs::path& game_f
   uint32_t hash_failures = 0;
   if (!ExtractPackage(package, staging.folder(), error, hash_failures, progress))
     return SetupResult::kFailed;
-  std::error_code ignored;
-  if (!fs::exists(staging.folder() / kTitleImage, ignored)) {
+  if (FindTitleImage(staging.folder()).empty()) {
     error = package_name + " has no default.xex";
     return SetupResult::kFailed;
   }

@@ -165,6 +165,15 @@ TEST_F(GameInstaller, UsesBytesThatFailTheirHashAndSaysSo) {
   EXPECT_EQ(Tree(), "assets assets/data.bin assets/default.xex ");
 }
 
+TEST_F(GameInstaller, FindsTheTitleWhateverTheCaseOfItsName) {
+  package.entries[0].name = "Default.xex";
+  package.Write(folder / "game.pkg");
+  temporary.Write("assets/notes.txt", "there before");
+  EXPECT_EQ(Install(), SetupResult::kInstalled) << error;
+  EXPECT_EQ(Tree(), "assets assets/Default.xex assets/notes.txt ");
+  EXPECT_EQ(FindGame(game), game);
+}
+
 TEST_F(GameInstaller, LeavesOutNamesThatLeadOutOfTheFolder) {
   for (const char* bad : {"..", ".", ".. ", "../a", "..\\a", "c:a", "/tmp/a"}) {
     package.entries.push_back({.name = bad, .content = "bad"});

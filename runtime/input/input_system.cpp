@@ -70,6 +70,11 @@ const PadKey pad_keys[] = {
     {"right_trigger", "R", [](PadState& state) { state.right_trigger = UINT8_MAX; }},
 };
 
+// Such a key means nothing else.
+bool IsPadKey(int code) {
+  return std::ranges::any_of(pad_keys, [=](const PadKey& key) { return key.code() == code; });
+}
+
 PadState ReadDevice(SDL_GameController* device) {
   constexpr std::pair<SDL_GameControllerButton, PadButton> kButtons[] = {
       {SDL_CONTROLLER_BUTTON_A, kA},
@@ -245,7 +250,7 @@ void InputSystem::Drive(Pad& pad, Motors motors) {
 void InputSystem::AddKeystroke(const SDL_KeyboardEvent& event) {
   constexpr size_t kMost = 64;  // nobody may take them
   const uint16_t key = FindVirtualKey(event.keysym);
-  if (!key) return;
+  if (!key || (settings::mnk_mode && IsPadKey(event.keysym.scancode))) return;
   const uint16_t modifiers = event.keysym.mod;
   uint16_t flags = event.type == SDL_KEYDOWN ? Keystroke::kDown : Keystroke::kUp;
   if (event.repeat) flags |= Keystroke::kRepeated;

@@ -89,6 +89,15 @@ TEST_F(Input, TakesAKeyEachFrame) {
   GetSettings()->keyboard_enabled = false;
   RunFrame();
   EXPECT_EQ(keys(), "");
+
+  GetSettings()->keyboard_enabled = true;
+  RunFrame();  // takes the last one
+  kiv::settings::mnk_mode.Set(true);
+  Key(SDL_SCANCODE_C, SDL_KEYDOWN);
+  Key(SDL_SCANCODE_F, SDL_KEYDOWN);
+  RunFrame();
+  EXPECT_EQ(keys(), "F0") << "C moves cards";
+  kiv::settings::mnk_mode.Set(false);
 }
 
 TEST_F(Input, RunsTheRecording) {

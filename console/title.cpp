@@ -45,6 +45,8 @@ void RunTitle() {
 
 void AtExit(void (*handler)()) { exit_handlers.push_back(handler); }
 
+void ReportFailure(const char* text) { kiv::ReportFailure(text); }
+
 void LaunchTitle(const char* /*path*/, uint32_t /*flags*/) { kiv::RequestRestart(); }
 
 }  // namespace console

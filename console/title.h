@@ -21,6 +21,9 @@ void RunTitle();
 // Registers what is to be done after main: the last one first.
 void AtExit(void (*handler)());
 
+// Has the player told, once the title has ended, what error has ended it.
+void ReportFailure(const char* text);
+
 // Has the title started again when it has ended. The console could start any image; there is only
 // one here.
 void LaunchTitle(const char* path, uint32_t flags);

@@ -235,10 +235,16 @@ int RunWindowedApp(int argument_count, const char* const* arguments, AppFactory*
     if (started) context.RunMainMessageLoop();
     app->Shutdown();
   }
+  const std::string failure = GetFailure();
+  if (!failure.empty())
+    ShowSimpleMessageBox(
+        fmt::format("The game has ended because of an error: {}\n\nThe log in {} "
+                    "tells what came before.",
+                    failure, (GetPaths().user_data_root / "logs").string()));
   CloseLogging();
   SDL_Quit();
   if (started && RestartRequested()) host::StartAgain(texts);
-  return started ? 0 : 1;
+  return started && failure.empty() ? 0 : 1;
 }
 
 void ShowSimpleMessageBox(const std::string& text) {

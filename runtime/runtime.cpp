@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <chrono>
+#include <mutex>
 #include <utility>
 
 #include "guest/memory.h"
@@ -24,6 +25,8 @@ TitleProgram& GetProgram() {
 }
 
 constinit std::atomic<bool> restart_requested{false};
+std::mutex failure_lock;
+std::string failure;
 
 }  // namespace
 
@@ -31,6 +34,15 @@ void SetTitleProgram(TitleProgram program) { GetProgram() = std::move(program); 
 
 void RequestRestart() { restart_requested = true; }
 bool RestartRequested() { return restart_requested; }
+
+void ReportFailure(std::string text) {
+  std::scoped_lock lock(failure_lock);
+  failure = std::move(text);
+}
+std::string GetFailure() {
+  std::scoped_lock lock(failure_lock);
+  return failure;
+}
 
 std::string Runtime::Setup() {
   guest::MapMemory();

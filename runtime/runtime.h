@@ -22,6 +22,10 @@ void SetTitleProgram(TitleProgram program);
 void RequestRestart();
 bool RestartRequested();
 
+// Notes what error has ended the title, for the player to read. The program then ends with 1.
+void ReportFailure(std::string text);
+std::string GetFailure();  // empty without one
+
 // The console around one title: its memory, its disk and its main thread. Functions that may fail
 // return what went wrong, for the player to read, or an empty text.
 class Runtime {

@@ -292,6 +292,7 @@ void Game::Stop() {
 }  // namespace
 
 int Main() {
+  int result = 0;
   try {
     Game game;
     game.Start();
@@ -307,13 +308,15 @@ int Main() {
     game.Stop();
   } catch (const std::exception& error) {
     guest::LogError("the game ends: %s", error.what());
+    console::ReportFailure(error.what());
+    result = 1;
     StopFrameWorkers();
   }
   FinishSaving();
   MarkMainEnded();
   console::SleepMilliseconds(100);
   if (AppState().relaunch) console::LaunchTitle(kOwnImage, 0);
-  return 0;
+  return result;
 }
 
 void InstallTitle() {

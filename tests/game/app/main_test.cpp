@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <stdexcept>
+
 #include "console/time.h"
 #include "console/title.h"
 #include "game/core/title.h"
@@ -34,12 +36,14 @@ struct Unloading {
   bool operator==(const Unloading&) const = default;
 };
 std::vector<Unloading> unloadings;
+constexpr int32_t kFailing = 99;
 
 struct Witness : Extends<Witness, Resource> {
   Be<int32_t> kind;
 };
 int32_t GetWitnessKind(const Witness* witness) { return witness->kind; }
 void NoteUnloading(Witness* witness) {
+  if (witness->kind == kFailing) throw std::length_error("too many witnesses");
   unloadings.push_back({witness->kind, !TimerIsPaused(), !GetFrameWorkers().empty()});
 }
 GUEST_TABLE(Witness, 0, {kGetKind, Fn<GetWitnessKind>}, {kBeginUnload, Fn<NoteUnloading>});
@@ -131,6 +135,19 @@ TEST_F(WholeTitle, StartsAgainWhenItIsAskedTo) {
   End(RequestQuitAndLaunch);
   EXPECT_TRUE(AppState().relaunch);
   EXPECT_TRUE(kiv::RestartRequested());
+}
+
+TEST_F(WholeTitle, TellsThePlayerWhatErrorHasEndedIt) {
+  const RefPtr<Witness> witness = new Witness;
+  witness->kind = kFailing;
+  witness->SetName("witness");
+  AddCachedResource(witness);
+  EXPECT_EQ(kiv::GetFailure(), "");
+  Start();
+  WaitForFrames(1);
+  End(RequestQuit);
+  EXPECT_EQ(kiv::GetFailure(), "too many witnesses");
+  kiv::ReportFailure("");
 }
 
 TEST_F(WholeTitle, StartsAndEndsManyTimes) {

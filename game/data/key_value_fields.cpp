@@ -7,8 +7,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kQuote{0x820021AC}, kHexPrefix{0x820021B8};
-constexpr title::Text kVectorClose{0x820021B0}, kVectorOpen{0x820021B4};
+constexpr title::Text kHexPrefix{0x820021B8};
 constexpr title::Text kElementKey{0x82002640};
 constexpr title::Text kFalse{0x820102C0}, kNo{0x8200D0F4};
 

@@ -46,8 +46,10 @@ bool ReadBareValue(KeyValueFile* file, Be<T>* to) {  // its number
 template <class T>
 bool ReadBareValue(KeyValueFile* file, Vector<T>* list);  // { 0 = value 1 = value }
 
-// Braces around lists and blocks.
+// Braces around lists and blocks, brackets around vectors, and quotes around texts.
 inline constexpr title::Text kOpenBrace{0x82002258}, kCloseBrace{0x82002254};
+inline constexpr title::Text kVectorOpen{0x820021B4}, kVectorClose{0x820021B0};
+inline constexpr title::Text kQuote{0x820021AC};
 
 // The key of a list's element.
 Text<16> MakeElementKey(uint32_t index);
@@ -85,7 +87,9 @@ bool ReadBareValue(KeyValueFile* file, Vector<T>* list) {
   list->clear();
   do {
     T element{};
-    if (!ReadValue(file, MakeElementKey(list->size()).c_str(), &element)) return false;
+    const Text<16> key = MakeElementKey(list->size());
+    if (!file->IsAt(key.c_str())) file->Report(key.c_str());
+    if (!ReadValue(file, key.c_str(), &element)) return false;
     list->push_back(std::move(element));
   } while (!file->IsAt(kCloseBrace));
   file->Skip(kCloseBrace);
@@ -99,17 +103,15 @@ struct FieldName {};
 template <auto kField, auto kHow = nullptr>
 inline constexpr FieldName<kField, kHow> Field;
 
-// The text of a key: the title's, or one of our own where it isn't known which of the title's it
-// is.
-class KeyText {
- public:
-  constexpr KeyText(guest::Address address) : address_(address) {}
-  constexpr KeyText(const char* text) : text_(text) {}
-  operator const char*() const { return text_ ? text_ : title::Text{address_}; }
+// The text of a key in the title's image. Where that isn't known, key_search.h finds it by the form
+// of its values: '"', '(' and '{' begin one, '0' stands for numbers and 'a' for words.
+struct KeyText {
+  constexpr KeyText(guest::Address address, char form = 0) : address(address), form(form) {}
+  constexpr KeyText(char form) : form(form) {}
+  operator const char*() const { return address ? title::Text{address} : ""; }
 
- private:
-  guest::Address address_ = 0;
-  const char* text_ = nullptr;
+  guest::Address address = 0;
+  char form;
 };
 
 // A key and what it fills in a record.
@@ -138,8 +140,8 @@ struct KeyField {
 // reads the keys of that one first:
 //   const bool any = CarouselPlace::ReadFields(file);
 //   return tavrin::ReadFields(file, this, kFields) || any;
-template <class T, size_t N>
-bool ReadFields(KeyValueFile* file, T* record, const KeyField<T> (&fields)[N]) {
+template <class T, class Fields>
+bool ReadFields(KeyValueFile* file, T* record, const Fields& fields) {
   bool any = false;
   for (const KeyField<T>& field : fields) {
     const char* const key = field.key;

@@ -2,12 +2,8 @@
 
 #include <algorithm>
 
-#include "game/core/title.h"
-
 namespace tavrin {
 namespace {
-
-constexpr title::Text kSeparator{0x820021A8};
 
 KeyValueFile* KeyValueFileOpen(void* place, const char* path) {
   return ::new (place) KeyValueFile(path);

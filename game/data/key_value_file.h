@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/core/title.h"
 #include "game/data/tokenizer.h"
 #include "game/engine/game_file.h"
 
@@ -36,6 +37,9 @@ struct KeyValueFile : GameFile {
   PathBuffer path;        // +609
 };
 GUEST_SIZE(KeyValueFile, 872);
+
+// Between a key and its value.
+inline constexpr title::Text kSeparator{0x820021A8};
 
 // Moves from a key to its value, if the current token is the key, or the beginning of it.
 bool MatchKey(KeyValueFile* file, const char* key);

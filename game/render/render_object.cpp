@@ -30,18 +30,20 @@ constexpr Format kFormats[] = {
     {{0x820292B0}, RenderObjectLoadVersionedFile},
 };
 
-void LoadFile(RenderObject* object) {
-  const char* const extension = std::strrchr(object->name(), '.');
-  if (!extension) return;
-  for (const Format& format : kFormats)
-    if (console::CompareNoCase(extension, format.extension) == 0)
-      return format.load(object, object->name());
+const Format* FindFormat(const char* path) {
+  const char* const extension = std::strrchr(path, '.');
+  if (!extension) return nullptr;
+  const Format* const format = std::ranges::find_if(kFormats, [&](const Format& known) {
+    return console::CompareNoCase(extension, known.extension) == 0;
+  });
+  return format == std::end(kFormats) ? nullptr : format;
 }
 
 void RenderObjectLoad(RenderObject* object) {
   std::optional<NoFrames> quiet;
   if (object->ready) quiet.emplace();  // read again: it may be recorded just now
-  if (object->named) LoadFile(object);
+  if (const Format* const format = object->named ? FindFormat(object->name()) : nullptr)
+    format->load(object, object->name());
   RenderObjectMakeDrawable(object);
 }
 
@@ -54,6 +56,8 @@ Vector<RefPtr<Material>>* RenderObjectGetMaterials(RenderObject* object) {
 RenderObject::RenderObject() { RenderObjectReset(this); }
 
 RenderObject::~RenderObject() { RenderObjectResizeParts(this, 0); }
+
+bool IsModelFile(const char* path) { return FindFormat(path); }
 
 void RenderObjectReset(RenderObject* object) {
   object->bounds = EmptyBox();

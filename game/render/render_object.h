@@ -50,6 +50,8 @@ void RenderObjectMakeDrawable(RenderObject* object);
 // Writes or reads the whole object, with its name.
 void RenderObjectSerialize(RenderObject* object, Archive* archive);
 
+// Whether it has the extension of a model.
+bool IsModelFile(const char* path);
 // These read a model file. One that is damaged leaves an object without geometry.
 void LoadDefinitionFile(const char* path, RefPtr<RenderObject> object);
 void RenderObjectImportMesh(RenderObject* object, const char* path);

@@ -6,7 +6,7 @@
 #include "console/time.h"
 #include "game/core/cubic_curve.h"
 #include "game/core/field.h"
-#include "game/data/key_value_fields.h"
+#include "game/data/key_search.h"
 #include "game/engine/app_state.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
@@ -20,20 +20,17 @@ namespace {
 // Whether a wave has ended is only asked this long after its start.
 constexpr double kShortestWave = 0.25;
 
-constexpr KeyField<SoundGroupEntry> kEntryFields[] = {
-    {"file", Field<&SoundGroupEntry::path>},
-    {"start", Field<&SoundGroupEntry::start>},
-    {"volume", Field<&SoundGroupEntry::volume>},
-    {"loops", Field<&SoundGroupEntry::loop_count>},
-};
-constexpr KeyText kWaves = "waves";
-
 // A file with nothing but a list of waves; the last one counts.
 struct SoundGroupFile {
   Vector<SoundGroupEntry> entries;
 
-  bool ReadFields(KeyValueFile* file) { return ReadValue(file, kWaves, &entries); }
+  bool ReadFields(KeyValueFile* file);
 };
+constexpr KeyField<SoundGroupFile> kFileFields[] = {{'{', Field<&SoundGroupFile::entries>}};
+
+bool SoundGroupFile::ReadFields(KeyValueFile* file) {
+  return ReadFieldsByForm(file, this, kFileFields);
+}
 
 // Also after the file was changed, while the group plays.
 void SoundGroupLoad(SoundGroup* group) {
@@ -74,7 +71,14 @@ void ActiveSoundGroupsAdd(SoundGroup* group) {
 }  // namespace
 
 bool SoundGroupEntry::ReadFields(KeyValueFile* file) {
-  return tavrin::ReadFields(file, this, kEntryFields);
+  constexpr guest::Address kVolume = 0x8201DF60;
+  static const KeyField<SoundGroupEntry> fields[] = {
+      {'"', Field<&SoundGroupEntry::path>},
+      {FindTextAbove(kVolume), Field<&SoundGroupEntry::start>},
+      {kVolume, Field<&SoundGroupEntry::volume>},
+      {FindTextBelow(kVolume), Field<&SoundGroupEntry::loop_count>},
+  };
+  return ReadFieldsByForm(file, this, fields);
 }
 
 bool SoundGroupIsReady(SoundGroup* group) {

@@ -5,7 +5,7 @@
 
 #include "console/format.h"
 #include "game/core/cubic_curve.h"
-#include "game/data/key_value_fields.h"
+#include "game/data/key_search.h"
 #include "game/data/string_table.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
@@ -61,9 +61,9 @@ constexpr KeyField<DisplayPanel> kPanelFields[] = {
     {0x820021FC, Field<&DisplayPanel::position>},
     {0x82022014, Field<&DisplayPanel::scale>},
     {0x82021124, Field<&DisplayPanel::axis_angle>},
-    {"hidden_offset", Field<&DisplayPanel::hidden_offset>},
-    {"transition_time", Field<&DisplayPanel::transition_time>},
-    {"trigger", Field<&DisplayPanel::trigger_name>},
+    {'(', Field<&DisplayPanel::hidden_offset>},
+    {'0', Field<&DisplayPanel::transition_time>},
+    {'"', Field<&DisplayPanel::trigger_name>},
     {0x82022004, Field<&DisplayPanel::scroll_limit>},
     {0x82021FF4, Field<&DisplayPanel::scroll_end>},
     {0x82021FE0, Field<&DisplayPanel::scroll_speed>},
@@ -177,7 +177,7 @@ bool IconRowRecord::ReadFields(KeyValueFile* file) {
   return tavrin::ReadFields(file, this, kIconFields);
 }
 bool DisplayPanel::ReadFields(KeyValueFile* file) {
-  return tavrin::ReadFields(file, this, kPanelFields);
+  return ReadFieldsByForm(file, this, kPanelFields);
 }
 
 DisplayPanel::~DisplayPanel() { DisplayPanelClear(this); }

@@ -1,9 +1,11 @@
 #include "game/ui/hint_element.h"
 
+#include <cstring>
+
 #include "console/random.h"
 #include "console/time.h"
 #include "game/core/globals.h"
-#include "game/data/key_value_fields.h"
+#include "game/data/key_search.h"
 #include "game/data/light_record.h"
 #include "game/data/settings_object.h"
 #include "game/engine/display_size.h"
@@ -12,6 +14,7 @@
 #include "game/engine/tuning_value.h"
 #include "game/render/gfx.h"
 #include "game/render/language_font.h"
+#include "game/render/render_object.h"
 #include "game/scene/resource_node.h"
 #include "game/scene/screen_picture.h"
 #include "game/scene/text_element.h"
@@ -28,13 +31,24 @@ constexpr title::Double kPeriod{0x82004838};  // seconds
 constexpr title::Float kNodeX{0x8202BE98}, kNodeY{0x82002050}, kNodeScale{0x82001D50};
 constexpr title::Float kLightFade{0x82009060};
 
+// Files have a point in their names, unlike the keys of texts.
+bool ReadFileOrText(KeyValueFile* file, const char* key, HintTable* table) {
+  PathBuffer text;
+  if (!ReadValue(file, key, &text)) return false;
+  if (IsModelFile(text.c_str()))
+    table->model = text;
+  else if (std::strchr(text.c_str(), '.'))
+    table->texture = text;
+  else
+    table->text_key = text.c_str();
+  return true;
+}
+
 constexpr KeyField<HintTable> kHintFields[] = {
-    {"hints", Field<&HintTable::hints>},
-    {"text", Field<&HintTable::text_key>},
-    {"position", Field<&HintTable::text_position>},
-    {"size", Field<&HintTable::text_size>},
-    {"picture", Field<&HintTable::texture>},
-    {"model", Field<&HintTable::model>},
+    {'{', Field<&HintTable::hints>},
+    {'"', ReadFileOrText},
+    {'(', Field<&HintTable::text_position>},
+    {'0', Field<&HintTable::text_size>},
 };
 
 // The value that shows a hint while it is on; null without hints.
@@ -83,9 +97,7 @@ void HintElementDraw(HintElement* element) {
 
 }  // namespace
 
-bool HintTable::ReadFields(KeyValueFile* file) {
-  return tavrin::ReadFields(file, this, kHintFields);
-}
+bool HintTable::ReadFields(KeyValueFile* file) { return ReadFieldsByForm(file, this, kHintFields); }
 
 HintTable* GetHintTable() { return kHintTable; }
 

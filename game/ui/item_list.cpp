@@ -1,9 +1,10 @@
 #include "game/ui/item_list.h"
 
 #include <algorithm>
+#include <cstring>
 #include <mutex>
 
-#include "game/data/key_value_fields.h"
+#include "game/data/key_search.h"
 #include "game/data/settings_object.h"
 #include "game/engine/file_index.h"
 #include "game/engine/resource_cache.h"
@@ -23,13 +24,19 @@ namespace tavrin {
 namespace {
 
 // What a source is, by the extension in its name.
-constexpr title::Text kPicture{0x8202D4B0}, kOtherPicture{0x8202D4B8}, kModel{0x8202BC60};
+constexpr title::Text kPicture{0x8202D4B0}, kOtherPicture{0x8202D4B8};
 constexpr title::Text kNoMask{0x82023CB8};
 constexpr title::Float kTextSize{0x82021350};
 
 constexpr KeyField<ItemAnimationRecord> kAnimationFields[] = {
-    {"name", Field<&ItemAnimationRecord::name>},
-    {"motion_path", Field<&ItemAnimationRecord::file_name>},
+    {'"',
+     [](KeyValueFile* file, const char* key, ItemAnimationRecord* animation) {
+       PathBuffer text;
+       if (!ReadValue(file, key, &text)) return false;
+       // Only the name of a file has a point.
+       (std::strchr(text.c_str(), '.') ? animation->file_name : animation->name) = text;
+       return true;
+     }},
 };
 
 // An empty name leaves the one that is there.
@@ -40,20 +47,22 @@ bool ReadContext(KeyValueFile* file, const char* key, PathBuffer* context) {
   return true;
 }
 
+constexpr guest::Range kItemTexts{0x82025DF0, 0x82026FB0};
+
 constexpr KeyField<ItemRecord> kItemFields[] = {
-    {"source", Field<&ItemRecord::source>},
-    {"mask_texture", Field<&ItemRecord::mask_texture>},
+    {'"', Field<&ItemRecord::source>},
+    {'"', Field<&ItemRecord::mask_texture>},
     {0x82025820, Field<&ItemRecord::context, ReadContext>},
     {0x820021FC, Field<&ItemRecord::position>},
     {0x82022014, Field<&ItemRecord::scale>},
     {0x82021124, Field<&ItemRecord::axis_angle>},
-    {"enabled", Field<&ItemRecord::enabled>},
-    {0x82021140, Field<&ItemRecord::layer>},
-    {"depth_write", Field<&ItemRecord::depth_write>},
-    {"depth_test", Field<&ItemRecord::depth_test>},
-    {"masked", Field<&ItemRecord::masked>},
-    {0x82022E68, Field<&ItemRecord::collides>},
-    {"animations", Field<&ItemRecord::animations>},
+    {'a', Field<&ItemRecord::enabled>},
+    {{0x82021140, '0'}, Field<&ItemRecord::layer>},
+    {{0x82022E9C, 'a'}, Field<&ItemRecord::depth_write>},
+    {{0x82022EA8, '0'}, Field<&ItemRecord::depth_test>},
+    {'a', Field<&ItemRecord::masked>},
+    {{0x82022E68, 'a'}, Field<&ItemRecord::collides>},
+    {'{', Field<&ItemRecord::animations>},
 };
 
 constexpr KeyField<PlacementRecord> kPlacementFields[] = {
@@ -65,7 +74,7 @@ constexpr KeyField<PlacementRecord> kPlacementFields[] = {
 
 constexpr KeyField<ItemList> kListFields[] = {
     {0x82021210, Field<&ItemList::items>},
-    {"placements", Field<&ItemList::placements>},
+    {'{', Field<&ItemList::placements>},
     {0x82002748, Field<&ItemList::lights>},
 };
 
@@ -73,7 +82,7 @@ bool IsPicture(const ItemRecord& item) {
   return StrStrNoCase(item.source.c_str(), kPicture) ||
          StrStrNoCase(item.source.c_str(), kOtherPicture);
 }
-bool IsModel(const ItemRecord& item) { return StrStrNoCase(item.source.c_str(), kModel); }
+bool IsModel(const ItemRecord& item) { return IsModelFile(item.source.c_str()); }
 
 // Where an item or a placed object stands.
 template <class Record>
@@ -195,17 +204,16 @@ void AnimateItems(ItemList* list) {
 }  // namespace
 
 bool ItemAnimationRecord::ReadFields(KeyValueFile* file) {
-  return tavrin::ReadFields(file, this, kAnimationFields);
+  return ReadFieldsByForm(file, this, kAnimationFields);
 }
 bool ItemRecord::ReadFields(KeyValueFile* file) {
-  return tavrin::ReadFields(file, this, kItemFields);
+  static const auto fields = FindKeys(kItemFields, kItemTexts, file->path.c_str());
+  return ReadFieldsByForm(file, this, fields);
 }
 bool PlacementRecord::ReadFields(KeyValueFile* file) {
   return tavrin::ReadFields(file, this, kPlacementFields);
 }
-bool ItemList::ReadFields(KeyValueFile* file) {
-  return tavrin::ReadFields(file, this, kListFields);
-}
+bool ItemList::ReadFields(KeyValueFile* file) { return ReadFieldsByForm(file, this, kListFields); }
 
 ItemList::~ItemList() { ReleasePlacedObjects(this); }
 

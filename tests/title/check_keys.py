@@ -18,9 +18,8 @@ def main():
             continue
         source = re.sub(r'//.*', '', file.read_text())
         for name, rows in re.findall(r'KeyField<(\w+)> \w+\[\] = \{(.*?)\};\n', source, re.S):
-            keys = re.findall(r'\{(0x[0-9A-F]{8}|"\w+"),', rows)
-            texts.update((key, key[1:-1]) for key in keys if key[0] == '"')
-            tables.setdefault(name, []).extend(key if key in texts else int(key, 16) for key in keys)
+            keys = re.findall(r'\{(0x[0-9A-F]{8}),', rows)
+            tables.setdefault(name, []).extend(int(key, 16) for key in keys)
         for name, base in re.findall(r'struct (\w+)(?: final)? : (?:Extends<\w+, )?(\w+)', source):
             bases[name] = base
     for name in tables:

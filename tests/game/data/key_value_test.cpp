@@ -199,21 +199,5 @@ TEST_F(KeyValues, OfAPackageAreItsThemesAndStages) {
   EXPECT_EQ(manifest.stages[0].board_file, "a.brd");
 }
 
-struct Wave {
-  PathBuffer file;
-  Be<float> volume = 1;
-  bool ReadFields(KeyValueFile* file);
-};
-constexpr KeyField<Wave> kWaveFields[] = {{"file", Field<&Wave::file>},
-                                          {"volume", Field<&Wave::volume>}};
-bool Wave::ReadFields(KeyValueFile* file) { return tavrin::ReadFields(file, this, kWaveFields); }
-
-TEST_F(KeyValues, MayHaveKeysThatTheTitleDoesNotName) {
-  Wave wave;
-  ReadAllFields(Open("volume = 0.5 file = \"a.wav\""), &wave);
-  EXPECT_EQ(wave.file, "a.wav");
-  EXPECT_EQ(wave.volume, 0.5f);
-}
-
 }  // namespace
 }  // namespace tavrin

@@ -46,7 +46,7 @@ struct SoundEmitters : testing::Test, World {
 // An entry without a name doesn't shift the volumes.
 TEST_F(SoundEmitters, PlayOnceAsLoudAsTheWaveSays) {
   const auto definition = Load("emitters/tone", R"(lifetime = 9 waves = {
-    0 = { value = 1 } 1 = { wave_file = "data\tone.wav" value = 0.5 } })");
+    0 = { volume = 1 } 1 = { wave_file = "data\tone.wav" volume = 0.5 } })");
   const auto emitter = Spawn(definition.get());
   ASSERT_TRUE(emitter);
   EXPECT_FALSE(Spawn(definition.get())) << "many at once would only crackle";

@@ -36,7 +36,7 @@ TEST_F(ItemLists, ShowPicturesModelsAndTexts) {
   const auto list = Load(
       "items = {\n"
       "  0 = { source = \"data/Sky.DDS\" position = (1 2 3) scale = (2 2 2) draw_order = 7 }\n"
-      "  1 = { source = \"data/tree.mdl\" axis_angle = (0 0 5 90) render_context = \"\" }\n"
+      "  1 = { source = \"data/tree.MESH\" axis_angle = (0 0 5 90) render_context = \"\" }\n"
       "  2 = { source = \"Good luck!\" render_context = \"Flat2D\" }\n"
       "  3 = { source = \"nothing\" enabled = no } }");
   ASSERT_EQ(list->items.size(), 4u);

@@ -132,5 +132,6 @@ void HidePieceAfter(BoardPiece* piece, uint32_t delay);
 void DropPieceAfter(BoardPiece* piece, uint32_t delay);
 // Crushes it: it vanishes at this time. Nothing happens to a piece that isn't at rest.
 void BoardPieceCrush(BoardPiece* piece, double vanish_time);
+void ShowPieceCrush(BoardPiece* piece);  // the mark on one that is being crushed
 
 }  // namespace tavrin

@@ -129,8 +129,7 @@ void BoardPieceSetTurned(BoardPiece* piece, bool face_down) {
   if (face_down) Turn(piece, kHalfTurn);
 }
 
-void BoardPieceCrush(BoardPiece* piece, double vanish_time) {
-  if (piece->IsCrushed() || !BoardPieceIsSettled(piece)) return;
+void ShowPieceCrush(BoardPiece* piece) {
   const RefPtr<ResourceNode> node = new ResourceNode;
   if (node) {
     node->model = piece->crush_model;
@@ -139,11 +138,16 @@ void BoardPieceCrush(BoardPiece* piece, double vanish_time) {
     piece->node->children.push_back(node);
   }
   piece->crush_node = node;
+  if (piece->crush_glow_effect)
+    piece->crush_glow = SpawnObject<GameObject>(piece->crush_glow_effect.get(), CrushPlace(piece));
+}
+
+void BoardPieceCrush(BoardPiece* piece, double vanish_time) {
+  if (piece->IsCrushed() || !BoardPieceIsSettled(piece)) return;
   piece->crush_end = piece->vanish_time = vanish_time;
   piece->crush_start = piece->Now();
   if (piece->chain_level > 1u) --piece->chain_level;
-  if (piece->crush_glow_effect)
-    piece->crush_glow = SpawnObject<GameObject>(piece->crush_glow_effect.get(), CrushPlace(piece));
+  ShowPieceCrush(piece);
 }
 
 void BoardPieceStartCountdown(BoardPiece* piece, uint32_t delay) {

@@ -16,7 +16,9 @@ void SerializeRow(BoardRow* row, Archive* archive, BoardBase* board) {
     Serialize(archive, &present);
     if (!present) continue;
     if (archive->IsReading()) cell = board->DealPiece().get();
-    if (cell) cell->Serialize(archive);
+    if (!cell) continue;
+    cell->Serialize(archive);
+    if (archive->IsReading() && cell->IsCrushed()) ShowPieceCrush(cell);
   }
 }
 

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "console/format.h"
 #include "game/board/play_board.h"
 #include "game/data/game_config.h"
 #include "game/engine/timer_table.h"
@@ -66,6 +67,18 @@ void GameScreenShowState(GameScreen* screen) {
   }
   SetValue(screen->goals_value, shown);
   SetValue(screen->standings_value, shown);
+}
+
+void ShowSigns(bool watching) {
+  // Each is the key of a text and the name of the value that a panel follows for it.
+  constexpr const char* kSigns[] = {"signs_crush", "signs_slow",       "signs_swap",
+                                    "signs_raise", "moves_in_puzzles", "keys_in_puzzles",
+                                    "signs_puzzle"};
+  for (const char* const sign : kSigns) {
+    Text<40> key;
+    console::Format(key, watching ? "%s_watching" : "%s", sign);
+    TuningValueSetText(GetOrCreateTuningValue(sign).get(), key.c_str());
+  }
 }
 
 void GameScreenFillStatsTable(GameScreen* screen) {

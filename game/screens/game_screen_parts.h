@@ -33,6 +33,8 @@ void GameScreenFillStatsTable(GameScreen* screen);
 
 void HideResults(GameScreen* screen);
 // Lets the player's stick move it.
+// What panels say of the buttons: those of a player, or of whoever watches a recording.
+void ShowSigns(bool watching);
 void GameScreenScrollStats(GameScreen* screen);
 
 void GameScreenPause(GameScreen* screen);

@@ -60,6 +60,7 @@ void GameScreenOnEnter(GameScreen* screen) {
     screen->Start();
   }
   screen->ShowState();
+  ShowSigns(false);
   GameScreenSetViewVisible(screen, true);
 }
 

@@ -121,6 +121,7 @@ void ReplayScreenClosingStep(ReplayScreen* screen, uint32_t frame) {
 
 void ReplayScreenActivate(ReplayScreen* screen) {
   GameScreenOnEnter(screen);
+  ShowSigns(true);
   if (Runs(screen)) ShowValues(screen, true);
 }
 

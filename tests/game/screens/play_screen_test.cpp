@@ -188,6 +188,7 @@ TEST_F(PlayScreen, ARecordingShowsTheSameGame) {
     ShowScreen(replay.get(), 0);
     Begin(*replay);
     EXPECT_TRUE(IsOn("replay_on"));
+    EXPECT_EQ(GetOrCreateTuningValue("signs_swap")->text, "signs_swap_watching");
     for (size_t i = 0; i < 32; ++i) {
       Frames(97);
       Press(viewer.buttons[i % viewer.buttons.size()]);

@@ -1,6 +1,7 @@
 #include "game/app/class_registration.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/tuning_value.h"
+#include "game/match/match_rules.h"
 #include "game/render/camera.h"
 #include "game/render/context_names.h"
 #include "game/render/draw_order.h"
@@ -11,14 +12,10 @@
 namespace tavrin {
 namespace {
 
-// What players choose for a match that they host, and look for in others.
-constexpr title::Text kTotalSlots{0x82003DD4}, kPublicSlots{0x820040D0};
-constexpr title::Text kLevelSpeed{0x82003DB4}, kFindLevelSpeed{0x82003EE8};
-constexpr title::Text kJunkExchange{0x82003DC4}, kFindJunkExchange{0x82003EFC};
 constexpr title::Text kSlow{0x82003924}, kNormal{0x82003934}, kFast{0x82003948};
 constexpr title::Text kOn{0x82004824}, kOff{0x82004818}, kAny{0x82004830};
-constexpr double kFewestSlots = 2;
-constexpr title::Double kMostSlots{0x82004838};
+constexpr double kFewestPlaces = 2;
+constexpr title::Double kMostPlaces{0x82004838};
 
 void SetUpFrontEnd() {
   const auto context = GetOrCreateResource<RenderContext>(kFrontEndContext);
@@ -49,12 +46,12 @@ void MakeChoice(const char* name, std::initializer_list<const char*> labels, dou
 
 void CreateStartupObjects() {
   SetUpFrontEnd();
-  MakeNumber(kTotalSlots, kFewestSlots, kMostSlots, kMostSlots);
-  MakeNumber(kPublicSlots, 0, kMostSlots, 0);
-  MakeChoice(kLevelSpeed, {kSlow, kNormal, kFast}, 1);
-  MakeChoice(kFindLevelSpeed, {kSlow, kNormal, kFast, kAny}, 3);
-  MakeChoice(kJunkExchange, {kOn, kOff}, 0);
-  MakeChoice(kFindJunkExchange, {kOn, kOff, kAny}, 2);
+  MakeNumber(kPlacesRule, kFewestPlaces, kMostPlaces, kMostPlaces);
+  MakeNumber(kPublicPlacesRule, 0, kMostPlaces, 0);
+  MakeChoice(kSpeedRule, {kSlow, kNormal, kFast}, 1);
+  MakeChoice(kWantedSpeedRule, {kSlow, kNormal, kFast, kAny}, 3);
+  MakeChoice(kJunkRule, {kOn, kOff}, 0);
+  MakeChoice(kWantedJunkRule, {kOn, kOff, kAny}, 2);
   RegisterPlayScreenFactories();
 }
 

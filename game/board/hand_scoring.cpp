@@ -138,7 +138,7 @@ void TellOthers(const PlayBoard* board, const HandCards& cards, uint32_t level, 
   if (!message) return;
   for (uint32_t i = 0; i < cards.size; ++i) message->cards.push_back(cards[i]->value);
   message->chain_level = static_cast<uint16_t>(level);
-  message->bonus_units = board->mode == BoardMode::kMatch && level >= 2 && level % 2;
+  message->junk_rows = board->mode == BoardMode::kMatch && level >= 2 && level % 2;
   PostToListener(message.get());
 }
 

@@ -58,7 +58,7 @@ void HandScoredMessage::SerializeFields(Archive* archive) {
   tavrin::Serialize(archive, &points);
   SerializeList(archive, &cards);
   tavrin::Serialize(archive, &chain_level);
-  tavrin::Serialize(archive, &bonus_units);
+  tavrin::Serialize(archive, &junk_rows);
 }
 
 PlayerUpdate::PlayerUpdate() : Extends(kClassNumber) { size = ComputeSize(); }
@@ -71,7 +71,7 @@ void PlayerUpdate::SerializeFields(Archive* archive) {
   tavrin::Serialize(archive, &subject);
   tavrin::Serialize(archive, &place);
   tavrin::Serialize(archive, &rank);
-  tavrin::Serialize(archive, &bonus_units);
+  tavrin::Serialize(archive, &junk_rows);
 }
 
 PlayerTurnMessage::PlayerTurnMessage() : Extends(kClassNumber) { size = ComputeSize(); }

@@ -31,7 +31,7 @@ struct HandScoredMessage : Extends<HandScoredMessage, TimerBoundObject> {
   Be<int32_t> points;        // +72
   Vector<CardPair> cards;    // +76: in the order of their line
   Be<uint16_t> chain_level;  // +92
-  Be<uint16_t> bonus_units;  // +94: rows of junk for the others
+  Be<uint16_t> junk_rows;    // +94: rows of junk for the others
 };
 GUEST_SIZE(HandScoredMessage, 96);
 
@@ -50,7 +50,7 @@ struct PlayerUpdate : Extends<PlayerUpdate, TimerBoundObject> {
   Be<uint64_t> subject;          // +104: whom it is about
   Be<uint16_t> place;            // +112: in which the player finished
   Be<uint16_t> rank = kNoRank;   // +114
-  Be<uint16_t> bonus_units;      // +116
+  Be<uint16_t> junk_rows;        // +116
 };
 GUEST_SIZE(PlayerUpdate, 120);
 

@@ -8,6 +8,7 @@
 #include "game/engine/active_user.h"
 #include "game/engine/timer_table.h"
 #include "game/match/match_player_panel.h"
+#include "game/match/match_rules.h"
 #include "game/match/match_steps.h"
 #include "game/ui/scroll_list.h"
 

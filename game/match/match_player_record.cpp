@@ -18,7 +18,7 @@ void ResetMatchPlayer(MatchPlayerRecord* player) {
   player->amount = MatchPlayerRecord::kStartAmount;
   player->pending_amount = 0;
   player->chain_level = uint16_t{1};
-  player->place = player->bonus_units = player->hands = uint16_t{0};
+  player->place = player->junk_rows = player->hands = uint16_t{0};
   player->cards = static_cast<float>(GetSettings()->start_rows * BoardRow::kColumns);
   if (player->panel) MatchPlayerPanelSetChainLevel(player->panel.get(), 1);
 }

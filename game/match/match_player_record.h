@@ -31,7 +31,7 @@ struct MatchPlayerRecord : TrackedObject {
   RefPtr<RefCountedObject> unused_52;
   Be<int32_t> hand_frame;              // +56: when the last hand was found
   Be<PlayState> play_state;            // +60: what the player has reported
-  Be<uint16_t> bonus_units;            // +64: of this frame
+  Be<uint16_t> junk_rows;              // +64: of this frame
   RefPtr<MatchPlayerPanel> panel;      // +68: may be null
   Ptr<console::SessionMember> member;  // +72: the player in the online session
   Be<float> cards;                     // +76: that can lie on the player's board at most

@@ -123,7 +123,7 @@ void SessionPostPlayerUpdates(MatchSession* match) {
     message->subject = player->player_id;
     message->place = player->place;
     message->rank = player->rank;
-    message->bonus_units = player->bonus_units;
+    message->junk_rows = player->junk_rows;
     SessionShowTransferNumbers(match, i, message->pending);
     PostToListener(message.get());
   }

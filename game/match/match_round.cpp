@@ -99,14 +99,14 @@ void TakeJunk(MatchSession* match, uint64_t from, uint16_t rows) {
   if (from != InputRememberActiveUserId())
     match->junk_rows = std::min<int32_t>(match->junk_rows + rows, kMostJunk);
   else if (match->board)
-    StatAdd(&match->board->statistics, kStatBonusUnits, rows);
+    StatAdd(&match->board->statistics, kStatJunkSent, rows);
 }
 
 // Junk of whoever has the turn goes to the others.
 void SendJunk(MatchSession* match, MatchPlayerRecord* player, uint16_t rows) {
   if (!match->exchanges_junk || !HasTurn(match, player)) return;
   rows = std::min(rows, kMostJunkOfHand);
-  player->bonus_units = std::min<uint16_t>(player->bonus_units + rows, kMostJunk);
+  player->junk_rows = std::min<uint16_t>(player->junk_rows + rows, kMostJunk);
   TakeJunk(match, player->player_id, rows);
 }
 
@@ -137,7 +137,7 @@ int32_t ScoreMatchHand(MatchSession* match, MatchPlayerRecord* player,
   player->hand_cards = hand->cards;
   if (!player->hand_cards.empty()) {
     player->chain_level = hand->chain_level;
-    SendJunk(match, player, hand->bonus_units);
+    SendJunk(match, player, hand->junk_rows);
   }
   player->hand_frame = TimerGetFrameCount();
   return won;
@@ -194,7 +194,7 @@ void ApplyPlayerUpdate(MatchSession* match, const PlayerUpdate* message) {
   if (!message->cards.empty()) {
     player->chain_level = message->chain_level;
     player->hands = std::max<uint16_t>(player->hands, player->chain_level);
-    TakeJunk(match, player->player_id, std::min<uint16_t>(message->bonus_units, kMostJunk));
+    TakeJunk(match, player->player_id, std::min<uint16_t>(message->junk_rows, kMostJunk));
   }
   SessionCountActive(match);
 }
@@ -255,7 +255,7 @@ void MatchSessionHostStep(MatchSession* match, MatchMessages* messages) {
   const bool changed = HandleMessages(match, messages);
   RankPlayers(match);
   if (match->runs_match && changed) SessionPostPlayerUpdates(match);
-  for (MatchPlayerRecord* player : match->players) player->bonus_units = uint16_t{0};
+  for (MatchPlayerRecord* player : match->players) player->junk_rows = uint16_t{0};
 }
 
 void MatchSessionApplyMessages(MatchSession* match, MatchMessages* messages) {

@@ -88,7 +88,6 @@ bool SessionManagerReopen(SessionManager* manager, uint32_t kind);
 // search.
 inline constexpr uint32_t kGameTypeContext = 0x800A, kGameModeContext = 0x800B;
 inline constexpr uint32_t kRankedMatch = 0, kStandardMatch = 1;
-inline constexpr uint32_t kJunkProperty = 0x10000004, kSpeedProperty = 0x10000005;
 inline constexpr uint32_t kMatchOverProperty = 0x1000000B;  // 0 while players are in a match
 
 console::PropertyRecord MakeProperty(uint32_t id, int32_t value);

@@ -14,7 +14,7 @@ enum Statistic : uint32_t {
   kStatLevel = 4,
   kStatBestChain = 5,
   kStatBestSlowedChain = 6,
-  kStatBonusUnits = 7,
+  kStatJunkSent = 7,
   // Sums again.
   kStatRankedWins = 8,
   kStatRankedLosses = 9,

@@ -9,6 +9,7 @@
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
 #include "game/input/pad_state.h"
+#include "game/match/match_rules.h"
 #include "game/match/match_session.h"
 #include "game/profile/picture_cache.h"
 #include "game/render/gpu_surface.h"

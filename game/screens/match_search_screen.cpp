@@ -13,6 +13,7 @@
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
 #include "game/input/pad_state.h"
+#include "game/match/match_rules.h"
 #include "game/match/match_session.h"
 #include "game/profile/picture_cache.h"
 #include "game/render/context_names.h"

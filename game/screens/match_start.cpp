@@ -6,6 +6,7 @@
 #include "game/engine/active_user.h"
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
+#include "game/match/match_rules.h"
 #include "game/match/match_session.h"
 #include "game/screens/factories.h"
 #include "game/screens/match_lobby_screen.h"
@@ -19,9 +20,6 @@ namespace {
 using console::ContextRecord;
 using console::PropertyRecord;
 
-constexpr title::Text kPlaces{0x82003DD4}, kPublicPlaces{0x820040D0};
-constexpr title::Text kJunk{0x82003DC4}, kSpeed{0x82003DB4};
-constexpr title::Text kWantedJunk{0x82003EFC}, kWantedSpeed{0x82003EE8};
 constexpr title::Double kAnyJunk{0x82003EE0}, kAnySpeed{0x820039E8};
 constexpr title::Text kError{0x82003D78};
 constexpr uint32_t kListed = 10;  // matches that a search shows
@@ -43,8 +41,8 @@ PropertyRecord MakeNetwork(uint32_t kind) {
 
 RefPtr<NamedObject> Host(uint32_t type, uint32_t public_places, uint32_t private_places) {
   const GameType game(type);
-  const PropertyRecord terms[] = {MakeProperty(kSpeedProperty, ToInt(GetValue(kSpeed))),
-                                  MakeProperty(kJunkProperty, ToInt(GetValue(kJunk))),
+  const PropertyRecord terms[] = {MakeProperty(kSpeedProperty, ToInt(GetValue(kSpeedRule))),
+                                  MakeProperty(kJunkProperty, ToInt(GetValue(kJunkRule))),
                                   MakeNetwork(console::SystemQueryDword()), MakeOpen()};
   const auto match = FindMatchSession();
   bool open = false;
@@ -79,7 +77,7 @@ RefPtr<NamedObject> SearchAny(uint32_t type) {
 RefPtr<NamedObject> SearchFiltered(uint32_t type) {
   PropertyRecord terms[4];
   uint32_t count = 0;
-  const double junk = GetValue(kWantedJunk), speed = GetValue(kWantedSpeed);
+  const double junk = GetValue(kWantedJunkRule), speed = GetValue(kWantedSpeedRule);
   if (junk != kAnyJunk) terms[count++] = MakeProperty(kJunkProperty, ToInt(junk));
   if (speed != kAnySpeed) terms[count++] = MakeProperty(kSpeedProperty, ToInt(speed));
   // The less open this network is, the more open the other one has to be.
@@ -91,12 +89,12 @@ RefPtr<NamedObject> SearchFiltered(uint32_t type) {
 }  // namespace
 
 RefPtr<NamedObject> CreateHostRankedScreen() {
-  return Host(kRankedMatch, ToWrapped<uint32_t>(GetValue(kPlaces)), 0);
+  return Host(kRankedMatch, ToWrapped<uint32_t>(GetValue(kPlacesRule)), 0);
 }
 // Some of the places may be kept for friends.
 RefPtr<NamedObject> CreateHostStandardScreen() {
-  const double places = GetValue(kPlaces);
-  const auto open = GetOrCreateTuningValue(kPublicPlaces);
+  const double places = GetValue(kPlacesRule);
+  const auto open = GetOrCreateTuningValue(kPublicPlacesRule);
   if (!open) return nullptr;
   if (open->value > places) TuningValueSetClamped(open.get(), places);
   return Host(kStandardMatch, ToWrapped<uint32_t>(open->value),

@@ -4,6 +4,7 @@
 #include "game/engine/screen_registry.h"
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
+#include "game/match/match_rules.h"
 #include "game/profile/save_data.h"
 #include "game/screens/content_list_screen.h"
 #include "game/screens/factories.h"
@@ -20,9 +21,6 @@ constexpr title::Text kLessonScreen{0x82003C0C}, kPlayScreen{0x82003BEC};
 constexpr title::Text kSoloStart{0x82003BE0}, kPuzzlePlay{0x82003CA0}, kFreePlay{0x82003D08};
 constexpr title::Text kHelpPanel{0x82004298}, kCreditsPanel{0x82004318};
 
-constexpr title::Text kPlaces{0x82003DD4}, kPublicPlaces{0x820040D0};
-constexpr title::Text kRuleA{0x82003DC4}, kRuleB{0x82003DB4}, kFilterA{0x82003EFC},
-    kFilterB{0x82003EE8};
 constexpr title::Text kStartLevel{0x820033B8}, kThemeOrder{0x82004650};
 constexpr title::Double kHighestStartLevel{0x82004648};
 constexpr title::Text kAllThemes{0x82004640}, kOwnThemes{0x82004638};
@@ -66,13 +64,17 @@ RefPtr<NamedObject> MakeSettings(std::initializer_list<title::Text> names) {
   return screen.get();
 }
 RefPtr<NamedObject> CreateSettingsScreenHostStandard() {
-  return MakeSettings({kPlaces, kPublicPlaces, kRuleB, kRuleA});
+  return MakeSettings({kPlacesRule, kPublicPlacesRule, kSpeedRule, kJunkRule});
 }
 RefPtr<NamedObject> CreateSettingsScreenHostRanked() {
-  return MakeSettings({kPlaces, kRuleB, kRuleA});
+  return MakeSettings({kPlacesRule, kSpeedRule, kJunkRule});
 }
-RefPtr<NamedObject> CreateSettingsScreenSearch() { return MakeSettings({kFilterB, kFilterA}); }
-RefPtr<NamedObject> CreateSettingsScreenMatchOptions() { return MakeSettings({kRuleB, kRuleA}); }
+RefPtr<NamedObject> CreateSettingsScreenSearch() {
+  return MakeSettings({kWantedSpeedRule, kWantedJunkRule});
+}
+RefPtr<NamedObject> CreateSettingsScreenMatchOptions() {
+  return MakeSettings({kSpeedRule, kJunkRule});
+}
 
 // Of a game for one player: each time anew, from the first level on and through all themes.
 RefPtr<NamedObject> CreateSettingsScreenPreset() {

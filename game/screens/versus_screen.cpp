@@ -205,7 +205,7 @@ void VersusStartMatch(VersusScreen* screen) {
   VersusSetState(screen, PlayState::kDealing);
   screen->start_time = screen->level_time = TimerGetTime();
   screen->start_frame = TimerGetFrameCount();
-  screen->levels = GetGameConfig()->GetRoundValues(ToInt(screen->pace_value->value));
+  screen->levels = GetGameConfig()->GetRoundValues(ToInt(screen->speed_value->value));
   screen->level_step = 0u;
   screen->level = screen->levels.empty() ? 1 : +screen->levels[0];
   ApplyLevel(screen);

@@ -77,8 +77,8 @@ struct VersusScreen : Extends<VersusScreen, ScreenBase> {
   Be<int32_t> matches;                                  // +5416: played here
   Be<int32_t> first_player_wins;                        // +5420
   RefPtr<DisplayPanel> result_panels[kPlayers];         // +5424
-  RefPtr<TuningValue> exchange_value;      // +5432: option: 0 sends junk for the other's chains
-  RefPtr<TuningValue> pace_value;          // +5436: option: which list of levels
+  RefPtr<TuningValue> junk_value;          // +5432: option: 0 sends junk for the other's chains
+  RefPtr<TuningValue> speed_value;         // +5436: option: which list of levels
   RefPtr<ResourceNode> markers[kPlayers];  // +5440: a stack is high
 };
 GUEST_SIZE(VersusScreen, 5448);

@@ -85,7 +85,7 @@ void VersusPlayingStep(VersusScreen* screen, uint32_t frame) {
   PlayBoard* const second = screen->boards[1];
   first->Update(frame);
   second->Update(frame);
-  if (screen->exchange_value->value == 0) {
+  if (screen->junk_value->value == 0) {
     AddJunkRows(first, second->chains);
     AddJunkRows(second, first->chains);
   }

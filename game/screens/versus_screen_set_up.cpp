@@ -7,6 +7,7 @@
 #include "game/engine/event_listener.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
+#include "game/match/match_rules.h"
 #include "game/render/camera.h"
 #include "game/render/context_names.h"
 #include "game/render/render_context.h"
@@ -37,7 +38,7 @@ struct ValueName {
   title::Text name;
 };
 constexpr ValueName kValues[] = {
-    {&VersusScreen::pace_value, {0x82003DB4}},    {&VersusScreen::exchange_value, {0x82003DC4}},
+    {&VersusScreen::speed_value, kSpeedRule},     {&VersusScreen::junk_value, kJunkRule},
     {&VersusScreen::play_value, {0x82005DC0}},    {&VersusScreen::score_value_a, {0x82005DB4}},
     {&VersusScreen::score_value_b, {0x82005DA8}}, {&VersusScreen::results_value, {0x82005D4C}},
 };

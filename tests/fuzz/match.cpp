@@ -23,7 +23,7 @@ constexpr int kLeader = 0, kOwn = 1, kMachines = 3;
 RefPtr<NumberedMessage> MakeMessage(tests::Input* input, uint64_t subject) {
   const auto add_cards = [](auto* message) {
     for (int suit = 1; suit <= 3; ++suit) message->cards.push_back({CardPair::kTen, suit});
-    message->bonus_units = uint16_t{1};
+    message->junk_rows = uint16_t{1};
   };
   switch (input->Take(7)) {
     case 0: {

@@ -6,6 +6,7 @@
 #include "game/app/class_registration.h"
 #include "game/board/hand_scoring.h"
 #include "game/board/match_messages.h"
+#include "game/match/match_rules.h"
 
 namespace tests {
 
@@ -141,7 +142,7 @@ void Party::PostHand(int machine, int32_t points, uint16_t junk) {
   const RefPtr<HandScoredMessage> hand = new HandScoredMessage(std::min(points, most));
   for (int i = 0; i < 5; ++i) hand->cards.push_back({CardPair::kTen + i, 1});
   hand->chain_level = uint16_t{1};
-  hand->bonus_units = junk;
+  hand->junk_rows = junk;
   Post(machine, hand);
 }
 void Party::Send(int machine, const void* data, uint32_t size) {

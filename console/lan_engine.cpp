@@ -31,7 +31,7 @@ kiv::cvar::Flag<int> network_port{"network_port", "Network",
                                   27444};
 
 uint16_t GetPort() {
-  // Whose time goes by frames can't play with others, and meets nobody.
+  // A run timed by frames can't join real matches, so it gets a port of its own.
   static const uint16_t own_port = 30'000 + std::random_device()() % 20'000;
   if (guest::TakesTurns()) return own_port;
   return static_cast<uint16_t>(std::clamp(network_port.Get(), 1, 65'000));
@@ -155,7 +155,7 @@ class LanGame : LanListener {
     for (LanMember* const member : members_) delete member;
   }
 
-  // Answers a negative code when it can't begin.
+  // Both return a negative code when it can't begin.
   int32_t Host(LanTerms terms);
   int32_t Join(kiv::net::Address leader, uint64_t session);
   void Leave() { leaving_ = session_ != nullptr; }

@@ -73,7 +73,7 @@ class MessageReader {
   bool whole_ = true;
 };
 
-// A list of at most so many elements.
+// A list. One that has more elements than it may is broken.
 template <class Message, class List, class Each>
 void CarryList(Message& message, List& list, size_t most, Each each) {
   auto count = static_cast<uint8_t>(list.size());

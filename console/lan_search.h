@@ -21,7 +21,7 @@ class LanSearch {
   // Only the contexts and properties matter of what is wanted.
   LanSearch(uint16_t port, size_t most, LanTerms wanted);
 
-  // Answers whether it goes on.
+  // Returns whether it goes on.
   bool Update();
   const std::vector<Find>& finds() const { return finds_; }
 
@@ -38,7 +38,7 @@ class LanSearch {
   std::vector<Find> finds_;
 };
 
-// What a session answers to the question of such a search; nothing to anything else that comes.
+// A session's answer to the question of such a search; empty for anything else that comes.
 std::string AnswerSearch(std::string_view question, const LanTerms& session, uint16_t port);
 
 }  // namespace console

@@ -19,7 +19,7 @@ enum class Refusal : uint8_t { kOtherVersion, kClosed, kPlaysAlready };
 
 // Seconds.
 constexpr double kLongestHello = 3;    // until somebody who connects says hello
-constexpr double kLongestAnswer = 5;   // until who is to lead answers at all
+constexpr double kLongestAnswer = 5;   // until the new leader answers at all
 constexpr double kLongestWait = 6;     // of a new leader for the others,
 constexpr double kLongestChange = 12;  // and theirs, as it may hear later that the old one is gone
 constexpr double kAfterMatchTime = 0.3;  // until the lobby opens again
@@ -36,7 +36,7 @@ std::string GetSignedPart(const LanData& data) {
   CarrySignedPart(text, data);
   return text.data();
 }
-// What a player signs who follows a new leader. Nobody else can use it, nor the leader elsewhere.
+// What players sign when they follow a new leader. It is of no use to anybody else.
 std::string GetPledge(uint64_t leader) {
   MessageWriter text;
   text.Carry(leader);
@@ -148,7 +148,7 @@ bool LanSession::IsNew(const Data& data) {
   return true;
 }
 
-// Tells the listener of the newest terms. Who comes back begins to count anew.
+// Tells the listener of the newest terms. A player who comes back counts messages from 1 again.
 void LanSession::Adopt() {
   std::erase_if(heard_, [&](const auto& each) { return !newest_.Find(each.first); });
   std::erase_if(recent_, [&](const Data& data) { return !newest_.Find(data.from); });
@@ -277,7 +277,7 @@ void LanSession::ClearReady() {
   Publish();
 }
 
-// What a machine does that leads.
+// The part of the machine that leads.
 
 void LanSession::SendToGuests(const std::string& message) {
   for (const auto& [peer, guest] : guests_)
@@ -389,7 +389,7 @@ void LanSession::Greet(Peer peer, std::string_view hello) {
   Publish();
 }
 
-// What the others do.
+// The part of the others.
 
 void LanSession::HandleLeader(std::string_view message) {
   MessageReader reader(message);

@@ -43,7 +43,7 @@ class LanSession {
   // Searches ask at the port; the session itself uses one behind it.
   LanSession(LanPlayer self, uint16_t port);
 
-  // These answer whether it has begun. The listener hears how it ends.
+  // These return whether it has begun. The listener hears how it ends.
   bool Host(LanTerms terms);
   bool Join(kiv::net::Address leader, uint64_t session);
 
@@ -68,7 +68,7 @@ class LanSession {
 
   using Data = LanData;
 
-  // Who is at the other end of a connection.
+  // Somebody at the other end of a connection.
   struct Guest {
     double since = 0;
     std::string address;  // for the log
@@ -87,7 +87,7 @@ class LanSession {
   bool IsNew(const Data& data);
   void Adopt();
 
-  // Of who leads.
+  // While this machine leads.
   void HandleGuest(Peer peer, Guest* guest, std::string_view message);
   void Greet(Peer peer, std::string_view hello);
   void Drop(Peer peer, const char* why);
@@ -96,11 +96,12 @@ class LanSession {
   void Publish();
   void Relay(Data data);
 
-  // Of the others.
+  // While another one leads.
   void HandleLeader(std::string_view message);
   void FollowNextLeader();
 
-  // Of who becomes the leader. Nobody hears anything new until all have found this machine.
+  // When this machine becomes the leader. Nobody hears anything new until all have found this
+  // machine.
   void TakeTheLead();
   void Arrive(uint64_t player);
 

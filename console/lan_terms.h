@@ -14,7 +14,7 @@ namespace console {
 struct LanPlayer {
   uint64_t id = 0;
   std::string name;           // of plain letters
-  kiv::net::Address address;  // as who leads sees it
+  kiv::net::Address address;  // as the leader sees it
   bool is_ready = false;
   std::string results;   // the best ones of this player, for the others' leaderboards
   uint32_t picture = 0;  // the number of the one that the player has earned

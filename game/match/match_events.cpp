@@ -114,7 +114,7 @@ void RemovePlayer(MatchSession* match, uint16_t seat) {
   Remove(&match->standings, player);
   Remove(&match->players, player);
   delete player;
-  // The turn stays with who has it, or goes to the next one.
+  // The turn stays with the player who has it, or goes to the next one.
   if (seat < match->current_seat) --match->current_seat;
   if (match->current_seat >= static_cast<int32_t>(match->players.size())) match->current_seat = 0;
 }
@@ -163,7 +163,7 @@ void MatchSessionOnNewHost(SessionEvents* events, SessionMember* host) {
   OnSessionNewHost(events, host);
 }
 
-// Who came in first gets most.
+// The winner gets most.
 void MatchSessionOnStatistics(SessionEvents* events, SessionMember* member) {
   OnSessionStatistics(events, member);
   MatchSession* const match = GetMatch(events);

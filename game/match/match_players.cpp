@@ -14,8 +14,8 @@ namespace tavrin {
 namespace {
 
 constexpr int32_t kLeader = 1;           // rank
-constexpr uint32_t kLowAmount = 15000;   // so much is few,
-constexpr uint32_t kSafeAmount = 17500;  // and so much enough again
+constexpr uint32_t kLowAmount = 15000;   // below this the player is warned,
+constexpr uint32_t kSafeAmount = 17500;  // and from here on the warning ends
 
 uint32_t Amount(const MatchPlayerRecord* player) { return player->amount; }
 
@@ -88,7 +88,8 @@ void SessionRedistributePool(MatchSession* match) {
   const auto pool = static_cast<uint32_t>(std::max<int64_t>(rest, 0));
   for (MatchPlayerRecord* player : match->players)
     if (player->active) player->amount += static_cast<int32_t>(pool / active);
-  // What can't be shared goes to players by chance.
+  // What can't be shared goes to players by chance. The first number isn't used, but all later ones
+  // depend on its being drawn.
   console::Rand();
   for (uint32_t left = pool % active; left != 0;) {
     MatchPlayerRecord* const player =

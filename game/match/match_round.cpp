@@ -74,7 +74,7 @@ void DropOut(MatchSession* match, MatchPlayerRecord* player) {
   SessionCountActive(match);
 }
 
-// Everybody who is in the round pays every winner. Who can't is out.
+// Everybody who is in the round pays every winner. Anyone who can't is out.
 void SettlePendingWins(MatchSession* match, PendingWins* wins) {
   const auto& players = match->players;
   const uint32_t count = std::min<uint32_t>(players.size(), MatchSession::kMostPlayers);
@@ -102,7 +102,7 @@ void TakeJunk(MatchSession* match, uint64_t from, uint16_t rows) {
     StatAdd(&match->board->statistics, kStatJunkSent, rows);
 }
 
-// Junk of whoever has the turn goes to the others.
+// The player who has the turn sends junk to the others.
 void SendJunk(MatchSession* match, MatchPlayerRecord* player, uint16_t rows) {
   if (!match->exchanges_junk || !HasTurn(match, player)) return;
   rows = std::min(rows, kMostJunkOfHand);
@@ -143,7 +143,7 @@ int32_t ScoreMatchHand(MatchSession* match, MatchPlayerRecord* player,
   return won;
 }
 
-// Answers whether the others have to know.
+// Returns whether the others have to know.
 bool HandleMatchMessage(MatchSession* match, TimerBoundObject* message, PendingWins* wins) {
   const uint16_t seat = SessionFindPlayerIndex(match, message->player);
   if (seat >= wins->size()) return false;

@@ -66,7 +66,7 @@ struct MatchSession : Extends<MatchSession, SessionManager> {
   Be<bool> standings_shown;                                 // +840
   Vector<RemotePlayerName> others;                          // +844: by id
   Be<int32_t> start_time;  // +860: of the round, seconds since 1970
-  // Players take turns. Who has it sends junk to the others with long chains.
+  // Players take turns. The one who has it sends junk to the others with long chains.
   Be<bool> exchanges_junk = true;  // +864
   Be<uint16_t> round_players;      // +866: at the start of the round
   Be<float> open_until;            // +868: when this player was last busy, or it was open who wins

@@ -13,7 +13,7 @@ using MatchMessages = Vector<RefPtr<TimerBoundObject>>;
 struct MatchEvents : Extends<MatchEvents, SessionEvents> {};
 
 // Players.
-// Whoever came first leads the session and runs the match.
+// The player who came first leads the session and runs the match.
 bool IsMatchHost(const MatchSession* match, uint64_t player);
 MatchPlayerRecord* FindPlayerById(const MatchSession* match, uint64_t player);
 // Null never has it.

@@ -79,7 +79,7 @@ Colour GetRowColour(const LeaderboardView* view, const console::StatsRow& stats,
   return colour;
 }
 
-// Answers how many of the rows show somebody.
+// Returns how many of the rows show somebody.
 int32_t ShowRows(LeaderboardView* view) {
   const float part = view->scroll < kScrollThreshold ? 0 : view->scroll - std::trunc(view->scroll);
   const int32_t above = std::max(view->cursor - kCursorRow, 0);

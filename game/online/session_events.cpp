@@ -7,7 +7,7 @@
 #include "game/profile/picture_cache.h"
 #include "game/render/gpu_surface.h"
 
-// What the engine tells of a session. Whoever listens to the session hears it, too.
+// What the engine tells of a session. A listener of the session hears it, too.
 namespace tavrin {
 namespace {
 

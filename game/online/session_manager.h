@@ -14,7 +14,7 @@ namespace tavrin {
 
 struct TuningValue;
 
-// The faces that a session shows to its engine, and to whoever has something to tell the others.
+// The faces that a session shows to its engine, and to anyone who has something to tell the others.
 struct SessionEvents : Extends<SessionEvents, console::SessionEventSink> {};
 struct SessionMessages : Extends<SessionMessages, EventListener> {};
 
@@ -92,14 +92,14 @@ inline constexpr uint32_t kMatchOverProperty = 0x1000000B;  // 0 while players a
 
 console::PropertyRecord MakeProperty(uint32_t id, int32_t value);
 
-// Opens a session for others to join. Answers 0 when that has begun.
+// Opens a session for others to join. Returns 0 when that has begun.
 int32_t HostOnlineSession(SessionManager* manager, uint32_t public_places, uint32_t private_places,
                           uint32_t context_count, const console::ContextRecord* contexts,
                           uint32_t property_count, const console::PropertyRecord* properties);
-// Of which kind the next session is.
+// What kind of session the next one is.
 inline constexpr uint32_t kStandardSession = 2, kRankedSession = 3;
 void SetSessionKind(SessionManager* manager, uint32_t kind);
-// Looks for so many sessions, in the background.
+// Looks for sessions in the background, and for `most` of them at most.
 void StartSessionSearch(SessionManager* manager, uint32_t most, uint32_t mode,
                         uint32_t context_count, const console::ContextRecord* contexts,
                         uint32_t property_count, const console::PropertyRecord* properties);

@@ -82,7 +82,7 @@ void StatsReaderBuildRows(StatsReader* reader) {
     LeaderboardRowFormat(&reader->rows[i], &view->rows[i]);
 }
 
-// Asks for the size first. Answers whether there is something in the buffer then.
+// Asks for the size first. Returns whether there is something in the buffer then.
 bool ReadPlayers(const StatsReader* reader, const Vector<Be<uint64_t>>& players,
                  Ptr<StatsResults>* buffer, Be<uint32_t>* capacity) {
   Be<uint32_t> size;
@@ -102,7 +102,7 @@ void StatsRowSort(StatsRow* first, StatsRow* last) {
                    [](const StatsRow& a, const StatsRow& b) { return a.rank < b.rank; });
 }
 
-// Whoever isn't on the board comes last.
+// Players who aren't on the board come last.
 void StatsReaderReadFriends(StatsReader* reader) {
   const uint64_t own_id = GetActiveUserXuid();
   if (!own_id) return;

@@ -23,7 +23,7 @@ class Datagrams {
   bool is_open() const { return socket_ >= 0; }
 
   void Send(Address to, std::string_view data);
-  // To whoever listens at this port, on this machine too.
+  // To all programs that listen at this port, on this machine too.
   void SendToAll(uint16_t port, std::string_view data);
   // Never waits.
   std::optional<std::pair<Address, std::string>> Receive();

@@ -30,7 +30,7 @@ constexpr double kOwnRate = 100, kPassedOnRate = 1000;
 constexpr double kAtOnce = 3;
 
 // The library sets memory aside for whatever a stranger says is to come. So it gets only so much,
-// and whoever makes it hold more than a game ever does is dropped before others go short. Small
+// and anybody who makes it hold more than a game ever does is dropped before others go short. Small
 // blocks are never refused, as connections live on them.
 constexpr size_t kMostMemory = 64 << 20, kSmallBlock = 1024, kMostHeld = 1 << 20;
 constinit std::atomic<size_t> memory_in_use{0};

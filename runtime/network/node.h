@@ -21,7 +21,7 @@ double GetTime();
 
 // One end of connections to other machines. What is sent arrives whole and in order, or the
 // connection ends, some seconds after the other machine has fallen silent. A thread of its own
-// keeps connections alive while the caller is busy. Who sends more than a game ever does is
+// keeps connections alive while the caller is busy. Anybody who sends more than a game ever does is
 // dropped.
 class Node {
  public:
@@ -44,7 +44,7 @@ class Node {
   bool is_open() const { return host_ != nullptr; }
   uint16_t port() const;
 
-  // Answers with kConnected or kGone later. 0 when there are too many connections.
+  // kConnected or kGone follows later. Returns 0 when there are too many connections.
   Peer Connect(Address to);
   void Send(Peer peer, std::string_view data);
   // Once everything is sent.

@@ -8,7 +8,7 @@ struct evp_pkey_st;
 
 namespace kiv::net {
 
-// A new secret, which signs texts. Whoever has the public half can tell who has signed one.
+// A new secret, which signs texts. Anyone with the public half can check who signed one.
 class SigningKey {
  public:
   static constexpr size_t kPublicSize = 32;

@@ -53,9 +53,10 @@ void DrawRow(const TextGrid* grid, uint32_t row, float opacity) {
   GfxPopMatrix(MatrixStack::kModelView);
   GfxPushMatrix(MatrixStack::kModelView);
   for (uint32_t column = 0; column < grid->columns; ++column) {
-    TextElement* const cell = grid->cells[column * grid->rows + row].get();
-    cell->colour = {1, 1, 1, opacity};
-    cell->Draw();
+    if (TextElement* const cell = grid->cells[column * grid->rows + row].get()) {
+      cell->colour = {1, 1, 1, opacity};
+      cell->Draw();
+    }
     Move(grid->column_width, 0);
   }
   GfxPopMatrix(MatrixStack::kModelView);

@@ -162,7 +162,10 @@ std::vector<std::byte> ReadWholeFile(const char* path) {
     guest::LogError("%s can't be opened", path);
     return data;
   }
-  data.resize(static_cast<size_t>(std::max<int64_t>(QueryFileSize(file), 0)));
+  constexpr int64_t kLargest = 512 << 20;  // all of the console's memory
+  const int64_t size = QueryFileSize(file);
+  if (size > kLargest) guest::LogError("%s is too large", path);
+  data.resize(size > kLargest ? 0 : static_cast<size_t>(std::max<int64_t>(size, 0)));
   uint32_t read = 0;
   ReadFileData(file, data.data(), static_cast<uint32_t>(data.size()), &read);
   data.resize(read);

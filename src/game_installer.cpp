@@ -110,14 +110,16 @@ class Staging {
 
   const fs::path& folder() const { return folder_; }
 
-  // Makes it the game folder. When there is one already, its other files stay, and the title image
-  // comes last: it tells the next start that the game is complete.
+  // Makes it the game folder. Where it can't have that name, as when there is one already, its
+  // files go there one by one, and others stay. The title image comes last: it tells the next start
+  // that the game is complete.
   bool Publish() {
-    std::error_code error = kiv::host::FlushAll(folder_);
-    if (error) return false;
-    fs::rename(folder_, target_, error);
-    if (!error) return !kiv::host::Flush(target_.parent_path());
-    error.clear();
+    using kiv::host::Rename;
+    std::error_code error;
+    if (kiv::host::FlushAll(folder_)) return false;
+    if (!fs::exists(target_, error) && !Rename(folder_, target_))
+      return !kiv::host::Flush(target_.parent_path());
+    fs::create_directories(target_, error);
     const fs::path image = FindTitleImage(folder_);
     for (fs::recursive_directory_iterator file(folder_, error), end; !error && file != end;
          file.increment(error)) {
@@ -125,11 +127,11 @@ class Staging {
       if (file->is_directory())
         fs::create_directory(target_ / name, error);
       else if (file->path() != image)
-        fs::rename(*file, target_ / name, error);
+        error = Rename(*file, target_ / name);
       if (error) return false;
     }
     if (!error) error = kiv::host::FlushAll(target_);
-    if (!error) fs::rename(image, target_ / image.filename(), error);
+    if (!error) error = Rename(image, target_ / image.filename());
     return !error && !kiv::host::Flush(target_);
   }
 

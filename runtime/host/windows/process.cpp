@@ -37,10 +37,8 @@ std::vector<std::string> GetEnvironment() {
 
 // A field of text can be a window of its own. Its lines end as they do in files of Windows.
 void ShowText(const std::string& text) {
-  DWORD written;
-  if (WriteFile(GetStdHandle(STD_OUTPUT_HANDLE), text.data(), static_cast<DWORD>(text.size()),
-                &written, nullptr))
-    return;
+  const auto console = reinterpret_cast<Handle>(GetStdHandle(STD_OUTPUT_HANDLE));
+  if (WriteFile(console, text.data(), text.size())) return;
   std::string lines;
   for (const char c : text) {
     if (c == '\n') lines += '\r';

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "game/board/board_replay.h"
+#include "game/board/board_snapshot.h"
 #include "game/board/card.h"
 #include "game/board/play_board.h"
 #include "game/data/game_config.h"
@@ -15,26 +16,16 @@
 #include "game/ui/carousel.h"
 #include "tests/game/board/board_in_play.h"
 #include "tests/game/screens/title_in_play.h"
+#include "tests/title/puzzle_search.h"
 
 namespace tavrin {
 namespace {
 
-struct Move {
-  int row, column;  // of a card that changes places with the one to its right
-};
-
-const std::vector<std::vector<Move>> solutions = {
-    {{1, 1}},
-    {{1, 1}},
-    {{1, 0}},
-    {{1, 0}},
-    {{3, 1}},
-    {{1, 1}, {1, 3}},
-    {{1, 2}, {2, 3}},
-    {{2, 0}, {1, 0}, {1, 1}},
-    {{2, 1}, {1, 1}, {1, 3}},
-    {{1, 0}, {1, 3}, {1, 1}},
-};
+std::vector<tests::PuzzleSwap> Solve(const PuzzleRecord& puzzle) {
+  BoardSnapshot position;
+  EXPECT_TRUE(LoadBoardRecordFile(&position, puzzle.board_file.c_str()));
+  return tests::SolvePuzzle(position);
+}
 
 const Vector<PuzzleRecord>& ReadPuzzles() {
   KeyValueFile file("data\\game_configuration.cfg");
@@ -42,22 +33,26 @@ const Vector<PuzzleRecord>& ReadPuzzles() {
   return GetGameConfig()->stages;
 }
 
-// The puzzles of the sample title, one after the other.
-TEST(TitlePuzzles, CanBeSolved) {
+// The puzzles of the sample title, one after the other: what the search finds holds on a board.
+TEST(TitlePuzzles, GetHarder) {
+  constexpr size_t kFewestSwaps[] = {1, 1, 1, 4, 5, 6, 6, 7, 8, 8};
   tests::BoardInPlay game({.mode = BoardMode::kPuzzle});
   const auto& stages = ReadPuzzles();
-  ASSERT_EQ(stages.size(), solutions.size());
+  ASSERT_EQ(stages.size(), std::size(kFewestSwaps));
   for (uint32_t i = 0; i < stages.size(); ++i) {
+    const char* const name = stages[i].board_file.c_str();
     game.Start({.mode = BoardMode::kPuzzle});
-    LoadPuzzleFile(game.board, stages[i].board_file.c_str());
+    LoadPuzzleFile(game.board, name);
     game.Settle();
-    for (const Move& move : solutions[i]) {
-      EXPECT_NE(game.Rows(), "") << stages[i].board_file.c_str();
-      game.SetCursor(move.row, move.column);
+    const auto swaps = Solve(stages[i]);
+    EXPECT_EQ(swaps.size(), kFewestSwaps[i]) << name;
+    for (const auto& [row, column] : swaps) {
+      EXPECT_NE(game.Rows(), "") << name;
+      game.SetCursor(row, column);
       game.board->SwapSideways(true, false);
       game.Settle();
     }
-    EXPECT_EQ(game.Rows(), "") << stages[i].board_file.c_str();
+    EXPECT_EQ(game.Rows(), "") << name;
     EXPECT_FALSE(game.board->running);
   }
 }
@@ -132,9 +127,9 @@ TEST_F(TitleSolutions, DISABLED_RecordSolutions) {
     Press(kPadA);
     WaitFor(*game, PlayState::kPlaying);
     Frames(60);
-    for (const Move& move : solutions[i]) {
-      go(move.row - board->cursor_row, kPadDown, kPadUp);
-      go(move.column - board->cursor_column, kPadLeft, kPadRight);
+    for (const auto& [row, column] : Solve(puzzle)) {
+      go(row - board->cursor_row, kPadDown, kPadUp);
+      go(column - board->cursor_column, kPadLeft, kPadRight);
       Frames(30);
       right_stick = INT16_MAX;
       Frames(1);

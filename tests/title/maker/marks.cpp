@@ -3,6 +3,7 @@
 #include "tests/title/maker/drawing.h"
 #include "tests/title/maker/file.h"
 #include "tests/title/maker/scenery.h"
+#include "tests/title/maker/strokes.h"
 
 // Small pictures for pages with lists: players, marks, frames, meters. All in pixels.
 namespace tests {
@@ -106,7 +107,7 @@ std::string MakePlate(uint32_t width, uint32_t height, Colour colour, float radi
 }
 
 // Covers five puzzles, as dark as their plate on its page.
-std::string MakeLocked() {
+std::string MakeLocked(std::u16string_view first_line, std::u16string_view second_line) {
   constexpr uint32_t kPlate = 0x0B1824;
   Picture picture = Blank(440, 496, kPlate);
   Paint(picture, Hex(kPlate), Inset(picture, 0, 16));
@@ -114,7 +115,48 @@ std::string MakeLocked() {
     const bool is_shackle = OnRing(p, {220, 226}, {13, 18}, 3) && p.y < 234;
     return is_shackle || InBox(p - Point{220, 248}, {21, 16}, 5);
   });
+  DrawText(picture, first_line, {220, 316}, 2, 3, Hex(kMist));
+  DrawText(picture, second_line, {220, 350}, 2, 3, Hex(kMist));
   return picture.Dds(false);
+}
+
+// Five puzzles on their page. Only a picture can tell how to open them: the game takes it away
+// then.
+std::string MakeGroup(const std::string& language) {
+  return R"(// Five puzzles. A plate covers them until they are open.
+
+carousels = {
+  0 = {
+    position          = (0 160)
+    item_step         = (0 -80 0)
+    layout_mode       = 1
+    full_weight_range = 100
+    far_scale         = 1
+    duration          = 0.2
+    items = {
+      0 = "data\layouts\level.lay"
+      1 = "data\layouts\level.lay"
+      2 = "data\layouts\level.lay"
+      3 = "data\layouts\level.lay"
+      4 = "data\layouts\level.lay"
+    }
+  }
+}
+pictures = {
+  0 = {  // until the group is open
+    texture     = "data\gfx\plates\locked_)" +
+         language + R"(.dds"
+    place_xy    = (-220 -248)
+    visual_size = (440 496)
+    draw_order  = 6
+  }
+  1 = {
+    texture     = "data\gfx\plates\puzzles.dds"
+    place_xy    = (-220 -248)
+    visual_size = (440 496)
+  }
+}
+)";
 }
 
 // Whose turn it is.
@@ -229,7 +271,10 @@ TITLE_FILE("data/gfx/plates/row.dds", MakePlate(380, 39, Hex(kNight0, 0.74f), 8)
 TITLE_FILE("data/gfx/plates/row_chosen.dds", MakeChosen(760, 78, 185));
 TITLE_FILE("data/gfx/plates/row_frame.dds", MakeFrame(760, 78, kHiddenGold).Dds(false));
 TITLE_FILE("data/gfx/plates/puzzle_chosen.dds", MakeChosen(408, 70));
-TITLE_FILE("data/gfx/plates/puzzles_locked.dds", MakeLocked());
+TITLE_FILE("data/gfx/plates/locked_en.dds", MakeLocked(u"Solve four of", u"the five before."));
+TITLE_FILE("data/gfx/plates/locked_de.dds", MakeLocked(u"Schaffe erst", u"vier der anderen."));
+TITLE_FILE("data/layouts/level_group.lay", MakeGroup("en"));
+TITLE_FILE("data/layouts/de/level_group.lay", MakeGroup("de"));
 TITLE_FILE("data/gfx/plates/article.dds", MakePlate(264, 320, Hex(kNight0, 0.74f), 16));
 TITLE_FILE("data/gfx/plates/article_chosen.dds", MakeChosen(264, 320));
 TITLE_FILE("data/gfx/plates/owned.dds", MakePlate(236, 40, Hex(kNight2), 20));

@@ -57,19 +57,6 @@ void DrawFireflies(Picture& picture) {
   }
 }
 
-// The place is that of the middle of the base line.
-void DrawText(Picture& picture, std::u16string_view text, Point place, float unit, float pen,
-              Colour colour) {
-  Strokes strokes(unit);
-  strokes.AddText(text);
-  const float left = place.x - strokes.right() / 2;
-  picture.Blend({left - pen, place.y - strokes.top() - pen},
-                {left + strokes.right() + pen, place.y + 3 * unit + pen}, colour, [&](Point p) {
-                  const float distance = strokes.DistanceFrom({p.x - left, place.y - p.y});
-                  return std::clamp((pen + 1) / 2 - distance, 0.0f, 1.0f);
-                });
-}
-
 // One of each suit, around a place on the ground.
 void DrawFourTrees(Picture& picture, Point place, float size) {
   const auto draw = [&](Suit suit, float x, float y, float height) {

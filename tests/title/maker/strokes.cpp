@@ -64,4 +64,16 @@ float Strokes::DistanceFrom(Point place) const {
   return nearest;
 }
 
+void DrawText(Picture& picture, std::u16string_view text, Point place, float unit, float pen,
+              Colour colour) {
+  Strokes strokes(unit);
+  strokes.AddText(text);
+  const float left = place.x - strokes.right() / 2;
+  picture.Blend({left - pen, place.y - strokes.top() - pen},
+                {left + strokes.right() + pen, place.y + 3 * unit + pen}, colour, [&](Point p) {
+                  const float distance = strokes.DistanceFrom({p.x - left, place.y - p.y});
+                  return std::clamp((pen + 1) / 2 - distance, 0.0f, 1.0f);
+                });
+}
+
 }  // namespace tests

@@ -34,4 +34,9 @@ class Strokes {
   float left_ = 0, right_ = 0, top_ = 0;
 };
 
+// Writes a text without accents in lines of this width. The place is that of the middle of the base
+// line.
+void DrawText(Picture& picture, std::u16string_view text, Point place, float unit, float pen,
+              Colour colour);
+
 }  // namespace tests

@@ -165,7 +165,8 @@ bool BoardReplaySerialize(BoardReplay* replay, Archive* archive) {
   ReplaySerialize(replay, archive);
   SerializeKeyframes(archive, &replay->keyframes);
   if (archive->stream && !archive->IsReading()) replay->mark = BoardReplay::kComplete;
-  return Serialize(archive, &replay->mark);
+  Serialize(archive, &replay->mark);
+  return SerializeList(archive, &replay->themes);
 }
 
 }  // namespace

@@ -31,8 +31,10 @@ struct BoardReplay : Extends<BoardReplay, ReplayRecorder> {
   // recording, and before it was played.
   Be<uint32_t> cursor_follows = 1u;      // +256
   Be<uint32_t> own_cursor_follows = 1u;  // +260
+  // The themes that the game goes through. The viewer may have others. Empty in older recordings.
+  Vector<Be<uint8_t>> themes;  // +264
 };
-GUEST_SIZE(BoardReplay, 264);
+GUEST_SIZE(BoardReplay, 280);
 
 // Ties a board to the recording, and puts it into the first state when there is one.
 void BoardReplayRestoreInitial(BoardReplay* replay, PlayBoard* board);

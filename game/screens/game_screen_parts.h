@@ -16,6 +16,8 @@ void GameScreenBindTheme(GameScreen* screen);
 void GameScreenNextTheme(GameScreen* screen);
 // The theme at this place of the sequence.
 void GameScreenShowTheme(GameScreen* screen, uint32_t number);
+// Notes them in the recording of the game.
+void GameScreenRecordThemes(GameScreen* screen);
 // Once a frame: the change from one theme to the next, behind the curtain.
 void GameScreenUpdateTheme(GameScreen* screen);
 void GameScreenApplyLights(GameScreen* screen);

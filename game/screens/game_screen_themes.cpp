@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "console/time.h"
+#include "game/board/board_replay.h"
 #include "game/board/chip_piles.h"
 #include "game/board/play_board.h"
 #include "game/core/weight_curves.h"
@@ -45,6 +46,9 @@ ThemeRecord* ThemeAt(const GameScreen* screen, uint32_t place) {
   if (screen->mode == PlayMode::kPuzzles || GetThemeCount() == 0)
     return &GetGameConfig()->level_theme;
   if (screen->mode == PlayMode::kEndless) return OwnedThemeFrom(place);
+  const BoardReplay* const replay = screen->board ? screen->board->replay.get() : nullptr;
+  if (replay && !replay->themes.empty())
+    return GetTheme(replay->themes[place % replay->themes.size()]);
   if (const uint32_t length = screen->uses_theme_list ? CountThemeList() : 0) {
     const uint8_t id = GetThemeList()[place % length];
     if (id != SaveData::kListEnd) return GetTheme(id);
@@ -125,6 +129,15 @@ void GameScreenShowTheme(GameScreen* screen, uint32_t number) {
   if (!screen->scenery) return;
   while (!ResourceIsReady(screen->scenery.get()) && IsRunning()) console::SleepMilliseconds(1);
   SetItemsShown(screen->scenery.get(), true);
+}
+
+void GameScreenRecordThemes(GameScreen* screen) {
+  BoardReplay* const replay = screen->board->replay.get();
+  if (!replay) return;
+  Vector<Be<uint8_t>> themes;
+  for (uint32_t i = 0; i < GetThemeCount(); ++i)
+    themes.push_back(static_cast<uint8_t>(ThemeAt(screen, i)->unlock_index));
+  replay->themes = themes;
 }
 
 void GameScreenUpdateTheme(GameScreen* screen) {

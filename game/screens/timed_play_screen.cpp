@@ -66,6 +66,7 @@ void TimedPlayScreenStateChanged(TimedPlayScreen* screen, PlayState now) {
   screen->ShowState();
   if (now == PlayState::kDealing) {
     BoardStartReplayRecording(screen->board);
+    GameScreenRecordThemes(screen);
   } else if (now == PlayState::kClosing) {
     BoardStopReplayRecording(screen->board);
     RaiseBestScore(screen->board->score);

@@ -145,7 +145,11 @@ TEST_F(PlayScreen, ATimedGameEndsAfterThreeMinutesAndKeepsTheBestScore) {
 // Whoever watches sees the game as it was played, whatever they do meanwhile.
 TEST_F(PlayScreen, ARecordingShowsTheSameGame) {
   const auto level = GetOrCreateTuningValue(title::Text{0x820033B8});
+  const auto own_themes = GetOrCreateTuningValue("theme_order");
   TuningValueSetClamped(level.get(), 4);
+  TuningValueSetClamped(own_themes.get(), 1);
+  SetThemeListEntry(0, 2);
+  SetThemeListEntry(1, SaveData::kListEnd);
   const auto game = Show<TimedPlayScreen>("data\\screens\\timed.scr");
   Begin(*game);
   tests::CardPlayer player(game->board);
@@ -161,6 +165,7 @@ TEST_F(PlayScreen, ARecordingShowsTheSameGame) {
   const StatTable played = game->board->statistics, total = *GetTotalStatistics();
   WaitFor(*game, PlayState::kResults);
   TuningValueSetClamped(level.get(), 1);
+  TuningValueSetClamped(own_themes.get(), 0);
 
   const struct {
     const char* name;
@@ -188,6 +193,7 @@ TEST_F(PlayScreen, ARecordingShowsTheSameGame) {
     ShowScreen(replay.get(), 0);
     Begin(*replay);
     EXPECT_TRUE(IsOn("replay_on"));
+    EXPECT_EQ(replay->theme, game->theme);
     EXPECT_EQ(GetOrCreateTuningValue("signs_swap")->text, "signs_swap_watching");
     for (size_t i = 0; i < 32; ++i) {
       Frames(97);

@@ -134,8 +134,8 @@ class EffectReader : ShaderReader {
     std::optional<double> result = ReadSingleValue(kind);
     while (result && Take("|")) {
       const auto more = ReadSingleValue(kind);
-      result =
-          more ? std::optional(static_cast<int>(*result) | static_cast<int>(*more)) : std::nullopt;
+      result = more ? std::optional(static_cast<int64_t>(*result) | static_cast<int64_t>(*more))
+                    : std::nullopt;
     }
     if (result) {
       if (bracket) Expect(")");

@@ -136,7 +136,7 @@ std::optional<double> FindStateValue(StateKind kind, double number) {
     case kOpacity:
       return std::clamp(number, 0.0, 255.0);
     case kColour:
-      return static_cast<uint32_t>(static_cast<int64_t>(number));
+      return static_cast<uint32_t>(static_cast<int64_t>(std::clamp(number, -0x1p31, 0x1p32 - 1)));
     default:
       for (const auto& known : kWords)
         if (known.kind == kind && known.number == number) return known.value;

@@ -28,11 +28,11 @@ struct BuiltIn {
 constexpr BuiltIn kBuiltIns[] = {
     {"abs", "NN", "abs", [](double a, double, double) { return std::abs(a); }},
     {"acos", "TT", "atan(sqrt(abs(1.0 - a * a)), a)",
-     [](double a, double, double) { return std::acos(a); }},
+     [](double a, double, double) { return std::atan2(std::sqrt(std::abs(1 - a * a)), a); }},
     {"all", "bB", "a == T(true)"},
     {"any", "bB", "a != T(false)"},
     {"asin", "TT", "atan(a, sqrt(abs(1.0 - a * a)))",
-     [](double a, double, double) { return std::asin(a); }},
+     [](double a, double, double) { return std::atan2(a, std::sqrt(std::abs(1 - a * a))); }},
     {"atan", "TT", "atan", [](double a, double, double) { return std::atan(a); }},
     {"atan2", "TTT", "atan", [](double a, double b, double) { return std::atan2(a, b); }},
     {"ceil", "TT", "ceil", [](double a, double, double) { return std::ceil(a); }},

@@ -223,7 +223,8 @@ TEST_F(EffectDrawing, ShadesAsTheFileSays) {
        "float4(Colour, TWICE(Colour), 0.6, 1)", 0xFF336699},
       // What GLSL lacks or leaves open
       {"float2 Scale = (1, 2);", "float4(Scale / 5, 0.6, 1)", 0xFF666699},
-      {"float One = 1.000001;", "float4(acos(One) + 0.2, asin(-One) + 1.9708, 0.6, 1)", 0xFF336699},
+      {"float One = 1.000001; float Angle = acos(1.000001);",
+       "float4(acos(One) + 0.2, asin(-One) + 1.9708, Angle + 0.6, 1)", 0xFF336699},
       {"float Zero;",
        "float4(lerp(0.2, 0.2, 1 / Zero), Zero / Zero + 0.4, Zero * rsqrt(Zero) + 0.6, 1)",
        0xFF336699},

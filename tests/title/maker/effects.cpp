@@ -79,10 +79,10 @@ constexpr struct {
 
 // Above the points, which start in the middle of the hand. The hand's effects begin before the
 // field.
-constexpr char kHandNamePlace[] = " offset = (0 0.09 -0.3)";
+constexpr char kHandNamePlace[] = " offset = (0 0.1 -0.3)";
 
 // In the middle of the goal's panel, whose cards have gone.
-constexpr char kGoalWordPlace[] = " offset = (0 0.01 -0.1)";
+constexpr char kGoalWordPlace[] = " offset = (0.044 0.03 -0.1)";
 
 std::string MakeEffect(const char* names) {
   std::string text = "children = {\n";
@@ -198,7 +198,7 @@ const std::deque<TitleFile> kFiles = [] {
     // Above the hand.
     files.emplace_back("data/objects/" + name + ".def", [name] {
       return "children = {\n  0 = { definition = \"data/popup/" + name +
-             ".def\" offset = (0 0.16 0) }\n}\n";
+             ".def\" offset = (0 0.175 0) }\n}\n";
     });
     files.emplace_back("data/popup/" + name + ".def", [level] { return MakeChainName(level); });
   }

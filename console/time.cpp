@@ -18,11 +18,13 @@ using std::chrono::system_clock;
 
 constinit std::atomic<uint64_t> stopped_at = 0;
 
-// For all but files. Runs that are to be the same each time begin at the same moment.
+// For all but files. Runs that are to be the same each time begin at the same moment, and stay
+// there while the counter is stopped.
 system_clock::time_point GetCalendarTime() {
   using std::chrono::nanoseconds, std::chrono::sys_days;
-  if (!guest::TakesTurns()) return system_clock::now();
   constexpr sys_days kStart = std::chrono::year{2020} / 6 / 21;
+  if (stopped_at != 0) return kStart;
+  if (!guest::TakesTurns()) return system_clock::now();
   return kStart + std::chrono::duration_cast<system_clock::duration>(nanoseconds(guest::GetTime()));
 }
 

@@ -12,7 +12,8 @@ uint64_t ReadTimeBaseCounter();
 // Ticks in a second. Recordings hold steps in ticks, so it is the same everywhere.
 inline constexpr uint64_t kTickFrequency = 50'000'000;
 bool QueryTickFrequency(guest::Be<uint64_t>* frequency);
-// Lets the counter stand at a tick until this is called with 0, for tests (see tests/clock.h).
+// Lets the counter stand at a tick, and the calendar at some day, until this is called with 0. For
+// tests (see tests/clock.h).
 void StopTimeBaseCounter(uint64_t tick);
 
 // The C library's time: seconds since 1970.

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "console/random.h"
 #include "console/session.h"
 #include "game/app/class_registration.h"
 #include "game/board/match_messages.h"
@@ -7,6 +8,8 @@
 #include "game/frontend/start_settings.h"
 #include "game/profile/catalogue.h"
 #include "game/screens/match_play_screen.h"
+#include "tests/game/board/card_player.h"
+#include "tests/game/known_games.h"
 #include "tests/game/match/party.h"
 
 // A match on the screen of one of its players.
@@ -27,9 +30,12 @@ struct Configuration {
 };
 
 struct PlayedMatch : Configuration {
-  void Frames(int count) {
+  void Frames(int count, uint16_t buttons = 0) {
     for (; count > 0; --count) {
       party.Frame();
+      GamepadRecord pad;
+      pad.buttons = buttons;
+      UpdatePadState(0, &pad);
       party.Use(kOwn);
       screen->Update(0);
       ScreenManagerUpdate();
@@ -98,6 +104,25 @@ TEST(MatchScreen, OneMatchFollowsTheOther) {
     EXPECT_NE(GetShownScreen().get(), match.screen.get());
     EXPECT_EQ(match.party.Use(kOwn)->statistics.size(), 3u);
   }
+}
+
+TEST(MatchScreen, AKnownMatchGoesAsBefore) {
+  console::Srand(1);
+  PlayedMatch match;
+  match.Begin();
+  tests::CardPlayer player(match.screen->board);
+  for (int frame = 0; frame < 5 * 60 * 60 && match.screen->state == PlayState::kPlaying; ++frame) {
+    if (frame % 300 == 0) match.party.PostHand(0, 250, frame % 900 == 0);
+    if (frame % 400 == 0) match.party.PostHand(2, 100, frame % 800 == 0);
+    if (frame == 90 * 60) match.Out(2);
+    match.Frames(1, player.Play().buttons);
+  }
+  match.Frames(5);
+  std::string course = tests::Describe(match.screen->board->statistics);
+  for (int each = 0; each < 3; ++each)
+    course += "; " + std::to_string(match.party.Amount(each)) + " points, place " +
+              std::to_string(match.party.Place(each));
+  tests::ExpectKnownGame("match", course);
 }
 
 TEST(MatchScreen, OwnHandsCountOnceTheMatchHasSettledThem) {

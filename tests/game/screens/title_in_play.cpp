@@ -43,7 +43,7 @@ void TitleInPlay::Frames(int count, uint16_t first, uint16_t second) {
   for (; count > 0; --count) {
     clock.Pass(1 / 60.0);
     UpdateTimers();
-    const GamepadRecord pads[] = {{first, 0, right_trigger, 0, 0, right_stick, 0},
+    const GamepadRecord pads[] = {{first, left_trigger, right_trigger, 0, 0, right_stick, 0},
                                   {second, 0, 0, 0, 0, 0, 0}};
     for (const uint32_t user : {0, 1}) UpdatePadState(user, &pads[user]);
     AfterPads();

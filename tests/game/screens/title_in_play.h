@@ -25,7 +25,7 @@ struct TitleInPlay : testing::Test {
   virtual void AfterPads() {}
 
   // Of the first pad.
-  uint8_t right_trigger = 0;
+  uint8_t left_trigger = 0, right_trigger = 0;
   int16_t right_stick = 0;  // sideways
   StoppedClock clock;
   const UserFolder user;

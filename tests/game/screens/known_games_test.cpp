@@ -1,0 +1,89 @@
+#include "tests/game/known_games.h"
+
+#include "game/board/play_board.h"
+#include "game/frontend/screen_manager.h"
+#include "game/profile/save_data.h"
+#include "game/screens/game_screen.h"
+#include "game/screens/versus_screen.h"
+#include "tests/game/board/card_player.h"
+#include "tests/game/screens/title_in_play.h"
+
+namespace tavrin {
+namespace {
+
+// Games of each kind go as they did before, and leave the same behind.
+struct KnownGames : tests::TitleInPlay {
+  KnownGames() {
+    LoadProfileAtStartup();
+    SetSaveOption(SaveData::kLessonsDone, true);
+  }
+
+  template <class Screen>
+  void WaitFor(const Screen& game, PlayState state) {
+    for (int frame = 0; frame < 1500 && game.state != state; ++frame) Frames(1);
+    ASSERT_EQ(game.state, state);
+  }
+  RefPtr<GameScreen> Begin(const char* name) {
+    ShowScreenByName(name, 0);
+    const RefPtr<GameScreen> game = static_cast<GameScreen*>(GetShownScreen().get());
+    WaitFor(*game, PlayState::kReady);
+    Frames(1);
+    Press(kPadA);
+    WaitFor(*game, PlayState::kPlaying);
+    return game;
+  }
+  // For five minutes, in which cards are crushed and the time is slowed now and then. Then the game
+  // goes on alone until it ends, if it does.
+  void PlayCards(const GameScreen& game) {
+    constexpr int kMinute = 60 * 60;
+    tests::CardPlayer player(game.board);
+    for (int frame = 0; frame < 7 * kMinute && game.state == PlayState::kPlaying; ++frame) {
+      auto input = frame < 5 * kMinute ? player.Play() : tests::CardPlayer::Input();
+      if (frame % 500 == 0) input.buttons = kPadA;
+      left_trigger = input.raise != 0 ? 255 : 0;
+      right_trigger = frame % 700 < 200 ? 255 : 0;
+      Frames(1, input.buttons);
+    }
+    left_trigger = right_trigger = 0;
+  }
+  // What the next start of the title finds.
+  static std::string DescribeSaved() {
+    FinishSaving();
+    *GetSaveData() = SaveData();
+    LoadProfileAtStartup();
+    return "; saved: credits " + std::to_string(GetSaveData()->credits) + ", " +
+           tests::Describe(*GetTotalStatistics());
+  }
+};
+
+TEST_F(KnownGames, ForOnePlayer) {
+  const struct {
+    const char *name, *screen;
+  } games[] = {{"solo", "data\\screens\\play.scr"},
+               {"against the clock", "data\\screens\\timed.scr"},
+               {"endless", "data\\screens\\endless.scr"}};
+  for (const auto& each : games) {
+    const auto game = Begin(each.screen);
+    PlayCards(*game);
+    const std::string course = tests::Describe(game->board->statistics);
+    tests::ExpectKnownGame(each.name, course + DescribeSaved());
+  }
+}
+
+TEST_F(KnownGames, ForTwoPlayers) {
+  const RefPtr<VersusScreen> match = new VersusScreen;
+  match->SetName("match");
+  VersusSetPlayerUsers(match.get(), 0, 1);
+  ShowScreen(match, 1);
+  WaitFor(*match, PlayState::kPlaying);
+  tests::CardPlayer first(match->boards[0]), second(match->boards[1]);
+  // The second one is slower.
+  for (int frame = 0; frame < 10 * 60 * 60 && match->state == PlayState::kPlaying; ++frame)
+    Frames(1, first.Play().buttons, frame % 2 ? second.Play().buttons : uint16_t{0});
+  for (const int i : {0, 1})
+    tests::ExpectKnownGame(i ? "second player" : "first player",
+                           tests::Describe(match->boards[i]->statistics));
+}
+
+}  // namespace
+}  // namespace tavrin

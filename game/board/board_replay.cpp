@@ -80,13 +80,16 @@ void BoardReplayRecordStep(BoardReplay* replay) {
 
 void BoardReplayPlaybackStep(BoardReplay* replay) {
   if (TimerIsPaused()) return;
-  const uint32_t frame = replay->frame, next = replay->next_keyframe;
   ReplayPlaybackFrame(replay);
-  if (next >= replay->keyframes.size() || replay->keyframes[next].frame != frame) return;
-  ++replay->next_keyframe;
-  if (replay->frame < replay->ticks.size()) return;
+  const auto& keyframes = replay->keyframes;
+  const auto was_played = [&](uint32_t keyframe) {
+    return keyframe < keyframes.size() && keyframes[keyframe].frame + 1 == replay->frame;
+  };
+  if (was_played(replay->next_keyframe)) ++replay->next_keyframe;
+  const uint32_t last = keyframes.size() - 1;
+  if (replay->frame != replay->ticks.size() || !was_played(last)) return;
   // The game has ended by the clock, before its last cards were looked at.
-  RestoreBoard(replay, replay->keyframes[next]);
+  RestoreBoard(replay, keyframes[last]);
   replay->Stop();
 }
 

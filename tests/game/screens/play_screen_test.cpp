@@ -176,6 +176,7 @@ TEST_F(PlayScreen, ARecordingShowsTheSameGame) {
       {"stops and goes on", {kPadA}},
       {"pauses", {kPadStart, kPadB}},
       {"jumps", {kPadRightShoulder, kPadRightShoulder, kPadRightShoulder, kPadLeftShoulder}},
+      {"jumps to the end", {kPadRightShoulder}},
       {"watches an old recording", {0}, true},
   };
   for (const auto& viewer : viewers) {
@@ -195,7 +196,7 @@ TEST_F(PlayScreen, ARecordingShowsTheSameGame) {
     EXPECT_TRUE(IsOn("replay_on"));
     EXPECT_EQ(replay->theme, game->theme);
     EXPECT_EQ(GetOrCreateTuningValue("signs_swap")->text, "signs_swap_watching");
-    for (size_t i = 0; i < 32; ++i) {
+    for (size_t i = 0; i < 32 && replay->state != PlayState::kClosing; ++i) {
       Frames(97);
       Press(viewer.buttons[i % viewer.buttons.size()]);
     }

@@ -10,6 +10,7 @@
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
+#include "game/frontend/screen_steps.h"
 #include "game/scene/resource_node.h"
 #include "game/scene/sound_emitter.h"
 #include "game/ui/display_panel.h"
@@ -191,14 +192,18 @@ void EndAllSteps(TutorialScreen* screen) {
 }
 
 void TutorialScreenGoBack(TutorialScreen* screen) {
-  if (screen->return_screen) return ShowScreen(screen->return_screen, 0);
-  ShowScreenByName(kExitScreen, 0);
+  const RefPtr<ScreenBase> back = screen->return_screen;
+  if (back)
+    ShowScreen(back, 0);
+  else
+    ShowScreenByName(kExitScreen, 0);
   const RefPtr<ScreenBase> shown = GetShownScreen();
   if (!shown) return;
-  shown->return_screen.Reset();
+  if (!back) shown->return_screen.Reset();
   // A game comes next.
-  shown->selected_menu = 0;
-  if (!shown->menus.empty()) MenuSelectItem(shown->menus[0].get(), 0);
+  if (shown->menus.empty()) return;
+  while (shown->selected_menu > 0) SelectPreviousMenuItem(shown.get());
+  MenuSelectItem(shown->menus[0].get(), 0);
 }
 
 GUEST_FUNCTION(0x82166CB8, TutorialStartLesson);

@@ -143,6 +143,7 @@ TEST_F(Lessons, ShoulderButtonsGoToAndFroInAnyLanguage) {
 TEST_F(Lessons, CanBeLeftInTheMiddle) {
   Show<ScreenBase>(kMain);
   Frames(70);
+  Press(kPadRightShoulder);  // where they are chosen
   const auto lessons = Begin(kLessons);
   ASSERT_TRUE(lessons);
   for (int i = 0; i < 7; ++i) Press(kPadRightShoulder);
@@ -152,6 +153,7 @@ TEST_F(Lessons, CanBeLeftInTheMiddle) {
   EXPECT_LT(TimerGetScale(), 1);
   Press(kPadBack);
   EXPECT_STREQ(GetShownScreen()->name(), kMain);
+  EXPECT_EQ(GetShownScreen()->selected_menu, 0) << "the cursor is on the first game";
   Frames(70);
   EXPECT_EQ(TimerGetScale(), 1) << "menus go by it, too";
   EXPECT_FALSE(IsOn("tutorial_on") || IsOn("lesson_swap_1"));

@@ -139,6 +139,7 @@ TEST_F(PlayScreen, ATimedGameEndsAfterThreeMinutesAndKeepsTheBestScore) {
   WaitFor(*game, PlayState::kResults);
   EXPECT_EQ((*GetTotalStatistics())[kStatBestScore], score);
   EXPECT_EQ(GetSaveData()->credits, score);
+  EXPECT_EQ(FindTuningValue("is_best_game")->value, 1);
   EXPECT_TRUE(game->CurrentChild()) << "the player may keep the recording";
 }
 

@@ -66,6 +66,7 @@ struct BoardBase : TrackedObject {
   static constexpr uint32_t kStoredRows = 36;  // what lies above the field drops in
   static constexpr uint32_t kTopRow = 11;      // row 0 is the one that comes in
   static constexpr int32_t kLowestCursor = 1, kHighestCursor = 10;
+  static constexpr uint32_t kStartRows = 5;
   static constexpr uint32_t kMaxCrushes = 5;
 
   BoardBase();

@@ -20,7 +20,7 @@
 namespace tavrin {
 namespace {
 
-constexpr uint32_t kStartRows = 5, kPuzzleRows = 7, kPuzzleCrushes = 2;
+constexpr uint32_t kPuzzleRows = 7, kPuzzleCrushes = 2;
 constexpr int32_t kStartRow = 5, kStartColumn = 2;
 constexpr uint32_t kHighestStartLevel = 10;
 
@@ -143,7 +143,7 @@ void DealStartRows(BoardBase* board) {
   const int32_t seed =
       board->preset_seed != 0 ? +board->preset_seed : static_cast<int32_t>(console::Time());
   GenerateCardSequence(board, seed, 0);
-  const uint32_t rows = board->mode == BoardMode::kPuzzle ? kPuzzleRows : kStartRows;
+  const uint32_t rows = board->mode == BoardMode::kPuzzle ? kPuzzleRows : BoardBase::kStartRows;
   for (uint32_t i = 0; i < rows; ++i) BoardInsertBottomRow(board);
   board->cursor_row = kStartRow;
   board->cursor_column = kStartColumn;

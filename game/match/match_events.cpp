@@ -78,8 +78,7 @@ void MatchSessionOnState(SessionEvents* events, SessionState before, SessionStat
       if (SessionMember* const member = GetSessionMember(match, i)) AddName(match, member);
   }
   if (now == SessionState::kAfterMatch) LogResults(match);
-  if (before == SessionState::kMatch)
-    for (MatchPlayerRecord* player : match->players) ResetMatchPlayer(player);
+  if (before == SessionState::kMatch) ResetPlayers(match);
   if (result != 0) SessionSetPlayState(match, PlayState::kResults);
 }
 

@@ -3,7 +3,6 @@
 #include "game/board/board_base.h"
 #include "game/board/hand_goal.h"
 #include "game/core/vector_routines.h"
-#include "game/data/settings_object.h"
 #include "game/engine/event_listener.h"
 #include "game/engine/numbered_message.h"
 #include "game/match/match_player_panel.h"
@@ -19,7 +18,7 @@ void ResetMatchPlayer(MatchPlayerRecord* player) {
   player->pending_amount = 0;
   player->chain_level = uint16_t{1};
   player->place = player->junk_rows = player->hands = uint16_t{0};
-  player->cards = static_cast<float>(GetSettings()->start_rows * BoardRow::kColumns);
+  player->cards = static_cast<float>(BoardBase::kStartRows * BoardRow::kColumns);
   if (player->panel) MatchPlayerPanelSetChainLevel(player->panel.get(), 1);
 }
 

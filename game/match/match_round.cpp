@@ -6,7 +6,6 @@
 #include "game/board/hand_scoring.h"
 #include "game/board/match_messages.h"
 #include "game/core/conversion.h"
-#include "game/data/settings_object.h"
 #include "game/engine/timer_table.h"
 #include "game/match/match_steps.h"
 #include "game/scene/definition.h"
@@ -58,14 +57,6 @@ void RunClocks(MatchSession* match) {
     changed = true;
   }
   if (changed) SessionPostMatchState(match);
-}
-
-// Cards come at most as fast as a player can raise them.
-void DealCards(MatchSession* match) {
-  constexpr float kMostCards = (BoardBase::kTopRow + 1) * BoardRow::kColumns;
-  const float rows = GetSettings()->max_rise_speed * static_cast<float>(TimerGetRawDelta());
-  for (MatchPlayerRecord* player : match->players)
-    player->cards = std::min(player->cards + rows * BoardRow::kColumns, kMostCards);
 }
 
 void DropOut(MatchSession* match, MatchPlayerRecord* player) {
@@ -251,7 +242,6 @@ void SessionStartRound(MatchSession* match) {
 
 void MatchSessionHostStep(MatchSession* match, MatchMessages* messages) {
   if (match->runs_match) RunClocks(match);
-  DealCards(match);
   const bool changed = HandleMessages(match, messages);
   RankPlayers(match);
   if (match->runs_match && changed) SessionPostPlayerUpdates(match);

@@ -99,6 +99,15 @@ void ShowPlayers(MatchSession* match) {
                    [&](const auto& a, const auto& b) { return amount(a) > amount(b); });
 }
 
+// Cards come at most as fast as a player can raise them. Whoever runs the match goes by that, so all
+// count it: anybody may have to do so next.
+void DealCards(MatchSession* match) {
+  constexpr float kMostCards = (BoardBase::kTopRow + 1) * BoardRow::kColumns;
+  const float rows = GetSettings()->max_rise_speed * static_cast<float>(TimerGetRawDelta());
+  for (MatchPlayerRecord* player : match->players)
+    player->cards = std::min(player->cards + rows * BoardRow::kColumns, kMostCards);
+}
+
 void UpdateRound(MatchSession* match) {
   if (match->IsHost() && match->play_state == PlayState::kReady) {
     if (GetSessionMemberCount(match) == 1)
@@ -106,6 +115,7 @@ void UpdateRound(MatchSession* match) {
     else if (AreAllPlayersReady(match))
       SessionStartRound(match);
   }
+  DealCards(match);
   TakeMatchMessages(match);
   if (match->active_count > 1 || match->play_state != PlayState::kResults)
     match->open_until = static_cast<float>(TimerNowSeconds());

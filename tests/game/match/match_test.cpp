@@ -92,6 +92,36 @@ TEST(Match, ALeaderWhoLeavesTakesNobodysPointsAlong) {
   EXPECT_EQ(party.Amount(2) + party.Amount(3), 200'000);
 }
 
+TEST(Match, WhatPlayersOfTheLastMatchHadIsGone) {
+  Party party(4);
+  party.StartRound();
+  SessionRequestMatchEnd(party.Use(0));
+  party.Frames(2);
+  party.SetState(SessionState::kLobby);
+  party.Leave(3);
+  party.Leave(2);
+  party.Frames(2);
+  party.SetState(SessionState::kMatch);
+  party.Frames(2);
+  SessionSetPlayState(party.Use(1), PlayState::kReady);
+  party.Frames(4);
+  EXPECT_EQ(party.Amount(0), 50'000);
+}
+
+TEST(Match, ANewLeaderBelievesWhatWasPlayedMeanwhile) {
+  Party party(3);
+  party.StartRound();
+  party.Frames(10 * 60);
+  party.SetSlow(1, true);
+  party.SetSlow(2, true);
+  party.Leave(0);
+  for (int i = 0; i < 8; ++i) party.PostHand(2, 100);
+  party.SetSlow(1, false);
+  party.SetSlow(2, false);
+  party.Frames(4);
+  EXPECT_EQ(party.Amount(2), 75'000 + 800);
+}
+
 TEST(Match, ANewLeaderGoesOnWhereTheOldOneStopped) {
   Party party(3);
   party.StartRound();

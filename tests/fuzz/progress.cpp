@@ -23,6 +23,7 @@ static void Run() {
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   static const tests::UserFolder folder;
+  std::filesystem::remove_all(folder.path / "profile");  // damaged files pile up there
   folder.Write("profile/63E83FFF", {reinterpret_cast<const char*>(data), size});
   tests::RunOnLoadedTitle(Run);
   return 0;

@@ -31,6 +31,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
                                             "saves/fuzz/title"};
   static const tests::UserFolder folder;
   if (size == 0) return 0;
+  std::filesystem::remove_all(folder.path / "profile");  // damaged files pile up there
   folder.Write(kPlaces[data[0] % 3], {reinterpret_cast<const char*>(data + 1), size - 1});
   tests::RunOnLoadedTitle(Run);
   const PackageStore store(folder.path / "saves");

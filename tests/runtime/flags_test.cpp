@@ -132,7 +132,7 @@ TEST_F(Flags, DamagedFilesAreKeptAside) {
 
 TEST_F(Flags, FileThatCannotBeReadStays) {
   Write("test_width = 800");
-  std::filesystem::resize_file(file_, uint64_t{1} << 36);
+  std::filesystem::resize_file(file_, 32 << 20);
   LoadConfig(file_);
   EXPECT_FALSE(SaveConfig(file_));
   std::filesystem::resize_file(file_, 16);

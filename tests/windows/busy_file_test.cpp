@@ -1,11 +1,11 @@
 #include <gtest/gtest.h>
 #include <windows.h>
+#undef ReplaceFile
 
 #include <thread>
 
 #include "runtime/host/file.h"
 #include "tests/folder.h"
-#undef ReplaceFile
 
 namespace kiv::host {
 namespace {

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <utility>
 
 #include "runtime/input/virtual_key.h"
 #include "runtime/log.h"
@@ -75,24 +76,25 @@ bool IsPadKey(int code) {
   return std::ranges::any_of(pad_keys, [=](const PadKey& key) { return key.code() == code; });
 }
 
+constexpr std::pair<SDL_GameControllerButton, PadButton> kButtons[] = {
+    {SDL_CONTROLLER_BUTTON_A, kA},
+    {SDL_CONTROLLER_BUTTON_B, kB},
+    {SDL_CONTROLLER_BUTTON_X, kX},
+    {SDL_CONTROLLER_BUTTON_Y, kY},
+    {SDL_CONTROLLER_BUTTON_BACK, kBack},
+    {SDL_CONTROLLER_BUTTON_GUIDE, kGuide},
+    {SDL_CONTROLLER_BUTTON_START, kStart},
+    {SDL_CONTROLLER_BUTTON_LEFTSTICK, kLeftStick},
+    {SDL_CONTROLLER_BUTTON_RIGHTSTICK, kRightStick},
+    {SDL_CONTROLLER_BUTTON_LEFTSHOULDER, kLeftShoulder},
+    {SDL_CONTROLLER_BUTTON_RIGHTSHOULDER, kRightShoulder},
+    {SDL_CONTROLLER_BUTTON_DPAD_UP, kUp},
+    {SDL_CONTROLLER_BUTTON_DPAD_DOWN, kDown},
+    {SDL_CONTROLLER_BUTTON_DPAD_LEFT, kLeft},
+    {SDL_CONTROLLER_BUTTON_DPAD_RIGHT, kRight},
+};
+
 PadState ReadDevice(SDL_GameController* device) {
-  constexpr std::pair<SDL_GameControllerButton, PadButton> kButtons[] = {
-      {SDL_CONTROLLER_BUTTON_A, kA},
-      {SDL_CONTROLLER_BUTTON_B, kB},
-      {SDL_CONTROLLER_BUTTON_X, kX},
-      {SDL_CONTROLLER_BUTTON_Y, kY},
-      {SDL_CONTROLLER_BUTTON_BACK, kBack},
-      {SDL_CONTROLLER_BUTTON_GUIDE, kGuide},
-      {SDL_CONTROLLER_BUTTON_START, kStart},
-      {SDL_CONTROLLER_BUTTON_LEFTSTICK, kLeftStick},
-      {SDL_CONTROLLER_BUTTON_RIGHTSTICK, kRightStick},
-      {SDL_CONTROLLER_BUTTON_LEFTSHOULDER, kLeftShoulder},
-      {SDL_CONTROLLER_BUTTON_RIGHTSHOULDER, kRightShoulder},
-      {SDL_CONTROLLER_BUTTON_DPAD_UP, kUp},
-      {SDL_CONTROLLER_BUTTON_DPAD_DOWN, kDown},
-      {SDL_CONTROLLER_BUTTON_DPAD_LEFT, kLeft},
-      {SDL_CONTROLLER_BUTTON_DPAD_RIGHT, kRight},
-  };
   PadState state;
   for (const auto& [button, bit] : kButtons) {
     if (SDL_GameControllerGetButton(device, button)) state.buttons |= bit;
@@ -147,7 +149,11 @@ void InputSystem::OnEvent(const SDL_Event& event) {
   switch (event.type) {
     case SDL_KEYDOWN:
     case SDL_KEYUP:
-      if (!event.key.repeat) keys_[event.key.keysym.scancode] = active && event.type == SDL_KEYDOWN;
+      if (!event.key.repeat) {
+        const bool down = active && event.type == SDL_KEYDOWN;
+        keys_[event.key.keysym.scancode] = down;
+        if (down) tapped_keys_.set(event.key.keysym.scancode);
+      }
       keyboard_used_ = true;
       AddKeystroke(event.key);
       break;
@@ -162,6 +168,10 @@ void InputSystem::OnEvent(const SDL_Event& event) {
       break;
     case SDL_CONTROLLERBUTTONDOWN:
       keyboard_used_ = false;
+      for (Pad& pad : pads_)
+        if (active && pad.IsDevice(event.cbutton.which))
+          for (const auto& [button, bit] : kButtons)
+            if (button == event.cbutton.button) pad.tapped |= bit;
       [[fallthrough]];
     case SDL_CONTROLLERAXISMOTION:
     case SDL_CONTROLLERBUTTONUP:
@@ -170,6 +180,10 @@ void InputSystem::OnEvent(const SDL_Event& event) {
       }
       break;
   }
+}
+
+bool InputSystem::Pad::IsDevice(int id) const {
+  return device && SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(device)) == id;
 }
 
 void InputSystem::Connect(int device_index) {
@@ -184,8 +198,7 @@ void InputSystem::Connect(int device_index) {
 
 void InputSystem::Disconnect(int device) {
   for (Pad& pad : pads_) {
-    if (!pad.device || SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(pad.device)) != device)
-      continue;
+    if (!pad.IsDevice(device)) continue;
     SDL_GameControllerClose(pad.device);
     pad = {};
   }
@@ -217,11 +230,14 @@ bool InputSystem::GetState(int number, PadState& state) {
   const bool has_device = pad && pad->device;
   if (!has_device && !keyboard) return false;
   state = {};
+  const uint16_t tapped = pad ? std::exchange(pad->tapped, 0) : 0;
+  const auto keys = keyboard ? keys_ | std::exchange(tapped_keys_, {}) : std::bitset<512>();
   if (!active) return true;
   if (has_device) state = pad->state;
+  state.buttons |= tapped;
   for (const PadKey& key : pad_keys) {
     const int code = key.code();
-    if (!keyboard || !code || !keys_[code]) continue;
+    if (!code || !keys[code]) continue;
     key.press(state);
     state.by_keyboard = true;
   }

@@ -84,7 +84,8 @@ class InputSystem {
   // Takes an event of the window, on its thread.
   void OnEvent(const SDL_Event& event);
 
-  // False when there is no such controller. Whoever plays reads each one in every frame: its motors
+  // False when there is no such controller. What was pressed since the last call counts as pressed,
+  // however short it was. Whoever plays reads each one in every frame: its motors
   // stop by themselves otherwise.
   bool GetState(int pad, PadState& state);
   // Whether anybody has read one since the last call.
@@ -102,9 +103,12 @@ class InputSystem {
   struct Pad {
     _SDL_GameController* device = nullptr;
     PadState state;
-    Motors motors;   // as they were set
-    Motors running;  // as the device was told, and when
+    uint16_t tapped = 0;  // buttons that went down since it was read, and may be up again
+    Motors motors;        // as they were set
+    Motors running;       // as the device was told, and when
     uint32_t told_at = 0;
+
+    bool IsDevice(int id) const;  // by SDL's number
   };
 
   // Who plays as a controller: a device, the keyboard, both or none.
@@ -125,7 +129,7 @@ class InputSystem {
   std::atomic<bool> was_read_{false};
   std::mutex mutex_;
   std::shared_ptr<const std::function<bool()>> active_;
-  std::bitset<512> keys_;  // by SDL scan code
+  std::bitset<512> keys_, tapped_keys_;  // by SDL scan code; the latter as in Pad
   std::array<Pad, kPads> pads_;
   bool keyboard_used_ = true;  // later than any controller
   bool keyboard_apart_ = false, keyboard_first_ = false;

@@ -101,6 +101,23 @@ TEST_F(Gamepad, ReportsWhatIsPressed) {
   EXPECT_EQ(resting.left_x, 0);
 }
 
+// In a slow frame a button may go down and up again.
+TEST_F(Gamepad, ShortPressesCount) {
+  VirtualPad pad;
+  Read(0);
+  pad.Press(SDL_CONTROLLER_BUTTON_A);
+  TakeEvents();
+  pad.Press(SDL_CONTROLLER_BUTTON_A, false);
+  EXPECT_EQ(Read(0).gamepad.buttons, kAccept);
+  EXPECT_EQ(Read(0).gamepad.buttons, 0);
+
+  kiv::settings::mnk_mode.Set(true);
+  Key(SDL_SCANCODE_X, SDL_KEYDOWN);
+  Key(SDL_SCANCODE_X, SDL_KEYUP);
+  EXPECT_EQ(Read(0).gamepad.buttons, kRefuse);
+  EXPECT_EQ(Read(0).gamepad.buttons, 0);
+}
+
 TEST_F(Gamepad, ControllersComeAndGo) {
   for (uint32_t user = 0; user < 4; ++user) EXPECT_FALSE(IsConnected(user));
   const Handle listener = CreateNotificationListener(1);

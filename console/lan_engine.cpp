@@ -222,9 +222,7 @@ void LanGame::OnState(SessionState before, SessionState now, int32_t result) {
   if (now == SessionState::kAfterMatch) {
     for (LanMember* const member : std::vector(members_)) sink_->Tell(sink_->kOnStatistics, member);
     // Anybody can come to the lobby under any name, and would push friends off the leaderboards.
-    if (before == SessionState::kMatch)
-      for (const LanPlayer& player : session_->terms().players)
-        if (player.id != GetLocalPlayerId()) KeepResults(player.id, player.name, player.results);
+    if (before == SessionState::kMatch) KeepResults(session_->terms().players);
   }
   if (now == SessionState::kIdle) Leave();
   sink_->Tell(sink_->kOnState, before, now, result);

@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "console/dialogs.h"
+#include "console/lan_terms.h"
 #include "console/user.h"
 #include "guest/function.h"
 #include "runtime/folders.h"
@@ -78,7 +79,8 @@ std::vector<Player> ReadOthers() {
     player = nullptr;
     std::istringstream words(line.substr(1));
     Player next{};
-    if (!(words >> std::hex >> next.id && std::getline(words >> std::ws, next.name))) return false;
+    if (!(words >> std::hex >> next.id)) return false;
+    std::getline(words.ignore(), next.name);  // others may have a name of spaces
     player = &players.emplace_back(std::move(next));
     return true;
   });
@@ -324,14 +326,16 @@ std::string GetOwnResults(size_t longest) {
   return text.size() <= longest ? text : text.substr(0, text.rfind('\n', longest - 1) + 1);
 }
 
-void KeepResults(uint64_t player, const std::string& name, const std::string& results) {
-  Player met{player, name, {}};
-  std::istringstream lines(results);
-  for (std::string line; std::getline(lines, line);) ReadBoard(line, &met.boards);
+void KeepResults(const std::vector<LanPlayer>& met) {
   std::scoped_lock lock(Mutex());
   std::vector<Player> players = ReadOthers();
-  std::erase_if(players, [=](const Player& each) { return each.id == player; });
-  players.insert(players.begin(), std::move(met));
+  for (const LanPlayer& player : met) {
+    if (player.id == GetLocalPlayerId()) continue;
+    std::erase_if(players, [&](const Player& each) { return each.id == player.id; });
+    Player& latest = *players.insert(players.begin(), {player.id, player.name, {}});
+    std::istringstream lines(player.results);
+    for (std::string line; std::getline(lines, line);) ReadBoard(line, &latest.boards);
+  }
   players.resize(std::min(players.size(), kMostPlayers));
   std::string text;
   for (const Player& each : players)

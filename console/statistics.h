@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "console/enumerator.h"
 #include "console/property.h"
@@ -10,6 +11,8 @@
 // player, which is kept with the player's progress, and those of the players met in matches. Nobody
 // who isn't signed in online (see user.h) can post results. Any thread may call these functions.
 namespace console {
+
+struct LanPlayer;
 
 // Results are written within a session.
 Status CreateStatsSession(uint32_t flags, uint32_t user, uint32_t public_places,
@@ -35,7 +38,7 @@ Status WriteStats(Handle session, uint64_t player, uint32_t count, const StatsWr
 
 // What players tell each other when they meet: their best results, as text.
 std::string GetOwnResults(size_t longest);
-void KeepResults(uint64_t player, const std::string& name, const std::string& results);
+void KeepResults(const std::vector<LanPlayer>& met);
 // The board of matches. The game reads it by a column of its own in place of the rating.
 inline constexpr uint32_t kMatchBoard = 0xFFFF'0000;
 inline constexpr uint16_t kMatchColumn = 61;

@@ -59,21 +59,20 @@ uint64_t ReadPlayerId() {
   constexpr uint64_t kNoService = 0xE000'0000'0000'0000, kGuests = 3;  // ids of a service are lower
   const std::filesystem::path file = kiv::GetPaths().user_data_root / "profile" / "player";
   const std::string machine = kiv::host::GetMachineId();
-  const uint64_t here =
+  const uint64_t here =  // 0 where machines have no name
       crc32(0, reinterpret_cast<const Bytef*>(machine.data()), static_cast<uInt>(machine.size()));
   std::error_code error;
   const std::string text = kiv::ReadSavedFile(file, error);
   std::istringstream words(text);
-  uint64_t id = 0, home;
-  words >> std::hex >> id;
-  if (!(words >> home)) home = here;  // earlier versions didn't write it
+  uint64_t id = 0, home = 0;  // earlier versions didn't write that
+  words >> std::hex >> id >> home;
   if (id <= kNoService && !text.empty())
     kiv::SetAside(file, "Your player's id is damaged, so others take you for somebody new");
-  if (id <= kNoService || home != here) {
+  if (id <= kNoService || (home && here && home != here)) {
     std::random_device random;
     id = kNoService | uint64_t{random()} << 24 | (random() & ~kGuests & 0xFF'FFFF);
   }
-  const std::string kept = fmt::format("{:016X} {:08X}\n", id, here);
+  const std::string kept = fmt::format("{:016X} {:08X}\n", id, here ? here : home);
   if (kept != text && !kiv::GetPaths().user_data_root.empty()) kiv::WriteSavedFile(file, kept);
   return id;
 }

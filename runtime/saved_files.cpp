@@ -25,7 +25,7 @@ Unread& GetUnread() {
   return *unread;
 }
 
-// Answers whether the file is a new one of them.
+// Returns whether the file is a new one of them.
 bool SetError(const fs::path& path, std::error_code error) {
   Unread& unread = GetUnread();
   std::scoped_lock lock(unread.mutex);
@@ -55,6 +55,16 @@ fs::path FindFreeName(const fs::path& path) {
   }
 }
 
+// Tells the player of a file that isn't understood, and of its copy. Without one nothing may take
+// its place.
+void TellOfDamage(const fs::path& path, const std::string& problem, const fs::path& copy,
+                  std::error_code error) {
+  SetError(path, error);
+  Tell(error ? fmt::format("{}. It can't be set aside, so nothing new is kept in {}: {}", problem,
+                           path.string(), error.message())
+             : fmt::format("{}. The file is kept as {}", problem, copy.string()));
+}
+
 }  // namespace
 
 std::string ReadSavedFile(const fs::path& path, std::error_code& error) {
@@ -72,28 +82,28 @@ std::error_code WriteSavedFile(const fs::path& path, std::string_view bytes) {
 }
 
 void SetAside(const fs::path& path, const std::string& problem) {
-  const fs::path name = FindFreeName(path);
-  const std::error_code error = host::Rename(path, name);
-  SetError(path, error);
-  Tell(error ? fmt::format("{}. It can't be set aside, so nothing new is kept in {}: {}", problem,
-                           path.string(), error.message())
-             : fmt::format("{}. The file is kept as {}", problem, name.string()));
+  const fs::path copy = FindFreeName(path);
+  TellOfDamage(path, problem, copy, host::Rename(path, copy));
 }
 
 void ReadSavedLines(const fs::path& path,
                     const std::function<bool(const std::string& line)>& take) {
   std::error_code error;
-  std::istringstream text(ReadSavedFile(path, error));
+  const std::string text = ReadSavedFile(path, error);
+  std::istringstream lines(text);
   std::string understood;
   bool damaged = false;
-  for (std::string line; std::getline(text, line);) {
+  for (std::string line; std::getline(lines, line);) {
     if (take(line))
       understood += line + '\n';
     else
       damaged = true;
   }
   if (!damaged) return;
-  SetAside(path, fmt::format("A part of {} is damaged", path.string()));
+  // The file stays in its place until the new one is there.
+  const fs::path copy = FindFreeName(path);
+  TellOfDamage(path, fmt::format("A part of {} is damaged", path.string()), copy,
+               host::ReplaceFile(copy, text));
   WriteSavedFile(path, understood);
 }
 

@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "console/lan_terms.h"
 #include "console/user.h"
 #include "guest/heap.h"
 #include "runtime/flags.h"
@@ -111,9 +112,12 @@ TEST_F(Leaderboards, ListTheRanksFromAnyPlaceOn) {
 TEST_F(Leaderboards, HavePlayersWhoWereMet) {
   Post(12);
   EXPECT_EQ(GetOwnResults(1000), "6 20000008=12 10008011=-1\n");
-  KeepResults(77, "Ann Lee", "6 20000008=5\n2 20000002=1\nbroken line\n");
-  KeepResults(77, "Ann Lee", "6 20000008=20\n");
-  KeepResults(78, "Bo", "6 20000008=3\n");
+  const auto keep = [](uint64_t id, const char* name, const char* results) {
+    KeepResults({{id, name, {}, false, results}});
+  };
+  keep(77, "Ann Lee", "6 20000008=5\n2 20000002=1\nbroken line\n");
+  keep(77, "Ann Lee", "6 20000008=20\n");
+  keep(78, " ", "6 20000008=3\n");
   StatsSpec spec;
   spec.board = 6u;
   const StatsView view = ReadFor({78u, player, 77u, 5u}, spec);
@@ -131,6 +135,10 @@ TEST_F(Leaderboards, KeepWhatTheyDoNotUnderstandAside) {
   EXPECT_EQ(GetOwnResults(1000), "2 20000002=1\n6 20000008=5\n");
   EXPECT_EQ(folder.Read("profile/leaderboards"), "6 20000008=5\n2 20000002=1\n");
   EXPECT_EQ(folder.Read("profile/leaderboards.damaged"), kText);
+
+  folder.Write("profile/leaderboards", kText);
+  std::filesystem::create_directory(folder.path / "profile/leaderboards.new");  // in the way
+  for (int i = 0; i < 2; ++i) EXPECT_NE(GetOwnResults(1000), "");
 }
 
 TEST_F(Leaderboards, NothingIsPostedByAPlayerWhoIsNotOnline) {

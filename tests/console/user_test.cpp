@@ -57,6 +57,11 @@ TEST(PlayerId, IsAnotherOneInAFolderFromAnotherMachine) {
   folder.Write("profile/player", "E0123456789ABCDC 1\n");
   EXPECT_NE(GetLocalPlayerId(), kThere);
 }
+TEST(PlayerIdWithoutMachine, Stays) {
+  const tests::UserFolder folder;
+  folder.Write("profile/player", "E0123456789ABCDC 00000000\n");
+  EXPECT_EQ(GetLocalPlayerId(), 0xE012'3456'789A'BCDC);
+}
 
 }  // namespace
 }  // namespace console

@@ -202,6 +202,10 @@ void KivApp::OnPaint() {
   const bool draws = autopilot_->ShowsNextFrame();
   gpu::SetDrawing(draws);
   new_picture_ = gpu::Execute(kMilliseconds);
+  const auto now = std::chrono::steady_clock::now();
+  if (!Saving::IsUnderWay() || by_frames) saved_ = now;
+  // The title waits for it, as at its end.
+  if (!new_picture_ && now > saved_ + std::chrono::seconds(1)) ui::ShowNotice("Saving takes long");
   window_->SetVsync(settings::vsync && !by_frames);
   if (draws) gpu::DrawPicture(window_->width(), window_->height(), settings::present_letterbox);
   drawer_->Draw();

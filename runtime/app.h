@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <string>
@@ -81,6 +82,7 @@ class KivApp : private ui::WindowListener, private ui::WindowInputListener {
   std::unique_ptr<ui::Autopilot> autopilot_;
   std::unique_ptr<Runtime> runtime_;
   bool new_picture_ = false, covered_ = false;
+  std::chrono::steady_clock::time_point saved_;  // when nothing was being written last
 };
 
 // What main does: settings, log, the program from the factory, and its loop. Answers the exit code.

@@ -352,6 +352,20 @@ TEST_F(Program, EndWaitsForFilesAndSaysSo) {
   EXPECT_TRUE(notices && notices->Active);
 }
 
+TEST_F(Program, SaysSoWhenTheTitleWaitsForFilesAtItsEnd) {
+  kiv::SetTitleProgram({.run =
+                            [] {
+                              const kiv::Saving saving;
+                              std::this_thread::sleep_for(std::chrono::milliseconds(1500));
+                            },
+                        .quit = [] {}});
+  WriteConfig("keys_told = true");
+  ASSERT_TRUE(Start());
+  context_.RunMainMessageLoop();
+  const ImGuiWindow* const notices = ImGui::FindWindowByName("Notices");
+  EXPECT_TRUE(notices && notices->Active);
+}
+
 TEST_F(Program, WindowClosesWhenTheTitleEnds) {
   kiv::SetTitleProgram({.run = [] {}, .quit = [] {}});
   ASSERT_TRUE(Start());

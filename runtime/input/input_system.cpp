@@ -44,11 +44,12 @@ class PadKey {
   const cvar::Flag<std::string> key_;
 };
 
+// What a page says of the buttons A, B, X and Y holds for the keys, too.
 const PadKey pad_keys[] = {
-    {"a", "Z", Push<kA>},
-    {"b", "X", Push<kB>},
-    {"x", "A", Push<kX>},
-    {"y", "S", Push<kY>},
+    {"a", "A", Push<kA>},
+    {"b", "B", Push<kB>},
+    {"x", "X", Push<kX>},
+    {"y", "Y", Push<kY>},
     {"start", "Return", Push<kStart>},
     {"back", "Backspace", Push<kBack>},
     {"guide", "", Push<kGuide>},

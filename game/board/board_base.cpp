@@ -22,7 +22,7 @@ constexpr uint32_t kRefillRow = 12, kRefilledPieces = 11;
 
 RefPtr<BoardPiece> BoardCreatePiece(BoardBase*) { return new BoardPiece; }
 
-// What falls onto the place of a removed piece carries its chain on, one level higher. It waits
+// The pieces that fall into a removed piece's place carry its chain on, one level higher. They wait
 // until a card that slides in from the side has arrived.
 void PassChainUp(BoardBase* board, const BoardPiece& removed, uint32_t row, uint32_t column) {
   for (++row; row < board->rows.size(); ++row) {
@@ -33,7 +33,7 @@ void PassChainUp(BoardBase* board, const BoardPiece& removed, uint32_t row, uint
   }
 }
 
-// Removed pieces bring back the player's crushes.
+// Removed pieces earn the player new crushes.
 void CountTowardsCrush(BoardBase* board) {
   const uint32_t step = GetGameConfig()->removals_per_step;
   const uint32_t progress = step ? board->removed % step : +board->removed;

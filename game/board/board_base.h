@@ -29,13 +29,13 @@ struct BoardRow {
 };
 GUEST_SIZE(BoardRow, 20);
 
-// The cards that a board deals, one after the other and then again from the first. The same seed
-// gives the same cards.
+// The cards that a board deals, in order, and over again after the last. The same seed gives the
+// same cards.
 struct CardSequence {
   static constexpr uint32_t kLength = 1024;
 
   Be<int32_t> seed;
-  Be<int32_t> position;  // of the next one
+  Be<int32_t> position;  // of the next card
   Be<uint8_t> codes[kLength];
 };
 GUEST_SIZE(CardSequence, 1032);
@@ -81,13 +81,13 @@ struct BoardBase : TrackedObject {
   Be<uint32_t> level = 1u;                                  // +32
   Be<uint32_t> score;                                       // +36
   Be<uint32_t> shown_score;                                 // +40: rolls towards the score
-  Be<double> score_time;                                    // +48: of the last change of either
-  Be<uint32_t> points_per_piece = 10u, chain_factor = 25u;  // +56: of plain pieces without hands
+  Be<double> score_time;                                    // +48: when either last changed
+  Be<uint32_t> points_per_piece = 10u, chain_factor = 25u;  // +56: on boards without hands
   Be<uint32_t> unused_64;
   Vector2 unused_68;
   Be<bool> unused_76;
   Vector<BoardRow> rows;    // +80: the lowest first
-  Vector3 origin;           // +96: where the field stands in the scene
+  Vector3 origin;           // +96: of the field, in the scene
   Be<int32_t> height = 12;  // +108: rows of the field
   Be<int32_t> columns = 5;  // +112
   Be<int32_t> unused_116 = 60;
@@ -95,12 +95,12 @@ struct BoardBase : TrackedObject {
   Be<int32_t> cursor_column = 2;            // +124
   Vector<RefPtr<BoardPiece>> spare_pieces;  // +128: dealt before new ones are made
   RefPtr<BoardCursor> cursor;               // +144
-  Be<float> rise_offset;                    // +148: of the stack, up to a cell's height
-  Be<float> rise_speed;                     // +152: height in a second
+  Be<float> rise_offset;                    // +148: how far the stack has risen, up to a cell
+  Be<float> rise_speed;                     // +152: height per second
   Be<uint32_t> chains;                      // +156: scored in this frame
   Be<bool> running;                         // +160
   Be<int32_t> end_frame = -1;               // +164: when the game was over
-  Be<double> chain_time;                    // +168: of the last chain that was announced
+  Be<double> chain_time;                    // +168: when a chain was last announced
   RefPtr<RenderContext> piece_context;      // +176
   RefPtr<RenderContext> marker_context;     // +180
   RefPtr<RenderContext> unused_184;
@@ -114,15 +114,15 @@ struct BoardBase : TrackedObject {
   RefPtr<Definition> cursor_move_effect;  // +292
   RefPtr<Definition> chain_effect;        // +296
   RefPtr<Definition> landing_effect;      // +300
-  Be<float> landing_speed;                // +304: from which that effect shows
+  Be<float> landing_speed;                // +304: slower landings don't show that effect
   Vector<Ptr<BoardPiece>> marked;         // +308: pieces of the frame's hands
   Be<uint32_t> top_chain_level;           // +324: of the pieces in the field
   Be<uint32_t> unused_328[32];
   Be<bool> hold_rise;                          // +456
   Be<float> raise;                             // +460: how far the player presses for more cards
   RefPtr<BoardRenderNode> node;                // +464
-  Ptr<ThemeRecord> theme;                      // +468: has the place of the field and its limits
-  RefPtr<Definition> clear_effect;             // +472: where a card goes after the end
+  Ptr<ThemeRecord> theme;                      // +468: places the field and sets its limits
+  RefPtr<Definition> clear_effect;             // +472: on each card taken away after the end
   RefPtr<Definition> multi_hand_effects[5];    // +476: for 2 to 6 hands at once
   Be<uint32_t> chain_hands;                    // +496: announced in this frame
   Be<uint32_t> last_vanished;                  // +500: pieces of the last hands
@@ -137,37 +137,37 @@ struct BoardBase : TrackedObject {
   Be<double> crush_time;                       // +552: when crushed pieces go
   Vector<RefPtr<FloatingNumberLabel>> labels;  // +560: the oldest first
   Be<int32_t> active_user;                     // +576
-  Be<Clock> clock;                             // +580: the second player's board has its own
+  Be<Clock> clock;                             // +580: the second of two players has another
   Be<int32_t> user;                            // +584: whose pad moves the cursor
   Be<float> unused_588[2];
   Be<double> stick_time, swap_time, pad_time;  // +600: last moves, on the clock that never slows
   Be<float> slow_meter;                        // +624: seconds of slow motion that are left
   RefPtr<RenderContext> slow_context;          // +628
   RefPtr<Definition> slow_effect;              // +632
-  RefPtr<Definition> player_slow_effects[2];   // +636: the same of two players, by their clocks
+  RefPtr<Definition> player_slow_effects[2];   // +636: the same for each of two players
   RefPtr<Definition> slow_end_effect;          // +644
   RefPtr<GameObject> slow_object;              // +648: while time runs slower
   RefPtr<GameObject> slow_end_object;          // +652
-  Be<float> slow_trigger;                      // +656: in the last frame
+  Be<float> slow_trigger;                      // +656: how far it was pulled in the last frame
   RefPtr<Definition> no_crush_effect;          // +660
   RefPtr<Definition> crush_effect;             // +664
   Be<uint32_t> crushes = kMaxCrushes;          // +668: left to the player
-  Be<uint32_t> crush_progress;                 // +672: removed pieces towards the next one
+  Be<uint32_t> crush_progress;                 // +672: pieces removed since the last one was earned
   Be<float> set_up_time;                       // +676
   Be<int32_t> gained;                          // +680: points of the last frame
   Be<double> busy_until;                       // +688: the game can't end before
   Be<float> text_alpha;                        // +696
   Be<float> stack_height;                      // +700
   Be<double> unused_704;
-  Be<double> slow_time;                  // +712: last frame in which time ran slower
+  Be<double> slow_time;                  // +712: when time last ran slower
   RefPtr<Definition> chain_glow_effect;  // +720
   RefPtr<GameObject> unused_724;
   RefPtr<Definition> puzzle_mark_effect;  // +728
   RefPtr<GameObject> puzzle_mark;         // +732: while a puzzle has crushes left
   Be<int32_t> preset_seed;                // +736: 0 for one from the clock
   CardSequence sequence;                  // +740
-  // What the interface shows of the board. Two players at one console have values of their own, by
-  // their clocks.
+  // What the interface shows of the board. Each of two players at one console has values of their
+  // own.
   RefPtr<TuningValue> slow_value;                 // +1772
   RefPtr<TuningValue> crush_progress_value;       // +1776
   RefPtr<TuningValue> crushes_value;              // +1780
@@ -179,8 +179,8 @@ struct BoardBase : TrackedObject {
   RefPtr<TuningValue> player_crushes_values[2];   // +1816
   RefPtr<TuningValue> level_value;                // +1824
   RefPtr<TuningValue> crush_ready_value;          // +1828: whether a puzzle has crushes left
-  // What the player may use.
-  Be<bool> input_enabled = true;        // +1832: any of it
+  // What the player is allowed to do.
+  Be<bool> input_enabled = true;        // +1832: anything at all
   Be<bool> stick_enabled = true;        // +1833
   Be<bool> stick_swap_enabled = true;   // +1834
   Be<bool> crush_enabled = true;        // +1835
@@ -198,7 +198,7 @@ struct BoardBase : TrackedObject {
   // Which of two players at one machine has this board: 0 or 1.
   uint32_t Player() const { return clock == Clock::kSecondPlayer; }
   double Now() const { return TimerGetTime(clock); }
-  // Pushes the time before which the game can't end.
+  // The game can't end before this time.
   void StayBusyUntil(double time) {
     if (busy_until <= time) busy_until = time;
   }
@@ -206,23 +206,24 @@ struct BoardBase : TrackedObject {
   void Delete(uint32_t flags) { Virtual(Slot<kDeleteSlot, void*(uint32_t)>{}, flags); }
   void SetUp() { Virtual(kSetUp); }
   void Update(uint32_t argument) { Virtual(kUpdate, argument); }
-  // A blank piece, and the next one of the sequence, which the screen context owns, too.
+  // CreatePiece makes a blank piece. DealPiece gives the next one of the sequence, and the screen
+  // context owns it, too.
   RefPtr<BoardPiece> CreatePiece() { return Virtual(kCreatePiece); }
   RefPtr<BoardPiece> DealPiece() { return Virtual(kDealPiece); }
-  // Looks for hands in a line of cells that lie so many cells apart.
+  // Looks for hands in a line of cells, each `stride` cells after the one before.
   void ScanLine(Ptr<BoardPiece>* cells, uint32_t count, uint32_t stride) {
     Virtual(kScanLine, cells, count, stride);
   }
   void OnRowInserted() { Virtual(kOnRowInserted); }
-  // Exchanges the piece at the cursor with its neighbour. The cursor may go with it.
+  // Swaps the piece at the cursor with its neighbour. The cursor may follow it.
   void SwapSideways(bool right, bool follow) { Virtual(kSwapSideways, right, follow); }
   void SetScore(uint32_t to) { Virtual(kSetScore, to); }
-  // Takes away the cards after the end, up to this part of them.
+  // Takes the cards away after the end, as `progress` goes from 0 to 1.
   void ClearOut(float progress) { Virtual(kClearOut, progress); }
   void SetTextAlpha(float alpha) { Virtual(kSetTextAlpha, alpha); }
   void ApplyTheme(ThemeRecord* to) { Virtual(kApplyTheme, to); }
   bool HoldsRise() { return Virtual(kHoldsRise); }
-  // Answers whether there was something to crush at the cursor.
+  // Returns whether there was something to crush at the cursor.
   bool Crush() { return Virtual(kCrush); }
   bool IsReplay() { return Virtual(kIsReplay); }
   void SetShown(bool shown) { Virtual(kSetShown, shown); }
@@ -259,21 +260,21 @@ void FillColumns(BoardBase* board);
 void FillRow(BoardBase* board, uint32_t row);
 // Lets a new row come in from below.
 int32_t BoardInsertBottomRow(BoardBase* board);
-// Takes a piece away and lets the pieces above carry its chain on. What is counted brings back
-// crushes, even when the cell was empty.
+// Takes a piece away and lets the pieces above carry its chain on. If it counts, it helps to earn a
+// crush, even when the cell was empty.
 void BoardRemoveCard(BoardBase* board, uint32_t row, uint32_t column, bool count);
 // Lets all marked pieces vanish together.
 void BoardVanishMarked(BoardBase* board);
 
-// Places and heights. A height is that of the upper edge above the lower edge of the field.
+// Places and heights. Heights are measured from the field's lower edge to the top of the cards.
 Float3 BoardCellPosition(const BoardBase* board, uint32_t row, uint32_t column);
 float BoardStackHeight(const BoardBase* board);
 float BoardColumnHeight(const BoardBase* board, uint32_t column);
 // Whether the stack has reached the warning line.
 bool BoardIsToppedOut(const BoardBase* board);
-// Whether a piece may stand there, from the first column up to, but not including, the end.
+// Whether nothing covers the row's cells from the first column up to, but not including, the end.
 bool BoardSpanIsFree(const BoardBase* board, uint32_t row, uint32_t first, uint32_t end);
-// What a piece over these columns would come to lie on, from a row downwards; null for nothing.
+// The piece that one falling through these columns would land on, from this row down, or null.
 BoardPiece* BoardFindTopCardBelow(const BoardBase* board, int32_t row, uint32_t first,
                                   uint32_t end);
 
@@ -282,12 +283,12 @@ void BoardHandleStickInput(BoardBase* board);
 void BoardHandleButtons(BoardBase* board);
 void BoardUpdateSlowMotion(BoardBase* board);
 void BoardUpdateRise(BoardBase* board);
-// Moves the piece of a cell down the rows as it falls, lets it land or start to fall. Answers over
-// how many columns it goes.
+// Moves a cell's piece down the rows as it falls, and lets it land or start to fall. Returns how
+// many columns it covers.
 uint32_t BoardSettleCell(BoardBase* board, uint32_t row, uint32_t column);
-// How fast pieces get faster as they fall; below zero.
+// The acceleration of falling pieces; negative.
 float BoardGravity(const BoardBase* board);
-// For boards without hands: lets three or more equal pieces of a line vanish.
+// For boards without hands: three or more equal pieces in a line vanish.
 void BoardScanLineForRuns(BoardBase* board, Ptr<BoardPiece>* cells, uint32_t count,
                           uint32_t stride);
 void FindTopChainLevel(BoardBase* board);
@@ -311,16 +312,16 @@ void BoardStartPlayClock(BoardBase* board);
 void BoardSetLevel(BoardBase* board, uint32_t level);
 void BoardSetCrushProgress(BoardBase* board, uint32_t crush_progress);
 void BoardSetCrushes(BoardBase* board, uint32_t crushes);
-// As a part of the whole meter.
+// What is left in the meter, from 0 to 1.
 float BoardGetSlowMeter(const BoardBase* board);
 void BoardSetSlowMeter(BoardBase* board, float part);
-// Slowed: the player had slow motion's help.
+// `slowed`: the player used slow motion for it.
 void AnnounceChain(BoardBase* board, uint32_t level, const Vector3* position, bool slowed);
 void SpawnScoreEffect(BoardBase* board, const Vector3* position);
 // Ends the game. The screen takes the cards away.
 void BoardEndGame(BoardBase* board);
 
-// Writes or reads all that the next frames depend on.
+// Writes or reads everything that the next frames depend on.
 void SerializeBoardState(BoardBase* board, Archive* archive);
 
 }  // namespace tavrin

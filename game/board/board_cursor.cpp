@@ -36,7 +36,7 @@ void BoardCursorUpdate(BoardCursor* cursor) {
   GameObjectSetPosition(cursor, BoardCellPosition(cursor->board, cursor->row, cursor->column));
 }
 
-// The marker itself appears with its next direction.
+// A marker appears again with the next call of BoardCursorShowDirection.
 void BoardCursorSetShown(BoardCursor* cursor, bool shown) {
   cursor->shown = shown;
   if (shown) return;

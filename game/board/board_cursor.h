@@ -11,7 +11,7 @@ struct ResourceNode;
 struct BoardCursor : Extends<BoardCursor, GameObjectBase> {
   explicit BoardCursor(BoardBase* board);
 
-  RefPtr<ResourceNode> markers[2][3];  // +84: of two looks; at rest, to the left, to the right
+  RefPtr<ResourceNode> markers[2][3];  // +84: for each look: at rest, left, right
   Be<bool> second_look;                // +108
   Be<bool> shown;                      // +109
   Ptr<BoardBase> board;                // +112: not owned
@@ -21,7 +21,7 @@ struct BoardCursor : Extends<BoardCursor, GameObjectBase> {
 };
 GUEST_SIZE(BoardCursor, 152);
 
-// Moves it to the cell of the board's cursor.
+// Moves the marker to the cell that the board's cursor is on.
 void ShowCursorCell(BoardBase* board);
 // Shows the marker for left (below 0), right (above) or neither.
 void BoardCursorShowDirection(BoardCursor* cursor, int32_t direction);

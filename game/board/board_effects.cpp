@@ -26,7 +26,7 @@ RefPtr<TuningValue> ChainValue(const BoardBase* board) {
   return board->player_chain_values[board->Player()];
 }
 
-// Chains with slow motion's help glow.
+// Chains made with slow motion glow.
 void ShowChainGlow(BoardBase* board) {
   const Float2 place = GetGameConfig()->chain_effect_pos;
   PlayPlainEffect(board->chain_glow_effect, {place.x, place.y, 0});

@@ -21,11 +21,11 @@ void FindEffects(RefPtr<Definition> (&fields)[N], const title::Text (&names)[N])
   for (size_t i = 0; i < N; ++i) fields[i] = DefinitionFind(names[i]);
 }
 
-// One that lives on its own; nothing without a definition. The second one is what any object shows
-// of it: no particles, no shaking, no sound that repeats.
+// Starts an effect that ends by itself. A missing definition shows nothing. PlayPlainEffect shows
+// only what every game object can: no particles, no shaking, no repeated sound.
 void PlayEffect(const RefPtr<Definition>& definition, Float3 position);
 void PlayPlainEffect(const RefPtr<Definition>& definition, Float3 position);
-// Ends one that the board holds, if there is any, and lets go of it.
+// Ends an effect that the board holds, if there is one, and drops it.
 void EndEffect(RefPtr<GameObject>* effect);
 
 void SpawnCursorEffect(BoardBase* board);

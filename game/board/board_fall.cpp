@@ -17,7 +17,7 @@ void MoveCellsDown(BoardBase* board, const BoardPiece& piece, uint32_t row, uint
   }
 }
 
-// A falling piece passes from row to row as its middle does, until it lands.
+// A falling piece belongs to the row that its middle is in, until it lands.
 void Fall(BoardBase* board, BoardPiece* piece, const BoardPiece* below, uint32_t row,
           uint32_t column) {
   Transform& transform = *piece->transform;
@@ -32,7 +32,7 @@ void Fall(BoardBase* board, BoardPiece* piece, const BoardPiece* below, uint32_t
   transform.position().y = rest;
   if (Length(transform.velocity) > board->landing_speed)
     SpawnLandingEffect(board, &transform.position());
-  // It goes on with what lies below, if that still falls.
+  // If the piece below is still falling, they fall on together.
   transform.velocity = GameObjectGetVelocity(below);
   transform.acceleration = GameObjectGetAcceleration(below);
 }

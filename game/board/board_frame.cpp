@@ -20,8 +20,8 @@ namespace {
 
 constexpr title::Float kStickHigh{0x82001434}, kStickLow{0x82001430}, kLevelShare{0x82008B30};
 
-// Calls it for each piece, from the lowest row up: visit(row, column, piece). The answer is over
-// how many columns to go on.
+// Calls visit(row, column, piece) for each piece, from the lowest row up. It returns how many
+// columns to move on by.
 template <class Visit>
 void ForEachPiece(BoardBase* board, uint32_t first_row, uint32_t rows, Visit visit) {
   for (uint32_t row = first_row; row < rows; ++row) {
@@ -32,7 +32,7 @@ void ForEachPiece(BoardBase* board, uint32_t first_row, uint32_t rows, Visit vis
   }
 }
 
-// Whether a piece does anything. Then the stack waits, and the game goes on.
+// Whether any piece is falling, vanishing or turning. Then the stack waits, and the game can't end.
 bool IsBusy(BoardBase* board, uint32_t rows) {
   bool busy = false;
   ForEachPiece(board, 0, rows, [&](uint32_t, uint32_t, BoardPiece* piece) {
@@ -58,7 +58,7 @@ void UpdatePieces(BoardBase* board, uint32_t rows) {
   });
 }
 
-// Lets pieces fall and land. Answers whether one carries a chain.
+// Lets pieces fall and land. Returns whether any of them carries a chain.
 bool SettlePieces(BoardBase* board, uint32_t rows) {
   for (uint32_t column = 0; column < BoardRow::kColumns; ++column)
     if (BoardPiece* const piece = board->Cell(0, column))

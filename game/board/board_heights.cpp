@@ -12,7 +12,7 @@ float TopOf(const BoardBase* board, const BoardPiece* piece) {
   return MulAdd(GetSettings()->cell_height, 0.5f, y) - board->origin.y;
 }
 
-// What stands over a cell. A piece still covers the one that it slides out of.
+// The piece that covers a cell. One that slides sideways still covers the cell it comes from.
 BoardPiece* PieceOver(const BoardBase* board, uint32_t row, uint32_t column) {
   const BoardRow& cells = board->rows[row];
   if (BoardPiece* const piece = cells.cells[column]) return piece;
@@ -36,7 +36,7 @@ Float3 BoardCellPosition(const BoardBase* board, uint32_t row, uint32_t column) 
 }
 
 float BoardStackHeight(const BoardBase* board) {
-  // The row that comes in always is full.
+  // The row that comes in is always full.
   const BoardPiece* const first = board->Cell(0, 0);
   float height = first ? TopOf(board, first) : 0;
   for (uint32_t row = 1; row < board->rows.size(); ++row)

@@ -25,7 +25,7 @@ void PlaceCard(PlayBoard* board, uint32_t row, uint32_t column, uint8_t code) {
   if (card) card->Reset(code);
 }
 
-// Goes to one of the positions that were noted. Only the cards, the crushes and the score change.
+// Goes back or forward to a noted position. Only the cards, the crushes and the score change.
 void ShowPosition(PlayBoard* board, int32_t index, const RefPtr<Definition>& effect) {
   if (board->cursor) PlayEffect(effect, GameObjectGetPosition(board->cursor.get()));
   board->history.current = index;
@@ -46,6 +46,7 @@ void ShowPosition(PlayBoard* board, int32_t index, const RefPtr<Definition>& eff
   BoardSetCrushes(board, position->stock_count);
   BoardSetCrushProgress(board, position->second_count);
 }
+
 int32_t PositionCount(const PlayBoard* board) {
   return static_cast<int32_t>(board->history.positions.size());
 }
@@ -56,7 +57,7 @@ void DropLastPosition(PlayBoard* board) {
   positions.pop_back();
 }
 
-// Notes the position on the field as the newest one, in place of those that were taken back.
+// Notes the field's position as the newest one. It replaces those that the player has undone.
 void PushBoardHistory(PlayBoard* board) {
   auto& [positions, current] = board->history;
   while (current < PositionCount(board) - 1) DropLastPosition(board);

@@ -8,8 +8,8 @@ namespace tavrin {
 void RecordBoardHistory(PlayBoard* board);
 void ClearBoardHistory(PlayBoard* board);
 
-// While a board is frozen, its player can change the cards and save the position to a file. For
-// developers.
+// For developers: while a board is frozen, the pad changes its cards and saves the position to a
+// file.
 void HandleBoardEditorInput(PlayBoard* board);
 
 }  // namespace tavrin

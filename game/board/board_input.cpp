@@ -6,16 +6,16 @@
 #include "game/input/pad_state.h"
 #include "game/profile/save_data.h"
 
-// What the player does with the pad. Held directions repeat on the clock that never slows.
+// What the player does with the pad. Held directions repeat as fast in slow motion.
 namespace tavrin {
 namespace {
 
 constexpr title::Float kPushed{0x82001434};
-constexpr title::Double kAtOnce{0x82004E38};  // a time that no move waits for
+constexpr title::Double kAtOnce{0x82004E38};  // as the last move's time: the next needn't wait
 
 double Now() { return TimerGetRawTime(); }
 
-// A clock that was set back doesn't hold anything up.
+// If the clock was set back, a time that is yet to come must not hold up the next move.
 void ForgetFuture(Be<double>* time) {
   if (*time > Now()) *time = 0;
 }
@@ -37,7 +37,7 @@ void SwapByStick(BoardBase* board, float delay) {
 }
 
 void MoveByStick(BoardBase* board, float delay) {
-  // The other stick goes first.
+  // The other stick has priority.
   if (!board->stick_enabled || !(std::abs(GetPadState(board->user)->right_stick.x) < kPushed))
     return;
   if (!MayRepeat(board->stick_time, delay)) return;
@@ -50,7 +50,7 @@ void MoveByStick(BoardBase* board, float delay) {
   if (right != 0 || up != 0) board->stick_time = Now();
 }
 
-// Moves the cursor by those of these buttons that are for directions.
+// Moves the cursor if any of these buttons is a direction, and returns whether one is.
 bool MoveByPad(BoardBase* board, uint32_t buttons) {
   if (buttons & kPadUp) BoardCursorUp(board, true);
   if (buttons & kPadDown) BoardCursorDown(board);
@@ -119,7 +119,7 @@ void BoardHandleButtons(BoardBase* board) {
   if (board->frozen) return;
   const PadState& pad = *GetPadState(board->user);
   if (board->mode != BoardMode::kPuzzle && board->button_swap_enabled) {
-    // The next step of a lesson has the cursor where the card went.
+    // Lessons expect the cursor where the card went.
     const bool follows =
         board->mode == BoardMode::kLesson || TestSaveOption(SaveData::kCursorFollows);
     if (pad.Pressed(kPadX)) board->SwapSideways(false, follows);

@@ -14,15 +14,15 @@
 #include "game/scene/game_object.h"
 #include "game/scene/screen_context.h"
 
-// How the cards come at the start of a game, and go at its end.
+// How the cards arrive at the start of a game, and leave at its end.
 namespace tavrin {
 namespace {
 
 constexpr title::Double kTextsFadeIn{0x8200A760};
 constexpr title::Float kTextFadeSlope{0x82001954}, kPuzzleOpeningEnd{0x8200A768};
-constexpr title::Float kAway{0x8200A7D0};  // where cards are put that are gone
+constexpr title::Float kAway{0x8200A7D0};  // removed cards are put there
 
-// Of the last call, for whichever board.
+// What `progress` was at the last call, for either board.
 constexpr title::Global<Be<float>> kLastProgress{0x826F3878};
 
 void UpdateOpeningEffect(BoardBase* board, float progress) {
@@ -89,7 +89,7 @@ void UpdateBoardClearOut(BoardBase* board, float progress) {
   UpdateScoreNumbers(board);
   ScreenContextUpdate(board->objects.get());
 
-  // Card by card, from the top down, to and fro.
+  // Card by card from the top down, one row to the right, the next to the left.
   constexpr uint32_t kColumns = BoardRow::kColumns;
   const uint32_t rows = board->rows.size();
   const auto total = static_cast<float>(kColumns * (rows + 1));

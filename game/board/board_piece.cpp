@@ -22,7 +22,7 @@ constexpr title::Global<const Vector4> kColourTable{0x826A03A8};
 constexpr title::Global<const Vector4> kWhite{0x826A266C};
 constexpr title::Global<WeakPtr<RenderObject>> kTileModel{0x826F387C};
 
-// The picture fits between its neighbours with a line of one pixel.
+// One pixel is left free between neighbouring pictures.
 float PictureSize(float cell) {
   const auto height = static_cast<float>(GetScreenHeight());
   return static_cast<float>(ScreenFractionToPixels(cell) - 1) / height;
@@ -45,7 +45,7 @@ void AddTile(BoardPiece* piece, uint32_t column, uint32_t row) {
   piece->node->children.push_back(tile);
 }
 
-// Shows a piece of several cells as that many tiles.
+// Shows a piece that covers several cells as a tile for each.
 void BoardPieceBuildGrid(BoardPiece* piece) {
   if (piece->columns * piece->rows == 1) return;
   piece->node->children.clear();
@@ -63,7 +63,7 @@ void PieceSetColour(BoardPiece* piece, const Vector4* colour) {
   MaterialSetVector(piece->GetMaterial(), 0, colour);
 }
 void PieceResetColour(BoardPiece* piece) { PieceSetColour(piece, kWhite); }
-// Of a piece that is about to vanish.
+// How a piece looks that is about to vanish.
 void BoardPieceSetPlainColour(BoardPiece* piece, uint32_t) {
   const Vector4 yellow{1, 1, 0, 1};
   MaterialSetVector(piece->visual->material.get(), 0, &yellow);
@@ -73,7 +73,7 @@ bool PieceIsReady(BoardPiece* piece) {
   return !piece->IsVanishing() && piece->loose && piece->Now() > piece->hold_until;
 }
 
-// Ends what goes along with it until it vanishes.
+// Ends the effects that follow it until it vanishes.
 void EndFollowers(BoardPiece* piece) {
   for (RefPtr<GameObject>* const follower : {&piece->countdown, &piece->crush_glow}) {
     if (!*follower) continue;

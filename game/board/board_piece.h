@@ -12,8 +12,8 @@ struct RenderObject;
 struct ResourceNode;
 struct Visual;
 
-// What lies in a cell of a board: a card, or a block of junk as wide as the field. It falls, slides
-// and vanishes by the times that the board gives it, which are on the clock of both.
+// What lies in a cell of a board: a card, or a block of junk as wide as the field. The board tells
+// it when to fall, slide and vanish, in times on the board's clock.
 struct BoardPiece : Extends<BoardPiece, GameObjectBase> {
   static constexpr Slot<7, SceneNode*()> kGetNode{};
   static constexpr Slot<8, void(uint8_t)> kReset{};
@@ -27,7 +27,7 @@ struct BoardPiece : Extends<BoardPiece, GameObjectBase> {
 
   // Times that aren't set.
   static constexpr title::Double kNever{0x82004E38}, kNoDeadline{0x82007C38};
-  // In seconds: how long it turns over, and the unit of delays.
+  // In seconds: how long a piece takes to turn over, and the unit of delays.
   static constexpr title::Double kTurnTime{0x826A03A0}, kTimeUnit{0x82008B38};
   static constexpr uint32_t kColours = 5;
 
@@ -37,10 +37,10 @@ struct BoardPiece : Extends<BoardPiece, GameObjectBase> {
   Be<bool> loose = true;                 // +84: may fall and be part of a hand
   Be<bool> face_down;                    // +85
   Be<uint32_t> colour;                   // +88
-  RefPtr<Visual> visual;                 // +92: of a plain piece
-  Vector<RefPtr<ResourceNode>> tiles;    // +96: of one that covers several cells
+  RefPtr<Visual> visual;                 // +92: picture of a plain piece
+  Vector<RefPtr<ResourceNode>> tiles;    // +96: pictures of one that covers several cells
   RefPtr<SceneNode> node;                // +112
-  Be<uint32_t> columns = 1u, rows = 1u;  // +116: that it covers
+  Be<uint32_t> columns = 1u, rows = 1u;  // +116: how many it covers
   Be<double> vanish_time = kNever;       // +128: when it leaves the board
   Be<double> vanish_start = kNever;      // +136
   Be<double> hide_time = kNever;         // +144: when it bursts
@@ -48,10 +48,10 @@ struct BoardPiece : Extends<BoardPiece, GameObjectBase> {
   Be<uint32_t> chain_level = 1u;         // +160: 1 at rest, and one more for each fall
   Be<double> chain_set_time;             // +168
   Be<double> chain_time = kNoDeadline;   // +176: when the chain began
-  Be<uint32_t> chain_argument;           // +184
+  Be<uint32_t> chain_argument;           // +184: passed on with the chain, but nothing uses it
   Be<double> loose_time = kNever;        // +192: when it may fall again
   Be<double> turn_end = kNoDeadline;     // +200: when it lies face up
-  Be<double> hold_until;                 // +208: it doesn't fall before
+  Be<double> hold_until;                 // +208: it doesn't fall before this
   Vector3 move_start, move_end;          // +216
   Be<double> move_end_time;              // +240
   Be<uint32_t> unused_248;
@@ -66,7 +66,7 @@ struct BoardPiece : Extends<BoardPiece, GameObjectBase> {
   RefPtr<GameObject> crush_glow;         // +296
   RefPtr<Definition> drop_end_effect;    // +300
   RefPtr<Definition> countdown_effect;   // +304
-  RefPtr<GameObject> countdown;          // +308: goes along until it vanishes
+  RefPtr<GameObject> countdown;          // +308: follows it until it vanishes
   Be<bool> airborne;                     // +312: junk that hasn't landed yet
   Be<uint8_t> padding_313[7];
 
@@ -81,14 +81,14 @@ struct BoardPiece : Extends<BoardPiece, GameObjectBase> {
 
   // The node that stands for it in the scene.
   SceneNode* GetNode() { return Virtual(kGetNode); }
-  // Makes a new one of it that shows a card code, or a colour.
+  // Makes it like new, with this card code or colour.
   void Reset(uint8_t code) { Virtual(kReset, code); }
   // Whether it can be part of a hand now.
   bool CanMatch() { return Virtual(kCanMatch); }
   Material* GetMaterial() { return Virtual(kGetMaterial); }
   // Plain pieces match others of their group.
   uint32_t GetMatchGroup() { return Virtual(kGetMatchGroup); }
-  // It will vanish in so many sixtieths of a second.
+  // It is about to vanish, in `delay` sixtieths of a second.
   void OnVanish(uint32_t delay) { Virtual(kOnVanish, delay); }
   bool CanFall() { return Virtual(kCanFall); }
   // The row that comes in from below is tinted.
@@ -108,29 +108,29 @@ void BoardPieceSetGridColumns(BoardPiece* piece, uint32_t columns);
 bool IsRestingMultiCellPiece(BoardPiece* piece);
 
 void BoardPieceSetTurned(BoardPiece* piece, bool face_down);
-// Lets it turn over, which ends in so many seconds.
+// Lets it turn over. It lies face up after this time.
 void EndTurnAfter(BoardPiece* piece, double seconds);
-// Takes away or gives back its right to fall; or gives it back in so many seconds.
+// Whether it may fall and be part of a hand: from now on, or after this time.
 void SetPieceLoose(BoardPiece* piece, bool loose);
 void LoosenPieceAfter(BoardPiece* piece, double seconds);
-// It doesn't fall before this time, unless it is held already.
+// Keeps it from falling before this time, unless it is held already.
 void HoldPieceUntil(BoardPiece* piece, double time);
 
-// A chain begins with its second level, whose time it keeps.
+// A chain starts at level 2, and keeps the time of that.
 void SetPieceChain(BoardPiece* piece, uint32_t chain_level, uint32_t argument, double chain_time);
 void EndPieceChain(BoardPiece* piece);
 
-// Lets it slide to a place. While it does, it is on its way from a neighbouring cell.
+// Lets it slide over from a neighbouring cell, and tells whether it still does.
 void PieceBeginMove(BoardPiece* piece, const Vector3* target);
 bool PieceIsMoving(const BoardPiece* piece);
 bool IsMovingToLowerX(const BoardPiece* piece);
 bool IsMovingToHigherX(const BoardPiece* piece);
 
-// These happen in so many sixtieths of a second.
+// These happen after `delay` sixtieths of a second.
 void BoardPieceStartCountdown(BoardPiece* piece, uint32_t delay);
 void HidePieceAfter(BoardPiece* piece, uint32_t delay);
 void DropPieceAfter(BoardPiece* piece, uint32_t delay);
-// Crushes it: it vanishes at this time. Nothing happens to a piece that isn't at rest.
+// Crushes it, so that it vanishes at this time. Only works on a piece at rest.
 void BoardPieceCrush(BoardPiece* piece, double vanish_time);
 void ShowPieceCrush(BoardPiece* piece);  // the mark on one that is being crushed
 

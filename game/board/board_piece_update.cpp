@@ -9,7 +9,7 @@
 #include "game/scene/game_object.h"
 #include "game/scene/resource_node.h"
 
-// How a piece moves, turns and vanishes by its times.
+// How a piece moves, turns and vanishes when its times have come.
 namespace tavrin {
 namespace {
 
@@ -67,7 +67,7 @@ void UpdateMove(BoardPiece* piece) {
   const float progress = std::clamp(1 - left / duration, 0.0f, 1.0f);
   const Float3 start = piece->move_start, end = piece->move_end;
   Float3 position = start + (end - start) * progress;
-  // Of two cards that change places, one goes in front of the other.
+  // When two cards change places, one passes in front of the other.
   if (end.x > start.x) position.z = Sin(progress * kPi) * settings.arc_height;
   GameObjectSetPosition(piece, position);
 }

@@ -6,7 +6,7 @@
 #include "game/engine/game_file.h"
 #include "game/profile/storage.h"
 
-// Recordings of a board: made, played and stored.
+// Recordings of a board: how they are made, played and stored.
 namespace tavrin {
 namespace {
 

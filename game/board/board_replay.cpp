@@ -24,8 +24,8 @@ void AllocateState(ReplayKeyframe* keyframe) {
   if (!keyframe->state) keyframe->size = 0u;
 }
 
-// What the state of a board leaves out. Older recordings end before it: then no goal runs, and the
-// rest stays as it is.
+// The board's state, and what that leaves out. Older recordings lack the second part: no goal runs
+// then, and the rest stays as it is.
 void SerializeGame(PlayBoard* board, Archive* archive) {
   SerializeBoardState(board, archive);
   if (archive->IsReading()) board->busy_until = board->slow_time = board->goal_deadline = 0;
@@ -66,7 +66,7 @@ void BoardReplayAddKeyframe(BoardReplay* replay) {
   replay->keyframes.push_back(keyframe);
 }
 
-// One now and then, one at the start and one at the end.
+// Adds a keyframe at the start, one every now and then, and one at the end.
 void BoardReplayRecordStep(BoardReplay* replay) {
   if (TimerIsPaused()) return;
   const bool ends = replay->stop_requested;
@@ -88,7 +88,7 @@ void BoardReplayPlaybackStep(BoardReplay* replay) {
   if (was_played(replay->next_keyframe)) ++replay->next_keyframe;
   const uint32_t last = keyframes.size() - 1;
   if (replay->frame != replay->ticks.size() || !was_played(last)) return;
-  // The game has ended by the clock, before its last cards were looked at.
+  // The clock ended this game before the board had settled, so its last state is put in place.
   RestoreBoard(replay, keyframes[last]);
   replay->Stop();
 }
@@ -100,7 +100,7 @@ void JumpTo(BoardReplay* replay, uint32_t index) {
   RestoreBoard(replay, keyframe);
   replay->next_keyframe = index + 1;
 }
-// The last keyframe has just been passed, so the one before it is wanted.
+// The last keyframe has only just been passed, so this goes to the one before it.
 void BoardReplayStepBack(BoardReplay* replay) {
   const uint32_t next = replay->next_keyframe;
   if (!replay->keyframes.empty()) JumpTo(replay, next < 2 ? 0 : next - 2);
@@ -154,7 +154,7 @@ bool SerializeKeyframes(Archive* archive, Vector<ReplayKeyframe>* keyframes) {
   return true;
 }
 
-// Old recordings have no mark at their start, and don't know the option.
+// Old recordings have neither the mark at their start nor the option.
 bool BoardReplaySerialize(BoardReplay* replay, Archive* archive) {
   constexpr uint32_t kNewForm = 0xFFFFFFFF;
   Be<uint32_t> form = kNewForm;

@@ -15,28 +15,29 @@ struct ReplayKeyframe {
 };
 GUEST_SIZE(ReplayKeyframe, 64);
 
-// A recording of a game that knows the board, too, so a viewer can jump to and fro.
+// A recording of a game that also keeps states of the board, so that a viewer can jump back and
+// forth.
 struct BoardReplay : Extends<BoardReplay, ReplayRecorder> {
   static constexpr uint32_t kComplete = 0xACDCACDC;
   static constexpr uint32_t kLargest = 512'000;  // bytes of a stored one
 
   ~BoardReplay();
 
-  Be<uint32_t> next_keyframe;        // +216: the one that is due, when it is played back
+  Be<uint32_t> next_keyframe;        // +216: the next one that playback comes to
   Be<double> keyframe_time;          // +224: of the last one, on the clock that never slows
   Ptr<PlayBoard> board;              // +232: not owned
   Vector<ReplayKeyframe> keyframes;  // +236
   Be<uint32_t> mark;                 // +252: kComplete once all of it was written or read
-  // Whether the cursor goes with swapped cards, which is an option of the player's: in the
-  // recording, and before it was played.
+  // Whether the cursor follows swapped cards: when the game was recorded, and as this player has
+  // set it.
   Be<uint32_t> cursor_follows = 1u;      // +256
   Be<uint32_t> own_cursor_follows = 1u;  // +260
-  // The themes that the game goes through. The viewer may have others. Empty in older recordings.
+  // The themes that the game went through, as the viewer may own others. Empty in older recordings.
   Vector<Be<uint8_t>> themes;  // +264
 };
 GUEST_SIZE(BoardReplay, 280);
 
-// Ties a board to the recording, and puts it into the first state when there is one.
+// Ties a board to the recording, and puts it into the recording's first state if there is one.
 void BoardReplayRestoreInitial(BoardReplay* replay, PlayBoard* board);
 bool BoardReplayIsIncomplete(const BoardReplay* replay);
 

@@ -13,7 +13,7 @@ bool RisesByItself(const BoardBase* board) {
          board->mode != BoardMode::kEndless;
 }
 
-// By the level, up to the highest.
+// Grows with the level, up to a limit.
 float LevelSpeed(const BoardBase* board) {
   const SettingsObject& settings = *GetSettings();
   const float cell = settings.cell_height, max = settings.max_rise_speed * cell;
@@ -28,7 +28,7 @@ void BoardUpdateRise(BoardBase* board) {
   const SettingsObject& settings = *GetSettings();
   if (board->raise != 0) board->hold_rise = false;
   const float speed = RisesByItself(board) ? LevelSpeed(board) : 0;
-  // The player raises it as fast in slow motion.
+  // The player can raise it just as fast in slow motion.
   const float max = settings.max_rise_speed * settings.cell_height;
   const float scale = static_cast<float>(TimerGetScale(board->clock));
   board->rise_speed = MulAdd(max / scale - speed, board->raise, speed);

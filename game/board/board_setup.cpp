@@ -28,7 +28,7 @@ constexpr title::Text kStartLevel{0x820033B8}, kLevel{0x8200A058};
 constexpr title::Text kSceneTarget{0x82006058};
 
 constexpr title::Text kPuzzleOpening{0x82009A8C}, kOpenings[] = {{0x82009A68}, {0x82009A44}};
-// Of chain level 2, and each 36 characters before the one below it.
+// The address of the name for chain level 2. Each higher level's is 36 characters before that.
 constexpr guest::Address kChainPopups = 0x82009F24, kChainPopupSize = 36;
 constexpr title::Text kMultiHandEffects[] = {
     {0x82009B58}, {0x82009B30}, {0x82009B04}, {0x82009ADC}, {0x82009AB4}};
@@ -64,7 +64,7 @@ void BindEffects(BoardBase* board) {
   else if (board->mode != BoardMode::kLesson)
     FindEffects(board->opening_effects, kOpenings);
 
-  // Those of long chains are loaded when they are needed, which would be too late.
+  // Loads those of long chains now: when one is first shown, it would be too late.
   for (const auto& entry : GetGameConfig()->chain_effects) DefinitionFind(entry.definition.c_str());
 }
 

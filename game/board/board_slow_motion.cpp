@@ -20,7 +20,8 @@ constexpr title::Float kEffectSlope{0x82008FC8};
 bool MaySlow(const BoardBase* board) { return board->input_enabled && board->slow_motion_enabled; }
 float Trigger(const BoardBase* board) { return GetPadState(board->user)->right_trigger; }
 
-// The meter loses the time by which the clock was late, and is filled while the trigger is free.
+// The meter pays for the time by which the clock fell behind, and refills while the trigger is
+// free.
 void UpdateMeter(BoardBase* board, double seconds) {
   const SettingsObject& settings = *GetSettings();
   const double played = TimerGetDelta(board->clock), lost = seconds - played;
@@ -58,7 +59,7 @@ void PlaySlowEffects(BoardBase* board, double next) {
   }
 }
 
-// Something over the whole picture, as long as the clock of one of the players is slow.
+// Covers the whole picture while any player's clock runs slower.
 void ShowSlowContext(BoardBase* board) {
   if (!board->slow_context) return;
   const double slower = std::min(TimerGetScale(), TimerGetScale(Clock::kSecondPlayer));
@@ -99,7 +100,7 @@ void BoardUpdateSlowMotion(BoardBase* board) {
   ShowSlowContext(board);
   if (scale == 1) EndEffect(&board->slow_object);
   TimerSetScale(scale, clock);
-  // The picture bends only from some slowness on.
+  // The picture only bends when time is slow enough.
   SetEffectStrength(board->Player(), 1 - static_cast<float>(scale) * kEffectSlope);
   SetValue(SlowValue(board), BoardGetSlowMeter(board));
   board->slow_trigger = Trigger(board);

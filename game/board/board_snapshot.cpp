@@ -12,8 +12,8 @@ namespace {
 using Row = Be<uint8_t>[BoardSnapshot::kColumns];
 using Cells = Row[BoardSnapshot::kRows];
 
-// Rows and their cells stand in braces, without keys: { { 0 5 20 255 3 } ... }. What is too much is
-// read and left out.
+// Rows and their cells stand in braces, without keys: { { 0 5 20 255 3 } ... }. Rows and cells
+// beyond the board are skipped.
 bool ReadByteRow(KeyValueFile* file, Row* row) {
   file->Skip(kOpenBrace);
   for (uint32_t column = 0; !file->at_end && !file->IsAt(kCloseBrace); ++column) {
@@ -50,7 +50,7 @@ constexpr KeyField<BoardSnapshot> kFields[] = {
     {0x82011900, Field<&BoardSnapshot::cells, ReadCellGrid>},
 };
 
-// Writes a text file, in blocks whose lines are moved to the right.
+// Writes a text file with indented blocks.
 class RecordWriter {
  public:
   explicit RecordWriter(const char* path) : stream_(console::OpenTextStream(path, kWriteText)) {}
@@ -107,7 +107,7 @@ struct Line {
   uint8_t operator[](int i) const { return first[i * step]; }
 };
 
-// How many cells fit the first one, with that, up to one that doesn't. The first may hold anything.
+// How many cells from the first on fit it, counting itself. The first may hold anything.
 template <class Fits>
 int CountRun(const Line& line, Fits fits) {
   int count = 1;

@@ -8,8 +8,8 @@ namespace tavrin {
 
 struct KeyValueFile;
 
-// One position of a board, as puzzles begin with it and developers save it. Its text file gives
-// each field under its name, except for the two that it can't have.
+// One position of a board. Puzzles begin with one, and developers can save theirs. Its text file
+// has a key for each field except `time` and `rise_offset`.
 struct BoardSnapshot : TrackedObject {
   static constexpr int kRows = 12, kColumns = 5;
   static constexpr uint8_t kNoCard = 255;
@@ -17,11 +17,11 @@ struct BoardSnapshot : TrackedObject {
   Be<float> time;                         // when it was taken
   Text<40> label;                         // +4
   Be<uint8_t> cursor_column, cursor_row;  // +44
-  Be<uint8_t> stock_count, second_count;  // +46
+  Be<uint8_t> stock_count, second_count;  // +46: crushes left, and removals towards the next
   Be<uint8_t> slow_meter = kNoCard;       // +48
   Be<uint8_t> spare;                      // +49
   Be<uint32_t> score;                     // +52
-  Be<uint32_t> card_seed, card_position;  // +56: of the cards that are to come
+  Be<uint32_t> card_seed, card_position;  // +56: of the cards to be dealt
   Be<float> rise_offset;                  // +64: of the stack
   Be<uint32_t> level;                     // +68
   Be<double> play_time;                   // +72
@@ -34,17 +34,17 @@ struct BoardSnapshot : TrackedObject {
 };
 GUEST_SIZE(BoardSnapshot, 144);
 
-// Empties the board. What isn't a part of each position stays.
+// Empties the board. The cursor, the level and the play time stay.
 void ClearBoardSnapshot(BoardSnapshot* board);
 
-// False, with a line in the log, when the file can't be written or isn't there.
+// Return false when the file can't be written or isn't there.
 bool SaveBoardRecordFile(const BoardSnapshot* board, const char* path);
 bool LoadBoardRecordFile(BoardSnapshot* board, const char* path);
 
 // Whether two boards are the same to a player, and whether only their cards are.
 bool BoardRecordEqual(const BoardSnapshot* a, const BoardSnapshot* b);
 bool BoardRecordCellsEqual(const BoardSnapshot* a, const BoardSnapshot* b);
-// Whether a card has nothing under it, and whether some cards make a hand already.
+// Whether a card has an empty cell under it, and whether some cards already make a hand.
 bool BoardRecordHasGap(const BoardSnapshot* board);
 bool BoardRecordHasHand(const BoardSnapshot* board);
 

@@ -9,7 +9,7 @@
 namespace tavrin {
 namespace {
 
-// Which cells hold a piece, and what each of these says about itself. Pieces are made anew.
+// Which cells hold a piece, and the state of each. Reading deals new pieces.
 void SerializeRow(BoardRow* row, Archive* archive, BoardBase* board) {
   for (auto& cell : row->cells) {
     Be<bool> present = cell != nullptr;
@@ -36,9 +36,9 @@ void RestoreEndTime(BoardBase* board) {
   board->end_time = board->start_time + std::max(stages, 1.0) * period;
 }
 
-// What follows from the rest, but may be left over from a later time.
+// These follow from the rest, but may still be those of a later moment.
 void RestoreCrushes(BoardBase* board) {
-  board->removed = +board->crush_progress;  // only the rest counts
+  board->removed = +board->crush_progress;  // only the remainder matters
   board->crush_time = 0;
   for (const BoardRow& row : board->rows)
     for (const BoardPiece* const piece : row.cells)
@@ -61,7 +61,7 @@ void SerializeBoardState(BoardBase* board, Archive* archive) {
   Serialize(archive, &board->slow_meter);
   Serialize(archive, &board->score);
   Serialize(archive, &board->sequence.seed);
-  // The pieces that are read take cards from the sequence, too.
+  // Pieces that are read take cards from the sequence, which changes its position.
   Be<int32_t> position = board->sequence.position;
   Serialize(archive, &position);
   Serialize(archive, &board->level);

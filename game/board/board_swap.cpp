@@ -6,7 +6,7 @@
 #include "game/data/settings_object.h"
 #include "game/engine/display_size.h"
 
-// What the player does to the piece at the cursor.
+// What the player does with the piece at the cursor.
 namespace tavrin {
 namespace {
 
@@ -19,12 +19,12 @@ void Slide(const BoardBase* board, BoardPiece* piece, uint32_t row, uint32_t col
   PieceBeginMove(piece, &target);
 }
 
-// Nothing falls into a cell while a card slides into it.
+// Keeps a piece in place while a card slides in below it.
 void Hold(const BoardBase* board, BoardPiece* piece) {
   if (piece) HoldPieceUntil(piece, board->Now() + GetSettings()->slide_time);
 }
 
-// Whether the pair of the cursor and the cell to its right stands still at its height.
+// Whether the pieces at the cursor and to the right of it lie still, at the height of their row.
 bool PairIsAtRest(const BoardBase* board, const BoardPiece* left, const BoardPiece* right) {
   const uint32_t row = board->cursor_row, column = board->cursor_column;
   const int32_t y = ScreenFractionToPixels(BoardCellPosition(board, row, column).y);
@@ -38,7 +38,7 @@ bool PairIsAtRest(const BoardBase* board, const BoardPiece* left, const BoardPie
   return std::abs((left ? PixelsOf(left) : y) - (right ? PixelsOf(right) : y)) <= 1;
 }
 
-// Whether a card can be moved out of a cell, and another one into it.
+// Whether a cell's card can move out, and another one in.
 bool IsAtRest(const BoardPiece* piece, const BoardPiece* below, float y) {
   constexpr title::Float kTolerance{0x82001D50}, kToleranceBelow{0x82009060};
   const float cell = GetSettings()->cell_height;
@@ -86,7 +86,7 @@ void BoardSwapSideways(BoardBase* board, bool right, bool follow) {
   if (!IsAtRest(piece, board->Cell(row - 1, column), y) ||
       !IsAtRest(other, board->Cell(row - 1, target), y))
     return;
-  // A pair that still slides apart stays as it is.
+  // Two pieces that are still sliding apart aren't swapped again.
   const auto slides_away = right ? IsMovingToLowerX : IsMovingToHigherX;
   const auto other_slides_away = right ? IsMovingToHigherX : IsMovingToLowerX;
   if ((piece && slides_away(piece)) || (other && other_slides_away(other))) return;
@@ -113,7 +113,7 @@ bool CrushAtCursor(BoardBase* board) {
   BoardPiece* const piece = board->Cell(board->cursor_row, board->cursor_column);
   if (!piece || piece->IsCrushed() || !BoardPieceIsSettled(piece)) return false;
 
-  // It goes with those that are being crushed already, unless they go too soon.
+  // It vanishes together with pieces that are already being crushed, unless those go too soon.
   const double now = board->Now();
   if (now + kJoin > board->crush_time) board->crush_time = now + kDelay;
   BoardPieceCrush(piece, board->crush_time);

@@ -19,7 +19,7 @@
 namespace tavrin {
 namespace {
 
-// Each rank may have an effect of its own for its end.
+// Each rank may vanish with an effect of its own.
 void CardRefreshFace(Card* card) {
   constexpr title::Text kEffects[CardPair::kRanks]{
       {0x8200DB9C}, {0x8200DBC0}, {0x8200DBE8}, {0x8200DC10}, {0x8200DC38}};
@@ -60,7 +60,8 @@ void CardSpawnEffect(Card* card) {
         SpawnObject<GameObject>(card->beat_effect.get(), GameObjectGetPosition(card)).get();
 }
 
-// How far the card's suit is on its beat of four, from 0 to 1; below 0 when it is another's.
+// The suits pulse in turn, one on each of four beats. How far this card's beat has come, from 0 to
+// 1; below 0 while it is another suit's turn.
 float BeatProgress(const Card* card) {
   const SettingsObject& settings = *GetSettings();
   const float period = settings.face_beat_period;

@@ -16,9 +16,9 @@ struct Card : Extends<Card, BoardPiece> {
   RefPtr<SceneNode> parts;            // +328: the piece's own node
   RefPtr<CardVisual> face;            // +332
   RefPtr<Definition> beat_effect;     // +336
-  WeakPtr<GameObject> beat_object;    // +340: what that made last
-  Be<bool> on_beat;                   // +352: the beat of its suit has begun
-  RefPtr<TextElement> level_label;    // +356: for testing, when the configuration asks for it
+  WeakPtr<GameObject> beat_object;    // +340: the last one it made
+  Be<bool> on_beat;                   // +352: it is its suit's turn to pulse
+  RefPtr<TextElement> level_label;    // +356: shows its chain level, for developers
 };
 GUEST_SIZE(Card, 360);
 
@@ -26,7 +26,7 @@ int32_t CardGetRank(const Card* card);
 int32_t CardGetSuit(const Card* card);
 uint8_t CardGetCode(const Card* card);
 void CardSetByCode(Card* card, uint8_t code);
-// The next rank or suit, and the first one after the last.
+// To the next rank or suit, and from the last to the first.
 void CardCycleRank(Card* card);
 void CardCycleSuit(Card* card);
 

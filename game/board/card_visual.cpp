@@ -15,7 +15,7 @@ namespace {
 
 using Models = title::Global<RefPtr<RenderObject>>;
 
-// All cards share these. By rank: in two looks, and the symbols; by suit.
+// Models that all cards share: the faces in two looks and the symbols by rank, the rest by suit.
 constexpr uint32_t kRankModels = 16, kSuitModels = 5;
 constexpr Models kFaces{0x826F3320}, kSecondFaces{0x826F3360}, kSymbols{0x826F33A0};
 constexpr Models kSuits{0x826F33E0};

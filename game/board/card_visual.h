@@ -22,7 +22,7 @@ struct CardVisual : Extends<CardVisual, SceneNode> {
   RefPtr<ResourceNode> symbol_node;  // +352: shown in place of the rank while it vanishes
   RefPtr<ResourceNode> suit_node;    // +356
   RefPtr<SceneNode> unused_360;
-  Be<bool> tinted;        // +364: in a colour of the configuration
+  Be<bool> tinted;        // +364: in the configuration's highlight colour
   Be<float> opacity = 1;  // +368
 };
 GUEST_SIZE(CardVisual, 372);
@@ -36,7 +36,7 @@ void CardVisualSetScale(CardVisual* face, float suit_scale);
 void CardVisualShowSymbol(CardVisual* face, bool symbol);
 
 void CardValueRandomize(CardPair* value);
-// The next rank, and the first one after the last.
+// To the next rank, and from the last to the first.
 void CardRankCycle(Be<int32_t>* rank);
 
 }  // namespace tavrin

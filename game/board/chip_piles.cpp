@@ -14,7 +14,7 @@ constexpr title::Global<const Be<int32_t>> kWorths{0x826A02B0};  // of one chip,
 constexpr title::Float kRowFactor{0x82001D58}, kSlideRate{0x82001950};
 constexpr title::Float kBounceHeight{0x82001958}, kBounceGravity{0x82001958},
     kHalfBounceGravity{0x82001954};
-constexpr uint32_t kMostItems = 14;  // before some are changed for one of more worth
+constexpr uint32_t kMostItems = 14;  // in a pile, before some are changed for a more valuable chip
 
 using Node = ChipPiles;
 
@@ -26,7 +26,7 @@ int32_t CountNonEmptyStacks(const Node* node, int32_t count) {
   return found;
 }
 
-// How many chips of a stack the value makes, and what is left then.
+// Returns how many chips of this stack the value buys, and leaves the rest in it.
 int32_t TakeChips(int32_t* value, int stack) {
   const int32_t worth = kWorths[stack];
   if (worth <= 0) return 0;
@@ -55,7 +55,7 @@ void ChipPilesExchangeChips(Node* node) {
   }
 }
 
-// Takes away and adds as few chips as it takes.
+// Lays the value with as few chips as possible, and keeps those that already fit.
 void LayValue(Node* node) {
   int32_t value = node->value;
   for (int i = 0; i < Node::kStacks; ++i) {
@@ -71,7 +71,7 @@ int64_t ValueOfItems(const Node* node) {
   return value;
 }
 
-// The most valuable chips first. Where none is small enough, others have to be laid for it.
+// Takes the most valuable chips first. If no chip is small enough, the rest has to be laid anew.
 void ChipPilesTakeAway(Node* node, int32_t value) {
   node->value -= value;
   for (int i = 0; i < Node::kStacks; ++i) {

@@ -5,7 +5,7 @@
 
 namespace tavrin {
 
-// Shows a value as piles of chips, each pile of chips of another worth.
+// Shows a value as piles of chips. Each pile has chips of one worth.
 struct ChipPiles : Extends<ChipPiles, SceneNode> {
   static constexpr int kStacks = 10;
 
@@ -19,7 +19,7 @@ struct ChipPiles : Extends<ChipPiles, SceneNode> {
   Be<float> bounce_heights[kStacks];  // +352
   Be<float> bounce_speeds[kStacks];   // +392
   Be<uint32_t> unused_432[kStacks];
-  Be<float> places[kStacks];  // +472: on the path; piles close up where one is gone
+  Be<float> places[kStacks];  // +472: on the path; they move up when a pile is gone
   Be<bool> unused_512 = true;
   CubicPath path;  // +516: a triangle of four rows
 };

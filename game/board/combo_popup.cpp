@@ -9,13 +9,13 @@ namespace tavrin {
 namespace {
 
 constexpr int32_t kChipValueTable[PlayBoard::kChipValues] = {1, 5, 25, 100, 500, 1000, 10'000};
-constexpr title::Float kSmallestShare{0x8200C8E0};  // of an amount that whole chips must show
+constexpr title::Float kSmallestShare{0x8200C8E0};  // of an amount, for its chips to show
 
 struct Chips {
   uint32_t kind;
   int32_t count;
 };
-// The most valuable chips that show most of an amount.
+// The most valuable kind of chip that shows most of the amount, and how many of them.
 Chips ChipsFor(int32_t amount) {
   for (uint32_t kind = PlayBoard::kChipValues; kind--;) {
     const int32_t count = amount / kChipValueTable[kind];

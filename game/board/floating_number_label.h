@@ -7,7 +7,7 @@ namespace tavrin {
 
 struct TextElement;
 
-// A number that drifts away from the cards that have scored.
+// A number that drifts away from the cards that scored it.
 struct FloatingNumberLabel : Extends<FloatingNumberLabel, RefCountedObject> {
   FloatingNumberLabel();
 

@@ -19,19 +19,19 @@
 namespace tavrin {
 namespace {
 
-// Every third goal is of one difficulty.
+// The difficulties take turns.
 struct Difficulty {
-  uint32_t points;  // for each level
+  uint32_t points;  // times the level
   title::Double seconds;
 };
 constexpr Difficulty kDifficulties[] = {
     {250, {0x8200CA78}}, {1000, {0x8200CA70}}, {2500, {0x8200CA68}}};
 
 constexpr title::Float kFirstGoal{0x82008B30};  // as a share of a stage's time
-constexpr title::Float kTickSpan{0x8200CB00};   // one by the seconds of the longest goal
+constexpr title::Float kTickSpan{0x8200CB00};   // 1 / seconds of the longest goal
 constexpr title::Float kEffectOffset{0x82001D50};
 
-// The clock's entrance, with steps of a sixtieth of a second; then it bounces and wobbles.
+// The clock turns as it comes in, in steps of a sixtieth of a second. Then it bounces and wobbles.
 constexpr title::Float kStep{0x82008B34}, kFullCircle{0x8200C018}, kBounce{0x82001D50},
     kWobbleTime{0x82002D20}, kWobbleFrequency{0x8200C01C}, kWobbleStart{0x82001950};
 
@@ -43,7 +43,7 @@ int32_t GoalNumber(const PlayBoard* board) {
   return ToWrapped<int32_t>(played / (period * 0.5f));
 }
 
-// Effects on the chips, the clock and the cards, which show the goal.
+// Starts effects on the goal's chips, clock and cards.
 void SpawnEffects(PlayBoard* board, const RefPtr<Definition> (&effects)[3]) {
   const SceneNode* const nodes[] = {board->chips.get(), board->goal_clock.get(),
                                     board->goal_cards.get()};

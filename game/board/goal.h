@@ -9,18 +9,18 @@ struct PlayBoard;
 // Upright for the viewer, who looks along y.
 inline constexpr Matrix kFacingViewer{{{1, 0, 0, 0}, {0, 0, 1, 0}, {0, -1, 0, 0}, {0, 0, 0, 1}}};
 
-// A hand that the player is asked for in a limited time; PlayBoardStartGoal begins it.
+// A goal is a hand that the player has to make in a limited time. PlayBoardStartGoal sets one.
 
-// There is none, from now on.
+// Drops the goal, if there is one.
 void ClearGoal(PlayBoard* board);
-// Shows the one whose number, times and points were read from a recording, or none.
+// Shows the goal whose number, times and points were read from a recording, if there is one.
 void RestoreGoal(PlayBoard* board);
-// Ends it: with its points, or without.
+// Ends the goal, with its points or without.
 void PlayBoardGoalCompleted(PlayBoard* board);
 void PlayBoardGoalExpired(PlayBoard* board);
 void PlayBoardSpawnGoalEffect(PlayBoard* board);
 
-// Once a frame: its clock, and a sound that grows faster.
+// Called once a frame: move the goal's clock, and let it tick faster and faster.
 void UpdateGoalTimerNode(PlayBoard* board);
 void PlayBoardUpdateGoalSignal(PlayBoard* board);
 

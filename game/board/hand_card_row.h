@@ -8,8 +8,8 @@ namespace tavrin {
 struct CardVisual;
 struct TextElement;
 
-// Up to nine cards of a hand side by side, with a number beside them when it is above 1. They may
-// fly to their places from a point and back.
+// Up to nine cards of a hand side by side, with a number beside them if it is above 1. They can fly
+// in from a point, and back to it.
 struct HandCardRow : Extends<HandCardRow, SceneNode> {
   static constexpr uint32_t kMaxCards = 9;
 
@@ -22,9 +22,9 @@ struct HandCardRow : Extends<HandCardRow, SceneNode> {
   Be<float> card_width, gap;  // +308
   Be<double> start_time;      // +320: when the cards were set or sent back
   Be<uint32_t> unused_328[2];
-  Be<double> arrival_time;           // +336: in a strip of hands; 0 before
+  Be<double> arrival_time;           // +336: in a strip of hands; 0 until then
   Vector<RefPtr<CardVisual>> cards;  // +344
-  Vector3 start;                     // +360: from where they fly
+  Vector3 start;                     // +360: where they fly in from
   Vector3 places[kMaxCards];         // +372
   Be<bool> leaving;                  // +480
   Be<uint32_t> count = 1u;           // +484
@@ -36,7 +36,7 @@ GUEST_SIZE(HandCardRow, 496);
 void HandCardRowSetCards(HandCardRow* row, const Vector<CardPair>* values);
 void HandCardRowClearCards(HandCardRow* row);
 void HandCardRowSetSecondLook(HandCardRow* row, bool second_look);
-// These two change the suits' pictures on the cards.
+// The size and place of the suits' pictures on the cards.
 void HandCardRowSetSuitSize(HandCardRow* row, float size);
 void HandCardRowSetSuitPosition(HandCardRow* row, const Vector3* offset);
 void HandCardRowSetGap(HandCardRow* row, float gap);

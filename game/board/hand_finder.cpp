@@ -17,7 +17,7 @@ CardLine::CardLine(const Ptr<BoardPiece>* cells, uint32_t count, uint32_t stride
   }
 }
 
-// How many cards from each position on belong together. 0 where a hand has used the card.
+// How many cards from each position on belong together; 0 for a card that a hand has used.
 struct FoundHands::Runs {
   uint8_t lengths[CardLine::kMostCells];
 
@@ -37,7 +37,7 @@ FoundHands::FoundHands(const CardLine& line) {
     straights.lengths[i] = static_cast<uint8_t>(std::max(line.RisingRun(i), line.FallingRun(i)));
   }
 
-  // Goes along the line. What is found at a position uses up its cards for these kinds of runs.
+  // Goes along the line. A hand that is found uses up its cards for the given kinds of runs.
   const auto scan = [&](auto find, std::initializer_list<Runs*> used) {
     for (uint32_t i = 0; i < count;) {
       const uint32_t before = count_;
@@ -114,7 +114,7 @@ uint32_t FindStraightRunDown(const Ptr<BoardPiece>* cells, uint32_t count, uint3
   return CardLine(cells, count, stride).FallingRun(0);
 }
 
-// Whether the whole line is a straight. A line of one card is, too.
+// Whether the whole line is a straight. A single card counts as one.
 bool IsFullStraightUp(const Ptr<BoardPiece>* cells, uint32_t count, uint32_t stride) {
   return *cells && (*cells)->CanMatch() &&
          FindStraightRunUp(cells, count, stride) == std::max(count, 1u);
@@ -124,8 +124,8 @@ bool IsFullStraightDown(const Ptr<BoardPiece>* cells, uint32_t count, uint32_t s
          FindStraightRunDown(cells, count, stride) == std::max(count, 1u);
 }
 
-// Whether the cards of the field could still make a hand if they were moved along their rows. An
-// unfinished row above the lowest one also counts.
+// Whether the field's cards could still make a hand if they were moved along their rows. A row that
+// is only partly filled also counts, except for the lowest.
 uint32_t HandStillPossible(PlayBoard* board) {
   constexpr uint32_t kMostRows = 15;
   const uint32_t rows = std::min(board->rows.size(), kMostRows);

@@ -4,8 +4,8 @@
 
 namespace tavrin {
 
-// Hands by their worth to tables of points, effects and statistics. A flush of ten or more cards
-// counts as a straight flush.
+// The kinds of hands, in the order that the tables of points, effects and statistics have. A flush
+// of ten or more cards counts as a straight flush.
 enum class HandKind : int32_t {
   kThree = 1,  // of a rank, side by side
   kFullHouse,  // three of a rank beside two of another, either way round
@@ -25,7 +25,7 @@ class CardLine {
  public:
   static constexpr uint32_t kMostCells = 64;
 
-  // Cells that lie so many cells apart.
+  // Takes every cell that lies `stride` after the one before.
   CardLine(const Ptr<BoardPiece>* cells, uint32_t count, uint32_t stride);
 
   uint32_t size() const { return size_; }

@@ -5,8 +5,8 @@
 namespace tavrin {
 namespace {
 
-// How many cards of a hand follow a rule, counted from the first or the last one. A reference card
-// with `any` in the compared place follows none.
+// How many cards in a row follow a rule, counted from the hand's first or last card. If that card
+// may have any rank or suit, only it counts.
 template <class Follows>
 uint32_t CountRun(const HandGoal* hand, bool from_end, Be<int32_t> CardPair::*what,
                   Follows follows) {

@@ -29,20 +29,20 @@ enum class HandGoalKind : int32_t {
   kStraightFlush
 };
 
-// Cards of a line, or those that the player is asked for. In a goal they are in hand order: higher
-// ranks first, and of equal ones lower suits.
+// Cards that lie in a line, or that the player is asked for. A goal's are sorted: higher ranks
+// first, and lower suits first among equal ranks.
 struct HandGoal {
   Be<HandGoalKind> kind;
   Vector<CardPair> cards;  // +4
 };
 GUEST_SIZE(HandGoal, 20);
 
-// Finds out what the cards are, in the order in which they lie.
+// Finds out which hand the cards make in the order in which they lie.
 void ClassifyHand(HandGoal* hand);
 void SortCardPairs(CardPair* first, CardPair* last, int32_t budget);
-// Whether a hand has all the ranks of a goal, or else all its suits. Both are in hand order.
+// Whether a hand has all the ranks of a goal, or else all its suits. Both must be sorted.
 bool GoalCardsMatch(const HandGoal* hand, const HandGoal* goal);
-// The same for as many cards as the goal has.
+// The same for an array with as many cards as the goal has.
 bool CardsMeetGoal(const CardPair* cards, const HandGoal* goal);
 
 // Goals of three difficulties. Codes and selectors are random numbers.

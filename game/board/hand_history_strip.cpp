@@ -19,7 +19,7 @@ constexpr float kFadeTime = 0.5f;
 // Which way the line grows.
 float Direction(const HandHistoryStrip* strip) { return strip->to_right ? 1 : -1; }
 
-// Where a row belongs: at the anchor, or behind the row before it.
+// Where a row belongs: at the anchor, or next to the row before it.
 float TargetOf(const HandHistoryStrip* strip, uint32_t index) {
   const float width = HandCardRowGetWidth(strip->rows[index].get());
   if (index == 0) return GetSettings()->hand_row_anchor.x + Direction(strip) * (width * 0.5f);
@@ -28,7 +28,7 @@ float TargetOf(const HandHistoryStrip* strip, uint32_t index) {
   return previous->local.position().x + Direction(strip) * distance;
 }
 
-// It comes in from the far end, and stays where it should be from then on.
+// A row slides in from the far end. Once it has arrived, it keeps to its target.
 void Slide(const HandHistoryStrip* strip, HandCardRow* row, float target) {
   const float direction = Direction(strip), x = row->local.position().x;
   if (!((x - target) * direction > 0)) {

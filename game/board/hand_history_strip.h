@@ -4,13 +4,13 @@
 
 namespace tavrin {
 
-// The hands that were made last, in a line. New ones slide in at its end, old ones fade.
+// The latest hands, in a line. New ones slide in at its end, old ones fade.
 struct HandHistoryStrip : Extends<HandHistoryStrip, SceneNode> {
   HandHistoryStrip();
 
   Be<float> spacing;  // +300
   Be<bool> unused_304;
-  Be<bool> to_right;          // +305: where it grows
+  Be<bool> to_right;          // +305: it grows to the right, else to the left
   Be<bool> slide_out = true;  // +306: hands move down while they fade
   Vector3 unused_308;
   Vector<RefPtr<HandCardRow>> rows;  // +320: the oldest first

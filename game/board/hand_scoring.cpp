@@ -27,7 +27,7 @@ struct ChainAward {
 constexpr ChainAward kChainAwards[] = {
     {3, kAwardChainOf3}, {5, kAwardChainOf5}, {7, kAwardChainOf7}, {24, kAwardChainOf24}};
 
-// Awards are for normal games, and never for watching one.
+// Awards are only given in normal games, and not for watching one.
 bool MayAward(PlayBoard* board) { return board->mode == BoardMode::kNormal && !board->IsReplay(); }
 
 const RefPtr<Definition>& EffectOf(const PlayBoard* board, HandKind kind) {
@@ -73,7 +73,7 @@ void ShowChain(PlayBoard* board, uint32_t level, Float3 centre, double start) {
   ++counts[level - 2];
 }
 
-// Two players at one console have cues of their own.
+// Each of two players at one console has cues of their own.
 void PlayHandCues(const PlayBoard* board, bool in_chain) {
   const bool versus = board->mode == BoardMode::kVersus;
   const uint32_t player = board->Player();
@@ -90,7 +90,7 @@ bool HasAllKinds(StatTable* statistics) {
   return std::count(kinds, kinds + PlayBoard::kHandKinds, 0u) == 0;
 }
 
-// The cards of a hand on the field. Their cells lie so many apart.
+// The cards of a hand on the field, each `stride` cells after the one before.
 struct HandCards {
   Ptr<BoardPiece>* first;
   uint32_t size;
@@ -104,13 +104,13 @@ struct HandCards {
     for (uint32_t i = 0; i < size; ++i) sum = sum + GameObjectGetPosition((*this)[i]);
     return sum * (1 / static_cast<float>(size));
   }
-  // The hand goes on with the longest of the chains that meet in it,
+  // Where several chains meet in a hand, it carries on the longest one,
   uint32_t ChainLevel() const {
     uint32_t level = 1;
     for (uint32_t i = 0; i < size; ++i) level = std::max<uint32_t>(level, (*this)[i]->chain_level);
     return level;
   }
-  // which began with the first of them.
+  // and counts from the start of the earliest.
   double ChainStart() const {
     double start = BoardPiece::kNoDeadline;
     for (uint32_t i = 0; i < size; ++i) start = std::min<double>(start, (*this)[i]->chain_time);
@@ -132,7 +132,7 @@ void CountHand(StatTable* statistics, HandKind kind, const HandCards& cards) {
     if (!cards[i]->IsVanishing()) ++(*statistics)[kStatCards];
 }
 
-// The other players of a match. Every second level of a chain sends them junk.
+// Tells the other players of a match. Every second level of a chain sends them junk.
 void TellOthers(const PlayBoard* board, const HandCards& cards, uint32_t level, int32_t points) {
   const RefPtr<HandScoredMessage> message = new HandScoredMessage(points);
   if (!message) return;
@@ -179,7 +179,7 @@ void ScoreHand(PlayBoard* board, HandKind kind, Ptr<BoardPiece>* cells, uint32_t
   if (MayAward(board) && HasAllKinds(&board->statistics)) AwardAchievementAsync(kAwardAllHands);
 }
 
-// Whether the cards from a position on are the hand that the player is asked for.
+// Ends the goal if the cards from this position on are the hand that it asks for.
 void CheckGoal(PlayBoard* board, const CardLine& line, uint32_t from, Ptr<BoardPiece>* cells,
                uint32_t stride) {
   constexpr uint32_t kMostCards = 9;
@@ -192,7 +192,7 @@ void CheckGoal(PlayBoard* board, const CardLine& line, uint32_t from, Ptr<BoardP
   }
   SortCardPairs(cards, cards + size, static_cast<int32_t>(size));
   if (!CardsMeetGoal(cards, &board->goal)) return;
-  HandGoal hand;  // in the order of the line: what lies mixed is no hand
+  HandGoal hand;  // in the order of the line, as mixed cards are no hand
   for (uint32_t i = 0; i < size; ++i) hand.cards.push_back(line[from + i]);
   ClassifyHand(&hand);
   if (hand.kind == HandGoalKind::kNone) return;
@@ -222,7 +222,8 @@ uint32_t CellCount(const HandLine& line) {
   return line.stride == 0 ? 0 : (line.end - line.first) / line.stride;
 }
 
-// Whether the shorter hand, or else the second one, ends at or beside a card of the other.
+// Whether the shorter hand (the second, if they are equal) ends at or beside a card of the other.
+// If so, the cards of both show it.
 bool HandLinesTouch(PlayBoard* board, const HandLine* a, const HandLine* b) {
   if (CellCount(*a) < CellCount(*b)) std::swap(a, b);
   if (a->stride == 0 || b->stride == 0) return false;

@@ -7,14 +7,14 @@ namespace tavrin {
 
 // Finds the hands of a line of cells and scores them.
 void DetectHandsInLine(PlayBoard* board, Ptr<BoardPiece>* cells, uint32_t count, uint32_t stride);
-// The most that any hand of so many cards pays. The level is that of its chain.
+// The most that any hand with this many cards can pay at this level of a chain.
 int32_t GetMostPoints(uint32_t cards, uint32_t chain_level);
 // Pays for hands of a frame that touch each other.
 void ScoreLinkedHands(PlayBoard* board);
 
 // Shows the level of a chain.
 void ShowComboPopup(PlayBoard* board, uint32_t chain_level);
-// Shows an amount as chips, on those children of an effect that are made for it.
+// Shows an amount as chips, in the parts of an effect that are made for that.
 void ShowAsChips(PlayBoard* board, int32_t amount, GameObject* effect);
 
 }  // namespace tavrin

@@ -18,7 +18,7 @@ namespace {
 
 constexpr title::Text kLandingEffect{0x82001B28};
 constexpr title::Float kDropHeight{0x82001958}, kJitter{0x82001B20}, kGravity{0x82001B24};
-constexpr title::Float kShadowFade{0x82001D50};  // with each unit of height
+constexpr title::Float kShadowFade{0x82001D50};  // for each unit of height
 
 void ItemStackSpawnEffect(ItemStack* stack, Vector3 offset) {
   const Camera* const camera = GetActiveCamera();
@@ -45,7 +45,7 @@ void ItemStackUpdateItems(ItemStack* stack) {
     const StackItem* const below = i > 0 ? &stack->items[i - 1] : nullptr;
     const float rest = below ? below->position.z + stack->item_thickness : 0;
     if (item.position.z >= rest) continue;
-    // On one that still falls itself it goes on falling with that.
+    // If the item below is still falling, they fall on together.
     item.position.z = rest;
     item.velocity = below ? below->velocity : Vector3();
     item.acceleration = below ? below->acceleration : Vector3();

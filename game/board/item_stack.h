@@ -17,7 +17,7 @@ struct StackItem {
 };
 GUEST_SIZE(StackItem, 40);
 
-// A pile of items, such as chips, that shows a value. They fall onto it one by one.
+// A pile of equal items, such as chips. New ones fall onto it one by one.
 struct ItemStack : Extends<ItemStack, SceneNode> {
   ItemStack();
   ~ItemStack();
@@ -32,10 +32,10 @@ struct ItemStack : Extends<ItemStack, SceneNode> {
 };
 GUEST_SIZE(ItemStack, 340);
 
-// Loads it in the background. Nothing is shown without one.
+// Loads the model in the background. Nothing is shown before it is there.
 void ItemStackSetModelByName(ItemStack* stack, const char* path);
 void ItemStackAddItems(ItemStack* stack, uint32_t count);
-// Takes away the highest ones.
+// Takes items from the top.
 void ItemStackPopItems(ItemStack* stack, int32_t count);
 // Takes the thickness of an item from its model.
 void MeasureItem(ItemStack* stack);

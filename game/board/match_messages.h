@@ -4,10 +4,10 @@
 #include "game/engine/numbered_message.h"
 #include "game/profile/stat_table.h"
 
-// What the players of a match tell each other.
+// The messages that the players of a match send each other.
 namespace tavrin {
 
-// When the round starts.
+// Starts a round.
 struct RoundStartMessage : Extends<RoundStartMessage, TimerBoundObject> {
   static constexpr uint16_t kClassNumber = 1;
 
@@ -21,7 +21,7 @@ GUEST_SIZE(RoundStartMessage, 80);
 // That its sender is out: a TimerBoundObject of this class says no more.
 inline constexpr uint16_t kPlayerOutMessage = 2;
 
-// Which hand its sender made, and how much for.
+// Its sender has made a hand.
 struct HandScoredMessage : Extends<HandScoredMessage, TimerBoundObject> {
   static constexpr uint16_t kClassNumber = 5;
 
@@ -35,7 +35,7 @@ struct HandScoredMessage : Extends<HandScoredMessage, TimerBoundObject> {
 };
 GUEST_SIZE(HandScoredMessage, 96);
 
-// How a player stands. Only the machine that runs the match sends it.
+// What a player has now, and the place. Only the machine that runs the match sends it.
 struct PlayerUpdate : Extends<PlayerUpdate, TimerBoundObject> {
   static constexpr uint16_t kClassNumber = 6;
   static constexpr uint16_t kNoRank = 0x7FFF;
@@ -44,11 +44,11 @@ struct PlayerUpdate : Extends<PlayerUpdate, TimerBoundObject> {
   void SerializeFields(Archive* archive);
 
   Be<int32_t> value;             // +72
-  Be<int32_t> pending;           // +76: what the value is about to change by
-  Vector<CardPair> cards;        // +80: of the last hand, in the frame in which it was made
+  Be<int32_t> pending;           // +76: how much of that was won since the last update
+  Vector<CardPair> cards;        // +80: of the hand made in this frame, if any
   Be<uint16_t> chain_level = 1;  // +96
-  Be<uint64_t> subject;          // +104: whom it is about
-  Be<uint16_t> place;            // +112: in which the player finished
+  Be<uint64_t> subject;          // +104: the player it is about
+  Be<uint16_t> place;            // +112: where the player finished; 0 until then
   Be<uint16_t> rank = kNoRank;   // +114
   Be<uint16_t> junk_rows;        // +116
 };
@@ -75,7 +75,7 @@ struct PlayerStatsRecord : Extends<PlayerStatsRecord, TimerBoundObject> {
   PlayerStatsRecord();
   void SerializeFields(Archive* archive);
 
-  Be<uint64_t> subject;  // +72: whom it is about
+  Be<uint64_t> subject;  // +72: the player they are about
   StatTable statistics;  // +80
   Be<uint16_t> place;    // +304
 };

@@ -37,7 +37,7 @@ bool PlayBoardCrush(PlayBoard* board) {
   if (crushed) ++board->statistics[kStatCrushes];
   return crushed;
 }
-// Only pieces hold the rise.
+// Nothing but moving pieces holds up the stack.
 bool PlayBoardHoldsRise(PlayBoard*) { return false; }
 
 void PlayBoardClearOut(PlayBoard* board, float progress) {
@@ -58,7 +58,7 @@ void PlayBoardSetShown(PlayBoard* board, bool visible) {
   if (board->goal_text) board->goal_text->visible = visible && board->goal_deadline != 0;
 }
 
-// The same for the function table.
+// The title's own way to the statistics.
 void PlayBoardStatClear(PlayBoard* board) { board->statistics = {}; }
 uint32_t PlayBoardStatGet(PlayBoard* board, uint32_t i) { return board->statistics[i]; }
 
@@ -71,7 +71,7 @@ RefPtr<InputComponent> FindInput() {
 PlayBoard::PlayBoard() = default;
 
 PlayBoard::~PlayBoard() {
-  // The next board may be recorded already.
+  // The input may already be recording the next board.
   const RefPtr<InputComponent> input = FindInput();
   if (input && input->recorder == replay.get()) InputComponentSetTarget(input.get(), nullptr);
   ClearBoardHistory(this);

@@ -21,7 +21,7 @@ struct SoundEmitter;
 struct Stream;
 struct TextElement;
 
-// The positions to which a puzzle has settled, to step back to.
+// The positions that a puzzle went through, for the player to step back to.
 struct BoardHistory {
   Vector<Ptr<BoardSnapshot>> positions;  // owned
   Be<int32_t> current;                   // the one on the field
@@ -30,7 +30,7 @@ GUEST_SIZE(BoardHistory, 20);
 
 // A board of the card game. It finds and scores hands, sets goals, and can be recorded.
 struct PlayBoard : Extends<PlayBoard, BoardBase> {
-  static constexpr uint32_t kPopupLayers = 4, kPopups = 15;  // the last popup serves all above
+  static constexpr uint32_t kPopupLayers = 4, kPopups = 15;  // longer chains show the last popup
   static constexpr uint32_t kHandKinds = 11;
   static constexpr uint32_t kChipValues = 7;
 
@@ -43,13 +43,13 @@ struct PlayBoard : Extends<PlayBoard, BoardBase> {
   RefPtr<RenderContext> effect_context;  // +1892
   RefPtr<RenderContext> clock_context;   // +1896
   RefPtr<RenderContext> unused_1900[2];
-  RefPtr<Definition> goal_hand_effect;          // +1908: a hand that meets the goal
+  RefPtr<Definition> goal_hand_effect;          // +1908: on a hand that meets the goal
   RefPtr<Definition> hand_effects[kHandKinds];  // +1912: see SpawnHandEffect
-  RefPtr<Definition> chip_definition;           // +1956: children that show points as chips
+  RefPtr<Definition> chip_definition;           // +1956: of the parts that show points as chips
   RefPtr<Definition> goal_start_effect;         // +1960
-  RefPtr<GameObject> goal_start;                // +1964: only while it is made
-  RefPtr<Definition> goal_run_effect;           // +1968
-  RefPtr<GameObject> goal_run;                  // +1972: while a goal runs
+  RefPtr<GameObject> unused_1964;
+  RefPtr<Definition> goal_run_effect;                           // +1968
+  RefPtr<GameObject> goal_run;                                  // +1972: while a goal runs
   RefPtr<Definition> popup_definitions[kPopupLayers][kPopups];  // +1976: from chain level 2 on
   RefPtr<GameObject> popups[kPopupLayers];                      // +2216: of the last chain
   Be<int32_t> goal_points;                                      // +2232: at stake
@@ -67,29 +67,29 @@ struct PlayBoard : Extends<PlayBoard, BoardBase> {
   RefPtr<Definition> stack_high_sound;            // +2332
   RefPtr<SoundEmitter> stack_high;                // +2336: while the stack is high
   Be<uint32_t> best_chain;                        // +2340
-  Be<uint32_t> best_slowed_chain;                 // +2344: the same with slow motion's help
-  Vector<Be<uint16_t>> chain_counts;              // +2348: hands by chain level, from 2 on
-  BoardHistory history;                           // +2364
-  Be<uint32_t> puzzle;                            // +2384: its number
-  BoardSnapshot snapshot;                         // +2392: see BuildBoardSnapshot
-  RefPtr<TuningValue> puzzle_score_value;         // +2536
-  RefPtr<TuningValue> puzzle_best_value;          // +2540
-  RefPtr<TuningValue> total_best_value;           // +2544: of all puzzles
-  RefPtr<TuningValue> puzzle_name_value;          // +2548
-  RefPtr<Definition> step_back_effect;            // +2552
-  RefPtr<Definition> step_forward_effect;         // +2556
-  RefPtr<Definition> step_first_effect;           // +2560
-  RefPtr<Definition> new_best_effect;             // +2564: a puzzle solved better than before
-  RefPtr<Definition> solved_effect;               // +2568
-  RefPtr<BoardReplay> replay;                     // +2572
-  Vector<HandLine> hand_lines;                    // +2576: of this frame's hands
-  RefPtr<Definition> linked_hands_effect;         // +2592
-  RefPtr<Definition> linked_card_effect;          // +2596
-  RefPtr<Definition> hand_cue, chain_cue;         // +2600
-  RefPtr<Definition> player_hand_cues[2];   // +2608: two players at one console, by their clocks
+  Be<uint32_t> best_slowed_chain;           // +2344: the same for chains made with slow motion
+  Vector<Be<uint16_t>> chain_counts;        // +2348: hands by chain level, from 2 on
+  BoardHistory history;                     // +2364
+  Be<uint32_t> puzzle;                      // +2384: its number
+  BoardSnapshot snapshot;                   // +2392: see BuildBoardSnapshot
+  RefPtr<TuningValue> puzzle_score_value;   // +2536
+  RefPtr<TuningValue> puzzle_best_value;    // +2540
+  RefPtr<TuningValue> total_best_value;     // +2544: of all puzzles
+  RefPtr<TuningValue> puzzle_name_value;    // +2548
+  RefPtr<Definition> step_back_effect;      // +2552
+  RefPtr<Definition> step_forward_effect;   // +2556
+  RefPtr<Definition> step_first_effect;     // +2560
+  RefPtr<Definition> new_best_effect;       // +2564: when a puzzle is solved better than before
+  RefPtr<Definition> solved_effect;         // +2568
+  RefPtr<BoardReplay> replay;               // +2572
+  Vector<HandLine> hand_lines;              // +2576: of this frame's hands
+  RefPtr<Definition> linked_hands_effect;   // +2592
+  RefPtr<Definition> linked_card_effect;    // +2596
+  RefPtr<Definition> hand_cue, chain_cue;   // +2600
+  RefPtr<Definition> player_hand_cues[2];   // +2608: for each of two players at one console
   RefPtr<Definition> player_chain_cues[2];  // +2616
   Be<int32_t> goal_number;                  // +2624
-  Be<int32_t> multiplier = 1;               // +2628: of all points of hands
+  Be<int32_t> multiplier = 1;               // +2628: for the points of all hands
   // Shown on the chips, the clock and the cards of a goal.
   RefPtr<Definition> goal_met_effects[3];     // +2632
   RefPtr<Definition> goal_missed_effects[3];  // +2644
@@ -98,26 +98,26 @@ struct PlayBoard : Extends<PlayBoard, BoardBase> {
 };
 GUEST_SIZE(PlayBoard, 2888);
 
-// Whether it is this player's turn in the match. The room of matches, which lies above, sets it.
+// Whether it is this player's turn in the match. Set by `match/`, which lies above this room.
 using IsLocalPlayersTurn = bool();
 inline constinit IsLocalPlayersTurn* is_local_players_turn = nullptr;
 
-// Steps of a game that the screens run in place of Update: while the cards are dealt, from 0 to 1.
-// The way out is ClearOut.
+// Runs in place of Update while the cards are dealt, as `progress` goes from 0 to 1. ClearOut does
+// the same at the end of the game.
 void UpdateBoardIntro(BoardBase* board, float progress);
 
-// Ends the sounds of a game that isn't updated any more.
+// Ends the sounds of a game that is no longer updated.
 void StopPlayBoard(PlayBoard* board);
 
 // Asks the player for a hand in a limited time.
 void PlayBoardStartGoal(PlayBoard* board);
 
-// Shows the best score of a puzzle, and of all.
+// Chooses a puzzle, and shows the best scores of it and of all puzzles.
 void PlayBoardSetPuzzle(PlayBoard* board, uint32_t puzzle);
 void PlayBoardSetNextPuzzle(PlayBoard* board);
 void LoadPuzzleFile(PlayBoard* board, const char* path);
 
-// Brings the board into a stored position.
+// Puts the board into a stored position.
 void RestoreBoardPosition(PlayBoard* board, const BoardSnapshot* snapshot);
 // The board's own snapshot, brought up to date.
 BoardSnapshot* BuildBoardSnapshot(PlayBoard* board);
@@ -133,7 +133,7 @@ void BoardRestartReplay(PlayBoard* board);
 void BoardPlayReplayFile(PlayBoard* board, const char* path);
 void BoardToggleReplayPlayback(PlayBoard* board);
 void BoardPlayNumberedReplay(PlayBoard* board);
-// These only load it.
+// These only load a recording.
 void BoardLoadReplayFromContent(PlayBoard* board, const console::ContentRecord* content);
 void BoardLoadReplayFromStream(PlayBoard* board, Stream* stream);
 void BoardLoadReplayFromGameFile(PlayBoard* board, const char* path);

@@ -56,7 +56,7 @@ constexpr title::Text kGoalMetEffects[] = {{0x8200D5E4}, {0x8200D5B4}, {0x8200D5
                       kPlayerHandCues[] = {{0x8200D078}, {0x8200D01C}},
                       kPlayerChainCues[] = {{0x8200D04C}, {0x8200CFEC}};
 
-// Of these the board also sets how they sound, and a file's folder may name another class.
+// The board also changes how these sound, so they must be sound emitters; a file could be anything.
 void KeepSoundEmitter(RefPtr<Definition>* effect) {
   if (!*effect || (*effect)->table == guest::virtual_table<SoundEmitterDefinition>.address())
     return;
@@ -79,7 +79,7 @@ void Show(const RefPtr<RenderContext>& context, SceneNode* node) {
   if (context && node) RenderContextAddDrawable(context.get(), node);
 }
 
-// The points of a goal. The text is hidden without one.
+// Shows the points of a goal, and is hidden while there is none.
 RefPtr<TextElement> MakeGoalText() {
   const SettingsObject* const settings = GetSettings();
   const RefPtr<TextElement> text = new TextElement;

@@ -2,7 +2,7 @@
 
 #include "game/board/play_board.h"
 
-// What stands in a play board's virtual table and has a file of its own.
+// Functions of a play board's virtual table that have files of their own.
 namespace tavrin {
 
 struct ReplayRecorder;
@@ -10,11 +10,11 @@ struct ReplayRecorder;
 void PlayBoardStartGame(PlayBoard* board);
 void PlayBoardApplyTheme(PlayBoard* board, ThemeRecord* theme);
 void PlayBoardUpdate(PlayBoard* board, uint32_t frame);
-// The part of that which all boards have.
+// The part of PlayBoardUpdate that all boards share.
 void PlayBoardFrameUpdate(BoardBase* board);
 void BreakFirstRowHands(PlayBoard* board);
 
-// Lets the input component run a recording with each frame, or none.
+// Has the input component run this recording with each frame, or none if null.
 void BindBoardRecording(ReplayRecorder* recorder);
 
 }  // namespace tavrin

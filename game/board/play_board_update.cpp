@@ -22,10 +22,10 @@ namespace tavrin {
 namespace {
 
 constexpr title::Float kCardsOffset{0x82001D50};
-constexpr uint32_t kPointsPerCrush = 1000;  // left in a solved puzzle
+constexpr uint32_t kPointsPerCrush = 1000;  // for each one left when a puzzle is solved
 constexpr title::Global<Vector3> kRight{0x826A2724};
 
-// In the frame in which the field was full.
+// Runs in the frame in which the game ended.
 void FinishGame(PlayBoard* board) {
   if (board->mode != BoardMode::kNormal) {
     board->statistics[kStatResult] = kResultOver;
@@ -46,7 +46,7 @@ void CountFrame(PlayBoard* board) {
 
 float Between(float from, float to, float share) { return from + (to - from) * share; }
 
-// A sound grows with the stack, and others make room for it.
+// A warning sound grows with the stack, and the others get quieter.
 void UpdateHeightEffects(PlayBoard* board) {
   if (board->mode == BoardMode::kPuzzle || board->mode == BoardMode::kEndless || !board->theme)
     return;
@@ -75,7 +75,7 @@ void UpdateHeightEffects(PlayBoard* board) {
   SoundSetEffectsVolume(Between(volume, config->top_effects_volume, level));
 }
 
-// What stands around the board.
+// Updates what stands around the board.
 void UpdateDisplays(PlayBoard* board) {
   const ThemeRecord* const theme = board->theme;
   if (theme && board->goal_cards) {
@@ -95,7 +95,7 @@ void UpdateDisplays(PlayBoard* board) {
   PlayBoardUpdateGoalSignal(board);
 }
 
-// Whether nothing but special cards is left. The row that comes in doesn't count.
+// Whether only special cards are left. The row that comes in doesn't count.
 bool IsSolved(const PlayBoard* board) {
   for (uint32_t row = 1; row <= BoardBase::kTopRow; ++row)
     for (uint32_t column = 0; column < BoardRow::kColumns; ++column)

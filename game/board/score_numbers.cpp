@@ -29,7 +29,7 @@ constexpr int32_t kNumberLayer = 10'000;
 
 constexpr title::Float kBonusX{0x8200A890};
 
-// Where numbers fly to: the player's score.
+// Where the numbers fly to.
 Float2 ScorePosition(const BoardBase* board) {
   if (board->mode != BoardMode::kVersus) return GetSettings()->score_target_position;
   const GameConfig* const config = GetGameConfig();

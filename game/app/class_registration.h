@@ -2,9 +2,9 @@
 
 namespace tavrin {
 
-// Makes the game's classes known by name and number, before any object is made.
+// Registers the game's classes by name and number, before any object is created.
 void RegisterClasses();
-// What play screens need besides, and the render contexts with their cameras.
+// Creates the front end's render context, the options of a match, and the makers of play screens.
 void CreateStartupObjects();
 
 }  // namespace tavrin

@@ -2,7 +2,7 @@
 
 namespace tavrin {
 
-// What developers do by key.
+// Runs the commands that developers have on keys.
 void ProcessKeyCommands();
 
 }  // namespace tavrin

@@ -70,7 +70,7 @@ constexpr title::Text kDebugPulse{0x82007C40};
 constexpr title::Double kPulseSeconds{0x82004838};
 constexpr uint32_t kEveryRegion = 0xFF, kOnlineService = 2;
 
-// A value that developers see switched on for a few seconds after the start.
+// For developers: a value that is on for a few seconds after the start.
 class DebugPulse {
  public:
   DebugPulse() {
@@ -92,7 +92,7 @@ class DebugPulse {
   double start_ = 0;
 };
 
-// What lives as long as the main function.
+// Everything that lives as long as the main function.
 class Game {
  public:
   void Start();
@@ -110,7 +110,7 @@ class Game {
   double start_time_ = 0;
 };
 
-// One turn of a wait in which the game has to go on.
+// One step of a wait during which the picture has to go on.
 void PassTime() {
   GfxBeginFrame();
   console::SleepMilliseconds(1);
@@ -192,7 +192,7 @@ void Game::ShowStart() {
   PreloadStringTables(kTextFolder, false);
 
   if (presenter_) {
-    // Without a player, nobody has to read it.
+    // In a run without a player, nobody has to read it.
     const double end = guest::TakesTurns() ? 0 : start_time_ + kShortestSplash;
     while (TimerNowSeconds() < end && IsRunning()) console::SleepMilliseconds(1);
     FadeOutSplash(presenter_.get());
@@ -204,7 +204,7 @@ void Game::ShowStart() {
   RefreshPlayerRecords();
   while (sound && SoundIsPlaying(sound.get()) && IsRunning()) PassTime();
   WaitForLoading();
-  PublishProgressValues();  // some panels are there only now
+  PublishProgressValues();  // some panels have only been loaded by now
   if (!presenter_) return;
   HideSplash(presenter_.get());
   CreatePresenterOverlay(presenter_.get());
@@ -215,7 +215,7 @@ void Game::WaitForLoading() {
   while ((IsLoaderBusy() || IsRendererFinishingLoads()) && IsRunning()) PassTime();
 }
 
-// Whether somebody else plays than before. One who comes meanwhile counts in the next frame.
+// Whether the player has changed. If it happens again from now on, the next frame handles it.
 bool TakeActivePlayerChange() {
   AppStateRecord& state = AppState();
   std::scoped_lock lock(state.lock);
@@ -224,7 +224,7 @@ bool TakeActivePlayerChange() {
   return changed;
 }
 
-// Nobody plays any more, or somebody else does.
+// Called when the player has signed out or another one has taken over.
 void ReturnToStartScreen() {
   const RefPtr<ScreenBase> active = GetActiveScreen();
   if (!active || active->any_player) return;
@@ -235,7 +235,7 @@ void ReturnToStartScreen() {
   OpenChildScreenByName(shown.get(), kSignedOutScreen, 0);
 }
 
-// On the shown screen: a child of its child would get no input.
+// Opens a question on the shown screen itself: on top of another child it would get no input.
 void Ask(const char* question) {
   const RefPtr<ScreenBase> shown = GetShownScreen();
   if (shown && FindRegisteredObject(question).get() != GetActiveScreen().get())
@@ -257,7 +257,7 @@ void Game::RunFrame() {
   if (IsSavePromptPending()) {
     Ask(kSaveQuestion);
   } else if (IsDevicePromptPending() && GetShownScreen()) {
-    ClearStorageError();  // asks once
+    ClearStorageError();  // so that it asks only once
     Ask(kDeviceQuestion);
   }
 }
@@ -280,7 +280,7 @@ void Game::Stop() {
   SoundShutdown();
   UnloadAllResources();
   presenter_.Reset();
-  // What is destroyed releases others.
+  // Each round may release more objects.
   for (int i = 0; i < 4; ++i) DestroyPendingObjects();
   console::SocketCleanup();
   console::NetworkCleanup();
@@ -301,7 +301,7 @@ int Main() {
       const double start = TimerNowSeconds();
       game.RunFrame();
       pulse.Update();
-      // Frames in which no worker had to be waited for would follow each other without a pause.
+      // If no worker had to be waited for, frames would follow each other without a pause.
       if (!guest::SleepUntilNextFrame() && TimerNowSeconds() - start < kShortestFrame)
         console::SleepMilliseconds(1);
     }

@@ -2,11 +2,11 @@
 
 namespace tavrin {
 
-// The game's main function: starts its services, runs frames until somebody asks for the end, and
-// stops the services. On the title's main thread.
+// The game's main function, on the title's main thread: starts its services, runs frames until the
+// end is requested, and stops the services.
 int Main();
 
-// Makes the game the one that the program runs.
+// Tells the console layer to run this game.
 void InstallTitle();
 
 }  // namespace tavrin

@@ -16,27 +16,27 @@ namespace {
 
 using console::Notification;
 
-// When a reaction is due, on the clock of the program.
+// When a reaction is due, on the program's clock.
 constexpr title::Global<Atomic<double>> kSignInDue{0x826A0360}, kConnectionDue{0x826A0368};
 constexpr title::Double kDelay{0x82001220}, kNever{0x82007C38};
 
 constexpr uint64_t kAreas = 0x6F;
 constexpr uint32_t kRefreshProcessor = 2;
-// Codes of a connection that has broken.
+// Codes for a lost connection.
 constexpr uint32_t kFirstLost = 0x80151000, kLastLost = 0x80151006;
 
 constexpr title::Text kOfflineScreen{0x82007AD0}, kConnectionLostScreen{0x82007AA8};
 
 void React(const title::Global<Atomic<double>>& due) { *due = TimerNowSeconds() + kDelay; }
 
-// Whether a reaction is due; from then on it isn't.
+// Whether a reaction is due. If so, it won't be again until the next React.
 bool IsDue(const title::Global<Atomic<double>>& due) {
   if (!(*due < TimerNowSeconds())) return false;
   *due = kNever;
   return true;
 }
 
-// Leaves what can't go on without the online service, and says why.
+// Leaves a screen that needs the online service, and tells the player why.
 void LeaveOnlineScreen() {
   const RefPtr<ScreenBase> active = GetActiveScreen();
   if (!active || !active->needs_online) return;
@@ -98,7 +98,7 @@ void RunDelayedReactions() {
   if (IsDue(kProfileDue))
     StartThread(Fn<PlayerInfoRefreshThread>, nullptr, kRefreshProcessor, nullptr);
   if (!IsDue(kConnectionDue)) return;
-  // The screen may have given way to another one above.
+  // The reaction to the sign-in may have changed the screen.
   if (const auto shown = GetShownScreen()) shown->OnConnectionChanged();
 }
 

@@ -2,12 +2,12 @@
 
 namespace tavrin {
 
-// Hears what the system tells from now on: sign-in, storage, connection, music.
+// From now on, the game is notified of changes to sign-in, storage, connection and music.
 void StartNotifications();
-// Reacts to it, first thing in a frame. Some reactions come a second later, once for all that came
-// meanwhile.
+// Reacts to notifications, first thing in a frame. Some reactions wait for a second, so that
+// several notifications cause only one.
 void NotificationPump();
-// Does what has become due, at the end of a frame.
+// Runs the reactions that are due, at the end of a frame.
 void RunDelayedReactions();
 
 }  // namespace tavrin

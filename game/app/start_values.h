@@ -2,8 +2,8 @@
 
 namespace tavrin {
 
-// Gives the title's globals the values that they start with, as far as these aren't zero and don't
-// lie in the title's image. Before the main function.
+// Gives the title's globals their start values, unless those are zero or come with the title's
+// image. Runs before the main function.
 void SetStartValues();
 
 }  // namespace tavrin

@@ -38,7 +38,8 @@ void MakeChoice(const char* name, std::initializer_list<const char*> labels, dou
   const auto choice = GetOrCreateTuningValue(name);
   if (!choice) return;
   TuningValueSetOptions(choice.get(), labels);
-  TuningValueSetClamped(choice.get(), choice->maximum);  // so that its text is made in any case
+  TuningValueSetClamped(choice.get(),
+                        choice->maximum);  // a change makes sure that its text is made
   TuningValueSetClamped(choice.get(), value);
 }
 

@@ -97,7 +97,7 @@ struct BoardBase : TrackedObject {
   RefPtr<BoardCursor> cursor;               // +144
   Be<float> rise_offset;                    // +148: how far the stack has risen, up to a cell
   Be<float> rise_speed;                     // +152: height per second
-  Be<uint32_t> chains;                      // +156: scored in this frame
+  Be<uint32_t> junk_rows;                   // +156: for the other of two players, from chains of this frame
   Be<bool> running;                         // +160
   Be<int32_t> end_frame = -1;               // +164: when the game was over
   Be<double> chain_time;                    // +168: when a chain was last announced
@@ -271,7 +271,7 @@ Float3 BoardCellPosition(const BoardBase* board, uint32_t row, uint32_t column);
 float BoardStackHeight(const BoardBase* board);
 float BoardColumnHeight(const BoardBase* board, uint32_t column);
 // Whether the stack has reached the warning line.
-bool BoardIsToppedOut(const BoardBase* board);
+bool BoardIsInDanger(const BoardBase* board);
 // Whether nothing covers the row's cells from the first column up to, but not including, the end.
 bool BoardSpanIsFree(const BoardBase* board, uint32_t row, uint32_t first, uint32_t end);
 // The piece that one falling through these columns would land on, from this row down, or null.

@@ -161,7 +161,7 @@ void UpdatePuzzleMark(BoardBase* board) {
 
 }  // namespace
 
-void PlayBoardFrameUpdate(BoardBase* board) {
+void UpdateBoardFrame(BoardBase* board) {
   InputSetPadMode(board->user);
   if (board->cursor_context) board->cursor_context->enabled = !TimerIsPaused();
   const uint32_t score = board->score;
@@ -176,7 +176,7 @@ void PlayBoardFrameUpdate(BoardBase* board) {
   }
   const bool may_raise = board->input_enabled && board->raise_enabled;
   board->raise = may_raise ? +GetPadState(board->user)->left_trigger : 0;
-  board->chain_hands = board->chains = 0u;
+  board->chain_hands = board->junk_rows = 0u;
   board->top_chain_level = 1u;
 
   if (board->running) UpdateRunningBoard(board);
@@ -192,6 +192,6 @@ void PlayBoardFrameUpdate(BoardBase* board) {
   }
 }
 
-GUEST_FUNCTION(0x82121350, PlayBoardFrameUpdate);
+GUEST_ALIAS(0x82121350, PlayBoardFrameUpdate, UpdateBoardFrame);
 
 }  // namespace tavrin

@@ -59,7 +59,7 @@ float BoardColumnHeight(const BoardBase* board, uint32_t column) {
   return height;
 }
 
-bool BoardIsToppedOut(const BoardBase* board) {
+bool BoardIsInDanger(const BoardBase* board) {
   return board->running && board->theme && board->theme->warn_height <= BoardStackHeight(board);
 }
 
@@ -86,7 +86,7 @@ BoardPiece* BoardFindTopCardBelow(const BoardBase* board, int32_t row, uint32_t 
 GUEST_FUNCTION(0x82113880, BoardCellPosition);
 GUEST_FUNCTION(0x82114AB0, BoardStackHeight);
 GUEST_FUNCTION(0x82114818, BoardColumnHeight);
-GUEST_FUNCTION(0x82114DA8, BoardIsToppedOut);
+GUEST_ALIAS(0x82114DA8, BoardIsToppedOut, BoardIsInDanger);
 GUEST_FUNCTION(0x82114120, BoardSpanIsFree);
 GUEST_FUNCTION(0x82114310, BoardFindTopCardBelow);
 

@@ -62,7 +62,7 @@ void PushBoardHistory(PlayBoard* board) {
   auto& [positions, current] = board->history;
   while (current < PositionCount(board) - 1) DropLastPosition(board);
   const BoardSnapshot* const now = BuildBoardSnapshot(board);
-  if (!positions.empty() && BoardRecordCellsEqual(now, positions.back())) return;
+  if (!positions.empty() && BoardSnapshotCellsEqual(now, positions.back())) return;
   auto* const position = new BoardSnapshot;
   if (!position) return;
   *position = *now;
@@ -143,9 +143,10 @@ void RecordBoardHistory(PlayBoard* board) {
   auto& [positions, current] = board->history;
   const auto is_here = [&](int32_t index) {
     return 0 <= index && index < PositionCount(board) &&
-           BoardRecordCellsEqual(now, positions[index]);
+           BoardSnapshotCellsEqual(now, positions[index]);
   };
-  if (!positions.empty() && (is_here(current) || BoardRecordHasGap(now) || BoardRecordHasHand(now)))
+  if (!positions.empty() &&
+      (is_here(current) || BoardSnapshotHasGap(now) || BoardSnapshotHasHand(now)))
     return;
   if (is_here(current - 1))
     --current;
@@ -177,7 +178,7 @@ void HandleBoardEditorInput(PlayBoard* board) {
     if (pad->Pressed(kPadY)) {
       char path[260];
       console::Format(path, kBoardFileFormat, +*kSavedBoards);
-      SaveBoardRecordFile(state, path);
+      SaveBoardSnapshot(state, path);
       ++*kSavedBoards;
     }
     return;

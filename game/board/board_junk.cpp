@@ -27,7 +27,7 @@ void PlaceBrokenPiece(BoardBase* board, uint32_t row, uint32_t column, uint32_t 
   SetPieceLoose(piece, false);
   LoosenPieceAfter(piece, BoardPiece::kTurnTime * (count + 2));
   SetPieceChain(piece, chain_level, 1, BoardPiece::kNoDeadline);
-  BoardPieceSetTurned(piece, true);
+  BoardPieceSetFaceDown(piece, true);
   EndTurnAfter(piece, BoardPiece::kTurnTime * number);
   PlayPlainEffect(board->new_piece_effect, position);
 }
@@ -70,7 +70,7 @@ void BoardBreakAdjacentJunk(BoardBase* board, uint32_t column, uint32_t row) {
   const uint32_t level = piece->chain_level + 1;
   const auto break_at = [&](uint32_t row, uint32_t column) {
     BoardPiece* const neighbour = board->Cell(row, column);
-    if (neighbour && IsRestingMultiCellPiece(neighbour)) BreakJunkPiece(board, row, column, level);
+    if (neighbour && IsRestingJunk(neighbour)) BreakJunkPiece(board, row, column, level);
   };
   if (row > 0) break_at(row - 1, column);
   if (row < BoardBase::kTopRow) break_at(row + 1, column);

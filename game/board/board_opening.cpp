@@ -52,7 +52,7 @@ void PlaceDealtCards(BoardBase* board, float progress, float arrival) {
       const Float3 target = BoardCellPosition(board, row, column), start = target + offset;
       GameObjectSetPosition(piece, start + (target - start) * part);
       if (progress < arrival)
-        BoardPieceSetTurned(piece, true);
+        BoardPieceSetFaceDown(piece, true);
       else if (piece->face_down && !piece->IsTurning())
         EndTurnAfter(piece,
                      RandomFloat() * (settings->opening_settle_time - BoardPiece::kTurnTime));

@@ -140,7 +140,7 @@ void BoardPieceSetGridColumns(BoardPiece* piece, uint32_t columns) {
   BoardPieceBuildGrid(piece);
 }
 
-bool IsRestingMultiCellPiece(BoardPiece* piece) {
+bool IsRestingJunk(BoardPiece* piece) {
   return (piece->columns > 1u || piece->rows > 1u) && !piece->IsFalling();
 }
 
@@ -230,7 +230,7 @@ void BoardPieceSerialize(BoardPiece* piece, Archive* archive) {
   GameObjectSetPosition(piece, position);
   GameObjectSetVelocity(piece, velocity);
   GameObjectSetAcceleration(piece, acceleration);
-  BoardPieceSetTurned(piece, piece->face_down);
+  BoardPieceSetFaceDown(piece, piece->face_down);
 }
 
 GUEST_ALIAS(0x82124828, BoardPieceCtor, guest::Construct<BoardPiece>);
@@ -261,7 +261,7 @@ GUEST_ALIAS(0x82122F30, SetTime144FromNow, HidePieceAfter);
 GUEST_ALIAS(0x82122F90, SetTime152FromNow, DropPieceAfter);
 GUEST_ALIAS(0x82122FF0, SetPieceEnabled, SetPieceLoose);
 GUEST_ALIAS(0x82123008, SetTimedState, SetPieceChain);
-GUEST_ALIAS(0x82123068, CountsAboveOneAndScaled, IsRestingMultiCellPiece);
+GUEST_ALIAS(0x82123068, CountsAboveOneAndScaled, IsRestingJunk);
 GUEST_ALIAS(0x821230C8, SetReenableTimeFromNow, LoosenPieceAfter);
 GUEST_FUNCTION(0x82123110, PieceIsReady);
 GUEST_ALIAS(0x821231C0, SetTime200FromNow, EndTurnAfter);

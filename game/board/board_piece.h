@@ -105,9 +105,9 @@ void BoardPieceSerialize(BoardPiece* piece, Archive* archive);
 
 // Junk covers several columns.
 void BoardPieceSetGridColumns(BoardPiece* piece, uint32_t columns);
-bool IsRestingMultiCellPiece(BoardPiece* piece);
+bool IsRestingJunk(BoardPiece* piece);
 
-void BoardPieceSetTurned(BoardPiece* piece, bool face_down);
+void BoardPieceSetFaceDown(BoardPiece* piece, bool face_down);
 // Lets it turn over. It lies face up after this time.
 void EndTurnAfter(BoardPiece* piece, double seconds);
 // Whether it may fall and be part of a hand: from now on, or after this time.

@@ -123,7 +123,7 @@ void UpdateCrushMark(BoardPiece* piece) {
 
 }  // namespace
 
-void BoardPieceSetTurned(BoardPiece* piece, bool face_down) {
+void BoardPieceSetFaceDown(BoardPiece* piece, bool face_down) {
   constexpr title::Float kHalfTurn{0x8200AB84};
   piece->face_down = face_down;
   if (face_down) Turn(piece, kHalfTurn);
@@ -174,7 +174,7 @@ bool BoardPieceUpdate(BoardPiece* piece) {
   return stays;
 }
 
-GUEST_FUNCTION(0x821238E0, BoardPieceSetTurned);
+GUEST_ALIAS(0x821238E0, BoardPieceSetTurned, BoardPieceSetFaceDown);
 GUEST_FUNCTION(0x82123990, BoardPieceEndTurn);
 GUEST_ALIAS(0x821255F0, BoardPieceStartPulse, BoardPieceCrush);
 GUEST_FUNCTION(0x821242E0, BoardPieceStartCountdown);

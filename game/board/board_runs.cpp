@@ -24,17 +24,17 @@ uint32_t CountMatchingRun(Ptr<BoardPiece>* cells, uint32_t count, uint32_t strid
   return length;
 }
 
-uint32_t CountFlaggedRun(Ptr<BoardPiece>* cells, uint32_t count, uint32_t stride) {
+uint32_t CountFaceDownRun(Ptr<BoardPiece>* cells, uint32_t count, uint32_t stride) {
   uint32_t length = 0;
   while (length < count && cells[length * stride] && cells[length * stride]->face_down) ++length;
   return std::max(length, 1u);
 }
 
-void ClearFlaggedRuns(BoardBase*, Ptr<BoardPiece>* cells, uint32_t count, uint32_t stride) {
+void TurnUpFaceDownRuns(BoardBase*, Ptr<BoardPiece>* cells, uint32_t count, uint32_t stride) {
   for (uint32_t i = 0; i + 1 < count; ++i) {
-    const uint32_t length = CountFlaggedRun(cells + i * stride, count - i, stride);
+    const uint32_t length = CountFaceDownRun(cells + i * stride, count - i, stride);
     if (length < kShortestRun) continue;
-    for (uint32_t j = 0; j < length; ++j) BoardPieceSetTurned(cells[(i + j) * stride], false);
+    for (uint32_t j = 0; j < length; ++j) BoardPieceSetFaceDown(cells[(i + j) * stride], false);
   }
 }
 
@@ -58,7 +58,7 @@ void ScoreRun(BoardBase* board, Ptr<BoardPiece>* cells, uint32_t length, uint32_
     constexpr title::Float kDepth{0x82005578};
     const float part = 1 / static_cast<float>(length);
     const Vector3 centre{part * sum.x, part * sum.y, kDepth};
-    ++board->chains;
+    ++board->junk_rows;
     AnnounceChain(board, level, &centre, false);
     const float factor = static_cast<float>(std::pow(2.0, level - 2));
     board->SetScore(board->score + ToWrapped<uint32_t>(factor) * board->chain_factor);
@@ -67,8 +67,8 @@ void ScoreRun(BoardBase* board, Ptr<BoardPiece>* cells, uint32_t length, uint32_
 }
 
 void SetByte76(BoardBase* board) { board->unused_76 = true; }
-double GetSettingsFloat276() { return GetSettings()->cell_width; }
-double GetSettingsFloat280() { return GetSettings()->cell_height; }
+double GetCellWidth() { return GetSettings()->cell_width; }
+double GetCellHeight() { return GetSettings()->cell_height; }
 
 }  // namespace
 
@@ -83,11 +83,11 @@ void BoardScanLineForRuns(BoardBase* board, Ptr<BoardPiece>* cells, uint32_t cou
 
 GUEST_FUNCTION(0x82119E48, BoardScanLineForRuns);
 GUEST_FUNCTION(0x821130C8, CountMatchingRun);
-GUEST_FUNCTION(0x821131A8, CountFlaggedRun);
-GUEST_FUNCTION(0x82113240, ClearFlaggedRuns);
+GUEST_ALIAS(0x821131A8, CountFlaggedRun, CountFaceDownRun);
+GUEST_ALIAS(0x82113240, ClearFlaggedRuns, TurnUpFaceDownRuns);
 GUEST_ALIAS(0x82113238, GetFloatAt696, GetField<&BoardBase::text_alpha>);
 GUEST_FUNCTION(0x82113300, SetByte76);
-GUEST_FUNCTION(0x82113310, GetSettingsFloat276);
-GUEST_FUNCTION(0x82113338, GetSettingsFloat280);
+GUEST_ALIAS(0x82113310, GetSettingsFloat276, GetCellWidth);
+GUEST_ALIAS(0x82113338, GetSettingsFloat280, GetCellHeight);
 
 }  // namespace tavrin

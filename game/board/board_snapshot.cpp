@@ -148,7 +148,7 @@ void ClearBoardSnapshot(BoardSnapshot* board) {
   *board = empty;
 }
 
-bool SaveBoardRecordFile(const BoardSnapshot* board, const char* path) {
+bool SaveBoardSnapshot(const BoardSnapshot* board, const char* path) {
   RecordWriter writer(path);
   if (!writer) {
     guest::LogError("can't write %s", path);
@@ -168,23 +168,23 @@ bool SaveBoardRecordFile(const BoardSnapshot* board, const char* path) {
   return true;
 }
 
-bool LoadBoardRecordFile(BoardSnapshot* board, const char* path) {
+bool LoadBoardSnapshot(BoardSnapshot* board, const char* path) {
   KeyValueFile file(path);
   if (!file.text) return false;
   ReadAllFields(&file, board);
   return true;
 }
 
-bool BoardRecordEqual(const BoardSnapshot* a, const BoardSnapshot* b) {
+bool BoardSnapshotsEqual(const BoardSnapshot* a, const BoardSnapshot* b) {
   return a->cursor_column == b->cursor_column && a->cursor_row == b->cursor_row &&
          a->stock_count == b->stock_count && a->slow_meter == b->slow_meter &&
-         BoardRecordCellsEqual(a, b);
+         BoardSnapshotCellsEqual(a, b);
 }
-bool BoardRecordCellsEqual(const BoardSnapshot* a, const BoardSnapshot* b) {
+bool BoardSnapshotCellsEqual(const BoardSnapshot* a, const BoardSnapshot* b) {
   return std::equal(a->cells[0], std::end(a->cells)[0], b->cells[0]);
 }
 
-bool BoardRecordHasGap(const BoardSnapshot* board) {
+bool BoardSnapshotHasGap(const BoardSnapshot* board) {
   for (int column = 0; column < BoardSnapshot::kColumns; ++column) {
     bool empty = false;
     for (int row = 1; row < BoardSnapshot::kRows; ++row) {
@@ -197,7 +197,7 @@ bool BoardRecordHasGap(const BoardSnapshot* board) {
   return false;
 }
 
-bool BoardRecordHasHand(const BoardSnapshot* board) {
+bool BoardSnapshotHasHand(const BoardSnapshot* board) {
   constexpr int kColumns = BoardSnapshot::kColumns;
   for (int row = 1; row < BoardSnapshot::kRows; ++row) {
     const Be<uint8_t>* const cells = board->cells[row];
@@ -214,14 +214,14 @@ bool BoardRecordHasHand(const BoardSnapshot* board) {
 }
 
 GUEST_ALIAS(0x82150530, InitSlotRecord, ClearBoardSnapshot);
-GUEST_FUNCTION(0x821512B0, SaveBoardRecordFile);
-GUEST_FUNCTION(0x821513E8, LoadBoardRecordFile);
+GUEST_ALIAS(0x821512B0, SaveBoardRecordFile, SaveBoardSnapshot);
+GUEST_ALIAS(0x821513E8, LoadBoardRecordFile, LoadBoardSnapshot);
 GUEST_ALIAS(0x821510F0, ReadBoardRecord, BoardSnapshot::ReadFields);
 GUEST_ALIAS(0x821509B8, ReadByteValue, ReadValue<Be<uint8_t>>);
 GUEST_FUNCTION(0x82150FC8, ReadCellGrid);
-GUEST_FUNCTION(0x82150598, BoardRecordEqual);
-GUEST_FUNCTION(0x82150620, BoardRecordCellsEqual);
-GUEST_FUNCTION(0x82150658, BoardRecordHasGap);
-GUEST_FUNCTION(0x821506C0, BoardRecordHasHand);
+GUEST_ALIAS(0x82150598, BoardRecordEqual, BoardSnapshotsEqual);
+GUEST_ALIAS(0x82150620, BoardRecordCellsEqual, BoardSnapshotCellsEqual);
+GUEST_ALIAS(0x82150658, BoardRecordHasGap, BoardSnapshotHasGap);
+GUEST_ALIAS(0x821506C0, BoardRecordHasHand, BoardSnapshotHasHand);
 
 }  // namespace tavrin

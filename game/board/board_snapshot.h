@@ -38,14 +38,14 @@ GUEST_SIZE(BoardSnapshot, 144);
 void ClearBoardSnapshot(BoardSnapshot* board);
 
 // Return false when the file can't be written or isn't there.
-bool SaveBoardRecordFile(const BoardSnapshot* board, const char* path);
-bool LoadBoardRecordFile(BoardSnapshot* board, const char* path);
+bool SaveBoardSnapshot(const BoardSnapshot* board, const char* path);
+bool LoadBoardSnapshot(BoardSnapshot* board, const char* path);
 
 // Whether two boards are the same to a player, and whether only their cards are.
-bool BoardRecordEqual(const BoardSnapshot* a, const BoardSnapshot* b);
-bool BoardRecordCellsEqual(const BoardSnapshot* a, const BoardSnapshot* b);
+bool BoardSnapshotsEqual(const BoardSnapshot* a, const BoardSnapshot* b);
+bool BoardSnapshotCellsEqual(const BoardSnapshot* a, const BoardSnapshot* b);
 // Whether a card has an empty cell under it, and whether some cards already make a hand.
-bool BoardRecordHasGap(const BoardSnapshot* board);
-bool BoardRecordHasHand(const BoardSnapshot* board);
+bool BoardSnapshotHasGap(const BoardSnapshot* board);
+bool BoardSnapshotHasHand(const BoardSnapshot* board);
 
 }  // namespace tavrin

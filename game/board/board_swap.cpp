@@ -12,7 +12,7 @@ namespace {
 
 float HeightOf(const BoardPiece* piece) { return GameObjectGetPosition(piece).y; }
 int32_t PixelsOf(const BoardPiece* piece) { return ScreenFractionToPixels(HeightOf(piece)); }
-bool IsBlock(const BoardPiece* piece) { return piece && (piece->columns > 1u || piece->rows > 1u); }
+bool IsJunk(const BoardPiece* piece) { return piece && (piece->columns > 1u || piece->rows > 1u); }
 
 void Slide(const BoardBase* board, BoardPiece* piece, uint32_t row, uint32_t column) {
   const Vector3 target = BoardCellPosition(board, row, column);
@@ -45,7 +45,7 @@ bool IsAtRest(const BoardPiece* piece, const BoardPiece* below, float y) {
   if (below && HeightOf(below) + cell - y > cell * kToleranceBelow) return false;
   if (!piece) return true;
   return !(std::abs(HeightOf(piece) - y) > cell * kTolerance) && !piece->IsVanishing() &&
-         !IsBlock(piece);
+         !IsJunk(piece);
 }
 
 }  // namespace
@@ -55,7 +55,7 @@ void BoardSwapAtCursor(BoardBase* board) {
   if (column + 1 >= BoardRow::kColumns) return;
   BoardPiece* const left = board->Cell(row, column);
   BoardPiece* const right = board->Cell(row, column + 1);
-  if (IsBlock(left) || IsBlock(right) || (left && IsMovingToLowerX(left)) ||
+  if (IsJunk(left) || IsJunk(right) || (left && IsMovingToLowerX(left)) ||
       (right && IsMovingToHigherX(right)))
     return;
   if (PairIsAtRest(board, left, right)) {

@@ -76,7 +76,7 @@ void UpdateBeat(Card* card) {
   const float size = GetSettings()->card_models.face_scale, progress = BeatProgress(card);
   if (progress < 0) {
     card->on_beat = false;
-    if (card->face->suit_scale != size) CardVisualSetScale(card->face.get(), size);
+    if (card->face->suit_scale != size) CardVisualSetSuitScale(card->face.get(), size);
     return;
   }
   if (!card->on_beat) {
@@ -84,7 +84,7 @@ void UpdateBeat(Card* card) {
     CardSpawnEffect(card);
   }
   const float growth = InversePowerFalloff(progress, 2) * kGrowth;
-  CardVisualSetScale(card->face.get(), size + growth);
+  CardVisualSetSuitScale(card->face.get(), size + growth);
   if (const RefPtr<GameObject> effect = card->beat_object.Lock()) {
     GameObjectSetPosition(effect.get(), GameObjectGetPosition(card));
     GameObjectSetScale(effect.get(), {growth + 1, 0, 0});

@@ -113,12 +113,12 @@ void CardVisualApplyFaces(CardVisual* face) {
     for (int i = 0; i < 3; ++i) node->local.m[i][i] = GetSettings()->card_scale;
 }
 
-void CardVisualSetPosition(CardVisual* face, const Vector3* suit_position) {
+void CardVisualSetSuitPosition(CardVisual* face, const Vector3* suit_position) {
   face->suit_position = *suit_position;
   PlaceSuit(face);
 }
 
-void CardVisualSetScale(CardVisual* face, float suit_scale) {
+void CardVisualSetSuitScale(CardVisual* face, float suit_scale) {
   face->suit_scale = suit_scale;
   PlaceSuit(face);
 }
@@ -146,8 +146,8 @@ GUEST_FUNCTION(0x820E14B0, CardVisualBuild);
 GUEST_ALIAS(0x820E0768, SetByteAt300AndNotify, CardVisualSetSecondLook);
 GUEST_ALIAS(0x820E07E0, SetPairAt304AndNotify, CardVisualSetValue);
 GUEST_FUNCTION(0x820E0510, CardVisualApplyFaces);
-GUEST_FUNCTION(0x820E0458, CardVisualSetPosition);
-GUEST_FUNCTION(0x820E03A0, CardVisualSetScale);
+GUEST_ALIAS(0x820E0458, CardVisualSetPosition, CardVisualSetSuitPosition);
+GUEST_ALIAS(0x820E03A0, CardVisualSetScale, CardVisualSetSuitScale);
 GUEST_ALIAS(0x820E0610, CardVisualShowAltRank, CardVisualShowSymbol);
 GUEST_ALIAS(0x820E0260, CardVisualSetOpacity, SetField<&CardVisual::opacity>);
 GUEST_ALIAS(0x820E0268, CardVisualSetByte344, SetField<&CardVisual::face_down>);

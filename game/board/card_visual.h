@@ -31,8 +31,8 @@ void CardVisualSetSecondLook(CardVisual* face, bool second_look);
 void CardVisualSetValue(CardVisual* face, const CardPair* value);
 // Shows the pictures of its value and look.
 void CardVisualApplyFaces(CardVisual* face);
-void CardVisualSetPosition(CardVisual* face, const Vector3* suit_position);
-void CardVisualSetScale(CardVisual* face, float suit_scale);
+void CardVisualSetSuitPosition(CardVisual* face, const Vector3* suit_position);
+void CardVisualSetSuitScale(CardVisual* face, float suit_scale);
 void CardVisualShowSymbol(CardVisual* face, bool symbol);
 
 void CardValueRandomize(CardPair* value);

@@ -73,11 +73,11 @@ void ChooseCards(PlayBoard* board) {
   };
   const uint32_t group = DifficultyOf(board);
   if (group == 0)
-    MakeTargetThreeOfAKind(&board->goal, code(0), code(1));
+    MakeThreeOfAKindGoal(&board->goal, code(0), code(1));
   else if (group == 1)
-    MakeTargetFourOrFive(&board->goal, code(0), code(1));
+    MakeFourOrFiveGoal(&board->goal, code(0), code(1));
   else
-    MakeTargetFlushStraightOrFullHouse(&board->goal, code(0), code(1), code(2));
+    MakeFlushStraightOrFullHouseGoal(&board->goal, code(0), code(1), code(2));
 }
 
 void ShowGoal(PlayBoard* board) {
@@ -148,7 +148,7 @@ void PlayBoardSpawnGoalEffect(PlayBoard* board) {
   StartEffect(board, board->goal_hand_effect, {0, 0, kEffectOffset});
 }
 
-void UpdateGoalTimerNode(PlayBoard* board) {
+void UpdateGoalClock(PlayBoard* board) {
   const ThemeRecord* const theme = board->theme;
   if (!theme || !board->goal_clock) return;
   const auto age = static_cast<float>(TimerGetTime() - board->goal_start_time);
@@ -171,7 +171,7 @@ void UpdateGoalTimerNode(PlayBoard* board) {
   board->goal_clock->SetLocal(matrix);
 }
 
-void PlayBoardUpdateGoalSignal(PlayBoard* board) {
+void UpdateGoalTick(PlayBoard* board) {
   const double now = TimerGetTime(), start = board->goal_start_time;
   const GameConfig* const config = GetGameConfig();
   const float slow = config->goal_signal_start, fast = config->goal_signal_end;
@@ -196,7 +196,7 @@ GUEST_FUNCTION(0x82131400, PlayBoardStartGoal);
 GUEST_FUNCTION(0x821305B0, PlayBoardGoalCompleted);
 GUEST_FUNCTION(0x821303D8, PlayBoardGoalExpired);
 GUEST_FUNCTION(0x82130240, PlayBoardSpawnGoalEffect);
-GUEST_FUNCTION(0x8212BAB0, UpdateGoalTimerNode);
-GUEST_FUNCTION(0x82131828, PlayBoardUpdateGoalSignal);
+GUEST_ALIAS(0x8212BAB0, UpdateGoalTimerNode, UpdateGoalClock);
+GUEST_ALIAS(0x82131828, PlayBoardUpdateGoalSignal, UpdateGoalTick);
 
 }  // namespace tavrin

@@ -21,7 +21,7 @@ void PlayBoardGoalExpired(PlayBoard* board);
 void PlayBoardSpawnGoalEffect(PlayBoard* board);
 
 // Called once a frame: move the goal's clock, and let it tick faster and faster.
-void UpdateGoalTimerNode(PlayBoard* board);
-void PlayBoardUpdateGoalSignal(PlayBoard* board);
+void UpdateGoalClock(PlayBoard* board);
+void UpdateGoalTick(PlayBoard* board);
 
 }  // namespace tavrin

@@ -89,7 +89,7 @@ void HandCardRowSetCards(HandCardRow* row, const Vector<CardPair>* values) {
     const RefPtr<CardVisual> card = new CardVisual;
     if (!card) break;
     card->second_look = row->second_look;
-    CardVisualSetScale(card.get(), kSuitScale);
+    CardVisualSetSuitScale(card.get(), kSuitScale);
     card->SetPosition(row->start);
     CardVisualSetValue(card.get(), &(*values)[i]);
     row->cards.push_back(card);
@@ -106,11 +106,11 @@ void HandCardRowSetSecondLook(HandCardRow* row, bool second_look) {
 }
 
 void HandCardRowSetSuitSize(HandCardRow* row, float size) {
-  for (const auto& card : row->cards) CardVisualSetScale(card.get(), size);
+  for (const auto& card : row->cards) CardVisualSetSuitScale(card.get(), size);
 }
 
 void HandCardRowSetSuitPosition(HandCardRow* row, const Vector3* offset) {
-  for (const auto& card : row->cards) CardVisualSetPosition(card.get(), offset);
+  for (const auto& card : row->cards) CardVisualSetSuitPosition(card.get(), offset);
 }
 
 void HandCardRowSetGap(HandCardRow* row, float gap) {

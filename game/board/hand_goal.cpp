@@ -117,12 +117,12 @@ bool CardsMeetGoal(const CardPair* cards, const HandGoal* goal) {
   return Match(cards, goal, &CardPair::rank) || Match(cards, goal, &CardPair::suit);
 }
 
-void MakeTargetThreeOfAKind(HandGoal* goal, uint32_t, uint32_t code) {
+void MakeThreeOfAKindGoal(HandGoal* goal, uint32_t, uint32_t code) {
   const CardPair card{RankOf(code), 0};
   SetGoal(goal, HandGoalKind::kThree, {card, card, card});
 }
 
-void MakeTargetFourOrFive(HandGoal* goal, uint32_t selector, uint32_t code) {
+void MakeFourOrFiveGoal(HandGoal* goal, uint32_t selector, uint32_t code) {
   const CardPair card{RankOf(code), 0};
   if (selector % 2)
     SetGoal(goal, HandGoalKind::kFour, {card, card, card, card});
@@ -130,8 +130,8 @@ void MakeTargetFourOrFive(HandGoal* goal, uint32_t selector, uint32_t code) {
     SetGoal(goal, HandGoalKind::kFive, {card, card, card, card, card});
 }
 
-void MakeTargetFlushStraightOrFullHouse(HandGoal* goal, uint32_t selector, uint32_t first_code,
-                                        uint32_t second_code) {
+void MakeFlushStraightOrFullHouseGoal(HandGoal* goal, uint32_t selector, uint32_t first_code,
+                                      uint32_t second_code) {
   if (selector % 3 == 0) {
     const CardPair card{0, static_cast<int32_t>(first_code % CardPair::kSuits + 1)};
     SetGoal(goal, HandGoalKind::kFlush, {card, card, card, card, card});
@@ -157,9 +157,9 @@ GUEST_FUNCTION(0x820FE3B0, HandDescendingRankRun);
 GUEST_FUNCTION(0x820FF100, HandSetCards3);
 GUEST_FUNCTION(0x820FF1D0, HandSetCards4);
 GUEST_FUNCTION(0x820FF2B0, HandSetCards5);
-GUEST_FUNCTION(0x820FF3A0, MakeTargetThreeOfAKind);
-GUEST_FUNCTION(0x820FF400, MakeTargetFourOrFive);
-GUEST_FUNCTION(0x820FF490, MakeTargetFlushStraightOrFullHouse);
+GUEST_ALIAS(0x820FF3A0, MakeTargetThreeOfAKind, MakeThreeOfAKindGoal);
+GUEST_ALIAS(0x820FF400, MakeTargetFourOrFive, MakeFourOrFiveGoal);
+GUEST_ALIAS(0x820FF490, MakeTargetFlushStraightOrFullHouse, MakeFlushStraightOrFullHouseGoal);
 GUEST_FUNCTION(0x820FEE40, SortCardPairs);
 GUEST_ALIAS(0x820FDF80, VectorCount8, Vector<CardPair>::size);
 GUEST_ALIAS(0x820FF030, CardPairVectorPushBack, Vector<CardPair>::push_back);

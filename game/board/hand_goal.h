@@ -46,9 +46,9 @@ bool GoalCardsMatch(const HandGoal* hand, const HandGoal* goal);
 bool CardsMeetGoal(const CardPair* cards, const HandGoal* goal);
 
 // Goals of three difficulties. Codes and selectors are random numbers.
-void MakeTargetThreeOfAKind(HandGoal* goal, uint32_t selector, uint32_t code);
-void MakeTargetFourOrFive(HandGoal* goal, uint32_t selector, uint32_t code);
-void MakeTargetFlushStraightOrFullHouse(HandGoal* goal, uint32_t selector, uint32_t code,
-                                        uint32_t second_code);
+void MakeThreeOfAKindGoal(HandGoal* goal, uint32_t selector, uint32_t code);
+void MakeFourOrFiveGoal(HandGoal* goal, uint32_t selector, uint32_t code);
+void MakeFlushStraightOrFullHouseGoal(HandGoal* goal, uint32_t selector, uint32_t code,
+                                      uint32_t second_code);
 
 }  // namespace tavrin

@@ -62,9 +62,9 @@ void CountChain(PlayBoard* board, uint32_t level, double start) {
 void ShowChain(PlayBoard* board, uint32_t level, Float3 centre, double start) {
   const Vector3 place = centre;
   AnnounceChain(board, level, &place, board->slow_time > start);
-  ShowComboPopup(board, level);
+  ShowChainPopup(board, level);
   if (level % 2) {
-    if (board->mode == BoardMode::kVersus) ++board->chains;
+    if (board->mode == BoardMode::kVersus) ++board->junk_rows;
     if (board->mode == BoardMode::kMatch && is_local_players_turn && is_local_players_turn())
       SpawnScoreEffect(board, &place);
   }
@@ -203,7 +203,7 @@ void CheckGoal(PlayBoard* board, const CardLine& line, uint32_t from, Ptr<BoardP
   ++board->statistics[kStatGoalsMet];
   if (!board->IsReplay()) AwardAchievementAsync(kAwardGoal);
 }
-void CheckTargetHandAt(PlayBoard* board, Ptr<BoardPiece>* cells, uint32_t count, uint32_t stride) {
+void CheckGoalAt(PlayBoard* board, Ptr<BoardPiece>* cells, uint32_t count, uint32_t stride) {
   CheckGoal(board, CardLine(cells, count, stride), 0, cells, stride);
 }
 
@@ -280,7 +280,7 @@ void ScoreLinkedHands(PlayBoard* board) {
 GUEST_FUNCTION(0x82134470, DetectHandsInLine);
 GUEST_FUNCTION(0x82133B40, ScoreHand);
 GUEST_FUNCTION(0x82133728, SpawnHandEffect);
-GUEST_FUNCTION(0x82133940, CheckTargetHandAt);
+GUEST_ALIAS(0x82133940, CheckTargetHandAt, CheckGoalAt);
 GUEST_FUNCTION(0x82133340, ScoreLinkedHands);
 GUEST_FUNCTION(0x82132FF8, HandLinesTouch);
 

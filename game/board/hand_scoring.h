@@ -13,7 +13,7 @@ int32_t GetMostPoints(uint32_t cards, uint32_t chain_level);
 void ScoreLinkedHands(PlayBoard* board);
 
 // Shows the level of a chain.
-void ShowComboPopup(PlayBoard* board, uint32_t chain_level);
+void ShowChainPopup(PlayBoard* board, uint32_t chain_level);
 // Shows an amount as chips, in the parts of an effect that are made for that.
 void ShowAsChips(PlayBoard* board, int32_t amount, GameObject* effect);
 

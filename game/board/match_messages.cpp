@@ -64,8 +64,8 @@ void HandScoredMessage::SerializeFields(Archive* archive) {
 PlayerUpdate::PlayerUpdate() : Extends(kClassNumber) { size = ComputeSize(); }
 void PlayerUpdate::SerializeFields(Archive* archive) {
   TimerBoundObject::SerializeFields(archive);
-  tavrin::Serialize(archive, &value);
-  tavrin::Serialize(archive, &pending);
+  tavrin::Serialize(archive, &amount);
+  tavrin::Serialize(archive, &pending_amount);
   SerializeList(archive, &cards);
   tavrin::Serialize(archive, &chain_level);
   tavrin::Serialize(archive, &subject);

@@ -43,8 +43,8 @@ struct PlayerUpdate : Extends<PlayerUpdate, TimerBoundObject> {
   PlayerUpdate();
   void SerializeFields(Archive* archive);
 
-  Be<int32_t> value;             // +72
-  Be<int32_t> pending;           // +76: how much of that was won since the last update
+  Be<int32_t> amount;            // +72
+  Be<int32_t> pending_amount;    // +76: how much of that was won since the last update
   Vector<CardPair> cards;        // +80: of the hand made in this frame, if any
   Be<uint16_t> chain_level = 1;  // +96
   Be<uint64_t> subject;          // +104: the player it is about

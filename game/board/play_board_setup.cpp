@@ -129,7 +129,7 @@ void BindValues(PlayBoard* board) {
 void LoadPuzzleFile(PlayBoard* board, const char* path) {
   if (!FileExists(path)) return;
   BoardSnapshot position;
-  if (!LoadBoardRecordFile(&position, path)) return;
+  if (!LoadBoardSnapshot(&position, path)) return;
   RestoreBoardPosition(board, &position);
   if (board->puzzle_name_value)
     TuningValueSetText(board->puzzle_name_value.get(), position.label.c_str());

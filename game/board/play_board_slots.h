@@ -11,7 +11,7 @@ void PlayBoardStartGame(PlayBoard* board);
 void PlayBoardApplyTheme(PlayBoard* board, ThemeRecord* theme);
 void PlayBoardUpdate(PlayBoard* board, uint32_t frame);
 // The part of PlayBoardUpdate that all boards share.
-void PlayBoardFrameUpdate(BoardBase* board);
+void UpdateBoardFrame(BoardBase* board);
 void BreakFirstRowHands(PlayBoard* board);
 
 // Has the input component run this recording with each frame, or none if null.

@@ -90,9 +90,9 @@ void UpdateDisplays(PlayBoard* board) {
     ChipPilesSetValue(board->chips.get(), board->goal_points);
     if (theme) board->chips->SetPosition(theme->anchor_position);
   }
-  UpdateGoalTimerNode(board);
+  UpdateGoalClock(board);
   UpdateHeightEffects(board);
-  PlayBoardUpdateGoalSignal(board);
+  UpdateGoalTick(board);
 }
 
 // Whether only special cards are left. The row that comes in doesn't count.
@@ -129,7 +129,7 @@ void FinishPuzzle(PlayBoard* board) {
 
 void PlayBoardUpdate(PlayBoard* board, uint32_t /*frame*/) {
   HandleBoardEditorInput(board);
-  PlayBoardFrameUpdate(board);
+  UpdateBoardFrame(board);
   if (board->end_frame == TimerGetFrameCount(board->clock)) FinishGame(board);
   CountFrame(board);
   if (board->mode != BoardMode::kVersus) UpdateDisplays(board);
@@ -143,7 +143,7 @@ void PlayBoardUpdate(PlayBoard* board, uint32_t /*frame*/) {
 void StopPlayBoard(PlayBoard* board) {
   board->running = false;
   UpdateHeightEffects(board);
-  PlayBoardUpdateGoalSignal(board);
+  UpdateGoalTick(board);
 }
 
 GUEST_FUNCTION(0x82134B00, PlayBoardUpdate);

@@ -12,7 +12,7 @@
 #include "game/match/match_steps.h"
 #include "game/ui/scroll_list.h"
 
-// What the match does when players come and go, and when the session takes a step.
+// What the match does when players come and go, and when the session changes its state.
 namespace tavrin {
 namespace {
 
@@ -54,7 +54,7 @@ void AddName(MatchSession* match, SessionMember* member) {
   match->others.insert(place, name);
 }
 
-// For reports of faults: all machines have to say the same.
+// For bug reports: every machine must have the same result.
 void LogResults(const MatchSession* match) {
   for (const MatchPlayerRecord* player : match->players)
     guest::Log("the match is over: %s has place %d and %d points",
@@ -68,7 +68,7 @@ void MatchSessionOnState(SessionEvents* events, SessionState before, SessionStat
   if (now == SessionState::kMatch && before == SessionState::kMatch) {
     match->slide_start = TimerNowSeconds();
     match->runs_match = false;    // until the round starts
-    ClearSessionMessages(match);  // of the match before
+    ClearSessionMessages(match);  // those of the previous match
   }
   if (now == SessionState::kMatch) {
     ReadTerms(match);
@@ -118,7 +118,7 @@ void RemovePlayer(MatchSession* match, uint16_t seat) {
   if (match->current_seat >= static_cast<int32_t>(match->players.size())) match->current_seat = 0;
 }
 
-// The machine that runs the match shares out what the player had.
+// The machine that runs the match shares out what the player had left.
 void MatchSessionOnLeft(SessionEvents* events, SessionMember* member) {
   MatchSession* const match = GetMatch(events);
   const uint64_t id = member->GetId();
@@ -147,7 +147,7 @@ void MatchSessionOnLeft(SessionEvents* events, SessionMember* member) {
     match->statistics.erase(entry);
 }
 
-// The one who ran the match has left it to another.
+// The player whose machine ran the match has left, so another one runs it from now on.
 void MatchSessionOnNewHost(SessionEvents* events, SessionMember* host) {
   MatchSession* const match = GetMatch(events);
   if (IsLocalPlayerInRound(match)) match->new_host_time = TimerNowSeconds();
@@ -162,7 +162,7 @@ void MatchSessionOnNewHost(SessionEvents* events, SessionMember* host) {
   OnSessionNewHost(events, host);
 }
 
-// The winner gets most.
+// The better the place, the higher the score that is reported.
 void MatchSessionOnStatistics(SessionEvents* events, SessionMember* member) {
   OnSessionStatistics(events, member);
   MatchSession* const match = GetMatch(events);

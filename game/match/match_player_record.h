@@ -11,7 +11,7 @@ enum class PlayState : int32_t;
 struct CardPair;
 struct MatchPlayerPanel;
 
-// One player of a match. The match makes it when the player joins, and owns it.
+// One player of a match. The match creates the record when the player joins, and owns it.
 struct MatchPlayerRecord : TrackedObject {
   static constexpr int32_t kStartAmount = 50'000;
 
@@ -19,10 +19,10 @@ struct MatchPlayerRecord : TrackedObject {
   ~MatchPlayerRecord();
 
   Be<bool> active = true;                  // still in the round
-  Be<int32_t> amount = kStartAmount;       // +4
+  Be<int32_t> amount = kStartAmount;       // +4: the player's points
   Be<int32_t> pending_amount;              // +8: won since the others were last told
   Be<uint16_t> chain_level = uint16_t{1};  // +12: of the last hand
-  Vector<CardPair> hand_cards;             // +16: of the last hand, until the panel has them
+  Vector<CardPair> hand_cards;             // +16: of the last hand, until the panel has taken them
   Be<uint64_t> player_id;                  // +32
   Be<uint16_t> place;                      // +40: 0 until the player is out
   Be<uint16_t> rank, previous_rank;        // +42
@@ -30,20 +30,20 @@ struct MatchPlayerRecord : TrackedObject {
   Be<float> win_factor = 1;                // +48
   RefPtr<RefCountedObject> unused_52;
   Be<int32_t> hand_frame;              // +56: when the last hand was found
-  Be<PlayState> play_state;            // +60: what the player has reported
+  Be<PlayState> play_state;            // +60: as reported by the player
   Be<uint16_t> junk_rows;              // +64: of this frame
   RefPtr<MatchPlayerPanel> panel;      // +68: may be null
   Ptr<console::SessionMember> member;  // +72: the player in the online session
-  Be<float> cards;                     // +76: that can lie on the player's board at most
+  Be<float> cards;                     // +76: the most that can lie on the player's board
 };
 GUEST_SIZE(MatchPlayerRecord, 80);
 
-// Back to what a round starts with.
+// Resets the record to what a round starts with.
 void ResetMatchPlayer(MatchPlayerRecord* player);
 void MatchPlayerRecordSetRank(MatchPlayerRecord* player, uint16_t rank);
-// Shows the record in its panel. Cards of a hand are handed over once.
+// Shows the record in its panel. The cards of a hand are passed on only once.
 void MatchPlayerRecordRefreshPanel(MatchPlayerRecord* player);
-// Where the numbers of a win begin that fly from the panel.
+// Where numbers start that fly from this player's panel.
 Vector3 MatchPlayerRecordPanelPosition(const MatchPlayerRecord* player);
 
 }  // namespace tavrin

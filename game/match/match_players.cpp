@@ -9,7 +9,8 @@
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
 
-// The players of a match: who they are, what they have, and what this player hears of it.
+// The players of a match: who they are, what they have, and the sounds that tell this player about
+// it.
 namespace tavrin {
 namespace {
 
@@ -72,8 +73,8 @@ void RankPlayers(MatchSession* match) {
 }
 
 void SessionRedistributePool(MatchSession* match) {
-  // A leader may be gone before it has shared out what others left behind. So this goes by what all
-  // had at the start.
+  // A leader may leave before sharing out what others left behind. So this starts from what
+  // everybody had at the beginning.
   int64_t rest = int64_t{match->round_players} * MatchPlayerRecord::kStartAmount;
   uint32_t active = 0;
   for (MatchPlayerRecord* player : match->players) {
@@ -88,8 +89,8 @@ void SessionRedistributePool(MatchSession* match) {
   const auto pool = static_cast<uint32_t>(std::max<int64_t>(rest, 0));
   for (MatchPlayerRecord* player : match->players)
     if (player->active) player->amount += static_cast<int32_t>(pool / active);
-  // What can't be shared goes to players by chance. The first number isn't used, but all later ones
-  // depend on its being drawn.
+  // The remainder goes to random players. The first random number isn't used, but the later ones
+  // depend on it being drawn.
   console::Rand();
   for (uint32_t left = pool % active; left != 0;) {
     MatchPlayerRecord* const player =
@@ -114,8 +115,8 @@ void SessionPostPlayerUpdates(MatchSession* match) {
     MatchPlayerRecord* const player = match->players[i];
     const RefPtr<PlayerUpdate> message = new PlayerUpdate;
     if (!message) return;
-    message->value = player->amount;
-    message->pending = player->pending_amount;
+    message->amount = player->amount;
+    message->pending_amount = player->pending_amount;
     player->pending_amount = 0;
     if (player->hand_frame == TimerGetFrameCount()) {
       message->cards = player->hand_cards;
@@ -125,7 +126,7 @@ void SessionPostPlayerUpdates(MatchSession* match) {
     message->place = player->place;
     message->rank = player->rank;
     message->junk_rows = player->junk_rows;
-    SessionShowTransferNumbers(match, i, message->pending);
+    SessionShowTransferNumbers(match, i, message->pending_amount);
     PostToListener(message.get());
   }
 }
@@ -149,7 +150,7 @@ void PlayTurnCue(MatchSession* match) {
   PlayCue(HasTurn(match, SessionFindPlayer(match)) ? match->own_turn_cue : match->other_turn_cue);
 }
 
-// The board still shows what the player had in the frame before.
+// The board still has the points of the previous frame.
 void PlayStandingCue(MatchSession* match) {
   const MatchPlayerRecord* const player = SessionFindPlayer(match);
   if (!player || !match->board) return;

@@ -10,18 +10,18 @@
 #include "game/match/match_steps.h"
 #include "game/scene/definition.h"
 
-// A round of a match: the machine that runs it settles who pays whom, and tells the others.
+// A round of a match. The machine that runs it settles who pays whom, and tells the others.
 namespace tavrin {
 namespace {
 
 constexpr title::Float kMostWon{0x8200F1C8};  // with one hand
-// Of one hand, and of all that a player makes in one frame. Others may claim more.
+// Limits for one hand, and for all hands of a player in one frame. Messages may claim more.
 constexpr uint16_t kMostJunkOfHand = 1, kMostJunk = 12;
 
-// What each other player owes the one of a seat.
+// By seat: how much every other player owes that player.
 using PendingWins = std::array<int64_t, MatchSession::kMostPlayers>;
 
-// A point is worth more from time to time.
+// From time to time, points become worth more.
 void RaiseRoundValue(MatchSession* match) {
   ++match->value_step;
   const auto step = static_cast<uint32_t>(+match->value_step);
@@ -65,7 +65,7 @@ void DropOut(MatchSession* match, MatchPlayerRecord* player) {
   SessionCountActive(match);
 }
 
-// Everybody who is in the round pays every winner. Anyone who can't is out.
+// All players in the round pay every winner. Anyone who can't is out.
 void SettlePendingWins(MatchSession* match, PendingWins* wins) {
   const auto& players = match->players;
   const uint32_t count = std::min<uint32_t>(players.size(), MatchSession::kMostPlayers);
@@ -85,7 +85,8 @@ void SettlePendingWins(MatchSession* match, PendingWins* wins) {
   SettleRound(match);
 }
 
-// What a player sends counts for this one, or comes down on this one's board.
+// Junk from another player will come down on this player's board. This player's own is only
+// counted.
 void TakeJunk(MatchSession* match, uint64_t from, uint16_t rows) {
   if (from != InputRememberActiveUserId())
     match->junk_rows = std::min<int32_t>(match->junk_rows + rows, kMostJunk);
@@ -93,7 +94,7 @@ void TakeJunk(MatchSession* match, uint64_t from, uint16_t rows) {
     StatAdd(&match->board->statistics, kStatJunkSent, rows);
 }
 
-// The player who has the turn sends junk to the others.
+// Only the player whose turn it is can send junk to the others.
 void SendJunk(MatchSession* match, MatchPlayerRecord* player, uint16_t rows) {
   if (!match->exchanges_junk || !HasTurn(match, player)) return;
   rows = std::min(rows, kMostJunkOfHand);
@@ -101,8 +102,8 @@ void SendJunk(MatchSession* match, MatchPlayerRecord* player, uint16_t rows) {
   TakeJunk(match, player->player_id, rows);
 }
 
-// Other players' programs may claim any hands. But they can't use more cards than have come to the
-// board,
+// Another player's program may claim any hand. But it can't use more cards than that player has
+// been dealt,
 bool TakeCards(MatchPlayerRecord* player, const HandScoredMessage* hand) {
   const auto cards = static_cast<float>(std::max(hand->cards.size(), 3u));
   if (cards > player->cards) return false;
@@ -110,8 +111,8 @@ bool TakeCards(MatchPlayerRecord* player, const HandScoredMessage* hand) {
   ++player->hands;
   return true;
 }
-// and none pays more than the best hand of its size. A chain grows by one with each hand or crushed
-// card.
+// and no hand pays more than the best one of its size. Each hand or crushed card can raise a chain
+// by one level.
 int32_t GetPoints(const MatchPlayerRecord* player, const HandScoredMessage* hand) {
   const uint32_t level =
       std::min<uint32_t>(hand->chain_level, player->hands + BoardBase::kMaxCrushes);
@@ -134,7 +135,7 @@ int32_t ScoreMatchHand(MatchSession* match, MatchPlayerRecord* player,
   return won;
 }
 
-// Returns whether the others have to know.
+// Returns whether the other players have to be told.
 bool HandleMatchMessage(MatchSession* match, TimerBoundObject* message, PendingWins* wins) {
   const uint16_t seat = SessionFindPlayerIndex(match, message->player);
   if (seat >= wins->size()) return false;
@@ -172,16 +173,16 @@ bool HandleMessages(MatchSession* match, MatchMessages* messages) {
   return changed;
 }
 
-// What the machine that runs the match says about a player.
+// Takes over what the machine that runs the match says about a player.
 void ApplyPlayerUpdate(MatchSession* match, const PlayerUpdate* message) {
   const uint16_t seat = SessionFindPlayerIndex(match, message->subject);
   if (seat == MatchSession::kNoSeat) return;
   MatchPlayerRecord* const player = match->players[seat];
-  player->amount = message->value;
-  SessionShowTransferNumbers(match, seat, message->pending);
+  player->amount = message->amount;
+  SessionShowTransferNumbers(match, seat, message->pending_amount);
   player->hand_cards = message->cards;
   player->place = message->place;
-  player->active = player->place <= 1;  // should this machine have to run the match
+  player->active = player->place <= 1;  // in case this machine has to take over the match
   if (!message->cards.empty()) {
     player->chain_level = message->chain_level;
     player->hands = std::max<uint16_t>(player->hands, player->chain_level);
@@ -192,7 +193,7 @@ void ApplyPlayerUpdate(MatchSession* match, const PlayerUpdate* message) {
 
 void ApplyMatchState(MatchSession* match, const PlayerTurnMessage* message) {
   const bool turn_passes = match->current_seat != message->player_index;
-  // The clocks go on from here, should this machine have to run the match.
+  // Keeps the clocks right in case this machine has to take over the match.
   if (turn_passes) match->turn_start = TimerGetTime();
   if (match->round_value != message->round_value) match->value_start = TimerGetTime();
   match->match_state = message->match_state;

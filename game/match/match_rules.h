@@ -4,12 +4,12 @@
 
 #include "game/core/title.h"
 
-// What anyone who opens a match chooses, and others look for: whether long chains send junk to the
-// other players, how fast points rise in worth, and for how many players it is. Two players at one
-// console choose the first two as well.
+// What the player who opens a match chooses, and others can search for: whether long chains send
+// junk to the other players, how fast points gain in value, and how many can play. Two players at
+// one console choose the first two as well.
 namespace tavrin {
 
-// Tuning values. Junk is on with 0.
+// Tuning values. For junk, 0 means on.
 inline constexpr title::Text kJunkRule{0x82003DC4}, kSpeedRule{0x82003DB4};
 inline constexpr title::Text kWantedJunkRule{0x82003EFC}, kWantedSpeedRule{0x82003EE8};
 inline constexpr title::Text kPlacesRule{0x82003DD4}, kPublicPlacesRule{0x820040D0};

@@ -29,7 +29,7 @@ using console::SessionState;
 constexpr title::Text kName{0x82003718}, kValuePanel{0x8200E760};
 constexpr title::Text kNewHostValue{0x8200E754}, kLeftValue{0x8200E748}, kNumber{0x820054D0};
 constexpr title::Double kNoticeTime{0x82004838};  // seconds
-constexpr float kSlideRate = 2;                   // a second
+constexpr float kSlideRate = 2;                   // per second
 
 void ShowRoundValue(MatchSession* match) {
   if (!match->value_panel) return;
@@ -57,7 +57,7 @@ void SessionSetupResources(MatchSession* match) {
   match->lead_lost_cue = DefinitionFind(title::Text{0x82005F6C});
   match->low_cue = DefinitionFind(title::Text{0x82005F44});
   match->safe_cue = DefinitionFind(title::Text{0x82005F18});
-  // So that they are loaded.
+  // Only so that they are loaded.
   constexpr title::Text kOthers[] = {
       {0x82005EEC}, {0x82005EC0}, {0x82005E9C}, {0x82005E78}, {0x82005E50}};
   std::ranges::transform(kOthers, match->unused_764, DefinitionFind);
@@ -70,7 +70,7 @@ void SessionSetupResources(MatchSession* match) {
   match->left_value = GetOrCreateTuningValue(kLeftValue);
 }
 
-// Others may send messages that no match knows.
+// Other programs may send messages that don't belong to a match.
 bool IsMatchMessage(uint32_t class_number) {
   switch (class_number) {
     case RoundStartMessage::kClassNumber:
@@ -119,14 +119,14 @@ void UpdateRound(MatchSession* match) {
   TakeMatchMessages(match);
   if (match->active_count > 1 || match->play_state != PlayState::kResults)
     match->open_until = static_cast<float>(TimerNowSeconds());
-  // Before the first hand everybody comes to the same points and to some rank.
+  // Not before the round: points and ranks are only being handed out then.
   if (match->GetState() == SessionState::kMatch && match->play_state == PlayState::kPlaying)
     PlayStandingCue(match);
   ShowPlayers(match);
   ShowRoundValue(match);
 }
 
-// The panels stand beside the board while a match runs, and out of the picture otherwise.
+// The panels slide in beside the board when a match starts, and out of the picture when it ends.
 void SlidePanels(MatchSession* match) {
   if (!match->panels) return;
   const float time = static_cast<float>(TimerNowSeconds() - match->slide_start) * kSlideRate;

@@ -14,15 +14,15 @@ struct PlayBoard;
 struct PlayerStatsRecord;
 struct ScrollList;
 
-// Another player of the match, also after that player has left.
+// Another player of the match. Players who have left stay in the list.
 struct RemotePlayerName {
   WideText<16> name;
   Be<uint64_t> player;  // +32
 };
 GUEST_SIZE(RemotePlayerName, 40);
 
-// A match of several players. One machine runs it: it keeps everybody's points and tells the
-// others. Times are those of the game clock, in seconds.
+// A match between several players. One machine runs it: it keeps everybody's points and tells the
+// others. Times are in seconds on the game clock.
 struct MatchSession : Extends<MatchSession, SessionManager> {
   static constexpr uint32_t kMostPlayers = 6;
   static constexpr uint16_t kNoSeat = 0xFFFF;
@@ -30,10 +30,10 @@ struct MatchSession : Extends<MatchSession, SessionManager> {
   MatchSession();
   ~MatchSession();
 
-  Be<bool> runs_match;                       // +568: this machine does
-  Be<int32_t> match_state = 1;               // +572: always 1; the others are told
-  Be<int32_t> current_seat;                  // +576: who has the turn
-  Vector<Ptr<MatchPlayerRecord>> players;    // +580: owned; a player's seat is the place here
+  Be<bool> runs_match;                       // +568: this machine runs the match
+  Be<int32_t> match_state = 1;               // +572: always 1, but sent to the others
+  Be<int32_t> current_seat;                  // +576: whose turn it is
+  Vector<Ptr<MatchPlayerRecord>> players;    // +580: owned; a player's seat is the index here
   Vector<Ptr<MatchPlayerRecord>> standings;  // +596: the same, the richest first
   Be<uint16_t> active_count;                 // +612: players who are still in the round
   Be<double> turn_start;                     // +616
@@ -45,35 +45,38 @@ struct MatchSession : Extends<MatchSession, SessionManager> {
   Be<bool> round_started;            // +664
   Be<int32_t> junk_rows;             // +668: for this player, from the others' hands
   Be<bool> statistics_came;          // +672
-  Ptr<PlayBoard> board;              // +676: of this player; messages wait while there is none
+  Ptr<PlayBoard> board;              // +676: of this player; without it, messages have to wait
   CurrentPlayState play_state;       // +680: of this player
   RefPtr<DisplayPanel> value_panel;  // +696: shows the round value
   Be<double> value_start;            // +704
   Be<double> value_length = title::Double{0x82006508};  // +712
-  Be<int32_t> round_value;                              // +720: what a point is worth
-  Be<int32_t> value_step;                               // +724: its place in the list
+  Be<int32_t> round_value;                              // +720: what each point is worth
+  Be<int32_t> value_step;                               // +724: its index in the list
   Vector<Be<uint32_t>> round_values;                    // +728
   RefPtr<Definition> unused_744;
   RefPtr<Definition> lead_taken_cue, lead_lost_cue;  // +748
-  RefPtr<Definition> low_cue, safe_cue;              // +756: few points are left, or enough again
+  RefPtr<Definition> low_cue,
+      safe_cue;  // +756: when few points are left, and when it's enough again
   RefPtr<Definition> unused_764[5];
   RefPtr<Definition> own_turn_cue, other_turn_cue;  // +784
-  RefPtr<Definition> value_cue;                     // +792: a point is worth more
+  RefPtr<Definition> value_cue;                     // +792: when points become worth more
   Be<int32_t> unused_796 = -1;
-  Map<Be<uint64_t>, RefPtr<PlayerStatsRecord>> statistics;  // +800: the last ones of each player
-  Be<double> new_host_time, left_time;                      // +816: when these happened last
-  RefPtr<TuningValue> new_host_value, left_value;           // +832: 1 for a while afterwards
-  Be<bool> standings_shown;                                 // +840
-  Vector<RemotePlayerName> others;                          // +844: by id
-  Be<int32_t> start_time;  // +860: of the round, seconds since 1970
-  // Players take turns. The one who has it sends junk to the others with long chains.
+  Map<Be<uint64_t>, RefPtr<PlayerStatsRecord>> statistics;  // +800: the latest ones of each player
+  Be<double> new_host_time,
+      left_time;  // +816: when the match last got another host, and lost a player
+  RefPtr<TuningValue> new_host_value, left_value;  // +832: 1 for a while after that
+  Be<bool> standings_shown;                        // +840
+  Vector<RemotePlayerName> others;                 // +844: sorted by id
+  Be<int32_t> start_time;                          // +860: of the round, seconds since 1970
+  // Players take turns. Long chains of the player whose turn it is send junk to the others.
   Be<bool> exchanges_junk = true;  // +864
   Be<uint16_t> round_players;      // +866: at the start of the round
-  Be<float> open_until;            // +868: when this player was last busy, or it was open who wins
+  Be<float>
+      open_until;  // +868: when this player was last playing, or the winner was last undecided
 };
 GUEST_SIZE(MatchSession, 872);
 
-// The match of this game. It lives from the start to the end of the program.
+// There is one match object, which exists from the start of the program to its end.
 RefPtr<MatchSession> FindMatchSession();
 
 // The player at this machine, or null.
@@ -81,15 +84,15 @@ MatchPlayerRecord* SessionFindPlayer(MatchSession* match);
 // A player's seat, or kNoSeat.
 uint16_t SessionFindPlayerIndex(const MatchSession* match, uint64_t player);
 bool SessionIsLocalPlayersTurn(MatchSession* match);
-// Whether the statistics of all players have come.
+// Whether the statistics of all players have arrived.
 bool HasAllStatistics(const MatchSession* match);
-// The last statistics of a player, or null.
+// The latest statistics of a player, or null.
 RefPtr<PlayerStatsRecord> FindStatistics(const MatchSession* match, uint64_t player);
 void ForgetStatistics(MatchSession* match);
 
-// Tells the others how far this player is.
+// Sets this player's state and tells the others.
 void SessionSetPlayState(MatchSession* match, PlayState state);
-// Ends the match for all, if this machine runs it.
+// Ends the match for everybody, if this machine runs it.
 void SessionRequestMatchEnd(MatchSession* match);
 // Shows or hides the panels of the players.
 void SessionSetStandingsVisible(MatchSession* match, bool visible);

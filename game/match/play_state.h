@@ -4,15 +4,15 @@
 
 namespace tavrin {
 
-// A game goes from kLoading over kReady, kDealing, kPlaying and kClosing to kResults, and from
-// there to kDealing again.
+// A game goes through kLoading, kReady, kDealing, kPlaying, kClosing and kResults, and from there
+// back to kDealing.
 enum class PlayState : int32_t {
   kResults,
   kLoading,
   kDealing,  // the cards fly in
   kPlaying,
   kClosing,  // the cards burst away
-  kReady,    // until the player presses A, or all players of a match are
+  kReady,    // waits until the player presses A, or all players of a match are ready
 };
 
 // The state that a game is in, and since when.
@@ -22,7 +22,7 @@ struct CurrentPlayState {
   Be<double> time;
 
   operator PlayState() const { return value; }
-  // Also when it is the same: its time starts anew.
+  // Restarts the state's time, even if the state stays the same.
   void Set(PlayState to) {
     value = to;
     frame = TimerGetFrameCount();

@@ -32,7 +32,7 @@ constexpr title::Text kFriendValues[] = {{0x820153E4}, {0x820153D0}, {0x820153B8
 constexpr title::Text kBestPanel{0x82015A48}, kFriendPanel{0x82015A18};
 constexpr title::Float kFrontMin{0x8200DDA0}, kFrontMax{0x82015A44};  // where the row in front is
 
-// Names of the values of one row, by its number.
+// Formats for the names of a row's values; the row's number goes in.
 struct RowNames {
   title::Text name, score, picture;
 };
@@ -51,7 +51,7 @@ void BlankRow(const RowNames& names, int32_t row) {
   TuningValueSetObject(GetRowValue(names.picture, row).get(), nullptr);
 }
 
-// Without texts in the player's language, the value stays as it is.
+// Until the texts in the player's language are there, the value stays as it is.
 void ShowRating(TuningValue* value, int64_t rating) {
   const RefPtr<StringTable> texts = GetLocalizedResource();
   if (!texts) return;
@@ -77,8 +77,8 @@ void ShowRow(const List& list, int32_t row, const console::StatsRow& stats) {
   TuningValueSetText(GetRowValue(list.names.name, row).get(), stats.name);
   ShowRating(GetRowValue(list.names.score, row).get(), stats.rating);
   const int32_t i = row - 1;
-  const RefPtr<GpuSurface> before = list.pictures[i];  // shown until the value has another one
-  // Players may have chosen another picture since.
+  const RefPtr<GpuSurface> before = list.pictures[i];  // keeps it alive while the value shows it
+  // The player may have changed the picture since.
   if (list.players[i] != stats.player || FindCachedPicture(stats.player) != before) {
     list.players[i] = stats.player;
     list.pictures[i] = LoadGamerPicture(stats.player);
@@ -124,7 +124,7 @@ void UpdateValues(const LeaderboardPublisher::Values& values, const StatsReader*
   SetValues(values, true, has_rows, !has_rows);
 }
 
-// The row that stands where the panel shows it best.
+// The row that is in front on the panel.
 int32_t FindFrontRow(DisplayPanel* panel) {
   std::scoped_lock lock(panel->panel_lock);
   for (uint32_t row = 1; row <= LeaderboardPublisher::kRows && row < panel->icon_rows.size();
@@ -172,7 +172,7 @@ void LeaderboardPublisherCreateReaders(LeaderboardPublisher* publisher) {
 
 void RequestFriends(LeaderboardPublisher* publisher) { publisher->friends_requested = true; }
 
-// The publisher works on a thread of its own, so menus only leave their requests with it.
+// The publisher works on its own thread, so commands only set its requests.
 void HandleCommand(PublisherCommand command) {
   const auto object = FindRegisteredObject(kPublisher);
   auto* const publisher = static_cast<LeaderboardPublisher*>(object.get());

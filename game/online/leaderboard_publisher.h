@@ -9,25 +9,25 @@ struct GpuSurface;
 struct StatsReader;
 struct TuningValue;
 
-// Shows the best five of all players and of the player's friends as tuning values, for panels. It
-// works on a thread of its own: other threads only set its requests.
+// Provides panels with the best five of all players, and of the player's friends, as tuning values.
+// It works on its own thread; other threads only set its requests.
 struct LeaderboardPublisher : Extends<LeaderboardPublisher, NamedObjectBase> {
   static constexpr int kRows = 5;
 
-  // What a panel with such a list looks at.
+  // Values that switch the parts of a panel with such a list on and off.
   struct Values {
-    RefPtr<TuningValue> wanted;  // who shows the panel sets this
+    RefPtr<TuningValue> wanted;  // set by whatever shows the panel
     RefPtr<TuningValue> panel, rows, notice;
   };
 
   LeaderboardPublisher();
 
   Be<double> unused_136;
-  Atomic<bool> card_requested;  // +144: of the player whose row is in front
+  Atomic<bool> card_requested;  // +144: to show the card of the player in front
   Be<uint32_t> unused_148;
-  Atomic<bool> best_requested;                // +152: somebody wants to see them anew
+  Atomic<bool> best_requested;                // +152: to read the best players again
   RefPtr<StatsReader> best;                   // +156
-  Be<uint64_t> best_players[kRows];           // +160: whose pictures these are
+  Be<uint64_t> best_players[kRows];           // +160: the players in the pictures
   RefPtr<GpuSurface> best_pictures[kRows];    // +200
   Atomic<bool> friends_requested;             // +220
   RefPtr<StatsReader> friends;                // +224
@@ -38,7 +38,7 @@ struct LeaderboardPublisher : Extends<LeaderboardPublisher, NamedObjectBase> {
 };
 GUEST_SIZE(LeaderboardPublisher, 328);
 
-// Has it read the best players soon.
+// Asks it to read the best players again.
 void RequestPublication(LeaderboardPublisher* publisher);
 
 }  // namespace tavrin

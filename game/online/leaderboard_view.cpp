@@ -15,15 +15,15 @@ namespace {
 using Filter = LeaderboardView::Filter;
 
 constexpr uint32_t kReadingProcessor = 2;
-constexpr int32_t kWindow = 100;  // ranks that are read at once,
-constexpr int32_t kMargin = 25;   // and so many left when the next ones are
+constexpr int32_t kWindow = 100;  // ranks that are read at once
+constexpr int32_t kMargin = 25;   // from an end of these, the next ones are read
 
 void SetWindow(LeaderboardView* view, int32_t first) {
   view->first_rank = first;
   view->last_rank = first + kWindow - 1;
 }
 
-// Reads on from the top, or around the player's own rank.
+// Chooses the ranks around the player's own to read, or the top if there is none.
 void FindWindow(LeaderboardView* view, StatsReader* reader) {
   uint32_t own_rank = 0;
   if (!reader->friends_only) {
@@ -31,14 +31,14 @@ void FindWindow(LeaderboardView* view, StatsReader* reader) {
     own_rank = StatsReaderOwnRank(reader);
   }
   std::scoped_lock lock(view->lock);
-  if (view->first_rank != LeaderboardView::kAroundPlayer) return;  // another filter since
+  if (view->first_rank != LeaderboardView::kAroundPlayer) return;  // the filter has changed since
   view->cursor = own_rank ? static_cast<int32_t>(own_rank) - 1 : 0;
   SetWindow(view, own_rank <= kWindow / 2 ? 1 : static_cast<int32_t>(own_rank) - kWindow / 2);
 }
 
 void Read(LeaderboardView* view) {
   if (StatsReader* const reader = view->readers[view->next_reader].get()) {
-    // Nothing is held while the service answers.
+    // The lock is free while the service takes its time.
     std::unique_lock lock(view->lock);
     reader->friends_only = view->friends_only;
     reader->board = view->board;
@@ -125,7 +125,7 @@ void LeaderboardViewStartRead(LeaderboardView* view) {
     if (view->reading) return;
     view->reading = true;
   }
-  // The thread gives the reference back.
+  // The thread releases this reference.
   if (AddRefIfLive(view)) {
     if (StartThread(Fn<LeaderboardReadThread>, view, kReadingProcessor, nullptr)) return;
     ReleaseRef(view);
@@ -160,7 +160,7 @@ void LeaderboardViewMoveCursor(LeaderboardView* view, int32_t cursor) {
   cursor = std::min(std::max(cursor, 0), total - 1);
   cursor = std::min(std::max(cursor, first - 1), first + count - 2);
   view->cursor = cursor;
-  // Friends are all there, and the first of them always has the first rank.
+  // Friends are always read all at once, and their first row counts as rank 1.
   const bool stays = view->reading || view->filter == Filter::kFriends;
   if (const int32_t next = stays ? 0 : NextWindow(cursor, first)) {
     SetWindow(view, next);

@@ -12,8 +12,8 @@ struct SceneNode;
 struct StatsReader;
 struct TextElement;
 
-// Ten rows of a leaderboard around the player's cursor. It reads some hundred of them at a time, on
-// a thread of its own, into one of its two readers, while it shows the other.
+// Shows ten rows of a leaderboard around the player's cursor. It reads a hundred at a time, on its
+// own thread, into one of its two readers while it shows the other.
 struct LeaderboardView : Extends<LeaderboardView, RefCountedObject> {
   static constexpr int kRows = 10;
   static constexpr int32_t kAroundPlayer = -1;  // as the first rank
@@ -22,11 +22,11 @@ struct LeaderboardView : Extends<LeaderboardView, RefCountedObject> {
 
   LeaderboardView();
 
-  Be<float> scroll;  // +48: part of a row that is scrolled away
+  Be<float> scroll;  // +48: its fraction is the part of a row that is scrolled away
   Be<double> unused_56;
   Atomic<int32_t> cursor;          // +64: rank - 1
   RefPtr<StatsReader> readers[2];  // +68
-  guest::CriticalSection lock;     // +76: of the readers' roles, what is shown and wanted
+  guest::CriticalSection lock;     // +76: for the readers' roles, and what is shown and wanted
   Be<int32_t> shown_reader, next_reader = 1;  // +104
   Atomic<bool> reading;                       // +112
   guest::CriticalSection reading_lock;        // +116: taken after the other one
@@ -40,7 +40,7 @@ struct LeaderboardView : Extends<LeaderboardView, RefCountedObject> {
   RefPtr<TextElement> notice;         // +280: why there are no rows
   Be<int32_t> friends_only = 1;       // +284: of the next read
   console::StatsSpec board;           // +288
-  Be<bool> reads_again;               // +424: for what was asked while it read
+  Be<bool> reads_again;               // +424: more was asked for while it was reading
   Be<int32_t> first_rank = kAroundPlayer, last_rank = 100;  // +428: of the next read
   Be<uint32_t> padding_436;
 };
@@ -51,15 +51,15 @@ void LeaderboardViewSetBoard(LeaderboardView* view, const console::StatsSpec* bo
                              int32_t friends_only);
 void LeaderboardViewSetTitleKey(LeaderboardView* view, const char* key);
 
-// These answer at once. While the view reads, the first two have it read once more afterwards, and
-// the last one does nothing.
+// These don't wait for the result. If the view is already reading, it reads again afterwards,
+// except that LeaderboardViewJumpToPlayer does nothing.
 void LeaderboardViewStartRead(LeaderboardView* view);
 void LeaderboardViewCycleFilter(LeaderboardView* view);
 void LeaderboardViewJumpToPlayer(LeaderboardView* view);
 
-// Only what the next read is to do.
+// Only sets what the next read is for.
 void LeaderboardViewSetFilter(LeaderboardView* view, LeaderboardView::Filter filter);
-// Goes as near to it as there are rows. What lies behind them is read then.
+// Moves the cursor as far as there are rows, and reads more when it comes near their end.
 void LeaderboardViewMoveCursor(LeaderboardView* view, int32_t cursor);
 // The player at the cursor, or 0.
 uint64_t LeaderboardViewGetSelectedXuid(LeaderboardView* view);

@@ -23,7 +23,7 @@ constexpr title::Text kNoFriends{0x820070E8}, kNoOwnRank{0x820070D8};
 constexpr title::Global<Vector3> kUp{0x826A2730};
 constexpr title::Global<Colour> kBlankColour{0x826A266C};
 constexpr title::Float kScrollThreshold{0x82001954};
-constexpr int32_t kCursorRow = 5;  // stays there once there are rows above
+constexpr int32_t kCursorRow = 5;  // where the cursor stays once the rows scroll
 constexpr int32_t kFirstTab = 1;   // group of the layout
 
 float GetTextSize() {
@@ -54,7 +54,7 @@ struct Row {
     if (name) TextElementSetText(name, name_text);
     if (score) TextElementSetText(score, score_text);
   }
-  // Counted from the first one.
+  // `number` counts from the first row.
   void Place(float number) const {
     const GameConfig* const config = GetGameConfig();
     const Float3 down = Float3(*kUp) * config->leader_row_spacing * number;
@@ -79,7 +79,7 @@ Colour GetRowColour(const LeaderboardView* view, const console::StatsRow& stats,
   return colour;
 }
 
-// Returns how many of the rows show somebody.
+// Returns how many of the rows show a player.
 int32_t ShowRows(LeaderboardView* view) {
   const float part = view->scroll < kScrollThreshold ? 0 : view->scroll - std::trunc(view->scroll);
   const int32_t above = std::max(view->cursor - kCursorRow, 0);

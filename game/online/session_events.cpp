@@ -7,7 +7,7 @@
 #include "game/profile/picture_cache.h"
 #include "game/render/gpu_surface.h"
 
-// What the engine tells of a session. A listener of the session hears it, too.
+// What the engine reports about a session. Each event is also passed on to the session's listener.
 namespace tavrin {
 namespace {
 
@@ -16,7 +16,7 @@ using console::SessionState;
 
 constexpr title::Text kMatchMenu{0x82004DB8}, kSessionStart{0x82024708};
 
-// Results of the engine, beside its own.
+// System errors that the engine can return besides its own.
 constexpr int32_t kRequestRefused = static_cast<int32_t>(0x800710E0);
 constexpr int32_t kLeft = static_cast<int32_t>(0x80155209);
 constexpr int32_t kLoggedOff = static_cast<int32_t>(0x800704DD);
@@ -34,7 +34,7 @@ void Forward(SessionEvents* events, Slot<kIndex, void(A...)> event,
   if (manager->listener) manager->listener->Tell(event, arguments...);
 }
 
-// Events that the game has no use for.
+// Events that the game only passes on.
 template <int kIndex, class... A>
 struct ForwardTo {
   static void Event(SessionEvents* events, A... arguments) {
@@ -107,7 +107,7 @@ void OnSessionLeft(SessionEvents* events, SessionMember* member) {
   Forward(events, SessionEvents::kOnLeft, member);
 }
 
-// The players say anew whether they are ready.
+// With a new host, everybody has to say again whether they are ready.
 void OnSessionNewHost(SessionEvents* events, SessionMember* host) {
   SessionManager* const manager = GetManager(events);
   if (manager->GetState() == SessionState::kLobby) {
@@ -134,7 +134,7 @@ GUEST_ALIAS(0x821BC2B0, ForwardSessionEvent, ForwardTo<7, uint32_t, uint32_t, ui
 GUEST_ALIAS(0x821BC2D8, ForwardSessionEvent, ForwardTo<8, uint32_t, uint32_t, uint32_t>::Event);
 GUEST_ALIAS(0x821BC300, ForwardSessionEvent, ForwardTo<10, uint32_t, uint32_t, uint32_t>::Event);
 GUEST_ALIAS(0x821BC328, ForwardSessionEvent, ForwardTo<11, uint32_t, uint32_t, uint32_t>::Event);
-// The same for whoever calls a match.
+// The same functions in the table of a match.
 GUEST_ALIAS(0x821394A0, ForwardSessionEvent, OnSessionData);
 GUEST_ALIAS(0x821394A8, ForwardSessionEvent, ForwardTo<6, SessionMember*, uint32_t>::Event);
 GUEST_ALIAS(0x821394B0, ForwardSessionEvent, ForwardTo<7, uint32_t, uint32_t, uint32_t>::Event);

@@ -8,7 +8,7 @@
 #include "game/engine/tuning_value.h"
 #include "game/online/session_operations.h"
 
-// The session's life, and the messages of its members.
+// How a session is opened, updated and closed, and the messages of its members.
 namespace tavrin {
 namespace {
 
@@ -27,7 +27,7 @@ void ReleaseSessionEngine(SessionManager* manager) {
   manager->engine = nullptr;
 }
 
-// To all members. This player gets them back, too.
+// Sends to all members, this player included.
 void SendQueuedSessionObjects(SessionManager* manager) {
   SessionMember* const player = GetLocalSessionMember(manager);
   if (!player) return;
@@ -89,8 +89,8 @@ void SessionManagerUpdate(SessionManager* manager, uint32_t) {
   *kLastState = manager->GetState();
 }
 
-// Packets come from other machines. What follows one that isn't whole, or of a class that this game
-// doesn't know, can't be read. Outside a match nobody takes the messages, so they aren't kept.
+// Packets come from other machines. After a message that is incomplete or of an unknown class, the
+// rest can't be read. Outside a match nobody takes the messages, so they aren't kept.
 void OnSessionData(SessionEvents* events, SessionMember* from, SessionMember* to, uint32_t flags,
                    const void* data, uint32_t size) {
   auto* const manager = static_cast<SessionManager*>(events);
@@ -101,7 +101,7 @@ void OnSessionData(SessionEvents* events, SessionMember* from, SessionMember* to
     if (!message) break;
     next += message->size;
     left -= message->size;
-    if (from) message->player = from->GetId();  // whatever it says
+    if (from) message->player = from->GetId();  // whatever the message claims
     std::scoped_lock lock(manager->incoming_lock);
     manager->incoming.push_back(message);
   }

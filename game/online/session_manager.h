@@ -14,20 +14,20 @@ namespace tavrin {
 
 struct TuningValue;
 
-// The faces that a session shows to its engine, and to anyone who has something to tell the others.
+// The interfaces through which the engine reports to a session, and the game sends messages.
 struct SessionEvents : Extends<SessionEvents, console::SessionEventSink> {};
 struct SessionMessages : Extends<SessionMessages, EventListener> {};
 
-// At how many ends of matches a member was there.
+// How many matches a member has played to the end.
 struct MemberSlot {
   Be<uint64_t> player;  // 0 for a free slot
   Be<uint32_t> matches;
 };
 GUEST_SIZE(MemberSlot, 16);
 
-// The game's part in an online session. It owns the console's engine, brings messages of the game
-// to the other members and back, and shows what went wrong. It belongs to the main thread; only the
-// session for results is used by another one, which posts them.
+// The game's side of an online session. It owns the console's engine, carries the game's messages
+// to and from the other members, and tells the player what went wrong. It belongs to the main
+// thread, except for the session for results, which the thread that posts them uses.
 struct SessionManager : Extends<SessionManager, NamedObjectBase>, SessionEvents, SessionMessages {
   using Base = NamedObjectBase;
   using NamedObjectBase::kDeleteSlot;
@@ -43,11 +43,11 @@ struct SessionManager : Extends<SessionManager, NamedObjectBase>, SessionEvents,
 
   Ptr<console::SessionEngine> engine;       // +144: owned; null while the service is closed
   Ptr<console::SessionQuery> query;         // +148: owned; the last search
-  Ptr<console::SessionEventSink> listener;  // +152: is told of events, too; the game has none
+  Ptr<console::SessionEventSink> listener;  // +152: also hears all events; the game sets none
   console::SessionDescription invitation;   // +156: to the session that a player wants to join
   Be<uint32_t> invited_user;                // +240
-  Be<bool> join_requested;                  // +244: once the present session is left
-  Vector<ContactRecord> contacts;           // +248
+  Be<bool> join_requested;         // +244: to join it once the present session has been left
+  Vector<ContactRecord> contacts;  // +248
   Be<bool> unused_264;
   Vector<RefPtr<NumberedMessage>> outgoing;  // +268
   Vector<RefPtr<NumberedMessage>> incoming;  // +284
@@ -55,10 +55,10 @@ struct SessionManager : Extends<SessionManager, NamedObjectBase>, SessionEvents,
   guest::CriticalSection outgoing_lock;      // +328
   guest::CriticalSection lock;               // +356: of engine and query; held during all events
   Be<uint32_t> unused_384[4];
-  Be<uint64_t> results_nonce;      // +400: of the session for results, which is another one
+  Be<uint64_t> results_nonce;      // +400: of the separate session for results
   Be<uint32_t> results_session;    // +408: its handle, or 0
   std::byte results_info[60];      // +412
-  Ptr<void> registration;          // +472: what the service knows of it
+  Ptr<void> registration;          // +472: the service's answer about that session
   MemberSlot members[5];           // +480
   RefPtr<TuningValue> busy_value;  // +560: 1 while the player waits to be let in
   Be<uint32_t> padding_564;
@@ -72,7 +72,7 @@ struct SessionManager : Extends<SessionManager, NamedObjectBase>, SessionEvents,
 };
 GUEST_SIZE(SessionManager, 568);
 
-// What derived sessions call in their own functions of the slots.
+// Derived classes call these in their own versions.
 void SessionManagerUpdate(SessionManager* manager, uint32_t frame);
 void OnSessionState(SessionEvents* events, console::SessionState before, console::SessionState now,
                     int32_t result);
@@ -81,30 +81,29 @@ void OnSessionLeft(SessionEvents* events, console::SessionMember* member);
 void OnSessionNewHost(SessionEvents* events, console::SessionMember* host);
 void OnSessionStatistics(SessionEvents* events, console::SessionMember* member);
 
-// Opens the online service of a kind in place of the one that is open.
+// Opens this kind of online service, in place of the one that is open.
 bool SessionManagerReopen(SessionManager* manager, uint32_t kind);
 
-// A match is described by two contexts and by properties, which also tell matches apart in a
-// search.
+// Two contexts and several properties describe a match, and a search can ask for them.
 inline constexpr uint32_t kGameTypeContext = 0x800A, kGameModeContext = 0x800B;
 inline constexpr uint32_t kRankedMatch = 0, kStandardMatch = 1;
 inline constexpr uint32_t kMatchOverProperty = 0x1000000B;  // 0 while players are in a match
 
 console::PropertyRecord MakeProperty(uint32_t id, int32_t value);
 
-// Opens a session for others to join. Returns 0 when that has begun.
+// Opens a session for others to join. Returns 0 if that has started.
 int32_t HostOnlineSession(SessionManager* manager, uint32_t public_places, uint32_t private_places,
                           uint32_t context_count, const console::ContextRecord* contexts,
                           uint32_t property_count, const console::PropertyRecord* properties);
 // What kind of session the next one is.
 inline constexpr uint32_t kStandardSession = 2, kRankedSession = 3;
 void SetSessionKind(SessionManager* manager, uint32_t kind);
-// Looks for sessions in the background, and for `most` of them at most.
+// Searches for up to `most` sessions in the background.
 void StartSessionSearch(SessionManager* manager, uint32_t most, uint32_t mode,
                         uint32_t context_count, const console::ContextRecord* contexts,
                         uint32_t property_count, const console::PropertyRecord* properties);
 bool IsSessionSearchRunning(SessionManager* manager);
-// Joins one that was found and shows the lobby, or what is wrong.
+// Joins a session that was found, and shows the lobby or an error.
 int32_t JoinSearchResult(SessionManager* manager, uint32_t index);
 
 // Members of the session. 0 and null without one.
@@ -115,10 +114,10 @@ console::SessionMember* GetLocalSessionMember(SessionManager* manager);
 // The context that a session was opened with; 0 without one.
 uint32_t GetSessionContext(SessionManager* manager, uint32_t id);
 
-// Forgets what has come in and was to go out.
+// Drops all messages that wait to be taken or sent.
 void ClearSessionMessages(SessionManager* manager);
 
-// A session for results: make it, start it, write, end it.
+// A session for results: create it, start it, write to it, end it.
 bool SessionCreateForStats(SessionManager* manager, uint32_t user, uint32_t flags,
                            uint32_t public_places, uint32_t private_places);
 bool SessionStart(SessionManager* manager, uint32_t flags);

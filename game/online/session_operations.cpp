@@ -8,7 +8,7 @@
 #include "game/engine/active_user.h"
 #include "game/frontend/screen_manager.h"
 
-// What screens ask of a session: to open, find and join one, and to keep results.
+// What screens do with sessions: open, find and join them, and post results.
 namespace tavrin {
 namespace {
 
@@ -122,7 +122,7 @@ void JoinRequestedSession(SessionManager* manager) {
     ShowScreenByName(kStartScreen, 0);
     return ShowJoinError(result);
   }
-  // The way back doesn't lead to the match before.
+  // Going back mustn't lead to the previous match.
   if (const auto lobby = ShowLobby()) lobby->return_screen.Reset();
 }
 

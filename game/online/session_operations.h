@@ -2,22 +2,22 @@
 
 #include "game/online/session_manager.h"
 
-// What the files of the session share with each other.
+// What the files of the session share.
 namespace tavrin {
 
 struct ScreenBase;
 
-// Goes to the session that a player was invited to. The present one is left already.
+// Joins the session that a player was invited to. The present one must have been left.
 void JoinRequestedSession(SessionManager* manager);
 
-// Why a match can't be entered, on top of the screen.
+// Tells the player on top of this screen why the match can't be joined.
 void ShowMatchError(ScreenBase* screen, bool match_is_gone);
 
 // Messages of a member of the session.
 void OnSessionData(SessionEvents* events, console::SessionMember* from, console::SessionMember* to,
                    uint32_t flags, const void* data, uint32_t size);
 
-// Once a match is over.
+// Notes for each member that a match is over.
 void CountSlotMembers(SessionManager* manager);
 
 }  // namespace tavrin

@@ -20,7 +20,7 @@ using console::ValueType;
 
 constexpr title::Text kInteger{0x82002640}, kNumber{0x82006E70}, kNoRankText{0x82006E74};
 
-// What was asked for is one board, so there is one view.
+// Only one board is asked for, so the first view is the only one.
 const StatsView* GetView(const StatsResults* results) {
   return results ? results->views.get() : nullptr;
 }
@@ -57,7 +57,7 @@ Text<16> FormatColumn(const StatsColumn& column) {
   return text;
 }
 
-// A board with one column is about that; else the rating counts.
+// The score is a board's single column, or the rating if there are more or none.
 void LeaderboardRowFormat(LeaderboardRow* row, const StatsRow* stats) {
   row->stats = stats;
   row->columns.clear();
@@ -82,7 +82,7 @@ void StatsReaderBuildRows(StatsReader* reader) {
     LeaderboardRowFormat(&reader->rows[i], &view->rows[i]);
 }
 
-// Asks for the size first. Returns whether there is something in the buffer then.
+// Asks for the size first. Returns whether the buffer was filled.
 bool ReadPlayers(const StatsReader* reader, const Vector<Be<uint64_t>>& players,
                  Ptr<StatsResults>* buffer, Be<uint32_t>* capacity) {
   Be<uint32_t> size;

@@ -7,7 +7,7 @@
 
 namespace tavrin {
 
-// How one row of a leaderboard is shown.
+// The texts of one row of a leaderboard.
 struct LeaderboardRow {
   Ptr<const console::StatsRow> stats;  // null before the first read
   Text<16> score, rank;                // +4
@@ -15,16 +15,16 @@ struct LeaderboardRow {
 };
 GUEST_SIZE(LeaderboardRow, 52);
 
-// Reads a leaderboard: a part of it, or the rows of the player and friends. It does so at once, so
-// nobody may look at it meanwhile.
+// Reads a part of a leaderboard, or the rows of the player and friends. Reading blocks the caller,
+// and no other thread may use the reader meanwhile.
 struct StatsReader : Extends<StatsReader, RefCountedObject> {
   static constexpr uint32_t kMaxRows = 102;
-  static constexpr uint32_t kNoRank = 0xFFFFFFFF;  // of friends who aren't on the board
+  static constexpr uint32_t kNoRank = 0xFFFFFFFF;  // for friends who aren't on the board
 
   ~StatsReader();
 
   Be<int32_t> friends_only;              // +48: 1 or 0
-  Be<uint32_t> row_count;                // +52: with those who have no rank
+  Be<uint32_t> row_count;                // +52: including players without a rank
   Be<uint32_t> capacity, own_capacity;   // +56: of the two buffers
   Ptr<console::StatsResults> results;    // +64: owned
   Ptr<console::StatsResults> own_stats;  // +68: owned; the player's own row
@@ -36,16 +36,16 @@ struct StatsReader : Extends<StatsReader, RefCountedObject> {
 };
 GUEST_SIZE(StatsReader, 5528);
 
-// Reads the rows between two ranks, or friends. Afterwards there are as many as could be read.
+// Reads the rows between two ranks, or the friends' rows. There may be fewer than asked for.
 void StatsReaderReadRows(StatsReader* reader, uint32_t first_rank, uint32_t last_rank);
 // Only the player's own row.
 void StatsReaderReadOwnStats(StatsReader* reader);
 
-// Rows to show.
+// How many rows there are to show.
 uint32_t StatsReaderRowCount(const StatsReader* reader);
-// By rank; of friends, by their order.
+// By rank, or for friends by their order, from 1.
 LeaderboardRow* StatsReaderRowAt(StatsReader* reader, uint32_t rank);
-// From the last read of the player's own row: 0 for none on the board.
+// The rank in the player's own row when that was last read; 0 if the board has none.
 uint32_t StatsReaderOwnRank(const StatsReader* reader);
 // Null when the row has no such column.
 const console::StatsColumn* StatsRowFindColumn(const LeaderboardRow* row, uint16_t column);

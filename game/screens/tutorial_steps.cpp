@@ -60,7 +60,7 @@ bool TutorialIsLastStep(TutorialScreen* screen) { return !GetNextStep(screen); }
 // Whether the next step begins without a move of the player.
 bool TutorialNextStepKeepsBoard(TutorialScreen* screen) {
   const TutorialStep *const step = GetStep(screen), *const next = GetNextStep(screen);
-  return step && next && BoardRecordEqual(&step->board, &next->board) &&
+  return step && next && BoardSnapshotsEqual(&step->board, &next->board) &&
          step->condition == next->condition;
 }
 
@@ -69,7 +69,7 @@ bool TutorialNextStepConditionMet(TutorialScreen* screen) {
   if (!next || TutorialNextStepKeepsBoard(screen)) return false;
   switch (next->condition) {
     case StepCondition::kBoard:
-      return BoardRecordEqual(BuildBoardSnapshot(screen->board), &next->board);
+      return BoardSnapshotsEqual(BuildBoardSnapshot(screen->board), &next->board);
     case StepCondition::kStackHeight:
       return BoardStackHeight(screen->board) >= static_cast<float>(next->stack_height);
     default:

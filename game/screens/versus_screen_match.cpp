@@ -78,7 +78,7 @@ void ApplyLevel(VersusScreen* screen) {
 void VersusPlayingStep(VersusScreen* screen, uint32_t frame) {
   if (TimerGetTime() - screen->level_time > screen->level_length) RaiseLevel(screen);
   for (int i = 0; i < VersusScreen::kPlayers; ++i)
-    if (screen->markers[i]) screen->markers[i]->visible = BoardIsToppedOut(screen->boards[i]);
+    if (screen->markers[i]) screen->markers[i]->visible = BoardIsInDanger(screen->boards[i]);
   if (screen->scenery) UpdateItemList(screen->scenery.get());
 
   PlayBoard* const first = screen->boards[0];
@@ -86,8 +86,8 @@ void VersusPlayingStep(VersusScreen* screen, uint32_t frame) {
   first->Update(frame);
   second->Update(frame);
   if (screen->junk_value->value == 0) {
-    AddJunkRows(first, second->chains);
-    AddJunkRows(second, first->chains);
+    AddJunkRows(first, second->junk_rows);
+    AddJunkRows(second, first->junk_rows);
   }
   const int32_t first_gained = first->gained, second_gained = second->gained;
   TakePoints(first, second_gained);

@@ -35,7 +35,7 @@ RefPtr<NumberedMessage> MakeMessage(tests::Input* input, uint64_t subject) {
       const RefPtr<PlayerUpdate> message = new PlayerUpdate;
       add_cards(message.get());
       message->subject = subject;
-      message->value = 40'000;
+      message->amount = 40'000;
       return message;
     }
     case 2: {

@@ -23,7 +23,7 @@ namespace {
 
 std::vector<tests::PuzzleSwap> Solve(const PuzzleRecord& puzzle) {
   BoardSnapshot position;
-  EXPECT_TRUE(LoadBoardRecordFile(&position, puzzle.board_file.c_str()));
+  EXPECT_TRUE(LoadBoardSnapshot(&position, puzzle.board_file.c_str()));
   return tests::SolvePuzzle(position);
 }
 

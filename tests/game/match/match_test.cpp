@@ -253,7 +253,7 @@ TEST(Match, OnlyTheMachineThatRunsItSaysHowItGoes) {
   party.StartRound();
   const RefPtr<PlayerUpdate> claim = new PlayerUpdate;
   claim->subject = party.Player(0, 2)->player_id;
-  claim->value = 1;
+  claim->amount = 1;
   party.Post(1, claim);
   party.Post(1, new RoundStartMessage);
   const RefPtr<PlayerTurnMessage> turn = new PlayerTurnMessage;

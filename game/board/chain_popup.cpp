@@ -27,7 +27,7 @@ Chips ChipsFor(int32_t amount) {
 
 }  // namespace
 
-void ShowComboPopup(PlayBoard* board, uint32_t chain_level) {
+void ShowChainPopup(PlayBoard* board, uint32_t chain_level) {
   const uint32_t index = std::min(chain_level - 2, PlayBoard::kPopups - 1);
   for (const auto& popup : board->popups)
     if (popup) GameObjectSetEnabled(popup.get(), false);
@@ -53,7 +53,7 @@ void ShowAsChips(PlayBoard* board, int32_t amount, GameObject* effect) {
   }
 }
 
-GUEST_FUNCTION(0x82130820, ShowComboPopup);
+GUEST_ALIAS(0x82130820, ShowComboPopup, ShowChainPopup);
 GUEST_ALIAS(0x8212FEE8, SetDenominationStacks, ShowAsChips);
 
 }  // namespace tavrin

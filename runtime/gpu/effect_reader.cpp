@@ -130,7 +130,7 @@ class EffectReader : ShaderReader {
   // the effect is good.
   std::optional<double> ReadValue(const Token& state, StateKind kind) {
     Token* const start = next_;
-    const bool bracket = next_[1].IsWord() && next_[2].text == ")" && Take("(");
+    const bool bracket = Is("(") && next_[1].IsWord() && next_[2].text == ")" && Take("(");
     std::optional<double> result = ReadSingleValue(kind);
     while (result && Take("|")) {
       const auto more = ReadSingleValue(kind);

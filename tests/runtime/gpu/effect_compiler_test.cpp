@@ -53,6 +53,7 @@ TEST(EffectCompiler, TellsFileAndLineOfWhatIsWrong) {
       {"technique T {\n pass { VertexShader = compile vs_3_0 Missing(); } }",
        "a.fx:2: there is no function 'Missing'"},
       {"technique T { pass {", "a.fx:1: a state of the pass expected before the end of the file"},
+      {"sampler S = sampler_state { MagFilter =", "a.fx:1: '' is no value of 'MagFilter'"},
       {pixel + std::string(5000, '(') + end, "a.fx:2: too many brackets"},
       {pixel + std::string(5000, '-') + "1" + end, "a.fx:2: too many brackets"},
   };

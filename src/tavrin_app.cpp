@@ -1,6 +1,7 @@
 #include "src/tavrin_app.h"
 
 #include <SDL2/SDL_gamecontroller.h>
+#include <fmt/format.h>
 
 #include <cstdlib>
 #include <utility>
@@ -56,7 +57,11 @@ void TellKeys() {
   if (keys_told) return;
   keys_told.Set(true);
   settings::Save();
-  kiv::ui::ShowNotice("Play with the arrow keys, A, B, X and Y. F1 shows all keys.");
+  std::string text;
+  for (const ControllerKey& key : kControllerKeyTable)
+    for (const std::string_view label : {"A", "B", "X", "Y", "Start"})
+      if (key.label == label) text += fmt::format("{} = {}    ", label, GetKeyLabel(key));
+  kiv::ui::ShowNotice("On the keyboard:    " + text + "F1 shows all keys");
 }
 
 std::vector<kiv::ui::Achievement> ListAchievements() {

@@ -44,12 +44,11 @@ class PadKey {
   const cvar::Flag<std::string> key_;
 };
 
-// What a page says of the buttons A, B, X and Y holds for the keys, too.
 const PadKey pad_keys[] = {
-    {"a", "A", Push<kA>},
-    {"b", "B", Push<kB>},
-    {"x", "X", Push<kX>},
-    {"y", "Y", Push<kY>},
+    {"a", "Z", Push<kA>},
+    {"b", "X", Push<kB>},
+    {"x", "A", Push<kX>},
+    {"y", "S", Push<kY>},
     {"start", "Return", Push<kStart>},
     {"back", "Backspace", Push<kBack>},
     {"guide", "", Push<kGuide>},

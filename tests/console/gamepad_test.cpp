@@ -112,8 +112,8 @@ TEST_F(Gamepad, ShortPressesCount) {
   EXPECT_EQ(Read(0).gamepad.buttons, 0);
 
   kiv::settings::mnk_mode.Set(true);
-  Key(SDL_SCANCODE_B, SDL_KEYDOWN);
-  Key(SDL_SCANCODE_B, SDL_KEYUP);
+  Key(SDL_SCANCODE_X, SDL_KEYDOWN);
+  Key(SDL_SCANCODE_X, SDL_KEYUP);
   EXPECT_EQ(Read(0).gamepad.buttons, kRefuse);
   EXPECT_EQ(Read(0).gamepad.buttons, 0);
 }
@@ -158,13 +158,13 @@ TEST_F(Gamepad, ControllersComeAndGo) {
 // Most people have one keyboard and one controller.
 TEST_F(Gamepad, KeyboardAndControllerAreTwoPlayers) {
   kiv::settings::mnk_mode.Set(true);
-  kiv::cvar::SetFlagByName("keybind_a", "K");
+  kiv::cvar::SetFlagByName("keybind_a", "Z");
   VirtualPad pad;
   EXPECT_TRUE(IsConnected(0));
   Key(SDL_SCANCODE_C, SDL_KEYDOWN);
   EXPECT_EQ(Read(0).gamepad.right_x, INT16_MIN) << "puzzles can't be played without";
   Key(SDL_SCANCODE_C, SDL_KEYUP);
-  Key(SDL_SCANCODE_K, SDL_KEYDOWN);
+  Key(SDL_SCANCODE_Z, SDL_KEYDOWN);
   pad.Press(SDL_CONTROLLER_BUTTON_B);
   EXPECT_EQ(Read(0).gamepad.buttons, kAccept | kRefuse);  // in menus they do the same
   EXPECT_FALSE(IsConnected(1));

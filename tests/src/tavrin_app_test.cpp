@@ -70,7 +70,7 @@ class Program : public testing::Test {
 TEST_F(Program, FirstLaunchSetsDefaultsAndLaterOnesKeepThePlayersSettings) {
   ASSERT_TRUE(Start());
   EXPECT_TRUE(settings::mnk_mode);
-  EXPECT_EQ(Query<std::string>("keybind_a"), "A");
+  EXPECT_EQ(Query<std::string>("keybind_a"), "Z");
   EXPECT_NE(ReadConfig().find("tn_defaults_applied = true"), std::string::npos);
   app_.reset();
 
@@ -94,7 +94,7 @@ TEST_F(Program, FirstLaunchObeysTheCommandLine) {
   EXPECT_EQ(app_->window()->width(), 1600);
   EXPECT_EQ(Query<std::string>("keybind_a"), "K");
   EXPECT_NE(ReadConfig().find("window_width = 1280"), std::string::npos);
-  EXPECT_NE(ReadConfig().find("keybind_a = 'A'"), std::string::npos);
+  EXPECT_NE(ReadConfig().find("keybind_a = 'Z'"), std::string::npos);
 }
 
 TEST_F(Program, MenuOpensAndClosesByItsKeysAndKeepsTheGameFromHearingThem) {
@@ -108,7 +108,7 @@ TEST_F(Program, MenuOpensAndClosesByItsKeysAndKeepsTheGameFromHearingThem) {
     kiv::ui::PushKey(*app_->window(), key, down);
     context_.RunOnce();
   };
-  hold(SDL_SCANCODE_A, true);
+  hold(SDL_SCANCODE_Z, true);
   EXPECT_EQ(buttons(), kiv::input::kA);
   for (const SDL_Scancode key : {SDL_SCANCODE_F1, SDL_SCANCODE_ESCAPE}) {
     Press({key});
@@ -118,7 +118,7 @@ TEST_F(Program, MenuOpensAndClosesByItsKeysAndKeepsTheGameFromHearingThem) {
     EXPECT_FALSE(app_->menu());
     EXPECT_EQ(buttons(), kiv::input::kA);
   }
-  hold(SDL_SCANCODE_A, false);
+  hold(SDL_SCANCODE_Z, false);
   EXPECT_EQ(buttons(), 0);
 
   Press({SDL_SCANCODE_F1, SDL_SCANCODE_UP, SDL_SCANCODE_UP});  // to "Close menu"
@@ -144,7 +144,7 @@ TEST_F(Program, KeysAreForTheDialogOnTop) {
   EXPECT_FALSE(app_->menu());
 
   Press({SDL_SCANCODE_F7});
-  kiv::ui::PushKey(*app_->window(), SDL_SCANCODE_A, true);
+  kiv::ui::PushKey(*app_->window(), SDL_SCANCODE_Z, true);
   context_.RunOnce();
   kiv::input::PadState state;
   EXPECT_TRUE(app_->input_system()->GetState(0, state));
@@ -203,7 +203,7 @@ TEST_F(Program, PlayerGivesAButtonAnotherKey) {
   Press({SDL_SCANCODE_ESCAPE});
   ASSERT_TRUE(app_->menu());
   EXPECT_FALSE(app_->menu()->waits_for_key());
-  EXPECT_EQ(key_of_a(), "A");
+  EXPECT_EQ(key_of_a(), "Z");
 
   // The key that ends the wait does nothing else, and the row stays selected.
   Press({SDL_SCANCODE_RETURN, SDL_SCANCODE_RETURN});

@@ -24,7 +24,7 @@ import time
 NAMES = 'Anna', 'Bob', 'Cleo'  # Anna opens the match
 PATIENCE = 300  # seconds, as the machine may be busy with other things
 PAGE = r'page .*\b{}\b'
-KEYS = 'Left Right Up Down X A'  # pressed at random
+KEYS = 'Left Right Up Down A Z'  # pressed at random
 
 Match = collections.namedtuple('Match', 'leaves how radio', defaults=(None, None, False))
 MATCHES = {
@@ -142,14 +142,14 @@ def meet(players):
     for player in players:
         player.wait(PAGE.format('online'))
     host, *guests = players
-    host.go(('Down Down A', 'host_rules'), ('A', 'host'))
+    host.go(('Down Down Z', 'host_rules'), ('Z', 'host'))
     for guest in guests:
-        guest.press('A')
+        guest.press('Z')
         while not guest.sees(PAGE.format('lobby'), 5):
-            guest.press('X')  # looks again
+            guest.press('A')  # looks again
     for player in players:
         player.wait('Cleo has come')
-        player.press('A')
+        player.press('Z')
     for player in players:
         player.wait(PAGE.format('matchplayscreen'))
 

@@ -24,9 +24,9 @@ shop_menu
 settings
 settings Down Down Down
 levels
-leaderboards A
+leaderboards Z
 history
-history X
+history A
 shop
 shop Down
 preview
@@ -38,18 +38,18 @@ join
 online
 host_rules
 find_rules Down
-online Down 20 A 60 A 40
-online Down 20 A 60 A 300
-online Down Down 20 A 60 A 120
+online Down 20 Z 60 Z 40
+online Down 20 Z 60 Z 300
+online Down Down 20 Z 60 Z 120
 endless_rules
 lesson
 play
-play 300 A 300
-play 300 A 2400
-play 300 A 300 Return 60
-play 300 A 12000
-timed 300 A 300
-levels A 300 A 300
+play 300 Z 300
+play 300 Z 2400
+play 300 Z 300 Return 60
+play 300 Z 12000
+timed 300 Z 300
+levels Z 300 Z 300
 start
 signed_out
 '''.strip().split('\n')
@@ -84,9 +84,9 @@ def run(build, title, user, steps, last, options=()):
 
 def play_before(build, user):
     """Leaves the lesson, and plays a game without a plan, so that pages have something to show."""
-    keys = random.Random(5).choices(['Left', 'Right', 'Up', 'Down', 'X', 'B'], k=900)
+    keys = random.Random(5).choices(['Left', 'Right', 'Up', 'Down', 'A', 'X'], k=900)
     run(build, build / 'title', user,
-        ' '.join(['~420 A ~500 Backspace ~700 A ~1100 A ~1300', *keys]), 9000)
+        ' '.join(['~420 Z ~500 Backspace ~700 Z ~1100 Z ~1300', *keys]), 9000)
 
 
 def take(build, player, page, options):
@@ -108,7 +108,7 @@ def take(build, player, page, options):
                f'first_screen = "data\\screens\\{first}.scr"')
         if last.endswith('.scr'):
             change('data/menus/more.mnu', 'quit.scr', last)
-            page = page.removesuffix(last) + 'A'
+            page = page.removesuffix(last) + 'Z'
         run(build, title, user, *make_steps(page, picture), options)
     print(picture.stem if picture.exists() else f'{picture.stem}: no picture', flush=True)
 

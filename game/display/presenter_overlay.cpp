@@ -2,6 +2,7 @@
 #include "game/engine/name_registry.h"
 #include "game/render/frame.h"
 #include "game/render/render_context.h"
+#include "game/ui/display_panel_list.h"
 #include "game/ui/hint_element.h"
 
 namespace tavrin {
@@ -25,7 +26,11 @@ void ShowPresenterOverlay() {
   if (!presenter) return;
   CreatePresenterOverlay(presenter.get());
   if (presenter->overlay_context) presenter->overlay_context->enabled = true;
-  GfxBeginFrame();  // what follows may keep the main thread busy
+  // What follows may keep the main thread busy, so this picture has to be whole. The first one only
+  // chooses a hint, which a panel then shows.
+  GfxBeginFrame();
+  UpdateDisplayPanels();
+  GfxBeginFrame();
 }
 
 void HidePresenterOverlay() {

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "game/board/match_messages.h"
+#include "game/data/game_config.h"
 #include "game/engine/memory_stream.h"
 #include "tests/game/match/party.h"
 
@@ -123,6 +124,8 @@ TEST(Match, ANewLeaderBelievesWhatWasPlayedMeanwhile) {
 }
 
 TEST(Match, ANewLeaderGoesOnWhereTheOldOneStopped) {
+  auto& values = GetGameConfig()->round_values_b;
+  for (const uint32_t each : {1, 5, 7}) values.push_back(each);
   Party party(3);
   party.StartRound();
   party.Frames(35 * 60);  // a point is worth more for the first time
@@ -138,6 +141,36 @@ TEST(Match, ANewLeaderGoesOnWhereTheOldOneStopped) {
   EXPECT_EQ(party.Use(1)->round_value, value);
   EXPECT_EQ(party.Use(2)->round_value, value);
   EXPECT_EQ(party.Use(2)->current_seat, party.Use(1)->current_seat);
+  party.Frames(35 * 60);
+  EXPECT_EQ(party.Use(2)->round_value, 7);
+}
+
+TEST(Match, TheTurnGoesToThoseWhoPlay) {
+  Party party(4);
+  party.StartRound();
+  const int out = (party.Use(0)->current_seat + 1) % 4;
+  party.Post(out, GameOver());
+  std::set<int> turns;
+  for (int i = 0; i < 90 * 60; ++i) {
+    party.Frame();
+    turns.insert(party.Use(1)->current_seat);
+  }
+  EXPECT_EQ(turns.size(), 3u);
+  EXPECT_FALSE(turns.contains(out));
+}
+
+TEST(Match, PlacesCountAmongThoseWhoPlayed) {
+  Party party(3);
+  party.StartRound();
+  for (const int player : {1, 0}) {
+    party.Post(player, GameOver());
+    party.Frames(4);
+  }
+  party.TellStatistics();
+  party.Frame();
+  EXPECT_EQ(party.Result(2), 2);
+  EXPECT_EQ(party.Result(0), 1);
+  EXPECT_EQ(party.Result(1), 0);
 }
 
 TEST(Match, ThePointsOfWhoLeavesWhileCardsAreDealtStay) {
@@ -239,6 +272,23 @@ TEST(Match, JunkOfWhoHasTheTurnFallsOnTheOthers) {
   }
 }
 
+TEST(Match, NobodyIsBuriedUnderJunk) {
+  Party party(2);
+  party.StartRound();
+  const RefPtr<PlayerUpdate> claim = new PlayerUpdate;
+  claim->subject = party.Player(0, 0)->player_id;
+  claim->amount = MatchPlayerRecord::kStartAmount;
+  claim->junk_rows = uint16_t{1000};
+  claim->cards.push_back({CardPair::kTen, 1});
+  for (int i = 0; i < 3; ++i) party.Post(0, claim);
+  int fallen = 0;
+  for (int i = 0; i < 4; ++i) {
+    party.Frame();
+    fallen = std::max<int>(fallen, party.Use(1)->junk_rows);
+  }
+  EXPECT_EQ(fallen, int{BoardBase::kTopRow} + 1) << "a field full";
+}
+
 TEST(Match, PointsAreWorthMoreFromTimeToTime) {
   Party party(2);
   party.StartRound();
@@ -276,6 +326,19 @@ TEST(Match, NobodyWinsWithHandsThatNoBoardGives) {
   for (int i = 0; i < 100; ++i) party.Post(1, claim);
   party.Frames(4);
   EXPECT_GT(party.Amount(0), 30'000);
+}
+
+TEST(Match, NobodySpeaksForAnother) {
+  Party party(2);
+  party.StartRound();
+  const RefPtr<HandScoredMessage> hand = new HandScoredMessage(100);
+  for (int i = 0; i < 3; ++i) hand->cards.push_back({CardPair::kTen, 1});
+  hand->player = party.Player(0, 0)->player_id;
+  MemoryStream packet;
+  hand->Serialize(&packet);
+  party.Send(1, packet.data, packet.size);
+  party.Frames(4);
+  EXPECT_GT(party.Amount(1), party.Amount(0));
 }
 
 TEST(Match, NobodyGainsByBrokenPackets) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "console/statistics.h"
 #include "game/app/class_registration.h"
 #include "game/board/hand_scoring.h"
 #include "game/board/match_messages.h"
@@ -25,6 +26,7 @@ struct PartyMember : Extends<PartyMember, SessionMember> {
   Be<int32_t> machine;
   Be<bool> is_ready;
   WideText<16> name;
+  Be<int32_t> result = -1;  // for the leaderboard
 };
 
 }  // namespace
@@ -38,6 +40,10 @@ struct PartyEngine : Extends<PartyEngine, console::SessionEngine> {
   static const WideUnit* GetName(PartyMember* member) { return member->name.c_str(); }
   static bool IsReady(PartyMember* member) { return member->is_ready; }
   static void SetReady(PartyMember* member, bool is_ready) { member->is_ready = is_ready; }
+  static bool HasSkill(PartyMember*) { return true; }
+  static void WriteStats(PartyMember* member, uint32_t, const console::StatsWriteView* view) {
+    member->result = +view->properties[0].value.int32;
+  }
   static void Send(PartyMember* from, SessionMember*, const void* data, uint32_t size, uint32_t) {
     party->Send(from->machine, data, size);
   }
@@ -81,7 +87,8 @@ struct PartyEngine : Extends<PartyEngine, console::SessionEngine> {
 namespace {
 GUEST_TABLE(PartyMember, 0, {kGetId, Fn<PartyEngine::GetId>}, {kGetName, Fn<PartyEngine::GetName>},
             {kIsReady, Fn<PartyEngine::IsReady>}, {kSetReady, Fn<PartyEngine::SetReady>},
-            {kSend, Fn<PartyEngine::Send>});
+            {kHasSkill, Fn<PartyEngine::HasSkill>}, {kSend, Fn<PartyEngine::Send>},
+            {kWriteStats, Fn<PartyEngine::WriteStats>});
 }
 GUEST_TABLE(PartyEngine, 0, {kUpdate, Fn<PartyEngine::Update>}, {kIsHost, Fn<PartyEngine::IsHost>},
             {kGetMemberCount, Fn<PartyEngine::GetMemberCount>},
@@ -183,6 +190,16 @@ void Party::Leave(int machine) {
     TellAll([leader = machines_[members_.front()].member](Machine& to) {
       to.session->Tell(SessionEventSink::kOnNewHost, leader);
     });
+}
+
+void Party::TellStatistics() {
+  for (int member : members_)
+    machines_[member].events.push_back([](Machine& machine) {
+      machine.session->Tell(SessionEventSink::kOnStatistics, machine.member);
+    });
+}
+int32_t Party::Result(int player) const {
+  return static_cast<const PartyMember*>(machines_[player].member)->result;
 }
 
 void Party::TellAll(const Event& event) {

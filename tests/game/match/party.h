@@ -41,6 +41,9 @@ class Party {
   // The match begins, all are ready, and so does the first round.
   void StartRound();
   void Leave(int machine);
+  // It's time for each to write a result for the leaderboard: what a player writes.
+  void TellStatistics();
+  int32_t Result(int player) const;
   // A slow machine does nothing, and hears later of what has happened.
   void SetSlow(int machine, bool slow) { machines_[machine].is_slow = slow; }
 

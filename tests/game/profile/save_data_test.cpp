@@ -70,6 +70,7 @@ TEST_F(Progress, IsThereAgainAfterTheNextStart) {
   RaisePuzzleScore(95, 200);
   RaisePuzzleScore(96, 1);
   SetMusicLevel(0.5f);
+  SetSoundLevel(0.25f);
   WaitForThreads();
   save = SaveData();
   LoadProfileAtStartup();
@@ -77,6 +78,7 @@ TEST_F(Progress, IsThereAgainAfterTheNextStart) {
   EXPECT_EQ(GetPuzzleScore(95), 300u);
   EXPECT_EQ(SumPuzzleScores(), 300u);
   EXPECT_NEAR(GetMusicLevel(), 0.5f, 0.001f);
+  EXPECT_NEAR(GetSoundLevel(), 0.25f, 0.001f);
   EXPECT_EQ(FindTuningValue("total_score")->value, 300);
   EXPECT_EQ(FindTuningValue("cleared_96")->value, 1);
   EXPECT_NEAR(FindTuningValue("music_level")->value, 5, 0.001);
@@ -218,6 +220,28 @@ TEST_F(Progress, AwardsSurviveTheDefaultOptions) {
   EXPECT_FALSE(IsAchievementRecorded(4)) << "it can still be earned";
 }
 
+// The console may be unable to keep them for a while.
+TEST_F(Progress, RefusedAwardsWaitForTheirPlayer) {
+  const auto refuse = [&](Award award) {
+    folder.Write("profile/awards.new/file", "");
+    AwardAchievementAsync(award);
+    WaitForThreads();
+    std::filesystem::remove_all(folder.path / "profile/awards.new");
+  };
+  refuse(kAwardGoal);
+  refuse(kAwardChainOf3);
+  EXPECT_EQ(CountPendingRequests(), 2u);
+  EXPECT_FALSE(IsAchievementRecorded(kAwardGoal));
+  EXPECT_TRUE(FlushPendingRequests());
+  EXPECT_EQ(CountPendingRequests(), 0u);
+  EXPECT_TRUE(IsAchievementRecorded(kAwardGoal) && IsAchievementRecorded(kAwardChainOf3));
+
+  refuse(kAwardAllHands);
+  EXPECT_EQ(CountPendingRequests(), 1u);
+  OnActiveUserChanged();
+  EXPECT_EQ(CountPendingRequests(), 0u) << "the next player hasn't earned it";
+}
+
 struct Shop : Progress {
   GameConfig& config = *GetGameConfig();
 
@@ -233,8 +257,9 @@ struct Shop : Progress {
       config.stages[i].stage_number = i;
       config.stages[i].stage_price = 10u;
     }
-    config.picture_offers.resize(1);
-    config.picture_offers[0].price = 30u;
+    config.picture_offers.resize(2);
+    config.picture_offers[0].price = 20u;
+    config.picture_offers[1].price = 30u;
     RebuildContentLists();
   }
   ~Shop() {
@@ -256,11 +281,11 @@ TEST_F(Shop, TakesThePriceOnce) {
   BuyTheme(3);   // there is no such theme
   BuySolution(11);
   BuySolution(12);
-  BuyPicture(0);
   BuyPicture(1);
+  BuyPicture(2);
   EXPECT_EQ(save.credits, 110u);
   EXPECT_TRUE(OwnsSolution(11));
-  EXPECT_TRUE(OwnsPicture(0));
+  EXPECT_TRUE(OwnsPicture(1));
 }
 
 TEST_F(Shop, OffersTheThemesThatThePlayerOwnsForTheList) {
@@ -282,7 +307,10 @@ TEST_F(Shop, OffersTheThemesThatThePlayerOwnsForTheList) {
 TEST_F(Shop, PuzzlesOpenInGroupsOfFive) {
   EXPECT_TRUE(IsPuzzleGroupOpen(0));
   EXPECT_FALSE(IsPuzzleGroupOpen(1));
-  for (const uint32_t stage : {0u, 1u, 2u, 4u}) RaisePuzzleScore(stage, 5);
+  for (const uint32_t stage : {0u, 1u, 2u, 4u}) {
+    EXPECT_FALSE(IsPuzzleGroupOpen(1));
+    RaisePuzzleScore(stage, 5);
+  }
   EXPECT_TRUE(IsPuzzleGroupOpen(1));
   EXPECT_FALSE(IsPuzzleGroupOpen(2));
   EXPECT_FALSE(IsPuzzleGroupOpen(3)) << "behind the last one";

@@ -1,7 +1,9 @@
 #include "tests/game/known_games.h"
 
+#include "console/achievements.h"
 #include "game/board/play_board.h"
 #include "game/frontend/screen_manager.h"
+#include "game/profile/achievements.h"
 #include "game/profile/save_data.h"
 #include "game/screens/game_screen.h"
 #include "game/screens/versus_screen.h"
@@ -48,10 +50,14 @@ struct KnownGames : tests::TitleInPlay {
   }
   // What the next start of the title finds.
   static std::string DescribeSaved() {
+    FinishAwards();
     FinishSaving();
     *GetSaveData() = SaveData();
     LoadProfileAtStartup();
-    return "; saved: credits " + std::to_string(GetSaveData()->credits) + ", " +
+    std::string awards;
+    for (const uint32_t award : console::GetAchievements()) awards += " " + std::to_string(award);
+    return "; saved: credits " + std::to_string(GetSaveData()->credits) + ", best game " +
+           std::to_string((*GetBestGameStatistics())[kStatScore]) + ", awards" + awards + ", " +
            tests::Describe(*GetTotalStatistics());
   }
 };
@@ -77,9 +83,11 @@ TEST_F(KnownGames, ForTwoPlayers) {
   ShowScreen(match, 1);
   WaitFor(*match, PlayState::kPlaying);
   tests::CardPlayer first(match->boards[0]), second(match->boards[1]);
-  // The second one is slower.
-  for (int frame = 0; frame < 10 * 60 * 60 && match->state == PlayState::kPlaying; ++frame)
+  // The first one slows the time now and then, the second one needs longer to think.
+  for (int frame = 0; frame < 10 * 60 * 60 && match->state == PlayState::kPlaying; ++frame) {
+    right_trigger = frame % 900 < 200 ? 255 : 0;
     Frames(1, first.Play().buttons, frame % 2 ? second.Play().buttons : uint16_t{0});
+  }
   for (const int i : {0, 1})
     tests::ExpectKnownGame(i ? "second player" : "first player",
                            tests::Describe(match->boards[i]->statistics));

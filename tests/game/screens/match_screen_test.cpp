@@ -100,6 +100,7 @@ TEST(MatchScreen, OneMatchFollowsTheOther) {
     EXPECT_EQ(match.screen->state, PlayState::kClosing);
     EXPECT_EQ(board->score, 150'000u);
     EXPECT_EQ(board->statistics[kStatBestPlace], 1u);
+    EXPECT_EQ(board->statistics[kStatRankedWins], 1u);
     match.End();
     EXPECT_NE(GetShownScreen().get(), match.screen.get());
     EXPECT_EQ(match.party.Use(kOwn)->statistics.size(), 3u);
@@ -135,6 +136,40 @@ TEST(MatchScreen, OwnHandsCountOnceTheMatchHasSettledThem) {
     EXPECT_EQ(board->score, static_cast<uint32_t>(+match.party.Player(kOwn, kOwn)->amount));
   }
   EXPECT_GT(board->score, 50'000u);
+}
+
+TEST(MatchScreen, EverySecondStepOfAChainSendsJunkToTheOthers) {
+  const struct {
+    std::vector<std::string> cards;
+    int junk;
+  } chains[] = {{{"-- K3 K4 J1 --", "K1 Q1 Q2 Q3 K2"}, 0},
+                {{"-- J2 J3 -- --", "T4 K3 K4 J1 --", "K1 Q1 Q2 Q3 K2"}, 1}};
+  for (const auto& chain : chains) {
+    PlayedMatch match;
+    match.Begin();
+    match.party.Use(0)->current_seat = kOwn;
+    tests::LayCards(match.screen->board, chain.cards);
+    int junk = 0;
+    for (int i = 0; i < 400; ++i) {
+      match.Frames(1);
+      junk += match.party.Use(0)->junk_rows;
+    }
+    EXPECT_EQ(junk, chain.junk);
+  }
+}
+
+TEST(MatchScreen, GoesOnUnderAMenuThatHasThePad) {
+  PlayedMatch match;
+  match.Begin();
+  match.screen->Pause();
+  match.Frames(2);
+  ASSERT_TRUE(match.screen->CurrentChild());
+  const int32_t column = match.screen->board->cursor_column;
+  const float offset = match.screen->board->rise_offset;
+  match.Frames(1, kPadRight);
+  match.Frames(1);
+  EXPECT_EQ(match.screen->board->cursor_column, column);
+  EXPECT_NE(match.screen->board->rise_offset, offset);
 }
 
 TEST(MatchScreen, WhoHasNothingLeftIsOut) {

@@ -21,6 +21,7 @@
 #include "game/scene/text_element.h"
 #include "game/scene/visual.h"
 #include "game/screens/game_record_browser_screen.h"
+#include "game/screens/game_screen.h"
 #include "game/screens/leaderboard_screen.h"
 #include "game/screens/level_select_screen.h"
 #include "game/screens/options_screen.h"
@@ -114,6 +115,17 @@ TEST_F(Pages, MenusSideBySideKeepTheirPlaces) {
   EXPECT_EQ(place(0), left);
   EXPECT_EQ(place(1), right);
   EXPECT_LT(size(0), size(1));
+}
+
+TEST_F(Pages, MatchesAreForPlayersWhoMayPlayWithOthers) {
+  kiv::cvar::SetFlagByName("local_leaderboards", "true");  // the player is online
+  const auto page = Show<ScreenBase>("data\\screens\\main.scr");
+  const RefPtr<GameScreen> match = new GameScreen;
+  SetPlayMode(match.get(), PlayMode::kGuest);
+  ShowScreen(match, 0);
+  EXPECT_EQ(GetShownScreen(), page);
+  ASSERT_TRUE(page->CurrentChild());
+  EXPECT_STREQ(page->CurrentChild()->name(), "data\\screens\\privilege_needed.scr");
 }
 
 TEST_F(Pages, PuzzlesOpenInGroups) {

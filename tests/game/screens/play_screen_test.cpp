@@ -48,6 +48,15 @@ struct PlayScreen : tests::TitleInPlay {
     WaitFor(game, PlayState::kPlaying);
     Frames(1);
   }
+  RefPtr<GameScreen> BeginPuzzle() {
+    const RefPtr<GameScreen> game = new GameScreen;
+    game->SetName("puzzle");
+    SetPlayMode(game.get(), PlayMode::kPuzzles);
+    ShowScreen(game.get(), 1);
+    Begin(*game);
+    EXPECT_EQ(game->board->puzzle, 1u);
+    return game;
+  }
   void EndByHeight(const GameScreen& game) {
     std::vector<std::string> stack;
     for (int i = 0; i < 11; ++i) stack.push_back(i % 2 ? "T1 Q2 A3 J4 K1" : "K2 J3 T4 Q1 A2");
@@ -91,6 +100,7 @@ TEST_F(PlayScreen, StandsStillWhileItIsPaused) {
   const float before = height();
   Press(kPadStart);
   ASSERT_TRUE(game->CurrentChild());
+  EXPECT_STREQ(game->CurrentChild()->name(), "data\\screens\\pause.scr");
   const double time = TimerGetTime();
   Frames(600);
   EXPECT_NEAR(height(), before, 0.01f);
@@ -106,6 +116,9 @@ TEST_F(PlayScreen, StandsStillWhileItIsPaused) {
   Frames(90);
   EXPECT_NE(GetShownScreen().get(), game.get());
   EXPECT_FALSE(TimerIsPaused());
+  const auto menu = GetShownScreen();
+  Press(0, kPadA);
+  EXPECT_EQ(GetShownScreen(), menu) << "another pad chooses nothing";
 }
 
 TEST_F(PlayScreen, GoesThroughTheThemes) {
@@ -212,13 +225,38 @@ TEST_F(PlayScreen, ARecordingShowsTheSameGame) {
   EXPECT_EQ(std::memcmp(GetTotalStatistics(), &total, sizeof total), 0);
 }
 
+TEST_F(PlayScreen, APuzzleHasButtonsOfItsOwn) {
+  const auto game = BeginPuzzle();
+  const struct {
+    uint16_t button;
+    const char* page;
+  } pages[] = {{kPadStart, "data\\screens\\pause_level.scr"},
+               {kPadLeftShoulder, "data\\screens\\level_back.scr"},
+               {kPadRightShoulder, "data\\screens\\level_skip.scr"}};
+  for (const auto& [button, page] : pages) {
+    Press(button);
+    ASSERT_TRUE(game->CurrentChild()) << page;
+    EXPECT_STREQ(game->CurrentChild()->name(), page);
+    Press(kPadB);
+    ASSERT_FALSE(game->CurrentChild()) << page;
+    Frames(10);
+  }
+  tests::LayCards(game->board, {"T1 J2 Q3 K4 T2"});
+  Frames(60);
+  const Be<int32_t>& position = game->board->history.current;
+  const int32_t before = position;
+  BoardSetCursor(game->board, 1, 1);
+  game->board->SwapSideways(true, false);
+  Frames(60);
+  EXPECT_EQ(position, before + 1);
+  Press(kPadB);
+  EXPECT_EQ(position, before);
+  Press(kPadX);
+  EXPECT_EQ(position, before + 1);
+}
+
 TEST_F(PlayScreen, PuzzlesFollowEachOther) {
-  const RefPtr<GameScreen> game = new GameScreen;
-  game->SetName("puzzle");
-  SetPlayMode(game.get(), PlayMode::kPuzzles);
-  ShowScreen(game.get(), 1);
-  Begin(*game);
-  EXPECT_EQ(game->board->puzzle, 1u);
+  const auto game = BeginPuzzle();
   tests::LayCards(game->board, {"XX Q1 Q2 Q3 XX"});
   for (int frame = 0; frame < 1500 && game->board->puzzle == 1u; ++frame) Frames(1);
   EXPECT_EQ(game->board->puzzle, 2u);

@@ -94,6 +94,8 @@ TEST_F(ShopScreens, AskBeforeTheyTakeThePrice) {
     return LayoutGetRowElement(static_cast<Layout*>(shop->items->items[item].get()), 3)->visible;
   };
   EXPECT_TRUE(is_marked(0)) << "everybody's";
+  const auto price = LayoutGetRowElement(static_cast<Layout*>(shop->items->items[1].get()), 2);
+  EXPECT_EQ(price->text.utf8(), "100");
   Press(kPadRight);
   EXPECT_EQ(shop->items->current, 1);
   EXPECT_FALSE(is_marked(1));

@@ -163,7 +163,7 @@ void Game::Start() {
   RefreshUserXuids();
   if (publisher_ &&
       console::GetUserSignInState(GetActiveUserIndex()) == console::SignInState::kOnline)
-    RequestPublication(publisher_.get());
+    RequestBestPlayers(publisher_.get());
 }
 
 // The splash pictures are shown while everything else is made and loaded.
@@ -229,10 +229,7 @@ void ReturnToStartScreen() {
   const RefPtr<ScreenBase> active = GetActiveScreen();
   if (!active || active->any_player) return;
   ShowScreenByName(kStartScreen, 0);
-  const RefPtr<ScreenBase> shown = GetShownScreen();
-  if (!shown) return;
-  shown->return_screen.Reset();
-  OpenChildScreenByName(shown.get(), kSignedOutScreen, 0);
+  OpenNotice(kSignedOutScreen);
 }
 
 // Opens a question on the shown screen itself: on top of another child it would get no input.

@@ -47,10 +47,7 @@ void LeaveOnlineScreen() {
   } else {
     ShowScreenByName(kStartScreen, 0);
   }
-  const RefPtr<ScreenBase> shown = GetShownScreen();
-  if (!shown) return;
-  shown->return_screen.Reset();
-  OpenChildScreenByName(shown.get(), notice, 0);
+  OpenNotice(notice);
 }
 
 void HandleNotification(Notification id, uint32_t parameter) {

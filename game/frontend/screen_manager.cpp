@@ -156,6 +156,13 @@ void OpenChildScreenByName(ScreenBase* parent, const char* name, uint32_t parame
   PushChildScreen(parent, screen);
 }
 
+void OpenNotice(const char* name) {
+  const RefPtr<ScreenBase> shown = GetShownScreen();
+  if (!shown) return;
+  shown->return_screen.Reset();
+  OpenChildScreenByName(shown.get(), name, 0);
+}
+
 void ReplaceChildScreenByName(ScreenBase* parent, const char* name) {
   const RefPtr<ScreenBase> screen = GetOrCreateScreenByName(name);
   if (!screen) return;

@@ -30,6 +30,8 @@ void ShowScreen(RefPtr<ScreenBase> screen, uint32_t parameter);
 void ShowScreenByName(const char* name, uint32_t parameter);
 void OpenChildScreenByName(ScreenBase* parent, const char* name, uint32_t parameter);
 void ReplaceChildScreenByName(ScreenBase* parent, const char* name);
+// Opens a notice on the shown screen, which then no longer leads back to the one before.
+void OpenNotice(const char* name);
 
 // Back to the child before or to the screen itself, forward again, and back from all of them.
 void PopChildScreen(ScreenBase* screen);

@@ -129,7 +129,7 @@ void MatchSessionOnLeft(SessionEvents* events, SessionMember* member) {
                           std::ranges::any_of(match->players, [](const auto& each) {
                             return IsInRound(each->play_state);
                           });
-  const uint16_t seat = SessionFindPlayerIndex(match, id);
+  const uint16_t seat = FindSeat(match, id);
   if (seat != MatchSession::kNoSeat) {
     if (runs_round) {
       match->players[seat]->active = false;
@@ -151,7 +151,7 @@ void MatchSessionOnLeft(SessionEvents* events, SessionMember* member) {
 void MatchSessionOnNewHost(SessionEvents* events, SessionMember* host) {
   MatchSession* const match = GetMatch(events);
   if (IsLocalPlayerInRound(match)) match->new_host_time = TimerNowSeconds();
-  const MatchPlayerRecord* const player = SessionFindPlayer(match);
+  const MatchPlayerRecord* const player = FindLocalPlayer(match);
   if (player && player->player_id == host->GetId()) match->runs_match = true;
   SessionCountActive(match);
   if (match->active_count <= 1) SessionRequestMatchEnd(match);
@@ -168,7 +168,7 @@ void MatchSessionOnStatistics(SessionEvents* events, SessionMember* member) {
   MatchSession* const match = GetMatch(events);
   TakeMatchMessages(match);
   if (!member->HasSkill() && GetSessionContext(match, kGameTypeContext) != kRankedMatch) return;
-  const uint16_t seat = SessionFindPlayerIndex(match, member->GetId());
+  const uint16_t seat = FindSeat(match, member->GetId());
   if (seat == MatchSession::kNoSeat) return;
   const MatchPlayerRecord* const player = match->players[seat];
   const int32_t place = player->place != 0 ? +player->place : +player->rank;

@@ -26,23 +26,23 @@ bool IsMatchHost(const MatchSession* match, uint64_t player) {
   return !match->players.empty() && match->players[0]->player_id == player;
 }
 MatchPlayerRecord* FindPlayerById(const MatchSession* match, uint64_t player) {
-  const uint16_t seat = SessionFindPlayerIndex(match, player);
+  const uint16_t seat = FindSeat(match, player);
   return seat == MatchSession::kNoSeat ? nullptr : match->players[seat].get();
 }
-uint16_t SessionFindPlayerIndex(const MatchSession* match, uint64_t player) {
+uint16_t FindSeat(const MatchSession* match, uint64_t player) {
   for (uint16_t i = 0; i < match->players.size(); ++i)
     if (match->players[i]->player_id == player) return i;
   return MatchSession::kNoSeat;
 }
-MatchPlayerRecord* SessionFindPlayer(MatchSession* match) {
+MatchPlayerRecord* FindLocalPlayer(MatchSession* match) {
   return match->players.empty() ? nullptr : FindPlayerById(match, InputRememberActiveUserId());
 }
 
 bool HasTurn(const MatchSession* match, const MatchPlayerRecord* player) {
-  return player && SessionFindPlayerIndex(match, player->player_id) == match->current_seat;
+  return player && FindSeat(match, player->player_id) == match->current_seat;
 }
 bool SessionIsLocalPlayersTurn(MatchSession* match) {
-  const MatchPlayerRecord* const player = SessionFindPlayer(match);
+  const MatchPlayerRecord* const player = FindLocalPlayer(match);
   return match->exchanges_junk && HasTurn(match, player) && player->active;
 }
 
@@ -132,7 +132,7 @@ void SessionPostPlayerUpdates(MatchSession* match) {
 }
 
 void SessionShowTransferNumbers(MatchSession* match, uint32_t seat, int32_t amount) {
-  const MatchPlayerRecord* const own = SessionFindPlayer(match);
+  const MatchPlayerRecord* const own = FindLocalPlayer(match);
   if (!own || !match->board || amount == 0) return;
   const MatchPlayerRecord* const winner = match->players[seat];
   if (winner != own)
@@ -147,12 +147,12 @@ void PlayCue(const RefPtr<Definition>& cue) {
 }
 
 void PlayTurnCue(MatchSession* match) {
-  PlayCue(HasTurn(match, SessionFindPlayer(match)) ? match->own_turn_cue : match->other_turn_cue);
+  PlayCue(HasTurn(match, FindLocalPlayer(match)) ? match->own_turn_cue : match->other_turn_cue);
 }
 
 // The board still has the points of the previous frame.
 void PlayStandingCue(MatchSession* match) {
-  const MatchPlayerRecord* const player = SessionFindPlayer(match);
+  const MatchPlayerRecord* const player = FindLocalPlayer(match);
   if (!player || !match->board) return;
   const uint32_t amount = Amount(player), before = match->board->score;
   if (amount > 0 && amount < kLowAmount && before >= kLowAmount)
@@ -168,8 +168,8 @@ void PlayStandingCue(MatchSession* match) {
 }
 
 GUEST_FUNCTION(0x82139F38, SessionCountActive);
-GUEST_FUNCTION(0x82139BC0, SessionFindPlayer);
-GUEST_FUNCTION(0x82139A90, SessionFindPlayerIndex);
+GUEST_ALIAS(0x82139BC0, SessionFindPlayer, FindLocalPlayer);
+GUEST_ALIAS(0x82139A90, SessionFindPlayerIndex, FindSeat);
 GUEST_FUNCTION(0x82139E98, SessionIsLocalPlayersTurn);
 GUEST_ALIAS(0x82139FB8, SessionAnyPlayerInPhase3, IsAnyPlayerPlaying);
 GUEST_ALIAS(0x82139B18, SessionAllPlayersInPhase5, AreAllPlayersReady);

@@ -137,7 +137,7 @@ int32_t ScoreMatchHand(MatchSession* match, MatchPlayerRecord* player,
 
 // Returns whether the other players have to be told.
 bool HandleMatchMessage(MatchSession* match, TimerBoundObject* message, PendingWins* wins) {
-  const uint16_t seat = SessionFindPlayerIndex(match, message->player);
+  const uint16_t seat = FindSeat(match, message->player);
   if (seat >= wins->size()) return false;
   MatchPlayerRecord* const player = match->players[seat];
   if (message->class_number == HandScoredMessage::kClassNumber) {
@@ -175,7 +175,7 @@ bool HandleMessages(MatchSession* match, MatchMessages* messages) {
 
 // Takes over what the machine that runs the match says about a player.
 void ApplyPlayerUpdate(MatchSession* match, const PlayerUpdate* message) {
-  const uint16_t seat = SessionFindPlayerIndex(match, message->subject);
+  const uint16_t seat = FindSeat(match, message->subject);
   if (seat == MatchSession::kNoSeat) return;
   MatchPlayerRecord* const player = match->players[seat];
   player->amount = message->amount;

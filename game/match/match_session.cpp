@@ -99,8 +99,8 @@ void ShowPlayers(MatchSession* match) {
                    [&](const auto& a, const auto& b) { return amount(a) > amount(b); });
 }
 
-// Cards come at most as fast as a player can raise them. Whoever runs the match goes by that, so all
-// count it: anybody may have to do so next.
+// Players get new cards no faster than they can raise their stack. The machine that runs the match
+// goes by that, but all of them count it, as any may have to take over.
 void DealCards(MatchSession* match) {
   constexpr float kMostCards = (BoardBase::kTopRow + 1) * BoardRow::kColumns;
   const float rows = GetSettings()->max_rise_speed * static_cast<float>(TimerGetRawDelta());

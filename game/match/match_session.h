@@ -80,9 +80,9 @@ GUEST_SIZE(MatchSession, 872);
 RefPtr<MatchSession> FindMatchSession();
 
 // The player at this machine, or null.
-MatchPlayerRecord* SessionFindPlayer(MatchSession* match);
+MatchPlayerRecord* FindLocalPlayer(MatchSession* match);
 // A player's seat, or kNoSeat.
-uint16_t SessionFindPlayerIndex(const MatchSession* match, uint64_t player);
+uint16_t FindSeat(const MatchSession* match, uint64_t player);
 bool SessionIsLocalPlayersTurn(MatchSession* match);
 // Whether the statistics of all players have arrived.
 bool HasAllStatistics(const MatchSession* match);

@@ -179,7 +179,7 @@ void HandleCommand(PublisherCommand command) {
   if (!publisher) return;
   switch (command) {
     case PublisherCommand::kRefreshRanks:
-      return RequestPublication(publisher);
+      return RequestBestPlayers(publisher);
     case PublisherCommand::kRefreshPlayers:
       return RequestFriends(publisher);
     case PublisherCommand::kShowGamerCard:
@@ -203,13 +203,13 @@ LeaderboardPublisher::LeaderboardPublisher() {
   SetPublisherCommandHandler(HandleCommand);
 }
 
-void RequestPublication(LeaderboardPublisher* publisher) { publisher->best_requested = true; }
+void RequestBestPlayers(LeaderboardPublisher* publisher) { publisher->best_requested = true; }
 
 GUEST_ALIAS(0x82164690, CreateLeaderboardPublisher, Create<LeaderboardPublisher>);
 GUEST_ALIAS(0x82162DA8, LeaderboardPublisherInit, guest::Construct<LeaderboardPublisher>);
 GUEST_ALIAS(0x82163620, LeaderboardPublisherDestroy, guest::Destruct<LeaderboardPublisher>);
 GUEST_ALIAS(0x82164728, LeaderboardPublisherDeletingDtor, guest::Delete<LeaderboardPublisher>);
-GUEST_ALIAS(0x82162D68, SetFlagAt152, RequestPublication);
+GUEST_ALIAS(0x82162D68, SetFlagAt152, RequestBestPlayers);
 GUEST_ALIAS(0x82162D58, SetFlagAt220, RequestFriends);
 GUEST_FUNCTION(0x821639B8, LeaderboardPublisherCreateReaders);
 GUEST_ALIAS(0x82163AE0, RefreshRankListRows, RefreshBest);

@@ -39,6 +39,6 @@ struct LeaderboardPublisher : Extends<LeaderboardPublisher, NamedObjectBase> {
 GUEST_SIZE(LeaderboardPublisher, 328);
 
 // Asks it to read the best players again.
-void RequestPublication(LeaderboardPublisher* publisher);
+void RequestBestPlayers(LeaderboardPublisher* publisher);
 
 }  // namespace tavrin

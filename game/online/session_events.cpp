@@ -84,7 +84,7 @@ void OnSessionState(SessionEvents* events, SessionState before, SessionState now
     LeaveAfterError(manager, false);
   if (IsWaiting(now))
     for (MemberSlot& slot : manager->members) slot = {};
-  if (now == SessionState::kAfterMatch) CountSlotMembers(manager);
+  if (now == SessionState::kAfterMatch) CountFinishedMatch(manager);
   Forward(events, SessionEvents::kOnState, before, now, result);
 }
 

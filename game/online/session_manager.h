@@ -118,11 +118,11 @@ uint32_t GetSessionContext(SessionManager* manager, uint32_t id);
 void ClearSessionMessages(SessionManager* manager);
 
 // A session for results: create it, start it, write to it, end it.
-bool SessionCreateForStats(SessionManager* manager, uint32_t user, uint32_t flags,
-                           uint32_t public_places, uint32_t private_places);
-bool SessionStart(SessionManager* manager, uint32_t flags);
-void SessionWriteStats(SessionManager* manager, uint32_t user, uint32_t count,
-                       const console::StatsWriteView* views);
-void SessionEnd(SessionManager* manager);
+bool CreateResultsSession(SessionManager* manager, uint32_t user, uint32_t flags,
+                          uint32_t public_places, uint32_t private_places);
+bool StartResultsSession(SessionManager* manager, uint32_t flags);
+void WriteResults(SessionManager* manager, uint32_t user, uint32_t count,
+                  const console::StatsWriteView* views);
+void EndResultsSession(SessionManager* manager);
 
 }  // namespace tavrin

@@ -126,7 +126,7 @@ void JoinRequestedSession(SessionManager* manager) {
   if (const auto lobby = ShowLobby()) lobby->return_screen.Reset();
 }
 
-void CountSlotMembers(SessionManager* manager) {
+void CountFinishedMatch(SessionManager* manager) {
   for (uint32_t i = 0; i < GetSessionMemberCount(manager); ++i) {
     console::SessionMember* const member = GetSessionMember(manager, i);
     if (!member) continue;
@@ -135,8 +135,8 @@ void CountSlotMembers(SessionManager* manager) {
   }
 }
 
-bool SessionCreateForStats(SessionManager* manager, uint32_t user, uint32_t flags,
-                           uint32_t public_places, uint32_t private_places) {
+bool CreateResultsSession(SessionManager* manager, uint32_t user, uint32_t flags,
+                          uint32_t public_places, uint32_t private_places) {
   RequireSignedInUser();
   if (manager->results_session != 0u) DeleteResultsSession(manager);
   console::SetUserContextValue(user, kGameTypeContext, kStandardMatch);
@@ -149,18 +149,18 @@ bool SessionCreateForStats(SessionManager* manager, uint32_t user, uint32_t flag
   return true;
 }
 
-bool SessionStart(SessionManager* manager, uint32_t flags) {
+bool StartResultsSession(SessionManager* manager, uint32_t flags) {
   return manager->results_session != 0u &&
          console::StartStatsSession(manager->results_session, flags) == console::kSuccess;
 }
 
-void SessionWriteStats(SessionManager* manager, uint32_t, uint32_t count,
-                       const console::StatsWriteView* views) {
+void WriteResults(SessionManager* manager, uint32_t, uint32_t count,
+                  const console::StatsWriteView* views) {
   if (manager->results_session != 0u)
     console::WriteStats(manager->results_session, GetActiveUserXuid(), count, views);
 }
 
-void SessionEnd(SessionManager* manager) {
+void EndResultsSession(SessionManager* manager) {
   if (manager->results_session != 0u &&
       console::EndStatsSession(manager->results_session) == console::kSuccess)
     DeleteResultsSession(manager);
@@ -170,9 +170,9 @@ GUEST_ALIAS(0x821BC6A8, SetSessionOption, SetSessionKind);
 GUEST_FUNCTION(0x821BC810, StartSessionSearch);
 GUEST_FUNCTION(0x821BC568, IsSessionSearchRunning);
 GUEST_FUNCTION(0x821BD220, JoinSearchResult);
-GUEST_ALIAS(0x821BC738, CreatePlatformSession, SessionCreateForStats);
-GUEST_ALIAS(0x821BC3B8, StartPlatformSession, SessionStart);
-GUEST_ALIAS(0x821BC468, WritePlayerSessionStats, SessionWriteStats);
-GUEST_ALIAS(0x821BC400, EndPlatformSession, SessionEnd);
+GUEST_ALIAS(0x821BC738, CreatePlatformSession, CreateResultsSession);
+GUEST_ALIAS(0x821BC3B8, StartPlatformSession, StartResultsSession);
+GUEST_ALIAS(0x821BC468, WritePlayerSessionStats, WriteResults);
+GUEST_ALIAS(0x821BC400, EndPlatformSession, EndResultsSession);
 
 }  // namespace tavrin

@@ -18,6 +18,6 @@ void OnSessionData(SessionEvents* events, console::SessionMember* from, console:
                    uint32_t flags, const void* data, uint32_t size);
 
 // Notes for each member that a match is over.
-void CountSlotMembers(SessionManager* manager);
+void CountFinishedMatch(SessionManager* manager);
 
 }  // namespace tavrin

@@ -16,7 +16,7 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kResourceList{0x820013CC};
-constexpr title::Global<Be<bool>> kSwitch{0x82702FFC};
+constexpr title::Global<Be<bool>> kWireframe{0x82702FFC};
 
 constexpr uint32_t kEscape = 27;
 
@@ -47,9 +47,7 @@ void DebugKeyHandler(uint32_t key, uint32_t flags) {
       ReloadSettingsIfChanged();
       return ReloadChangedDefinitions();
     case 'W':
-      DeviceSetRenderState(0x34, *kSwitch ? 0x1000 : 0x25);
-      *kSwitch = !*kSwitch;
-      return;
+      return ToggleWireframe(kWireframe);
     default:
       return;
   }

@@ -4,11 +4,11 @@
 
 namespace tavrin {
 
-// What keys do for developers on some screens: end the title, step through a pause, list what is
-// loaded, show what keeps the game busy, read changed files again, and a switch of the renderer.
+// Developers' keys on some screens: they end the title, step through a pause, list what is loaded,
+// show what keeps the game busy, read changed files again, and switch to wireframes.
 void DebugKeyHandler(uint32_t key, uint32_t flags);
 
-// Draws only the edges of everything, or all of it again. Each screen keeps its own switch.
+// Switches between drawing only edges and drawing everything. Each screen has its own switch.
 void ToggleWireframe(Be<bool>* on);
 
 }  // namespace tavrin

@@ -2,7 +2,7 @@
 
 #include "game/engine/named_object_base.h"
 
-// Makers of the screens, which are known by the names of their classes.
+// These create the screens that are registered by the names of their classes.
 namespace tavrin {
 
 RefPtr<NamedObject> CreateGameScreen();
@@ -22,7 +22,7 @@ RefPtr<NamedObject> CreateMatchSearchScreen();
 RefPtr<NamedObject> CreateLeaderboardScreen();
 RefPtr<NamedObject> CreateTutorialScreen();
 
-// Ways to a match: join any, open one, or choose one; each in two kinds.
+// Ways into a match: join any, open one, or search for one, each for standard and ranked matches.
 RefPtr<NamedObject> CreateQuickMatchStandardScreen();
 RefPtr<NamedObject> CreateQuickMatchRankedScreen();
 RefPtr<NamedObject> CreateHostStandardScreen();
@@ -30,8 +30,8 @@ RefPtr<NamedObject> CreateHostRankedScreen();
 RefPtr<NamedObject> CreateSearchStandardScreen();
 RefPtr<NamedObject> CreateSearchRankedScreen();
 
-// Makes the names of screens known that aren't made from files: games of each kind, and what leads
-// to a match.
+// Registers the screens that aren't made from files: games of each kind, their options, and the
+// ways into a match.
 void RegisterPlayScreenFactories();
 
 }  // namespace tavrin

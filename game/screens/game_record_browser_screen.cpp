@@ -38,7 +38,8 @@ using Download = Screen::Download;
 constexpr title::Text kLayout{0x8200B5C0}, kEntryLayout{0x8200B5E4};
 constexpr title::Text kSourceValues[] = {{0x8200B5B4}, {0x8200B5A8}, {0x8200B598}};
 constexpr title::Text kBusy{0x8200B58C};
-// Names the list, with "_empty" behind it where it is, for a text that tells what the buttons do.
+// The value names the list that is shown, followed by "_empty" if it has no entries. A text about
+// the buttons goes by it.
 constexpr char kListValue[] = "recordings_list";
 constexpr title::Text kFileFilter{0x8200B390};
 constexpr title::Text kSolutionName{0x8200168C}, kRankedName{0x8200B478};
@@ -58,7 +59,7 @@ Layout* AddEntry(Screen* screen) {
   return entry.get();
 }
 
-// The notice says why nobody else's games can be listed.
+// Starts a list. The notice explains why other players' games can't be shown.
 bool StartList(Screen* screen, Source source, bool shows_notice) {
   screen->source = source;
   LayoutSetRowVisible(screen->layout.get(), kNotice, shows_notice);
@@ -130,7 +131,7 @@ void ShowNextList(Screen* screen) {
   }
 }
 
-// The number of the chosen entry, if there is one in its list.
+// The chosen entry of this list, or null.
 template <class T>
 T* GetChosen(const Screen* screen, const Vector<T>& list) {
   const auto current = static_cast<uint32_t>(+screen->carousel->current);
@@ -158,7 +159,7 @@ void GameRecordBrowserPlayBuiltIn(Screen* screen) {
   if (!stage || !FileExists((*stage)->recording_file.c_str())) return;
   const RefPtr<ReplayScreen> replay = MakeReplayScreen();
   if (!replay) return;
-  ReplayScreenSetFileEntry(replay.get(), *stage);
+  ReplayScreenSetPuzzle(replay.get(), *stage);
   ShowScreen(replay.get(), 0);
 }
 
@@ -166,8 +167,8 @@ void PlayDownloaded(Screen* screen) {
   screen->download = Download::kNone;
   const RefPtr<ReplayScreen> replay = MakeReplayScreen();
   if (!replay) return;
-  ReplayScreenSetBuffer(replay.get(), std::exchange(screen->buffer, nullptr),
-                        std::exchange(screen->buffer_size, 0u));
+  ReplayScreenSetRecording(replay.get(), std::exchange(screen->buffer, nullptr),
+                           std::exchange(screen->buffer_size, 0u));
   ShowScreen(replay.get(), 0);
 }
 

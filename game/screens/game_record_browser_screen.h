@@ -10,8 +10,8 @@ struct Layout;
 struct PuzzleRecord;
 struct StatsReader;
 
-// Recorded games to watch: those that the player has saved, those of the best players, and the
-// solutions of puzzles.
+// Lists recorded games to watch: the player's own, those of the best players, and solutions of
+// puzzles.
 struct GameRecordBrowserScreen : Extends<GameRecordBrowserScreen, ScreenBase> {
   enum class Source : int32_t { kSaved, kLeaderboard, kSolutions };
   enum class Download : int32_t { kNone, kRunning, kDone, kFailed };
@@ -32,8 +32,8 @@ struct GameRecordBrowserScreen : Extends<GameRecordBrowserScreen, ScreenBase> {
   RefPtr<Definition> move_effect;        // +4984
   RefPtr<TuningValue> source_values[3];  // +4988: 1 for the list that is shown
   RefPtr<TuningValue> busy_value;        // +5000: 1 while a game is downloaded
-  Atomic<Download> download;             // +5004: the thread's last word
-  Be<uint64_t> player;                   // +5008: whose game is downloaded
+  Atomic<Download> download;             // +5004: set by the thread when it has finished
+  Be<uint64_t> player;                   // +5008: the player whose game is downloaded
   Ptr<uint8_t> buffer;                   // +5016: the game; owned
   Be<uint32_t> buffer_size;              // +5020
 };

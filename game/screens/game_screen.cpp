@@ -38,7 +38,7 @@
 #include "game/ui/scroll_list.h"
 #include "game/ui/text_grid.h"
 
-// The road of a game, from state to state.
+// How a game goes from state to state.
 namespace tavrin {
 namespace {
 
@@ -47,8 +47,6 @@ constexpr title::Text kSavingScreen{0x82012FB8}, kOfferScreen{0x820128A8};
 constexpr title::Text kAppear{0x820064B0};
 
 constexpr title::Double kLongSaving{0x82001220};  // seconds
-constexpr float kShortestClosing = 1;             // seconds
-constexpr title::Float kClosingEnd{0x8200582C};   // as a share of the closing time
 constexpr uint32_t kIdleHandFrames = 175;
 constexpr uint16_t kGameOverMessage = 2;
 
@@ -90,7 +88,7 @@ void MergeStatistics(GameScreen* screen) {
   RecordBestGameStats(&screen->board->statistics);
 }
 
-// Awards that the console has refused for longer than this keep the player waiting.
+// Tells the player when awards have been waiting to be saved for too long.
 void TellLongSaving(GameScreen* screen) {
   if (CountPendingRequests() == 0) return;
   const double queued = GetLastQueuedTime(), now = TimerGetTime(Clock::kInterface);
@@ -109,7 +107,7 @@ void StartMusic(GameScreen* screen) {
 }
 
 void UpdateRunningGame(GameScreen* screen, uint32_t frame) {
-  // While the game is paused, its frame number stands still.
+  // The frame number doesn't change during a pause, which must not start the music again.
   if (frame == static_cast<uint32_t>(screen->theme_frame + 1) && !TimerIsPaused())
     StartMusic(screen);
   GameScreenApplyLights(screen);
@@ -177,7 +175,7 @@ void SetPlayState(GameScreen* screen, PlayState state) {
   if (state == PlayState::kClosing) EndGame(screen);
   screen->ShowState();
   if (changes) screen->OnStateChanged(screen->state);
-  screen->state.Set(state);  // now, as a recording has brought its own time
+  screen->state.Set(state);  // only now, as a recording may have changed the clock
 }
 
 void GameScreenLoadingStep(GameScreen* screen, uint32_t) {
@@ -189,7 +187,7 @@ void GameScreenLoadingStep(GameScreen* screen, uint32_t) {
 
 void GameScreenReadyStep(GameScreen* screen, uint32_t) {
   if (screen->IsMatch()) return;
-  SetValue(screen->ready_value, screen->active);  // not any more while it fades away
+  SetValue(screen->ready_value, screen->active);  // no longer while the screen fades out
   ShowPresenterOverlayText(false);
 }
 
@@ -212,7 +210,7 @@ void GameScreenDealingStep(GameScreen* screen, uint32_t) {
 void GameScreenPlayingStep(GameScreen* screen, uint32_t frame) {
   if (screen->scenery) UpdateItemList(screen->scenery.get());
   PlayBoard* const board = screen->board;
-  // Cards don't wait for time only, so a pause would change the game.
+  // Not everything on the board depends on time, so it must not be updated during a pause.
   if (TimerGetRawDelta() != 0) board->Update(frame);
 
   const bool warns =
@@ -229,19 +227,11 @@ void GameScreenPlayingStep(GameScreen* screen, uint32_t frame) {
   GameScreenProgressStep(screen);
 }
 
-bool GameScreenClearBoard(GameScreen* screen) {
-  const float time = std::max<float>(GetSettings()->match_end_duration, kShortestClosing);
-  const float progress = screen->state.Seconds() / time;
-  if (!(progress < kClosingEnd)) return true;
-  screen->board->ClearOut(progress);
-  return false;
-}
-
 void GameScreenClosingStep(GameScreen* screen, uint32_t) {
   const bool single = screen->mode == PlayMode::kClassic || screen->mode == PlayMode::kEndless;
   if (TimerGetFrameCount() == screen->state.frame + 1 && single && screen->end_effect)
     screen->end_effect->Spawn({});
-  if (!GameScreenClearBoard(screen)) return;
+  if (!ClearBoard(screen->board, screen->state)) return;
   SetPlayState(screen, PlayState::kResults);
   if (screen->mode == PlayMode::kPuzzles) return GameScreenNextPuzzle(screen);
   GameScreenFillStatsTable(screen);
@@ -250,7 +240,7 @@ void GameScreenClosingStep(GameScreen* screen, uint32_t) {
 }
 
 void GameScreenResultsStep(GameScreen* screen, uint32_t) {
-  // What the list places belongs to the screen.
+  // Objects that the list creates belong to the screen.
   const RefPtr<ScreenContext> context = GetCurrentScreenContext();
   SetCurrentScreenContext(screen->context);
   const float progress = std::min(screen->state.Seconds() / GetSettings()->ease_duration, 1.0f);
@@ -310,6 +300,6 @@ GUEST_TABLE(GameScreen, guest::TablePlaces(0x820122B8, 0x820122AC),
             {kReadyStep, Fn<GameScreenReadyStep>}, {kPostResults, Fn<GameScreenPostResults>},
             {kOfferResults, Fn<GameScreenOfferResults>},
             {kOnStateChanged, Fn<GameScreenOnStateChanged>}, {kShowState, Fn<GameScreenShowState>},
-            {kQuit, Fn<GameScreenQuitToScreen>}, {kIsUncounted, Fn<IsGameUncounted>});
+            {kQuit, Fn<GameScreenQuitToMenu>}, {kIsUncounted, Fn<IsGameUncounted>});
 
 }  // namespace tavrin

@@ -15,13 +15,13 @@ struct TextGrid;
 struct ThemeRecord;
 struct ScreenPicture;
 
-// What is played. The last two are of matches between players: kHost where this one opened it.
+// What is played. The last two are matches: kHost if this machine opened it, else kGuest.
 enum class PlayMode : int32_t { kClassic, kPuzzles, kEndless, kHost, kGuest };
 
 // The screen on which a game is played. A game goes through several themes: scenes around the
-// board, each with its own music. Times are those of the game clock, in seconds.
+// board, each with its own music. Times are in seconds on the game clock.
 struct GameScreen : Extends<GameScreen, ScreenBase> {
-  static constexpr Slot<25, void()> kHandlePad{};  // once a frame while it is active
+  static constexpr Slot<25, void()> kHandlePad{};  // once a frame while the screen is active
   // Steps of the states, once a frame.
   static constexpr Slot<26, void(uint32_t frame)> kResultsStep{};
   static constexpr Slot<27, void(uint32_t frame)> kLoadingStep{};
@@ -39,7 +39,7 @@ struct GameScreen : Extends<GameScreen, ScreenBase> {
   GameScreen();
   ~GameScreen();
 
-  Be<bool> uses_theme_list;  // +4896: the player's own
+  Be<bool> uses_theme_list;  // +4896: the one that the player has put together
   Be<PlayMode> mode;         // +4900
   Ptr<PlayBoard> board;      // +4904: owned
   RefPtr<Camera> scene_camera;
@@ -56,19 +56,19 @@ struct GameScreen : Extends<GameScreen, ScreenBase> {
   RefPtr<ScreenPicture> curtain;    // +5016: black between two themes
   Be<double> start_time;            // +5024: of the board
   CubicPath eye_path, target_path;  // +5032: of the camera while the cards fly in
-  Be<int32_t> theme_number;         // +5168: its place in the sequence; -1 before the first
-  Ptr<ThemeRecord> theme;           // +5172: the catalogue has them
+  Be<int32_t> theme_number;         // +5168: its index in the sequence; -1 before the first
+  Ptr<ThemeRecord> theme;           // +5172: owned by the catalogue
   Ptr<ThemeRecord> next_theme;      // +5176
-  Be<double> unused_5184;           // the board knows when its theme ends
+  Be<double> unused_5184;           // the board knows when the theme ends
   Be<double> curtain_time;          // +5192: when the curtain is closed
-  Be<int32_t> theme_frame;          // +5200: in which the theme came
-  Be<bool> idle_hands;              // +5204: sample hands appear by themselves, for developers
+  Be<int32_t> theme_frame;          // +5200: in which the theme started
+  Be<bool> idle_hands;              // +5204: for developers: sample hands appear by themselves
   CurrentPlayState state;           // +5208
   RefPtr<RefCountedObject> unused_5224;
   Be<double> unused_5232[2] = {title::Double{0x82004E38}, title::Double{0x82004E38}};
   Be<bool> scenery_is_new;             // +5248
   RefPtr<Definition> end_effect;       // +5252: where the cards burst away
-  RefPtr<Definition> play_effects[8];  // +5256: so that they are loaded
+  RefPtr<Definition> play_effects[8];  // +5256: held so that they are loaded
   RefPtr<ItemList> results_list;       // +5288: what stands around the results
   Be<uint32_t> unused_5292[3];
   Vector3 unused_5304[2];
@@ -77,7 +77,7 @@ struct GameScreen : Extends<GameScreen, ScreenBase> {
   RefPtr<RenderContext> results_context;  // +5368
   RefPtr<TextGrid> statistics;            // +5372: the table of the results
   Be<int32_t> unused_5376;
-  Be<float> first_row;       // +5380: of the table, and the part that is scrolled away
+  Be<float> first_row;       // +5380: of the table; the fraction is scrolled away
   RefPtr<SoundGroup> music;  // +5384
   RefPtr<RefCountedObject> unused_5388[6];
   // Each shows a part of the interface while it is 1.
@@ -85,7 +85,7 @@ struct GameScreen : Extends<GameScreen, ScreenBase> {
   RefPtr<TuningValue> puzzle_value;    // +5416
   RefPtr<TuningValue> classic_value;   // +5420
   RefPtr<TuningValue> endless_value;   // +5424
-  RefPtr<TuningValue> progress_value;  // +5428: how much of the theme's time is over, up to 1
+  RefPtr<TuningValue> progress_value;  // +5428: how much of the theme's time has passed, up to 1
   RefPtr<TuningValue> goals_value;     // +5432
   RefPtr<TuningValue> unused_5436[2];
   RefPtr<TuningValue> ready_value;    // +5444: the game waits for the player
@@ -98,7 +98,7 @@ struct GameScreen : Extends<GameScreen, ScreenBase> {
   RefPtr<InputComponent> input;         // +5480
   RefPtr<ScrollList> idle_panels;       // +5484: show the sample hands
   RefPtr<ResourceNode> warning_marker;  // +5488
-  Be<bool> sign_in_shown;               // +5492: once is enough for a connection
+  Be<bool> sign_in_shown;  // +5492: the player was asked, which happens once per connection
   // Requests that the next update carries out.
   Be<bool> pause_requested;   // +5493
   Be<bool> resume_requested;  // +5494
@@ -114,27 +114,27 @@ struct GameScreen : Extends<GameScreen, ScreenBase> {
   // Sets the values that the interface shows in this state.
   void ShowState() { Virtual(kShowState); }
   void Quit() { Virtual(kQuit); }
-  // Whether its games don't change the player's statistics.
+  // Whether games on this screen leave the player's statistics alone.
   bool IsUncounted() { return Virtual(kIsUncounted); }
 };
 GUEST_SIZE(GameScreen, 5496);
 
-// Where the page of leaderboards opens: at that of the game that was played last.
+// The leaderboard at which the page of leaderboards opens: that of the last game.
 inline constexpr title::Global<Be<int32_t>> kLeaderboardOfGame{0x826F3430};
 
-// A match also needs players who may play online.
+// A match also makes sure that the player may play online.
 void SetPlayMode(GameScreen* screen, PlayMode mode);
-// Also when it is the same: its time starts anew. kClosing ends the game.
+// Restarts the state's time, even if the state stays the same. kClosing ends the game.
 void SetPlayState(GameScreen* screen, PlayState state);
 // Deals a new game.
 void GameScreenRestart(GameScreen* screen);
-// Shows or hides all that belongs to the board.
+// Shows or hides everything that belongs to the board.
 void GameScreenSetViewVisible(GameScreen* screen, bool visible);
 // Back to the main menu.
-void GameScreenQuitToScreen(GameScreen* screen);
+void GameScreenQuitToMenu(GameScreen* screen);
 
-// What derived screens call in their own functions of the slots: those of ScreenBase first, then
-// the steps, then the others.
+// Derived screens call these in their own versions: first those of ScreenBase, then the steps, then
+// the others.
 void GameScreenSetUpPlay(GameScreen* screen);
 void GameScreenUpdate(GameScreen* screen, uint32_t frame);
 void GameScreenOnEnter(GameScreen* screen);

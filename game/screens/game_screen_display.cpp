@@ -14,14 +14,14 @@
 namespace tavrin {
 namespace {
 
-// Goals begin at these parts of a theme's time.
+// A goal starts when these parts of a theme's time have passed.
 constexpr title::Double kFirstGoal{0x820049D0}, kSecondGoal{0x82008FD0};
 constexpr title::Float kRowsPerSecond{0x8200AB80};
 
 constexpr uint32_t kFastStartLevel = 7;
 constexpr uint32_t kAllHands[] = {17, 18, 19, 20, 21, 22, 23, 24, 25, 26, kStatFirstChain};
 
-// Every kind of hand and a chain in one game that began at the lowest level.
+// Whether a game that began at the lowest level already has every kind of hand, and a chain.
 bool HasStartedFast(PlayBoard* board) {
   return board->level == kFastStartLevel && board->mode == BoardMode::kNormal &&
          board->start_level == 1u &&
@@ -70,7 +70,7 @@ void GameScreenShowState(GameScreen* screen) {
 }
 
 void ShowSigns(bool watching) {
-  // Each is the key of a text and the name of the value that a panel follows for it.
+  // Each name is both the key of a text and the value by which a panel finds it.
   constexpr const char* kSigns[] = {"signs_crush", "signs_slow",       "signs_swap",
                                     "signs_raise", "moves_in_puzzles", "keys_in_puzzles",
                                     "signs_puzzle"};
@@ -92,7 +92,7 @@ void GameScreenFillStatsTable(GameScreen* screen) {
   TextGridSetShownColumns(table, 3);
   if (screen->IsMatch()) return;
 
-  // This game, the best one, and all together.
+  // This game, the best one, and all games together.
   StatTable* const columns[] = {&screen->board->statistics, GetBestGameStatistics(),
                                 GetTotalStatistics()};
   for (uint32_t line = 0; line < std::min(+table->rows, rows.count - first); ++line) {

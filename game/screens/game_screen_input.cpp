@@ -48,7 +48,7 @@ void HandleReady(GameScreen* screen, const PadState* pad) {
     SetValue(screen->ready_value, false);
     if (!screen->IsMatch()) return GameScreenRestart(screen);
   }
-  // A match asks first.
+  // In a match, the player is asked first.
   if (pad->Refuses() && !screen->IsMatch()) screen->Quit();
 }
 
@@ -71,7 +71,7 @@ void StartPuzzle(GameScreen* screen, uint32_t puzzle) {
   ShowScreen(puzzles, 0);
 }
 
-// What the screens over the game ask for.
+// Commands of the screens that open on top of the game.
 void GoOnline(GameScreen* screen) {
   constexpr uint32_t kPanes = 4;
   if (console::GetUserSignInState(GetActiveUserIndex()) != console::SignInState::kOnline)

@@ -17,7 +17,7 @@
 #include "game/screens/game_screen_parts.h"
 #include "game/ui/scroll_list.h"
 
-// Keys with which developers change a running game, and sample hands that appear by themselves.
+// For developers: keys that change a running game, and sample hands that appear by themselves.
 namespace tavrin {
 namespace {
 
@@ -27,7 +27,7 @@ constexpr title::Global<Be<bool>> kWireframe{0x826F91B4};
 constexpr int32_t kIdlePanels = 6, kPanelNumber = 123'456'789;
 
 enum Key : uint32_t { kLeft = 37, kUp, kRight, kDown };
-constexpr uint32_t kPoints[] = {1, 5, 25, 100, 500, 1000, 10'000'000};  // of the keys from 1 on
+constexpr uint32_t kPoints[] = {1, 5, 25, 100, 500, 1000, 10'000'000};  // for the keys from 1 on
 
 CardPair RandomCard() {
   CardPair card;
@@ -36,7 +36,7 @@ CardPair RandomCard() {
   return card;
 }
 
-// One of six kinds of hands, of random cards. A rank or suit of 0 is any.
+// Makes one of six kinds of hands from random cards. A rank or suit of 0 stands for any.
 void BuildRandomHandPattern(HandGoal* hand) {
   const auto set = [&](std::initializer_list<CardPair> cards) {
     hand->cards.clear();
@@ -83,7 +83,7 @@ void ShowIdlePanels(GameScreen* screen) {
   }
 }
 
-// Lets the sticks fly the camera while the game stands still.
+// Pauses the game, and lets the sticks fly the camera.
 void ToggleFreeCamera(GameScreen* screen) {
   screen->free_camera = !TimerIsPaused();
   if (screen->free_camera) return TimerPause();

@@ -3,29 +3,26 @@
 #include "game/screens/game_screen.h"
 #include "game/screens/play_scene.h"
 
-// What the files of the play screen share with each other.
+// What the files of the play screen share.
 namespace tavrin {
 
 struct HandGoal;
 
-// Set while the results are those of a game that no other has beaten.
+// A tuning value that is 1 while the results of the player's best game are shown.
 inline constexpr char kBestGameValue[] = "is_best_game";
 
-// Themes. The first of a game is bound when the game is set up.
+// Themes. GameScreenBindTheme prepares the first one when the game is set up.
 void GameScreenBindTheme(GameScreen* screen);
 void GameScreenNextTheme(GameScreen* screen);
-// The theme at this place of the sequence.
+// Shows the theme with this index in the sequence.
 void GameScreenShowTheme(GameScreen* screen, uint32_t number);
-// Notes them in the recording of the game.
+// Notes the game's themes in its recording.
 void GameScreenRecordThemes(GameScreen* screen);
-// Once a frame: the change from one theme to the next, behind the curtain.
+// Called once a frame: changes from one theme to the next, behind the curtain.
 void GameScreenUpdateTheme(GameScreen* screen);
 void GameScreenApplyLights(GameScreen* screen);
 
-// Lets the cards burst away at the end. Answers whether they have.
-bool GameScreenClearBoard(GameScreen* screen);
-
-// Puzzles: starts the next one or the one before, or shows that it isn't open yet.
+// Start the next or the previous puzzle, or show the list of puzzles if that one is still locked.
 void GameScreenNextPuzzle(GameScreen* screen);
 void GameScreenPreviousPuzzle(GameScreen* screen);
 
@@ -34,17 +31,18 @@ void GameScreenSetUpView(GameScreen* screen);
 void GameScreenFillStatsTable(GameScreen* screen);
 
 void HideResults(GameScreen* screen);
-// Lets the player's stick move it.
-// What panels say of the buttons: those of a player, or of whoever watches a recording.
-void ShowSigns(bool watching);
+// Lets the player scroll it.
 void GameScreenScrollStats(GameScreen* screen);
+
+// What the panels say about the buttons: for a player, or for anyone who watches a recording.
+void ShowSigns(bool watching);
 
 void GameScreenPause(GameScreen* screen);
 void GameScreenProgressStep(GameScreen* screen);
 // Sample hands, for developers.
 void ShowIdleHand(GameScreen* screen);
 
-// Functions of other slots.
+// Functions of the virtual table that are in other files.
 void GameScreenOnKeyDown(GameScreen* screen, uint32_t key, uint32_t flags);
 void GameScreenOnCovered(GameScreen* screen);
 void GameScreenOnUncovered(GameScreen* screen);

@@ -10,16 +10,17 @@
 #include "game/screens/game_screen_parts.h"
 #include "game/screens/posted_results.h"
 
-// Results of finished games go to the leaderboards, on a thread of their own.
+// Posts the results of finished games to the leaderboards, on a thread of its own.
 namespace tavrin {
 namespace {
 
 constexpr title::Text kSignInScreen{0x820127E8};
 constexpr uint32_t kPostingProcessor = 2;
-// Counts for the leaderboards, and nobody can be invited or join.
+// The session counts for the leaderboards, and nobody can be invited or join.
 constexpr uint32_t kStatisticsSession = 0x706;
 
-// The level that a game has reached, when that was an achievement.
+// The level that a game has reached. It only counts after a start at level 1, or a rise by more
+// than 5.
 uint32_t ReachedLevel(const PlayBoard* board) {
   return board->start_level == 1u || board->level > board->start_level + 5 ? +board->level : 1;
 }
@@ -27,10 +28,10 @@ uint32_t ReachedLevel(const PlayBoard* board) {
 void GameScreenPostResultsThread(void* parameter) {
   auto* const screen = static_cast<GameScreen*>(parameter);
   if (const auto session = FindMatchSession()) {
-    if (SessionCreateForStats(session.get(), GetActiveUserIndex(), kStatisticsSession, 0, 1)) {
-      SessionStart(session.get(), 0);
+    if (CreateResultsSession(session.get(), GetActiveUserIndex(), kStatisticsSession, 0, 1)) {
+      StartResultsSession(session.get(), 0);
       screen->PostResults();
-      SessionEnd(session.get());
+      EndResultsSession(session.get());
     }
   }
   ReleaseRef(screen);
@@ -43,7 +44,7 @@ void GameScreenOfferResults(GameScreen* screen) {
   if (console::GetUserSignInInfo(GetActiveUserIndex(), &info) != console::kSuccess) return;
   if (!(info.flags & console::SignInInfo::kMayGoOnline)) return;
   if (info.state == console::SignInState::kOnline) {
-    // The thread gives the reference back.
+    // The thread releases this reference.
     if (AddRefIfLive(screen) &&
         !StartThread(Fn<GameScreenPostResultsThread>, screen, kPostingProcessor, nullptr))
       ReleaseRef(screen);
@@ -69,9 +70,9 @@ void GameScreenPostResults(GameScreen* screen) {
                                              {kLevelBoard, 1u, &level}};
   const console::StatsWriteView puzzle[] = {{kPuzzleBoard, 1u, &puzzles}};
   if (screen->mode == PlayMode::kClassic)
-    SessionWriteStats(session.get(), GetActiveUserIndex(), std::size(classic), classic);
+    WriteResults(session.get(), GetActiveUserIndex(), std::size(classic), classic);
   if (screen->mode == PlayMode::kPuzzles)
-    SessionWriteStats(session.get(), GetActiveUserIndex(), std::size(puzzle), puzzle);
+    WriteResults(session.get(), GetActiveUserIndex(), std::size(puzzle), puzzle);
 }
 
 GUEST_FUNCTION(0x82153D48, GameScreenOfferResults);

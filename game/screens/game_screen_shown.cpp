@@ -20,7 +20,7 @@
 #include "game/ui/item_list.h"
 #include "game/ui/text_grid.h"
 
-// How the play screen comes, goes, and gives way to others for a while.
+// How the play screen appears, disappears, and is covered by other screens.
 namespace tavrin {
 namespace {
 
@@ -35,7 +35,7 @@ bool PadAnswers() {
   return console::GetControllerState(GetActiveUserIndex(), &state) == console::kSuccess;
 }
 
-// Whether the player is looking at the offer that the game makes between two games.
+// Whether the player is looking at the offer that appears between two games.
 bool IsOfferActive() {
   const auto offer = FindRegisteredObject(kOfferScreen);
   return offer && offer.get() == GetActiveScreen().get();
@@ -53,7 +53,8 @@ void HideResults(GameScreen* screen) {
 
 void GameScreenOnEnter(GameScreen* screen) {
   if (screen->mode == PlayMode::kPuzzles) *kLeaderboardOfGame = kPuzzleLeaderboard;
-  // Whoever has left the results comes back for a new game, maybe before they have faded out.
+  // A player who left from the results comes back for a new game, perhaps before they have faded
+  // out.
   if (screen->board && screen->state == PlayState::kResults && !screen->IsMatch()) {
     ShowPresenterOverlay();
     ShowPresenterOverlayText(true);
@@ -65,13 +66,13 @@ void GameScreenOnEnter(GameScreen* screen) {
 }
 
 void GameScreenRestart(GameScreen* screen) {
-  // A set-up changes nothing while a game runs.
+  // The set-up does nothing while a game runs, so this ends the old one first.
   screen->state.value = PlayState::kReady;
   screen->Start();
   HideResults(screen);
   PlayBoard* const board = screen->board;
   BoardStartPlayClock(board);
-  SetPlayState(screen, PlayState::kDealing);  // a recording has a clock and a level of its own
+  SetPlayState(screen, PlayState::kDealing);  // a recording then sets its own clock and level
   screen->start_time = board->start_time;
   screen->curtain_time = +board->end_time;
   GameScreenNextTheme(screen);
@@ -90,7 +91,7 @@ void GameScreenOnLeave(GameScreen* screen) {
        {screen->play_value, screen->goals_value, screen->puzzle_value, screen->classic_value,
         screen->endless_value, screen->warning_value, screen->standings_value, screen->ready_value})
     SetValue(value, false);
-  // Another game has its own loading picture up.
+  // If another game follows, this is already its loading picture.
   const RefPtr<ScreenBase> next = GetShownScreen();
   if (!next || !next->KeepsScene()) HidePresenterOverlay();
   PadStopAllVibration();
@@ -98,7 +99,7 @@ void GameScreenOnLeave(GameScreen* screen) {
   SetEffectStrength(1, 0);
   TimerSetScale(1);
   TimerSetScale(1, Clock::kSecondPlayer);
-  // The menus run on the clock of a game that was left while it was paused.
+  // The menus need the game's clock, which may still be paused.
   if (GetActiveGameScreen() == screen) TimerResume();
   *kLeaderboardOfGame = 0;
 }
@@ -135,8 +136,8 @@ void GameScreenPause(GameScreen* screen) {
   screen->pause_requested = false;
 }
 
-// The menu has to fade in over the board, so this one can't be shown again from there.
-void GameScreenQuitToScreen(GameScreen* screen) {
+// The menu fades in over the board. Going back from there must not lead to this screen.
+void GameScreenQuitToMenu(GameScreen* screen) {
   screen->return_target = false;
   ShowScreenByName(kMainScreen, 0);
 }
@@ -150,7 +151,7 @@ void GameScreenTransitionOut(GameScreen* screen, float progress) {
   if (screen->statistics) screen->statistics->SetOpacity(1 - progress);
 }
 
-// Puzzles are recorded when the configuration wants that.
+// Puzzles are recorded if the configuration says so.
 void GameScreenOnStateChanged(GameScreen* screen, PlayState now) {
   if (screen->mode != PlayMode::kPuzzles || !GetGameConfig()->record_levels) return;
   if (now == PlayState::kDealing) BoardStartReplayRecording(screen->board);
@@ -192,7 +193,7 @@ GUEST_ALIAS(0x821559D8, GameScreenDeactivate, GameScreenOnCovered);
 GUEST_ALIAS(0x82155AB8, GameScreenActivate, GameScreenOnUncovered);
 GUEST_FUNCTION(0x82151908, GameScreenRequestPause);
 GUEST_FUNCTION(0x82152360, GameScreenPause);
-GUEST_FUNCTION(0x82151918, GameScreenQuitToScreen);
+GUEST_ALIAS(0x82151918, GameScreenQuitToScreen, GameScreenQuitToMenu);
 GUEST_ALIAS(0x82155D90, GameScreenCloseFade, GameScreenTransitionOut);
 GUEST_ALIAS(0x82151880, GameScreenBoardEvent, GameScreenOnStateChanged);
 GUEST_FUNCTION(0x821541B8, GameScreenOnNotification);

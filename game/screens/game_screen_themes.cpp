@@ -19,7 +19,7 @@
 #include "game/sound/sound_group.h"
 #include "game/ui/item_list.h"
 
-// A game goes from theme to theme. Each change happens behind a curtain, and in silence.
+// How a game goes from theme to theme. Each change happens behind a closed curtain, without music.
 namespace tavrin {
 namespace {
 
@@ -31,7 +31,7 @@ constexpr title::Text kBoardCues[] = {{},           {},           {0x82005E9C},
                                       {0x82005E78}, {0x82005E50}, {0x82005E28},
                                       {0x82005DFC}, {0x82005DD0}, {0x82012DA0}};
 
-// The first theme from this place on that the player owns, or else the one at this place.
+// The first theme from this index on that the player owns, or else the one at this index.
 ThemeRecord* OwnedThemeFrom(uint32_t place) {
   const uint32_t count = GetThemeCount();
   for (uint32_t i = 0; i < count; ++i) {
@@ -41,7 +41,7 @@ ThemeRecord* OwnedThemeFrom(uint32_t place) {
   return GetThemeAt(place);
 }
 
-// The theme at a place of the sequence.
+// The theme with this index in the game's sequence.
 ThemeRecord* ThemeAt(const GameScreen* screen, uint32_t place) {
   if (screen->mode == PlayMode::kPuzzles || GetThemeCount() == 0)
     return &GetGameConfig()->level_theme;
@@ -56,7 +56,7 @@ ThemeRecord* ThemeAt(const GameScreen* screen, uint32_t place) {
   return GetThemeAt(place);
 }
 
-// Where the stack must not reach.
+// Puts the marker at the height that the stack must not reach.
 void PlaceWarningMarker(GameScreen* screen) {
   if (!screen->warning_marker) return;
   const ThemeRecord* const theme = screen->theme;
@@ -71,18 +71,15 @@ void DropScenery(GameScreen* screen) {
   if (!list || screen->scenery == screen->next_scenery) return;
   ReleasePlacedObjects(list);
   SetItemsShown(list, false);
-  // Nobody but the cache and this screen has it.
+  // Only the cache and this screen hold it.
   if (list->reference_count == 2) RemoveCachedResource(screen->scenery);
 }
 
 // Loads what the next theme shows and plays.
 void GameScreenPrepareNextTheme(GameScreen* screen) {
-  ThemeRecord* const theme = screen->next_theme;
-  screen->next_scenery = GetOrLoadResource<ItemList>(theme->item_list.c_str(), false);
+  screen->next_scenery = LoadTheme(screen->next_theme);
   if (screen->next_scenery && screen->next_scenery != screen->scenery)
     SetRespawnPending(screen->next_scenery.get(), true);
-  if (!theme->music_group)
-    theme->music_group = GetOrLoadResource<SoundGroup>(theme->music.c_str(), false);
 }
 
 }  // namespace
@@ -112,7 +109,7 @@ void GameScreenShowTheme(GameScreen* screen, uint32_t number) {
   const uint32_t count = std::max(GetThemeCount(), 1u);
   screen->theme_number = static_cast<int32_t>(number % count);
   screen->theme = ThemeAt(screen, screen->theme_number);
-  if (screen->next_theme != screen->theme) {  // whoever watches a recording may jump
+  if (screen->next_theme != screen->theme) {  // anyone watching a recording may jump
     screen->next_theme = screen->theme;
     GameScreenPrepareNextTheme(screen);
   }

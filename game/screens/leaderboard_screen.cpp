@@ -23,7 +23,7 @@ using Screen = LeaderboardScreen;
 
 constexpr title::Float kWindow{0x82006FD8}, kShortestTurn{0x82001D50};
 constexpr title::Float kPushed{0x82001434};
-constexpr title::Double kRowTime{0x82006EB0};  // from row to row, for a stick
+constexpr title::Double kRowTime{0x82006EB0};  // from row to row with a stick
 constexpr int32_t kFrontLayer = 1000;
 
 const LeaderboardLook& GetLook() { return GetGameConfig()->leader_carousel; }
@@ -71,7 +71,8 @@ void HandleButtons(Screen* screen, const PadState* pad) {
   if (pad->Pressed(kPadDown)) Scroll(screen, 1);
 }
 
-// Up and down come first, but leave it to the other direction while it is too early for them.
+// Up and down come first. While it is too early for another row, left and right can still turn the
+// page.
 void HandleStick(Screen* screen, Float2 stick) {
   const auto [x, y] = GetStickDirection(stick);
   const double waited = TimerNowSeconds() - screen->move_time;

@@ -188,7 +188,7 @@ void LevelSelectScreenSlideOut(Screen* screen, float time) {
   SlideOut(screen->groups.get(), GetLook().position, time, GetLook().slide_duration);
 }
 
-// There may be other puzzles now.
+// The puzzles may have changed.
 void LevelSelectScreenOnNotify(Screen* screen, uint32_t id, uint32_t) {
   const auto notification = static_cast<Notification>(id);
   if (notification != Notification::kStorageDevices &&

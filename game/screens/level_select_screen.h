@@ -6,19 +6,19 @@ namespace tavrin {
 
 struct Carousel;
 
-// The puzzles, in groups of five that open one after the other.
+// Lists the puzzles, in groups of five that are unlocked one after the other.
 struct LevelSelectScreen : Extends<LevelSelectScreen, ScreenBase> {
   static constexpr uint32_t kGroupSize = 5;
 
   LevelSelectScreen();
 
-  Be<double> move_time;            // +4896: when the player last went to another puzzle
+  Be<double> move_time;            // +4896: when the player last moved
   RefPtr<Carousel> groups;         // +4904: each is a layout with a carousel of its puzzles
   RefPtr<Definition> turn_effect;  // +4908
 };
 GUEST_SIZE(LevelSelectScreen, 4912);
 
-// Selects a puzzle by its place in the list.
+// Selects a puzzle by its index in the list.
 void LevelSelectScreenSelectEntry(LevelSelectScreen* screen, uint32_t entry);
 
 }  // namespace tavrin

@@ -2,14 +2,14 @@
 
 #include "game/screens/match_lobby_screen.h"
 
-// What the files of the lobby share with each other.
+// What the files of the lobby share.
 namespace tavrin {
 
 void MatchLobbyHandleInput(MatchLobbyScreen* screen);
-// Whether two players or more are there, and all are ready. With the session's lock held.
+// Whether there are at least two players, and all are ready. The session's lock must be held.
 bool MatchLobbyCanStart(MatchLobbyScreen* screen);
 void MatchLobbyLeaveSession(MatchLobbyScreen* screen);
-// Shows who is there. Once a frame.
+// Shows who is there. Called once a frame.
 void MatchLobbyBuildRows(MatchLobbyScreen* screen);
 void MatchLobbyOnCommand(MatchLobbyScreen* screen, const char* command);
 

@@ -17,7 +17,7 @@
 #include "game/ui/carousel.h"
 #include "game/ui/layout.h"
 
-// The players of the lobby, what is known of them, and what this one does.
+// The players in the lobby with their statistics, and this player's input.
 namespace tavrin {
 namespace {
 
@@ -79,7 +79,7 @@ void HandleButtons(Screen* screen, const PadState* pad) {
     ShowCard(screen);
 }
 
-// The last column shows the last statistic.
+// Scrolls no further than to the last statistic in the last column.
 void ScrollColumns(Screen* screen, int32_t by) {
   const auto last = static_cast<int32_t>(GetMatchStatRows().count - screen->column_layouts.size());
   screen->first_statistic = static_cast<uint32_t>(
@@ -132,7 +132,7 @@ void MatchLobbyRefreshStatTable(Screen* screen) {
   }
 }
 
-// Places of the session. Those that are free are shown as public ones first.
+// Places in the session. Free public places are shown before free private ones.
 struct Places {
   uint32_t count = 0, open_public = 0;
 };

@@ -22,7 +22,7 @@
 #include "game/ui/display_panel.h"
 #include "game/ui/layout.h"
 
-// How the lobby comes and goes, and how it starts the match.
+// How the lobby appears and disappears, and how it starts the match.
 namespace tavrin {
 namespace {
 
@@ -133,7 +133,7 @@ void ShowGame(Screen* screen) {
   SetPlayMode(game.get(), match->IsHost() ? PlayMode::kHost : PlayMode::kGuest);
   SetEventListener(match);
   ShowScreen(game.get(), 0);
-  // Who may not play online can't stay.
+  // The game isn't shown to players who may not play online. They have to leave.
   if (GetShownScreen().get() != game.get()) MatchLobbyLeaveSession(screen);
 }
 

@@ -38,7 +38,7 @@ void LeaveSession(const Screen* screen) {
 }
 
 MatchPlayerRecord* GetPlayer(const Screen* screen) {
-  return screen->match ? SessionFindPlayer(screen->match.get()) : nullptr;
+  return screen->match ? FindLocalPlayer(screen->match.get()) : nullptr;
 }
 
 void HideValues(Screen* screen) {
@@ -64,7 +64,7 @@ void MatchPlayScreenSetUpPlay(Screen* screen) {
   screen->takes_junk = screen->match->exchanges_junk;
 }
 
-// Results of the game, and of all games.
+// Counts the result in the statistics of this game and of all games.
 void CountResult(Screen* screen, bool won) {
   MatchSession* const match = screen->match.get();
   if (!match->engine || (won && GetSessionMemberCount(match) <= 1)) return;
@@ -136,7 +136,7 @@ void MatchPlayScreenTransitionOut(Screen* screen, float progress) {
 void MatchPlayScreenResultsStep(Screen* screen, uint32_t frame) {
   if (!screen->ended || !IsActiveScreen(screen)) return GameScreenResultsStep(screen, frame);
   LeaveSession(screen);
-  GameScreenQuitToScreen(screen);
+  GameScreenQuitToMenu(screen);
 }
 
 void MatchPlayScreenShowState(Screen* screen) {
@@ -161,7 +161,7 @@ bool MatchPlayScreenIsBusy(Screen* screen) {
   return screen->match && screen->match->GetState() == SessionState::kMatch;
 }
 
-// The player has gone.
+// The player has signed out.
 void MatchPlayScreenOnSignInChanged(Screen* screen) {
   if (screen->state == PlayState::kPlaying || screen->state == PlayState::kDealing) {
     PostPlayerOut();
@@ -190,7 +190,7 @@ void TakeFromMatch(Screen* screen) {
     board->preset_seed = match->start_time;
     GameScreenRestart(screen);
   }
-  const MatchPlayerRecord* const player = SessionFindPlayer(match);
+  const MatchPlayerRecord* const player = FindLocalPlayer(match);
   if (board && player) {
     board->SetScore(player->amount);
     TakeResult(screen, player);
@@ -201,7 +201,7 @@ void TakeFromMatch(Screen* screen) {
     if (player->place == 0) PostPlayerOut();
     SetPlayState(screen, PlayState::kClosing);
   }
-  // Everybody has told what they have done, or had the time to: that was the match.
+  // The match ends when everybody's statistics have come, or when there was enough time for them.
   const bool is_late = TimerNowSeconds() - match->open_until > kLongestWait;
   if (screen->state == PlayState::kResults && (HasAllStatistics(match) || is_late)) {
     screen->return_target = false;
@@ -221,7 +221,7 @@ void BackToLobby(Screen* screen) {
   if (GetSessionMemberCount(match) == 1) OpenChildScreenByName(lobby.get(), kLastPlayer, 0);
 }
 
-// Answers whether the match is still played.
+// Returns whether the match is still being played.
 bool FollowSession(Screen* screen) {
   if (!screen->match || GetShownScreen().get() != screen) return true;
   std::scoped_lock lock(screen->match->lock);
@@ -234,7 +234,7 @@ void MatchPlayScreenUpdate(Screen* screen, uint32_t frame) {
   if (!FollowSession(screen)) return;
   TakeFromMatch(screen);
   GameScreenUpdate(screen, frame);
-  // Hands count once the match has settled them.
+  // The board has added its hands to the score, but only what the match has settled counts.
   if (const MatchPlayerRecord* const player = GetPlayer(screen); player && screen->board)
     screen->board->SetScore(player->amount);
   if (!IsActiveScreen(screen)) return;

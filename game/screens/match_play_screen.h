@@ -6,7 +6,7 @@ namespace tavrin {
 
 struct MatchSession;
 
-// The game of this player in a match with others.
+// This player's game in a match against others.
 struct MatchPlayScreen : Extends<MatchPlayScreen, GameScreen> {
   MatchPlayScreen();
   ~MatchPlayScreen();
@@ -14,11 +14,11 @@ struct MatchPlayScreen : Extends<MatchPlayScreen, GameScreen> {
   RefPtr<Definition> won_effect, lost_effect;  // +5496
   Be<bool> takes_junk = true;                  // +5504: from the others' hands
   // Each shows a part of the interface while it is 1.
-  RefPtr<TuningValue> running_value;  // +5508: this player plays
-  RefPtr<TuningValue> turn_value;     // +5512: and has the turn
+  RefPtr<TuningValue> running_value;  // +5508: this player is playing
+  RefPtr<TuningValue> turn_value;     // +5512: it's this player's turn
   RefPtr<MatchSession> match;         // +5516
-  RefPtr<TuningValue> intro_value;    // +5520: this player waits for the others
-  Be<bool> ended;                     // +5524: the way out begins with the next frame
+  RefPtr<TuningValue> intro_value;    // +5520: this player is waiting for the others
+  Be<bool> ended;                     // +5524: the next frame leaves the match
 };
 GUEST_SIZE(MatchPlayScreen, 5528);
 

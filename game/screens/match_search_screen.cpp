@@ -44,7 +44,7 @@ constexpr title::Text kSpeedLabel{0x82003DB4},
 constexpr title::WideText kJunkFormat{0x82004FF0}, kSpeedFormat{0x82004FF8},
     kCountFormat{0x82005004};
 constexpr title::Text kSignals[] = {{0x82005014}, {0x82005030}, {0x8200504C}, {0x82005068}};
-constexpr title::Double kShortestSearch{0x82001220};  // seconds, so that it can be seen
+constexpr title::Double kShortestSearch{0x82001220};  // seconds, for the player to see it
 
 // Parts of the layout of a match.
 enum ResultText { kHostName, kPlayers = 2, kSpeed, kJunk };
@@ -65,7 +65,7 @@ void MatchSearchStart(Screen* screen) {
                      screen->property_count, screen->properties);
 }
 
-// Hosts of ranked matches aren't known before.
+// Hosts of ranked matches stay unknown until the match.
 bool IsHostKnown(const SearchResultRecord* result) {
   const console::ContextRecord* const contexts = result->contexts;
   const auto* const end = contexts + result->context_count;
@@ -89,7 +89,7 @@ void MatchSearchShowHostCard(Screen* screen) {
   }
 }
 
-// A label and the word for a value.
+// Shows a label, and the word for a value.
 void ShowTerm(Layout* row, ResultText place, const WideUnit* format, const char* label,
               const char* word) {
   const auto table = GetLocalizedResource();
@@ -187,7 +187,7 @@ void MatchSearchInput(Screen* screen) {
     MatchSearchStart(screen);
 }
 
-// A single match is joined at once, others are shown.
+// If only one match was asked for, it is joined at once. Otherwise the results are listed.
 void TakeResults(Screen* screen, SessionQuery* query) {
   const uint32_t count = query->GetResultCount();
   SetValue(screen->nothing_value, count == 0);

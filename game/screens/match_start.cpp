@@ -12,8 +12,8 @@
 #include "game/screens/match_lobby_screen.h"
 #include "game/screens/match_search_screen.h"
 
-// The ways to a match. Whoever asks for one of these screens has opened a match or begun to look
-// for one when it gets it.
+// The ways into a match. Creating one of these screens already opens a match, or starts the search
+// for one.
 namespace tavrin {
 namespace {
 
@@ -29,7 +29,7 @@ double GetValue(const char* name) {
   return value ? +value->value : 0;
 }
 
-// What matches are told apart by, on both sides.
+// The contexts that a match is opened with, and that a search asks for.
 struct GameType {
   explicit GameType(uint32_t type) : contexts{{kGameTypeContext, type}, {kGameModeContext, 0u}} {}
   ContextRecord contexts[2];
@@ -80,7 +80,7 @@ RefPtr<NamedObject> SearchFiltered(uint32_t type) {
   const double junk = GetValue(kWantedJunkRule), speed = GetValue(kWantedSpeedRule);
   if (junk != kAnyJunk) terms[count++] = MakeProperty(kJunkProperty, ToInt(junk));
   if (speed != kAnySpeed) terms[count++] = MakeProperty(kSpeedProperty, ToInt(speed));
-  // The less open this network is, the more open the other one has to be.
+  // The more restricted this player's network is, the more open the host's has to be.
   terms[count++] = MakeNetwork(4 - console::SystemQueryDword());
   terms[count++] = MakeOpen();
   return Search(type, kListed, count, terms);
@@ -91,7 +91,7 @@ RefPtr<NamedObject> SearchFiltered(uint32_t type) {
 RefPtr<NamedObject> CreateHostRankedScreen() {
   return Host(kRankedMatch, ToWrapped<uint32_t>(GetValue(kPlacesRule)), 0);
 }
-// Some of the places may be kept for friends.
+// Some of the places can be reserved for friends.
 RefPtr<NamedObject> CreateHostStandardScreen() {
   const double places = GetValue(kPlacesRule);
   const auto open = GetOrCreateTuningValue(kPublicPlacesRule);

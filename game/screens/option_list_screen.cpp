@@ -17,7 +17,7 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kLayout{0x82013C90}, kRowLayout{0x82013EB0};
-constexpr uint32_t kScrollsFrom = 5;  // fewer rows stand still around their middle
+constexpr uint32_t kScrollsFrom = 5;  // fewer rows are centred and don't scroll
 
 enum RowText { kValue, kName };
 
@@ -104,7 +104,7 @@ OptionListScreen::OptionListScreen() {
   layout = new Layout;
   if (!layout) return;
   LayoutLoadFile(layout.get(), kLayout);
-  OptionListScreenAppearStep(this, 0);  // it comes from there
+  OptionListScreenAppearStep(this, 0);  // the place where it slides in from
   ShowInContext(kFrontEndContext, layout.get());
 }
 

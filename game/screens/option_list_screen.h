@@ -11,7 +11,7 @@ struct Layout;
 struct OptionListScreen : Extends<OptionListScreen, ScreenBase> {
   OptionListScreen();
 
-  Be<double> input_time;                // +4896: when the player last changed something
+  Be<double> input_time;                // +4896: when the player last moved or changed something
   RefPtr<Layout> layout;                // +4904
   RefPtr<Carousel> carousel;            // +4908: of the layout; its items are the rows
   Vector<RefPtr<TuningValue>> options;  // +4912: one for each row

@@ -23,7 +23,7 @@ constexpr title::Text kMusicLayout{0x82014A8C}, kSoundsLayout{0x82014A68};
 constexpr title::Text kSwitchLayouts[] = {{0x82014A44}, {0x82014A20}, {0x820149F8}, {0x820149D0}};
 constexpr title::Text kOn{0x82004824}, kOff{0x82004818};
 constexpr title::Text kResetScreen{0x82014968}, kResetCommand{0x82014780};
-constexpr title::Float kLevelSpeed{0x820054D4};  // a second
+constexpr title::Float kLevelSpeed{0x820054D4};  // per second
 constexpr float kWindow = 2;
 
 const OptionsLook& GetLook() { return GetGameConfig()->options_carousel; }
@@ -48,7 +48,7 @@ void Turn(OptionsScreen* screen, void (*turn)(Carousel*)) {
 void OptionsScreenNextPage(OptionsScreen* screen) { Turn(screen, CarouselNext); }
 void OptionsScreenPreviousPage(OptionsScreen* screen) { Turn(screen, CarouselPrevious); }
 
-// A level moves for as long as the direction is held. A switch goes over in either direction.
+// A volume changes for as long as the direction is held. A switch flips in either direction.
 void Change(OptionsScreen* screen, float direction) {
   const RefPtr<SceneNode> current = CarouselGetCurrentItem(screen->carousel.get());
   const float change = direction * kLevelSpeed * static_cast<float>(TimerGetUnpausedDelta());
@@ -93,7 +93,7 @@ void OptionsScreenUpdate(OptionsScreen* screen, uint32_t frame) {
   OptionsScreenHandleInput(screen);
 }
 
-// The player's answer to the question whether everything is to be as it was at first.
+// The player's answer to the question whether to restore the default options.
 void OptionsScreenHandleChoice(OptionsScreen* screen, const char* choice) {
   if (console::CompareNoCase(choice, kResetCommand) != 0) return;
   RestoreDefaultOptions();

@@ -7,13 +7,13 @@ namespace tavrin {
 struct Carousel;
 struct Layout;
 
-// The player's options, one below the other: the volumes of music and sounds, and four switches.
+// The player's options in a list: the volumes of music and sounds, and four switches.
 struct OptionsScreen : Extends<OptionsScreen, ScreenBase> {
   static constexpr int kSwitches = 4;
 
   OptionsScreen();
 
-  Be<double> input_time;             // +4896: when the player last turned or switched something
+  Be<double> input_time;             // +4896: when the player last moved or switched something
   RefPtr<Carousel> carousel;         // +4904: its items are the layouts below
   RefPtr<Definition> turn_effect;    // +4908
   RefPtr<Definition> switch_effect;  // +4912

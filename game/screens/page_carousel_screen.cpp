@@ -16,7 +16,7 @@
 namespace tavrin {
 namespace {
 
-constexpr int32_t kTextRow = 3;  // of a page; it scrolls
+constexpr int32_t kTextRow = 3;  // of a page: the text that scrolls
 
 const PageCarouselLook& GetLook() { return GetGameConfig()->page_carousel; }
 
@@ -48,7 +48,7 @@ void TurnPage(PageCarouselScreen* screen, void (*turn)(Carousel*)) {
 void PageCarouselScreenNext(PageCarouselScreen* screen) { TurnPage(screen, CarouselNext); }
 void PageCarouselScreenPrevious(PageCarouselScreen* screen) { TurnPage(screen, CarouselPrevious); }
 
-// One thing at a time, again and again while it is held.
+// Does one thing at a time, and repeats it while the direction is held.
 void HandlePad(PageCarouselScreen* screen, const PadState* pad) {
   const PadDirections held = GetHeldDirections(pad);
   const auto wants = [&](bool direction) {

@@ -10,7 +10,7 @@ struct Carousel;
 struct PageCarouselScreen : Extends<PageCarouselScreen, ScreenBase> {
   PageCarouselScreen();
 
-  Be<double> input_time;           // +4896: when a player last turned or scrolled
+  Be<double> input_time;           // +4896: when a player last turned a page or scrolled
   RefPtr<Carousel> carousel;       // +4904
   RefPtr<Definition> page_effect;  // +4908
   RefPtr<RefCountedObject> unused_4912;

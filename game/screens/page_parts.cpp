@@ -29,7 +29,7 @@ RefPtr<Carousel> MakeCarousel(const CarouselPlace& look, float window) {
   carousel->pop_out = look.focus_offset;
   carousel->far_scale = look.far_scale;
   carousel->slide_time = std::max<float>(look.duration, kShortestTurn);
-  // Where pages have places of their own, there is room for all.
+  // Without a step between them, pages place themselves, so all are shown.
   carousel->window = Float3(look.item_step) == Float3{} ? float{Carousel::kEverywhere} : window;
   SlideIn(carousel.get(), look.position, 0, look.slide_duration);
   return carousel;

@@ -13,25 +13,24 @@ struct Visual;
 
 // What pages with several entries have in common.
 
-// Comes in from below, to where SlideIn brings it. The window is as that of a carousel.
+// Makes a carousel that starts below the picture, for SlideIn. `window` is the carousel's.
 RefPtr<Carousel> MakeCarousel(const CarouselPlace& look, float window);
 
-// Turns a carousel, and starts the effect at the new place unless it was at its end already.
+// Turns a carousel. If it wasn't at its end already, the effect starts at the new item.
 void TurnCarousel(Carousel* carousel, void (*turn)(Carousel*), const RefPtr<Definition>& effect);
 
-// What an entry stands on: its first picture, or null.
+// The picture behind an entry, which is its first, or null.
 Visual* GetEntryBand(Layout* entry);
-// It takes the colour, and keeps its opacity.
+// Colours that picture, whose opacity stays.
 void TintEntry(Layout* entry, Colour colour);
-// The same with white for entries that aren't chosen. Those don't show the next two pictures
-// either.
+// Highlights the chosen entry, and shows its two arrows. Others are white and without arrows.
 void MarkEntry(Layout* entry, bool chosen, Colour highlight);
 
-// Moves a list, whose place is a number of rows, while the player pushes up or down. Answers whether
-// it did.
+// Moves a list, whose place is a number of rows, while the player pushes up or down. Answers
+// whether it did.
 bool ScrollByPad(Be<float>* place, const PadState* pad, float rows_per_second);
 
-// The pads of the player and, if there is any, of the second one.
+// Calls handle(pad) for the player's pad, and for the second player's if there is one.
 template <class Handle>
 void ForEachPad(Handle handle) {
   handle(GetActivePadState());

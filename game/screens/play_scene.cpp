@@ -3,11 +3,14 @@
 #include <algorithm>
 
 #include "game/board/chip_piles.h"
+#include "game/board/play_board.h"
 #include "game/core/cubic_curve.h"
 #include "game/core/matrix.h"
+#include "game/data/settings_object.h"
 #include "game/display/display_scene.h"
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
+#include "game/match/play_state.h"
 #include "game/render/camera.h"
 #include "game/render/draw_order.h"
 #include "game/render/frame.h"
@@ -18,6 +21,7 @@
 #include "game/scene/resource_node.h"
 #include "game/scene/screen_picture.h"
 #include "game/sound/sound_group.h"
+#include "game/ui/item_list.h"
 
 namespace tavrin {
 namespace {
@@ -83,6 +87,23 @@ RefPtr<RenderContext> SetUpResultsContext() {
   return context;
 }
 
+RefPtr<ItemList> LoadTheme(ThemeRecord* theme) {
+  RefPtr<ItemList> scenery = GetOrLoadResource<ItemList>(theme->item_list.c_str(), false);
+  if (!theme->music_group)
+    theme->music_group = GetOrLoadResource<SoundGroup>(theme->music.c_str(), false);
+  return scenery;
+}
+
+bool ClearBoard(PlayBoard* board, const CurrentPlayState& closing) {
+  constexpr float kShortest = 1;                // seconds
+  constexpr title::Float kCleared{0x8200582C};  // as a share of the whole time
+  const float time = std::max<float>(GetSettings()->match_end_duration, kShortest);
+  const float progress = closing.Seconds() / time;
+  if (!(progress < kCleared)) return true;
+  board->ClearOut(progress);
+  return false;
+}
+
 RefPtr<ChipPiles> MakeScoreChips(RenderContext* markers, const ThemeRecord* theme) {
   const RefPtr<ChipPiles> chips = new ChipPiles;
   if (!chips) return nullptr;
@@ -133,7 +154,7 @@ void BuildCameraPath(CubicPath* path, const Vector<Vector3>& points) {
 
 namespace {
 
-// Effects that shake the camera take back later what they have moved it by.
+// Effects that shake the camera undo their own movement later, so it has to be included here.
 void Look(Camera* camera, Float3 eye, Float3 target, const ThemeRecord* theme) {
   const Float3 shake = GetCameraShake();
   const Vector3 position = eye + shake, look_at = target + shake;

@@ -9,49 +9,60 @@ namespace tavrin {
 
 struct Camera;
 struct ChipPiles;
+struct CurrentPlayState;
+struct ItemList;
+struct PlayBoard;
 struct RenderContext;
 struct ResourceNode;
 struct ScreenBase;
 struct ScreenPicture;
 struct SoundGroup;
 
-// What all screens with a board show around it.
+// What all screens with a board have in common around it.
 
-// For the tables of these screens.
+// For the virtual tables of these screens.
 inline bool KeepsBoard(ScreenBase*) { return true; }
-// Whether another one still fades out: its end would hide what is shown now.
+// Whether another such screen is still fading out. When it ends, it hides the scene that both
+// share.
 bool IsSceneInUse(const ScreenBase* screen);
 
-// These make the passes in which the scene is drawn, or find them: the theme's scenery, the curtain
-// over all of it, cards and markers, results.
+// Find or create the contexts in which the scene is drawn: the theme's scenery, the curtain over
+// everything, cards and markers, and results.
 RefPtr<RenderContext> SetUpSceneContext(const RefPtr<Camera>& camera);
 RefPtr<ScreenPicture> SetUpCurtain();
 RefPtr<ScreenPicture> SetUpCurtain(const char* context, uint32_t priority);
 RefPtr<RenderContext> SetUpBoardContexts();
 RefPtr<RenderContext> SetUpResultsContext();
 
-// The player's score, where the theme wants it.
+// Returns the scenery of a theme, and loads its music. Neither may be ready yet.
+RefPtr<ItemList> LoadTheme(ThemeRecord* theme);
+
+// Lets the cards of a board burst away while its game closes. Returns whether all have.
+bool ClearBoard(PlayBoard* board, const CurrentPlayState& closing);
+
+// The player's score as chips, where the theme places them.
 RefPtr<ChipPiles> MakeScoreChips(RenderContext* markers, const ThemeRecord* theme);
 void PlaceScoreChips(ChipPiles* chips, const ThemeRecord* theme);
 // Hidden at first.
 RefPtr<ResourceNode> MakeMarker(RenderContext* context, const char* model);
 
 void SetCurtain(ScreenPicture* curtain, float opacity);
-// The way out of the scene: the curtain closes, and opens again on what follows. Answers whether
-// the scene is behind it already.
+// Leaves the scene, as `progress` goes from 0 to 1: the curtain closes, and opens again on what
+// follows. Returns whether the scene is already hidden.
 bool MoveCurtain(ScreenPicture* curtain, float progress);
 
-// The music of a game that is left ends. When the game is paused, it waits for the player, too.
+// Ends the music of a game that the player leaves. If the game is paused, its music stays paused
+// too.
 void EndMusicUnlessPaused(SoundGroup* music);
 
-// The camera flies along two paths, of its own and of what it looks at, and comes to rest where the
-// theme wants it.
+// The camera flies along two paths, one for itself and one for what it looks at, and comes to rest
+// where the theme places it.
 void BuildCameraPath(CubicPath* path, const Vector<Vector3>& points);
 void FlyCamera(Camera* camera, const CubicPath& eye, const CubicPath& target,
                const ThemeRecord* theme, float progress);
 void RestCamera(Camera* camera, const ThemeRecord* theme);
 
-// The second one goes around the scene.
+// The second light circles the scene.
 void ApplyThemeLights(const ThemeRecord* theme);
 
 }  // namespace tavrin

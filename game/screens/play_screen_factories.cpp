@@ -13,7 +13,7 @@
 #include "game/screens/tutorial_screen.h"
 #include "game/ui/display_panel.h"
 
-// Classes of screens that differ only in what they are made with.
+// Creates screens that have no class of their own, but only other settings.
 namespace tavrin {
 namespace {
 
@@ -37,7 +37,7 @@ RefPtr<NamedObject> MakeGame(PlayMode mode, Presence presence, const char* name)
 }
 
 // A new player's first game begins with the lessons.
-RefPtr<NamedObject> CreatePlayScreenDefaultMode() {
+RefPtr<NamedObject> CreateSoloGame() {
   if (!TestSaveOption(SaveData::kLessonsDone)) {
     if (const RefPtr<ScreenBase> lesson = CreateScreenByName(kLessonScreen)) {
       TutorialScreenSetExitScreen(static_cast<TutorialScreen*>(lesson.get()), kPlayScreen);
@@ -46,14 +46,14 @@ RefPtr<NamedObject> CreatePlayScreenDefaultMode() {
   }
   return MakeGame(PlayMode::kClassic, kSolo, kSoloStart);
 }
-RefPtr<NamedObject> CreatePlayScreenMode1() {
+RefPtr<NamedObject> CreatePuzzleGame() {
   return MakeGame(PlayMode::kPuzzles, kPuzzles, kPuzzlePlay);
 }
-RefPtr<NamedObject> CreatePlayScreenMode2() {
+RefPtr<NamedObject> CreateEndlessGame() {
   return MakeGame(PlayMode::kEndless, kEndless, kFreePlay);
 }
 
-RefPtr<NamedObject> CreateAliasedScreen() { return CreateScreenByName(kMainScreen).get(); }
+RefPtr<NamedObject> CreateMainMenu() { return CreateScreenByName(kMainScreen).get(); }
 
 RefPtr<NamedObject> MakeSettings(std::initializer_list<title::Text> names) {
   const RefPtr<OptionListScreen> screen = new OptionListScreen;
@@ -72,19 +72,19 @@ RefPtr<NamedObject> CreateSettingsScreenHostRanked() {
 RefPtr<NamedObject> CreateSettingsScreenSearch() {
   return MakeSettings({kWantedSpeedRule, kWantedJunkRule});
 }
-RefPtr<NamedObject> CreateSettingsScreenMatchOptions() {
+RefPtr<NamedObject> CreateTwoPlayerSettingsScreen() {
   return MakeSettings({kSpeedRule, kJunkRule});
 }
 
-// Of a game for one player: each time anew, from the first level on and through all themes.
-RefPtr<NamedObject> CreateSettingsScreenPreset() {
+// The options of a game for one player. They always start with level 1 and all themes.
+RefPtr<NamedObject> CreateSoloSettingsScreen() {
   const RefPtr<TuningValue> level = GetOrCreateTuningValue(kStartLevel);
   level->minimum = 1;
   level->maximum = kHighestStartLevel;
   TuningValueSetClamped(level.get(), 1);
   const RefPtr<TuningValue> order = GetOrCreateTuningValue(kThemeOrder);
   TuningValueSetOptions(order.get(), {kAllThemes, kOwnThemes});
-  // Twice, so that its text is made anew.
+  // Set twice, as only a change makes the text anew.
   TuningValueSetClamped(order.get(), 1);
   TuningValueSetClamped(order.get(), 0);
   return MakeSettings({kStartLevel, kThemeOrder});
@@ -97,8 +97,8 @@ RefPtr<NamedObject> MakeText(const char* panel) {
   ContentListSelectItem(screen.get(), 1);
   return screen.get();
 }
-RefPtr<NamedObject> CreateItemListScreenA() { return MakeText(kHelpPanel); }
-RefPtr<NamedObject> CreateItemListScreenB() { return MakeText(kCreditsPanel); }
+RefPtr<NamedObject> CreateHelpScreen() { return MakeText(kHelpPanel); }
+RefPtr<NamedObject> CreateCreditsScreen() { return MakeText(kCreditsPanel); }
 
 }  // namespace
 
@@ -107,10 +107,10 @@ void RegisterPlayScreenFactories() {
     title::Text name;
     FunctionPtr<NamedObjectFactory> factory;
   } classes[] = {
-      {{0x8200480C}, Fn<CreateAliasedScreen>},
-      {kSoloStart, Fn<CreatePlayScreenDefaultMode>},
-      {{0x82004800}, Fn<CreatePlayScreenMode1>},
-      {{0x820047F0}, Fn<CreatePlayScreenMode2>},
+      {{0x8200480C}, Fn<CreateMainMenu>},
+      {kSoloStart, Fn<CreateSoloGame>},
+      {{0x82004800}, Fn<CreatePuzzleGame>},
+      {{0x820047F0}, Fn<CreateEndlessGame>},
       {{0x820047E4}, Fn<CreateQuickMatchStandardScreen>},
       {{0x820047D0}, Fn<CreateQuickMatchRankedScreen>},
       {{0x820047BC}, Fn<CreateHostStandardScreen>},
@@ -121,10 +121,10 @@ void RegisterPlayScreenFactories() {
       {{0x82004760}, Fn<CreateSettingsScreenHostRanked>},
       {{0x82004750}, Fn<CreateSettingsScreenSearch>},
       {{0x82004740}, Fn<CreateSettingsScreenSearch>},
-      {{0x8200472C}, Fn<CreateSettingsScreenMatchOptions>},
-      {{0x82004718}, Fn<CreateSettingsScreenPreset>},
-      {{0x82004708}, Fn<CreateItemListScreenB>},
-      {{0x820046F8}, Fn<CreateItemListScreenA>},
+      {{0x8200472C}, Fn<CreateTwoPlayerSettingsScreen>},
+      {{0x82004718}, Fn<CreateSoloSettingsScreen>},
+      {{0x82004708}, Fn<CreateCreditsScreen>},
+      {{0x820046F8}, Fn<CreateHelpScreen>},
   };
   for (const auto& each : classes) RegisterNamedObject(each.name, each.factory);
 }

@@ -4,7 +4,7 @@
 
 namespace tavrin {
 
-// What the leaderboards know a game by.
+// The properties of a game that leaderboards keep.
 inline constexpr uint32_t kChainProperty = 0x20000001, kScoreProperty = 0x20000002,
                           kSlowedChainProperty = 0x20000003, kTimedScoreProperty = 0x20000008,
                           kPuzzlesProperty = 0x20000009, kLevelProperty = 0x2000000A;

@@ -21,7 +21,7 @@ constexpr title::Float kSizeUnit{0x8200B178};
 constexpr uint32_t kPanes = 4, kProcessor = 3;
 constexpr uint32_t kFacility = 1;  // of the service, for files of a leaderboard
 
-// The path at which the service has the player's recording.
+// Finds the path of a player's recording on the service.
 bool FindRecording(uint64_t player, WideText<260>* path) {
   WideText<264> name;
   console::Format(name, kItemName, player);
@@ -71,13 +71,13 @@ void GameRecordBrowserStartDownload(GameRecordBrowserScreen* screen) {
   const LeaderboardRow* const row = StatsReaderRowAt(screen->reader.get(), rank);
   const float size = static_cast<float>(GetRecordingSize(row)) * kSizeUnit;
   if (size < 1) return;
-  // The size is the other player's word.
+  // The size comes from the other player's program.
   if (size > BoardReplay::kLargest)
     return guest::LogError("the recording of rank %u is too large", rank);
   screen->buffer_size = static_cast<uint32_t>(size);
   screen->player = row->stats->player;
   screen->download = Download::kRunning;
-  // The thread gives the reference back.
+  // The thread releases this reference.
   if (AddRefIfLive(screen)) {
     if (StartThread(Fn<GameRecordDownloadThread>, screen, kProcessor, nullptr)) return;
     ReleaseRef(screen);

@@ -66,12 +66,12 @@ void ReplayScreenSetUpPlay(ReplayScreen* screen) {
   const BoardReplay* const replay = screen->board->replay.get();
   if (replay && !BoardReplayIsIncomplete(replay)) return;
   screen->return_target = false;
-  if (!before) return GameScreenQuitToScreen(screen);
+  if (!before) return GameScreenQuitToMenu(screen);
   ShowScreen(before, 0);
   OpenChildScreenByName(before.get(), kBadRecordingScreen, 0);
 }
 
-// Brings the screen to where the viewer has jumped.
+// Brings the screen up to date after the viewer has jumped.
 void FollowRecording(ReplayScreen* screen) {
   PlayBoard* const board = screen->board;
   const double opening_end = board->start_time + GetSettings()->opening_time;
@@ -92,7 +92,7 @@ void FollowRecording(ReplayScreen* screen) {
 void ReplayScreenUpdate(ReplayScreen* screen, uint32_t frame) {
   if (Runs(screen)) FollowRecording(screen);
   GameScreenUpdate(screen, frame);
-  // The recording has a pad of its own.
+  // The recording provides its own pad, so this asks for the viewer's.
   if (IsActiveScreen(screen) && GetUserPadState(GetActiveUserIndex())->Pressed(kPadStart))
     screen->Pause();
 }
@@ -106,7 +106,7 @@ void ReplayScreenPlayingStep(ReplayScreen* screen, uint32_t frame) {
 
 void ReplayScreenInput(ReplayScreen* screen) {
   const PadState* const pad = GetActivePadState();
-  if (pad->Pressed(kPadStart)) return;  // only pauses
+  if (pad->Pressed(kPadStart)) return;  // which only pauses
   if (screen->state != PlayState::kResults) return GameScreenHandlePad(screen);
   if (pad->Accepts()) GameScreenRestart(screen);
   if (pad->Refuses()) ShowScreenByName(kRecordingsScreen, 0);
@@ -115,7 +115,8 @@ void ReplayScreenInput(ReplayScreen* screen) {
 void ReplayScreenClosingStep(ReplayScreen* screen, uint32_t frame) {
   if (screen->mode != PlayMode::kPuzzles) return GameScreenClosingStep(screen, frame);
   const bool solved = screen->board->end_frame == screen->state.frame;
-  if (solved && !GameScreenClearBoard(screen)) return;  // the last points go up
+  if (solved && !ClearBoard(screen->board, screen->state))
+    return;  // the last points are still flying
   if (IsActiveScreen(screen)) ShowScreenByName(kSolutionsScreen, 0);
 }
 
@@ -132,7 +133,7 @@ void ReplayScreenDeactivate(ReplayScreen* screen) {
 
 void ReplayScreenStateChanged(ReplayScreen* screen, PlayState now) {
   if (now == PlayState::kDealing) BoardRestartReplay(screen->board);
-  // One that was left is updated once more.
+  // A screen is updated once more after the player has left it.
   if (now == PlayState::kDealing || now == PlayState::kPlaying)
     return ShowValues(screen, screen->active);
   if (now == PlayState::kResults || now == PlayState::kReady) PadStopAllVibration();
@@ -174,14 +175,14 @@ ReplayScreen::~ReplayScreen() {
 
 RefPtr<NamedObject> CreateReplayScreen() { return RefPtr<NamedObject>(new ReplayScreen); }
 
-void ReplayScreenSetBuffer(ReplayScreen* screen, uint8_t* recording, uint32_t size) {
+void ReplayScreenSetRecording(ReplayScreen* screen, uint8_t* recording, uint32_t size) {
   TrackedDelete(screen->recording);
   screen->source = ReplayScreen::Source::kMemory;
   screen->recording = recording;
   screen->recording_size = size;
 }
 
-void ReplayScreenSetFileEntry(ReplayScreen* screen, PuzzleRecord* puzzle) {
+void ReplayScreenSetPuzzle(ReplayScreen* screen, PuzzleRecord* puzzle) {
   SetPlayMode(screen, PlayMode::kPuzzles);
   screen->source = ReplayScreen::Source::kPuzzle;
   screen->puzzle = puzzle;
@@ -192,8 +193,8 @@ GUEST_ALIAS(0x821457B8, PlayScreenCtorM, guest::Construct<ReplayScreen>);
 GUEST_ALIAS(0x82145970, ReplayScreenDtor, guest::Destruct<ReplayScreen>);
 GUEST_ALIAS(0x82145F70, ReplayScreenDelete, guest::Delete<ReplayScreen>);
 GUEST_FUNCTION(0x821454B0, ReplayScreenSetContent);
-GUEST_FUNCTION(0x82145728, ReplayScreenSetBuffer);
-GUEST_FUNCTION(0x821454C8, ReplayScreenSetFileEntry);
+GUEST_ALIAS(0x82145728, ReplayScreenSetBuffer, ReplayScreenSetRecording);
+GUEST_ALIAS(0x821454C8, ReplayScreenSetFileEntry, ReplayScreenSetPuzzle);
 GUEST_FUNCTION(0x82145B28, ReplayScreenSetUpPlay);
 GUEST_ALIAS(0x82145328, ReplayScreenFrameUpdate, ReplayScreenPlayingStep);
 GUEST_ALIAS(0x82145D80, ReplayScreenAnimate, ReplayScreenResultsStep);

@@ -18,14 +18,14 @@ struct ReplayScreen : Extends<ReplayScreen, GameScreen> {
   ~ReplayScreen();
 
   Be<Source> source;                // +5496
-  Ptr<PuzzleRecord> puzzle;         // +5500: whose solution is shown; not owned
+  Ptr<PuzzleRecord> puzzle;         // +5500: the puzzle whose solution is shown; not owned
   console::ContentRecord content;   // +5504: a game that the player has saved
   Ptr<uint8_t> recording;           // +5812: one that was downloaded; owned
   Be<uint32_t> recording_size;      // +5816
   RefPtr<TuningValue> shown_value;  // +5820: 1 while a recording plays
   RefPtr<TuningValue> game_value;   // +5824: the same, but not for solutions
   RefPtr<Definition> sign_effect;   // +5828
-  RefPtr<GameObject> sign;          // +5832: tells that this is a recording
+  RefPtr<GameObject> sign;          // +5832: shows that this is a recording
   Be<uint32_t> padding_5836;
 
   // Where the recording comes from. Call one of these before the screen is shown.
@@ -33,8 +33,8 @@ struct ReplayScreen : Extends<ReplayScreen, GameScreen> {
 };
 GUEST_SIZE(ReplayScreen, 5840);
 
-// Takes over memory that TrackedNew has given.
-void ReplayScreenSetBuffer(ReplayScreen* screen, uint8_t* recording, uint32_t size);
-void ReplayScreenSetFileEntry(ReplayScreen* screen, PuzzleRecord* puzzle);
+// Takes ownership of the recording, which must come from TrackedNew.
+void ReplayScreenSetRecording(ReplayScreen* screen, uint8_t* recording, uint32_t size);
+void ReplayScreenSetPuzzle(ReplayScreen* screen, PuzzleRecord* puzzle);
 
 }  // namespace tavrin

@@ -19,6 +19,7 @@
 #include "game/scene/game_object.h"
 #include "game/scene/visual.h"
 #include "game/screens/game_screen.h"
+#include "game/screens/page_parts.h"
 #include "game/screens/slide.h"
 #include "game/ui/carousel.h"
 #include "game/ui/layout.h"
@@ -34,7 +35,7 @@ constexpr uint32_t kRowsPerTheme = 3;
 constexpr uint32_t kListPresence = 9;  // what others read about the player
 constexpr title::Float kChosenRed{0x82001948}, kChosenGreen{0x82001950};
 
-// Nothing, if there is no carousel.
+// Null without a carousel.
 Vector<RefPtr<SceneNode>>* GetRows(const SaveListScreen* screen) {
   return screen->rows ? &screen->rows->items : nullptr;
 }
@@ -106,7 +107,7 @@ void SaveListScreenCyclePrevious(SaveListScreen* screen) {
   Change(screen, SelectPreviousOwnedItem);
 }
 
-// The new row has the theme that everybody owns.
+// The new row starts with the theme that everybody owns.
 void SaveListScreenAddRow(SaveListScreen* screen) {
   const uint8_t count = CountThemeList();
   if (count >= SaveData::kListSize) return;
@@ -162,18 +163,13 @@ void SaveListScreenHandleInput(SaveListScreen* screen) {
   ClearScreenContext();
 }
 
-// The chosen row shines. It may fade meanwhile.
+// Highlights the chosen row. Its opacity stays, as the row may be fading.
 void HighlightRows(const SaveListScreen* screen) {
   const auto* const rows = GetRows(screen);
-  for (uint32_t i = 0; rows && i < rows->size(); ++i) {
-    auto* const row = static_cast<Layout*>((*rows)[i].get());
-    if (!row || row->groups.empty() || row->groups[0].visuals.empty()) continue;
-    const RefPtr<Visual> back = row->groups[0].visuals[0];
-    if (!back) continue;
-    const bool chosen = screen->rows->current == static_cast<int32_t>(i);
-    VisualSetColor(back.get(), {chosen ? kChosenRed : 1.0f, chosen ? kChosenGreen : 1.0f, 1,
-                                VisualGetColor(back.get()).a});
-  }
+  const Colour chosen{kChosenRed, kChosenGreen, 1, 1};
+  for (uint32_t i = 0; rows && i < rows->size(); ++i)
+    TintEntry(static_cast<Layout*>((*rows)[i].get()),
+              screen->rows->current == static_cast<int32_t>(i) ? chosen : Colour{1, 1, 1, 1});
 }
 
 void SaveListScreenUpdate(SaveListScreen* screen, uint32_t frame) {
@@ -193,7 +189,7 @@ void SaveListScreenDeactivate(SaveListScreen* screen) {
   StartSaveWorker();
 }
 
-// The list comes down from above the picture, and goes up there again.
+// The list slides in from above the picture, and back up again.
 void SaveListScreenTransitionIn(SaveListScreen* screen, float time) {
   SlideIn(screen->layout.get(), {}, time, GetGameConfig()->save_list_effects.slide_duration,
           SlideSide::kAbove);
@@ -220,7 +216,7 @@ SaveListScreen::SaveListScreen() {
   LayoutLoadFile(row_template.get(), kRowLayout);
   rows = LayoutGetEntryElement(layout.get(), 0);
   MakeRows(this);
-  SaveListScreenTransitionIn(this, 0);  // it comes from there
+  SaveListScreenTransitionIn(this, 0);  // the place where it slides in from
   ShowInContext(kFrontEndContext, layout.get());
   const SaveListLook& effects = GetGameConfig()->save_list_effects;
   step_effect = DefinitionFind(effects.effect_name.c_str());

@@ -8,7 +8,7 @@ struct Carousel;
 struct Definition;
 struct Layout;
 
-// Here players put together the themes that a game goes through, one after the other.
+// Lets players put together a list of themes, which a game then goes through.
 struct SaveListScreen : Extends<SaveListScreen, ScreenBase> {
   SaveListScreen();
   ~SaveListScreen();

@@ -13,10 +13,11 @@
 namespace tavrin {
 namespace {
 
-constexpr float kChangeRate = 4;  // a second
+constexpr float kChangeRate = 4;  // per second
 constexpr float kFaint = 0.65f;
 
-// How much the player is in a menu: 1 in the one that was entered last, once it has grown.
+// How far a menu has grown: 1 for the one that the player is in, 0 for the others, and between
+// while that changes.
 float GetShare(const SideMenusScreen* screen, int32_t menu) {
   const auto elapsed = static_cast<float>(TimerNowSeconds() - screen->selection_time);
   const float entered = EvalSmoothCurve(std::clamp(elapsed * kChangeRate, 0.0f, 1.0f));

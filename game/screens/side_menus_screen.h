@@ -4,8 +4,8 @@
 
 namespace tavrin {
 
-// A page with menus side by side that keep their places: those that they have while the player is
-// in the first one. The others are smaller and fainter.
+// A page whose menus stand side by side and keep their places. Menus that the player isn't in are
+// smaller and fainter.
 struct SideMenusScreen : Extends<SideMenusScreen, ScreenBase> {};
 GUEST_SIZE(SideMenusScreen, 4896);
 

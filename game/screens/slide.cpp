@@ -14,16 +14,17 @@ float Ease(float time, float duration) {
   return EvalSmoothCurve(part < 1 ? part : 1);
 }
 
-// By a part of the picture's height. What is higher than the picture is still in sight then.
+// Moves by a part of the picture's height. Anything taller than that is still partly in sight then.
 void Move(SceneNode* node, Float2 place, float way, SlideSide side) {
   node->SetPosition({place.x, place.y + way * static_cast<float>(side), 0});
 }
 
-constexpr float kFade = 1;  // seconds in which a screen goes
+constexpr float kFade = 1;  // seconds until a screen that is left disappears
 
-constexpr title::Float kSideRate{0x82001948}, kSide{0x8200194C};  // a second; how far it is
+constexpr title::Float kSideRate{0x82001948},
+    kSide{0x8200194C};  // per second; how far away that is
 
-// How much of its way a page has gone.
+// How far a page has come on its way, from 0 to 1.
 float SideProgress(float time) { return std::min(time * kSideRate, 1.0f); }
 
 }  // namespace

@@ -6,15 +6,16 @@ namespace tavrin {
 
 struct SceneNode;
 
-// Moves what a screen shows to its place while it comes in, and away again while it goes: by the
-// seconds since that began. It can't be seen before and afterwards. The node may be null.
+// Slides a screen's content into place, and out again. `time` is in seconds since that began. The
+// content is hidden before it comes in and after it has gone. The node may be null.
 enum class SlideSide { kBelow = -1, kAbove = 1 };
 void SlideIn(SceneNode* node, Float2 place, float time, float duration,
              SlideSide from = SlideSide::kBelow);
 void SlideOut(SceneNode* node, Float2 place, float time, float duration,
               SlideSide to = SlideSide::kBelow);
 
-// Where a page stands that comes in from the side, or goes there, by the seconds since that began.
+// Where a page is while it slides in from the side, or out to it, this many seconds after the
+// start.
 Vector3 PlaceFromSide(float time);
 Vector3 PlaceToSide(float time);
 

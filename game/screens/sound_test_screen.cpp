@@ -34,10 +34,10 @@ constexpr title::Text kGroupFolder{0x820298C0}, kWaveFolder{0x820298A0};
 constexpr int32_t kFolderDepth = 5;
 
 constexpr title::Float kRowX{0x8202989C}, kRowStep{0x82029898};
-constexpr title::Float kSelectedSize{0x8201148C}, kRowSize{0x8200C930};  // pixels of a font's unit
+constexpr title::Float kSelectedSize{0x8201148C}, kRowSize{0x8200C930};  // in pixels
 constexpr title::Float kSelectedTint{0x82008B30}, kPushed{0x82001434};
 
-// What files are known by begins behind the device.
+// Resources are named by their path without the device.
 const char* WithoutDevice(const char* path) {
   const char* const colon = std::strchr(path, ':');
   return colon && colon[1] ? colon + 2 : path;
@@ -67,7 +67,7 @@ void MakeRows(Screen* screen) {
   }
 }
 
-void SoundBrowserScreenEnter(Screen* screen) {
+void SoundTestScreenEnter(Screen* screen) {
   SoundStopAllGroups();
   OnScreenEntered(screen);
   Vector<PathBuffer> files;
@@ -85,7 +85,7 @@ void StopSound(Screen* screen) {
   screen->sound.Reset();
 }
 
-// The page that follows plays its own music already, which may be the one that was chosen here.
+// The next page is already playing its own music, which may be the very group that was chosen here.
 void StopGroup(Screen* screen) {
   const RefPtr<ScreenBase> shown = GetShownScreen();
   if (screen->group && !(shown && shown->sound_group == screen->group))
@@ -120,7 +120,7 @@ void SoundTestPlaySelected(Screen* screen) {
   }
 }
 
-// Up and down along the list, and sideways to the other one.
+// Up and down move along the list, left and right switch to the other one.
 void Move(Screen* screen, const PadState& pad) {
   const double now = TimerGetTime(), last = screen->move_time;
   if (last != Screen::kNever && (now - last) / TimerGetScale() <= GetSettings()->repeat_delay)
@@ -153,14 +153,14 @@ void SoundTestHandleInput(Screen* screen) {
       SoundStopAllGroups();
     }
     if (pad.Pressed(kPadX)) PollResourceFiles();
-    // The chosen row stays in sight.
+    // Scrolls so that the chosen row stays in sight.
     const uint32_t selected = screen->selected, last = Screen::kRows - 1;
     screen->first_row =
         std::clamp<uint32_t>(screen->first_row, selected - std::min(selected, last), selected);
   }
 }
 
-// People read the text that is named after the file, where there is one.
+// Shows the localized text that is named after the file, or else the file's name.
 void ShowName(TextElement* row, const char* file) {
   Text<64> key(PathLastComponent(file));
   if (char* const end = std::strchr(key.data(), '.')) *end = '\0';
@@ -207,7 +207,7 @@ GUEST_ALIAS(0x821DDF60, SoundTestScreenCreate, CreateSoundTestScreen);
 GUEST_ALIAS(0x821DD900, SoundTestScreenConstruct, guest::Construct<SoundTestScreen>);
 GUEST_ALIAS(0x821DDB10, SoundTestScreenDestruct, guest::Destruct<SoundTestScreen>);
 GUEST_ALIAS(0x821DDFF8, SoundTestScreenDelete, guest::Delete<SoundTestScreen>);
-GUEST_FUNCTION(0x821DE050, SoundBrowserScreenEnter);
+GUEST_ALIAS(0x821DE050, SoundBrowserScreenEnter, SoundTestScreenEnter);
 GUEST_FUNCTION(0x821DDC90, SoundTestScreenLeave);
 GUEST_FUNCTION(0x821DD628, SoundTestScreenUpdate);
 GUEST_FUNCTION(0x821DD340, SoundTestHandleInput);
@@ -216,7 +216,7 @@ GUEST_FUNCTION(0x821DCE40, SoundTestShowGroupRows);
 GUEST_FUNCTION(0x821DCFD8, SoundTestShowWaveRows);
 GUEST_ALIAS(0x821DD6A0, DebugKeyHandler, SoundTestScreenOnKey);
 GUEST_TABLE(SoundTestScreen, 0x820296C0, {kUpdate, Fn<SoundTestScreenUpdate>},
-            {kOnEnter, Fn<SoundBrowserScreenEnter>}, {kOnLeave, Fn<SoundTestScreenLeave>},
+            {kOnEnter, Fn<SoundTestScreenEnter>}, {kOnLeave, Fn<SoundTestScreenLeave>},
             {kOnKey, Fn<SoundTestScreenOnKey>});
 
 }  // namespace tavrin

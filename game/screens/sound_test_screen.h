@@ -9,7 +9,8 @@ struct SoundObject;
 struct TextElement;
 struct WaveResource;
 
-// Lists all music and sounds, and plays what is chosen. For developers, but players like it too.
+// Lists all music and sounds, and plays the chosen one. Made for developers, but players like it
+// too.
 struct SoundTestScreen : Extends<SoundTestScreen, ScreenBase> {
   static constexpr uint32_t kRows = 5;
 
@@ -25,7 +26,7 @@ struct SoundTestScreen : Extends<SoundTestScreen, ScreenBase> {
   Be<float> selected_size, row_size;   // +4968: of the texts
   Be<bool> shows_waves;                // +4976
   Be<uint8_t> unused_4977[3];
-  RefPtr<SoundGroup> group;  // +4980: that was started last
+  RefPtr<SoundGroup> group;  // +4980: the one that was started last
 
   static constexpr double kNever = -1;
 };

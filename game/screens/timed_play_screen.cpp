@@ -38,7 +38,7 @@ constexpr title::WideText kContentTitle{0x82013950}, kUploadName{0x8200B168};
 constexpr int kTitleSeparator = 137;
 
 constexpr int32_t kLeaderboardPlace = 5;
-constexpr uint32_t kWorthUploading = 100;  // the last rank that is
+constexpr uint32_t kWorthUploading = 100;  // up to this rank
 constexpr uint32_t kRecordingSizeProperty = 0x10008011, kStorageOfLeaderboards = 1;
 
 void TimedPlayScreenSetUpPlay(TimedPlayScreen* screen) {
@@ -61,7 +61,7 @@ void TimedPlayScreenLeave(TimedPlayScreen* screen) {
   SetValue(screen->timed_value, false);
 }
 
-// A whole game is recorded, so the player can keep it.
+// The whole game is recorded, so that the player can keep it.
 void TimedPlayScreenStateChanged(TimedPlayScreen* screen, PlayState now) {
   screen->ShowState();
   if (now == PlayState::kDealing) {
@@ -85,7 +85,7 @@ void TimedPlayScreenShowState(TimedPlayScreen* screen) {
 void TimedPlayScreenPlayingStep(TimedPlayScreen* screen, uint32_t frame) {
   if (screen->end_time == 0) screen->end_time = TimerGetTime() + kGameTime;
   screen->board->statistics[kStatBestScore] = screen->board->score;
-  // Who holds out is paid as one whose field is full.
+  // Lasting the whole time counts like a full field.
   if (TimerGetTime() >= screen->end_time) BoardEndGame(screen->board);
   GameScreenPlayingStep(screen, frame);
 }
@@ -103,9 +103,9 @@ void TimedPlayScreenUpdate(TimedPlayScreen* screen, uint32_t frame) {
   DisplayPanelSetText(screen->clock.get(), 0, text.c_str());
 }
 
-// Answers how many bytes the service has taken.
+// Returns how many bytes were uploaded, or 0.
 uint32_t UploadRecording(TimedPlayScreen* screen) {
-  // The next game makes a new one meanwhile.
+  // Keeps it alive: the next game may start a new recording meanwhile.
   const RefPtr<BoardReplay> replay = screen->board->replay;
   if (!replay) return 0;
   MemoryStream stream;
@@ -130,7 +130,7 @@ int64_t StoredBest(const StatsReader* reader) {
   return view && view->rows ? +view->rows->rating : 0;
 }
 
-// Whether the score would be among the first, and is the player's own best.
+// Whether the score would be among the best, and beats the player's own.
 bool IsWorthUploading(const TimedPlayScreen* screen, int64_t score) {
   console::RankRequest request;
   request.board = kTimedBoard;
@@ -161,7 +161,7 @@ void TimedPlayScreenPostResults(TimedPlayScreen* screen) {
                                            {kChainBoard, 1u, &chain},
                                            {kAnyChainBoard, 1u, &chain},
                                            {kSlowedChainBoard, 1u, &slowed_chain}};
-  SessionWriteStats(session.get(), GetActiveUserIndex(), std::size(views), views);
+  WriteResults(session.get(), GetActiveUserIndex(), std::size(views), views);
 }
 
 uint32_t RecordingSize(const TimedPlayScreen* screen) {
@@ -175,7 +175,7 @@ bool HasRoom(uint32_t device, uint32_t size) {
   return size <= data.free_bytes;
 }
 
-// Under the date and the score.
+// Saves the recording under a name with the date and the score.
 void SaveUnderDate(TimedPlayScreen* screen) {
   console::LocalTime time;
   console::QueryLocalTime(&time);

@@ -5,7 +5,7 @@
 #include "game/screens/tutorial_screen.h"
 #include "game/ui/display_panel.h"
 
-// The files of lessons: lesson = { 0 = { panel_list = ... } 1 = ... }.
+// Reads the files of lessons: lesson = { 0 = { panel_list = ... } 1 = ... }.
 namespace tavrin {
 namespace {
 
@@ -27,7 +27,7 @@ constexpr KeyField<TutorialStep> kFields[] = {
     {0x82015CE0, Field<&TutorialStep::board>},
 };
 
-// The last lesson of a file counts.
+// If a file has several lessons, the last one counts.
 void ParseTutorialLessonFile(KeyValueFile* file, TutorialLesson* lesson) {
   while (!file->at_end && ReadValue(file, kLesson, lesson)) {
   }

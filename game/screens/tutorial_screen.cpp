@@ -41,24 +41,17 @@ constexpr title::Text kRunning{0x820162B0}, kProgress{0x82016B78};
 constexpr title::Text kPrompt{0x82016B58}, kMarkerModel{0x820162C0};
 constexpr title::Text kSlowEffects[] = {{0x8200A028}, {0x82009FFC}};
 
-constexpr float kHintTime = 4;                   // seconds
-constexpr float kShortestClosing = 1;            // seconds
-constexpr title::Float kClosingEnd{0x8200582C};  // as a share of the closing time
+constexpr float kHintTime = 4;  // seconds
 
 void SetState(TutorialScreen* screen, PlayState state) {
   screen->state.Set(state);
   SetValue(screen->running_value, state == PlayState::kPlaying);
 }
 
-void TutorialScreenBindListAndSound(TutorialScreen* screen) {
-  ThemeRecord* const theme = screen->theme;
-  screen->scenery = GetOrLoadResource<ItemList>(theme->item_list.c_str(), false);
-  if (!theme->music_group)
-    theme->music_group = GetOrLoadResource<SoundGroup>(theme->music.c_str(), false);
-}
+void TutorialLoadTheme(TutorialScreen* screen) { screen->scenery = LoadTheme(screen->theme); }
 void TutorialScreenBindAssets(TutorialScreen* screen) {
   screen->theme = &GetGameConfig()->tutorial_theme;
-  TutorialScreenBindListAndSound(screen);
+  TutorialLoadTheme(screen);
   if (screen->end_effect) return;
   screen->end_effect = DefinitionFind(GetSettings()->stage_clear_effect.c_str());
   for (int i = 0; i < 2; ++i) screen->slow_effects[i] = DefinitionFind(kSlowEffects[i]);
@@ -87,7 +80,7 @@ void TutorialScreenSetUp(TutorialScreen* screen) {
   if (!screen->score_chips) screen->score_chips = MakeScoreChips(markers, screen->theme);
   if (!screen->marker) screen->marker = MakeMarker(markers, kMarkerModel);
   screen->lesson = 0u;
-  // Another screen can't be shown from here: the first update goes on without lessons.
+  // Without lessons, the first update leaves the screen, as that can't be done from here.
   if (!screen->lessons.empty()) TutorialStartLesson(screen);
 }
 
@@ -122,7 +115,7 @@ void LoadingStep(TutorialScreen* screen) {
   if (screen->lessons.empty()) return TutorialStartLesson(screen);
   if (IsLoaderBusy() || IsSceneInUse(screen)) return;
   if (screen->scenery && !ResourceIsReady(screen->scenery.get())) return;
-  // Long enough to read the hint, unless the player goes on.
+  // Gives the player time to read the hint, or to skip it.
   if (screen->state.Seconds() < kHintTime && !GetActivePadState()->Accepts()) return;
   TutorialScreenBeginRun(screen);
 }
@@ -139,7 +132,7 @@ void DealingStep(TutorialScreen* screen) {
 
 void PlayingStep(TutorialScreen* screen, uint32_t frame) {
   if (screen->scenery) UpdateItemList(screen->scenery.get());
-  // Cards that a step lays down are put in their places by the board.
+  // Before the board's update, which puts the cards of a new step into their places.
   TutorialScreenAdvanceSteps(screen);
   screen->board->Update(frame);
   if (screen->board->end_frame != TimerGetFrameCount()) return;
@@ -147,15 +140,13 @@ void PlayingStep(TutorialScreen* screen, uint32_t frame) {
   SoundStopAllGroups();
 }
 
-// Whoever lets the cards grow to the top begins anew.
+// A player whose cards reach the top starts again.
 void ClosingStep(TutorialScreen* screen) {
   if (TimerGetFrameCount() == screen->state.frame + 1) {
     StopMusic(screen, 0);
     if (screen->end_effect) screen->end_effect->Spawn({});
   }
-  const float time = std::max<float>(GetSettings()->match_end_duration, kShortestClosing);
-  const float progress = screen->state.Seconds() / time;
-  if (progress < kClosingEnd) return screen->board->ClearOut(progress);
+  if (!ClearBoard(screen->board, screen->state)) return;
   EndAllSteps(screen);
   PlayBoardSetNextPuzzle(screen->board);
   screen->parameter = +screen->board->puzzle;
@@ -191,7 +182,7 @@ void TutorialScreenHandlePad(TutorialScreen* screen) {
   }
 }
 
-void TutorialSceneApplySlots(TutorialScreen* screen) { ApplyThemeLights(screen->theme); }
+void TutorialApplyLights(TutorialScreen* screen) { ApplyThemeLights(screen->theme); }
 
 void TutorialScreenUpdate(TutorialScreen* screen, uint32_t frame) {
   ScreenBaseUpdate(screen, frame);
@@ -201,7 +192,7 @@ void TutorialScreenUpdate(TutorialScreen* screen, uint32_t frame) {
   if (TimerIsPaused() && screen->free_camera) UpdateStickCamera(screen);
   RunStep(screen, frame);
   if (screen->state != PlayState::kDealing && screen->state != PlayState::kPlaying) return;
-  TutorialSceneApplySlots(screen);
+  TutorialApplyLights(screen);
   if (screen->score_chips)
     ChipPilesSetValue(screen->score_chips.get(), static_cast<int32_t>(+screen->board->score));
 }
@@ -217,7 +208,7 @@ void TutorialScreenActivate(TutorialScreen* screen) {
 void TutorialScreenDeactivate(TutorialScreen* screen) {
   TutorialSetSceneShown(screen, false);
   if (TimerIsPaused()) TimerResume();
-  TimerSetScale(1);  // the player may hold it back
+  TimerSetScale(1);  // the player may be using slow motion
   StopMusic(screen, 0);
   SetValue(screen->running_value, false);
   EndAllSteps(screen);
@@ -275,11 +266,11 @@ GUEST_ALIAS(0x8216C118, TutorialScreenDelete, guest::Delete<TutorialScreen>);
 GUEST_FUNCTION(0x82165738, TutorialScreenSetExitScreen);
 GUEST_FUNCTION(0x82169DC0, TutorialScreenUpdate);
 GUEST_FUNCTION(0x821688B0, TutorialScreenBeginRun);
-GUEST_FUNCTION(0x82165F58, TutorialSceneApplySlots);
+GUEST_ALIAS(0x82165F58, TutorialSceneApplySlots, TutorialApplyLights);
 GUEST_FUNCTION(0x82168968, TutorialScreenHandlePad);
 GUEST_FUNCTION(0x82168E70, TutorialScreenSetUp);
 GUEST_FUNCTION(0x821676D8, TutorialScreenBindAssets);
-GUEST_FUNCTION(0x82166E60, TutorialScreenBindListAndSound);
+GUEST_ALIAS(0x82166E60, TutorialScreenBindListAndSound, TutorialLoadTheme);
 GUEST_FUNCTION(0x82166F68, TutorialScreenPause);
 GUEST_FUNCTION(0x82167030, TutorialScreenResume);
 GUEST_FUNCTION(0x82168B30, TutorialScreenActivate);

@@ -20,17 +20,17 @@ enum class StepCondition : int32_t {
   kStackHeight,  // the stack has grown
 };
 
-// A step of a lesson: a panel that tells the player what to do, with a voice in English, a marker
-// over a card, and what the player may use.
+// A step of a lesson: a panel that tells the player what to do, an English voice that reads it, a
+// marker over a card, and what the player is allowed to use.
 struct TutorialStep {
   PathBuffer panel_name, voice_name;
   BoardSnapshot board;                        // +520
   RefPtr<DisplayPanel> panel;                 // +664
   Vector2 marker_cell{-1, -1};                // +668: column and row; no marker below 0
   RefPtr<Definition> voice;                   // +676
-  RefPtr<GameObject> speech;                  // +680: while it is heard
+  RefPtr<GameObject> speech;                  // +680: while it can be heard
   Be<double> start_time;                      // +688: of the step
-  Be<bool> stick = true, stick_swap = true;   // +696: as the switches of the board
+  Be<bool> stick = true, stick_swap = true;   // +696: see the board's switches
   Be<bool> crush = true, slow_motion = true;  // +698
   Be<bool> raise = true, pad = true;          // +700
   Be<bool> button_swap = true;                // +702
@@ -43,7 +43,7 @@ GUEST_SIZE(TutorialStep, 712);
 
 using TutorialLesson = Vector<TutorialStep>;
 
-// Teaches the game on a prepared board. Times are those of the game clock, in seconds.
+// Teaches the game on a prepared board. Times are in seconds on the game clock.
 struct TutorialScreen : Extends<TutorialScreen, ScreenBase> {
   TutorialScreen();
   ~TutorialScreen();
@@ -55,31 +55,31 @@ struct TutorialScreen : Extends<TutorialScreen, ScreenBase> {
   RefPtr<ItemList> scenery;                             // +4924: of the theme
   RefPtr<RenderContext> scene_context, marker_context;  // +4928
   Be<double> unused_4936;
-  Ptr<ThemeRecord> theme;  // +4944: the configuration has it
+  Ptr<ThemeRecord> theme;  // +4944: owned by the configuration
   RefPtr<RefCountedObject> unused_4948;
   Be<double> unused_4952[2] = {title::Double{0x82004E38}, title::Double{0x82004E38}};
   RefPtr<Definition> end_effect;       // +4968: where the cards burst away
-  RefPtr<Definition> slow_effects[2];  // +4972: so that they are loaded
+  RefPtr<Definition> slow_effects[2];  // +4972: held so that they are loaded
   RefPtr<RefCountedObject> unused_4980[4];
   RefPtr<SoundGroup> music;        // +4996
-  Vector<TutorialLesson> lessons;  // +5000: of each file that the configuration names
+  Vector<TutorialLesson> lessons;  // +5000: one for each file that the configuration names
   TutorialLesson unused_5016;
-  Be<int32_t> step = -1;              // +5032: that the player is at; -1 before the lesson's first
+  Be<int32_t> step = -1;              // +5032: of the lesson; -1 before the first
   Be<uint32_t> lesson;                // +5036
   RefPtr<ResourceNode> marker;        // +5040: over a card
   RefPtr<TuningValue> running_value;  // +5044: 1 while a lesson runs
   RefPtr<RefCountedObject> unused_5048;
   RefPtr<ScreenPicture> curtain;  // +5052: black between screens
-  Be<bool> speaks;                // +5056: in English; steps then also end by themselves
+  Be<bool> speaks;                // +5056: in English; then steps also end by themselves
   Be<uint32_t> unused_5060;
   RefPtr<TuningValue> progress_value;  // +5064: through all lessons, up to 1
-  RefPtr<DisplayPanel> prompt;         // +5068: pulses where a button leads on
-  PathBuffer exit_screen;              // +5072: shown after the last lesson; empty goes back
+  RefPtr<DisplayPanel> prompt;         // +5068: pulses when a button leads to the next step
+  PathBuffer exit_screen;  // +5072: shown after the last lesson; if empty, the screen before
   Be<uint32_t> padding_5332;
 };
 GUEST_SIZE(TutorialScreen, 5336);
 
-// The screen that follows the last lesson, in place of the one before.
+// Sets the screen that follows the last lesson.
 void TutorialScreenSetExitScreen(TutorialScreen* screen, const char* name);
 
 // Reads a lesson from its file, with the panels and voices that it names.

@@ -23,7 +23,7 @@ constexpr title::Text kExitScreen{0x82015EC8};
 constexpr title::Double kShortestStep{0x82005580};  // seconds
 constexpr title::Float kMarkerHeight{0x820151B0};   // over its card
 
-// Null outside of the lesson.
+// Null if the lesson has no such step.
 TutorialStep* GetStep(const TutorialScreen* screen, int64_t index) {
   if (screen->lesson >= screen->lessons.size()) return nullptr;
   const TutorialLesson& steps = screen->lessons[screen->lesson];
@@ -57,7 +57,7 @@ bool TutorialCurrentStepFinished(TutorialScreen* screen) {
 
 bool TutorialIsLastStep(TutorialScreen* screen) { return !GetNextStep(screen); }
 
-// Whether the next step begins without a move of the player.
+// Whether the next step needs nothing from the player to begin.
 bool TutorialNextStepKeepsBoard(TutorialScreen* screen) {
   const TutorialStep *const step = GetStep(screen), *const next = GetNextStep(screen);
   return step && next && BoardSnapshotsEqual(&step->board, &next->board) &&
@@ -105,7 +105,7 @@ void BeginNextStep(TutorialScreen* screen, int32_t index) {
   PlaceMarker(screen, step);
 }
 
-// The same when the player hasn't done what leads there.
+// Goes to a step without the player's moves, by putting the board into its position.
 void SkipToStep(TutorialScreen* screen, int32_t index) {
   RestoreBoardPosition(screen->board, &GetStep(screen, index)->board);
   BeginNextStep(screen, index);

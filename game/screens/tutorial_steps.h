@@ -2,17 +2,17 @@
 
 #include "game/screens/tutorial_screen.h"
 
-// How the player goes through the lessons.
+// How the player moves through the lessons.
 namespace tavrin {
 
-// From the beginning of the current one, or out of the lessons after the last.
+// Starts the current lesson, or leaves the screen after the last one.
 void TutorialStartLesson(TutorialScreen* screen);
-// Once a frame: goes on when the player has done what the step asks for.
+// Called once a frame: goes on when the player has done what the step asks for.
 void TutorialScreenAdvanceSteps(TutorialScreen* screen);
-// By the shoulder buttons.
+// For the shoulder buttons.
 void TutorialNextStep(TutorialScreen* screen);
 void TutorialPreviousStep(TutorialScreen* screen);
-// Takes away what the steps show and say.
+// Removes everything that steps show, and stops their voices.
 void EndAllSteps(TutorialScreen* screen);
 
 void TutorialScreenGoBack(TutorialScreen* screen);

@@ -44,7 +44,7 @@ void TwoPlayerJoinScreenStartGame(Screen* screen) {
   ShowScreen(game.get(), 0);
 }
 
-// Gives a free seat to a pad that has none yet.
+// Gives a free seat to a pad, unless it already has one.
 void TakeSeat(Screen* screen, int32_t pad) {
   for (int i = 0; i < Screen::kSeats; ++i) {
     if (screen->pads[i] != Screen::kFree) continue;

@@ -4,13 +4,13 @@
 
 namespace tavrin {
 
-// Here two players take their seats: whoever presses A gets the next one. It draws nothing by
-// itself; layouts show its values.
+// Lets two players take their seats: anyone who presses A gets the next one. The screen draws
+// nothing itself; layouts show its values.
 struct TwoPlayerJoinScreen : Extends<TwoPlayerJoinScreen, ScreenBase> {
   static constexpr int kSeats = 2;
   static constexpr int32_t kFree = -1;
 
-  Be<int32_t> pads[kSeats] = {kFree, kFree};  // +4896: of those who sit there
+  Be<int32_t> pads[kSeats] = {kFree, kFree};  // +4896: the pad on each seat
   RefPtr<TuningValue> full_value;             // +4904: 1 when both seats are taken
   RefPtr<TuningValue> unused_4908;
   RefPtr<TuningValue> free_values[kSeats];     // +4912: 1 while the seat is free

@@ -39,7 +39,7 @@ constexpr title::Text kPurchaseScreen{0x82001474}, kPreviewScreen{0x82001458},
     kHistoryScreen{0x8200143C};
 constexpr title::Text kStageName{0x8200168C};
 
-// How an article of each page is shown: in which texts and pictures of which layout.
+// How each page shows its articles: the layout, and which of its texts and pictures to use.
 struct Shelf {
   title::Text layout;
   int32_t name_row, picture_group, owned_group;
@@ -49,7 +49,7 @@ constexpr Shelf kShelves[] = {
 constexpr int32_t kPriceRow = 2, kOwnedRow = 3;
 
 struct Article {
-  uint32_t number;  // by which the progress knows it
+  uint32_t number;  // under which the player's progress has it
   PathBuffer name, picture;
   uint32_t price;
   bool owned;
@@ -92,14 +92,14 @@ RefPtr<Carousel> GetCarousel(const RefPtr<Layout>& layout) {
   return layout ? LayoutGetEntryElement(layout.get(), 0) : nullptr;
 }
 
-// The page in front; kPages when there is none.
+// The page in front, or kPages if there is none.
 Page GetPage(const UnlockShopScreen* screen) {
   const auto pages = GetCarousel(screen->layout);
   const int32_t current = pages ? +pages->current : -1;
   return static_cast<Page>(current < 0 ? UnlockShopScreen::kPages : current);
 }
 
-// Shows what the player owns already, and the prices.
+// Shows prices, and what the player already owns.
 void FillPage(UnlockShopScreen* screen, Page page) {
   const auto carousel = GetCarousel(screen->pages[page]);
   if (!carousel) return;
@@ -148,14 +148,14 @@ void UnlockShopRefreshPage(UnlockShopScreen* screen) {
   if (const Page page = GetPage(screen); page < UnlockShopScreen::kPages) FillPage(screen, page);
 }
 
-// The layout's heading follows the page in front.
+// Updates the values that the heading follows.
 void MarkPage(UnlockShopScreen* screen) {
   const int page = GetPage(screen);
   for (int i = 0; i < UnlockShopScreen::kPages; ++i)
     SetValue(screen->page_marks[i], page == UnlockShopScreen::kPages - 1 - i);
 }
 
-// What the player has chosen, if there is anything.
+// Finds what the player has chosen. Returns false if there is nothing.
 bool GetChosen(const UnlockShopScreen* screen, Page* page, Article* article) {
   *page = GetPage(screen);
   const int32_t index = screen->items ? +screen->items->current : -1;
@@ -202,7 +202,8 @@ void Step(UnlockShopScreen* screen, void (*step)(Carousel*)) {
 void UnlockShopNextItem(UnlockShopScreen* screen) { Step(screen, CarouselNext); }
 void UnlockShopPreviousItem(UnlockShopScreen* screen) { Step(screen, CarouselPrevious); }
 
-// What is owned already only says so. Anything else is bought by the screen that asks first.
+// For an article that the player already owns, this only tells so. For others, a screen opens that
+// asks and then buys.
 void AskToBuy(UnlockShopScreen* screen) {
   Page page;
   Article article;
@@ -259,7 +260,7 @@ void UnlockShopScreenUpdate(UnlockShopScreen* screen, uint32_t frame) {
 void UnlockShopScreenOnShow(UnlockShopScreen* screen) {
   OnScreenEntered(screen);
   ShowContext(kFrontEndContext, true);
-  // Somebody else may play now.
+  // Another player may have taken over.
   for (const Page page : {Page::kThemes, Page::kPictures, Page::kStages}) FillPage(screen, page);
   MarkPage(screen);
 }
@@ -283,16 +284,16 @@ void ClearMarks(UnlockShopScreen* screen) {
   for (const auto& mark : screen->page_marks) SetValue(mark, false);
 }
 
-void PanelScreenSetUp(UnlockShopScreen* screen) { SetUpScreenCamera(screen); }
-void PanelScreenShutDown(UnlockShopScreen* screen) {
+void UnlockShopSetUp(UnlockShopScreen* screen) { SetUpScreenCamera(screen); }
+void UnlockShopOnLeave(UnlockShopScreen* screen) {
   ScreenBaseOnLeave(screen);
   ClearMarks(screen);
 }
-void PanelSlideIn(UnlockShopScreen* screen, float time) {
+void UnlockShopSlideIn(UnlockShopScreen* screen, float time) {
   const ShopLook& look = GetGameConfig()->shop_carousel;
   SlideIn(screen->layout.get(), look.position, time, look.slide_duration);
 }
-void PanelSlideOut(UnlockShopScreen* screen, float time) {
+void UnlockShopSlideOut(UnlockShopScreen* screen, float time) {
   const ShopLook& look = GetGameConfig()->shop_carousel;
   ClearMarks(screen);
   SlideOut(screen->layout.get(), look.position, time, look.slide_duration);
@@ -309,7 +310,7 @@ UnlockShopScreen::UnlockShopScreen() {
       pages[i] = static_cast<Layout*>(carousel->items[i].get());
   TakeFrontPage(this);
   for (const Page page : {kThemes, kPictures, kStages}) BuildPage(this, page);
-  PanelSlideIn(this, 0);  // it comes from there
+  UnlockShopSlideIn(this, 0);  // the place where it slides in from
   ShowInContext(kFlatContext, layout.get());
   step_effect = DefinitionFind(GetGameConfig()->shop_carousel.effect_name.c_str());
   for (int i = 0; i < kPages; ++i) page_marks[i] = GetOrCreateTuningValue(kPageMarks[i]);
@@ -340,14 +341,15 @@ GUEST_FUNCTION(0x820E3A40, UnlockShopScreenHandleInput);
 GUEST_FUNCTION(0x820E3F80, UnlockShopScreenHandleCommand);
 GUEST_FUNCTION(0x820E3FD0, UnlockShopScreenUpdate);
 GUEST_FUNCTION(0x820E4990, UnlockShopScreenOnNotify);
-GUEST_FUNCTION(0x820E23A0, PanelScreenSetUp);
-GUEST_FUNCTION(0x820E23A8, PanelScreenShutDown);
-GUEST_FUNCTION(0x820E2408, PanelSlideIn);
-GUEST_FUNCTION(0x820E24D0, PanelSlideOut);
-GUEST_TABLE(UnlockShopScreen, 0x82000FD8, {kStart, Fn<PanelScreenSetUp>},
+GUEST_ALIAS(0x820E23A0, PanelScreenSetUp, UnlockShopSetUp);
+GUEST_ALIAS(0x820E23A8, PanelScreenShutDown, UnlockShopOnLeave);
+GUEST_ALIAS(0x820E2408, PanelSlideIn, UnlockShopSlideIn);
+GUEST_ALIAS(0x820E24D0, PanelSlideOut, UnlockShopSlideOut);
+GUEST_TABLE(UnlockShopScreen, 0x82000FD8, {kStart, Fn<UnlockShopSetUp>},
             {kUpdate, Fn<UnlockShopScreenUpdate>}, {kOnEnter, Fn<UnlockShopScreenOnShow>},
-            {kOnLeave, Fn<PanelScreenShutDown>}, {kTransitionIn, Fn<PanelSlideIn>},
-            {kTransitionOut, Fn<PanelSlideOut>}, {kOnNotification, Fn<UnlockShopScreenOnNotify>},
+            {kOnLeave, Fn<UnlockShopOnLeave>}, {kTransitionIn, Fn<UnlockShopSlideIn>},
+            {kTransitionOut, Fn<UnlockShopSlideOut>},
+            {kOnNotification, Fn<UnlockShopScreenOnNotify>},
             {kOnCommand, Fn<UnlockShopScreenHandleCommand>});
 
 }  // namespace tavrin

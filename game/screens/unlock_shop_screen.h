@@ -9,8 +9,8 @@ struct Definition;
 struct Layout;
 struct TuningValue;
 
-// The shop, in which credits buy themes, player pictures and the solutions of puzzles. Each has a
-// page: a carousel of what is for sale.
+// The shop, where credits buy themes, player pictures and solutions of puzzles. Each kind has a
+// page with a carousel.
 struct UnlockShopScreen : Extends<UnlockShopScreen, ScreenBase> {
   enum Page : int32_t { kThemes, kPictures, kStages };
   static constexpr int kPages = 3;
@@ -24,7 +24,7 @@ struct UnlockShopScreen : Extends<UnlockShopScreen, ScreenBase> {
   RefPtr<Definition> step_effect;          // +4916
   RefPtr<Layout> layout;                   // +4920
   RefPtr<Layout> pages[kPages];            // +4924
-  RefPtr<TuningValue> page_marks[kPages];  // +4936: 1 for the page in front, from the last one
+  RefPtr<TuningValue> page_marks[kPages];  // +4936: 1 for the page in front; in reverse order
   Be<uint32_t> padding_4948;
 };
 GUEST_SIZE(UnlockShopScreen, 4952);

@@ -29,13 +29,11 @@
 #include "game/ui/item_list.h"
 #include "game/ui/text_grid.h"
 
-// The road of a match, from state to state.
+// How a match between two players goes from state to state.
 namespace tavrin {
 namespace {
 
 constexpr title::Text kAppear{0x820064B0};
-constexpr float kShortestClosing = 1;            // seconds
-constexpr title::Float kClosingEnd{0x8200582C};  // as a share of the closing time
 
 void ShowScenery(VersusScreen* screen) {
   screen->scenery_is_new = false;
@@ -99,10 +97,9 @@ void ClosingStep(VersusScreen* screen) {
       if (marker) marker->visible = false;
     if (screen->end_effect) screen->end_effect->Spawn({});
   }
-  const float time = std::max<float>(GetSettings()->match_end_duration, kShortestClosing);
-  const float progress = screen->state.Seconds() / time;
-  if (!(progress < kClosingEnd)) return ShowResults(screen);
-  for (PlayBoard* const board : screen->boards) board->ClearOut(progress);
+  bool cleared = true;
+  for (PlayBoard* const board : screen->boards) cleared = ClearBoard(board, screen->state);
+  if (cleared) ShowResults(screen);
 }
 
 void RunStep(VersusScreen* screen, uint32_t frame) {
@@ -141,14 +138,14 @@ void VersusHandleInput(VersusScreen* screen) {
   }
 }
 
-// A menu may have opened the screen before anybody had a seat.
+// A menu may open this screen before the players have taken their seats.
 void AskForPlayers(VersusScreen* screen) {
   screen->return_target = false;
   HidePresenterOverlay();
   ShowScreen(static_cast<ScreenBase*>(CreateTwoPlayerJoinScreen().get()), 0);
 }
 
-void VersusApplySceneSlots(VersusScreen* screen) { ApplyThemeLights(screen->theme); }
+void VersusApplyLights(VersusScreen* screen) { ApplyThemeLights(screen->theme); }
 
 void VersusScreenUpdate(VersusScreen* screen, uint32_t frame) {
   ScreenBaseUpdate(screen, frame);
@@ -162,7 +159,7 @@ void VersusScreenUpdate(VersusScreen* screen, uint32_t frame) {
   RunStep(screen, frame);
   if (screen->state != PlayState::kDealing && screen->state != PlayState::kPlaying) return;
   if (frame == static_cast<uint32_t>(screen->start_frame + 1)) StartMusic(screen);
-  VersusApplySceneSlots(screen);
+  VersusApplyLights(screen);
 }
 
 }  // namespace
@@ -220,7 +217,7 @@ GUEST_ALIAS(0x82108958, VersusScreenDelete, guest::Delete<VersusScreen>);
 GUEST_FUNCTION(0x82101EB8, VersusSetPlayerUsers);
 GUEST_FUNCTION(0x82102550, VersusSetState);
 GUEST_ALIAS(0x821024C8, VersusShowListWhenReady, ShowScenery);
-GUEST_FUNCTION(0x821025D0, VersusApplySceneSlots);
+GUEST_ALIAS(0x821025D0, VersusApplySceneSlots, VersusApplyLights);
 GUEST_FUNCTION(0x82104A70, VersusHandleInput);
 GUEST_FUNCTION(0x82104868, VersusStartMatch);
 GUEST_FUNCTION(0x82106BE0, VersusScreenUpdate);

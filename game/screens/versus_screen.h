@@ -13,8 +13,8 @@ struct TextGrid;
 struct ThemeRecord;
 struct ScreenPicture;
 
-// Two players at one machine, with a board and a clock for each: the first player's is the game
-// clock. What a player scores, the other one loses. Times are those of the game clock, in seconds.
+// Two players at one machine, each with a board and a clock. The first player's clock is the game
+// clock, and times are in seconds on it. What one player scores, the other one loses.
 struct VersusScreen : Extends<VersusScreen, ScreenBase> {
   static constexpr int kPlayers = 2;
 
@@ -33,7 +33,7 @@ struct VersusScreen : Extends<VersusScreen, ScreenBase> {
   Be<double> start_time;                                // +4936: of the match
   CubicPath eye_path, target_path;                      // +4944: of the camera at the start
   Be<int32_t> unused_5080;
-  Ptr<ThemeRecord> theme;  // +5084: the configuration has it
+  Ptr<ThemeRecord> theme;  // +5084: owned by the configuration
   Be<uint32_t> unused_5088[8];
   Be<int32_t> start_frame;   // +5120: of the match
   RefPtr<SoundGroup> music;  // +5124: that plays
@@ -42,7 +42,8 @@ struct VersusScreen : Extends<VersusScreen, ScreenBase> {
   CurrentPlayState state;             // +5136: from kResults to kDealing again
   RefPtr<RenderContext> unused_5152;  // +5152: of the screen effects
   RefPtr<RefCountedObject> unused_5156;
-  Be<double> stick_lock_time = title::Double{0x82004E38};  // +5160: sticks rest for a while then
+  Be<double> stick_lock_time =
+      title::Double{0x82004E38};  // +5160: for a while after this, sticks do nothing
   Be<double> unused_5168 = title::Double{0x82004E38};
   Be<bool> scenery_is_new;                // +5176
   RefPtr<Definition> end_effect;          // +5180
@@ -56,34 +57,34 @@ struct VersusScreen : Extends<VersusScreen, ScreenBase> {
   RefPtr<TextGrid> statistics;  // +5292: the table of the results
   Be<uint32_t> unused_5296;
   Vector<RefPtr<RefCountedObject>> unused_5300;
-  Be<float> first_row;  // +5316: of the table, and the part that is scrolled away
+  Be<float> first_row;  // +5316: of the table; the fraction is scrolled away
   // Each shows a part of the interface while it is 1.
   RefPtr<TuningValue> play_value;     // +5320
   RefPtr<TuningValue> score_value_a;  // +5324
   RefPtr<TuningValue> unused_5328;
   RefPtr<TuningValue> score_value_b;  // +5332
   RefPtr<TuningValue> unused_5336;
-  Be<int32_t> users[kPlayers] = {-1, -1};               // +5340: whose pads they have
+  Be<int32_t> users[kPlayers] = {-1, -1};               // +5340: and their pads
   RefPtr<TuningValue> name_values[kPlayers];            // +5348
   RefPtr<TuningValue> picture_values[kPlayers];         // +5356
   RefPtr<TuningValue> results_value;                    // +5364
   RefPtr<DisplayPanel> level_panel;                     // +5368
   RefPtr<Definition> level_effect;                      // +5372
   Be<double> level_time;                                // +5376: when the level last rose
-  Be<uint32_t> level = 1u;                              // +5384: of all points of hands
-  Be<uint32_t> level_step;                              // +5388: its place in the list
+  Be<uint32_t> level = 1u;                              // +5384: multiplies the points of all hands
+  Be<uint32_t> level_step;                              // +5388: its index in the list
   Vector<Be<uint32_t>> levels;                          // +5392: of this match
   Be<double> level_length = title::Double{0x82006508};  // +5408: seconds
-  Be<int32_t> matches;                                  // +5416: played here
+  Be<int32_t> matches;                                  // +5416: played since the screen was opened
   Be<int32_t> first_player_wins;                        // +5420
   RefPtr<DisplayPanel> result_panels[kPlayers];         // +5424
-  RefPtr<TuningValue> junk_value;          // +5432: option: 0 sends junk for the other's chains
-  RefPtr<TuningValue> speed_value;         // +5436: option: which list of levels
-  RefPtr<ResourceNode> markers[kPlayers];  // +5440: a stack is high
+  RefPtr<TuningValue> junk_value;   // +5432: option: with 0, chains send junk to the other player
+  RefPtr<TuningValue> speed_value;  // +5436: option: which list of levels
+  RefPtr<ResourceNode> markers[kPlayers];  // +5440: shown while a stack is high
 };
 GUEST_SIZE(VersusScreen, 5448);
 
-// The pads of the two players. Call it before the screen is shown.
+// Sets the pads of the two players. Call it before the screen is shown.
 void VersusSetPlayerUsers(VersusScreen* screen, int32_t first, int32_t second);
 
 }  // namespace tavrin

@@ -48,7 +48,7 @@ void EndRound(VersusScreen* screen, bool first_lost, bool second_lost) {
   SoundStopAllGroups();
 }
 
-// Who has no points left loses at once, and so does whose stack is too high.
+// A player without points loses at once, and so does one whose stack is too high.
 void CheckForEnd(VersusScreen* screen, PlayBoard* first, PlayBoard* second) {
   if (first->score == 0u) {
     first->statistics[kStatResult] = kResultLost;
@@ -96,7 +96,7 @@ void VersusPlayingStep(VersusScreen* screen, uint32_t frame) {
   SetValue(screen->score_value_b, second->score);
 
   CheckForEnd(screen, first, second);
-  // A round that both have lost counts for the second player.
+  // If both lose a round, it counts as won by the second player.
   const uint32_t wins = screen->first_player_wins, losses = screen->matches - wins;
   first->statistics[kStatRoundsWon] = second->statistics[kStatRoundsLost] = wins;
   first->statistics[kStatRoundsLost] = second->statistics[kStatRoundsWon] = losses;

@@ -3,7 +3,7 @@
 #include "game/screens/play_scene.h"
 #include "game/screens/versus_screen.h"
 
-// What the files of the screen for two players share with each other.
+// What the files of the screen for two players share.
 namespace tavrin {
 
 inline bool HasPlayers(const VersusScreen* screen) {
@@ -12,26 +12,26 @@ inline bool HasPlayers(const VersusScreen* screen) {
 
 void VersusSetState(VersusScreen* screen, PlayState state);
 
-// Makes everything ready for a match, unless one is played. Before the first one, the game may have
-// to load what it shows.
+// Prepares a match, unless one is being played. Before the first match, the scene may still have to
+// be loaded.
 void VersusSetUp(VersusScreen* screen);
 void PlaceBoards(VersusScreen* screen);
 void VersusStartMatch(VersusScreen* screen);
 
 void VersusPlayingStep(VersusScreen* screen, uint32_t frame);
-// Gives the level to both boards.
+// Shows the level and applies it to both boards.
 void ApplyLevel(VersusScreen* screen);
 
 // Results.
 void VersusRefreshStatsList(VersusScreen* screen);
 void VersusResultsStep(VersusScreen* screen);
 void HideVersusResults(VersusScreen* screen);
-// The texts of both boards, from 0 to 1.
+// Fades the texts of both boards, from 0 (shown) to 1 (hidden).
 void VersusSetBoardsFade(VersusScreen* screen, float fade);
 
 void VersusSetSceneShown(VersusScreen* screen, bool shown);
 
-// Functions of other slots.
+// Functions of the virtual table that are in other files.
 void VersusOnEnter(VersusScreen* screen);
 void VersusOnLeave(VersusScreen* screen);
 void VersusOnKey(VersusScreen* screen, uint32_t key, uint32_t flags);

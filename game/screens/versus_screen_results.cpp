@@ -69,7 +69,7 @@ void VersusSetBoardsFade(VersusScreen* screen, float fade) {
 }
 
 void VersusResultsStep(VersusScreen* screen) {
-  // What the list places belongs to the screen.
+  // Objects that the list creates belong to the screen.
   const RefPtr<ScreenContext> context = GetCurrentScreenContext();
   SetCurrentScreenContext(screen->context);
   const float time = screen->state.Seconds();

@@ -48,7 +48,7 @@ constexpr title::Text kPictures[] = {{0x82005D74}, {0x82005D60}};
 // Both players get the same cards.
 void SetUpBoards(VersusScreen* screen) {
   const int32_t seed =
-      static_cast<int32_t>(console::Time()) | 1;  // 0 would be another one for each
+      static_cast<int32_t>(console::Time()) | 1;  // with 0, each board would choose its own
   for (int i = 0; i < VersusScreen::kPlayers; ++i) {
     if (!screen->boards[i]) screen->boards[i] = new PlayBoard;
     PlayBoard* const board = screen->boards[i];
@@ -98,7 +98,7 @@ void BindValues(VersusScreen* screen) {
   }
 }
 
-// Where a stack must not reach.
+// Markers at the height that a stack must not reach.
 void SetUpMarkers(VersusScreen* screen) {
   const GameConfig* const config = GetGameConfig();
   for (int i = 0; i < VersusScreen::kPlayers; ++i) {
@@ -126,19 +126,17 @@ void VersusSetUp(VersusScreen* screen) {
   SetUpScreenCamera(screen);
   for (const Clock clock : {Clock::kGame, Clock::kSecondPlayer})
     if (TimerIsPaused(clock)) TimerResume(clock);
-  SetEventListener(nullptr);  // there is nobody else to tell of what happens
+  SetEventListener(nullptr);  // there are no other machines to tell
   VersusSetState(screen, PlayState::kLoading);
   SetActiveGameScreen(screen);
   SetUpBoards(screen);
 
   ThemeRecord* const theme = &GetGameConfig()->versus_theme;
   screen->theme = theme;
-  screen->scenery = GetOrLoadResource<ItemList>(theme->item_list.c_str(), false);
+  screen->scenery = LoadTheme(theme);
   screen->scenery_is_new = true;
-  if (!theme->music_group)
-    theme->music_group = GetOrLoadResource<SoundGroup>(theme->music.c_str(), false);
   for (PlayBoard* const board : screen->boards) board->ApplyTheme(theme);
-  PlaceBoards(screen);  // which their theme puts in the middle
+  PlaceBoards(screen);  // the theme has put both in the middle
 
   screen->scene_context = SetUpSceneContext(screen->scene_camera);
   screen->curtain = SetUpCurtain();

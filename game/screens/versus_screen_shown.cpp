@@ -18,7 +18,7 @@
 #include "game/sound/sound_group.h"
 #include "game/ui/item_list.h"
 
-// How the screen for two players comes, goes, and gives way to others for a while.
+// How the screen for two players appears, disappears, and is covered by other screens.
 namespace tavrin {
 namespace {
 
@@ -60,7 +60,7 @@ void VersusOnEnter(VersusScreen* screen) {
   CameraMoveSetEnabled(false);
   ShowEffectVisuals(true);
   VersusSetSceneShown(screen, true);
-  // Both players may use the menus that open on top.
+  // Both players can use the menus that open on top.
   for (const int32_t user : screen->users)
     if (user != -1 && user != static_cast<int32_t>(GetActiveUserIndex())) SetInputFocusPad(user);
   console::SetPlayers(screen, console::Players::kTwoPlay);
@@ -121,10 +121,7 @@ void VersusOnSignInChanged(VersusScreen* screen) {
     Be<uint64_t> id;
     if (!board || (console::QueryUserXuid(board->user, &id) == console::kSuccess && id)) continue;
     ShowScreenByName(kStartScreen, 0);
-    const RefPtr<ScreenBase> shown = GetShownScreen();
-    if (!shown) return;
-    shown->return_screen.Reset();
-    return OpenChildScreenByName(shown.get(), kSignedOutScreen, 0);
+    return OpenNotice(kSignedOutScreen);
   }
 }
 

@@ -204,7 +204,7 @@ TEST_F(PlayScreen, ARecordingShowsTheSameGame) {
     std::memcpy(recording, stream.data, stream.size);
     const RefPtr<ReplayScreen> replay = new ReplayScreen;
     replay->SetName("replay");
-    ReplayScreenSetBuffer(replay.get(), recording, stream.size);
+    ReplayScreenSetRecording(replay.get(), recording, stream.size);
     ShowScreen(replay.get(), 0);
     Begin(*replay);
     EXPECT_TRUE(IsOn("replay_on"));

@@ -58,5 +58,15 @@ TEST_F(Lobby, StartsAMatchWhenAllAreReady) {
   EXPECT_EQ(page->countdown_value->value, 0) << "a player needs more time";
 }
 
+TEST_F(Lobby, NobodyIsReadyWhoLooksAtTheResults) {
+  page->match = party.Use(1);
+  SetLobbyHasResults(page.get(), true);
+  Frame(kPadA);
+  Frame();
+  EXPECT_EQ(Row(1), "B lobby_ready");
+  Frame(kPadX);
+  EXPECT_FALSE(GetLocalSessionMember(page->match.get())->IsReady());
+}
+
 }  // namespace
 }  // namespace tavrin

@@ -79,7 +79,7 @@ void CallByRegisters(Address target, Function* function, Registers& registers) {
   static std::mutex mutex;
   static std::set<Address> told;
   if (std::scoped_lock lock(mutex); told.insert(target).second)
-    LogWarning("%08X (%s) is called with other kinds of arguments or result than it has", target,
+    LogWarning("%08X (%s) is called with the wrong kinds of arguments or result", target,
                function->name);
   function->by_registers(*function, registers);
 }

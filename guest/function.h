@@ -29,9 +29,9 @@ inline constexpr bool kCallback = false;
 template <class Signature>
 inline constexpr bool kCallback<FunctionPtr<Signature>> = true;
 
-// Whoever only has an address passes pointers and references as host pointers, whole numbers and
-// the addresses of callbacks widened to 64 bits, floats as doubles, and counted pointers and other
-// classes by address.
+// How arguments travel when a function is called by address: pointers and references as host
+// pointers, whole numbers and the addresses of callbacks widened to 64 bits, floats as doubles, and
+// counted pointers and other classes by address.
 template <class T>
 inline constexpr bool kWhole = std::is_integral_v<T> || std::is_enum_v<T> || kCallback<T>;
 template <class T>
@@ -138,13 +138,13 @@ class DirectFunction : public Function {
   R (*const call)(W...);
 };
 
-// A class as result is made in room that the caller provides ahead of the arguments.
+// A result that is a class is made in a place that the caller passes ahead of the arguments.
 template <auto F, class R, class... A>
 R* MakeInto(R* room, A... arguments) {
   return ::new (room) R(F(std::forward<A>(arguments)...));
 }
 
-// A member function takes its object as first argument.
+// A member function takes its object as the first argument.
 template <auto F, class R, class T, class... A>
 R CallMember(T* object, A... arguments) {
   return (object->*F)(std::forward<A>(arguments)...);
@@ -192,8 +192,8 @@ inline Function* FindFunction(Address address) {
   return *reinterpret_cast<Function**>(kBase + kFunctionTable.start + size_t{offset} * 2);
 }
 
-// The rare way of a call: the caller expects other kinds of parameters or results than the function
-// has, or there is no function at the address. The latter ends the process.
+// The slow way to call, seldom needed: the caller expects other kinds of parameters or results than
+// the function has. Ends the process when there is no function at the address.
 [[gnu::cold]] void CallByRegisters(Address target, Function* function, Registers& registers);
 
 template <class R, class... W>

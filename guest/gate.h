@@ -7,7 +7,7 @@
 
 namespace guest {
 
-// Holds a thread up until another one lets it pass, once; also where threads take turns (turns.h).
+// Holds a thread up until another lets it pass, once. Works where threads take turns (turns.h).
 // std::binary_semaphore of g++ 12 loses calls on Windows.
 class Gate {
  public:

@@ -73,7 +73,7 @@ size_t PageOf(const void* memory) {
   return (reinterpret_cast<uintptr_t>(memory) - kBase - kHeap.start) / kPageSize + 1;
 }
 
-// The first of so many free pages in a row, or 0.
+// The first of `count` free pages in a row, or 0.
 size_t TakePages(size_t count) {
   std::scoped_lock lock(pages_mutex);
   while (first_free <= kPageCount && pages[first_free].used) ++first_free;
@@ -129,7 +129,7 @@ bool HasRoom(const Page& page) {
   return page.free || page.fresh + SizeOf(page.size_index) <= kPageSize;
 }
 
-// Takes up to so many blocks of a size as a list, and says how many it got.
+// Takes up to `wanted` blocks of one size as a list, and returns how many it got.
 size_t TakeBlocks(size_t index, size_t wanted, FreeBlock** list) {
   SizeClass& of = classes[index];
   const size_t size = SizeOf(index);
@@ -194,7 +194,7 @@ size_t CheckedPageOf(const void* block) {
   if (offset < kHeap.size() && pages[page].used && (!pages[page].run || offset % kPageSize == 0))
       [[likely]]
     return page;
-  LogError("%p is no block of the heap", block);
+  LogError("%p isn't a block of the heap", block);
   Trap(0);
   return 0;
 }
@@ -214,7 +214,7 @@ struct CacheOwner {
   ~CacheOwner() { ReturnFreeBlocks(); }
 };
 
-// The thread's free blocks go back when it ends, also when all came from others.
+// The thread's free blocks go back when it ends, even if other threads had allocated them all.
 [[gnu::noinline]] void ReturnAtTheEnd() {
   static thread_local CacheOwner owner;
   (void)owner;
@@ -267,7 +267,7 @@ void Free(void* memory) {
     Unprotect(memory, run * kPageSize);
     return ReturnPages(page, run);
   }
-  // What is freed stays out of use for long, but never more of it than the heap can spare.
+  // Freed blocks stay out of use for a long time, but never more of them than the heap can spare.
   constexpr size_t kBlocks = 1 << 16, kBytes = 128 << 20;
   static std::mutex mutex;
   static constinit void* late[kBlocks] = {};

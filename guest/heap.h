@@ -28,7 +28,7 @@ struct HeapUse {
 HeapUse GetHeapUse();
 
 // In builds with the address sanitizer, an access to protected bytes is reported where it happens.
-// The last free blocks are protected and used again late.
+// Blocks are protected once they are freed, and used again as late as possible.
 #if defined(GUEST_ADDRESS_SANITIZER)
 void Protect(const void* memory, size_t size);
 void Unprotect(const void* memory, size_t size);

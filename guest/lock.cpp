@@ -4,7 +4,7 @@
 
 namespace guest {
 
-// For a thread that holds it already, or when it is free.
+// Succeeds when the lock is free, or when this thread holds it already.
 bool CriticalSection::Enter(uint32_t self) {
   if (state_.Replace(0, self * 2)) [[likely]]
     return true;
@@ -19,7 +19,7 @@ void CriticalSection::lock() {
   const uint32_t self = ThreadNumber();
   if (Enter(self)) [[likely]]
     return;
-  // Others may wait too, so whoever has waited leaves the mark.
+  // Others may be waiting too, so a thread that has waited sets their mark.
   while (!state_.Replace(0, self * 2 + 1)) {
     const uint32_t held = state_;
     if (held && (held % 2 || state_.Replace(held, held + 1))) state_.Wait(held | 1);

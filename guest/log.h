@@ -10,9 +10,9 @@ enum class LogLevel { kInfo, kWarning, kError, kTrap, kFatal };
 [[gnu::format(printf, 1, 2)]] void Log(const char* format, ...);
 [[gnu::format(printf, 1, 2)]] void LogWarning(const char* format, ...);
 [[gnu::format(printf, 1, 2)]] void LogError(const char* format, ...);
-// Says that a file is missing, and stays silent when somebody looks for it again.
+// Says that a file is missing, once for each file.
 void LogMissingFile(const char* path);
-// For what can't be gone on from: ends the process.
+// For errors after which nothing can go on: ends the process.
 [[noreturn, gnu::format(printf, 1, 2)]] void Fail(const char* format, ...);
 
 // Where the lines go; to the standard error output until somebody sets it.
@@ -23,10 +23,10 @@ void SetLogSink(LogSink* sink);
 [[gnu::cold]] void Trap(int type);
 inline constexpr int kIndexTrap = 22;
 
-// Reports an access outside a container and answers zeroed memory to use in place of the element.
+// Reports an access outside a container and returns zeroed memory to use in place of the element.
 [[gnu::cold]] void* TrapAccess(size_t size);
 
-// How often Trap was reached, and how often a pointer to host memory was to be stored, for tests.
+// For tests: how often Trap was called, and how often somebody tried to store a host pointer.
 int TrapCount();
 int HostPointerCount();
 

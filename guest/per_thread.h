@@ -16,7 +16,7 @@ extern "C" uint32_t _tls_index;
 namespace guest {
 
 // A value that each thread has for itself, where thread_local would be too slow: on Windows, g++
-// makes a call of each use.
+// turns each use into a call.
 //   GUEST_PER_THREAD constinit PerThread<int> depth{0};
 //   ++*depth;
 template <class T>

@@ -145,7 +145,7 @@ class Atomic {
     return Update([](T value) { return static_cast<T>(value - 1); });
   }
 
-  // Sleeps until Wake, unless the value is another one already. May also return early.
+  // Sleeps until Wake, unless the value has already changed. May also return early.
   void Wait(T value, int milliseconds = -1) const requires(sizeof(T) == 4) {
     WaitOnWord(&bits_, Swapped<T>::Encode(value), milliseconds);
   }

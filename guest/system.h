@@ -3,8 +3,8 @@
 #include <cstddef>
 #include <cstdint>
 
-// What guest memory and threads need of the operating system, which has a folder here for it.
-// WakeOnWord of scalar.h belongs to it too.
+// What guest memory and threads need from the operating system; each system has a folder here.
+// WakeOnWord of scalar.h is part of it.
 namespace guest {
 
 // Maps the ranges of memory.h. Ends the process when the address space is taken.
@@ -15,8 +15,8 @@ void MapRanges();
 bool UsePages(void* start, size_t size);
 void DropPages(void* start, size_t size);
 
-// Runs function(argument) in a new thread on a stack at this place, with room in it for whoever
-// reports that the stack is full. Answers the system's error, 0 for none. Each thread is joined.
+// Runs function(argument) in a new thread on a stack at this place, with room in it for the handler
+// of a full stack. Returns the system's error, 0 for none. Each thread is joined.
 using SystemThread = uintptr_t;
 int StartOnStack(void* place, size_t size, void (*function)(void*), void* argument,
                  SystemThread* thread);

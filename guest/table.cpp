@@ -68,8 +68,8 @@ bool VirtualTable::IsOther(Address address, const Function* theirs, int slot) co
   Function* const ours = slots_[slot];
   if (theirs == ours || ours == destructor_) return false;  // classes without members share those
   if (theirs) return true;
-  // Until theirs is written, one that we inherit may stand in for it, but not one with a place of
-  // its own.
+  // The title's function isn't written yet. One that we inherit may stand in for it, but not one
+  // that has an address of its own.
   const bool inherited = base_ && base_->slots_[slot] == ours;
   return !inherited && kCode.Contains(address) && kCode.Contains(ours->address());
 }

@@ -13,7 +13,7 @@ namespace guest {
 template <int kIndex, class Signature>
 struct Slot {};
 
-// What a function in a slot looks like from there.
+// The object and the signature of a function as its slot sees them.
 template <class F>
 struct InSlot;
 template <class R, class T, class... A>
@@ -33,11 +33,11 @@ struct TableEntry {
   constexpr TableEntry(Slot<kIndex, Signature>, FunctionName<F>)
       : index(kIndex), function(&Callable<F>::Entry()) {
     static_assert(std::is_same_v<typename InSlot<decltype(F)>::Signature, Signature>,
-                  "the slot has another result or other parameters");
+                  "the slot has a different result or different parameters");
     static_assert(std::is_convertible_v<T*, typename InSlot<decltype(F)>::Object*>,
                   "the function takes objects of another class");
   }
-  // One that only calls by address reach.
+  // A function that is only called by address.
   template <auto F>
   constexpr TableEntry(int index, FunctionName<F>)
       : index(index), function(&Callable<F>::Entry()) {}
@@ -67,8 +67,8 @@ class VirtualTable {
   }
 
   // Completes the tables of the title's image, which has just been loaded. An address that is there
-  // stays when the function table knows it. Where it differs from ours, the log tells. Answers how
-  // many do.
+  // stays when the function table knows it. Where it differs from ours, the log says so. Returns
+  // how many do.
   static int WriteAll();
 
   const char* name() const { return name_; }
@@ -102,7 +102,7 @@ T* Delete(T* object, uint32_t flags) {
   return object;
 }
 
-// As kDeleteSlot of a class that nobody destroys through its table.
+// The kDeleteSlot of a class that nobody destroys through its table.
 inline constexpr int kNoDeleteSlot = -1;
 template <class T>
 constexpr Function* Destructor() {
@@ -122,8 +122,8 @@ constexpr VirtualTable* BaseTable() {
   return nullptr;
 }
 
-// A class may have a second base with a virtual table, which it names as Second. All that derive
-// from it have tables of their own for that part, too. They say the same.
+// A class may have a second base with a virtual table, which it names as Second. Each class that
+// derives from it has a table of its own for that part, too, with the same contents.
 template <class T>
 struct SecondPart {
   using Base = typename T::Second;
@@ -149,8 +149,8 @@ bool DescribeTables(const char* name, TablePlaces places,
   return true;
 }
 
-// Whether what derives from T begins behind T's last byte. The compiler would fill padding at the
-// end of T, which the console's didn't.
+// Whether a derived class begins after T's last byte. Our compiler puts its fields into padding at
+// the end of T; the console's didn't.
 template <class T>
 struct Behind : T {
   char first;

@@ -22,7 +22,7 @@ struct Stack {
   enum State { kFree, kRunning, kEnded };
   std::atomic<State> state{kFree};
   SystemThread thread = 0;
-  bool awaited = false;  // whoever started the thread joins it
+  bool awaited = false;  // the thread that started it joins it
   uint32_t number = 0;
   std::function<void()>* body = nullptr;
   bool takes_turns = false;
@@ -44,7 +44,7 @@ void Run(void* argument) {
   if (stack->takes_turns) stack->turn.End();
 }
 
-// A stack may only be used again once its thread is gone for good, which only a join tells.
+// A stack may only be used again once its thread is gone for good, and only a join tells us that.
 bool IsFree(Stack& stack) {
   if (stack.state == Stack::kEnded && !stack.awaited) {
     Join(stack.thread);

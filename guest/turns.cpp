@@ -12,8 +12,8 @@
 
 namespace guest {
 
-// Time goes in steps. Two of them suffice for a frame: in the first, the main thread begins it and
-// workers do their part, in the second it ends.
+// Time passes in steps, two for each frame: in the first, the main thread begins the frame and
+// workers do their part; in the second, it ends.
 struct Turns {
   static constexpr uint64_t kStepsPerFrame = 2;
   static constexpr uint64_t kStepsPerSecond = kStepsPerFrame * kFramesPerSecond;
@@ -30,7 +30,7 @@ struct Turns {
     sleepers.push_back(turn);
   }
 
-  // Whoever wakes first is next, and of several the one that went to sleep first.
+  // The thread that wakes first is next; of several, the one that went to sleep first.
   void Next() {
     taken = !sleepers.empty();
     if (!taken) return;

@@ -13,7 +13,7 @@ GUEST_SIZE(BoundingBox, 24);
 // The first point that is included replaces both corners.
 BoundingBox EmptyBox();
 
-// Makes it as large as it takes to hold the point.
+// Makes the box just large enough to hold the point as well.
 void AabbIncludePoint(BoundingBox* box, const Vector3* point);
 
 // The longest of its three edges.

@@ -16,7 +16,7 @@ const Unit* SkipSpaces(const Unit* text, guest::Be<uint32_t>* lines) {
   return text;
 }
 
-// The number of points among digits, or -1 when there is anything else.
+// How many points there are among the digits, or -1 when there is anything else.
 template <class Unit>
 int CountPoints(const Unit* text, int32_t length) {
   int points = 0;

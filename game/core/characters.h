@@ -2,8 +2,8 @@
 
 #include "console/text.h"
 
-// What readers of text files and makers of names ask about single characters. Letters are those of
-// ASCII only. Some have a twin for 16-bit units.
+// Questions about single characters, for readers of text files and makers of names. Only ASCII
+// letters count as letters. Some have a twin for 16-bit units.
 namespace tavrin {
 
 using console::ToLower;
@@ -23,14 +23,14 @@ const char* StrStrNoCase(const char* text, const char* pattern);
 void NarrowToWide(WideUnit* wide, const char* text);
 
 constexpr bool IsDigitChar(char c) { return c >= '0' && c <= '9'; }
-// False for what a key consists of: letters, digits, '_' and '-'.
+// False for the characters of a key: letters, digits, '_' and '-'.
 bool IsKeyBreakChar(char c);
 
 // The first character that isn't white space. Line ends are added to the counter, if there is one.
 const char* SkipWhitespace(const char* text, guest::Be<uint32_t>* lines = nullptr);
 const WideUnit* SkipWhitespaceW(const WideUnit* text, guest::Be<uint32_t>* lines = nullptr);
 
-// Whether so many characters are digits, after a minus sign or none. Nothing at all is an integer.
+// Whether the first `length` characters are digits, perhaps after a minus sign. True for none.
 bool IsIntegerString(const char* text, int32_t length);
 bool IsIntegerStringW(const WideUnit* text, int32_t length);
 // The same with one point among them.

@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <limits>
 
-// Whole numbers from floating ones, as the console's processor makes them: rounded towards zero.
-// What is too large gives the largest, and NaN the lowest.
+// Turns floating-point numbers into whole ones, as the console's processor does: rounded towards
+// zero. A number that is too large gives the largest, and NaN the lowest.
 namespace tavrin {
 
 template <class T>

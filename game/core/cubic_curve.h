@@ -17,7 +17,7 @@ float EvalCubic(const CubicCurve& curve, float t);
 CubicCurve* BuildScalarHermiteCurve(CubicCurve* curve, const guest::Be<float>* start,
                                     const guest::Be<float>* start_slope,
                                     const guest::Be<float>* end, const guest::Be<float>* end_slope);
-// Measures how far it strays from its start, over so many samples.
+// Measures how far the curve strays from its start value, at the given number of samples.
 void MeasureScalarCubic(CubicCurve* curve, int32_t samples);
 
 // The game's one easing curve: from 0 to 1 with a gentle start and end, for t from 0 to 1. Goes on

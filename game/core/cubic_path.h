@@ -22,7 +22,7 @@ struct CubicPath {
 };
 GUEST_SIZE(CubicPath, 68);
 
-// A key that isn't above the last one is put 1 above it.
+// A key that isn't larger than the last one is set to the last one plus 1.
 void CubicPathAddKey(CubicPath* path, const Vector3* point, const Vector3* tangent, float key);
 void CubicPathBuildSegments(CubicPath* path);
 // Forgets the keys, but not the segments.

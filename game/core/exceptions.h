@@ -4,7 +4,7 @@ namespace tavrin {
 
 // A container would hold more than its largest count.
 [[noreturn]] void ThrowLengthError();
-// There is no memory left. Both are caught where an object is updated, and by main.
+// There is no memory left. Both exceptions are caught where an object is updated, and by main.
 [[noreturn]] void ThrowOutOfMemory();
 
 }  // namespace tavrin

@@ -7,7 +7,7 @@
 //   GUEST_ALIAS(0x821FD978, RenderContextSetPriority, SetField<&RenderContext::priority>);
 namespace tavrin {
 
-// How a field is handed over: vectors, matrices and the like by their address.
+// How a field is passed: vectors, matrices and the like by their address.
 template <class T>
 struct FieldAccess {
   using Argument = const T*;

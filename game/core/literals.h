@@ -2,8 +2,8 @@
 
 namespace tavrin {
 
-// Numbers that their use fixes, such as 0, 1 or a half turn, are written as such in the code. This
-// compares them with the ones in the title's image, logs each that differs and counts them.
+// Numbers that can't be any other, such as 0, 1 or a half turn, are written out in the code. This
+// compares them with the title's image, logs those that differ and returns how many do.
 int CheckLiterals();
 
 }  // namespace tavrin

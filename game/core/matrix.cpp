@@ -142,7 +142,7 @@ void FrameRotationAxisAngle(const Matrix* from, const Matrix* to, Vector3* axis,
   // A row that stays where it is lies on the axis.
   const int still = a[2] == b[2] ? 2 : a[1] == b[1] ? 1 : a[0] == b[0] ? 0 : -1;
   const Float3 n = still < 0 ? turn * (1.0f / Length(turn)) : a[still];
-  // The row that goes farthest shows the angle best.
+  // The row that moves farthest gives the most exact angle.
   const int far = moved[0] > moved[1] && moved[0] > moved[2] ? 0 : moved[1] > moved[2] ? 1 : 2;
   const Vector3 u = a[far] - n * Dot(n, a[far]), v = b[far] - n * Dot(n, b[far]);
   *axis = n;

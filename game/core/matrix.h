@@ -43,11 +43,11 @@ void MatrixTranslateV(Matrix* m, const Vector3* offset);
 void MatrixRotateAxisPost(Matrix* m, float angle, float x, float y, float z);
 void MatrixRotateAxisPostV(Matrix* m, const Vector3* axis, float angle);
 
-// Where something stands, how it is turned, and how large it is. The turn is an axis, and an angle in
-// degrees; without an axis, it is about z.
+// Where something stands, how it is turned, and how large it is. The turn is an axis and an angle
+// in degrees; without an axis, it is about z.
 Matrix PlaceMatrix(const Vector3& position, const Vector4& turn, const Vector3& scale);
 
-// Where a point comes to lie, also with a matrix that has a perspective. Both may be one vector.
+// Moves a point by a matrix, which may have a perspective. Both points may be the same vector.
 void TransformPointProjective(Vector3* out, const Matrix* matrix, const Vector3* point);
 
 // Axis and angle of the turn from one orientation to another. The angle has no sign.

@@ -35,7 +35,7 @@ Unit* Append(Unit* to, const Unit* text) {
 template <class Unit>
 void Write(int32_t number, Unit* text, const Unit* minus, const Unit* separator) {
   if (number < 0) text = Append(text, minus);
-  char digits[10];  // the last one first
+  char digits[10];  // in reverse
   int count = 0;
   for (uint32_t rest = number < 0 ? 0u - number : number; rest || !count; rest /= 10)
     digits[count++] = static_cast<char>('0' + rest % 10);

@@ -4,8 +4,8 @@
 
 namespace tavrin {
 
-// Writes a number with separators between groups of three digits, as the player's language has
-// them. Takes up to 15 characters.
+// Writes a number with the separators between groups of three digits that the player's language
+// uses. Needs room for 15 characters.
 void FormatNumberForRegion(int32_t number, char* text);
 void FormatNumberForRegionW(int32_t number, WideUnit* text);
 

@@ -7,7 +7,7 @@
 
 namespace tavrin {
 
-// A vector of counted pointers that has each object once, in the order of their addresses.
+// A vector of counted pointers that holds each object once, sorted by address.
 template <class T>
 using PointerSet = Vector<RefPtr<T>>;
 

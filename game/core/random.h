@@ -10,7 +10,7 @@ float RandomFloat();
 // From -1 up to 1.
 float RandomSigned();
 
-// These add to a place: a point of a disc around it, one of a box, or one of a rounded body as
+// These move a place to a random point around it: in a disc, in a box, or in a rounded body as
 // large as the box, whose height grows from the middle to the rim.
 void RandomOffsetInDisc(float radius, guest::Be<float>* x, guest::Be<float>* y);
 void AddRandomPointInBox(const BoundingBox* box, guest::Be<float>* x, guest::Be<float>* y,

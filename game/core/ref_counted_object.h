@@ -51,7 +51,7 @@ void DestroyPendingObjects();
 // The same until none is left, at the title's end.
 void DestroyAllPendingObjects();
 
-// Owns a reference to a game object, or nothing. Needs no more than the declaration of T.
+// Owns a reference to a game object, or nothing. A declaration of T is all it needs.
 template <class T>
 class RefPtr {
  public:

@@ -2,8 +2,8 @@
 
 #include "guest/scalar.h"
 
-// Values that lie in the title's image; tests/title/title-data.tsv tells what is at each address.
-// Those that their use fixes (0, 1, a half, 2) are written as such in the code.
+// Why 0.1 is an address: such values come with the player's copy of the game. For each address,
+// tests/title/title-data.tsv has the sample title's. 0, 1, a half and 2 are simply written out.
 namespace tavrin::title {
 
 template <class T>

@@ -19,7 +19,7 @@ using guest::Ptr;
 constexpr uint32_t kGuardWord = 0xDEADBEEF;
 using Guard = Packed<uint32_t>;
 
-// Tags for the next block, set by nobody but a debugger.
+// Tags for the next block. Only a debugger sets them.
 constexpr title::Global<Atomic<uint32_t>> kPendingTags{0x826F3888};  // two of them
 
 struct TrackedBlock {

@@ -3,7 +3,7 @@
 #include "game/core/title.h"
 #include "guest/table.h"
 
-// What every game class is written with.
+// The types that every class of the game is written with.
 namespace tavrin {
 
 using guest::Atomic;

@@ -10,8 +10,8 @@
 
 namespace tavrin {
 
-// A growing array in guest memory. Zeroed memory is an empty one. What is added may be an element
-// of the same vector.
+// A growing array in guest memory. Zeroed memory is an empty one. A vector may be given one of its
+// own elements to add.
 template <class T>
 class Vector {
  public:
@@ -37,7 +37,7 @@ class Vector {
   T* data() const { return first_; }
   T& back() const { return (*this)[size() - 1]; }
 
-  // An index that is out of range traps and answers a blank element of no vector.
+  // An index that is out of range traps and returns a blank element that belongs to no vector.
   T& operator[](uint32_t index) const {
     if (index < size()) [[likely]]
       return first_[index];
@@ -113,7 +113,7 @@ class Vector {
     std::swap(limit_, other.limit_);
   }
 
-  // Moves what follows a position up by so many places, which hold some valid elements afterwards.
+  // Moves the elements from a position on up by `count` places. Those still hold valid elements.
   T* Open(T* position, uint32_t count) {
     const auto index = position - begin();
     if (capacity() - size() < count) Grow(count);
@@ -128,7 +128,7 @@ class Vector {
     return place;
   }
 
-  // Makes room for so many more elements; by half of what there is when that is more.
+  // Makes room for `count` more elements, or for half as many again as there are, if that is more.
   void Grow(uint32_t count) {
     const uint32_t size = this->size(), capacity = this->capacity();
     if (kMaxSize - size < count) ThrowLengthError();

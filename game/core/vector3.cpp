@@ -9,7 +9,7 @@ namespace {
 constexpr title::Float kTinyLength{0x8201B2DC};
 constexpr title::Double kSmallestLength{0x8200C010};
 
-// As the title has them.
+// The same with the title's parameters.
 void Vector3Normalize(Vector3* out, const Vector3* source) { *out = Normalized(*source, *source); }
 void UnpackColourBytes(uint32_t packed, Colour* colour) { *colour = UnpackColour(packed); }
 

@@ -43,10 +43,10 @@ inline float Length(Float3 v) { return std::sqrt(Dot(v, v)); }
 constexpr Float3 Cross(Float3 a, Float3 b) {
   return {a.y * b.z - a.z * b.y, a.z * b.x - a.x * b.z, a.x * b.y - a.y * b.x};
 }
-// The same direction with length 1. What is too short to have one gives another vector.
+// The same direction with length 1; `otherwise` if the vector is too short to have a direction.
 Float3 Normalized(Float3 v, Float3 otherwise);
 
-// The same as they lie in guest memory. They turn into the values above and back by themselves.
+// The same as they lie in guest memory. They convert to the values above and back by themselves.
 struct Vector2 {
   guest::Be<float> x, y;
 

@@ -13,7 +13,7 @@ namespace tavrin {
 template <class T>
 struct VectorRoutines {
   // A place in a vector travels in one register: the vector's address, then the element's. Routines
-  // that answer one store it where their first argument points.
+  // that return one store it where their first argument points.
   using Position = uint64_t;
   static T* ElementAt(Position position) {
     return static_cast<T*>(guest::ToHost(static_cast<uint32_t>(position)));

@@ -9,7 +9,7 @@ namespace {
 
 constexpr title::Global<GameConfig> kConfig{0x826F3CE8};
 
-// A list in which an element that leaves a number out has that of the element before it.
+// A list in which an element without a number takes that of the element before it.
 template <class T, auto... kTexts>
 bool ReadRepeatingList(KeyValueFile* file, const char* key, Vector<T>* list) {
   if (!FindValue(file, key)) return false;

@@ -6,7 +6,7 @@
 
 namespace tavrin {
 
-// An effect for chains of a length.
+// An effect for chains of one length.
 struct NumberedDefinitionEntry {
   Be<uint32_t> number;
   PathBuffer definition;
@@ -44,7 +44,7 @@ enum Leaderboard : uint32_t {
 struct GameConfig {
   GameConfig();
 
-  // Themes, each with a file of its own. Those of the list are the games without end.
+  // Themes, each with a file of its own. The list is for endless games.
   Be<float> stage_period = title::Float{0x82011530};  // of a theme in a game, seconds; has no key
   Vector<PathBuffer> theme_files;                     // +4
   Vector<ThemeRecord> themes;                         // +20

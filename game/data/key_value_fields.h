@@ -17,12 +17,12 @@
 //     return tavrin::ReadFields(file, this, kFields);
 //   }
 //
-// In the sample title no key may begin another one of its table, as a token stands for every key
-// that it begins. A test checks that.
+// A token matches every key that it is the beginning of. In the sample title, therefore, no key of
+// a table may be the beginning of another; a test checks that.
 namespace tavrin {
 
 // The forms of values, by the type that they are read into. These functions take the value at the
-// current token and move past it. What is no such value ends the file: nothing after it is read.
+// current token and move past it. Anything else ends the file: nothing after it is read.
 bool ReadBareValue(KeyValueFile* file, Be<uint8_t>* to);
 bool ReadBareValue(KeyValueFile* file, Be<int32_t>* to);
 bool ReadBareValue(KeyValueFile* file, Be<uint32_t>* to);  // takes anything for a number; also 0x1F
@@ -79,8 +79,8 @@ bool ReadValue(KeyValueFile* file, const char* key, T* to) {
   }
 }
 
-// Each element has its number for a key. Any other key ends the list early, and so do the closing
-// braces of an empty one: what came before stays, and the answer is false.
+// The key of each element is its number. Any other key ends the list early, and so does the closing
+// brace of an empty one: what came before stays, and the function returns false.
 template <class T>
 bool ReadBareValue(KeyValueFile* file, Vector<T>* list) {
   file->Skip(kOpenBrace);
@@ -135,9 +135,9 @@ struct KeyField {
   Reader* read;
 };
 
-// Tries each key once, in the table's order, and tells whether it read any. Whoever calls repeats
-// it until nothing is read, so a file may have its keys in any order. What derives from a record
-// reads the keys of that one first:
+// Tries each key once, in the table's order, and tells whether it read any. The caller repeats it
+// until nothing is read, so a file may have its keys in any order. A record with a base reads the
+// keys of that first:
 //   const bool any = CarouselPlace::ReadFields(file);
 //   return tavrin::ReadFields(file, this, kFields) || any;
 template <class T, class Fields>
@@ -151,7 +151,7 @@ bool ReadFields(KeyValueFile* file, T* record, const Fields& fields) {
   return any;
 }
 
-// Says in the log where a file's reading has stopped before its end.
+// Logs where reading has stopped, if that is before the file's end.
 void ReportRest(const KeyValueFile* file);
 
 // Reads a file that consists of one record's keys, in any order.

@@ -27,7 +27,7 @@ struct KeyValueFile : GameFile {
   void Skip(const char* token);
   // Says in the log what was expected at the current token.
   void Report(const char* expected) const;
-  // The same, and nothing more is read. Answers false.
+  // The same, and nothing more is read. Returns false.
   bool Refuse(const char* expected);
 
   Ptr<char> text;         // +584: null when there is no such file

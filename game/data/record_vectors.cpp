@@ -1,4 +1,4 @@
-// What the title has for the vectors of its text data.
+// The title's own routines for vectors of records, for the function table.
 #include "game/core/vector_routines.h"
 #include "game/data/settings_object.h"
 #include "game/data/theme_record.h"

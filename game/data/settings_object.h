@@ -174,7 +174,7 @@ struct SettingsObject {
   Be<float> label_time;              // +344
   Vector2 standings_position;        // +348
   Be<float> standings_spacing;       // +356
-  Be<float> standings_turn_offset;   // +360: of whoever has the turn
+  Be<float> standings_turn_offset;   // +360: of the player whose turn it is
 
   // Fonts, and the colour of points.
   PathBuffer title_font;                   // +364

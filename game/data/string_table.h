@@ -27,7 +27,7 @@ struct StringTable : Extends<StringTable, Resource> {
 };
 GUEST_SIZE(StringTable, 132);
 
-// Null when there is no text of this key. What it answers stays in place as long as the table.
+// Null when there is no text of this key. The text stays in place as long as the table.
 const WideUnit* StringTableFind(StringTable* table, const char* key);
 
 // The texts of the player's language; null before they are loaded, or without such a file.
@@ -37,7 +37,7 @@ RefPtr<StringTable> GetLocalizedResource();
 // The folder of files in the player's language: "en", "de" and so on.
 const char* GetLanguageResourceName();
 // The player's language may have its own version of a file, at a path that the format makes of the
-// folder and the file's name. Answers that path if it exists, else the one given.
+// folder and the file's name. Returns that path if it exists, else the one given.
 PathBuffer PathForLanguage(const char* format, const char* path);
 
 }  // namespace tavrin

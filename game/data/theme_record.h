@@ -70,12 +70,12 @@ struct ThemeRecord {
 };
 GUEST_SIZE(ThemeRecord, 2604);
 
-// Makes as many themes as there are files, and reads those that exist. What was there before stays
-// where a file is silent.
+// Makes as many themes as there are files, and reads those that exist. Fields that a file doesn't
+// mention keep their values.
 void LoadThemeFiles(Vector<PathBuffer>* files, Vector<ThemeRecord>* themes);
 void ReadThemeRecord(PathBuffer* file, ThemeRecord* theme);
 void NormalizeStagePaths(Vector<PuzzleRecord>* stages);
-// All that a package's manifest names.
+// Reads all themes that a package's manifest names.
 void LoadThemeRecords(ContentManifest* manifest);
 
 }  // namespace tavrin

@@ -8,7 +8,7 @@
 namespace tavrin {
 namespace {
 
-// Of wide characters, the low byte counts.
+// Only the low byte of a wide character counts.
 template <class Unit>
 constexpr char Low(Unit unit) {
   return static_cast<char>(unit);
@@ -28,7 +28,7 @@ int Compare(const WideUnit* a, const WideUnit* b, size_t length, bool match_case
   return match_case ? console::WideCompare(a, b, length) : console::WideCompareNoCase(a, b, length);
 }
 
-// Where the token ends that starts here. A point belongs to it when only digits are around.
+// The end of the token that starts here. A point is part of a number, but not of a word.
 template <class Unit>
 const Unit* FindTokenEnd(const Unit* text) {
   if (*text == 0) return text;

@@ -13,12 +13,12 @@ struct FramePresenter;
 struct GpuSurface;
 struct ScreenPicture;
 
-// What contexts draw into: the one that belongs to them unless told otherwise, and the scene's.
+// The targets that contexts draw into: the usual one, and the scene's.
 inline constexpr title::Text kMainTarget{0x8202783C}, kSceneTarget{0x82006058};
 // The pictures of the scene's target.
 inline constexpr title::Text kSceneColour{0x82027930}, kSceneGlow{0x820282B0};
 
-// Of textures that are drawn into: 32 bits with alpha.
+// The format of textures that are drawn into: 32 bits with alpha.
 inline constexpr uint32_t kResolveFormat = 0x28280186;
 
 // Lets others find a new resource by its name.
@@ -47,7 +47,7 @@ struct DisplayPass {
 };
 RefPtr<RenderContext> AddDisplayPass(const DisplayPass& pass);
 
-// In the order in which the presenter takes them.
+// In the order in which the presenter calls them.
 void BuildSceneContexts();
 void BuildFilterChain(FramePresenter* presenter);
 void BuildScreenEffectPass(FramePresenter* presenter);

@@ -10,8 +10,8 @@
 #include "game/scene/screen_picture.h"
 #include "game/scene/visual.h"
 
-// The filters that the finished scene runs through: what glows in it is drawn into a small surface
-// A, from there in turn into B and A again, and at last over the scene.
+// The filters for the finished scene: its glowing parts are drawn into a small surface A, from
+// there into B and A in turn, and at last over the scene.
 namespace tavrin {
 namespace {
 

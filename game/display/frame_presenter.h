@@ -15,8 +15,8 @@ struct TextElement;
 struct Visual;
 struct ScreenPicture;
 
-// Ends and presents every frame, on a thread of its own: its frame worker starts it, which builds
-// the scene of the display, and updates it without waiting for the game's frames.
+// Ends and presents every frame, on the thread of its frame worker. Its start builds the scene of
+// the display; its updates don't wait for the game's frames.
 struct FramePresenter : Extends<FramePresenter, NamedObjectBase> {
   RefPtr<SceneNode> unused_136;
   RefPtr<ScreenPicture> composite;  // +140: shows the filtered picture

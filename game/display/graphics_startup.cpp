@@ -141,7 +141,7 @@ void InitGraphics() {
   CameraSetOrthographic(kCamera->get(), &centre, 1, kFlatNear, kFlatFar);
   MakeMaterial("Black", {0, 0, 0, 1});
   MakeMaterial("Red", {1, 0, 0, 1});
-  // Models whose parts name no effect look for this one, but don't load it.
+  // Models without an effect of their own look for this one, but don't load it.
   GetOrLoadResource<RenderResource>(kStandardEffect, false);
   CreateGraphicsDefaults();
 }

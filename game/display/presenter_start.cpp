@@ -32,7 +32,7 @@ constexpr title::Float kFieldOfView{0x82028310}, kNear{0x82009060}, kFar{0x82010
 constexpr title::Float kEyeX{0x82005594}, kEyeY{0x8202830C}, kEyeZ{0x8201948C};
 constexpr title::Global<Vector3> kOrigin{0x8270A3C4}, kUp{0x826A2730};
 
-// Nobody else runs the game's frames yet, so this does.
+// The game's frames don't run yet, so this runs them.
 void FadeInFirstSplash(FramePresenter* presenter) {
   presenter->splash_context = AddDisplayPass(
       {.name = kSplashContext, .priority = draw_order::kSplash, .clears_colour = true});

@@ -29,7 +29,7 @@ void BuildLayerContexts() {
                   .resolves = false});
 }
 
-// What lies in front of the world can show it once more, bent or blurred.
+// Things in front of the world can show it once more, bent or blurred.
 void BuildSceneSurface() {
   const auto surface = MakeScreenTexture(kSceneSurface);
   AddDisplayPass({.name = kWorldFront,

@@ -10,7 +10,7 @@ inline constexpr uint32_t kUserCount = 4;
 uint32_t GetActiveUserIndex();
 void SetActiveUserIndex(uint32_t user);
 
-// Ids as they were last asked for; 0 for a user who isn't signed in.
+// Ids as they were when somebody last asked for them; 0 for a user who isn't signed in.
 uint64_t GetActiveUserXuid();
 uint64_t GetUserXuidByIndex(uint32_t user);
 void RefreshUserXuids();

@@ -34,7 +34,7 @@ bool IsRunning();
 void SetActiveGameScreen(ScreenBase* screen);
 ScreenBase* GetActiveGameScreen();
 
-// Answers the end of main: MarkMainEnded returns once the watcher has seen it.
+// Starts the thread that watches for the end of main. MarkMainEnded returns once it has seen it.
 void StartExitWatcher();
 void MarkMainEnded();
 

@@ -67,7 +67,7 @@ bool SerializeText(Archive* archive, char* text, uint32_t capacity) {
   Be<uint16_t> length = reading ? 0 : strnlen(text, capacity);
   Serialize(archive, &length);
   if (!reading) {
-    // Letters have no byte order.
+    // Text has no byte order.
     if (archive->stream)
       archive->stream->Write(text, length);
     else

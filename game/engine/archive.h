@@ -26,14 +26,14 @@ struct Archive {
 };
 GUEST_SIZE(Archive, 12);
 
-// All of these answer true. What the stream doesn't have stays as it was.
+// All of these return true. Values that the stream doesn't have stay as they were.
 bool SerializeByte(Archive* archive, void* value);
 bool SerializeHalf(Archive* archive, void* value);
 bool SerializeInt32(Archive* archive, void* value);
 bool SerializeDouble(Archive* archive, void* value);
 // Bytes as they are; with the lowest byte first, words of 4 bytes without the rest.
 bool SerializeBytes(Archive* archive, void* bytes, uint32_t count);
-// A length of 16 bits and the characters. What has no room is left out.
+// A length of 16 bits and the characters. Those that don't fit are left out.
 bool SerializeText(Archive* archive, char* text, uint32_t capacity);
 
 template <class T>
@@ -48,8 +48,8 @@ bool Serialize(Archive* archive, Text<N>* text) {
   return SerializeText(archive, text->data(), N);
 }
 
-// The number of elements that follow, with at least so many bytes each. When the stream has no room
-// for them, the answer is 0.
+// The number of elements that follow, each of at least `element_size` bytes. Returns 0 when the
+// stream is too short for them.
 uint32_t SerializeCount(Archive* archive, uint32_t count, uint32_t element_size);
 
 // A count and the elements as they lie in memory. Never reads more of them than the stream has.

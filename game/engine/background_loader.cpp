@@ -13,7 +13,7 @@ constexpr title::Global<RefPtr<BackgroundLoader>> kLoader{0x8270A31C};
 constexpr title::Text kName{0x82007E94};
 constexpr uint32_t kWorker = 10;
 
-// It is made ready already, and others may have asked for something since.
+// CreateResourceLoader has set it up, and there may be requests since then.
 void BackgroundLoaderStart(BackgroundLoader*) {}
 
 void LoadFirstHalf(Resource* resource) { ResourceLoad(resource, false); }

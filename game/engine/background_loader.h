@@ -17,7 +17,7 @@ GUEST_SIZE(BackgroundLoader, 204);
 
 void BackgroundLoaderEnqueue(BackgroundLoader* loader, RefPtr<Resource> resource);
 
-// The one of the game. Resources are loaded at once until it exists.
+// Makes the game's loader. Until then, resources are loaded at once.
 void CreateResourceLoader();
 BackgroundLoader* GetBackgroundLoader();
 bool IsLoaderBusy();

@@ -9,10 +9,10 @@ using MessageFactory = RefPtr<NumberedMessage>();
 
 // A number keeps the first factory that it gets.
 void RegisterClassNumber(uint16_t number, FunctionPtr<MessageFactory> factory);
-// Those that consist of texts.
+// Registers the messages that consist of texts.
 void RegisterStringPairMessages();
 
-// The message whose packet lies at the start of so many received bytes. Null when its class is
+// The message whose packet lies at the start of `size` received bytes. Null when its class is
 // unknown or the packet isn't whole.
 RefPtr<NumberedMessage> CreateByClassNumber(const void* packet, uint32_t size);
 

@@ -13,7 +13,7 @@ struct ThemeRecord;
 
 using console::ContentRecord;
 
-// What a package adds to the game. Lives where its records are known.
+// What a package adds to the game. The records are declared in other rooms.
 struct ContentManifest {
   ContentManifest();
   ~ContentManifest();
@@ -61,7 +61,7 @@ void IndexContentDrive(ContentPackage* package);
 void ResolveGamePath(PathBuffer* full, const char* path);
 // Size of a packed file, or 0.
 uint32_t GetIndexedFileSize(const char* path);
-// Unpacks it. Answers as ArchiveUnpackEntry does.
+// Unpacks it. Returns the same as ArchiveUnpackEntry.
 int32_t ReadIndexedFile(const char* path, void* to, uint32_t capacity);
 bool PackageOrDiskFileExists(const char* path);
 

@@ -4,8 +4,8 @@
 
 namespace tavrin {
 
-// Takes what a board has to tell the other players, and hands out what they have told. A session is
-// one while a match runs.
+// Takes the messages of a board to the other players, and hands out theirs. While a match runs, its
+// session does this.
 struct EventListener : TrackedObject {
   static constexpr int kDeleteSlot = 0;
   static constexpr Slot<kDeleteSlot, void*(uint32_t)> kDelete{};

@@ -13,7 +13,7 @@ namespace {
 constexpr title::Global<Ptr<Vector<PathBuffer>>> kFileIndex{0x8270A3A8};  // in alphabetical order
 constexpr title::Global<Vector<Ptr<PackageIndex>>> kArchives{0x8270A3AC};
 constexpr title::Text kDefaultRoot{0x82001E38}, kGameRoot{0x82007484};
-constexpr size_t kRootLength = 6;  // of "game:\", which all its files begin with
+constexpr size_t kRootLength = 6;  // of "game:\", with which all paths in it begin
 constexpr int kDepth = 5;
 
 // Guards both: the second package is mounted while other threads load files already.

@@ -10,7 +10,7 @@ bool FileExists(const char* path);
 // Whether the path as it stands names a file on disk.
 bool PathIsFile(const char* path);
 
-// Notes the names of all the game's files, so that later questions need no disk. Start-up.
+// Notes the names of all the game's files, so that later questions need no disk. At the start.
 void BuildFileIndex();
 // Loads one of the game's package files, for good.
 void MountArchive(const char* path);
@@ -24,7 +24,7 @@ int32_t ArchiveReadEntry(const char* name, void* to, uint32_t capacity);
 // whole paths in lower case.
 void ListFilesInDirectory(const char* folder, Vector<PathBuffer>* names, bool full_paths);
 void ListSubdirectories(const char* folder, Vector<PathBuffer>* names, bool full_paths);
-// Files with their whole paths, so many levels of folders down.
+// Files with their whole paths, in the folder and `depth` levels of folders below it.
 void ListFilesRecursive(const char* folder, Vector<PathBuffer>* names, int32_t depth);
 
 }  // namespace tavrin

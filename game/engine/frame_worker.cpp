@@ -28,8 +28,8 @@ void FrameWorkerRemoveObject(FrameWorker* worker, NamedObjectBase* object) {
   }
 }
 
-// Starts what was added, then updates all. Objects run without the lock: they look others up, for
-// which those who add objects here wait.
+// Starts new objects, then updates all. They run without the lock, as they look up other objects:
+// that takes the registry's lock, and a thread that adds an object here holds it.
 void UpdateObjects(FrameWorker* worker, uint32_t frame) {
   std::unique_lock lock(worker->object_lock);
   while (!worker->new_objects.empty()) {
@@ -58,7 +58,7 @@ void FrameWorkerMain(FrameWorker* worker) {
     FrameWorkerProcess(worker, UpdateCount());
     const uint32_t frame = UpdateCount();
     worker->frame = frame;
-    // The one that draws has waited for its picture already.
+    // The worker that draws has waited for its picture already.
     if (!worker->synchronised && TimerNowSeconds() - start > kShortestPass) continue;
     // These sleeps also pace the main thread, which has no other brake.
     do {

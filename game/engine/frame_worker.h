@@ -6,8 +6,8 @@
 namespace tavrin {
 
 // Starts a thread of the game on one of the console's six processors; the entry gets the parameter.
-// Its number goes where `number` points, which may be null; the entry may clear it at its end.
-// False if there is none.
+// The thread's number goes where `number` points, which may be null; the entry may clear it at its
+// end. Returns false if no thread could be started.
 bool StartThread(FunctionPtr<void(void*)> entry, void* parameter, uint32_t processor,
                  Atomic<uint32_t>* number);
 

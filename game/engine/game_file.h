@@ -23,7 +23,7 @@ struct GameFile : Extends<GameFile, Stream> {
 };
 GUEST_SIZE(GameFile, 584);
 
-// All bytes of such a file, with a zero behind them. The log tells when it can't be opened.
+// All bytes of such a file, and a zero after them. A file that can't be opened is logged.
 class FileContent {
  public:
   explicit FileContent(const char* path);

@@ -5,15 +5,15 @@
 
 namespace tavrin {
 
-// Bytes in memory as a stream. It writes into memory of its own, which grows, or reads what belongs
-// to somebody else.
+// Bytes in memory as a stream. It writes into memory of its own, which grows, or reads bytes that
+// belong to its user.
 struct MemoryStream : Extends<MemoryStream, Stream> {
   MemoryStream() = default;  // for writing
   MemoryStream(const void* data, uint32_t size) { SetBuffer(data, size); }
 
   // Reads this from now on.
   void SetBuffer(const void* buffer, uint32_t buffer_size);
-  // Drops what it holds.
+  // Forgets all its bytes.
   void Reset();
 
   Ptr<uint8_t> data;  // +4

@@ -17,7 +17,7 @@ constexpr title::Global<Ptr<void>> kGlobalStream{0x8270A8AC};
 void LockNameRegistry() { kLock->lock(); }
 void UnlockNameRegistry() { kLock->unlock(); }
 
-// The game never sets it, so what would be read from it is left out.
+// The game never sets it, so the code that would read from it is left out.
 void* GetGlobalStream() { return *kGlobalStream; }
 
 }  // namespace

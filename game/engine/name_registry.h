@@ -12,7 +12,7 @@ namespace tavrin {
 RefPtr<NamedObjectBase> FindRegisteredObject(const char* name);
 void RegisterAndAttachObject(RefPtr<NamedObjectBase> object, uint32_t worker);
 // Its workers drop the object at the end of their next pass. The registry drops it when nobody else
-// has it any more.
+// holds it any more.
 void DetachFromFrameWorkers(RefPtr<NamedObjectBase> object);
 
 // A new object of a class, which derives from NamedObjectBase; empty when the name is taken or the

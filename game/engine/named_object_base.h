@@ -6,7 +6,7 @@
 
 namespace tavrin {
 
-// The name as a part of an object, which is destroyed through either.
+// The name as a second base of an object, which can be deleted through either.
 struct ObjectName : Extends<ObjectName, StringHolder> {};
 
 // A counted object that is known by its name.

@@ -5,8 +5,8 @@
 
 namespace tavrin {
 
-// Something that is told to the other players. Its packet begins with its class number and size, by
-// which the receiver makes the same object again (see class_number_registry.h).
+// A message to the other players. Its packet begins with its class number and size, from which the
+// receiver makes the same object again (see class_number_registry.h).
 struct NumberedMessage : Extends<NumberedMessage, RefCountedObject> {
   static constexpr Slot<2, void(Stream*)> kSerialize{};
   static constexpr Slot<3, uint16_t()> kComputeSize{};
@@ -27,7 +27,7 @@ struct NumberedMessage : Extends<NumberedMessage, RefCountedObject> {
 };
 GUEST_SIZE(NumberedMessage, 64);
 
-// Both slots for a class that says in SerializeFields what it consists of, the fields of its base
+// What a class needs for both slots. It lists its fields in SerializeFields, those of its base
 // first.
 template <class T>
 void SerializeMessage(T* message, Stream* stream) {

@@ -19,7 +19,7 @@ const Place* ArchiveEntryLowerBound(const Place* first, const Place* last, const
   });
 }
 
-// The file at the start of so many bytes, or null when they hold none that is whole.
+// The file at the start of `size` bytes, or null when they don't hold a whole one.
 const PackageEntry* CheckEntry(const uint8_t* data, uint32_t size) {
   const auto* const entry = reinterpret_cast<const PackageEntry*>(data);
   const bool whole = size >= sizeof(PackageEntry) && entry->name.size() < entry->name.capacity() &&

@@ -31,7 +31,7 @@ struct PackageIndex : TrackedObject {
 };
 GUEST_SIZE(PackageIndex, 24);
 
-// Takes the place of what the index held. A damaged package keeps the files in front of the damage.
+// Replaces what the index held. Of a damaged package, the files in front of the damage are kept.
 void PackageIndexLoad(PackageIndex* index, const char* path);
 
 // Null when there is none of this name. Of two with the same name, the later one in the file

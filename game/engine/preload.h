@@ -8,7 +8,7 @@ namespace tavrin {
 // single languages, and files on disk whose path contains a text, if one is given.
 Vector<PathBuffer> FindFilesToPreload(const char* folder, const char* part_of_path);
 
-// Asks for all of them. The cache keeps what is loaded.
+// Loads all of them into the cache.
 template <class T>
 void PreloadFolder(const char* folder, bool load_now, const char* part_of_path = nullptr) {
   for (const PathBuffer& path : FindFilesToPreload(folder, part_of_path))

@@ -10,7 +10,7 @@ struct Archive;
 
 // Base of everything that is loaded from a file and shared by name. Loading has two halves: the
 // first reads the file and may run on the loader's thread, the second runs on the one that draws.
-// Who can't wait does both at once.
+// A caller that can't wait does both at once.
 struct Resource : Extends<Resource, NamedObject> {
   static constexpr Slot<2, int32_t()> kGetKind{};
   static constexpr Slot<3, void()> kCompleteUnload{};
@@ -30,7 +30,7 @@ struct Resource : Extends<Resource, NamedObject> {
   void CompleteLoad() { Virtual(kCompleteLoad); }
   void BeginLoad() { Virtual(kBeginLoad); }
   void BeginUnload() { Virtual(kBeginUnload); }
-  // Empty when it has no file of its own.
+  // The path is empty when the resource has no file of its own.
   void GetSourcePath(PathBuffer* path) { Virtual(kGetSourcePath, path); }
 };
 GUEST_SIZE(Resource, 88);
@@ -54,8 +54,8 @@ void ResourceUnload(Resource* resource, bool unload_now);
 // Loads on the loader's thread when there is one, else at once.
 void ResourceRequestLoad(RefPtr<Resource> resource);
 
-// What waits for the end of the frame. GfxEndFrame takes it, does the second halves in this order,
-// and empties the vector.
+// Resources that wait for the end of the frame. GfxEndFrame takes them, does their second halves in
+// this order, and empties the vector.
 Vector<RefPtr<Resource>>* TakePendingLoads();
 Vector<RefPtr<Resource>>* TakePendingUnloads();
 

@@ -14,7 +14,7 @@ void AddCachedResource(RefPtr<Resource> resource);
 void RemoveCachedResource(RefPtr<Resource> resource);
 void UnloadAllResources();
 
-// The same for a class, which has its kind as kKind.
+// The same for a class, whose kKind is its kind.
 template <class T>
 RefPtr<T> FindResource(const char* path) {
   return static_cast<T*>(FindCachedResource(T::kKind, path).get());
@@ -28,7 +28,7 @@ RefPtr<Resource> ResourceCacheAt(uint32_t index);
 int32_t ResourceCacheKindBegin(const Be<int32_t>& kind);
 int32_t ResourceCacheKindEnd(const Be<int32_t>& kind);
 
-// The resource of a name that stands for no file: a camera, a material. Null without a name.
+// A resource whose name isn't that of a file, such as a camera or a material. Null without a name.
 RefPtr<Resource> GetOrCreateResource(int32_t kind, const char* name, Resource* (*make)());
 template <class T>
 RefPtr<T> GetOrCreateResource(const char* name) {

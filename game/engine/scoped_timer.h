@@ -17,7 +17,7 @@ struct ScopedTimer {
 };
 GUEST_SIZE(ScopedTimer, 16);
 
-// Stores the seconds and answers the ticks so far.
+// Stores the seconds and returns the ticks so far.
 int64_t ScopedTimerEnd(const ScopedTimer* timer);
 
 }  // namespace tavrin

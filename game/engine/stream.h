@@ -26,7 +26,7 @@ struct Stream : TrackedObject {
   uint32_t Tell() { return Virtual(kTell); }
   uint32_t GetSize() { return Virtual(kGetSize); }
   StreamMode GetMode() { return Virtual(kGetMode); }
-  // Both answer how many bytes they moved.
+  // Both return how many bytes they moved.
   uint32_t Read(void* to, uint32_t size) { return Virtual(kRead, to, size); }
   uint32_t Write(const void* from, uint32_t size) { return Virtual(kWrite, from, size); }
   void Seek(int32_t offset, SeekOrigin origin) { Virtual(kSeek, offset, origin); }

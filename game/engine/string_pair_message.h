@@ -5,7 +5,7 @@
 
 namespace tavrin {
 
-// Two texts. The game understands this message and the one below, but sends neither.
+// Two texts. The game understands this message and the one below, but never sends them.
 struct StringPairMessage : Extends<StringPairMessage, NumberedMessage> {
   static constexpr uint16_t kClassNumber = 5051;
 

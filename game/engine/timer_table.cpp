@@ -74,8 +74,8 @@ void UpdateTimer(TimerRecord* timer) {
   ++timer->update_count;
 }
 
-// Whether a clock goes on from there. It would stand still for good at a time that is no number, or
-// beside which a frame is nothing.
+// Whether a clock can go on from there. It would stand still if its time were not a number, or so
+// large that adding a frame doesn't change it.
 bool CanRun(const TimerSnapshot& clock) {
   constexpr double kLongest = 1e9;  // seconds
   for (const double value :

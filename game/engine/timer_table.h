@@ -35,7 +35,7 @@ struct TimerSnapshot {
 };
 GUEST_SIZE(TimerSnapshot, 48);
 
-// What may stand in for the tick counter: a recording that is played back.
+// Stands in for the tick counter while a recording is played back.
 struct TimeSource : RefCountedObject {
   static constexpr Slot<14, void()> kOnTimerPause{};
   static constexpr Slot<15, void()> kOnTimerResume{};
@@ -72,16 +72,16 @@ const Be<int64_t>* TimerDeltaTicksPtr(Clock clock = Clock::kGame);
 
 void TimerPause(Clock clock = Clock::kGame);
 void TimerResume(Clock clock = Clock::kGame);
-// Lets each paused clock advance by one frame.
+// Lets each paused clock run for one frame.
 void TimersLatchPause();
-// A fifth is the slowest.
+// The slowest is a fifth of the normal speed.
 void TimerSetScale(double scale, Clock clock = Clock::kGame);
 
 // The source isn't owned; null takes it away.
 void SetTimeSource(TimeSource* source);
 TimeSource* GetTimeSource();
 void TimerSaveSnapshot(TimerSnapshot* snapshot, Clock clock = Clock::kGame);
-// A clock keeps its own time when the one of the snapshot, which may come from a file, can't go on.
+// Snapshots may come from a file: the clock keeps its own time if it couldn't go on from there.
 void TimerRestoreSnapshot(const TimerSnapshot* snapshot, Clock clock = Clock::kGame);
 
 }  // namespace tavrin

@@ -35,13 +35,13 @@ GUEST_SIZE(TuningValue, 248);
 
 // Keeps the new value within its limits.
 void TuningValueSetClamped(TuningValue* value, double to);
-// The same where there may be none.
+// The same for a value that may be missing.
 inline void SetValue(const RefPtr<TuningValue>& value, double to) {
   if (value) TuningValueSetClamped(value.get(), to);
 }
 void TuningValueSetText(TuningValue* value, const char* text);
 void TuningValueSetObject(TuningValue* value, RefCountedObject* object);
-// Makes the text anew after another change.
+// Writes the text again after any other change.
 void FormatValueText(TuningValue* value);
 
 // Makes it a choice of these labels: its value is the index of one.

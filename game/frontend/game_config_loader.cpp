@@ -18,7 +18,7 @@ namespace {
 constexpr title::Text kFile{0x820117B0}, kWatchedFile{0x82011810};
 constexpr title::Global<console::FileTime> kLastCheck{0x826F3CE0};
 
-// The rest of it says how a carousel moves, not where it lies.
+// The other fields say how a carousel moves, not where it lies.
 void ApplyPlacement(CarouselPlace* group) {
   FromPixels(group->position, group->item_step, group->focus_offset);
 }
@@ -83,7 +83,7 @@ void ReadGameConfig() {
   PostProcessGameConfig();
 }
 
-// Finishes a theme once there are definitions.
+// Finishes a theme once the definitions can be found.
 void ThemeRecordBindDefinitions(ThemeRecord* theme) {
   NormalizePathInPlace(&theme->item_list);
   Be<float>& x = theme->points_position.x;
@@ -105,7 +105,7 @@ void LoadGameConfig() {
 void ReloadGameConfigIfChanged() {
   if (!WasWrittenSince(kWatchedFile, kLastCheck)) return;
   ReadGameConfig();
-  RebuildContentLists();  // they point at what was read anew
+  RebuildContentLists();  // they point at the records, which were read again
 }
 
 void ResolveGameConfigDefinitions() {

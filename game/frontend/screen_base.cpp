@@ -46,7 +46,7 @@ void OnScreenDeactivated(ScreenBase* screen) {
     if (const RefPtr<ScreenBase> child = screen->children[i]) SetScreenActive(child.get(), false);
 }
 
-// The list that is seen now, if it isn't clear that it is another one than before.
+// The list that the player sees: the active screen's, or else that of the shown one.
 ItemList* GetListInView(ScreenBase* shown, ScreenBase* active) {
   if (active && active->item_list) return active->item_list.get();
   return shown && shown != active ? shown->item_list.get() : nullptr;
@@ -102,7 +102,7 @@ void UpdateActiveScreen(ScreenBase* screen) {
   MoveSidewaysByButtons(screen);
 }
 
-// Those that the player went back from, once they have faded out.
+// Drops children that the player went back from, once they have faded out.
 void DropClosedChildren(ScreenBase* screen) {
   auto& children = screen->children;
   const RefPtr<ScreenBase> active = GetActiveScreen();
@@ -199,13 +199,13 @@ void OnScreenEntered(ScreenBase* screen) {
   screen->OnShown();
 }
 
-// What the screen shares with the one that follows stays as it is.
+// Leaves alone whatever the screen shares with the next one.
 void ScreenBaseOnLeave(ScreenBase* screen) {
   screen->free_camera = false;
   PadStopAllVibration();
   const RefPtr<ScreenBase> shown = GetShownScreen();
   RefPtr<ScreenBase> active = GetActiveScreen();
-  if (active.get() == screen) active = shown;  // a child that gives way to another one
+  if (active.get() == screen) active = shown;  // a child that another one replaces
   ItemList* const list = screen->item_list.get();
   if (list && GetListInView(shown.get(), active.get()) != list) SetItemsShown(list, false);
   for (const auto& menu : screen->menus)

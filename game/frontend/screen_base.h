@@ -14,13 +14,13 @@ struct ScreenContext;
 struct SoundGroup;
 struct TuningValue;
 
-// Base of the screens. A screen is made from a file; one is shown, and may have others open on top
-// of it as its children. While it is active it fades in, and out afterwards.
+// The base of all screens. A screen is made from a file. One is shown at a time, and may have
+// others open on top of it, its children. It fades in while it is active, and out afterwards.
 struct ScreenBase : Extends<ScreenBase, NamedObjectBase> {
   static constexpr Slot<4, void()> kOnEnter{};  // before it becomes active
   static constexpr Slot<5, void()> kOnLeave{};  // once it has faded out
   static constexpr Slot<8, void(uint32_t key, uint32_t flags)> kOnKey{};
-  // Once a frame while it fades, with the seconds that this lasts already, up to 1.
+  // Once a frame while it fades, with the seconds since that began, up to 1.
   static constexpr Slot<11, void(float progress)> kTransitionIn{};
   static constexpr Slot<12, void(float progress)> kTransitionOut{};
   static constexpr Slot<13, void()> kOnCovered{};    // a first child opens
@@ -33,7 +33,7 @@ struct ScreenBase : Extends<ScreenBase, NamedObjectBase> {
   static constexpr Slot<20, void(const char* command)> kOnCommand{};
   static constexpr Slot<21, bool()> kIsBusy{};       // may not be dropped yet
   static constexpr Slot<22, bool()> kKeepsScene{};   // it has a board in the scene that all games share
-  static constexpr Slot<23, bool()> kKeepsLegend{};  // of the lobby, when that gives way to it
+  static constexpr Slot<23, bool()> kKeepsLegend{};  // of the lobby, when it takes its place
 
   ScreenBase();
   ~ScreenBase();
@@ -65,7 +65,7 @@ struct ScreenBase : Extends<ScreenBase, NamedObjectBase> {
   // Both by address. These are 1 while the screen is shown, and 0 otherwise.
   Vector<RefPtr<TuningValue>> tuning_values;      // +4752
   Vector<RefPtr<TuningValue>> all_tuning_values;  // +4768: with those of its children
-  Be<uint32_t> parameter;                         // +4784: given by who opened it
+  Be<uint32_t> parameter;                         // +4784: from the caller that opened it
   Vector3 menu_target_position{title::Float{0x8201FF34}, title::Float{0x8200DDA0}, 0};  // +4788
   Vector3 menu_base_position{title::Float{0x8200CE90}, title::Float{0x82001D50}, 0};
   Vector3 menu_item_step{title::Float{0x8201FF30}, 0, 0};  // +4812
@@ -77,7 +77,7 @@ struct ScreenBase : Extends<ScreenBase, NamedObjectBase> {
   Be<bool> any_player;                  // +4852: may be shown while nobody is signed in
   Be<bool> needs_online;                // +4853
   Be<bool> needs_multiplayer;           // +4854
-  RefPtr<TuningValue> needs_player;     // +4856: 1 while a screen of a player is active
+  RefPtr<TuningValue> needs_player;     // +4856: 1 while a screen that needs a player is active
   Ptr<ScreenBase> parent;               // +4860: of a child
   Be<int32_t> current_child = -1;       // +4864: -1 for none; those above it can be opened again
   Vector<RefPtr<ScreenBase>> children;  // +4868
@@ -113,8 +113,8 @@ struct ScreenBase : Extends<ScreenBase, NamedObjectBase> {
 };
 GUEST_SIZE(ScreenBase, 4896);
 
-// What screens call first in their own slots: start, update, entering, leaving, keys and the two
-// transitions.
+// Screens call these first in their own functions for the slots: start, update, entering, leaving,
+// keys and the two transitions.
 void SetUpScreenCamera(ScreenBase* screen);
 void ScreenBaseUpdate(ScreenBase* screen, uint32_t frame);
 void OnScreenEntered(ScreenBase* screen);
@@ -124,7 +124,7 @@ void ApplyMenuTransitionIn(ScreenBase* screen, float progress);
 void ApplyMenuTransition(ScreenBase* screen, float progress);
 void UpdateScreenPresence(ScreenBase* screen);
 
-// Whether it has the controller.
+// Whether the player's input goes to it.
 bool IsActiveScreen(ScreenBase* screen);
 // Also switches the children that cover it.
 void SetScreenActive(ScreenBase* screen, bool active);
@@ -135,7 +135,7 @@ ScreenBase* GetCurrentChildOrSelf(ScreenBase* screen);
 // Once a frame, also for its children.
 void ScreenFadeStep(ScreenBase* screen);
 
-// What is made in between belongs to the screen.
+// Objects that are made between these two calls belong to the screen.
 void InstallScreenContext(ScreenBase* screen);
 void ClearScreenContext();
 

@@ -27,7 +27,7 @@ void TellPublisher(PublisherCommand command) {
   if (publisher) publisher(command);
 }
 
-// The system asks a player who isn't to sign in.
+// Otherwise the system asks the player to sign in.
 bool IsOnline(uint32_t user) {
   if (console::GetUserSignInState(user) == console::SignInState::kOnline) return true;
   console::ShowSignInDialog(kPanes, console::kOnlineSignIn);
@@ -45,7 +45,7 @@ void ShowAchievements(uint32_t user) {
   console::ShowAchievementsDialog(user);
 }
 
-// Closes the question that was asked on top of it.
+// Closes the question that lies on top of the shown screen.
 void CloseQuestion() {
   if (const RefPtr<ScreenBase> shown = GetShownScreen()) PopChildScreen(shown.get());
 }

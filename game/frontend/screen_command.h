@@ -4,10 +4,10 @@
 
 namespace tavrin {
 
-// Commands of menus that the online room carries out.
+// Menu commands that `online/` carries out.
 enum class PublisherCommand : uint32_t { kRefreshRanks, kRefreshPlayers, kShowGamerCard };
 
-// That room sets this at its start.
+// It sets this at the start.
 using PublisherCommandHandler = void(PublisherCommand command);
 void SetPublisherCommandHandler(PublisherCommandHandler* handler);
 

@@ -32,7 +32,7 @@ GUEST_SIZE(ButtonBinding, 260);
 // What the file of a screen says. Fields without a comment go to those of ScreenBase.
 struct ScreenDefinition {
   static constexpr int kButtons = 14;
-  // Presence value of screens whose class sets them up: other files than theirs don't change them.
+  // The presence value of screens that their class sets up: only their own file can change them.
   static constexpr uint32_t kSetsItselfUp = 7;
 
   PathBuffer class_name{title::Text{0x82007E88}};

@@ -21,7 +21,7 @@ void MakeActive(uint32_t pad) {
   if (pad != GetInputFocusPad() && pad != GetActiveUserIndex()) SetActiveUserIndex(pad);
 }
 
-// From a child to what it covers, else to the screen that was shown before.
+// From a child to the screen that it covers, otherwise to the screen that was shown before.
 void GoBack(ScreenBase* screen) {
   if (screen->back_effect) screen->back_effect->Spawn({});
   const RefPtr<ScreenBase> shown = GetShownScreen();
@@ -62,7 +62,7 @@ void ActivateSelectedItem(ScreenBase* screen, uint32_t pad) {
   SpawnItemActivateObject(item);
 }
 
-// Answers whether the screen goes on with its input.
+// Returns whether the screen goes on with its input.
 bool RunButton(ScreenBase* screen, uint32_t pad, const ButtonBinding& binding) {
   switch (binding.action) {
     case ButtonAction::kCommand:

@@ -39,7 +39,7 @@ bool MayRetire(ScreenBase* screen, const ScreenBase* shown) {
 
 void RetireScreens(const ScreenBase* shown) {
   auto& screens = *kShownScreens;
-  // Of a copy: one that leaves may show others, which have their turn in the next frame.
+  // A copy, as a screen that leaves may show others. Those are updated from the next frame on.
   for (const auto& screen : Vector<RefPtr<ScreenBase>>(screens)) {
     ScreenFadeStep(screen.get());
     if (!MayRetire(screen.get(), shown)) continue;
@@ -56,7 +56,7 @@ void RefreshPlayerValues() {
   PublishActivePlayerInfo();
 }
 
-// Whether the player may see it. If not, the system or another screen says why.
+// Whether the player may see the screen. If not, the system or another screen says why.
 bool MayShow(ScreenBase* screen) {
   const uint32_t user = GetActiveUserIndex();
   if (screen->needs_online && console::GetUserSignInState(user) != console::SignInState::kOnline) {
@@ -75,7 +75,7 @@ bool MayShow(ScreenBase* screen) {
   return screen->any_player || RequireSignedInUser();
 }
 
-// What can't be loaded doesn't keep the player waiting.
+// A file that can't be loaded doesn't keep the player waiting.
 void WaitUntilReady(ScreenBase* screen) {
   double last_load = TimerNowSeconds();
   while (!IsScreenReady(screen) && IsRunning()) {

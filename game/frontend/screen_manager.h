@@ -4,11 +4,11 @@
 
 namespace tavrin {
 
-// Where others lead back to: the page before anybody plays, and the first menu.
+// The screens that others lead back to: the page before anybody plays, and the first menu.
 inline constexpr title::Text kStartScreen{0x82000FA8}, kMainScreen{0x820031D8};
 
-// The screen that was shown last, and the one of it and its child that has the controller: that one
-// follows once a frame.
+// The screen that was shown last, and the active one: that screen or its child, brought up to date
+// once a frame.
 RefPtr<ScreenBase> GetShownScreen();
 RefPtr<ScreenBase> GetActiveScreen();
 // Also those that were shown before and haven't faded out yet.
@@ -16,16 +16,16 @@ const Vector<RefPtr<ScreenBase>>& GetShownScreens();
 
 // Main thread, once a frame.
 void ScreenManagerUpdate();
-// Passes what the system has told on to the shown screen.
+// Passes a notification of the system on to the shown screen.
 void NotifyShownScreen(uint32_t id, uint32_t parameter);
 
-// Screens are known by their files. The second always makes a new one, which isn't found by its
-// name then. Both answer null when there is no such file, or no such class.
+// Screens are known by their files. The second always makes a new one, which can't be found by its
+// name. Both return null when there is no such file, or no such class.
 RefPtr<ScreenBase> GetOrCreateScreenByName(const char* name);
 RefPtr<ScreenBase> CreateScreenByName(const char* name);
 
-// These wait until all is loaded that the screen shows. ShowScreen refuses a screen that needs
-// another player than there is; the system or another screen says so then.
+// These wait until everything on the screen is loaded. ShowScreen refuses a screen that needs a
+// player who isn't there; the system or another screen then says why.
 void ShowScreen(RefPtr<ScreenBase> screen, uint32_t parameter);
 void ShowScreenByName(const char* name, uint32_t parameter);
 void OpenChildScreenByName(ScreenBase* parent, const char* name, uint32_t parameter);
@@ -38,10 +38,10 @@ void PopChildScreen(ScreenBase* screen);
 void ForwardChildScreen(ScreenBase* screen);
 void CloseChildScreens(ScreenBase* screen);
 
-// Whether there is a player for a screen that needs one. Else the system asks for one.
+// Whether a player is signed in, for screens that need one. Otherwise the system asks for one.
 bool RequireSignedInUser();
 
-// What buttons and menus ask for: a screen to show, or one of a few commands.
+// Does what buttons and menus ask for: shows a screen, or runs one of a few commands.
 void RunScreenCommand(uint32_t pad, const char* name, uint32_t parameter);
 
 }  // namespace tavrin

@@ -14,8 +14,8 @@ namespace tavrin {
 namespace {
 
 constexpr title::Float kSlideRate{0x8200AB80};  // a second
-// Of menus side by side; the selected one lies above the texts of the others, and the menus of a
-// child above all of those.
+// Layers of menus side by side: the selected one lies above the texts of the others, and the menus
+// of a child above all of those.
 constexpr int32_t kPreviousLayer = 500, kSelectedLayer = TextElement::kLayer + 1;
 constexpr int32_t kCoveringLayer = 2000;
 

@@ -2,25 +2,25 @@
 
 #include "game/frontend/screen_base.h"
 
-// What the files of this room do for each other.
+// Functions that the files of this room share.
 namespace tavrin {
 
-// Makes a screen current on top of its parent. What could be opened again by going forward is left.
+// Makes a screen current on top of its parent. Closes those that "forward" could have opened again.
 void PushChildScreen(ScreenBase* parent, RefPtr<ScreenBase> child);
 void ReplaceCurrentChildScreen(ScreenBase* parent, RefPtr<ScreenBase> child);
-// Whether a shown screen, or one that fades out, has it open or is it.
+// Whether a screen that is shown or fades out is this one, or has it open.
 bool IsScreenOpen(const ScreenBase* screen);
-// For screens that are no children of a parent any more: those that nothing has open leave, and
-// aren't updated any longer.
+// For former children of a parent: those that no other screen has open leave, and aren't updated
+// any more.
 void LeaveScreens(ScreenBase* parent, Vector<RefPtr<ScreenBase>> screens);
 // Whether an earlier child is the same screen.
 bool IsRepeatedChild(const ScreenBase* screen, uint32_t index);
 
-// Switches the tuning values of the screen that the player sees on, and off those that only the one
-// before has. There may be none before.
+// Switches on the tuning values of the screen that the player sees, and off those that only the one
+// before has, if there was one.
 void SwitchScreenTuningValues(ScreenBase* screen, ScreenBase* before);
 
-// Whether the way back may lead to the last of the screens that cover each other.
+// Whether "back" may lead to the topmost of the screens that cover each other.
 bool GetTopChildReturnFlag(ScreenBase* screen);
 
 void ScreenHandleInput(ScreenBase* screen);

@@ -53,7 +53,7 @@ void LoadLanguageFont(const SettingsObject& settings) {
   LoadFontForLanguage(font->c_str(), true);
 }
 
-// From the values of the file to those that the game works with.
+// Turns the values of the file into those that the game works with.
 void ApplySettings() {
   SettingsObject& settings = *GetSettings();
   FromPixels(settings.bonus_text_position, settings.score_target_position, settings.label_offset,

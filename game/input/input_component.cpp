@@ -16,7 +16,7 @@ namespace {
 
 constexpr title::Text kIsRecording{0x82029B3C}, kUnusedValue{0x82029B30};
 
-// A pad that was pulled out lets everything go.
+// Unplugging a pad releases all its buttons.
 void ReadPad(uint32_t user) {
   console::ControllerState state;
   if (console::GetControllerState(user, &state) == console::kSuccess)

@@ -6,9 +6,9 @@ namespace tavrin {
 
 struct PadVibrationObject;
 
-// The pad that trembles with the effects that start from now on.
+// Chooses the pad that vibrates with the effects that start from now on.
 void InputSetPadMode(uint32_t pad);
-// An option of the player's.
+// One of the player's options.
 void SetVibrationEnabled(bool enabled);
 bool IsVibrationEnabled();
 
@@ -16,7 +16,7 @@ bool IsVibrationEnabled();
 void PadStopAllVibration();
 
 // The motors of a pad belong to the effect that took them last. It isn't kept alive for that.
-uint32_t TakeMotors(const PadVibrationObject* effect);  // answers the pad
+uint32_t TakeMotors(const PadVibrationObject* effect);  // returns the pad
 bool OwnsMotors(const PadVibrationObject* effect, uint32_t pad);
 // Shares of their full speed.
 void SetMotors(uint32_t pad, float left, float right);

@@ -40,7 +40,7 @@ struct PadState {
 
   // Whether a button went down just now.
   bool Pressed(PadButton button) const { return buttons & ~previous_buttons & button; }
-  // What people answer on pages. A keyboard has start and back on the keys that they try first.
+  // Yes and no on a page. On a keyboard, the keys that people try first stand for START and BACK.
   bool Accepts() const { return Pressed(kPadA) || PressedByKey(kPadStart); }
   bool Refuses() const { return Pressed(kPadB) || PressedByKey(kPadBack); }
 
@@ -61,19 +61,19 @@ PadDirections GetHeldDirections(const PadState* pad);
 // end.
 Float2 GetPush(const PadState* pad);
 
-// While a recording is played back and the game isn't paused, these answer the recorded pad, but
-// GetUserPadState always the real one.
+// While a recording is played back and the game isn't paused, these return the recorded pad.
+// GetUserPadState always returns the real one.
 const PadState* GetPadState(uint32_t user);
 const PadState* GetPadStateChecked(uint32_t user);  // the first user's when there is no such user
 const PadState* GetActivePadState();
 const PadState* GetUserPadState(uint32_t user);
 const GamepadRecord* GetRawGamepad(uint32_t user);
 
-// Once a frame for each pad that answers, or for the recorded one.
+// Once a frame for each pad that is plugged in, or for the recorded one.
 void UpdatePadState(uint32_t user, const GamepadRecord* gamepad);
 void UpdatePlaybackPadState(const GamepadRecord* gamepad);
 
-// What was held with a key, and whether it was pressed before already.
+// The keys that were held with a key, and whether it only repeats because it is held itself.
 enum KeyFlag : uint32_t {
   kWithControl = 0x1,
   kWithShift = 0x8,

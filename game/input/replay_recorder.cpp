@@ -33,7 +33,7 @@ void ShowPad(const ReplayRecorder* recorder) {
   UpdatePlaybackPadState(recorder->gamepad ? recorder->gamepad.get() : &kNothing);
 }
 
-// Of the buttons that were down before, only Y is kept, so each press lasts for one frame.
+// Drops the buttons that were down before, except for Y: each press lasts for one frame.
 uint16_t FreshButtons(const GamepadRecord& gamepad, const PadState& pad) {
   const uint32_t held = pad.buttons & pad.previous_buttons & ~uint32_t{kPadY};
   return static_cast<uint16_t>((gamepad.buttons ^ held) & ~kPadStart);
@@ -135,8 +135,8 @@ void ReplayRecordFrame(ReplayRecorder* recorder) {
 void ReplayPlaybackFrame(ReplayRecorder* recorder) {
   const bool was_paused = recorder->paused;
   ReplayHandleControls(recorder);
-  // In a frame without time nothing is played, and what was pressed before is only held. Whoever
-  // jumps during a pause sees the first frame there.
+  // In a frame without time nothing is played, and what was pressed before is only held. A viewer
+  // who jumps during a pause sees the first frame there.
   if (was_paused && TimerGetRawDelta() == 0) return ShowPad(recorder);
   const auto& inputs = recorder->inputs;
   // The last record belongs to the end of the recording and isn't played.

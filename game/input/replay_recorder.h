@@ -66,7 +66,8 @@ struct ReplayRecorder : Extends<ReplayRecorder, TimeSource> {
 };
 GUEST_SIZE(ReplayRecorder, 216);
 
-// What slots of the same name do here; a derived class may call them from its own.
+// The functions for the slots of the same names. A derived class may call them from its
+// own.
 void ReplayClear(ReplayRecorder* recorder);
 void ReplayStartRecording(ReplayRecorder* recorder);
 void ReplayFinishRecording(ReplayRecorder* recorder);

@@ -68,7 +68,7 @@ bool Send(const Vector<Be<uint32_t>>& ids) {
   console::AsyncBlock block{};
   console::WriteAchievements(records.size(), records.data(), &block);
   while (block.status == console::kStillRunning) console::SleepMilliseconds(10);
-  if (player != GetActiveUserXuid()) return true;  // what is known now is about somebody else
+  if (player != GetActiveUserXuid()) return true;  // the saved options are another player's now
   if (block.result > 1u) return false;
   for (const uint32_t id : ids) SetSaveOption(AchievementOptionBit(id), true);
   MarkPlayersChanged();
@@ -89,7 +89,7 @@ bool SendAchievement(uint32_t id) {
   return false;
 }
 
-// Threads get a number in place of an address.
+// The parameter of these threads is a number, not an address.
 void* AsParameter(uint32_t number) { return guest::ToHost(number); }
 uint32_t FromParameter(void* parameter) { return guest::ToGuest(parameter); }
 
@@ -134,7 +134,7 @@ void NameAchievements(StringTable* texts) {
   console::SetAchievementNames(std::move(names));
 }
 
-// Some are asked for in every frame.
+// The game asks for some of them in every frame.
 void AwardAchievementAsync(uint32_t achievement) {
   if (!GetActiveUserXuid() || IsAchievementRecorded(achievement) || IsWaiting(achievement)) return;
   const uint32_t bit = 1u << AchievementOptionBit(achievement);

@@ -6,7 +6,7 @@ namespace tavrin {
 
 struct StringTable;
 
-// What the game rewards, by the console's numbers.
+// The game's awards, by the console's numbers.
 enum Award : uint32_t {
   kAwardChainOf5 = 3,
   kAwardChainOf7 = 4,
@@ -24,14 +24,14 @@ enum Award : uint32_t {
 
 bool IsAchievementRecorded(uint32_t achievement);
 uint32_t AchievementPoints(uint32_t achievement);
-// Tells the console what they are called, as far as the game's texts have names for them.
+// Tells the console the names of the awards, if the game's texts have them.
 void NameAchievements(StringTable* texts);
 
 // Gives an award in the background, unless the player has it or it is on its way.
 void AwardAchievementAsync(uint32_t achievement);
-// Waits for what is on its way.
+// Waits for the awards that are on their way.
 void FinishAwards();
-// Gives the active user a picture to choose for the profile.
+// Gives the active user a picture, which can then be chosen for the profile.
 void AwardGamerPictureAsync(uint32_t picture);
 
 // Awards that the console has refused wait to be sent again, all at once.
@@ -39,7 +39,7 @@ uint32_t CountPendingRequests();
 uint32_t SumPendingAchievementPoints();
 double GetLastQueuedTime();  // on the clock of the played time
 bool FlushPendingRequests();
-// They belong to a player; another one has come.
+// For when another player has come: refused awards belong to the one before.
 void ForgetPendingRequests();
 
 }  // namespace tavrin

@@ -21,7 +21,7 @@ constexpr uint32_t kSolvedToGoOn = 4;
 uint32_t GetId(const ThemeRecord* theme) { return theme->unlock_index; }
 uint32_t GetId(const PuzzleRecord* stage) { return stage->stage_number; }
 
-// Where the first record lies that isn't below a number.
+// The place of the first record whose number isn't lower.
 template <class T>
 uint32_t LowerBound(const Catalogue<T>& list, uint32_t id) {
   const auto* const found = std::lower_bound(

@@ -6,8 +6,8 @@
 // packages, in the order of their numbers. Main thread.
 namespace tavrin {
 
-// Opens the packages that the signed-in players have got since the last call, and closes those that
-// are gone. Both lists must be made anew afterwards.
+// Opens packages that are new since the last call, and closes those that are gone. Call
+// RebuildContentLists afterwards.
 void RefreshContentPacks();
 
 // Makes both lists anew, or one of them.

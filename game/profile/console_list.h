@@ -8,8 +8,8 @@
 
 namespace tavrin {
 
-// Reads one of the console's lists to its end, so many entries at a time. open(first) opens it from
-// an entry on, and answers 0 where there is none.
+// Reads one of the console's lists to its end, some entries at a time. open(first) opens it from an
+// entry on, and returns 0 when there are no more.
 template <class T, class Open>
 Vector<T> ReadConsoleList(uint32_t at_once, Open open) {
   Vector<T> all, page;

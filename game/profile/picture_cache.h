@@ -17,11 +17,11 @@ GUEST_SIZE(PictureCache, 40);
 
 // Reads a player's picture and keeps it. Null when there is none.
 RefPtr<GpuSurface> LoadGamerPicture(uint64_t player);
-// Doesn't read it.
+// The same without reading it: null unless it is kept already.
 RefPtr<GpuSurface> FindCachedPicture(uint64_t player);
 void ForgetCachedPicture(uint64_t player);
 
-// Guards what is known of players: these pictures and the records.
+// Guards these pictures and the records of players.
 guest::CriticalSection& PlayerLock();
 
 }  // namespace tavrin

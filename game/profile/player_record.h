@@ -32,10 +32,11 @@ Text<16> GetPlayerName(uint32_t user);
 RefPtr<GpuSurface> GetPlayerPicture(uint32_t user);
 int32_t GetPlayerScore(uint32_t user);
 
-// A player's friends, asked for anew.
+// A player's friends, read again from the console.
 Vector<ContactRecord> ReadPlayerContactList(uint32_t user);
 
-// Reads the records anew: of all players after the first call, else only where somebody has come.
+// The second reads the records of new players again, or all of them after a call of the
+// first.
 void MarkPlayersChanged();
 void RefreshPlayerRecords();
 

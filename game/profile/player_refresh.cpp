@@ -45,7 +45,7 @@ void PlayerInfoRefreshThread(void*) {
 
 void OnActiveUserChanged() {
   const Text<16> old_name = GetPlayerName(GetActiveUserIndex());
-  FinishSaving();  // what the player before has earned
+  FinishSaving();  // of the player before
   LoadProfileAtStartup();
   RefreshPlayerRecords();
   ClearSelectedDevice();

@@ -4,8 +4,8 @@
 
 namespace tavrin {
 
-// Bodies of threads that the frame loop starts some time after the system has told of a change: of
-// the signed-in users, and of a player's profile.
+// Bodies of two short-lived threads. The frame loop starts them some time after the system has
+// reported a change of the signed-in users, or of a player's profile.
 void UserRefreshThread(void*);
 void PlayerInfoRefreshThread(void*);
 // When the second is due, in seconds on the clock of the program.

@@ -33,7 +33,7 @@ bool Pay(uint32_t price) {
   return true;
 }
 
-// Numbers come from text files. One that the progress has no place for can't be sold.
+// Numbers come from text files. An item whose number doesn't fit into the progress can't be sold.
 template <uint32_t kWords>
 bool HasPlace(const UnlockSet<kWords>&, uint32_t item, const char* what) {
   if (item < UnlockSet<kWords>::kSize) return true;
@@ -77,7 +77,7 @@ void BindPurchaseEffects() {
   kEffects[kOwned] = DefinitionFind(spec.owned_effect.c_str()).get();
 }
 
-// The price is paid and the thing owned in one step, whatever is being saved meanwhile.
+// Paying and owning happen in one step, in case another thread saves the progress meanwhile.
 void BuyTheme(uint32_t theme) {
   std::scoped_lock lock(SaveLock());
   if (OwnsTheme(theme)) return Announce(kOwned);

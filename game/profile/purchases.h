@@ -10,10 +10,10 @@ void BuyTheme(uint32_t theme);
 void BuyPicture(uint32_t picture);
 void BuySolution(uint32_t stage);
 
-// Finds those effects, once there are definitions.
+// Finds those effects, once the definitions can be loaded.
 void BindPurchaseEffects();
 
-// Put the next or previous owned theme in a place of the player's own list.
+// Replace an entry of the player's own list by the next or previous owned theme.
 void SelectNextOwnedItem(int32_t entry);
 void SelectPreviousOwnedItem(int32_t entry);
 

@@ -59,7 +59,7 @@ console::Status WriteSaveDataToProfile() {
   return console::XamUserWriteProfileSettings(setting.user, setting);
 }
 
-// Whether the player wants it tried again.
+// Asks the player whether to try again.
 bool AskPlayer() {
   SetSaveState(kFailed, kRetry | kGiveUp);
   for (;;) {
@@ -81,7 +81,7 @@ void SaveWorkerMain(void*) {
   }
 }
 
-// What the profile holds, if that is a progress of this version.
+// Reads the progress from the profile, if it was saved by this version.
 void ReadStoredSaveData(uint32_t user, SaveData* save) {
   const ProfileSettingReader setting(user, kSetting);
   if (!setting) return;

@@ -6,7 +6,7 @@
 
 namespace tavrin {
 
-// A switch for each of some things that can be bought.
+// A bit for each thing of a kind that can be bought.
 template <uint32_t kWords>
 struct UnlockSet {
   static constexpr uint32_t kSize = kWords * 32;
@@ -47,11 +47,11 @@ struct SaveData {
 };
 GUEST_SIZE(SaveData, 908);
 
-// The progress of whoever plays.
+// The progress of the active user.
 inline SaveData* GetSaveData() { return title::Global<SaveData>{0x826F38C0}; }
 
-// Held by whoever changes the progress, which another thread may be copying, and by other threads
-// that read it.
+// Hold this lock to change the progress, as another thread may be copying it, and to read it on any
+// thread but the main one.
 guest::CriticalSection& SaveLock();
 
 // Reads the progress of the active user, if there is one, and applies the player's options.
@@ -60,7 +60,7 @@ void LoadProfileAtStartup();
 // Writes the progress in the background. Also does so again when it has changed meanwhile.
 void StartSaveWorker();
 // At the end, and before another player's progress is read: writes what is left, and waits for it.
-// Nobody is asked.
+// Asks the player nothing.
 void FinishSaving();
 // Whether the player has to be asked about progress that couldn't be saved, and the two answers.
 bool IsSavePromptPending();
@@ -74,7 +74,7 @@ uint32_t SumPuzzleScores();
 uint32_t CountSolvedPuzzles();
 // A puzzle was solved with this score. Saves.
 void RaisePuzzleScore(uint32_t stage, uint32_t score);
-// Gives each puzzle a score that has none. For developers.
+// Gives a score to each puzzle that has none. For developers.
 void SolveAllPuzzles();
 
 // What the player owns: themes, pictures and solutions of puzzles.
@@ -87,7 +87,7 @@ uint8_t CountThemeList();
 uint8_t* GetThemeList();
 void SetThemeListEntry(uint32_t entry, uint8_t theme);  // doesn't save
 
-// What a game has earned. Doesn't save.
+// Adds what a game has earned. Doesn't save.
 void AddCredits(uint32_t amount);
 // Shows the credits in menus, after another change.
 void PublishCredits();

@@ -8,7 +8,7 @@ namespace tavrin {
 enum Statistic : uint32_t {
   kStatScore = 0,
   kStatBestScore = 1,
-  // From here to the next remark the highest value counts, not the sum.
+  // Of the following, up to "Sums again", the highest value counts.
   kStatBestPlace = 2,
   kStatResult = 3,  // see GameResult
   kStatLevel = 4,

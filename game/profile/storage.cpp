@@ -88,7 +88,7 @@ bool WriteContentFile(const char* file_name, const WideUnit* title, const void* 
   ContentRecord record{};
   record.device = *kSelectedDevice;
   record.type = console::ContentType::kSavedGame;
-  // A name that is cut would be that of another game.
+  // A shortened name might be that of another saved game.
   const size_t length = std::strlen(file_name);
   const bool fits = length < sizeof record.file_name;
   if (fits) std::memcpy(record.file_name, file_name, length);

@@ -20,8 +20,8 @@ struct ContentWriteRequest {
 };
 GUEST_SIZE(ContentWriteRequest, 784);
 
-// Lets the player choose a device with room for so many bytes, and waits for the choice. With
-// `force` also when there is only one.
+// Lets the player choose a device with room for `bytes`, and waits for the choice. Asks even if
+// there is only one device when `force` is set.
 void SelectStorageDevice(uint32_t bytes, bool force);
 uint32_t GetSelectedDevice();  // 0 for none
 void ClearSelectedDevice();
@@ -32,11 +32,11 @@ void ClearStorageError();
 
 // Writes what is in a stream in the background, and deletes the stream.
 void StartContentWrite(const char* file_name, const WideUnit* title, MemoryStream* stream);
-// False, and the player will be told, when it couldn't be stored as a whole. Without a device
-// nothing is told.
+// Returns false, and has the player told, when the file couldn't be stored whole. Without a device,
+// the player isn't told.
 bool WriteContentFile(const char* file_name, const WideUnit* title, const void* data,
                       uint32_t size);
-// Answers how many bytes it has read.
+// Returns how many bytes it has read.
 uint32_t ReadContentFile(const ContentRecord* record, void* to, uint32_t size);
 console::Status DeleteContent(const ContentRecord* record);
 // Lists what the active user has saved.

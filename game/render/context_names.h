@@ -2,8 +2,8 @@
 
 #include "game/core/title.h"
 
-// Render contexts and cameras that several rooms look up by their names. In which order the
-// contexts are drawn stands in draw_order.h.
+// Render contexts and cameras that several rooms look up by their names. draw_order.h has the order
+// in which they are drawn.
 namespace tavrin {
 
 inline constexpr title::Text kWorldContext{0x820203D0};

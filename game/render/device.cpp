@@ -7,7 +7,7 @@ namespace {
 
 constexpr title::Global<guest::Ptr<console::Device>> kDevice{0x82708B6C};
 
-// How many vertices or indices a number of primitives has, by the kind of primitive.
+// How many vertices or indices a number of primitives takes, by the kind of primitive.
 struct PrimitiveCount {
   guest::Be<int32_t> factor, addend;
 };

@@ -8,10 +8,10 @@ namespace tavrin {
 // The functions below may only be called while there is one.
 void SetWrapperDevice(console::Device* device);
 console::Device* GetWrapperDevice();
-// Drops the game's reference and answers how many are left.
+// Drops the game's reference and returns how many are left.
 int32_t DeviceRelease();
 
-// These answer 0, or 0x8007000E when nothing could be made; null is stored then.
+// These return 0, or 0x8007000E when nothing could be made; null is stored then.
 uint32_t DeviceCreateTexture(uint32_t width, uint32_t height, uint32_t levels, uint32_t usage,
                              uint32_t format, uint32_t pool,
                              guest::Ptr<console::TextureHeader>* texture);
@@ -21,7 +21,7 @@ uint32_t DeviceCreateRenderSurface(uint32_t width, uint32_t height, uint32_t for
 uint32_t DeviceCreateVertexDeclaration(const console::VertexElement* elements,
                                        guest::Ptr<console::VertexLayout>* layout);
 
-// The others answer 0.
+// The others return 0.
 uint32_t DeviceSetRenderTarget(uint32_t index, console::Surface* surface);
 uint32_t DeviceSetDepthStencil(console::Surface* surface);
 uint32_t DeviceClear(uint32_t count, const console::Rectangle* rectangles, uint32_t flags,
@@ -44,7 +44,7 @@ uint32_t DeviceBeginTiledPass(uint32_t flags, uint32_t count, const console::Rec
 uint32_t DeviceEndTiledPass(uint32_t flags, const console::Rectangle* rectangles,
                             const console::TextureHeader* texture, const void* colour, float depth,
                             uint32_t stencil, uint32_t unused);
-// What follows is only done for these tiles: 3 << 2n for tile n, 0 for all.
+// The calls that follow only count for these tiles: 3 << 2n for tile n, 0 for all.
 uint32_t DeviceEmitStatePacket(uint32_t tile_mask);
 uint32_t DeviceSetShaderRegisterSplit(uint32_t flags, uint32_t vertex, uint32_t pixel);
 uint32_t DeviceEndFrameKick();

@@ -25,7 +25,7 @@ struct DisplayTiling {
 };
 GUEST_SIZE(DisplayTiling, 32);
 
-// What the graphics start-up makes the device and the targets from.
+// The settings from which the graphics start-up makes the device and the targets.
 struct DisplaySettings {
   guest::Be<uint32_t> width, height;  // of the picture
   DisplayTiling tiling;
@@ -36,8 +36,8 @@ struct DisplaySettings {
 GUEST_SIZE(DisplaySettings, 44);
 
 DisplaySettings* GetDisplaySettings();
-// Starts with three bands of a screen of 1280 x 720, and reads a file over that if there is one. At
-// the title's start.
+// Sets three bands of a screen of 1280 x 720, then reads the file, if there is one. At the title's
+// start.
 void LoadDisplaySettingsFile(const char* path);
 // The largest width and height of a tile.
 void GetDisplayMaxTileSize(guest::Be<uint32_t>* size);

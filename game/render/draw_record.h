@@ -10,7 +10,8 @@ struct Material;
 struct MeshPart;
 struct RenderResource;
 
-// How a draw is mixed with what is there already. Others leave it as the draw before had it.
+// How a draw is mixed with the picture behind it. Any other number keeps the mode
+// before.
 enum class BlendMode : int32_t { kAlpha, kAdd, kMultiply, kOpaque };
 
 // One recorded draw with everything it needs later.
@@ -49,8 +50,8 @@ struct DrawRecord : TrackedObject {
 };
 GUEST_SIZE(DrawRecord, 268);
 
-// A spare record, or a new one. A spare one still holds what it was used for last. Null when memory
-// is used up.
+// A spare record, which still has the values of its last use, or a new one. Null when memory is
+// used up.
 DrawRecord* AcquireDrawRecord();
 // Takes all records of a list back and empties it.
 void RecycleDrawRecords(Vector<Ptr<DrawRecord>>* records);

@@ -5,7 +5,7 @@
 
 namespace tavrin {
 
-// What a render context can show: the part of a scene node that it knows.
+// The part of a scene node that render contexts know.
 struct Drawable : Extends<Drawable, RefCountedObject> {
   static constexpr Slot<2, bool()> kDraw{};
 
@@ -17,7 +17,7 @@ struct Drawable : Extends<Drawable, RefCountedObject> {
   Be<bool> visible = true;
   Be<bool> faces_camera;
 
-  // Records its draws in the current render context. Answers whether it stays in the list.
+  // Records its draws in the current render context. Returns whether it stays in the list.
   bool Draw() { return Virtual(kDraw); }
 };
 GUEST_SIZE(Drawable, 244);

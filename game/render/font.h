@@ -44,11 +44,11 @@ void FontSetGlyphMap(Font* font, Be<uint16_t>* map);
 void FontAllocGlyphMetrics(Font* font, uint16_t count);
 void FontSetGlyphMetrics(Font* font, uint16_t glyph, int16_t before, int16_t width, int16_t after);
 void FontSetup(Font* font, RefPtr<RenderObject> model, uint16_t first, uint16_t last);
-// Does all that from a font's file. Leaves the font empty when that can't be done; the log tells
+// Does all that from a font's file. If that fails, the font stays empty and the log says
 // why.
 void LoadGlyphFont(const char* path, RefPtr<Font> font);
 
-// Of a character without a glyph, those of the blank.
+// A character without a glyph has those of the blank.
 const GlyphMetrics* FontGetGlyphMetrics(const Font* font, uint16_t character);
 
 // Where the lines of a text begin, at most 16, and where the last one ends.
@@ -56,7 +56,7 @@ struct LineStarts {
   static constexpr uint32_t kCapacity = 16;
   Ptr<const WideUnit> lines[kCapacity];
 };
-// Breaks a text at blanks so that no line is longer than the limit, in font units. Answers how many
+// Breaks a text at blanks so that no line is longer than the limit, in font units. Returns how many
 // places there are.
 uint32_t FontBreakLines(const Font* font, const WideUnit* text, LineStarts* starts, float limit);
 void FontMeasureLine(const Font* font, const WideUnit* start, const WideUnit* end,
@@ -68,11 +68,11 @@ void TextSetContent(const Font* font, const WideUnit* text, uint32_t unused, Bou
 // Records one glyph in the current context and moves the model-view matrix past it.
 void FontDrawGlyph(Font* font, uint16_t character, int32_t layer);
 
-// What of a text lies at the place where it is drawn. Other values leave the first line there, from
-// its left end.
+// Which part of a text lies at the place where it is drawn. With any other value, the first line
+// starts there.
 enum class TextAlign : int32_t { kLeft, kRight, kCentre };
 enum class TextVerticalAlign : int32_t { kBottom, kMiddle, kTop };
-// How far a text between two ends moves for that.
+// How far a text between `min` and `max` has to move for that.
 float AlignmentShift(TextAlign align, float min, float max);
 float AlignmentShift(TextVerticalAlign align, float min, float max);
 

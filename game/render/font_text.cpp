@@ -24,14 +24,14 @@ MeshPart* GetGlyphs(const Font& font) {
   return part && part->sections.size() >= CharacterCount(font) ? part : nullptr;
 }
 
-// Measuring takes the glyphs in the order of the characters; drawing asks the map.
+// Measuring counts the glyphs in the order of the characters; drawing asks the map.
 float Advance(const Font& font, uint32_t glyph) {
   return glyph < font.glyph_count ? font.metrics[glyph].advance() : 0;
 }
 bool HasCharacter(const Font& font, int32_t character) {
   return character >= font.first && character <= font.last;
 }
-// Drawing takes only those that it has measures and a section for.
+// Only glyphs with measures and a section can be drawn.
 bool IsUsable(const Font& font, uint32_t glyph) {
   return glyph < CharacterCount(font) && glyph < font.glyph_count;
 }

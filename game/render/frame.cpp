@@ -17,11 +17,11 @@ namespace {
 
 constexpr title::Global<Vector<RefPtr<RenderContext>>> kContexts{0x82703AA4};
 // The first is held while contexts are drawn, the second while they record, so that both go on side
-// by side. Whoever changes the list or what both sides read holds both, taken in this order.
+// by side. Take both, in this order, to change the list or anything that both sides read.
 constexpr title::Global<guest::CriticalSection> kContextsLock{0x8270424C};
 constexpr title::Global<guest::CriticalSection> kFrameLock{0x82704268};
 
-// Guarded by the frame lock. The stamps tell of each buffer in which frame it was filled last.
+// Guarded by the frame lock. The stamps say in which frame each buffer was filled last.
 constexpr title::Global<Atomic<int32_t>> kWriteIndex{0x826A242C}, kReadIndex{0x82703A90};
 constexpr title::Global<Be<int32_t>> kStamps{0x82703A94};
 
@@ -47,7 +47,7 @@ void CompletePendingLoads() {
   for (uint32_t i = 0; i < loads->size(); ++i) {
     const RefPtr<Resource> resource = (*loads)[i];
     TryToLoad(resource.get(), ResourceCompleteLoad);
-    // A new page then finds its pictures ready, in place of handing them all over at once.
+    // A new page then finds its pictures ready, and needn't hand them all over at once.
     if (resource->GetKind() == GpuSurface::kKind)
       console::PrepareTexture(static_cast<GpuSurface*>(resource.get())->GetTexture());
   }
@@ -81,7 +81,8 @@ void DrawContexts() {
   if (target) target->EndDraw();
 }
 
-// Parts that have left their models, with the number of the swap before. Guarded by the frame lock.
+// Parts that their models have dropped, with the number of the swap before. Guarded by the frame
+// lock.
 struct LeftPart {
   Ptr<MeshPart> part;
   Be<uint32_t> swap;
@@ -89,7 +90,7 @@ struct LeftPart {
 constinit Vector<LeftPart> left_parts;
 constinit uint32_t swaps = 0;
 
-// Frames of before show a part until both buffers were filled anew.
+// Older frames may show a part until both buffers have been filled again.
 void DeleteLeftParts(uint32_t least_age) {
   while (!left_parts.empty() && swaps - left_parts[0].swap >= least_age) {
     delete left_parts[0].part.get();
@@ -110,7 +111,7 @@ void SwapDrawBuffers() {
 
 bool IsUnused(const RefPtr<RenderContext>& context) { return context->reference_count == 1; }
 
-// Those that only the list has. There are rarely any, so drawing rarely has to be waited for.
+// Drops contexts that only the list holds. There are few, so this seldom has to wait for drawing.
 void DropUnusedContexts() {
   {
     std::scoped_lock lock(*kFrameLock);

@@ -16,15 +16,15 @@ struct RenderContext;
 
 // Lets all enabled contexts record what they show. Main thread, once a frame.
 void GfxBeginFrame();
-// Completes what was loaded, draws what was recorded last and presents it. Does nothing until there
-// is a device. The presenter's thread.
+// Completes loaded resources, draws the frame that was recorded last and presents it. Does nothing
+// until there is a device. The presenter's thread.
 void GfxEndFrame();
-// While it completes what was loaded.
+// True while it completes loaded resources.
 bool IsRendererFinishingLoads();
 
 // From now on the context is drawn, in the order of priorities; those of one priority in the order
-// in which they came. It leaves the list once nobody else holds it. A changed priority counts from
-// the next registration on.
+// in which they came. It leaves the list once nobody else holds it. A changed priority takes effect
+// at the next registration.
 void RegisterRenderContext(RenderContext* context);
 // Until it is unlocked, the list stays as it is, and no other thread records or draws a frame.
 void LockRenderContextList();

@@ -3,8 +3,8 @@
 #include "console/format.h"
 #include "game/render/mesh_part.h"
 
-// What the graphics chip gets of a part: copies of its vertices and indices in physical memory, and
-// the form of a vertex. Parts and vertex arrays call these through their fields.
+// What the graphics chip gets from a part: copies of its vertices and indices in physical memory,
+// and the form of a vertex. Parts and vertex arrays call these through their fields.
 namespace tavrin {
 
 // How the graphics chip knows the types of values, and back.
@@ -16,12 +16,12 @@ console::BufferHeader* CreatePartIndexBuffer(MeshPart* part);
 console::BufferHeader* CreateStreamVertexBuffer(VertexArray* array);
 console::VertexLayout* CreatePartVertexDeclaration(MeshPart* part);
 
-// These leave the field to the caller.
+// The caller clears the field afterwards.
 void ReleasePartIndexBuffer(MeshPart* part);
 void ReleasePartVertexDeclaration(MeshPart* part);
 void ReleaseStreamVertexBuffer(VertexArray* array);
 
-// Copies the vertices to the buffer that there is already.
+// Copies the vertices to the buffer that exists already.
 void RefreshStreamVertexBuffer(VertexArray* array);
 
 // Releases what a field holds, if anything, and clears it.

@@ -3,8 +3,8 @@
 #include "game/core/title.h"
 #include "game/render/render_context.h"
 
-// What a drawable calls to show itself: it belongs to the context that is being built, and is valid
-// only inside Drawable::Draw.
+// The functions that a drawable calls to show itself. They act on the context that is being built,
+// so they only work inside Drawable::Draw.
 namespace tavrin {
 
 // Null while none is being built. GfxBeginFrame sets it.
@@ -37,10 +37,10 @@ bool GfxGetDepthTest();
 void GfxSetBlendMode(BlendMode blend);
 // In place of the material's, when the flag is set.
 void GfxReplaceColour(bool has_colour, const Colour* colour);
-// What the material's first vector, the colour, and its second are multiplied with.
+// Factors for the material's first vector, the colour, and its second.
 void GfxSetColourFactor(const Colour* colour_factor);
 void GfxSetVectorFactor(const Colour* vector_factor);
-// Values that the effect knows what to do with.
+// Values whose meaning depends on the effect.
 void GfxSetEffectValues(const Vector4* a, const Vector4* b, float scalar);
 void GfxSetEffectPath(const PathSegment* path);
 void GfxSetEffectScalar(float scalar);

@@ -13,7 +13,7 @@ struct GpuSurface : Extends<GpuSurface, Texture> {
   static constexpr uint32_t kColour = 0x18280186;  // 32 bits with alpha
 
   GpuSurface() = default;
-  // Makes the texture at once. What it shows is left to chance.
+  // Makes the texture at once. Its texels are undefined.
   GpuSurface(uint32_t width, uint32_t height, uint32_t levels, uint32_t usage, uint32_t format,
              uint32_t pool);
   ~GpuSurface();
@@ -29,13 +29,13 @@ struct GpuSurface : Extends<GpuSurface, Texture> {
 };
 GUEST_SIZE(GpuSurface, 132);
 
-// The memory for a texture as the surface's fields describe it, in place of what it had. Answers
-// the header, which the surface doesn't show yet; null when memory is used up.
+// The memory for a texture as the surface's fields describe it, replacing what it had. Returns the
+// header, which the surface doesn't use yet; null when memory is used up.
 console::TextureHeader* GpuSurfaceMakeTexture(GpuSurface* surface);
 void GpuSurfaceReleaseMemory(GpuSurface* surface);
 
-// Reads the file that the surface is named after. Leaves it without a texture when that can't be
-// done; the log tells why.
+// Reads the file that the surface is named after. If that fails, it has no texture and the log says
+// why.
 void GpuSurfaceLoad(GpuSurface* surface);
 // Writes, reads or measures the surface with its texels.
 void GpuSurfaceSerialize(GpuSurface* surface, Archive* archive);

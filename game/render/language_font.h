@@ -4,7 +4,7 @@
 
 namespace tavrin {
 
-// The font of a name, or the one that the settings have in its place for the player's language.
+// The font of that name, or the one that the settings name for the player's language in its place.
 RefPtr<Font> LoadFontForLanguage(const char* name, bool load_now);
 // The same, loaded in the background.
 RefPtr<Font> GetFontForLanguage(const char* name);

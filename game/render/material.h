@@ -17,8 +17,8 @@ struct Material : Extends<Material, Resource> {
 
   Material();
 
-  // What was ever set: bit n for vector n, bit 16 + n for texture n. Nothing here reads it, but
-  // model files keep it.
+  // Which values were ever set: bit n for vector n, bit 16 + n for texture n. Nothing here reads
+  // it, but model files keep it.
   Be<uint32_t> set_mask = 7u;         // +88
   Vector4 vectors[kVectors];          // +92: the first is the colour
   RefPtr<Texture> textures[kStages];  // +220: white ones at first

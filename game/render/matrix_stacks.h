@@ -6,7 +6,7 @@ namespace tavrin {
 
 enum class MatrixStack : int32_t { kModelView = 1, kProjection = 2 };
 
-// Two stacks of transforms, and what the effects want to know of their tops.
+// Two stacks of transforms, and the matrices that effects need from their tops.
 struct MatrixStacks {
   static constexpr uint32_t kModelViewLimit = 16, kProjectionLimit = 8;
 
@@ -30,7 +30,7 @@ void MatrixStackPush(MatrixStacks* stacks, MatrixStack stack);
 // The last entry stays.
 void MatrixStackPop(MatrixStacks* stacks, MatrixStack stack);
 
-// These change the top. The newest transform is the first that a point meets.
+// These change the top. The newest transform is the first to be applied to a point.
 void MatrixStackLoad(MatrixStacks* stacks, MatrixStack stack, const Matrix* matrix);
 void MatrixStackMultiply(MatrixStacks* stacks, MatrixStack stack, const Matrix* matrix);
 void MatrixStackTranslate(MatrixStacks* stacks, MatrixStack stack, float x, float y, float z);

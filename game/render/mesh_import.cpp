@@ -16,7 +16,7 @@ constexpr title::Text kTrace{0x8202D1BC}, kEffectPath{0x8202D0F0}, kTexturePath{
 constexpr title::Global<Vector4> kWhite{0x826A266C};
 constexpr uint32_t kOptions = 0x111;  // in system memory, with 32-bit indices
 
-// What an effect's default value sets in the material, by its name.
+// The names of an effect's values whose defaults go into the material.
 constexpr title::Text kTextures[] = {
     {0x8202D108}, {0x8202D128}, {0x8202D134}, {0x8202D140}, {0x8202D14C}};
 constexpr title::Text kVectors[] = {{0x8202D158}, {0x8202D16C}, {0x8202D180}, {0x8202D194}};

@@ -27,7 +27,7 @@ void TransformCoord(const Matrix* matrix, const Vector3* point, Vector3* result)
   *result = Transform(m, *point);
 }
 
-// What is left of a section's range once it ends where the part does.
+// How much of a section's range lies within the part.
 uint32_t CountWithin(const MeshSection& section, uint32_t size) {
   const uint32_t rest = section.first < size ? size - section.first : 0;
   if (section.count <= rest) return section.count;
@@ -35,7 +35,7 @@ uint32_t CountWithin(const MeshSection& section, uint32_t size) {
   return rest;
 }
 
-// Answers 0 for an unknown kind.
+// Returns 0 for an unknown kind.
 uint32_t DefPartPrimitiveCountFor(const MeshPart* part, uint32_t count) {
   switch (part->primitive) {
     case PrimitiveType::kPoints:

@@ -70,7 +70,7 @@ uint32_t MeshSectionCountPrimitives(const MeshPart* part, uint32_t section);
 // The effect of a file, which is loaded in the background when it is new.
 void MeshSectionSetEffect(MeshSection* section, const char* effect);
 
-// What the graphics chip needs beside the vertices: the indices, and the form of a vertex.
+// Makes what the graphics chip needs beside the vertices: the indices, and the form of a vertex.
 void MeshPartBuildIndexBuffer(MeshPart* part);
 void MeshPartBuildVertexDeclaration(MeshPart* part);
 void MeshPartReleaseIndexBuffer(MeshPart* part);

@@ -1,5 +1,5 @@
 // Models in text files: a list of materials, then the parts. Their values come in a fixed order,
-// and most keys only serve whoever reads the file:
+// and most keys only help people who read the file:
 //   material_list (1) = { material = 0 { name = "card.fx" texture_0 = "face.dds" ... } }
 //   part { transform = { 1 0 0 0 ... } section = { material = 0 first_index = 0 end_index = 6 }
 //          vertices (4) = { uv_sets = 1 ... } indices (6) = { 0 1 2 2 1 3 } }
@@ -24,7 +24,7 @@ constexpr title::Text kSection{0x8202ED40}, kColours{0x8202ED48};
 constexpr title::Text kEffectPath{0x8202D0F0};
 constexpr title::Global<Vector4> kWhite{0x826A266C};
 
-// What a material may leave out.
+// Keys that a material may leave out.
 struct NumberedKey {
   title::Text key;
   uint32_t number;
@@ -48,8 +48,8 @@ float ReadNumber(Tokenizer* at) {
   NextToken(at);
   return static_cast<float>(ReadNumberToken(at->token));
 }
-// How many values follow, from the token before the number on. There can't be more than the text
-// has room for; it ends here then.
+// How many values follow, from the token before the number on. If that is more than the rest of the
+// text can hold, reading ends here.
 uint32_t ReadCount(Tokenizer* at, uint32_t values_of_each) {
   NextToken(at);
   const int32_t count = ReadInteger(at);
@@ -200,7 +200,7 @@ void ParseMeshPart(Tokenizer* at, MeshPart* part) {
     part->primitive = static_cast<PrimitiveType>(ReadInteger(at));
     NextToken(at);
   }
-  // A file without a transform loses what stands here.
+  // A file without a transform loses the token here.
   if (Is(at, kTransform)) ParseTransformMatrix(at, &part->transform);
   NextToken(at);
   while (Is(at, kSection)) {

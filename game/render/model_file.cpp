@@ -26,7 +26,7 @@ void MendSections(RenderObject* object, const char* name) {
       const uint32_t first = std::min<uint32_t>(section->first, size);
       const uint32_t count = std::min<uint32_t>(section->count, size - first);
       if (count == section->count && section->material < object->materials.size()) continue;
-      guest::LogWarning("%s: a section of a part has vertices or a material that aren't there",
+      guest::LogWarning("%s: a section of a part names vertices or a material that don't exist",
                         name);
       section->first = first;
       section->count = count;

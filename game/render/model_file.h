@@ -2,10 +2,10 @@
 
 #include "game/render/render_object.h"
 
-// What the readers of model files share.
+// Functions that the readers of model files share.
 namespace tavrin {
 
-// Writes, reads or measures what a binary file of either form holds.
+// Writes, reads or measures the contents of a binary file, which both forms share.
 void RenderObjectSerializePlain(RenderObject* object, Archive* archive);
 void RenderObjectSerializeVersioned(RenderObject* object, Archive* archive);
 
@@ -13,7 +13,7 @@ void RenderObjectSerializeVersioned(RenderObject* object, Archive* archive);
 void BindSectionResources(RefPtr<RenderObject> object);
 
 // The last step of each reader. An object that wasn't read whole, or that has indices of vertices
-// that don't exist, is emptied, and the log tells.
+// that don't exist, is emptied, and the log says so.
 void FinishModel(RenderObject* object, const char* name, bool is_whole);
 
 }  // namespace tavrin

@@ -21,7 +21,8 @@ namespace {
 
 constexpr title::Text kMainTarget{0x8202783C};
 
-// Drops what has died or doesn't want to be drawn any more.
+// Records the draws of all drawables. Drops those that have died or don't want to be drawn any
+// more.
 void DrawAll(RenderContext* context) {
   auto& drawables = context->drawables;
   bool dropped = false;
@@ -41,9 +42,9 @@ void DrawAll(RenderContext* context) {
   drawables.erase(std::remove_if(drawables.begin(), drawables.end(), is_dead), drawables.end());
 }
 
-// What decides the order of draws, in turn: layer, late effects, effect, part, section, material,
-// blending, distance, and the order in which they were recorded. Draws that need the same settings
-// follow one another.
+// What decides the order of draws, most important first: layer, late effects, effect, part,
+// section, material, blending, distance, and the order in which they were recorded. Draws that need
+// the same settings follow one another.
 struct DrawKey {
   uint64_t words[4];
   DrawRecord* record;
@@ -113,7 +114,7 @@ void RenderContextAddDrawable(RenderContext* context, Drawable* drawable) {
   const auto place = std::lower_bound(
       drawables.begin(), drawables.end(), address,
       [](const RenderListEntry& entry, guest::Address address) { return entry.address < address; });
-  // The entry may be that of another drawable, which was there and has died.
+  // The entry may belong to another drawable, which lay at this address and has died.
   if (place != drawables.end() && place->address == address)
     place->drawable = drawable;
   else
@@ -201,8 +202,8 @@ void RenderContextSubmitDrawRecord(RenderContext* context, RefCountedObject* own
   record->callback = context->callback;
   record->callback_value = context->callback_value;
 
-  // The record's place is the one in the view, not in the world. Draws that overlap have had their
-  // order from this measure ever since, so it stays.
+  // The record's place is relative to the camera, not to the world. The order of overlapping draws
+  // has always depended on this measure, so it stays.
   const Camera* const camera = GetActiveCamera();
   record->distance =
       camera ? SquaredDistance(record->model_view.position(), camera->world.position()) : 0;

@@ -48,7 +48,7 @@ struct RenderContext : Extends<RenderContext, Resource> {
   Be<bool> resolves = true;         // +2100
   Be<uint32_t> recorded;            // +2104: draws in the last frame
 
-  // What the draws get that are recorded from now on (see DrawRecord).
+  // Values for draws that are recorded from now on (see DrawRecord).
   Be<bool> omits_geometry;  // +2108
   Be<bool> half_pixel;
   Be<bool> depth_write = true, depth_test = true;
@@ -64,7 +64,7 @@ struct RenderContext : Extends<RenderContext, Resource> {
   Be<uint32_t> written_buffer = 1u, read_buffer;  // +2200
   Vector<Ptr<DrawRecord>> records[2];             // +2208: one is filled while the other is drawn
 
-  // As the fields above.
+  // The same as the fields above.
   Vector4 vector_a, vector_b;        // +2240
   PathSegment path;                  // +2272
   Be<float> scalar_b = 1, scalar_a;  // +2324

@@ -157,7 +157,7 @@ GUEST_FUNCTION(0x821F95B8, RenderObjectBuildGpuBuffers);
 GUEST_FUNCTION(0x821F9978, RenderObjectRebuildVertexDeclarations);
 GUEST_FUNCTION(0x821F9670, RenderObjectReleaseGpuData);
 GUEST_FUNCTION(0x821FBC88, RenderObjectLoad);
-// The class has no record in the title that is known, so its table stands for it.
+// We know no record of this class in the title, so its table stands for it.
 GUEST_TABLE(RenderObject, 0x8202D010, {kGetClassRecord, Fn<GetClassRecord<0x8202D010>>},
             {kGetKind, Fn<GetKindOf<RenderObject>>},
             {kCompleteUnload, Fn<RenderObjectReleaseGpuData>},

@@ -9,9 +9,9 @@ namespace tavrin {
 
 struct Material;
 
-// A model: its parts, and the materials that their sections name by number. That of a file is found
-// with GetOrLoadResource<RenderObject>(path, load_now), one that code fills with
-// GetOrCreateResource<RenderObject>(name).
+// A model: its parts, and the materials that their sections name by number. Use
+// GetOrLoadResource<RenderObject>(path, load_now) for the model of a file, and
+// GetOrCreateResource<RenderObject>(name) for one that code fills.
 struct RenderObject : Extends<RenderObject, Resource> {
   static constexpr int32_t kKind = 1;
 
@@ -26,7 +26,7 @@ struct RenderObject : Extends<RenderObject, Resource> {
 };
 GUEST_SIZE(RenderObject, 152);
 
-// Makes it as it was when it was new.
+// Brings it back to the state of a new one.
 void RenderObjectReset(RenderObject* object);
 
 // Null when there is none of that number.
@@ -34,17 +34,17 @@ MeshPart* RenderObjectGetPart(const RenderObject* object, uint32_t index);
 void RenderObjectResizeParts(RenderObject* object, uint32_t count);
 // The last one when there is none of that number.
 RefPtr<Material> RenderObjectGetMaterial(const RenderObject* object, uint32_t index);
-// Makes one more than that: the last belongs to no section of the model's file.
+// Makes `count` + 1 materials: the last belongs to no section of the model's file.
 void RenderObjectResizeMaterials(RenderObject* object, uint32_t count);
 
-// Computes the bounds anew, after changes of the vertices.
+// Computes the bounds again, after changes of the vertices.
 void RenderObjectApplyPart(RenderObject* object);
 // Gives the graphics chip the vertices and indices of all parts. To be drawn they also need their
 // vertex layouts.
 void RenderObjectBuildGpuBuffers(RenderObject* object);
 void RenderObjectRebuildVertexDeclarations(RenderObject* object);
 void RenderObjectReleaseGpuData(RenderObject* object);
-// All that a model needs to be drawn, if it has buffers at all.
+// Does everything that a model needs to be drawn, if it has buffers at all.
 void RenderObjectMakeDrawable(RenderObject* object);
 
 // Writes or reads the whole object, with its name.

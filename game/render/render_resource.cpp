@@ -23,7 +23,7 @@ constexpr title::Text kEffectExtension{0x8202DF14}, kLateMarker{0x8202DF18};
 constexpr title::Float kDefaultScalar0{0x8201E5FC}, kDefaultScalar1{0x82001954};
 constexpr title::Global<Be<float>> kTime{0x827042B4}, kGlobalScalar{0x827042B8};
 
-// What effects may ask for, in the order of the handles.
+// The inputs that effects may have, in the order of the handles.
 enum Input : uint32_t {
   kSeconds,
   kModelViewProjection,
@@ -203,7 +203,7 @@ void RenderResourceLoad(RenderResource* resource) {
   resource->draws_late = StrStrNoCase(name, kLateMarker) != nullptr;
   const char* const extension = std::strrchr(name, '.');
   if (!extension || console::CompareNoCase(extension, kEffectExtension)) {
-    guest::LogError("%s is no effect by its name", name);
+    guest::LogError("%s doesn't have the name of an effect file", name);
     return;
   }
   const FileContent text(name);

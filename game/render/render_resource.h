@@ -11,7 +11,7 @@ namespace tavrin {
 
 struct Material;
 
-// A compiled effect with what the renderer passes to it. Found by the name of its file:
+// A compiled effect, and the values that the renderer passes to it. Found by the name of its file:
 // GetOrLoadResource<RenderResource>(path, load_now).
 struct RenderResource : Extends<RenderResource, Resource> {
   static constexpr int32_t kKind = 3;
@@ -31,12 +31,12 @@ struct RenderResource : Extends<RenderResource, Resource> {
 };
 GUEST_SIZE(RenderResource, 336);
 
-// A value of the effect's own. 0 stands for an input that it doesn't have; setting that does
+// A value that only this effect has. Returns 0 for an input that it doesn't have; setting that does
 // nothing.
 uint32_t RenderResourceFindParameter(const RenderResource* resource, const char* name);
 void RenderResourceSetValue(RenderResource* resource, uint32_t handle, const void* value,
                             uint32_t size);
-// In place of the textures that materials have for a stage.
+// This texture replaces those that materials have for a stage.
 void RenderResourceSetStageTexture(RenderResource* resource, uint32_t stage,
                                    RefPtr<Texture> texture);
 

@@ -20,7 +20,7 @@ void Resolve(uint32_t flags, const console::Rectangle* tile, console::TextureHea
   DeviceResolve(flags, tile, texture, corner, 0, 0, nullptr, 1, 0, nullptr);
 }
 
-// Calls a function for each tile; what it does counts for that one only.
+// Calls a function for each tile; its draws count for that tile only.
 template <class F>
 void ForEachTile(RenderTargetSet* set, F resolve) {
   for (uint32_t i = 0; i < set->tile_count; ++i) {
@@ -77,7 +77,7 @@ void RenderTargetSetBind(RenderTargetSet* set) {
     DeviceBeginTiledPass(set->tiling_flags, set->tile_count, set->tiles, nullptr, 1, 0);
 }
 
-// The textures have everything then, and the surfaces are cleared for the next frame.
+// Copies everything to the textures, and clears the surfaces for the next frame.
 void RenderTargetSetEndTiling(RenderTargetSet* set) {
   if (set->tile_count <= 1) return;
   ResolveTiles(set, console::kResolveThenClearColour | console::kResolveThenClearDepth,

@@ -46,8 +46,8 @@ struct RenderTargetSet : Extends<RenderTargetSet, Resource> {
 
   // CompleteLoad makes the surfaces, also again after a change of the fields above.
 
-  // What is drawn between these goes into the surfaces. The textures get the picture by ResolveAll
-  // or ResolveTo; with tiles, also at the end.
+  // Everything that is drawn between these two calls goes into the surfaces. The textures get the
+  // picture by ResolveAll or ResolveTo; with tiles, also at the end.
   void BeginDraw() { Virtual(kBeginDraw); }
   void EndDraw() { Virtual(kEndDraw); }
   // See console::ClearFlags. Tiles are cleared when drawing begins.

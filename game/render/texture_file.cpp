@@ -23,7 +23,7 @@ constexpr title::Text kDdsExtension{0x8202D4B8}, kPictureExtension{0x8202D4B0};
 constexpr title::Constant<uint32_t> kDdsMark{0x826A2454}, kRecordVersion{0x826A2450};
 constexpr title::Text kRecordClass{0x82007D18};
 
-// What follows the mark of a DDS file, once its words are turned round.
+// What follows the mark of a DDS file, once its words have the console's byte order.
 struct DdsHeader {
   Be<uint32_t> unused_0;
   Be<uint32_t> flags, height, width, base_size, unused_20, levels;
@@ -68,7 +68,7 @@ uint64_t BytesOfLevels(TextureSize first, uint32_t count, TextureFormat format) 
   return bytes;
 }
 
-// Reads the levels of a texture until the file ends, and answers how many it has.
+// Reads the levels of a texture until the file ends, and returns how many there were.
 uint32_t ReadLevels(Stream* stream, const TextureHeader& texture) {
   const TextureFormat format{texture.format};
   const TextureSize base{texture.width, texture.height};
@@ -124,7 +124,7 @@ TextureHeader* GpuSurfaceLoadDxt(GpuSurface* surface, Stream* stream, const DdsH
   const uint32_t index = (dds->letters >> 24) - '1';
   if ((dds->letters & 0xFFFFFF) == 0x545844 && index < std::size(kFormats))
     return LoadLevels(surface, stream, dds, kFormats[index]);
-  guest::LogError("%s is compressed in an unknown way", surface->name());
+  guest::LogError("%s has an unknown kind of compression", surface->name());
   return nullptr;
 }
 
@@ -137,7 +137,7 @@ void GpuSurfaceLoadDds(GpuSurface* surface, Stream* stream) {
   DdsHeader dds;
   if (stream->Read(&mark, sizeof mark) != sizeof mark || mark != kDdsMark ||
       stream->Read(&dds, sizeof dds) != sizeof dds) {
-    guest::LogError("%s is no DDS file", surface->name());
+    guest::LogError("%s isn't a DDS file", surface->name());
     return;
   }
   console::SwapBytes(TextureFormat::Swap::kIn32Bits, &dds, &dds, sizeof dds);
@@ -158,7 +158,7 @@ void GpuSurfaceLoadImage(GpuSurface* surface, Stream* stream) {
   if (!file || stream->Read(file.get(), size) != size ||
       console::GetImageInfoFromMemory(file.get(), size, &surface->width, &surface->height,
                                       &surface->format)) {
-    guest::LogError("%s is no picture", surface->name());
+    guest::LogError("%s isn't a picture", surface->name());
     return;
   }
   surface->levels = 1u;
@@ -175,7 +175,8 @@ void GpuSurfaceLoadImage(GpuSurface* surface, Stream* stream) {
   surface->texture = guest::ToGuest(texture);
 }
 
-// The drawing thread may still use what the surface has, so that goes at the end of the frame.
+// The drawing thread may still use the surface's texture, which therefore goes at the end of the
+// frame.
 void RetireTexture(GpuSurface* surface) {
   if (!surface->texture) return;
   const RefPtr<GpuSurface> old = new GpuSurface;
@@ -199,7 +200,7 @@ void GpuSurfaceLoad(GpuSurface* surface) {
   RetireTexture(surface);
   const char* const name = surface->name();
   if (!StrStrNoCase(name, kDdsExtension) && !StrStrNoCase(name, kPictureExtension)) {
-    guest::LogError("%s is no texture by its name", name);
+    guest::LogError("%s doesn't have the name of a texture file", name);
     return;
   }
   GameFile file;
@@ -207,7 +208,7 @@ void GpuSurfaceLoad(GpuSurface* surface) {
     guest::LogError("%s can't be opened", name);
     return;
   }
-  // Which of the two it is, the content tells.
+  // The contents tell which of the two it is.
   Be<uint32_t> mark{};
   file.Read(&mark, sizeof mark);
   file.Seek(0, SeekOrigin::kStart);

@@ -60,8 +60,8 @@ bool SerializeVertexElements(Archive* archive, Vector<VertexElement>* elements) 
   return true;
 }
 
-// What both forms begin with. When reading, makes room for the vertices, or notes that there can't
-// be so many.
+// The beginning of both forms. When reading, makes room for the vertices, or notes that there can't
+// be that many.
 void SerializeLayout(VertexArray* array, Archive* archive,
                      uint32_t (*stored_size)(const VertexElement&)) {
   Be<uint32_t> count = array->count, reserved, stride = array->stride, size = array->size;
@@ -164,8 +164,8 @@ class PackedVertices {
     if (reads_) *value = stored * unit;
   }
 
-  // Only on which side it lies is stored. The vertices that are written get the same binormals as
-  // the ones that are read.
+  // Only the binormal's side is stored. The vertices in memory are changed in the same way, so that
+  // they equal those that are read later.
   void SerializeBinormal(Vector3* binormal, uint32_t vertex) {
     Float3 direction = FindBinormal(vertex);
     const Float3 old = *binormal;

@@ -74,10 +74,10 @@ VertexElement* VertexArrayFindElement(const VertexArray* array, VertexUsage usag
 VertexStream VertexArrayFindStream(const VertexArray* array, VertexUsage usage, uint32_t index);
 // The first element of a usage, if it has three floats or four.
 VertexStream FindVectorStream(const VertexArray* array, VertexUsage usage);
-// Sets how many vertices there are. More than ever before have no values yet, nor have the others
-// then.
+// Sets how many vertices there are. If that is more than there ever were, all lose their
+// values.
 void VertexArrayResize(VertexArray* array, uint32_t count);
-// The same with exactly so much memory, for elements of a known size.
+// The same with memory for exactly `capacity` vertices, for elements of a known size.
 void VertexArrayRealloc(VertexArray* array, uint32_t stride, uint32_t capacity);
 void VertexArrayClear(VertexArray* array);
 

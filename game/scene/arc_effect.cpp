@@ -24,12 +24,12 @@ constexpr const char* kRibbonEffect = "data\\effects\\arc.fx";
 constexpr title::Global<RefPtr<RenderObject>> kRibbon{0x82703000};
 constexpr uint32_t kSegments = 24;
 
-// Followers end on the root between these shares of its way.
+// Followers end on the root, between these shares of its length.
 constexpr float kFirstShare = 0.1f, kLastShare = 0.9f;
-// They start on surfaces below the effect, up to so far beside it.
+// They start on surfaces below the effect, at most this far to the side and this far down.
 constexpr float kReach = 0.5f, kDepth = 1;
 constexpr int32_t kMostFollowers = 100;
-constexpr uint32_t kTurns = 24;  // frames from one look for a new start to the next
+constexpr uint32_t kTurns = 24;  // frames between two searches for a new start
 
 constexpr Float3 kAxisX{1, 0, 0}, kAxisZ{0, 0, 1};
 
@@ -71,7 +71,7 @@ void ChooseTints(ArcEffect* effect) {
   effect->tint_b = RandomBetween(definition.tint_b_low, definition.tint_b_high);
 }
 
-// Its node goes, too: the scene would take it back with the effect's others.
+// Takes its node away, too: otherwise the scene would show it again with the effect's others.
 void DeleteArc(ArcEffect* effect, uint32_t index) {
   const Arc* const arc = effect->arcs[index];
   auto& nodes = effect->attached_nodes;
@@ -143,8 +143,8 @@ void ArcEffectSpawnArcs(ArcEffect* effect) {
   for (int32_t i = 0; i < followers; ++i) ArcEffectAddArc(effect);
 }
 
-// Looks for a surface that a follower can start from. Without one, it ends; answers whether it
-// stays.
+// Looks for a surface that a follower can start from. Without one, the follower ends. Returns
+// whether it stays.
 bool ArcEffectRetargetArc(ArcEffect* effect, uint32_t index) {
   Arc* const arc = effect->arcs[index];
   const Vector3 from = ArcPathPoint(effect, arc->root_share);

@@ -53,8 +53,8 @@ void BannerDefinitionRefresh(BannerDefinition* definition) {
     definition->tuning_value = GetOrCreateTuningValue(definition->text_tuning.c_str());
 }
 
-// Where something is that comes in from the left at one time, rests in the middle, and is gone to
-// the right at another. Both ways take the same time.
+// The place of something that comes in from the left at `start`, rests in the middle, and has left
+// to the right at `end`. Both moves take the same time.
 float Pass(float time, float start, float end, float slide_time) {
   const auto part = [&](float since) {
     return slide_time > 0 ? std::min(1.0f, since / slide_time) : 1;

@@ -17,7 +17,7 @@ using Entries = Vector<Ptr<Entry>>;
 using Corner = Vector3 BoundingBox::*;
 using Coordinate = Be<float> Vector3::*;
 
-// Boxes in the order of one coordinate of their lowest or highest corner.
+// Boxes sorted by one coordinate of their lowest or highest corner.
 template <Corner kCorner, Coordinate kCoordinate>
 struct Order {
   static const Be<float>& Of(const Entry* entry) { return entry->box.*kCorner.*kCoordinate; }
@@ -34,7 +34,7 @@ struct Order {
     return LowerBound(first, last, &Of(*entry));
   }
 
-  // Of equal ones, that with the highest number comes first.
+  // Among equal boxes, the one with the highest number comes first.
   static void Fill(Entries* order, const Vector<Entry>& entries) {
     order->reserve(entries.size());
     for (uint32_t i = entries.size(); i-- > 0;) order->push_back(&entries[i]);
@@ -105,12 +105,13 @@ void BoxIndexAxisClear(BoxIndexAxis* axis) {
   axis->min_suffix.clear();
 }
 
-// The title also gives how deep its own way of sorting may go.
+// The title's callers also pass how deep its own sort may recurse.
 void SortEntriesById(Entry* first, Entry* last, int32_t) {
   std::stable_sort(first, last, [](const Entry& a, const Entry& b) { return a.id < b.id; });
 }
 
-// Which entries of an axis's orders overlap a box there: the first of one, the last of the other.
+// Which boxes overlap a given one on an axis: the first `begun` in the order of beginnings, if they
+// are also among those from `ended` on in the order of ends.
 struct Overlap {
   uint32_t begun, ended;
 
@@ -146,7 +147,7 @@ void BoxIndexQuery(const BoxIndex* index, const BoundingBox* box, Entries* resul
       {AxisY::CountBegun(&axes[1], box->max.y), AxisY::CountEnded(&axes[1], box->min.y)},
       {AxisZ::CountBegun(&axes[2], box->max.z), AxisZ::CountEnded(&axes[2], box->min.z)}};
 
-  // Any of six runs has all boxes that overlap: the shortest is gone through.
+  // Each of these six runs holds all boxes that overlap, so it is enough to search the shortest.
   const Ptr<Entry>* first = axes[0].by_min.begin();
   uint32_t count = overlaps[0].begun;
   const auto choose = [&](const Entries& order, uint32_t from, uint32_t to) {

@@ -19,7 +19,7 @@ struct CameraFollow {
 };
 GUEST_SIZE(CameraFollow, 44);
 
-// Takes the camera of a name, or none if there is no such.
+// Takes the camera of that name, or none if there is no such camera.
 void CameraFollowSetCamera(CameraFollow* follow, const char* name);
 void CameraFollowSetTarget(CameraFollow* follow, Vector3 target);
 // Moves and turns the camera.

@@ -80,7 +80,7 @@ bool CameraMoveObjectUpdate(CameraMoveObject* move) {
   return GameObjectUpdate(move);
 }
 
-// Up to where the camera has to rise so that the frame point stays in the picture.
+// Raises the camera as far as it takes to keep the frame point in the picture.
 Float3 KeepInFrame(const CameraMoveObject& move, Float3 position, float field_of_view) {
   const Float3 up = move.camera->world.row(1), back = move.camera->world.row(2);
   const Float3 from_point = position - Float3(move.frame_point);

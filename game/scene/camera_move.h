@@ -17,7 +17,7 @@ struct CameraMoveDefinition : Extends<CameraMoveDefinition, Definition> {
 };
 GUEST_SIZE(CameraMoveDefinition, 376);
 
-// Takes the camera of the scene to where it is, and back. A newer one takes the camera over.
+// Moves the scene's camera to its own place, and back. A newer one takes the camera over.
 struct CameraMoveObject : Extends<CameraMoveObject, GameObject> {
   explicit CameraMoveObject(CameraMoveDefinition* definition);
   ~CameraMoveObject();
@@ -36,7 +36,7 @@ GUEST_SIZE(CameraMoveObject, 320);
 
 // Whether moves that start from now on may take the camera.
 void CameraMoveSetEnabled(bool enabled);
-// Of the move that has just begun, so that it can hold the camera for so many seconds.
+// Sets how long the move that has just begun lives, and so how long it can hold the camera.
 void CameraMoveSetLifetime(float seconds);
 
 }  // namespace tavrin

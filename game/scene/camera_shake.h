@@ -29,8 +29,8 @@ struct CameraShakeObject : Extends<CameraShakeObject, GameObject> {
 };
 GUEST_SIZE(CameraShakeObject, 208);
 
-// What all shakes have moved the camera by. Who remembers its place leaves this out, and who places
-// it adds it.
+// How far all shakes together have moved the camera. Subtract this when you note the camera's
+// place, and add it when you set it.
 Float3 GetCameraShake();
 
 }  // namespace tavrin

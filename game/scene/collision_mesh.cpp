@@ -15,7 +15,7 @@ namespace {
 constexpr title::Float kEdgeTolerance{0x8202B0B0};
 
 struct CollisionMeshRegistry {
-  guest::CriticalSection lock;            // held while ways are tested, too
+  guest::CriticalSection lock;            // held while paths are tested, too
   Vector<WeakPtr<CollisionMesh>> meshes;  // +28
 };
 GUEST_SIZE(CollisionMeshRegistry, 44);
@@ -28,7 +28,7 @@ void PlaneFromNormalAndPoint(Plane* plane, Vector3 normal, Vector3 point) {
   plane->distance = -Dot(plane->normal, point);
 }
 
-// The normal is on the side from which the corners run to the left.
+// The normal points to the side from which the corners run anticlockwise.
 void CollisionTriangleSet(CollisionTriangle* triangle, const Vector3* a, const Vector3* b,
                           const Vector3* c) {
   triangle->corners[0] = *a;
@@ -88,7 +88,7 @@ void CollisionMeshLoad(CollisionMesh* mesh) {
   CollisionMeshBuild(mesh, model);
 }
 
-// Where a way goes through a plane. One that only touches it doesn't.
+// Where a path goes through a plane. Just touching it doesn't count.
 bool SegmentPlaneCrossing(const Plane* plane, const Vector3* start, const Vector3* end,
                           Vector3* point) {
   const float a = Dot(plane->normal, *start) + plane->distance;

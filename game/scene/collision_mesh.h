@@ -21,7 +21,7 @@ struct CollisionTriangle {
 };
 GUEST_SIZE(CollisionTriangle, 76);
 
-// Where a way met a surface.
+// Where a path met a surface.
 struct CollisionHit {
   Vector3 point, normal;
 };

@@ -48,8 +48,8 @@ bool LeadsTo(const Definition* from, const Definition* to) {
   return false;
 }
 
-// Whether its file, or that of a child, was written since the last check, and is read again now.
-// Each is looked at once.
+// Reads the definition again if its file was written since the last check, and its children in the
+// same way. Each is checked once. Returns whether anything was read.
 bool DefinitionReloadIfChanged(Definition* definition, std::set<Definition*>* seen) {
   if (!seen->insert(definition).second) return false;
   bool changed = false;
@@ -99,7 +99,7 @@ RefPtr<Definition> DefinitionFind(const char* name) {
   if (!FileExists(key.c_str())) return nullptr;
   const auto type = kRegistry->types.find(FolderName(key));
   if (type == kRegistry->types.end()) return nullptr;
-  // Null while it is made: a definition can't be among its own children.
+  // Null until it is complete: a definition can't be among its own children.
   loaded.insert(String(key), nullptr);
   const RefPtr<Definition> definition = type->value(key.c_str());
   loaded.find(std::string_view(key))->value = definition;
@@ -109,7 +109,7 @@ RefPtr<Definition> DefinitionFind(const char* name) {
 void ReloadChangedDefinitions() {
   std::scoped_lock lock(kRegistry->lock);
   std::set<Definition*> seen;
-  // What a changed file names for the first time joins the map meanwhile.
+  // The map may grow meanwhile, as a changed file may name new definitions.
   for (const auto& entry : kRegistry->loaded)
     if (entry.value) DefinitionReloadIfChanged(entry.value.get(), &seen);
 }

@@ -31,7 +31,7 @@ struct ChildEntry {
 };
 GUEST_SIZE(ChildEntry, 324);
 
-// Makes game objects: a text file that the folder above it names the class of, such as
+// Makes game objects. It is a text file, whose folder says of which class, such as
 // "data\particles\spark.def". Found by its name, and shared. It is read again when it changes.
 struct Definition : Extends<Definition, RefCountedObject> {
   static constexpr Slot<2, void()> kPostLoad{};
@@ -56,9 +56,9 @@ struct Definition : Extends<Definition, RefCountedObject> {
   void PostLoad() { Virtual(kPostLoad); }
   // Whether all that its objects need is loaded.
   bool IsReady() { return Virtual(kIsReady); }
-  // A new object at that place, started. Null when it can't be now; callers must expect that.
+  // A new object at that place, started. Null when that isn't possible now; callers must expect it.
   RefPtr<GameObject> Spawn(Vector3 position) { return Virtual(kSpawn, position); }
-  // Reads the values over those that are there.
+  // Reads the values that the file has; the others stay.
   void LoadFromFile(const char* path) { Virtual(kLoadFromFile, path); }
 };
 GUEST_SIZE(Definition, 360);
@@ -66,11 +66,11 @@ GUEST_SIZE(Definition, 360);
 // The definition of a file, loaded at the first call. Null when there is no such file or its folder
 // names no class.
 RefPtr<Definition> DefinitionFind(const char* name);
-// Reads those again whose files have changed.
+// Reads all definitions again whose files have changed.
 void ReloadChangedDefinitions();
 
-// What derived classes call in their own functions of these slots: finds the definitions of the
-// children, and asks whether they are ready.
+// For derived classes, which call these in their own functions for the slots: they find the
+// definitions of the children, and ask whether they are ready.
 void ResolveChildEntries(Definition* definition);
 bool DefinitionChildrenReady(Definition* definition);
 
@@ -88,7 +88,8 @@ void RegisterDefinitionType(const char* folder, DefinitionFactory create);
 // Registers all classes.
 void RegisterDefinitionTypes();
 
-// What each class is registered with, and its function of kLoadFromFile.
+// For each class: the first is its function of kLoadFromFile, the second its
+// factory.
 template <class T>
 void LoadDefinitionFields(T* definition, const char* path) {
   KeyValueFile file(path);

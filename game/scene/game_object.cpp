@@ -20,7 +20,7 @@ void ChildEntrySpawnVelocity(const ChildEntry* entry, Vector3* velocity) {
       direction * (entry->speed_min + RandomFloat() * (entry->speed_max - entry->speed_min));
 }
 
-// Spawns the child of an entry, unless that can't be now.
+// Spawns the child of an entry, if that is possible now.
 void SpawnChild(GameObject* parent, uint32_t index, Float3 origin) {
   ChildEntry entry = parent->definition->child_entries[index];  // the list may change meanwhile
   if (parent->definition->unit_scale) {
@@ -78,7 +78,7 @@ GameObject::~GameObject() = default;
 void GameObjectStart(GameObject* object) {
   const Definition& definition = *object->definition;
   if (definition.break_on_start) console::BreakIntoDebugger();
-  // What never runs must not keep others waiting for its end.
+  // An object that never runs must not keep others waiting for its end.
   object->alive = false;
   if (!GetSettings()->objects_enabled || TimerIsFrozenThisFrame(object->clock)) return;
   object->start_time = static_cast<float>(TimerGetTime(object->clock));

@@ -6,7 +6,7 @@
 namespace tavrin {
 
 // An effect or another short-lived thing that was made from a definition, with the children that
-// this one lists. Use Definition::Spawn to make one.
+// this lists. Use Definition::Spawn to make one.
 struct GameObject : Extends<GameObject, GameObjectBase> {
   static constexpr Slot<7, void()> kOnCreated{};
   static constexpr Slot<8, void()> kDeactivate{};
@@ -38,7 +38,7 @@ GUEST_SIZE(GameObject, 184);
 
 // Enters a new object in the current screen context, with its first children.
 void GameObjectStart(GameObject* object);
-// Whether its definition's lifetime isn't over.
+// False once its definition's lifetime is over.
 bool GameObjectIsAlive(const GameObject* object);
 
 // These also set it in all children.
@@ -47,11 +47,11 @@ void GameObjectSetSoundEnabled(GameObject* object, bool sound_enabled);
 void GameObjectSetSpeed(GameObject* object, float speed);
 void GameObjectSetStrength(GameObject* object, float strength);
 
-// What classes with more than that call in their own functions of these slots.
+// For classes that do more: they call these from their own functions for the slots.
 bool GameObjectUpdate(GameObject* object);
 void GameObjectDeactivateRecursive(GameObject* object);
 
-// What most classes of definitions spawn: places, announces and starts a new object.
+// How most definitions spawn: they make, place and start a new object.
 template <class T, class D>
 RefPtr<GameObject> SpawnObject(D* definition, Vector3 position) {
   const RefPtr<T> object = new T(definition);

@@ -36,14 +36,14 @@ struct GameObjectBase : Extends<GameObjectBase, RefCountedObject> {
   Ptr<Transform> transform;               // +64: owned; null in one that has no place
   Vector<NodeAttachment> attached_nodes;  // +68
 
-  // Once a frame, by its screen context. Answers whether it stays there.
+  // Once a frame, by its screen context. Returns whether it stays there.
   bool Update() { return Virtual(kUpdate); }
   // What its class does in a frame, after it has moved.
   void OnFrame() { Virtual(kOnFrame); }
   void SetVisible(bool visible) { Virtual(kSetVisible, visible); }
   // Its screen context lets go of it.
   void OnRemoved() { Virtual(kOnRemoved); }
-  // Whether it goes when its clock is set back. Only a GameObject does.
+  // Whether it ends when its clock is set back. Only a GameObject does.
   bool EndsWithRewind() { return Virtual(kEndsWithRewind); }
 };
 GUEST_SIZE(GameObjectBase, 84);
@@ -51,11 +51,11 @@ GUEST_SIZE(GameObjectBase, 84);
 // Gives it a place. It has none when memory is used up.
 void GameObjectCreateTransform(GameObjectBase* object);
 
-// The live values; zeros that nobody may change when it has no place.
+// The object's own values, not copies. Without a place they are zeros, which nobody may change.
 const Vector3& GameObjectGetPosition(const GameObjectBase* object);
 const Vector3& GameObjectGetVelocity(const GameObjectBase* object);
 const Vector3& GameObjectGetAcceleration(const GameObjectBase* object);
-// These do nothing then.
+// These do nothing without a place.
 void GameObjectSetPosition(GameObjectBase* object, const Vector3& position);
 void GameObjectSetVelocity(GameObjectBase* object, const Vector3& velocity);
 void GameObjectSetAcceleration(GameObjectBase* object, const Vector3& acceleration);
@@ -69,7 +69,7 @@ void GameObjectSyncAttachedNodes(GameObjectBase* object);
 // Ends it, and takes its nodes from the render contexts.
 void GameObjectDeactivate(GameObjectBase* object);
 
-// What classes with more than that call in their own functions of these slots.
+// For classes that do more: they call these from their own functions for the slots.
 bool GameObjectBaseUpdate(GameObjectBase* object);
 void GameObjectSetNodesVisible(GameObjectBase* object, bool visible);
 

@@ -30,7 +30,7 @@ constexpr KeyField<MotionPath> kPathFields[] = {
     {0x8202B980, Field<&MotionPath::keys>},
 };
 
-// From what the file says to what is computed with.
+// Turns the file's units into those that the code works with.
 void PrepareKey(PathKey& key, bool in_pixels) {
   if (in_pixels) {
     for (Vector3* each :

@@ -9,7 +9,7 @@ namespace tavrin {
 
 struct KeyValueFile;
 
-// A moment of a motion path, and also what such a path answers for any other.
+// A key of a motion path. The path also returns one for any moment between its keys.
 struct PathKey {
   Be<float> time;                   // in seconds
   Vector3 position;                 // +4

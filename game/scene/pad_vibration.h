@@ -12,7 +12,7 @@ struct PadVibrationDefinition : Extends<PadVibrationDefinition, Definition> {
 };
 GUEST_SIZE(PadVibrationDefinition, 368);
 
-// Lets a pad tremble as long as it lives, or until a newer one takes the pad over.
+// Makes a pad vibrate as long as it lives, or until a newer one takes the pad over.
 struct PadVibrationObject : Extends<PadVibrationObject, GameObject> {
   explicit PadVibrationObject(PadVibrationDefinition* definition);
 

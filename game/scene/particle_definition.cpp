@@ -77,8 +77,8 @@ RefPtr<GpuSurface> LoadTextureOrWhite(const PathBuffer& name) {
   return name.empty() ? GetOrLoadResource<GpuSurface>(kWhite, false) : LoadTexture(name);
 }
 
-// Lays the curve of the colour through its values at birth, at half of the life and at death. One
-// in the middle without opacity doesn't count.
+// Lays the curve of the colour through its values at birth, at half of the life and at death. A
+// fully transparent one in the middle is ignored.
 void LayColourCurve(Particles* particles) {
   const Float4 start = particles->start_colour, middle = particles->middle_colour,
                end = particles->end_colour;

@@ -18,7 +18,7 @@ namespace {
 constexpr title::Float kNever{0x8200A7D0};
 constexpr float kHair = 1e-4f;  // how far above a surface a particle bounces
 
-// All emitters of this frame.
+// The emitters and particles of this frame.
 struct ParticleCounts {
   Be<int32_t> frame;
   Be<uint32_t> particles, emitters;
@@ -30,7 +30,7 @@ constexpr title::Global<Atomic<uint32_t>> kDirectionTurn{0x82703030};
 using Particles = ParticleEmitterDefinition;
 using Buffer = Vector<ParticleRecord>;
 
-// What the sizes and speeds of a definition are multiplied with.
+// The factor for the sizes and speeds of a definition.
 float UnitOf(const Particles& particles) { return particles.unit_scale ? +kPixel : 1; }
 
 float RandomBetween(float from, float to) { return from + (to - from) * RandomFloat(); }
@@ -110,7 +110,7 @@ void ParticleEmitterSpawnOne(ParticleEmitter* emitter) {
   ++emitter->count;
 }
 
-// The frame that an update makes, from the one before.
+// What the particles need to know about the frame that an update computes.
 struct Frame {
   const Particles& particles;
   Float3 centre;
@@ -161,7 +161,7 @@ void MoveParticle(const Frame& frame, const ParticleRecord& old, ParticleRecord*
   if (frame.is_gusty) PushAbout(frame, particle);
 }
 
-// The oldest one ends.
+// Ends the oldest particle.
 void RetireFirst(ParticleEmitter* emitter, const Buffer& buffer) {
   if (emitter->particles->death_effect) {
     const std::lock_guard lock(emitter->queue_lock);
@@ -207,7 +207,7 @@ uint32_t TakeDueParticles(ParticleEmitter* emitter, float time) {
   if (mode == Particles::Emission::kTimed &&
       emitter->start_time + particles.emission_duration <= time)
     return 0;
-  // After a break there are no more than live at once.
+  // After a break, no more are due than can be alive at once.
   const float lifetime = particles.particle_lifetime, rate = particles.spawn_rate;
   float elapsed = time - last;
   if (elapsed > lifetime) elapsed = std::fmod(elapsed, lifetime);
@@ -226,7 +226,7 @@ void CountParticles(const ParticleEmitter& emitter) {
   counts.emitters += 1;
 }
 
-// Before it starts.
+// Runs before the emitter starts.
 void ParticleEmitterInit(ParticleEmitter* emitter) {
   const Particles& particles = *emitter->particles;
   ParticleEmitterSetCapacity(emitter, particles.particle_count);
@@ -237,7 +237,7 @@ void ParticleEmitterInit(ParticleEmitter* emitter) {
 }
 
 void ParticleEmitterSpawnQueued(ParticleEmitter* emitter) {
-  // Only now, as whoever spawned it may have changed it since, and it may never start.
+  // Not before the first update: its owner may still change it until then, and it may never start.
   if (emitter->update_count == 1u) AddParticleEmitter(emitter);
   Vector<Vector3> dead;
   {
@@ -265,7 +265,7 @@ void ParticleEmitterSetCapacity(ParticleEmitter* emitter, uint32_t count) {
   emitter->capacity = std::min(count, ParticleEmitter::kMostParticles);
   if (count == 0) return;
   {
-    // The ring of another size would have them in other places.
+    // In a ring of another size, they would lie in other places.
     const std::lock_guard ring(emitter->ring_lock);
     emitter->first = emitter->count = 0u;
   }

@@ -13,7 +13,7 @@ struct ResourceNode;
 struct SceneNode;
 struct Sprite;
 
-// How particles come, look and move. Angles are in degrees, times in seconds.
+// How particles appear, look and move. Angles are in degrees, times in seconds.
 struct ParticleEmitterDefinition : Extends<ParticleEmitterDefinition, Definition> {
   // Others fly in any direction, and start where the emitter is.
   enum class Directions : int32_t { kAny, kCone, kList };
@@ -108,7 +108,7 @@ struct ParticleEmitter : Extends<ParticleEmitter, GameObject> {
   Vector<Vector3> dead;                         // +332: where particles ended
   Be<uint8_t> padding_348[4];
 
-  // That of this frame, once there were two updates.
+  // The buffer of this frame, once there have been two updates.
   const Vector<ParticleRecord>& ReadBuffer() const;
 };
 GUEST_SIZE(ParticleEmitter, 352);

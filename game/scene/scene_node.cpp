@@ -18,7 +18,7 @@ Matrix FacingCamera(const SceneNode& node, const Camera& camera) {
 }
 
 void DrawChildren(SceneNode* node) {
-  // Those that are added meanwhile have their first turn in the next frame.
+  // Nodes that are added meanwhile are drawn from the next frame on.
   for (uint32_t i = 0, count = node->children.size(); i < count;) {
     if (node->children[i]->Draw()) {
       ++i;

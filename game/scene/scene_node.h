@@ -42,13 +42,13 @@ struct SceneNode : Extends<SceneNode, Drawable> {
 };
 GUEST_SIZE(SceneNode, 300);
 
-// What classes that draw more than their content call in their own Draw.
+// For classes that draw more than their content: they call this in their own Draw.
 bool SceneNodeDraw(SceneNode* node);
 // The same for SetLayer.
 void SceneNodeSetLayer(SceneNode* node, int32_t layer);
 
-// An axis and an angle in radians in place of how it was turned, and of its size. It stays where it
-// is.
+// Sets an axis and an angle in radians. They replace the node's rotation and its size, but not its
+// place.
 void SceneNodeSetAxisAngle(SceneNode* node, const Vector4* turn);
 void SceneNodeSetDrawCallbacks(SceneNode* node, RefCountedObject* owner,
                                SceneNode::DrawCallback pre_draw, SceneNode::DrawCallback post_draw);

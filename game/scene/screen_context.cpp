@@ -20,7 +20,7 @@ void SubmitObjectDrawables(ScreenContext*, RefPtr<GameObjectBase> object) {
       RenderContextAddDrawable(attached.context.get(), attached.node.get());
 }
 
-// Effects of a time that hasn't been yet.
+// The clock went back: ends all effects.
 void ScreenContextRewind(ScreenContext* context) {
   for (uint32_t i = 0; i < context->objects.size(); ++i) {
     const RefPtr<GameObjectBase> object = context->objects[i];
@@ -36,7 +36,7 @@ void ScreenContextUpdate(ScreenContext* context) {
   if (context->last_time > TimerGetTime(context->clock)) ScreenContextRewind(context);
   context->last_time = TimerGetTime(context->clock);
   SetCurrentScreenContext(context);
-  // Those that join meanwhile have their first turn in the next frame.
+  // Objects that join meanwhile are updated from the next frame on.
   auto& objects = context->objects;
   for (uint32_t i = 0, count = objects.size(); i < count && i < objects.size();) {
     const RefPtr<GameObjectBase> object = objects[i];

@@ -22,7 +22,7 @@ GUEST_SIZE(ScreenContext, 80);
 void ScreenContextUpdate(ScreenContext* context);
 void ScreenContextAddObject(ScreenContext* context, RefPtr<GameObjectBase> object);
 void ScreenContextClear(ScreenContext* context);
-// Also of all its objects.
+// Sets the clock of all its objects, too.
 void ScreenContextSetClock(ScreenContext* context, Clock clock);
 void ScreenContextBroadcast(ScreenContext* context, bool visible);
 // Puts the nodes of all objects where these are.

@@ -16,7 +16,7 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kEffect{0x8202E150};
-// By ScreenPicture::Quad.
+// Indexed by ScreenPicture::Quad.
 constexpr struct {
   title::Text name;
   Quad quad;

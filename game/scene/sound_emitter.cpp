@@ -69,7 +69,7 @@ void PlayOne(SoundEmitter* emitter) {
   const uint32_t index = static_cast<uint32_t>(console::Rand()) % count;
   const RefPtr<WaveResource> wave = definition.waves[index];
   if (!wave) return;
-  // What is replaced plays to its end.
+  // A sound that is replaced plays to its end.
   if (emitter->sound) emitter->previous_sounds.push_back(emitter->sound);
   emitter->last_play_time = TimerGetTime(emitter->clock);
   emitter->sound = SoundPlay(wave, 0);

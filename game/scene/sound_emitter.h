@@ -15,7 +15,7 @@ struct SoundEmitterWaveEntry {
 };
 GUEST_SIZE(SoundEmitterWaveEntry, 264);
 
-// A sound effect: one of its waves, by chance.
+// A sound effect: one of its waves, chosen at random.
 struct SoundEmitterDefinition : Extends<SoundEmitterDefinition, Definition> {
   ~SoundEmitterDefinition();
 
@@ -48,9 +48,9 @@ GUEST_SIZE(SoundEmitter, 224);
 // Whether its last sound plays.
 bool SoundEmitterIsPlaying(const SoundEmitter* emitter);
 
-// Of all emitters: from 0 to 2.
+// The volume of all emitters, from 0 to 2.
 void SoundEmitterSetClassVolume(float volume);
-// Whether those are heard that the player can turn off.
+// Whether the sounds that the player can turn off are on.
 inline constexpr title::Global<Be<bool>> kSoundEmitterSwitch{0x826A2354};
 
 }  // namespace tavrin

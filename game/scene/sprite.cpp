@@ -17,7 +17,7 @@ namespace {
 constexpr title::Text kQuad{0x82023D54}, kDefaultTexture{0x82023CB8};
 constexpr title::Text kPlainEffect{0x82023D28}, kFadeEffect{0x82023CF4}, kMaskEffect{0x82023CD0};
 
-// The effects take them from the material's vectors behind the two colours.
+// The effects find them among the material's vectors, after the two colours.
 void SetVector(Material* material, uint32_t index, const Vector2& pair) {
   const Vector4 vector(pair.x, pair.y, 0, 1);
   MaterialSetVector(material, index, &vector);

@@ -159,7 +159,8 @@ void ShowOwn(TextElement* element, const WideUnit* text) {
   TextElementWrapLines(element);
 }
 
-// The same with any text. That of a string table goes when the language changes.
+// The same for a text of any length. It is copied because the string table's texts go when the
+// language changes.
 void ShowLong(TextElement* element, const WideUnit* text) {
   const size_t length = WideLength(text);
   if (length < TextElement::kCapacity) return ShowOwn(element, text);

@@ -20,9 +20,9 @@ struct Transform : TrackedObject {
 GUEST_SIZE(Transform, 100);
 
 bool TransformIsMoving(const Transform* transform);
-// Moves it on by so many seconds.
+// Moves the object for this many seconds.
 void TransformIntegrate(Transform* transform, float seconds);
-// Only right for what isn't turned. It stays where it is.
+// Only right for an object that isn't rotated. Keeps its place.
 void TransformSetScale(Transform* transform, const Vector3& scale);
 
 }  // namespace tavrin

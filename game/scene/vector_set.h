@@ -4,7 +4,7 @@
 
 namespace tavrin {
 
-// Values that nothing reads. Its objects only bring their children.
+// Values that nothing reads. Its objects only serve to spawn their children.
 struct VectorSetDefinition : Extends<VectorSetDefinition, Definition> {
   struct Set {
     Vector4 factor{1, 1, 1, 1}, offset;

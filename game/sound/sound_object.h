@@ -28,7 +28,7 @@ void SoundStop(SoundObject* sound);
 // False once it has ended.
 bool SoundIsPlaying(SoundObject* sound);
 
-// The volume of all effects is a factor of it, as it is now.
+// Multiplied by the current volume of all effects.
 void SoundSetVoiceVolume(SoundObject* sound, float volume);
 // How fast it plays: 1 as it was recorded.
 void SoundSetVoiceControl(SoundObject* sound, float speed);

@@ -26,8 +26,8 @@ float SoundGetMusicVolume();
 void SoundSetMusicAllowed(bool allowed);
 bool SoundGetMusicAllowed();
 
-// Repeats the wave so many times after the first. Null while it isn't loaded. The sound is heard as
-// long as somebody holds it.
+// Plays the wave once, and then `loop_count` times more. Null while it isn't loaded. The sound is
+// heard as long as somebody holds it.
 RefPtr<SoundObject> SoundPlay(RefPtr<WaveResource> wave, uint32_t loop_count);
 
 // The groups that were started.

@@ -49,13 +49,13 @@ class WaveFileReader {
  public:
   enum class Kind { kPcm, kXma };
 
-  // False when it is no wave file with all that its kind needs; the log tells why.
+  // False when it isn't a complete wave file of this kind; the log says why.
   bool Open(const char* path, Kind kind);
 
   WaveFormat ReadWaveFormat();
   XmaFormat ReadXmaFormat();
   uint32_t sample_size() const { return samples_.size; }  // of all, in bytes
-  // Answers how many bytes have arrived.
+  // Returns how many bytes it has read.
   uint32_t ReadSamples(void* to);
 
  private:

@@ -69,7 +69,7 @@ Wave WaveResourceLoadXma(const char* path) {
   if (!file.Open(path, WaveFileReader::Kind::kXma)) return wave;
   const XmaFormat format = file.ReadXmaFormat();
   if (format.tag != XmaFormat::kXma) {
-    guest::LogError("%s is compressed in an unknown way", path);
+    guest::LogError("%s has an unknown kind of compression", path);
     return wave;
   }
   wave.xma_format = static_cast<XmaFormat*>(TrackedNew(sizeof format));
@@ -86,7 +86,7 @@ Wave ReadWave(const char* path) {
   const char* const extension = std::strrchr(path, '.');
   if (extension && !console::CompareNoCase(extension, ".wav")) return WaveResourceLoadPcm(path);
   if (extension && !console::CompareNoCase(extension, ".xma")) return WaveResourceLoadXma(path);
-  guest::LogError("%s is no kind of sound", path);
+  guest::LogError("%s is neither a .wav nor a .xma file", path);
   return {};
 }
 

@@ -16,9 +16,9 @@ namespace {
 
 constexpr title::Text kWhite{0x82006018};
 constexpr title::Float kFullCircle{0x8200C018};
-constexpr float kLargestLength = 2;  // in screen heights; what is more are pixels
+constexpr float kLargestLength = 2;  // in screen heights; larger numbers are pixels
 
-// Shows how much there was until the pulse is over. Answers how far the colour has changed.
+// Shows the old value until the pulse is over. Returns how far the colour has changed.
 float Pulse(BarMeter* meter, const ImageSpec& style) {
   const double now = TimerNowSeconds();
   if (meter->pulse_start == 0) {
@@ -33,7 +33,7 @@ float Pulse(BarMeter* meter, const ImageSpec& style) {
   return 0;
 }
 
-// Brings the value closer to the target. Answers how far the colour has changed.
+// Brings the value closer to the target. Returns how far the colour has changed.
 float Follow(BarMeter* meter, const ImageSpec& style) {
   const float target = meter->target, value = meter->value;
   const auto seconds = static_cast<float>(TimerGetRawDelta());

@@ -29,7 +29,7 @@ float SlideRest(Carousel* carousel) {
   return 0;
 }
 
-// Answers whether the item stays in the row.
+// Returns whether the item stays in the row.
 bool DrawItem(Carousel* carousel, SceneNode* item, float distance, float weight) {
   item->SetOpacity(carousel->opacity * weight);
   GfxPushMatrix(MatrixStack::kModelView);

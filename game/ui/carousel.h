@@ -26,7 +26,7 @@ struct Carousel : Extends<Carousel, SceneNode> {
 };
 GUEST_SIZE(Carousel, 384);
 
-// Without a slide. Takes -1 for an item that there isn't.
+// Without a slide. An index that doesn't exist counts as -1.
 void CarouselSetCurrent(Carousel* carousel, int32_t index);
 void CarouselNext(Carousel* carousel);
 void CarouselPrevious(Carousel* carousel);
@@ -36,7 +36,7 @@ RefPtr<SceneNode> CarouselGetCurrentItem(const Carousel* carousel);
 // others come out on the wrong side of it.
 Vector3 CarouselItemPosition(const Carousel* carousel, int32_t index);
 Vector3 CarouselCurrentItemPosition(const Carousel* carousel);
-// Moves it as the active user's pad wants, and tells whether that asked for it.
+// Moves the row as the active user's pad asks. Returns whether it asked.
 bool CarouselHandlePad(Carousel* carousel);
 
 }  // namespace tavrin

@@ -103,7 +103,7 @@ void DisplayPanelPrepare(DisplayPanel* panel) {
   for (LayoutItemRecord& meter : panel->meters) PrepareImage(&meter.properties);
 }
 
-// Puts the panel so far on the way from its position to where it hides.
+// Places the panel between its position (0) and where it hides (1).
 void PlaceRoot(DisplayPanel* panel, float hidden) {
   if (!panel->root) return;
   Matrix matrix = kIdentity;
@@ -125,7 +125,7 @@ void DisplayPanelBuild(DisplayPanel* panel) {
   for (TextItemRecord& text : panel->texts) BuildText(&text, text.font.get(), root.get());
   for (LayoutItemRecord& meter : panel->meters) {
     BuildMeter(&meter, root.get());
-    // One that follows no value stays empty here, and full in a layout.
+    // A meter that follows no value stays empty here; in a layout it stays full.
     if (!meter.value) meter.value = GetOrCreateTuningValue("");
   }
   ShowInContext(panel->context.c_str(), root.get());

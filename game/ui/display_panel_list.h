@@ -19,7 +19,7 @@ inline constexpr title::Global<DisplayPanelList> kDisplayPanels{0x82703034};
 
 void DisplayPanelListAdd(RefPtr<DisplayPanel> panel);
 void DisplayPanelListRemove(RefPtr<DisplayPanel> panel);
-// Updates all panels, and drops those that nobody else has.
+// Updates all panels, and drops those that nobody else holds.
 void UpdateDisplayPanels();
 
 // Does that as often as its frame worker runs.

@@ -157,8 +157,8 @@ void ResolveItemAnimations(ItemList* list) {
   }
 }
 
-// The main thread goes on with what it has until all is complete. What was there goes with the
-// object that it was read into.
+// The main thread goes on with the old contents until the new ones are complete. The object into
+// which these were read then takes the old ones along.
 void ItemListLoad(ItemList* list) {
   if (!FileExists(list->name())) return;
   const RefPtr<ItemList> loaded = new ItemList;

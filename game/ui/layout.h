@@ -119,8 +119,8 @@ void LayoutLoadFile(Layout* layout, const char* name);
 void LayoutInstantiateFrom(Layout* layout, RefPtr<Layout> source);
 void LayoutClear(Layout* layout);
 
-// Parts of a layout by their number in the file. A number that there isn't changes nothing, and
-// answers null or white. Of a group, these change the first picture.
+// Parts of a layout by their number in the file. With a number that doesn't exist, they change
+// nothing, and return null or white. In a group, they change the first picture.
 void LayoutSetRowTextByKey(Layout* layout, int32_t row, const char* key);
 void LayoutSetRowTextWide(Layout* layout, int32_t row, const WideUnit* text);
 void LayoutSetRowNumber(Layout* layout, int32_t row, int32_t number);

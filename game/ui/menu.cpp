@@ -125,7 +125,7 @@ void BuildBackdrop(Menu* menu, MenuBackdrop& backdrop) {
   AddChild(menu, backdrop.visual);
 }
 
-// One text of up to four.
+// Joins up to four texts into one.
 void BuildJoinedText(Menu* menu) {
   menu->joined_text.Reset();
   if (!menu->joined_marks[0]) return;

@@ -46,7 +46,7 @@ void UpdateItemTransition(MenuItem* item) {
   if (item->icon) SetDepth(item->icon.get(), depth);
 }
 
-// Where the entry's label is.
+// Spawns an effect where the entry's label is.
 void SpawnItemObject(MenuItem* item, const RefPtr<Definition>& definition) {
   if (!definition || !item->label) return;
   const RefPtr<GameObject> object = new GameObject(definition.get());
@@ -94,7 +94,7 @@ bool ChangeValue(MenuItem* item, double by) {
   return true;
 }
 
-// Answers whether the other pads have their turn, too.
+// Returns whether the other pads get their turn, too.
 bool MoveByPad(Menu* menu, const PadState* pad) {
   if (pad->Pressed(kPadDown)) return MenuSelectNext(menu, true), false;
   if (pad->Pressed(kPadUp)) return MenuSelectPrevious(menu), false;

@@ -36,14 +36,15 @@ GUEST_SIZE(TextGrid, 440);
 
 // Once, before anything else is set.
 void TextGridBuild(TextGrid* grid, uint32_t rows, uint32_t columns);
-// A whole one that looks and stands as the configuration wants it.
+// Makes a complete grid, placed and styled as the configuration says.
 RefPtr<TextGrid> MakeTextGrid(const TableLook& look, uint32_t columns);
 
-// Rows and columns that there aren't change nothing.
+// These ignore rows and columns that don't exist.
 void TextGridSetShownColumns(TextGrid* grid, uint32_t count);
 void TextGridSetScroll(TextGrid* grid, double row);
-// Scrolls a list of so many entries to a place, which stays within the list. The grid's last row only
-// shows while it scrolls, so the last entry ends up above it. Answers the entry of the first row.
+// Scrolls a list of `count` entries to a place within it. The grid's last row only shows
+// while it scrolls, so the last entry ends up above it. Returns the entry of the first
+// row.
 uint32_t TextGridScrollTo(TextGrid* grid, Be<float>* place, uint32_t count);
 void TextGridSetRowLabelByKey(TextGrid* grid, uint32_t row, const char* key);
 void TextGridSetRowFormat(TextGrid* grid, uint32_t row, const TextGridRowFormat* format);

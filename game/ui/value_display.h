@@ -79,7 +79,7 @@ void BuildText(Row* row, Font* font, SceneNode* parent) {
 }
 
 void BuildMeter(LayoutItemRecord* item, SceneNode* parent);
-// Frees the records. Whoever still has a meter of theirs sees nothing of it any more.
+// Frees the records. A meter that somebody still holds shows nothing from then on.
 void ClearMeters(Vector<LayoutItemRecord>* items);
 
 // These bring them up to date with their tuning values.
@@ -104,7 +104,7 @@ void UpdatePictures(const Pictures& pictures, const ScrollStep& scroll) {
 // Shows a value as it is now, and tells whether that is a number. The text of a value may be a key.
 bool ShowTuningValue(const TuningValue* value, TextElement* element, bool raw_number,
                      bool text_is_key);
-// Of a number that has changed, for so many seconds.
+// How visible a number is that flashes for `flash_time` seconds after each change.
 float FlashOpacity(const TuningValue* value, float flash_time);
 float PulseFactor(float amplitude, float rate);
 
@@ -117,7 +117,7 @@ void UpdateText(Row* row, const ScrollStep& scroll, bool text_is_key) {
     row->shown_change = value->change_time;
     const bool number = ShowTuningValue(value, element, row->raw_number, text_is_key);
     if (number && row->flash_time > 0) {
-      // A change that nobody has seen is over by now; the text stays as visible as it is otherwise.
+      // After the flash, the text is as visible as its colour says.
       element->colour = row->color;
       element->colour.a = std::max<float>(row->color.a, FlashOpacity(value, row->flash_time));
     }

@@ -24,7 +24,7 @@ struct Task {
   void* argument;
 };
 
-// Lets the crash reporter run when the thread's own stack is full. Sanitizers bring such a stack.
+// Lets the crash reporter run when the thread's own stack is full. Sanitizers have one already.
 void SetSignalStack(void* place) {
   stack_t now;
   const stack_t own{.ss_sp = place, .ss_flags = 0, .ss_size = kSignalStackSize};

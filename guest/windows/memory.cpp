@@ -17,7 +17,7 @@ namespace {
 void* HostPlace(Address address) { return reinterpret_cast<void*>(kBase + address); }
 
 // A placeholder is address space that can be cut and filled in pages of 4096 bytes, which the
-// second view of physical memory needs. There are such since Windows 10 1803.
+// second view of physical memory needs. They exist since Windows 10 1803.
 constexpr ULONG kReservePlaceholder = 0x40000, kReplacePlaceholder = 0x4000, kKeepPlaceholder = 2;
 using Allocate = void*(WINAPI*)(HANDLE, void*, SIZE_T, ULONG, ULONG, void*, ULONG);
 using MapView = void*(WINAPI*)(HANDLE, HANDLE, void*, ULONG64, SIZE_T, ULONG, ULONG, void*, ULONG);
@@ -89,7 +89,7 @@ bool UsePages(void* start, size_t size) {
   return VirtualAlloc(start, size, MEM_COMMIT, PAGE_READWRITE) != nullptr;
 }
 
-// Somebody may still look at a page that was in use once, so it stays readable.
+// Other code may still look at a page that was in use once, so it stays readable.
 void DropPages(void* start, size_t size) {
   VirtualFree(start, size, MEM_DECOMMIT);
   if (!UsePages(start, size)) FailToMap("a page of the heap");

@@ -16,8 +16,8 @@ T& InThreadBlock(size_t offset) {
 
 }  // namespace
 
-// Calls function(argument) with the stack pointer at `top`. The inner function is the last one that
-// the system finds on the new stack, so it is asked about what nobody has caught.
+// Calls function(argument) with the stack pointer at `top`. The inner function is the outermost one
+// on the new stack, so the system asks it about exceptions that nobody has caught.
 extern "C" void CallOnStack(void* argument, void (*function)(void*), void* top);
 extern "C" int OnUncaught(EXCEPTION_RECORD* record, void*, CONTEXT* context, void*) {
   // One of C++ goes on to std::terminate, as g++ expects it.
@@ -63,8 +63,8 @@ CallGuarded:
 namespace guest {
 namespace {
 
-// From its start, each place holds a page that faults, room for whoever reports that the stack is
-// full, the page that tells of it, and the thread's stack.
+// From its start, each place holds a page that faults, room for the handler of a full stack, the
+// page that tells of it, and the thread's stack.
 constexpr size_t kPage = 4096, kReserve = 64 << 10;
 
 struct Task {

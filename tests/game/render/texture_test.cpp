@@ -182,16 +182,16 @@ TEST_F(Textures, OfDamagedFilesAreEmptyAndTheLogTellsWhy) {
     std::string bytes;
     const char* reason;
   } cases[] = {
-      {"empty.dds", "", "is no picture"},
-      {"other.dds", "RIFF" + whole.substr(4), "is no picture"},
-      {"header.dds", whole.substr(0, 100), "is no DDS file"},
+      {"empty.dds", "", "isn't a picture"},
+      {"other.dds", "RIFF" + whole.substr(4), "isn't a picture"},
+      {"header.dds", whole.substr(0, 100), "isn't a DDS file"},
       {"cut.dds", whole.substr(0, whole.size() - 1), "ends after 0 of 1 levels"},
       {"huge.dds", Dds{.width = 1u << 31, .texels = ColourTexels()}.Write(),
        "too short for 2147483648 x 16"},
-      {"letters.dds", Dds{.letters = "DXT6", .texels = ColourTexels()}.Write(), "unknown way"},
+      {"letters.dds", Dds{.letters = "DXT6", .texels = ColourTexels()}.Write(), "unknown kind"},
       {"order.dds", Dds{.red = 0xFF, .texels = ColourTexels()}.Write(), "neither compressed nor"},
-      {"text.png", "no picture", "is no picture"},
-      {"text.txt", "no picture", "is no texture by its name"},
+      {"text.png", "no picture", "isn't a picture"},
+      {"text.txt", "no picture", "doesn't have the name of a texture"},
   };
   for (const auto& c : cases) {
     log_lines.clear();

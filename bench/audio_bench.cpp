@@ -4,7 +4,7 @@
 
 #include "runtime/audio/mixer.h"
 
-// What 64 voices cost in a frame of the game: 800 frames of sound.
+// The cost of 64 voices in a frame of the game: 800 frames of sound.
 namespace {
 
 using kiv::audio::Frame;

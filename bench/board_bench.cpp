@@ -29,7 +29,7 @@ void FindHandsInAllLines(benchmark::State& state) {
 }
 BENCHMARK(FindHandsInAllLines);
 
-// With all that lies in the field at rest, or on its way down.
+// With all cards in the field at rest, or on their way down.
 void BoardFrame(benchmark::State& state, bool moving) {
   BoardInPlay game({.mode = BoardMode::kLesson});  // nothing rises by itself
   game.Lay(kFullField);

@@ -1,4 +1,4 @@
-// What the game asks of the console all the time, against the host's counterpart.
+// Functions of the console that the game calls all the time, against the host's.
 #include <benchmark/benchmark.h>
 
 #include <cstdio>

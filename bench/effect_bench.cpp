@@ -3,7 +3,8 @@
 #include "console/effect.h"
 #include "runtime/gpu/resources.h"
 
-// What an effect costs the drawing thread for each draw, with every input that the game can pass.
+// The cost of an effect for the drawing thread in each draw, with every input that the game can
+// pass.
 namespace console {
 namespace {
 

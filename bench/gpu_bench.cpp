@@ -30,7 +30,7 @@ std::vector<uint32_t> Texels(int texture) {
   return texels;
 }
 
-// What all threads worked for a frame; steadier than the time on a busy machine.
+// The processor time of all threads for a frame, which is steadier than the time on a busy machine.
 class ProcessTime {
  public:
   void Report(benchmark::State& state) const {

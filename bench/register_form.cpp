@@ -112,7 +112,7 @@ void RegCallSlot6(RegisterFile& ctx, uint8_t* base) {
   reg_functions[(static_cast<uint32_t>(ctx.ctr) - 0x820E0000) / 4](ctx, base);
 }
 
-// r3: a line of twelve cells; answers the longest run of settled pieces of one rank.
+// r3: a line of twelve cells; returns the longest run of settled pieces of one rank.
 void RegLongestRun(RegisterFile& ctx, uint8_t* base) {
   ctx.r[10] = 0;  // longest
   ctx.r[9] = 0;   // run

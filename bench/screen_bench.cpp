@@ -11,7 +11,7 @@
 namespace tavrin {
 namespace {
 
-// Menus side by side, with so many entries altogether.
+// Menus side by side; the argument is how many entries they have altogether.
 void PageOfMenus(benchmark::State& state) {
   InitTimers();
   RefreshUserXuids();

@@ -32,7 +32,7 @@ void ReadSettings(benchmark::State& state) {
 
 BENCHMARK(ReadSettings)->Unit(benchmark::kMicrosecond);
 
-// With as many themes as the game has ever had.
+// With as many themes as the largest edition of the game has had.
 void ReadConfiguration(benchmark::State& state) {
   const tests::GameFolder folder;
   const std::string theme = tests::ReadTitleFile("data/themes/winter.cfg");

@@ -71,7 +71,7 @@ bool Add(const std::vector<Award>& earned) {
   return true;
 }
 
-// Numbers of what was earned, the latest last.
+// The numbers of awards or pictures that were earned, the latest last.
 std::vector<uint32_t> List(const char* kind) {
   std::scoped_lock lock(Mutex());
   std::vector<uint32_t> ids;

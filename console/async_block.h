@@ -4,8 +4,8 @@
 
 namespace console {
 
-// How a request goes that doesn't make its caller wait. The caller looks at the status until it is
-// no longer kStillRunning; the result is there by then.
+// The state of a request that doesn't make its caller wait. The caller looks at the status until it
+// is no longer kStillRunning; then the result is there.
 struct AsyncBlock {
   guest::Atomic<uint32_t> status;
   guest::Be<uint32_t> reserved[5];

@@ -23,7 +23,7 @@ int32_t With(Use use) {
   return Answer(audio && use(*audio));
 }
 
-// Without streams when the type isn't known.
+// Returns a format without streams when the type is unknown.
 SoundFormat ReadFormat(const VoiceInitRecord& record) {
   const uint8_t count = record.count;
   switch (record.type) {

@@ -41,7 +41,7 @@ GUEST_SIZE(VoiceInitRecord, 92);
 
 // Stores the voice, or 0.
 int32_t AudioCreateVoice(const VoiceInitRecord* record, guest::Be<VoiceHandle>* voice);
-// It fades out.
+// The voice fades out.
 void AudioReleaseVoice(VoiceHandle voice);
 
 inline constexpr uint32_t kEndlessLoop = 255;
@@ -62,7 +62,7 @@ struct VoicePacketRecord {
 };
 GUEST_SIZE(VoicePacketRecord, 88);
 
-// Gives the voice its samples, which are copied. A voice takes one packet.
+// Gives the voice a copy of the samples. A voice takes one packet.
 int32_t AudioSubmitPacket(VoiceHandle voice, const VoicePacketRecord* packet);
 int32_t AudioStartVoice(VoiceHandle voice, uint32_t flags);
 // The next start goes on from there.

@@ -36,7 +36,7 @@ PackageStore& GetStore(ContentType type) {
   return stores->try_emplace(folder, folder).first->second;
 }
 
-// Empty when it can't be the name of a folder.
+// Empty when the record's name can't be that of a folder.
 std::string GetName(const ContentRecord& record) {
   const std::string name(record.file_name, strnlen(record.file_name, sizeof record.file_name));
   return name.starts_with('.') || name.find_first_of("/\\:") != name.npos ? "" : name;

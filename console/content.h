@@ -23,8 +23,9 @@ struct ContentRecord {
 };
 GUEST_SIZE(ContentRecord, 308);
 
-// Lists packages by name, from a place in the list on, for EnumerateNextItems to give their records.
-// Fails, and writes nothing, when there are none from there on. The buffer size may be null.
+// Lists packages by name, from a place in the list on. EnumerateNextItems then returns their
+// records. Fails, and writes nothing, when there are none from there on. The buffer size may be
+// null.
 Status CreateContentEnumerator(uint32_t user, uint32_t device, ContentType type, uint32_t first,
                                uint32_t at_once, guest::Be<uint32_t>* buffer_size,
                                guest::Be<Handle>* list);
@@ -36,15 +37,15 @@ enum class ContentMode : uint32_t {
 // Opens a package as the device "DRIVE:". Waits while another thread has that name in use.
 Status OpenOrCreateContent(uint32_t user, const char* drive, const ContentRecord& record,
                            ContentMode mode);
-// A new package is on the disk when this answers kSuccess. If anything went wrong with it, the old
+// A new package is on the disk when this returns kSuccess. If anything went wrong with it, the old
 // one stays.
 Status CloseContent(const char* drive);
 Status XamContentDelete(uint32_t user, const ContentRecord& record);
 
-// Told by the file functions when bytes of a file could not be written.
+// The file functions call this when bytes of a file could not be written.
 void ReportFailedWrite(const char* file);
 
-// Bytes that a package takes with so much data in so many files.
+// How many bytes a package takes for `data` bytes in `files` files.
 uint64_t CalculateContentSize(uint64_t data, uint32_t files);
 
 struct DeviceData {
@@ -55,7 +56,8 @@ struct DeviceData {
 GUEST_SIZE(DeviceData, 80);
 Status XamContentGetDeviceData(uint32_t device, DeviceData* data);
 
-// Lets the player choose a device for so many bytes. As there is only one, it is chosen at once.
+// Lets the player choose a device with enough room. There is only one, so it is chosen at
+// once.
 Status XamShowDeviceSelectorUI(uint32_t user, ContentType type, uint32_t flags, uint64_t bytes,
                                guest::Be<uint32_t>* device, AsyncBlock* block);
 

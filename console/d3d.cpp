@@ -84,7 +84,7 @@ void KickCommandBuffer(Device*) {}
 void PresentFrame(Device* device, const TextureHeader* picture, uint32_t /*flags*/) {
   kiv::gpu::Present(FindTexture(picture));
   guest::SleepUntilNextFrame();
-  // A frame holds all that it needs, for the back end may not have seen the one before.
+  // Each frame holds everything that it needs, as the back end may not have seen the one before.
   device->targets_changed = true;
   device->used_states.reset();
   device->states.wireframe = device->wireframe;

@@ -19,7 +19,7 @@ struct PresentationParameters {
 };
 GUEST_SIZE(PresentationParameters, 124);
 
-// By their place in the device's table of setters.
+// Numbered by their place in the device's table of setters.
 enum RenderState : uint32_t {
   kDepthTestState = 40,
   kDepthWriteState = 48,
@@ -34,7 +34,7 @@ enum RenderState : uint32_t {
 // Negative on failure.
 int32_t CreateDevice(uint32_t adapter, uint32_t type, void* focus_window, uint32_t behaviour,
                      const PresentationParameters* parameters, guest::Ptr<Device>* device);
-// Answers how many references are left.
+// Returns how many references are left.
 int32_t ReleaseDeviceReference(Device* device);
 
 // Frames
@@ -95,7 +95,7 @@ void ResolveSurface(Device* device, uint32_t flags, const Rectangle* source,
 TextureHeader* CreateTextureResource(uint32_t width, uint32_t height, uint32_t depth,
                                      uint32_t levels, uint32_t usage, uint32_t format,
                                      uint32_t pool, uint32_t type);
-// Hands the texels over now, in place of when something is drawn with them. For the drawing thread.
+// Hands the texels over now, not when something is first drawn with them. For the drawing thread.
 void PrepareTexture(const TextureHeader* texture);
 void AddRefGpuResource(GpuResource* resource);
 void ReleaseGpuResource(GpuResource* resource);

@@ -55,7 +55,7 @@ void Add(VertexForm& layout, const VertexElement& element) {
   }
 }
 
-// A copy for this frame of what a buffer holds, in the host's byte order. False when there is none.
+// Copies the contents of a buffer for this frame, in the host's byte order. False when it is empty.
 bool Copy(BufferHeader& buffer, uint32_t stride, uint64_t half_words, Place* place) {
   const uint32_t frame = kiv::gpu::FrameNumber(), size = buffer.size;
   if (buffer.copied_frame == frame && buffer.copy_offset % stride == 0) {
@@ -77,7 +77,7 @@ bool Copy(BufferHeader& buffer, uint32_t stride, uint64_t half_words, Place* pla
   return true;
 }
 
-// Gives the back end what a draw needs, and answers how many vertices there are.
+// Gives the back end what a draw needs, and returns how many vertices there are.
 uint32_t PrepareDraw(Device* device, uint32_t primitive) {
   BufferHeader* const vertices = device->vertices;
   const uint32_t stride = device->stride;

@@ -6,7 +6,7 @@
 #include "console/texture_cache.h"
 #include "console/texture_layout.h"
 
-// Where draws go, and what becomes of the pictures.
+// The targets that draws go to, and how their pictures are copied and shown.
 namespace console {
 namespace {
 
@@ -45,7 +45,7 @@ Surface* CreateRenderSurface(uint32_t width, uint32_t height, uint32_t format,
   constexpr struct { uint32_t width, height; } kTiles[] = {{80, 16}, {80, 8}, {40, 8}};
   if (width - 1 >= kMaxTextureSide || height - 1 >= kMaxTextureSide ||
       multisample_type >= std::size(kTiles)) {
-    guest::LogError("no surface can have %u x %u pixels with multisampling %u", width, height,
+    guest::LogError("a surface can't have %u x %u pixels with multisampling %u", width, height,
                     multisample_type);
     return nullptr;
   }

@@ -21,7 +21,7 @@ uint32_t CreateTextureFromFile(Device* /*device*/, const char* path, Ptr<Texture
   const auto size = static_cast<uint32_t>(data.size());
   Be<uint32_t> width, height, format;
   if (GetImageInfoFromMemory(data.data(), size, &width, &height, &format)) {
-    if (size) guest::LogError("%s is no picture", path);
+    if (size) guest::LogError("%s isn't a picture", path);
     return kFailed;
   }
   TextureHeader* const texture = CreateTextureResource(width, height, 1, 1, 0, format, 0, 3);

@@ -5,10 +5,10 @@
 #include "console/d3d.h"
 #include "console/library_object.h"
 
-// What the console's Direct3D helpers read from files: pictures and meshes.
+// The console's Direct3D helpers, which read pictures and meshes from files.
 namespace console {
 
-// Both answer 0 on success. What they make has one reference.
+// Both return 0 on success. The new object has one reference.
 uint32_t CreateTextureFromFile(Device* device, const char* path, guest::Ptr<TextureHeader>* result);
 
 // One run of faces that share an effect.

@@ -26,7 +26,7 @@ Effect::Handle FindHandle(const List& list, const char* name, Name name_of) {
   return found == list.end() ? 0 : static_cast<Effect::Handle>(found - list.begin() + 1);
 }
 
-// What an effect includes lies beside it.
+// Included files lie beside the effect.
 std::optional<std::string> ReadIncluded(std::string_view effect, const std::string& name) {
   const std::string folder(effect.substr(0, effect.find_last_of("/\\") + 1));
   const std::string device = effect.find(':') == effect.npos ? "game:\\" : "";
@@ -121,7 +121,7 @@ void Effect::RecordInputs() const {
   }
 }
 
-// Before a pass begins there is nothing to do: it takes the values that are there then.
+// Between passes there is nothing to do, as each pass begins with the newest values.
 int32_t Effect::CommitChanges() {
   if (pass_) RecordInputs();
   return 0;

@@ -25,14 +25,14 @@ class Effect : public guest::Extends<Effect, LibraryObject> {
   Handle GetParameterByName(Handle parent, const char* name) const;
   Handle GetTechniqueByName(const char* name) const;
 
-  // All of these answer 0, or another number when nothing was done.
+  // All of these return 0, or another number when nothing was done.
   //
-  // Words without gaps: floats, whole numbers, or 0 and 1 for a truth value. What the parameter has
-  // no place for is left out.
+  // Words without gaps: floats, whole numbers, or 0 and 1 for a truth value. Words that don't fit
+  // into the parameter are left out.
   int32_t SetValue(Handle parameter, const guest::Be<uint32_t>* words, uint32_t size);
   // Rows of four. The shader multiplies a vector from the left.
   int32_t SetMatrix(Handle parameter, const guest::Be<uint32_t>* matrix);
-  // Holds until End, because the game frees textures without a word.
+  // Only counts until End, because the game frees textures without telling anybody.
   int32_t SetTexture(Handle parameter, const TextureHeader* texture);
 
   int32_t Begin(guest::Be<uint32_t>* pass_count, uint32_t flags);
@@ -57,9 +57,9 @@ class Effect : public guest::Extends<Effect, LibraryObject> {
   const kiv::gpu::CompiledEffect::Pass* pass_ = nullptr;  // the open one
 };
 
-// Compiles the text of a file, or finds it compiled. Answers 0, or another number and no effect.
-// What is wrong goes to the log, with the name of the file, and into a buffer if one is asked for.
-// Any thread may call this; it needs no device.
+// Compiles the text of a file, or finds it compiled. Returns 0, or another number and no effect.
+// Errors go to the log, with the name of the file, and into a buffer if the caller wants one. Any
+// thread may call this; it needs no device.
 int32_t CreateEffectFromMemory(const char* name, const void* text, uint32_t size,
                                guest::Ptr<Effect>* effect, guest::Ptr<DataBuffer>* errors);
 

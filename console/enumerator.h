@@ -5,7 +5,7 @@
 
 namespace console {
 
-// What a handle of a list stands for: packages, contacts, rows of a leaderboard.
+// The list behind a handle: packages, contacts, rows of a leaderboard.
 class Enumerator : public HandleObject {
  public:
   // Writes the next items and how many there are. Fails when there are none left.

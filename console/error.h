@@ -4,7 +4,8 @@
 
 namespace console {
 
-// What the system answers: most functions return one of these, others leave it as last error.
+// Results of the system's functions, which return them or leave them as the last
+// error.
 enum Status : uint32_t {
   kSuccess = 0,
   kFileNotFound = 2,
@@ -25,11 +26,11 @@ enum Status : uint32_t {
   kEmpty = 4306,
 };
 
-// What the libraries answer; below 0 is a failure.
+// Results of the libraries; below 0 is a failure.
 inline constexpr int32_t kFailed = static_cast<int32_t>(0x8000'4005);
 inline constexpr int32_t kOutOfMemory = static_cast<int32_t>(0x8007'000E);
 
-// Of the calling thread's last call that sets it.
+// The last error of the calling thread.
 Status GetLastErrorCode();
 void SetLastErrorCode(Status status);
 

@@ -37,7 +37,7 @@ struct OpenFile : HandleObject {
   uint64_t position = 0;
 };
 
-// Reads or writes with the place that the caller means.
+// Reads or writes at the caller's place: that of the block, or the file's position.
 template <class Move>
 bool Transfer(Handle handle, uint32_t* transferred, AsyncFileBlock* block, Move move) {
   uint32_t done = 0;

@@ -16,7 +16,7 @@ enum class FileMode {
   kRead,   // a file that exists
   kWrite,  // creates the file when it is missing, and keeps what is in it
 };
-// Answers kInvalidHandle on failure.
+// Returns kInvalidHandle on failure.
 Handle OpenOrCreateFile(const char* path, FileMode mode);
 
 // Where an asynchronous request begins, and how it went.
@@ -42,7 +42,7 @@ enum class SeekFrom { kBegin, kCurrent, kEnd };
 int64_t SeekFile(Handle file, int64_t distance, SeekFrom from);
 // The size, or -1.
 int64_t QueryFileSize(Handle file);
-// All that a file holds; empty, with a line in the log, when it can't be opened.
+// The contents of a file; empty, with a line in the log, when it can't be opened.
 std::vector<std::byte> ReadWholeFile(const char* path);
 
 struct FindData {
@@ -58,7 +58,7 @@ struct FindData {
 GUEST_SIZE(FindData, 320);
 
 // Finds a file or folder by its name, or what a folder holds by "folder\*", in alphabetical order.
-// Answers kInvalidHandle when there is nothing.
+// Returns kInvalidHandle when there is nothing.
 Handle FindFirstFile(const char* pattern, FindData* data);
 // False when there is no further one.
 bool FindNextFile(Handle search, FindData* data);

@@ -47,7 +47,7 @@ struct Digits {
     ++power;
   }
 
-  // Keeps so many digits. A half goes up, even if the next digit is even.
+  // Rounds to `keep` digits. A half always goes up.
   void Round(int keep) {
     if (keep >= count) return;
     const bool up = keep >= 0 && first[keep] >= '5';
@@ -176,7 +176,7 @@ class Formatter {
     return true;
   }
 
-  // What the format wants too many is 0.
+  // Arguments that the format asks for and that aren't there are 0.
   const FormatArgument& Argument() { return left_ ? --left_, *arguments_++ : *arguments_; }
 
   int Number() {
@@ -296,7 +296,7 @@ class Formatter {
     }
   }
 
-  // Zeros also go before a text, as on the console.
+  // Zeros are put before texts, too, as on the console.
   template <class Text>
   void PutPadded(std::string_view prefix, const Text& text, const Conversion& conversion) {
     const int padding = conversion.width - static_cast<int>(prefix.size() + text.size());

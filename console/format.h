@@ -27,7 +27,7 @@ class FormatArgument {
       kind = kDouble;
       number = +value;
     } else {
-      static_assert(std::is_integral_v<decltype(+value)>, "no number and no text");
+      static_assert(std::is_integral_v<decltype(+value)>, "neither a number nor a text");
       integer = static_cast<uint64_t>(+value);
     }
   }
@@ -41,7 +41,7 @@ class FormatArgument {
   };
 };
 
-// Writes the text and a zero at its end, and answers its length. What doesn't fit is cut. The
+// Writes the text and a zero at its end, and returns its length. Text that doesn't fit is cut. The
 // buffer itself may be the first argument, to add to what is in it.
 int FormatTo(char* buffer, size_t size, const char* format, const FormatArgument* arguments,
              size_t count);

@@ -3,7 +3,7 @@
 #include "console/error.h"
 #include "guest/scalar.h"
 
-// Controllers and the keyboard. Users are 0 to 3, each with a controller of his own.
+// Controllers and the keyboard. Users are 0 to 3, each with a controller of their own.
 namespace console {
 
 // Sticks rest near 0, and up is positive.
@@ -26,19 +26,19 @@ Status GetControllerState(uint32_t user, ControllerState* state);
 // Whether keys of the keyboard press some of the state that was taken last.
 bool IsPressedByKeyboard(uint32_t user);
 
-// Who plays. Two who have only one controller use it and the keyboard; else both belong to the
-// first user. Further users than that one are guests: they leave with their controllers, but not in
-// the midst of a game.
+// Who plays. Two players with only one controller use it and the keyboard; otherwise the first user
+// has both. All users but the first are guests: they leave with their controllers, but not in the
+// middle of a game.
 enum class Players { kOne, kTwoMeet, kTwoPlay };
-// For a screen, until another one has its say. Only who spoke last can go back to one player.
+// A screen sets this. Only the screen that set it last can go back to one player.
 void SetPlayers(const void* screen, Players players);
 
-// What a device can do. The game asks and goes on whatever the answer is.
+// What a device can do. The game asks, but ignores the result.
 inline Status XamInputGetCapabilities(uint32_t /*user*/, uint32_t /*flags*/, void* /*record*/) {
   return kNotConnected;
 }
 
-// How fast the motors turn until the next call.
+// How fast the motors turn until they are set again.
 struct MotorSpeeds {
   guest::Be<uint16_t> left, right;
 };

@@ -5,8 +5,9 @@
 
 namespace console {
 
-// What the graphics chip works with. The game makes the headers of textures and buffers itself,
-// through the functions below, and frees them without a word; the library's own are counted.
+// Textures, buffers and the like. The game makes the headers of its own through the
+// functions below, and frees them without telling anybody; those of the library are
+// counted.
 struct GpuResource : guest::HeapObject {
   enum Kind : uint32_t { kTexture = 1, kVertexBuffer, kIndexBuffer, kSurface, kVertexLayout };
 

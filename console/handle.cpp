@@ -28,7 +28,7 @@ void SetLastErrorCode(Status status) { last_error = status; }
 Handle AddHandle(std::shared_ptr<HandleObject> object) {
   Handles& handles = GetHandles();
   std::scoped_lock lock(handles.mutex);
-  // Numbers aren't used again for long, so that a handle that was closed stays closed.
+  // Numbers aren't used again for a long time, so that a closed handle stays closed.
   Handle handle;
   do {
     handle = handles.next;

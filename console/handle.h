@@ -7,11 +7,11 @@
 
 namespace console {
 
-// What the game keeps of an open file, a search, a thread, an enumerator or a session. Never 0.
+// The game's number for an open file, a search, a thread, an enumerator or a session. Never 0.
 using Handle = uint32_t;
 inline constexpr Handle kInvalidHandle = 0xFFFF'FFFF;  // instead of a file or search
 
-// What a handle stands for. It lives until the handle is closed and no call uses it any more.
+// The object behind a handle. It lives until the handle is closed and no call uses it any more.
 class HandleObject {
  public:
   virtual ~HandleObject() = default;

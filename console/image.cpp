@@ -3,7 +3,7 @@
 #include <png.h>
 #include <turbojpeg.h>
 
-// For what the libraries above don't read.
+// For the formats that the libraries above can't read.
 #define STB_IMAGE_IMPLEMENTATION
 #define STB_IMAGE_STATIC
 #define STBI_ONLY_TGA
@@ -41,7 +41,7 @@ ImageSize JpegSize(const JpegDecoder& decoder, const void* data, size_t size) {
   return {static_cast<uint32_t>(width), static_cast<uint32_t>(height)};
 }
 
-// Of the two other forms.
+// For the two other formats.
 ImageSize PlainSize(const void* data, size_t size) {
   int width = 0, height = 0, channels;
   if (!stbi_info_from_memory(static_cast<const stbi_uc*>(data), static_cast<int>(size), &width,

@@ -77,7 +77,7 @@ LanTerms MakeTerms(uint32_t property_count, const PropertyRecord* properties,
   return terms;
 }
 
-// What was found, as the game reads it.
+// A session that was found, in the form that the game reads.
 struct LanFound {
   SearchResultRecord record;
   ConnectionQuality quality;
@@ -286,7 +286,7 @@ void MemberSend(LanMember* member, SessionMember* to, const void* data, uint32_t
 }
 
 bool MemberHasSkill(LanMember*) { return true; }
-// The game tells how everybody has done. Each machine keeps what its own player did.
+// The game passes everybody's results. Each machine keeps those of its own player.
 void MemberWriteStats(LanMember* member, uint32_t count, const StatsWriteView* views) {
   if (member->id == GetLocalPlayerId() && count > 0 && views->count > 0)
     AddMatchResult(views->properties->value.int32);

@@ -10,7 +10,7 @@
 
 namespace console {
 
-// Writes values one behind the other, in the network's byte order.
+// Writes values one after the other, in the network's byte order.
 class MessageWriter {
  public:
   static constexpr bool kReads = false;
@@ -30,8 +30,8 @@ class MessageWriter {
   std::string data_;
 };
 
-// Reads them again. What comes from outside may be anything: once something is missing or too
-// long, all that follows is empty and IsWhole says no.
+// Reads them again. Messages from outside may hold anything: once something is missing or too long,
+// everything after it is empty and IsWhole returns false.
 class MessageReader {
  public:
   static constexpr bool kReads = true;
@@ -57,7 +57,7 @@ class MessageReader {
     return value;
   }
   void Fail() { whole_ = false; }
-  // Whether all was there, and nothing more.
+  // Whether everything was there, and nothing more.
   bool IsWhole() const { return whole_ && data_.empty(); }
 
  private:

@@ -18,7 +18,7 @@ class LanSearch {
     int latency = 0;  // in milliseconds
   };
 
-  // Only the contexts and properties matter of what is wanted.
+  // Of `wanted`, only the contexts and properties matter.
   LanSearch(uint16_t port, size_t most, LanTerms wanted);
 
   // Returns whether it goes on.

@@ -370,7 +370,7 @@ void LanSession::Greet(Peer peer, std::string_view hello) {
   }
   guests_[peer].player = player.id;
   if (is_awaited) {
-    // What it has heard and this machine hasn't can only be what follows.
+    // Messages that the player has heard and this machine hasn't can only be the next ones.
     for (Data& data : recent) {
       const LanPlayer* const sender = FindPlayer(data.from);
       const auto heard = heard_.find(data.from);
@@ -401,7 +401,7 @@ void LanSession::HandleLeader(std::string_view message) {
       newest_ = std::move(terms);
       Adopt();
       if (std::exchange(is_greeted_, true)) return;
-      // A new leader may have missed some.
+      // A new leader may have missed some of our messages.
       for (const Data& data : unconfirmed_) {
         MessageWriter again = Begin(kData);
         CarryData(again, data);
@@ -425,7 +425,7 @@ void LanSession::HandleLeader(std::string_view message) {
     if (reader.Get<Refusal>() == Refusal::kOtherVersion) TellOfOtherVersion();
     return Fail(kMatchIsGone);
   }
-  kiv::LogWarning("net", "Whoever leads the match sends broken messages");
+  kiv::LogWarning("net", "The leader of the match sends broken messages");
   node_->Close(std::exchange(leader_, 0));
   FollowNextLeader();
 }
@@ -455,7 +455,8 @@ void LanSession::TakeTheLead() {
   Arrive(self_.id);
 }
 
-// Once all are there, they hear what some have missed, and then of the new leader.
+// Once all players are there, sends the messages that some have missed, and then names the new
+// leader.
 void LanSession::Arrive(uint64_t player) {
   if (!awaited_.erase(player) || !awaited_.empty()) return;
   for (const Data& data : recent_) {

@@ -15,14 +15,14 @@
 #include "runtime/network/signature.h"
 
 // Matches over the local network. The machine that leads a session keeps the list of its players,
-// and passes on what each of them sends; so all hear everything in the same order. When it goes,
-// the player who has been there next longest leads. All of it runs on the caller's thread; what
-// keeps connections alive has one of its own (see kiv::net::Node).
+// and passes on what each of them sends, so that all hear everything in the same order. When it
+// leaves, the player who has been there longest takes over. All of it runs on the caller's thread;
+// connections are kept alive by a thread of their own (see kiv::net::Node).
 //
-// Whoever leads is believed. But a new leader has only the others' word for who they are and what
-// was said before. So each player has a secret of its own for the session, and signs with it; all
-// know the public halves from the terms. Nobody can take a player's place then, or make up what
-// another has said.
+// Players trust the leader. But a new leader has only the others' word for who they are and what
+// was said before. So each player has a secret key for the session, and signs with it; everybody
+// knows the public halves from the terms. That way nobody can take a player's place, or make up
+// another player's messages.
 namespace console {
 
 // Hears of a session from Update.
@@ -49,7 +49,7 @@ class LanSession {
 
   void Update(LanListener& listener);
 
-  // As the listener knows them.
+  // The terms that the listener has heard of.
   const LanTerms& terms() const { return terms_; }
   SessionState state() const { return state_; }
   bool IsLeader() const { return leads_ && awaited_.empty(); }
@@ -119,8 +119,8 @@ class LanSession {
   std::deque<std::variant<LanTerms, Data>> inbox_;
   int32_t failure_ = 0;
   std::map<uint64_t, uint32_t> heard_;  // the last number of each player
-  // What the leader has passed on lately. One that dies may have reached only some players, and
-  // they tell the next.
+  // The latest messages that the leader has passed on. A leader that fails may have reached only
+  // some players, who then tell the next leader.
   std::deque<Data> recent_;
 
   std::map<Peer, Guest> guests_;

@@ -8,7 +8,7 @@
 #include "console/session.h"
 #include "runtime/network/address.h"
 
-// What the machines of a match in the local network know of it, and how they tell each other.
+// What the machines in a match know about it, and the form in which they tell each other.
 namespace console {
 
 struct LanPlayer {
@@ -21,7 +21,7 @@ struct LanPlayer {
   std::string key{};     // tells what this player has signed; see lan_session.h
 };
 
-// What one player says to another, or to all with 0.
+// A message from one player to another, or to all if that is 0.
 struct LanData {
   uint64_t from = 0, to = 0;
   uint32_t number = 0;  // of those of its sender, so that none counts twice
@@ -30,7 +30,7 @@ struct LanData {
   std::string signature{};  // of all that
 };
 
-// What the players of a session agree on.
+// Everything that the players of a session agree on.
 struct LanTerms {
   static constexpr size_t kMostPlayers = 6, kMostTerms = 16;
 
@@ -45,7 +45,7 @@ struct LanTerms {
   bool IsOpen() const;
 };
 
-// What another machine says of a player, or of a whole session.
+// Whether another machine's description of a player, or of a whole session, makes sense.
 bool IsSound(const LanPlayer& player);
 bool IsSound(const LanTerms& terms);
 
@@ -98,7 +98,7 @@ inline void WriteGreeting(MessageWriter& message) {
   message.Carry(kGreeting);
   message.Carry(kVersion);
 }
-// Tells the player why there is no match with somebody.
+// Tells the player why a match with somebody isn't possible.
 void TellOfOtherVersion();
 
 }  // namespace console

@@ -20,13 +20,13 @@ struct LibraryObject : guest::HeapObject {
   LibraryObject& operator=(const LibraryObject&) = delete;
   void SetTable(guest::Address address) { table = address; }
 
-  // Slots 1 and 2. Both answer how many references there are now.
+  // Slots 1 and 2. Both return how many references there are now.
   int32_t AddRef() { return ++references; }
   int32_t Release();
 };
 GUEST_SIZE(LibraryObject, 8);
 
-// Bytes that a library hands over: messages of the effect compiler, materials of a mesh.
+// Bytes from a library: messages of the effect compiler, materials of a mesh.
 struct DataBuffer : guest::Extends<DataBuffer, LibraryObject> {
   explicit DataBuffer(uint32_t size) : data(guest::Allocate(size)), size(size) {}
   ~DataBuffer() { guest::Free(data); }

@@ -12,8 +12,8 @@ void BuildFovProjectionMatrix(MatrixRows& out, float field_of_view, float aspect
                               float far);
 void BuildOrthoOffCenterMatrix(MatrixRows& out, float left, float right, float bottom, float top,
                                float near, float far);
-// Answers the output, also for a matrix that has no inverse: that gives infinities. The determinant
-// may be null.
+// Returns the output. A matrix that has no inverse gives infinities. The determinant may be
+// null.
 MatrixRows& InvertMatrix(MatrixRows& out, guest::Be<float>* determinant, const MatrixRows& matrix);
 
 }  // namespace console

@@ -18,7 +18,7 @@ using guest::kPhysical;
 constexpr uint32_t kPage = 4096;
 constexpr guest::Address kProtectionTable = 0x826A0714;  // four words
 
-// Both by start address. What is freed joins its free neighbours.
+// Both are sorted by start address. Freed blocks join their free neighbours.
 struct Blocks {
   std::mutex mutex;
   std::map<Address, uint32_t> free{{kPhysical.start, kPhysical.size()}};
@@ -71,7 +71,7 @@ void FreePhysicalMemory(void* memory) {
   const auto block = blocks.used.extract(start);
   lock.unlock();
   if (!block) {
-    guest::LogError("%08X is no block of physical memory", start);
+    guest::LogError("%08X isn't a block of physical memory", start);
     return guest::Trap(0);
   }
   uint32_t size = block.mapped();

@@ -12,15 +12,15 @@ void* AllocatePhysicalMemoryInRange(uint32_t size, uint32_t lowest, uint32_t hig
                                     uint32_t alignment, uint32_t protection);
 void FreePhysicalMemory(void* memory);
 
-// Told of each block that is freed, before its memory can be used again: the only notice that a
-// texture or buffer has gone.
+// Called for each block that is freed, before its memory can be used again. Nothing else tells that
+// a texture or buffer has gone.
 using PhysicalMemoryListener = void(void* memory, uint32_t size);
 void SetPhysicalMemoryListener(PhysicalMemoryListener* listener);
 
-// The system's allocation for its libraries. Attributes: bit 31 physical memory, else heap; bit 30
-// clear it; bits 24 to 27 alignment as a power of two; bits 28 and 29 choose the protection.
+// The system's allocation for its libraries. Attributes: bit 31 physical memory, otherwise heap;
+// bit 30 clear it; bits 24 to 27 alignment as a power of two; bits 28 and 29 choose the protection.
 void* SystemDefaultAlloc(uint32_t size, uint32_t attributes);
-// Answers null when the memory was taken back.
+// Returns null when the memory was freed.
 void* SystemDefaultFree(void* memory, uint32_t attributes);
 
 }  // namespace console

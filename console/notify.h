@@ -5,8 +5,8 @@
 
 namespace console {
 
-// What the system tells the running title. The bits from 25 on name the area; a listener hears of
-// the areas in its mask.
+// The system's messages to the running title. The bits from 25 on name the area; a listener hears
+// of the areas in its mask.
 enum class Notification : uint32_t {
   kSystemUi = 0x00000009,  // 1 when a dialog of the system appears, 0 when it goes
   kSignIn = 0x0000000A,    // bit mask of the users who are signed in
@@ -20,11 +20,11 @@ enum class Notification : uint32_t {
   kMusic = 0x0A000003,  // 1 when the game may play its own music, 0 while the player's runs
 };
 
-// Tells every listener, from any thread. The game reacts to most of them by reading things anew, or
-// leaves the screen that is shown: post only what has really changed.
+// Tells every listener, from any thread. The game reacts to most of them by reading things again,
+// or by leaving the screen that is shown, so only post real changes.
 void PostNotification(Notification id, uint32_t parameter = 0);
 
-// Hears what is posted from now on, until the handle is closed.
+// Makes a listener for notifications that are posted from now on, until the handle is closed.
 Handle CreateNotificationListener(uint64_t areas);
 
 // Takes the oldest notification, or the oldest of one kind (0 for any). Never waits.

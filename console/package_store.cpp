@@ -12,7 +12,7 @@ namespace fs = std::filesystem;
 
 constexpr char kTitle[] = "title", kFiles[] = "files";
 
-// Beside the packages may lie folders with these marks in front of a package's name.
+// Folders with these marks in front of a package's name may lie beside the packages.
 constexpr char kUnfinished[] = ".new-";  // not complete yet, or not any more
 constexpr char kReplaced[] = ".old-";    // until the new one is in its place
 

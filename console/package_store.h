@@ -13,7 +13,7 @@ namespace console {
 // any thread; one at a time works on a new package.
 class PackageStore {
  public:
-  // Also ends what an earlier process has begun.
+  // Also completes or drops what an earlier process has left unfinished.
   explicit PackageStore(std::filesystem::path folder);
 
   // In alphabetical order.
@@ -23,7 +23,7 @@ class PackageStore {
   // The folder of a package's files.
   std::filesystem::path GetFiles(const std::string& name) const;
 
-  // Begins a new package and answers the folder of its files.
+  // Begins a new package and returns the folder for its files.
   std::filesystem::path Begin(const std::string& name, std::string_view title,
                               std::error_code& error);
   // Puts it in its place, or drops it.

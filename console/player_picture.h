@@ -8,7 +8,7 @@ namespace console {
 // earns a picture. It fills a square of linear 32-bit texels.
 void DrawPlayerPicture(uint64_t player, void* texels, uint32_t row_pitch, uint32_t side);
 
-// What another player's machine says: the number of the picture that was earned, or 0.
+// Keeps the number of the picture that another player has earned, or 0.
 void KeepPicture(uint64_t player, uint32_t picture);
 
 }  // namespace console

@@ -4,7 +4,7 @@
 
 namespace console {
 
-// What tells about a match or a player: the kind of game, for one.
+// Something about a match or a player, such as the kind of game.
 struct ContextRecord {
   guest::Be<uint32_t> id;
   guest::Be<uint32_t> value;
@@ -42,7 +42,7 @@ struct Value {
 };
 GUEST_SIZE(Value, 16);
 
-// The type is also told by the top four bits of an id.
+// The top four bits of an id are its type, too.
 constexpr ValueType GetType(uint32_t id) { return static_cast<ValueType>(id >> 28); }
 
 struct PropertyRecord {

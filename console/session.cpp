@@ -14,7 +14,7 @@ using guest::Ptr;
 
 constinit std::atomic<bool> engine_exists{false};
 
-// What most slots do while there is no service: they answer 0, null or no.
+// Most slots do nothing without a service: they return 0, null or false.
 template <class R, class... A>
 R Nothing(void*, A...) {
   return R();
@@ -23,7 +23,7 @@ template <int kIndex, class R, class... A>
 constexpr guest::FunctionName<&Nothing<R, A...>> Idle(Slot<kIndex, R(A...)>) {
   return {};
 }
-// What would begin a match.
+// Slots that would begin a match.
 template <class... A>
 int32_t Refuse(void*, A...) {
   return kFailed;

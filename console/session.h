@@ -10,9 +10,9 @@
 #include "guest/table.h"
 
 // Matches with players on other machines. The console had an online service for them; here they are
-// in the local network (see lan_engine.h). All objects are called through their virtual tables.
-// Those of the classes below are idle, have nobody in their session, and what would begin a match
-// fails.
+// in the local network (see lan_engine.h). All objects are called through their virtual tables. The
+// classes below by themselves do nothing: their sessions are empty, and every attempt to begin a
+// match fails.
 namespace console {
 
 using guest::Slot;
@@ -123,12 +123,12 @@ enum class SessionState : int32_t {
   kAfterMatch = 7,
 };
 
-// Who hears of what happens in a session: the engine calls it from its Update only. What the other
-// slots stand for is the service's secret.
+// Is told what happens in a session. The engine calls it only from its Update. We don't know what
+// the other slots are for.
 struct SessionEventSink {
   static constexpr int kDeleteSlot = guest::kNoDeleteSlot;
-  // Something that was asked for is done, or has failed. The start of a match is told as a step
-  // from kMatch to kMatch.
+  // A request is done, or has failed. The start of a match is reported as a change from kMatch to
+  // kMatch.
   static constexpr Slot<0, void(SessionState before, SessionState now, int32_t result)> kOnState{};
   static constexpr Slot<1, void(SessionMember*)> kOnJoined{};
   static constexpr Slot<2, void(SessionMember*)> kOnLeft{};
@@ -242,11 +242,11 @@ struct SessionEngine : SessionObject<SessionEngine> {
   guest::Ptr<SessionEventSink> sink;  // may be null
 };
 
-// Makes the engine; there is one at a time. Answers a negative code, and null, on failure.
+// Makes the engine; there is one at a time. Returns a negative code, and stores null, on failure.
 int32_t CreateSessionEngine(uint32_t parameter, SessionEventSink* sink,
                             guest::Ptr<SessionEngine>* engine);
 
-// Friends, 50 at a time, from a place in their list on. Nobody has any, so this fails.
+// Lists friends, 50 at a time, from a place in their list on. Nobody has any, so this fails.
 Status CreateContactEnumerator(uint32_t user, uint32_t first, uint32_t at_once,
                                guest::Be<uint32_t>* buffer_size, guest::Be<Handle>* list);
 

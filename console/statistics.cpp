@@ -44,7 +44,7 @@ std::filesystem::path GetFolder() { return kiv::GetPaths().user_data_root / "pro
 std::filesystem::path GetPlace() { return GetFolder() / "leaderboards"; }
 std::filesystem::path GetPlaceOfOthers() { return GetFolder() / "players"; }
 
-// Of all results: they are read, changed and written as a whole.
+// For all results: they are read, changed and written as a whole.
 std::mutex& Mutex() {
   static std::mutex mutex;
   return mutex;
@@ -120,12 +120,12 @@ uint32_t GetSize(uint32_t rows, std::span<const StatsSpec> specs) {
   return 8 + static_cast<uint32_t>(specs.size()) * (rows * 52 + 16) + rows * 28 * columns;
 }
 
-// Fills an answer, whose parts lie one behind the other.
+// Fills the caller's buffer with the rows that were asked for, one part after the other.
 class Answer {
  public:
   explicit Answer(StatsResults* buffer) : results_(buffer), next_(buffer) {}
 
-  // Rows of the board from a rank on, or of these players; who isn't on the board has one, too.
+  // Rows of the board from a rank on, or of these players, even if they aren't on the board.
   void FillRanks(std::span<const StatsSpec> specs, uint32_t first, uint32_t most) {
     Fill(specs, [=](const std::vector<uint64_t>& board) {
       std::vector<Place> places;

@@ -8,8 +8,9 @@
 #include "console/title.h"
 
 // Leaderboards. There is no online service to hold them: a board has the best result of the local
-// player, which is kept with the player's progress, and those of the players met in matches. Nobody
-// who isn't signed in online (see user.h) can post results. Any thread may call these functions.
+// player, which is kept with the player's progress, and those of the players met in matches. To
+// post results, a player must be signed in online (see user.h). Any thread may call these
+// functions.
 namespace console {
 
 struct LanPlayer;
@@ -19,21 +20,21 @@ Status CreateStatsSession(uint32_t flags, uint32_t user, uint32_t public_places,
                           uint32_t private_places, guest::Be<uint64_t>* nonce, void* info,
                           guest::Be<Handle>* session);
 Status JoinStatsSession(Handle session, uint32_t user, bool is_private);
-// Tells the machines of the session, of which there are none but this: the size stays as it is.
+// Would list the session's machines. There is only this one, so the size stays as it is.
 Status RegisterStatsSession(Handle session, uint64_t nonce, guest::Be<uint32_t>* size,
                             void* buffer);
 Status StartStatsSession(Handle session, uint32_t flags);
 Status EndStatsSession(Handle session);
 Status DeleteStatsSession(Handle session);  // the handle is still to be closed
 
-// A result for one board: whole numbers, of which the first tells how good it is.
+// A result for one board: whole numbers, the first of which says how good it is.
 struct StatsWriteView {
   guest::Be<uint32_t> board;
   guest::Be<uint32_t> count;
   guest::Ptr<const PropertyRecord> properties;
 };
 GUEST_SIZE(StatsWriteView, 12);
-// A result that is no better than the one that is there changes nothing.
+// A result only replaces one that is worse.
 Status WriteStats(Handle session, uint64_t player, uint32_t count, const StatsWriteView* results);
 
 // What players tell each other when they meet: their best results, as text.
@@ -84,19 +85,19 @@ struct StatsResults {
 };
 GUEST_SIZE(StatsResults, 8);
 
-// The rows from a rank on. EnumerateNextItems then fills a buffer of the size that this tells, and
+// The rows from a rank on. EnumerateNextItems then fills a buffer of the size that this stores, and
 // counts the rows.
 Status CreateStatsEnumerator(uint32_t title, uint32_t first_rank, uint32_t rows,
                              uint32_t spec_count, const StatsSpec* specs,
                              guest::Be<uint32_t>* buffer_size, guest::Be<Handle>* list);
 
-// One row for each of some players. Answers kBufferTooSmall and the size that it takes when there
+// One row for each of some players. Returns kBufferTooSmall and the size that it needs when there
 // is less room.
 Status ReadStatsForUsers(uint32_t title, uint32_t player_count, const guest::Be<uint64_t>* players,
                          uint32_t spec_count, const StatsSpec* specs, guest::Be<uint32_t>* size,
                          StatsResults* buffer);
 
-// Where results would come to stand among those of all players: nobody knows.
+// Which rank a result would have among those of all players: nobody knows.
 struct RankRequest {
   guest::Be<uint32_t> board;
   guest::Packed<int64_t> rating;

@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::string_view kLanguages[] = {"en", "ja", "de", "fr", "es", "it", "ko", "zh", "pt"};
 
-// Of a locale such as "de_DE.UTF-8"; null for another one.
+// The language of a locale such as "de_DE.UTF-8"; null if the game doesn't have it.
 const std::string_view* FindLanguage(std::string_view locale) {
   const auto found = std::ranges::find_if(
       kLanguages, [&](std::string_view code) { return locale.starts_with(code); });

@@ -46,7 +46,7 @@ bool CopyWhole(Unit* to, size_t size, const Unit* text, size_t length) {
   return fits;
 }
 
-// What a number can consist of. A whole file may follow it.
+// The end of the characters that a number can consist of. A whole file may follow them.
 const char* FindNumberEnd(const char* text) {
   return text + std::strspn(text, "0123456789abcdefABCDEF.+-");
 }

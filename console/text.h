@@ -21,8 +21,8 @@ int CompareNoCase(const char* a, const char* b, size_t count);
 // A copy in guest memory, for guest::Free to release; null when memory is used up.
 char* DuplicateString(const char* text);
 
-// atoi, atof, strtoul: the number at the start of a text, after blanks; 0 if there is none. What is
-// too large gives the largest.
+// atoi, atof, strtoul: the number at the start of a text, after blanks; 0 if there is none. A
+// number that is too large gives the largest.
 int32_t ToInteger(const char* text);
 double ToDouble(const char* text);
 uint32_t ToUnsigned(const char* text, int base = 10);  // 10 or 16, then also after "0x"
@@ -45,11 +45,11 @@ int WideCompare(const WideUnit* a, const WideUnit* b);
 int WideCompare(const WideUnit* a, const WideUnit* b, size_t count);
 int WideCompareNoCase(const WideUnit* a, const WideUnit* b, size_t count);
 
-// wcscpy, wcscat. The console's knew no size; here, what doesn't fit is cut.
+// wcscpy, wcscat. The console's had no size; here, text that doesn't fit is cut.
 void WideCopy(WideUnit* to, size_t size, const WideUnit* text);
 void WideAppend(WideUnit* to, size_t size, const WideUnit* text);
 
-// strcpy_s, wcscpy_s: a text that doesn't fit leaves an empty one, and the answer is false.
+// strcpy_s, wcscpy_s: for a text that doesn't fit, they store an empty one and return false.
 bool CopyIfFits(char* to, size_t size, const char* text);
 bool CopyIfFits(WideUnit* to, size_t size, const WideUnit* text);
 

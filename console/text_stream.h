@@ -4,7 +4,7 @@
 #include "console/handle.h"
 
 // The C library's files, for text that is written piece by piece. Paths are those of
-// console/file.h. Whatever is done to stream 0, or to one that is closed, does nothing.
+// console/file.h. Calls for stream 0, or for one that is closed, do nothing.
 namespace console {
 
 Handle OpenTextStream(const char* path, const char* mode);  // fopen; 0 when it can't

@@ -35,7 +35,7 @@ uint64_t Fingerprint(const std::byte* data, size_t size) {
   return result;
 }
 
-// Tells when memory changes. In each frame one part is looked at, and a few bytes in places all
+// Notices when memory changes. In each frame it compares one part, and a few bytes in places all
 // over.
 class MemoryWatch {
  public:
@@ -136,7 +136,7 @@ bool IsKnown(const TextureHeader* header) {
   return false;
 }
 
-// The entry of a texture, made anew when another one lay there.
+// The entry of a texture, which replaces that of another one at the same place.
 CachedTexture& Find(Cache& cache, const TextureHeader& header) {
   CachedTexture& cached = cache.textures[header.base];
   if (cached.texture && cached.header.width == header.width &&
@@ -161,7 +161,7 @@ void ReadTexels(CachedTexture& cached) {
   const auto* const mips = static_cast<const std::byte*>(guest::ToHost(header.mips));
   size_t watched = BaseMemorySize(base, format);
   if (mips == start + watched) watched += MipMemorySize(base, header.levels, format);
-  // First, so that a change while the texels are read shows in the next frame.
+  // This comes first, so that a change while the texels are read shows in the next frame.
   cached.watch.Begin(start, watched);
 
   std::vector<LevelLayout> levels;

@@ -36,7 +36,7 @@ uint32_t PitchOf(uint32_t columns, TextureFormat format) {
                         : RoundUp(columns * format.block_size(), kLinearPitch);
 }
 
-// Of levels other than the base, whose sides count as powers of two.
+// For all levels but the base, sides are rounded up to powers of two.
 uint32_t RoomForLevel(TextureSize base, uint32_t level, TextureFormat format) {
   const TextureSize size = SizeOfLevel(Rounded(base), level);
   uint32_t rows = InBlocks(size.height, format);

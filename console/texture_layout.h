@@ -6,7 +6,7 @@
 // How the texels of a texture lie in memory. Everything here is plain computation.
 namespace console {
 
-// The console's code for a texture format. Bits 0 to 5 tell what a texel is, bits 6 and 7 the byte
+// The console's code for a texture format. Bits 0 to 5 say what a texel is, bits 6 and 7 the byte
 // order, bit 8 whether the texture is tiled, and four times three bits from 18 on what a program
 // reads as red, green, blue and alpha.
 struct TextureFormat {

@@ -19,7 +19,7 @@ constexpr uint32_t kTiled = 0x100;
 
 bool IsValid(TextureSize size) {
   if (size.width - 1 < kMaxTextureSide && size.height - 1 < kMaxTextureSide) return true;
-  guest::LogError("no texture can have %u x %u texels", size.width, size.height);
+  guest::LogError("a texture can't have %u x %u texels", size.width, size.height);
   return false;
 }
 

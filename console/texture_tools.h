@@ -6,7 +6,7 @@
 // work before there is a device, on any thread.
 namespace console {
 
-// Writes the header of a texture whose memory isn't known yet and answers how many bytes it needs.
+// Writes the header of a texture whose memory isn't known yet, and returns how many bytes it needs.
 // A mip offset of ~0 puts the smaller levels right behind the base level.
 uint32_t FillTextureHeader(uint32_t width, uint32_t height, uint32_t levels, uint32_t usage,
                            uint32_t format, uint32_t pool, uint32_t base_offset,
@@ -36,7 +36,7 @@ void TileTextureLevel(uint32_t width, uint32_t height, uint32_t level, uint32_t 
                       uint32_t flags, void* to, const void* point, const void* from,
                       uint32_t row_pitch, const void* rectangle);
 
-// Both answer 0 for a picture file that can be read.
+// Both return 0 for a picture file that can be read.
 uint32_t GetImageInfoFromMemory(const void* data, uint32_t size, guest::Be<uint32_t>* width,
                                 guest::Be<uint32_t>* height, guest::Be<uint32_t>* format);
 uint32_t LoadImageIntoMemory(void* to, uint32_t row_pitch, uint32_t width, uint32_t height,

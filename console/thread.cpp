@@ -37,7 +37,7 @@ void Run(const std::shared_ptr<Thread>& thread, ThreadEntry entry, void* paramet
   TellEnd();
 }
 
-// Looks again whenever a thread ends, until the answer is yes or the time is over.
+// Waits until `done` returns true or the time is over. Asks again whenever a thread ends.
 template <class Done>
 bool WaitForEnds(uint32_t milliseconds, Done done) {
   const uint64_t start = guest::GetTime();

@@ -53,8 +53,8 @@ bool QueryTickFrequency(guest::Be<uint64_t>* frequency) {
 
 int64_t Time() { return system_clock::to_time_t(GetCalendarTime()); }
 
-// The clock that files get their times from. It may lag behind the exact one, and a file written
-// right after a look at that would seem older.
+// The clock that files get their times from. It may lag behind the exact clock: by that, a file
+// that is written right afterwards would seem older.
 void QuerySystemTime(FileTime* time) {
 #ifdef CLOCK_REALTIME_COARSE
   timespec exact;

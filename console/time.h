@@ -7,7 +7,7 @@ namespace console {
 // May take a little longer: a sleep of 1 ms ends after some 1.1 ms.
 void SleepMilliseconds(uint32_t milliseconds);
 
-// Ticks since some moment before the program's start, the same on all threads.
+// Ticks since some moment before the program started, the same on all threads.
 uint64_t ReadTimeBaseCounter();
 // Ticks in a second. Recordings hold steps in ticks, so it is the same everywhere.
 inline constexpr uint64_t kTickFrequency = 50'000'000;

@@ -6,7 +6,7 @@ namespace console {
 
 inline constexpr uint32_t kTitleId = 0x5A5A0001;
 
-// What the game is started with.
+// The functions that start and end the game.
 struct Title {
   void (*initialize)();  // gives the globals their start values
   int (*main)();
@@ -18,7 +18,7 @@ void SetTitle(const Title& title);
 // title's other threads, exit handlers.
 void RunTitle();
 
-// Registers what is to be done after main: the last one first.
+// Registers a function to call after main; the last one comes first.
 void AtExit(void (*handler)());
 
 // Has the player told, once the title has ended, what error has ended it.

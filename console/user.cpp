@@ -53,7 +53,7 @@ kiv::cvar::Flag<bool> local_leaderboards{
     false,
     {.changed = TellOfUsers}};
 
-// It is made once and kept, so that others know the player again. A folder that was copied to
+// It is made once and kept, so that others recognise the player. A folder that was copied to
 // another machine gets an id of its own there: two players with the same one could never meet.
 uint64_t ReadPlayerId() {
   constexpr uint64_t kNoService = 0xE000'0000'0000'0000, kGuests = 3;  // ids of a service are lower

@@ -14,7 +14,7 @@ SignInState GetUserSignInState(uint32_t user);
 // kSuccess for a user who has a profile.
 Status CheckUser(uint32_t user);
 
-// For all further users with a controller; the game is notified. The first user is no guest.
+// Signs in all users with a controller but the first, who isn't a guest, and notifies the game.
 void SignInGuests();
 void SignOutGuest(uint32_t user);
 
@@ -29,7 +29,7 @@ struct SignInInfo {
 GUEST_SIZE(SignInInfo, 40);
 Status GetUserSignInInfo(uint32_t user, SignInInfo* info);
 
-// The local player's id, another one for each folder of player's data. Guests have the next ones.
+// The local player's id. Each folder of player's data has its own. Guests have the next ones.
 uint64_t GetLocalPlayerId();
 Status QueryUserXuid(uint32_t user, guest::Be<uint64_t>* id);
 
@@ -38,7 +38,7 @@ Status GetUserGamerName(uint32_t user, char* name, uint32_t size);
 
 // Whether matches with players in the local network are switched on.
 bool MayPlayOnline();
-// The same question of the game. It has no use for what else there was to do online.
+// The console's number for this privilege. The others have no meaning here.
 inline constexpr uint32_t kPlayWithOthers = 254;
 Status XamUserCheckPrivilege(uint32_t user, uint32_t privilege, guest::Be<uint32_t>* granted);
 

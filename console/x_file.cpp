@@ -57,7 +57,8 @@ class Tokens {
     const double number = Take(TokenKind::kNumber).number;
     return number >= 0 && number <= 4294967295.0 ? static_cast<uint32_t>(number) : (Fail(), 0);
   }
-  // A number of things that follow, which the file must have room for. The first is read already.
+  // How many things follow; the rest of the file must be long enough for them. The first is read
+  // already.
   uint32_t Count() {
     const uint32_t count = Word();
     if (count > rest_.size() + 1) Fail();
@@ -340,7 +341,7 @@ class Reader {
     for (uint32_t i = 0; i < faces; ++i) {
       const uint32_t material = tokens_.Word();
       if (material >= materials) return tokens_.Fail();
-      // One for all faces may stand for the others too.
+      // A single one may stand for all faces.
       for (size_t face = i; face < (i + 1 == faces ? mesh.faces.size() : i + 1); ++face)
         if (face < mesh.faces.size()) mesh.faces[face].material = material;
     }
@@ -471,8 +472,8 @@ class Joiner {
   XMesh& to_;
 };
 
-// A packed file has its whole size, then blocks: each tells its size and its packed size, begins
-// with CK and may repeat what the block before it holds.
+// A packed file begins with its whole size. Then come blocks: each has its size and its packed
+// size, begins with CK and may repeat bytes of the block before.
 bool Unpack(std::string_view packed, std::string& text) {
   constexpr size_t kMostBytes = 1 << 15;  // of a block
   packed.remove_prefix(std::min<size_t>(packed.size(), 4));

@@ -117,7 +117,7 @@ bool KivApp::SetupPresentation() {
   overlays_ = std::make_unique<ui::Overlays>(*drawer_);
   autopilot_ = std::make_unique<ui::Autopilot>(*window_);
   OnCreateDialogs(*drawer_);
-  // Last: SDL's thread for sound reads its hints, to which the others add.
+  // This comes last: SDL's sound thread reads the hints that the calls above set.
   if (!guest::TakesTurns()) audio_system_->OpenDevice();
   cvar::ReportUnknownFlags();
   return true;
@@ -189,10 +189,11 @@ void KivApp::OnClosing() {
 void KivApp::OnPaint() {
   const bool by_frames = guest::TakesTurns();
   if (new_picture_) {
-    // Sounds end in time also when nobody hears them.
+    // Sounds have to end in time even when nobody hears them.
     std::array<audio::Frame, audio::kRate / guest::kFramesPerSecond> unheard;
     if (by_frames) audio_system_->mixer().Mix(unheard);
-    // Only now, for the title to see what was pressed since: it goes on at once.
+    // Not before this point: the title goes on at once, and must see the keys that were pressed
+    // meanwhile.
     gpu::PictureShown();
   }
   // Without a new picture in time, the last one is drawn again, and the dialogs over it.
@@ -209,7 +210,7 @@ void KivApp::OnPaint() {
   window_->SetVsync(settings::vsync && !by_frames);
   if (draws) gpu::DrawPicture(window_->width(), window_->height(), settings::present_letterbox);
   drawer_->Draw();
-  // While the game loads something it may look at no keys, and the picture still moves.
+  // While the game loads something, the picture may move although nobody looks at the keys.
   if (new_picture_ && (by_frames || input_system_->WasRead())) autopilot_->OnFrame();
 }
 

@@ -28,8 +28,8 @@ struct PresentationSettings {
   std::string gpu_plugin;
 };
 
-// The frame of a program that plays one title. It starts everything in order and calls the hooks,
-// which a program overrides, in the order in which they stand here.
+// The base of a program that plays one title. It starts everything in order, and calls the hooks
+// below in the order in which they stand here.
 class KivApp : private ui::WindowListener, private ui::WindowInputListener {
  public:
   // The name is that of the program's folder and configuration file.
@@ -85,7 +85,8 @@ class KivApp : private ui::WindowListener, private ui::WindowInputListener {
   std::chrono::steady_clock::time_point saved_;  // when nothing was being written last
 };
 
-// What main does: settings, log, the program from the factory, and its loop. Answers the exit code.
+// The body of main: settings, log, the factory's program, and its loop. Returns the exit
+// code.
 using AppFactory = std::unique_ptr<KivApp>(ui::SDLWindowedAppContext& context);
 int RunWindowedApp(int argument_count, const char* const* arguments, AppFactory* factory);
 

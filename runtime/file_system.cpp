@@ -162,7 +162,7 @@ const VirtualFileSystem::Listing& VirtualFileSystem::Read(Mount& device, const f
     const std::string name = i->path().filename().string();
     const bool outside = i->is_symlink(error) && LeadsOut(i->path(), device.folder);
     if (outside && first)
-      guest::LogWarning("%s is a link out of its device and left out", i->path().string().c_str());
+      guest::LogWarning("%s leads out of its device, so it is ignored", i->path().string().c_str());
     listing.entries.push_back({ToLower(name), name, outside});
   }
   std::ranges::sort(listing.entries, [](const Entry& a, const Entry& b) {

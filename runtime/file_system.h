@@ -25,7 +25,7 @@ class VirtualFileSystem {
   // are written. Empty when the name leads to no device or out of it.
   std::filesystem::path Resolve(std::string_view name);
 
-  // What a folder holds, in alphabetical order.
+  // The names in a folder, in alphabetical order.
   std::vector<std::string> List(std::string_view folder);
 
  private:
@@ -56,7 +56,7 @@ class VirtualFileSystem {
   std::vector<Mount> mounts_;
 };
 
-// The one of the running title.
+// The disk of the running title.
 VirtualFileSystem& GetFileSystem();
 
 }  // namespace kiv::filesystem

@@ -25,7 +25,7 @@ enum class Source { kCommandLine, kEnvironment, kFile, kProgram };
 
 struct Record {
   FlagEntry entry;
-  // What the configuration file shall keep while the value holds for this run only.
+  // The text that the configuration file keeps while the value is for this run only.
   std::optional<std::string> kept;
 };
 
@@ -118,7 +118,7 @@ std::string GetText(std::string_view name) {
   return found == registry.flags.end() ? std::string() : found->second.entry.format();
 }
 
-// Truth values and whole numbers stand in the file as such, everything else as a string.
+// Truth values and whole numbers are written as such, everything else as a string.
 std::string ToToml(const std::string& text) {
   int number;
   if (text == "true" || text == "false") return text;
@@ -136,7 +136,7 @@ std::string FromToml(const toml::node& node) {
   return {};
 }
 
-// The first line that names more tables than the parser can stand, or 0.
+// The first line with more nested tables than the parser can take, or 0.
 int FindDeepLine(const std::string& text) {
   std::istringstream lines(text);
   int number = 1;
@@ -145,7 +145,7 @@ int FindDeepLine(const std::string& text) {
   return 0;
 }
 
-// Tables are categories, which have no others in them.
+// Tables are categories. They aren't nested.
 void Apply(const toml::table& table) {
   for (const auto& [key, node] : table)
     if (!node.is_table()) Change(key.str(), FromToml(node), Source::kFile);
@@ -225,7 +225,7 @@ void Init(const std::vector<std::string>& arguments) {
       std::exit(0);
     }
     if (!argument.starts_with("--")) {
-      LogWarning("core", "Can't do anything with \"{}\"; --help tells what there is", argument);
+      LogWarning("core", "\"{}\" isn't a setting; --help lists them", argument);
       continue;
     }
     argument.remove_prefix(2);

@@ -12,8 +12,8 @@
 // The program's settings by name. A file that needs one defines it with its value:
 //   cvar::Flag<bool> vsync{"vsync", "Video", "Wait for the monitor refresh", true};
 // The command line (--vsync=false) beats the environment (TAVRIN_VSYNC=false), which beats the
-// configuration file. A flag that appears late finds what they had for it. All functions may be
-// called from any thread, and before main.
+// configuration file. A flag that is registered late still gets its value from them. All functions
+// may be called from any thread, and before main.
 namespace kiv::cvar {
 
 enum class Scope {
@@ -22,7 +22,7 @@ enum class Scope {
   kThisRun,  // neither: only the command line and the environment give it
 };
 
-// What a flag is to the registry; values travel as text.
+// A flag as the registry sees it. Values are passed as text.
 struct FlagEntry {
   std::string name, category;  // plain words
   std::string description, default_text;
@@ -40,18 +40,18 @@ T Query(std::string_view name);
 
 // False, with a line in the log, when the flag can't have this value.
 bool SetFlagByName(std::string_view name, std::string_view text);
-// The same as the configuration file would: what the command line or the environment has given
-// holds for this run, and the file keeps the new value.
+// Sets the value that the configuration file keeps. For this run, a value from the command line or
+// the environment still counts.
 bool SetKeptValue(std::string_view name, std::string_view text);
 
 // The loaders, in this order. --help and --version end the program.
 void Init(const std::vector<std::string>& arguments);  // as main gets them
 void ApplyEnvironment();
 void LoadConfig(const std::filesystem::path& path);
-// Logs what was given to this run for a flag that doesn't exist.
+// Logs each setting of the command line or the environment that doesn't exist.
 void ReportUnknownFlags();
-// Writes every flag that is kept, with the value that it has beyond this run.
-// Without a path nothing is saved. Answers whether the file is there.
+// Writes every flag that is kept, with the value that it has beyond this run. Without a path
+// nothing is saved. Returns whether the file was written.
 bool SaveConfig(const std::filesystem::path& path);
 
 struct FlagInfo {

@@ -34,7 +34,7 @@ cvar::Flag<std::string> log_level{
     "The least that is logged: debug, info, warning or error",
     "info",
     {.accepts = [](const std::string& name) { return FindLevel(name) != std::end(kLevelNames); }}};
-cvar::Flag<bool> log_verbose{"log_verbose", "Log", "Log lines tell their thread and source line",
+cvar::Flag<bool> log_verbose{"log_verbose", "Log", "Log lines have their thread and source line",
                              false};
 
 constexpr const char* kPattern = "%T.%e %^%L%$ %n: %v";

@@ -62,7 +62,8 @@ void LogError(const char* category, LogFormat<std::type_identity_t<A>...> format
 
 // The number of a category, which is made if it doesn't exist yet.
 int RegisterLogCategory(const char* name);
-// Its logger, or null before the log is started. It stays valid until the process ends.
+// A category's logger, or null before the log is started. It stays valid until the process
+// ends.
 spdlog::logger* GetLoggerRaw(int category);
 
 // Starts the log on the console, and takes over the lines of guest::Log.
@@ -87,12 +88,12 @@ struct LogLine {
   LogLevel level;
   std::string text;
 };
-// The last lines, for whoever looks at them in the running program.
+// The last lines, to be shown in the running program.
 std::vector<LogLine> GetLogLines();
 
 // Returns when every line is written. To be called before a hard exit.
 void FlushLogging();
-// Writes what is left and closes the file; the console stays.
+// Writes the remaining lines and closes the file; the console stays.
 void CloseLogging();
 
 }  // namespace kiv

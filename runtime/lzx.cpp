@@ -11,7 +11,7 @@ namespace {
 
 static_assert(std::endian::native == std::endian::little);
 
-// The packer ends its bits after so many bytes of output.
+// After this many bytes of output, the packer fills up its last unit of bits.
 constexpr size_t kFrame = 1 << 15;
 
 struct Damaged {};
@@ -46,7 +46,7 @@ class BitReader {
     return Take(count);
   }
 
-  // Goes on with the next unit. Nothing is left out when it has just begun.
+  // Goes on with the next unit, unless this one has just begun.
   void Align() { Skip(count_ % 16); }
 
   void CheckEnd() const {

@@ -15,7 +15,7 @@ struct TitleProgram {
   std::function<void()> run;   // its entry routine; returns when the title has ended
   std::function<void()> quit;  // asks it to end, from another thread and more than once
 };
-// To be called by whoever has the code, before a title is launched.
+// The program that has the code calls this before a title is launched.
 void SetTitleProgram(TitleProgram program);
 
 // Has the program started again when it ends, as the title may ask.

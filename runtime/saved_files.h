@@ -7,13 +7,13 @@
 #include <string_view>
 #include <system_error>
 
-// Files with what players have earned and chosen. Each is small and written as a whole. None is
-// lost by what the program can't do with it: the player is told, and finds it as it was. All
+// Files that hold what players have earned and chosen. Each is small and written as a whole. A file
+// that the program can't read is never lost: the player is told, and finds it as it was. All
 // functions may be called from any thread.
 namespace kiv {
 
-// What a file holds; nothing, and no error, when there is none. A file that can't be read isn't
-// replaced either, until it could be read.
+// The contents of a file; empty, without an error, when there is none. A file that can't be read
+// isn't replaced either, until it could be read.
 std::string ReadSavedFile(const std::filesystem::path& path, std::error_code& error);
 std::error_code WriteSavedFile(const std::filesystem::path& path, std::string_view bytes);
 
@@ -26,7 +26,7 @@ void SetAside(const std::filesystem::path& path, const std::string& problem);
 void ReadSavedLines(const std::filesystem::path& path,
                     const std::function<bool(const std::string& line)>& take);
 
-// The program doesn't end as long as there is one: something of a player's is being written.
+// The program doesn't end while one of these exists: something of the player's is being written.
 class Saving {
  public:
   Saving() { ++count; }

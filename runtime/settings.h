@@ -14,7 +14,7 @@ extern cvar::Flag<bool> present_letterbox;    // bars in place of stretching
 extern cvar::Flag<int> anisotropic_override;  // -1 as the game asks, 0 off, n 2^(n-1) samples
 extern cvar::Flag<bool> mnk_mode;             // the keyboard is controller 1
 
-// Keeps the values of all flags for the next start, in the player's configuration file. Answers whether they are.
+// Saves the values of all flags in the player's configuration file. Returns whether that worked.
 bool Save();
 
 }  // namespace kiv::settings

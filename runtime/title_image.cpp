@@ -72,8 +72,9 @@ struct Run {
   Packed<uint32_t> data, zeros;
 };
 
-// A piece of the data. Its own data begins with the next one, and goes on with 16-bit sizes, each
-// followed by as many bytes of LZX data, up to a size of 0. The last piece names an empty one.
+// A piece of the data. Its data begins with the description of the next piece. Then come 16-bit
+// sizes, each followed by as many bytes of LZX data, up to a size of 0. The last piece describes an
+// empty one.
 struct Piece {
   Packed<uint32_t> size;
   uint8_t sha1[20];
@@ -83,7 +84,7 @@ struct LzxFormat {
   Piece first;
 };
 
-// What went wrong, as the player reads it after the file's name.
+// An error, in words that the player reads after the file's name.
 struct Failure : std::runtime_error {
   using std::runtime_error::runtime_error;
 };

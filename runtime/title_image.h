@@ -8,7 +8,7 @@
 // The player's copy of the title: an executable of the console, of which the game uses the data.
 namespace kiv {
 
-// What a file says of its title.
+// What a file says about its title.
 struct TitleInfo {
   uint32_t title_id = 0;
   uint32_t entry_point = 0;

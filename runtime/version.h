@@ -2,7 +2,7 @@
 
 namespace kiv {
 
-// Of the program, as in "1.0". CMakeLists.txt has it.
+// The program's version, such as "1.0". It comes from CMakeLists.txt.
 extern const char kVersion[];
 
 }  // namespace kiv

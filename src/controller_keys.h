@@ -6,7 +6,7 @@
 
 #include "runtime/flags.h"
 
-// The keyboard as controller 1: which buttons the player can give a key, and which keys there are.
+// The keyboard as controller 1: the buttons that can have a key, and the keys for them.
 namespace tavrin {
 
 struct ControllerKey {

@@ -11,7 +11,7 @@
 
 // Everything here but InstallCrashHandler runs while the process is failing, perhaps inside the
 // allocator: nothing takes memory or a lock. Writing numbers and plain texts into a buffer with fmt
-// is such code too.
+// is safe here.
 namespace tavrin {
 namespace {
 
@@ -95,7 +95,7 @@ void LogRegisters(const host::Registers& r) {
   CrashLog("RIP {:016X}\r\n", r.rip);
 }
 
-// Most of these values are return addresses, so they tell who called whom.
+// Most of these values are return addresses, so they show which function called which.
 void LogStack(uint64_t stack) {
   CrashLog("\r\nStack values pointing into modules (RSP upward):\r\n");
   uint64_t limit = stack + kMaxStackBytes, start = stack;

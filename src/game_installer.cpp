@@ -20,7 +20,7 @@ constexpr char kTitleImage[] = "default.xex";
 constexpr uint32_t kArcadeTitle = 0xD0000;    // the content type of a game
 constexpr uintmax_t kSmallestPackage = 8192;  // in bytes
 constexpr int kDeepestFolder = 2;             // below the folder that is searched
-constexpr size_t kMostNames = 64;             // in one path, which ends a circle of parents
+constexpr size_t kMostNames = 64;             // in one path, as parents may form a circle
 
 using Entries = std::map<int, PackagedFile>;
 

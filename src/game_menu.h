@@ -7,7 +7,7 @@
 
 namespace tavrin {
 
-// What the menu asks of the program.
+// Functions of the program that the menu needs.
 struct GameMenuSettings {
   std::function<void(bool)> set_fullscreen;
   std::function<void()> quit;

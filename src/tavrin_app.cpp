@@ -27,7 +27,7 @@ namespace {
 
 namespace settings = kiv::settings;
 
-// The settings of a first launch are given once, and then are the player's.
+// Default settings are only set at the first launch. After that, they belong to the player.
 kiv::cvar::Flag<bool> tn_defaults_applied{"tn_defaults_applied",
                                           "Tavrin",
                                           "First-launch defaults have been applied",
@@ -52,7 +52,7 @@ bool HasController() {
   return false;
 }
 
-// The game only shows the buttons of a controller.
+// Tells the player the keys, as the game only shows the buttons of a controller.
 void TellKeys() {
   if (keys_told) return;
   keys_told.Set(true);
@@ -131,7 +131,7 @@ void TavrinApp::OnPostSetup() {
   kiv::host::SetUnhandledExceptionFilter(CrashFilter);
 }
 
-// As for a dialog of the console: a game that runs is paused.
+// The game pauses, as it does for a dialog of the console.
 void TavrinApp::OnCovered(bool covered) {
   console::PostNotification(console::Notification::kSystemUi, covered);
 }

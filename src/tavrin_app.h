@@ -11,7 +11,7 @@ class GameMenu;
 
 using console::kTitleId;
 
-// The program: what is particular to this game in the frame that the runtime gives.
+// The program: everything about it that is special to this game. The runtime does the rest.
 class TavrinApp : public kiv::KivApp {
  public:
   explicit TavrinApp(kiv::ui::SDLWindowedAppContext& context) : KivApp(context, "tavrin") {}

@@ -53,8 +53,8 @@ class PackageReader {
   size_t ReadBlock(uint32_t block, Block& bytes);
   HashEntry ReadHashEntry(uint32_t block);
 
-  // Reads what a file's entry names, or says in a few words why that can't be: its blocks must lie
-  // inside the package and belong to no other file.
+  // Reads the file of an entry, or returns a few words on why that can't be done: its blocks must
+  // lie inside the package and belong to no other file.
   std::string ReadFile(const PackagedFile& entry, std::vector<uint8_t>& bytes);
   // Reads the tree of files, keyed by their places in the file table.
   std::string ReadFileTable(std::map<int, PackagedFile>& entries);

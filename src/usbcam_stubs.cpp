@@ -5,7 +5,7 @@
 namespace tavrin {
 namespace {
 
-// Answers what it was given, as the caller's register is left alone.
+// Returns its argument, as the caller's register is left alone.
 template <const char* name>
 uint64_t LogStub(uint64_t first_argument) {
   kiv::LogWarning("krnl", "{} STUB", name);

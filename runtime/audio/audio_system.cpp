@@ -18,7 +18,7 @@ AudioSystem::~AudioSystem() {
 void AudioSystem::OpenDevice() {
   if (!TryDevice()) {
     LogWarning("core", "No sound: {}", SDL_GetError());
-    // A device that swallows everything, in its time.
+    // A device that plays nothing, but takes as long as a real one.
     SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
     if (!TryDevice()) current_ = nullptr;  // no voice would ever end
     SDL_ResetHint(SDL_HINT_AUDIODRIVER);

@@ -17,12 +17,12 @@ class AudioSystem {
   ~AudioSystem();
   static AudioSystem* current() { return current_; }
 
-  // Plays what the mixer puts out. Without a device the time goes on, and nothing is heard. Until
-  // then, whoever has made the system may take the mixer's sound.
+  // Plays what the mixer puts out. Without a device, the time goes on, but nothing is heard. Before
+  // this call, the owner of the system may take the mixer's sound.
   void OpenDevice();
 
-  // While a device is open, the sound is decoded by a thread of its own as it's played, else before
-  // this returns.
+  // While a device is open, a thread of its own decodes the sound as it's played; otherwise this
+  // decodes it before it returns.
   std::shared_ptr<const Sound> MakeSound(const SoundFormat& format, std::span<const uint8_t> data,
                                          const XmaLoop& loop = {});
   Mixer& mixer() { return mixer_; }

@@ -62,8 +62,8 @@ class Mixer::Voice {
     uint32_t repeats;           // that are left
   };
 
-  // Between which two frames of the sound the next one lies, and how far from the first to the
-  // second. Beyond kWhole, others follow first.
+  // The two frames of the sound between which the next one lies, and how far it is from the first
+  // to the second. Beyond kWhole, further frames have to be read first.
   struct Between {
     static constexpr uint32_t kWhole = 1 << 16;
     Frame first{}, second{};
@@ -72,7 +72,7 @@ class Mixer::Voice {
 
   void Change(State from, State to) { state_.compare_exchange_strong(from, to); }
   Place Find(size_t frame, uint32_t repeats) const;
-  // Adds what follows and moves the place. False at the end of the sound.
+  // Adds the frames that follow and moves the place. False at the end of the sound.
   bool Add(std::span<Frame> out, Gain gain, Place& place) const;
   // The same at another speed.
   bool AddStretched(std::span<Frame> out, Gain gain, Place& place, Between& between) const;

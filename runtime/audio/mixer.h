@@ -28,7 +28,7 @@ class Mixer {
   // For any thread but the mixing one. False when there is no such voice.
   VoiceId AddVoice(SoundFormat format);  // 0 when it can't be played
   SoundFormat GetFormat(VoiceId id);
-  // What the voice plays once it's started, and how often after the first time. Only once.
+  // Sets what the voice plays once it's started, and how often it repeats that. Call it only once.
   bool SetSound(VoiceId id, std::shared_ptr<const Sound> sound, uint32_t repeats);
   bool Start(VoiceId id);
   bool Stop(VoiceId id);  // it goes on from there when it's started again

@@ -26,7 +26,7 @@ struct SoundFormat {
 bool IsPlayable(const SoundFormat& format);
 
 // The part of XMA data that is repeated. It begins and ends in the frames that lie at these bits of
-// the data, after so many quarters of the frame. All zero for the whole.
+// the data, after this many quarters of the frame. All zero for the whole.
 struct XmaLoop {
   uint32_t first_bit = 0, last_bit = 0;
   int first_quarter = 0, last_quarter = 0;
@@ -43,7 +43,7 @@ class Sound {
     std::unique_ptr<Block> next;  // there once some of it is ready
   };
 
-  // Copies the data. What can't be decoded gives an empty sound, with a line in the log.
+  // Copies the data. Data that can't be decoded gives an empty sound, with a line in the log.
   Sound(const SoundFormat& format, std::span<const uint8_t> data, const XmaLoop& loop = {});
   ~Sound();
 

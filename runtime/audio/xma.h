@@ -10,7 +10,7 @@ namespace kiv::audio {
 inline constexpr size_t kXmaPacket = 2048;    // in bytes
 inline constexpr size_t kXmaFrameSize = 512;  // in samples of each channel
 
-// How many frames of the first stream begin before a bit of the data.
+// How many frames of the first stream begin before this bit of the data.
 size_t CountXmaFrames(std::span<const uint8_t> data, size_t bit);
 
 }  // namespace kiv::audio

@@ -13,8 +13,8 @@ namespace {
 
 constexpr size_t kConstantsAlignment = 256;  // the most that OpenGL may ask for
 
-// The blocks are used again in the same order by each frame, so one like the last finds them as
-// large as it needs them.
+// Each frame uses the same blocks in the same order, so a frame like the last one finds them large
+// enough.
 struct Recorder {
   std::vector<std::unique_ptr<Block>> blocks;
   size_t open = 0;
@@ -80,7 +80,7 @@ void RecordDraw(const DrawCommand& command) {
 
 uint32_t FrameNumber() { return frame.load(); }
 
-// A back end that starts in the middle of a frame doesn't get the rest of it.
+// A back end that starts in the middle of a frame doesn't get the rest of that frame.
 uint32_t Epoch() {
   const Recorder& recorder = GetRecorder();
   return recorder.open ? recorder.epoch : CurrentEpoch();

@@ -3,8 +3,8 @@
 #include <cstddef>
 #include <cstdint>
 
-// What the title's drawing thread records. Nothing here waits, and a frame like the one before
-// allocates nothing. One thread at a time may record.
+// The commands that the title's drawing thread records. Nothing here waits, and a frame like the
+// one before allocates nothing. One thread at a time may record.
 namespace kiv::gpu {
 
 struct Program;  // program.h

@@ -232,7 +232,7 @@ class Compiler {
       throw EffectError(pass.place, "there are too many samplers");
   }
 
-  // What the hardware gives a pixel by itself, or another stage, or the vertices.
+  // An input that comes from the hardware, from the stage before, or from the vertices.
   static std::string InputCode(const Semantic& semantic, Stage& stage) {
     if (stage.is_pixel && (semantic.name == "VPOS" || semantic.name == kPosition)) {
       // Pixels of the console's size; VPOS is the corner of one, and not its middle.
@@ -277,7 +277,8 @@ class Compiler {
         stage.body += "gl_PointSize = " + value + ".x;\n";
       else
         stage.body += (stage.is_pixel ? "out_" : "to_") + name + " = " + value + ";\n";
-      // Else Mesa passes on equal channels as one, which its short way for pixels doesn't expect.
+      // Otherwise Mesa merges equal channels into one, which its fast path for pixels doesn't
+      // expect.
       if (!stage.is_pixel && name == kColour) {
         AddOnce(stage.uses.helpers, std::string("uniform vec4 ones;\n"));
         stage.body += "to_COLOR0 *= ones;\n";
@@ -368,8 +369,8 @@ class Compiler {
     }
     stage.body += result.code + ";\n";
     WritePorts(outputs, stage);
-    // Mesa's software renderer has a short way for pixels that only multiply, which mixes up
-    // channels unless they are plain. Nothing else goes that way.
+    // Mesa's software renderer has a fast path for pixels that only multiply. It mixes up channels
+    // unless they are plain, so this keeps other pixels off that path.
     if (stage.is_pixel && stage.outputs.contains("COLOR0") && !IsPlain(function, inputs))
       stage.body += "out_COLOR0 = max(out_COLOR0, -65504.0);\n";
   }
@@ -440,7 +441,7 @@ class Compiler {
     if (!block_.empty()) block_ = "layout(std140) uniform Constants {\n" + block_ + "};\n";
   }
 
-  // How a sampler reads follows from the passes before, from this one, and last from its own block.
+  // A sampler's states come from its own block first, then from this pass, then from those before.
   void AddSamplers(const EffectText::Pass& pass, const Stage& stage, CompiledEffect::Pass& result) {
     std::vector<const Variable*> variables;
     for (const Variable& variable : text_.variables)

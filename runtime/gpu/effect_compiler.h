@@ -13,8 +13,9 @@ namespace kiv::gpu {
 
 // An effect file as draws need it.
 struct CompiledEffect {
-  // What is set by name: a texture, or a value of whole 32-bit words. `places` tells where in the
-  // constants each of the words goes; matrices come row by row. What no shader reads has no places.
+  // Something that is set by name: a texture, or a value of whole 32-bit words. `places` says where
+  // in the constants each of the words goes; matrices come row by row. A parameter that no shader
+  // reads has no places.
   struct Parameter {
     std::string name;
     bool is_texture = false;
@@ -37,8 +38,9 @@ struct CompiledEffect {
   std::vector<uint32_t> constants;  // start values; one block for both stages of every pass
 };
 
-// Answers null when something is wrong. `messages` gets lines of the form "name:12: what is wrong",
-// also for what is only left out. Any thread may call it, and no OpenGL context is needed.
+// Returns null for an effect with errors. `messages` gets lines of the form "name:12: what is
+// wrong", also for parts that are only left out. Any thread may call it, and no OpenGL context is
+// needed.
 std::shared_ptr<const CompiledEffect> CompileEffect(const std::string& name, std::string_view text,
                                                     std::string& messages,
                                                     const hlsl::Includer& include = nullptr);

@@ -422,7 +422,7 @@ void ShaderReader::ReadParameters(Function& function) {
   }
 }
 
-// What is wrong in a function matters only to those who call it.
+// An error in a function only matters when something calls it.
 void ShaderReader::ReadBody(Function& function) {
   Token* const start = next_;
   const int level = level_;

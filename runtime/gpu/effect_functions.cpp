@@ -12,15 +12,16 @@ constexpr double kDegree = std::numbers::pi / 180;
 
 struct BuiltIn {
   std::string_view name;
-  // Of the result and of what the function takes:
+  // The types of the result and the parameters:
   //   T  as many numbers as the shortest vector has; B the same of truth values
   //   N  the same, and whole numbers stay whole
   //   O  the same, for a variable that gets a result
   //   f  one number; b one truth value; 3 and 4 so many numbers; I four whole ones; v nothing
   std::string_view types;
-  // The name in GLSL, or what the function computes from a, b and c, which may be of type T. As the
-  // console's chip does it: it takes roots, logarithms and powers of the size of a number, and
-  // what has no length gets no direction. To it 0 times anything is 0, so nothing is infinite here.
+  // The name in GLSL, or what the function computes from a, b and c, which may be of type T. These
+  // follow the console's chip: it ignores the sign of a number for roots, logarithms and powers,
+  // and gives a vector without length no direction. For it, 0 times anything is 0, so nothing may
+  // become infinite here.
   std::string_view glsl;
   double (*compute)(double a, double b, double c) = nullptr;  // for start values
 };
@@ -117,7 +118,7 @@ std::string ReplaceAll(std::string text, std::string_view what, std::string_view
   return text;
 }
 
-// What gives one number or direction of whole vectors, for start values.
+// Functions that make one number or direction from whole vectors, for start values.
 std::vector<double> ComputeWhole(std::string_view name, const std::vector<Value>& arguments) {
   const auto dot = [](const std::vector<double>& a, const std::vector<double>& b) {
     double sum = 0;
@@ -152,7 +153,7 @@ std::vector<double> ComputeEach(double (*compute)(double, double, double),
   return known;
 }
 
-// What a letter of BuiltIn::types stands for, when T is this type.
+// The type that a letter of BuiltIn::types stands for, when T is this type.
 Type TypeOf(char letter, Type type) {
   switch (letter) {
     case 'f':

@@ -78,7 +78,7 @@ class EffectReader : ShaderReader {
     }
   }
 
-  // False for one that isn't known.
+  // False for an unknown one.
   bool ReadSamplerState(const Token& name, EffectText::SamplerStates& sampler) {
     if (IsSameWord(name.text, "Texture")) {
       const bool bracket = Take("<") || Take("(");
@@ -165,7 +165,7 @@ class EffectReader : ShaderReader {
     } while (depth > 0);
   }
 
-  // Only the first technique is ever drawn. Of the others, the name counts.
+  // Only the first technique is ever drawn. Of the others, only the names are needed.
   void ReadTechnique() {
     Next();
     if (next_->IsWord()) Next();  // its name

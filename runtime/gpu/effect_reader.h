@@ -8,7 +8,7 @@
 #include "runtime/gpu/effect_states.h"
 #include "runtime/gpu/effect_values.h"
 
-// Effect files as they stand on paper:
+// The contents of an effect file:
 //
 //   texture Texture0;
 //   sampler2D Picture = sampler_state { Texture = <Texture0>; MinFilter = Linear; };
@@ -21,8 +21,8 @@
 //   }
 namespace kiv::gpu::hlsl {
 
-// A function with the values of its uniform parameters. Without one, the hardware does what it does
-// by itself.
+// A function with the values of its uniform parameters. Without a function, the hardware's own
+// fixed steps are used.
 struct Shader {
   Place place;
   Function* function = nullptr;
@@ -35,13 +35,13 @@ struct EffectText {
     std::string texture;
     std::vector<SamplerChange> changes;
   };
-  // Shaders, textures and the test of opacity are those of the pass before unless it names others.
+  // A pass keeps the shaders, textures and opacity test of the one before, unless it names others.
   struct Pass {
     Place place;
     Shader vertex, pixel;
     std::vector<StateChange> states;
     SamplerStates samplers[kTextureUnits];  // of the pixel shader, by register
-    // Only pixels whose opacity (0 to 255) compares so with this number are drawn.
+    // Only pixels whose opacity (0 to 255) passes this comparison are drawn.
     bool tests_opacity = false;
     Compare opacity_function = Compare::kAlways;
     int opacity = 0;

@@ -41,7 +41,7 @@ class ShaderReader {
 
   // Reads what stands at the top of a file, except techniques.
   void ReadDeclaration();
-  // Samplers, textures and their like have a value of their own.
+  // The values of samplers, textures and other objects have a form of their own.
   virtual void ReadObject(Variable& variable) = 0;
 
   Variable* Find(std::string_view name) const;
@@ -53,7 +53,7 @@ class ShaderReader {
   Token* next_;
 
  private:
-  // Everything that stands in itself goes through one of these.
+  // Counts how deep the reader is in nested statements and expressions.
   struct Level {
     explicit Level(ShaderReader& reader) : reader(reader) {
       if (++reader.level_ > 150) reader.make_.Fail("too many brackets in each other");

@@ -18,7 +18,7 @@ constexpr struct {
                   {"!=", 6}, {"<", 7},  {">", 7}, {"<=", 7}, {">=", 7}, {"<<", 8},
                   {">>", 8}, {"+", 9},  {"-", 9}, {"*", 10}, {"/", 10}, {"%", 10}};
 
-// How much is lost on the way; -1 when there is none.
+// How much a conversion loses; -1 when it isn't possible.
 int ConversionCost(const Type& from, const Type& to) {
   if (from == to) return 0;
   if (!from.IsNumeric() || !to.IsNumeric()) return -1;
@@ -108,7 +108,7 @@ void ShaderReader::ReadStatement() {
   Expect(";");
 }
 
-// What is declared in the brackets lives on behind the loop.
+// Variables that are declared in the brackets still exist after the loop.
 void ShaderReader::ReadFor() {
   Expect("(");
   ReadStatement();

@@ -11,7 +11,7 @@ namespace kiv::gpu {
 // Effect files don't care about upper and lower case.
 bool IsSameWord(std::string_view a, std::string_view b);
 
-// What a word means depends on the state that it is given to.
+// The kinds of states. What a word means depends on the kind.
 enum class StateKind : uint8_t {
   kTruth,
   kFilter,
@@ -28,7 +28,7 @@ enum class StateKind : uint8_t {
   kOpacity,
   kColour,  // 0xAARRGGBB
 };
-// What a word or a number of Direct3D 9 means; nothing when it has no meaning.
+// The meaning of a word or a number of Direct3D 9, if it has any.
 std::optional<double> FindStateValue(StateKind kind, std::string_view word);
 std::optional<double> FindStateValue(StateKind kind, double number);
 
@@ -39,7 +39,7 @@ struct StateChange {
   void Apply(States& states) const;
   void TakeValue(const States& states);  // the one that is there
 };
-// Answers -1 for a name that isn't in the list.
+// Returns -1 for a name that isn't in the list.
 int FindPassState(std::string_view name);
 StateKind KindOfPassState(int state);
 

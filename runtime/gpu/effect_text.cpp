@@ -34,12 +34,12 @@ size_t NumberLength(std::string_view text) {
   return i;
 }
 
-// Not so the second half of a Japanese letter.
+// False for the second half of a Japanese letter, which may have the same byte.
 bool IsBackslash(std::string_view text, size_t i) {
   return text[i] == '\\' && (i == 0 || static_cast<signed char>(text[i - 1]) >= 0);
 }
 
-// To the end of the line, if a quote is only a sign in text that doesn't count.
+// Up to the end of the line if the quote isn't closed: it may stand in text that is skipped.
 size_t QuoteLength(std::string_view text) {
   size_t i = 1;
   while (i < text.size() && text[i] != '"' && text[i] != '\n') i += IsBackslash(text, i) ? 2 : 1;
@@ -214,8 +214,8 @@ class Preprocessor {
     macros_[name] = std::move(macro);
   }
 
-  // Puts what macros stand for in their place. What comes next is the last of `rest`, since a macro
-  // may stand for the name of another one whose arguments follow.
+  // Replaces macros by their text. The next token is the last of `rest`, as a macro may stand for
+  // the name of another one whose arguments follow.
   void Resolve(Line line, Tokens& output) {
     struct Item {
       Token token;

@@ -19,7 +19,7 @@ struct Place {
   int line = 0;
 };
 
-// What is wrong with an effect, and where.
+// An error in an effect, and where it is.
 struct EffectError : std::runtime_error {
   EffectError(const Place& place, const std::string& message)
       : std::runtime_error((place.file ? *place.file : "") + ":" + std::to_string(place.line) +
@@ -41,7 +41,7 @@ struct EffectTokens {
   bool matrices_by_rows = false;  // see Variable::by_rows
 };
 
-// Answers the text of an included file.
+// Returns the text of an included file.
 using Includer = std::function<std::optional<std::string>(const std::string& name)>;
 
 // Throws EffectError.

@@ -60,7 +60,7 @@ void Fold(Value& result, std::initializer_list<const Value*> operands, Compute c
   result.depth = 0;
 }
 
-// What two numbers give; whole ones are rounded afterwards.
+// Computes the result of two numbers; whole ones are rounded afterwards.
 double ComputeBinary(std::string_view sign, bool whole, double a, double b) {
   switch (sign[0]) {
     case '+':

@@ -58,7 +58,7 @@ struct Semantic {
 struct Function;
 struct Variable;
 
-// What a piece of code needs.
+// Everything that a piece of code uses.
 struct Uses {
   std::vector<Function*> functions;
   std::vector<Variable*> globals;
@@ -122,16 +122,17 @@ class Expressions {
   Place place;           // of what is read now
 
   [[noreturn]] void Fail(const std::string& message) const { throw EffectError(place, message); }
-  // Of an expression around one of this depth. The compilers of drivers call themselves for each.
+  // The depth of an expression around one of this depth. Limited, as the compilers in drivers call
+  // themselves for each level.
   int Deeper(int depth) const;
-  // A name that nothing else has.
+  // A name that isn't used yet.
   std::string NewName(std::string_view name);
 
   static Value Number(double number, Base base);
   static Value Zero(const Type& type);
   Value Name(Variable& variable);
   Value Convert(Value value, const Type& type);
-  // As (float3)x, which can also fill structures.
+  // A cast such as (float3)x, which can also fill structures.
   Value Cast(Value value, const Type& type);
   // float4(a, b, c) or { a, b, c }: the numbers of all parts fill the type one after another.
   Value Construct(const Type& type, std::vector<Value> parts);
@@ -149,12 +150,12 @@ class Expressions {
   static bool IsFunction(std::string_view name);
 
  private:
-  // Lets a value be repeated. The answer goes before the code that does so.
+  // Changes a value so that its code may be repeated. The result goes in front of that code.
   std::string Shorten(Value& value);
   Value SetShape(Value value, int rows, int columns);
   Value SetBase(Value value, Base base);
   Type CommonShape(const Value& a, const Value& b) const;
-  // What a value is made of: vectors and numbers, and how far they have been used.
+  // The vectors and numbers that a value is made of, and how many have been used.
   struct Pieces {
     std::vector<Value> vectors;
     size_t next = 0;

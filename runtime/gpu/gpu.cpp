@@ -33,7 +33,7 @@ struct Queue {
   Atomic<uint32_t> epoch;
   Atomic<uint32_t> shown;       // the last frame that the window has shown
   Atomic<uint32_t> work_count;  // changes when there is something to do
-  // A frame was shown or the back end stopped. The game's time stands still for who waits.
+  // A frame was shown or the back end stopped. Waiting for it holds up the game's time.
   std::condition_variable progress;
 
   Replay replay;
@@ -78,8 +78,8 @@ void DestroyReleased(Queue& queue, uint32_t last_frame) {
   for (const Released& released : doomed) released.destroy(queue.replay, released.object);
 }
 
-// Does the next thing that waits, and answers whether there was one. The frame goes first: programs
-// that it needs are compiled when it comes to them.
+// Does the next piece of work, and returns whether there was one. The frame comes first, as it
+// compiles the programs that it needs by itself.
 bool DoWork(Queue& queue) {
   Program* program = nullptr;
   const Block* block = nullptr;

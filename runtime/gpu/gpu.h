@@ -10,13 +10,13 @@ namespace kiv::gpu {
 // Loads OpenGL and makes what every frame needs. False, with a line in the log, when the context is
 // too old.
 bool Start();
-// Drops what is left of the recorded work and releases everything. Waiting threads go on.
+// Drops the rest of the recorded work and releases everything. Waiting threads go on.
 void Stop();
 
 // Does recorded work until a new picture is ready to be shown, or the time is over. Returns whether
 // there is one.
 bool Execute(int milliseconds);
-// Whether the frames that follow are drawn. Of others only the textures are kept up.
+// Sets whether the frames that follow are drawn. If not, only their textures are kept up to date.
 void SetDrawing(bool draws);
 // Draws the last picture into the window's frame buffer; with bars at its sides when its shape
 // differs and `letterbox` is set, else stretched.
@@ -24,7 +24,7 @@ void DrawPicture(int width, int height, bool letterbox);
 // To be called once the window shows it: the title's drawing thread waits for this.
 void PictureShown();
 
-// Of the last whole frame.
+// Figures about the last whole frame.
 struct Statistics {
   uint32_t frame, draw_calls;
   size_t texture_bytes, buffer_bytes;

@@ -27,7 +27,7 @@ struct ProgramSource {
 };
 
 // OpenGL compiles it while frames go on, and at the latest for the first draw that needs it. Draws
-// with a program that it refuses are left out, and the log tells why.
+// with a program that it refuses are left out, and the log says why.
 Program* CreateProgram(ProgramSource source);
 void ReleaseProgram(Program* program);
 

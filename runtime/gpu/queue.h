@@ -7,13 +7,13 @@
 #include "runtime/gpu/program.h"
 #include "runtime/gpu/resources.h"
 
-// What goes from the threads that record to the one that has the context.
+// The way from the threads that record to the one that has the context.
 namespace kiv::gpu {
 
 class Replay;
 
-// What the objects of the other headers hold. Their fields below the mark belong to the thread with
-// the context; the names are those of OpenGL, good while the epoch is the current one.
+// The objects that the other headers declare. Their fields below the mark belong to the thread with
+// the context. Names are OpenGL's, and only valid in the epoch that stands beside them.
 struct Program {
   explicit Program(ProgramSource source) : source(std::move(source)) {}
   const ProgramSource source;

@@ -15,7 +15,7 @@ namespace {
 
 constexpr char kCategory[] = "gpu";
 
-// OpenGL's names for what the headers number.
+// OpenGL's names, in the order of the enums in the headers.
 constexpr GLenum kCompares[] = {GL_NEVER,   GL_LESS,     GL_EQUAL,  GL_LEQUAL,
                                 GL_GREATER, GL_NOTEQUAL, GL_GEQUAL, GL_ALWAYS};
 constexpr GLenum kFactors[] = {GL_ZERO,
@@ -81,7 +81,8 @@ bool Replay::Start(uint32_t epoch) {
   if (is_software_) host::KeepFreedMemory();
   epoch_ = epoch;
   scale_ = std::clamp<int>(settings::resolution_scale, 1, 3);
-  // A processor takes five times as long for smoother edges, and for surfaces seen from the side.
+  // Without a graphics chip, smoother edges and surfaces seen from the side take five times as
+  // long.
   if (!is_software_) glGetIntegerv(GL_MAX_SAMPLES, &max_samples_);
   if (!is_software_ && epoxy_has_gl_extension("GL_EXT_texture_filter_anisotropic"))
     glGetFloatv(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, &max_anisotropy_);
@@ -95,7 +96,7 @@ bool Replay::Start(uint32_t epoch) {
   return true;
 }
 
-// What belongs to the objects of other threads goes with the context.
+// The OpenGL objects of other threads' textures and programs go with the context.
 void Replay::Stop() {
   for (const DataBuffer& buffer : buffers_) glDeleteBuffers(1, &buffer.name);
   for (const SamplerObject& sampler : samplers_) glDeleteSamplers(1, &sampler.name);
@@ -291,7 +292,7 @@ void Replay::ApplyStates() {
               kFactors[static_cast<int>(states_.destination)]);
   glBlendEquation(kBlendOperations[static_cast<int>(states_.operation)]);
   Enable(GL_CULL_FACE, states_.cull != Cull::kNone);
-  // Pictures are upside down to OpenGL, which so sees each triangle from its other side.
+  // Pictures are upside down to OpenGL, so it sees each triangle from the other side.
   glFrontFace(GL_CW);
   glCullFace(states_.cull == Cull::kClockwise ? GL_BACK : GL_FRONT);
   glPolygonMode(GL_FRONT_AND_BACK, states_.wireframe ? GL_LINE : GL_FILL);
@@ -442,7 +443,7 @@ void Replay::DrawPicture(int width, int height, bool letterbox) {
   glBlitFramebuffer(0, 0, from_width, from_height, x, y + to_height, x + to_width, y,
                     GL_COLOR_BUFFER_BIT,
                     to_width == from_width && to_height == from_height ? GL_NEAREST : GL_LINEAR);
-  // A window that lets others shine through is not what the picture's opacity means.
+  // The picture's opacity mustn't make the window transparent.
   glColorMask(false, false, false, true);
   glClear(GL_COLOR_BUFFER_BIT);
   glColorMask(true, true, true, true);

@@ -62,8 +62,8 @@ struct PresentCommand {
   uint32_t frame;
 };
 
-// Turns commands into OpenGL calls, on the thread that has the context. What they set is kept here
-// and given to OpenGL when a draw needs it.
+// Turns commands into OpenGL calls, on the thread that has the context. States are kept here, and
+// passed to OpenGL when a draw needs them.
 class Replay {
  public:
   // False when the context lacks something.
@@ -126,17 +126,17 @@ class Replay {
   void ApplyTexture(int unit);
   uint32_t SamplerName(const Sampler& sampler);
 
-  // What the memory of a new framebuffer held before is nobody's business.
+  // The memory of a new framebuffer may still hold another program's picture.
   void ClearNew(bool depth);
   void Prepare(Target& target);
   static void Attach(const Target& target, uint32_t place);
-  // Of the texture that is bound.
+  // Fills a level of the texture that is bound.
   void FillLevel(int level, int width, int height, const std::byte* texels) const;
-  // Makes room for a texture's levels, at so many times its size, and fills it.
+  // Makes room for a texture's levels, at `scale` times its size, and fills it.
   void MakeStorage(Texture& texture, int scale, const std::byte* texels);
   uint32_t FramebufferOf(Texture& texture);
 
-  // What the draws that follow use.
+  // The values for the draws that follow.
   States states_;
   Program* program_ = nullptr;
   ConstantsCommand constants_[2] = {};
@@ -146,7 +146,7 @@ class Replay {
   Targets targets_;
   Targets attached_;  // those of them that draws have needed so far
 
-  // What OpenGL has to be told of it.
+  // Which of them OpenGL doesn't have yet.
   bool program_changed_ = true, states_changed_ = true, masks_changed_ = true,
        vertices_changed_ = true, indices_changed_ = true, targets_changed_ = true;
   uint32_t constants_changed_ = ~0u, textures_changed_ = ~0u;  // bit by stage or unit

@@ -13,7 +13,7 @@ constexpr char kCategory[] = "gpu";
 
 constexpr GLenum kWraps[] = {GL_REPEAT, GL_MIRRORED_REPEAT, GL_CLAMP_TO_EDGE, GL_CLAMP_TO_BORDER};
 
-// What OpenGL says about a shader or program, without the last line's end.
+// OpenGL's messages about a shader or program, without the last line's end.
 template <class GetLog>
 std::string Messages(GetLog get_log, GLuint name) {
   std::string text(2000, 0);

@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <memory>
 
-// Textures and targets of the graphics back end. Any thread makes and releases them; the rest is
-// recorded by the drawing thread, like what commands.h holds.
+// Textures and targets of the graphics back end. Any thread may make and release them; the drawing
+// thread records the rest, as with commands.h.
 namespace kiv::gpu {
 
 enum class TexelFormat : uint8_t {
@@ -15,7 +15,7 @@ enum class TexelFormat : uint8_t {
   kDxt5,
   kDepth,  // filled from a target only
 };
-// What a program reads as red, green, blue and alpha.
+// Where the red, green, blue and alpha that a program reads come from.
 enum class Channel : uint8_t { kRed, kGreen, kBlue, kAlpha, kZero, kOne };
 
 struct TextureDescription {
@@ -30,10 +30,10 @@ struct TextureDescription {
 struct Texture;
 Texture* CreateTexture(const TextureDescription& description);
 void ReleaseTexture(Texture* texture);
-// All levels, rows from the top, without gaps. A texture has no texels before.
+// Sets the texels of all levels, rows from the top, without gaps. A new texture has none.
 void SetTexels(Texture* texture, std::unique_ptr<std::byte[]> texels);
 
-// What draws go to.
+// Draws go to targets.
 struct Target;
 Target* CreateTarget(int width, int height, bool depth, int samples);
 void ReleaseTarget(Target* target);
@@ -71,7 +71,7 @@ void CopyTarget(Target* source, const Area& area, Texture* texture, int x, int y
 // back end isn't running.
 void Present(Texture* picture);
 
-// Changes when the back end starts: what textures held before is gone.
+// Changes when the back end starts: by then, textures have lost their contents.
 uint32_t Epoch();
 
 }  // namespace kiv::gpu

@@ -4,8 +4,8 @@
 #include <cstdint>
 #include <cstdio>
 
-// The calls of the operating system that the program makes by itself, under the names that Windows
-// gives them. There, this folder only has to pass them on; the files here do the same on Linux.
+// Calls to the operating system, under the names that Windows gives them. On Windows, this folder
+// mostly passes them on; on Linux, its files do the same work.
 namespace kiv::host {
 
 #ifdef _WIN32
@@ -22,8 +22,8 @@ void MessageBoxA(const char* text, const char* caption);
 int _fseeki64(std::FILE* file, int64_t offset, int origin);
 int64_t _ftelli64(std::FILE* file);
 
-// Stores the full path of the executable and answers its length, or 0 when there is none. A path
-// that is too long is cut, and the answer is `size`.
+// Stores the full path of the executable and returns its length, or 0 when there is none. A path
+// that is too long is cut, and the result is `size`.
 size_t GetModuleFileNameW(PathChar* path, size_t size);
 
 // Loads a library by name and version, as in avcodec-59, which then stays, and finds a function in
@@ -56,12 +56,13 @@ struct ExceptionPointers {
   const struct SystemException* system;  // what the operating system tells, for the minidump
 };
 
-// Sets what is called when a thread crashes. The answer 0 lets the system end the process.
+// Sets what to call when a thread crashes. If that returns 0, the system ends the
+// process.
 using ExceptionFilter = int(const ExceptionPointers& exception);
 void SetUnhandledExceptionFilter(ExceptionFilter* filter);
 
-// The calls below serve the filter: they take no lock and no memory of the heap, which may be what
-// has broken. One thread at a time.
+// The calls below are for the filter. They take no lock and no memory from the heap, as either may
+// be what broke. One thread at a time.
 
 struct LocalTime {
   int year, month, day, hour, minute, second;
@@ -83,7 +84,7 @@ void CloseHandle(Handle file);
 // To the debugger that watches the process: here, to the standard error output.
 void OutputDebugStringA(const char* text);
 
-// The program file and the libraries that are loaded now, at most `count`; answers their number.
+// The program file and the libraries that are loaded now, at most `count`; returns their number.
 using Module = const struct LoadedModule*;
 int K32EnumProcessModules(Module* modules, int count);
 struct ModuleInfo {
@@ -100,7 +101,7 @@ struct MemoryRegion {
 };
 bool VirtualQuery(uint64_t address, MemoryRegion& region);
 
-// Copies memory that may not be there. Answers whether all of it was.
+// Copies memory that may not be there. Returns whether all of it was.
 bool ReadProcessMemory(uint64_t address, void* bytes, size_t size);
 
 // Writes what a debugger needs to show the crash: threads, modules, the exception, the stacks and

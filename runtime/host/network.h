@@ -5,7 +5,7 @@
 
 namespace kiv::host {
 
-// Each reaches everybody in one of this machine's networks. Addresses as they travel.
+// The broadcast address of each of this machine's networks, in network byte order.
 std::vector<uint32_t> GetBroadcastAddresses();
 
 }  // namespace kiv::host

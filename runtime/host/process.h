@@ -5,13 +5,13 @@
 
 namespace kiv::host {
 
-// What the program was called with, given what main got, and the environment as NAME=value. Both in
+// The program's arguments, from those of main, and the environment as NAME=value. Both in
 // UTF-8.
 std::vector<std::string> GetArguments(int count, const char* const* arguments);
 std::vector<std::string> GetEnvironment();
 
-// Tells whoever has started the program something long: on the console, or in a window when there
-// is no console, and then waits until it is closed.
+// Shows a long text to the person who has started the program: on the console, or, if there is
+// none, in a window, until that is closed.
 void ShowText(const std::string& text);
 
 // Starts the program from the beginning in place of this process. Returns only when it can't.

@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <string>
 
-// What the system knows of whoever uses the program. Empty where it knows nothing.
+// What the system knows about the person who uses the program. Empty where it knows nothing.
 namespace kiv::host {
 
 std::string GetLoginName();

@@ -143,7 +143,7 @@ bool InputSystem::IsActive() {
 }
 
 void InputSystem::OnEvent(const SDL_Event& event) {
-  // The key that closes a dialog is still down when the game plays on, and isn't meant for it.
+  // The key that closes a dialog is still down when the game goes on, but isn't meant for the game.
   const bool active = IsActive();
   std::scoped_lock lock(mutex_);
   switch (event.type) {

@@ -77,8 +77,9 @@ class InputSystem {
   ~InputSystem();
   static InputSystem* current() { return current_; }
 
-  // While the callback answers false, controllers and keys rest, and a key that is pressed then
-  // counts from the next time on. It is called on the threads that read them and on the window's.
+  // While the callback returns false, nothing is pressed for the game. A key that is held all the
+  // while only counts once it is pressed again. It is called on the threads that read them and on
+  // the window's.
   void SetActiveCallback(std::function<bool()> callback);
 
   // Takes an event of the window, on its thread.

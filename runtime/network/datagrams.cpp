@@ -26,7 +26,7 @@ intptr_t Open(uint16_t port) {
   enet_socket_set_option(socket, ENET_SOCKOPT_REUSEADDR, 1);
   const ENetAddress address{ENET_HOST_ANY, port};
   if (enet_socket_bind(socket, &address) == 0) return static_cast<intptr_t>(socket);
-  LogError("net", "Port {} can't be listened at", port);
+  LogError("net", "Can't listen at port {}", port);
   enet_socket_destroy(socket);
   return -1;
 }

@@ -24,8 +24,8 @@ constexpr int kPortsToTry = 20;
 constexpr double kSignTime = 0.25, kLongestSilence = 4;
 // How long the library sends something again that isn't confirmed, in milliseconds.
 constexpr uint32_t kLongestTry = 4000, kLongestTryOnceConnected = 15'000;
-// Messages of a kilobyte that one machine may send in a second, and at once three times as many.
-// Longer ones count for several. Whom we connect to also passes on what others send.
+// How many messages of a kilobyte one machine may send in a second; three times as many at once.
+// Longer ones count for several. The machine that we connect to also passes on what others send.
 constexpr double kOwnRate = 100, kPassedOnRate = 1000;
 constexpr double kAtOnce = 3;
 
@@ -56,7 +56,7 @@ void ENET_CALLBACK Free(void* block) {
   std::free(head);
 }
 
-// What is kept of messages that aren't whole yet, or wait for earlier ones.
+// How many bytes the library holds for messages that aren't whole yet, or wait for earlier ones.
 size_t GetHeld(const ENetPeer* peer) {
   size_t held = 0;
   for (ENetChannel& channel : std::span(peer->channels, peer->channelCount)) {
@@ -93,7 +93,7 @@ Node::Node(uint16_t port) {
     host_ = enet_host_create(&address, kPlaces, 1, 0, 0);
   }
   if (!host_) {
-    LogError("net", "No port from {} on is free for matches", port);
+    LogError("net", "There is no free port for matches from {} on", port);
     return;
   }
   host_->checksum = enet_crc32;  // what isn't meant for us hardly gets past it

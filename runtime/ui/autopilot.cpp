@@ -60,7 +60,7 @@ Autopilot::Autopilot(Window& window) : window_(window) {
   if (keys.starts_with('@')) file_.open(keys.substr(1));
   std::istringstream names(keys);
   if (!file_.is_open()) ReadKeys(names);
-  // Nobody plays a run that ends with a picture.
+  // Nobody plays in a run that ends with a picture, so its time can go by frames.
   guest::TakeTurns(!screenshot.Get().empty() && !real_time);
 }
 

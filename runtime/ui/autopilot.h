@@ -8,7 +8,7 @@ namespace kiv::ui {
 
 class Window;
 
-// Plays for a developer who isn't there: presses the keys of the setting press_keys, one every few
+// Plays without a player, for developers: presses the keys of the setting press_keys, one every few
 // frames, and saves a picture of the window to the file of the setting screenshot.
 class Autopilot {
  public:

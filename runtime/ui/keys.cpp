@@ -29,7 +29,7 @@ int FindKey(std::string_view name) {
   if (name.size() == 1 && name[0] >= 'A' && name[0] <= 'Z') {
     if (const int code = SDL_GetScancodeFromKey(name[0] - 'A' + SDLK_a)) return code;
   }
-  // Those that SDL calls otherwise.
+  // Keys that SDL calls by other names.
   constexpr struct {
     std::string_view name;
     SDL_Scancode code;

@@ -34,8 +34,8 @@ struct KeyEvent {
   int scan_code;
   bool down, repeated;
 };
-// Runs the action of a key that was just pressed. True when the key is bound, so that nobody else
-// needs to look at the event.
+// Runs the action of a key that was just pressed. Returns true when the key is bound: the event
+// then needs no one else.
 bool ProcessKeyEvent(const KeyEvent& event);
 
 }  // namespace kiv::ui

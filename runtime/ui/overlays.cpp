@@ -19,7 +19,7 @@
 namespace kiv::ui {
 namespace {
 
-// What other threads hand to the dialogs.
+// Data that other threads pass to the dialogs.
 struct Shared {
   std::mutex mutex;
   std::vector<std::string> notices;
@@ -203,7 +203,7 @@ class Notices : public ImGuiDialog {
     {
       std::scoped_lock lock(GetShared().mutex);
       for (std::string& text : GetShared().notices) {
-        // One that is shown already only stays longer.
+        // A notice that is shown already only stays longer.
         std::erase_if(shown_, [&](const Notice& notice) { return notice.text == text; });
         const float seconds = kSeconds + kSecondsForLetter * static_cast<float>(text.size());
         shown_.push_back({std::move(text), seconds});

@@ -72,7 +72,7 @@ class Window {
   int height() const;
   // Pixels to each of the points in which the system measures windows and the mouse.
   float density() const;
-  // What was drawn since the last picture was shown. To be called from OnPaint.
+  // The picture that is being drawn. To be called from OnPaint.
   Picture Capture() const;
 
   SDL_Window* sdl_window() const { return window_; }

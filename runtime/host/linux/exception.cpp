@@ -35,7 +35,7 @@ ExceptionCode CodeOf(int signal, const siginfo_t& info) {
   }
 }
 
-// Asks the filter what to do, which is to end the process as the system does by itself.
+// Calls the filter, then lets the system end the process as it would have.
 void OnSignal(int signal, siginfo_t* info, void* argument) {
   const auto* context = static_cast<ucontext_t*>(argument);
   const auto& value = context->uc_mcontext.gregs;

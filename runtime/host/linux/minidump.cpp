@@ -13,9 +13,9 @@
 #include "runtime/host/linux/exception.h"
 #include "runtime/host/linux/memory_map.h"
 
-// Writes a minidump: a header, a list of streams, and in each stream what one kind of reader asks
-// for. All of this runs in a signal handler, so it works in tables that stand ready and reads
-// memory only through the system.
+// Writes a minidump: a header, a list of streams, and in each stream one kind of data. All of this
+// runs in a signal handler, so it uses tables that exist already, and reads memory only through the
+// system.
 namespace kiv::host {
 namespace {
 
@@ -172,7 +172,7 @@ size_t ReadSmallFile(const char* path, char* text, size_t size) {
   return std::max<ssize_t>(length, 0);
 }
 
-// The calling thread comes first, so that it is there however many there are.
+// The calling thread comes first, so that it is in the list even if there are too many.
 void ListThreads() {
   struct Entry {
     uint64_t file;
@@ -287,7 +287,7 @@ class Dump {
     streams_[stream_count_++] = {type, location};
   }
 
-  // Answers whether all of the dump was written.
+  // Returns whether all of the dump was written.
   bool Finish() {
     complete_ &= lseek(file_, 0, SEEK_SET) == 0;
     WriteStart();
@@ -342,7 +342,7 @@ Memory FindStack(uint64_t pointer) {
   return {};
 }
 
-// Answers where the state of the crashed thread lies.
+// Returns where the state of the crashed thread lies.
 Location AddThreads(Dump& dump) {
   static constinit Thread records[kMaxThreads] = {};
   uint32_t count = 0;

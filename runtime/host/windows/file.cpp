@@ -71,8 +71,8 @@ size_t MoveAll(int file, uint64_t offset, Bytes* bytes, size_t count, std::error
   return done;
 }
 
-// Virus scanners, indexers and backups look at files for a moment and let nobody else do something
-// with them. Tries again for some seconds then, and when the error is `busy`.
+// Virus scanners, indexers and backups open files for a moment and keep others from changing them.
+// So this tries again for some seconds, also when the error is `busy`.
 template <class Attempt>
 bool Insist(Attempt attempt, DWORD busy = ERROR_SHARING_VIOLATION) {
   constexpr int kAttempts = 300;

@@ -12,7 +12,7 @@ HANDLE ToSystem(Handle file) { return reinterpret_cast<HANDLE>(file); }
 
 }  // namespace
 
-// A process that runs unattended has set this error mode, or got it from whoever started it.
+// A process that runs unattended has set this error mode, or inherited it.
 void MessageBoxA(const char* text, const char* caption) {
   if (GetErrorMode() & SEM_FAILCRITICALERRORS) return;
   ::MessageBoxA(nullptr, text, caption, MB_OK | MB_ICONERROR);

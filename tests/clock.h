@@ -4,8 +4,8 @@
 
 namespace tests {
 
-// The console's clock for one test: it stands still but for the time that the test lets pass. Begin
-// with it, before InitTimers.
+// The console's clock for one test. It only moves when the test lets time pass. Make it first,
+// before InitTimers.
 class StoppedClock {
  public:
   StoppedClock() { console::StopTimeBaseCounter(tick_); }

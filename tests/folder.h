@@ -6,7 +6,7 @@
 
 namespace tests {
 
-// A folder that is gone after the test.
+// A folder that is deleted after the test.
 class TemporaryFolder {
  public:
   TemporaryFolder();
@@ -14,7 +14,7 @@ class TemporaryFolder {
 
   const std::filesystem::path path;
 
-  // Has processes that the test starts, and that run the same test, use this folder too.
+  // Lets processes that the test starts, and that run the same test, use this folder too.
   void Share();
 
   // Both take a path below the folder.

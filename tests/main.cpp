@@ -12,7 +12,7 @@
 
 namespace {
 
-// What a test has started or waited for may still be on its way out.
+// Threads that a test has started may still be ending.
 void WaitForThreads() {
   for (int i = 0; i < 5000 && !guest::JoinEndedThreads(); ++i)
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -44,7 +44,7 @@ struct FreshTitle : testing::EmptyTestEventListener {
 int main(int argc, char** argv) {
   testing::InitGoogleTest(&argc, argv);
   GTEST_FLAG_SET(death_test_style, "threadsafe");
-  kiv::cvar::SetFlagByName("language", "en");  // not that of whoever runs the tests
+  kiv::cvar::SetFlagByName("language", "en");  // not that of the person who runs the tests
   kiv::cvar::SetFlagByName("network_play", "false");
   kiv::cvar::SetFlagByName("network_broadcast", "127.255.255.255");
   tests::LoadTitle();

@@ -5,16 +5,16 @@
 #include <filesystem>
 #include <functional>
 
-// What tests need of the operating system.
+// What tests need from the operating system.
 namespace tests {
 
-// Sets a variable of the environment, or takes it out.
+// Sets or removes an environment variable.
 void SetVariable(const char* name, const char* value);
 void RemoveVariable(const char* name);
 
-// Has SDL open windows that nobody sees, where there are such.
+// Lets SDL open windows that nobody sees, where the system has them.
 void HideWindows();
-// Messages to the player don't wait for somebody who reads them.
+// Messages to the player don't wait until somebody has read them.
 void HideMessages();
 
 // Sets when a folder was changed last.
@@ -24,14 +24,14 @@ void SetTimeOfFolder(const std::filesystem::path& folder,
 // Bytes that the host's heap has handed out.
 size_t GetHostHeapUse();
 
-// What the system calls the ends of a process that a test brings about, and what a death test
-// expects of a process that ended so.
+// The system's names for the ways in which tests end a process, and what a death test expects of
+// such a process.
 extern const int kBadAccess, kGaveUp, kFullStack;
 std::function<bool(int status)> EndedBy(int end);
 
 // Runs a function again and again in a process of its own, with 0, 1, 2 and so on, and kills that
-// at any moment after the first call is done. The function answers false when it fails. Where a
-// process can't go on as two, the test begins again in the new one, so it shares its folder.
+// at any moment after the first call is done. The function returns false when it fails. On systems
+// without fork, the whole test begins again in the new process, so the two share their folder.
 void RunAndKill(const std::function<bool(int)>& function);
 extern const int kKills;  // how often a test does so, for as long as it takes here
 // A page of memory that such a process shares with the one that started it.

@@ -226,7 +226,7 @@ TEST_F(Audio, LoudnessMovesWithoutClicks) {
   EXPECT_LT(tests::GreatestStep(recording), kToneStep * 1.1);
   EXPECT_EQ(recording.back().left, 0);
 
-  // Nonsense doesn't reach the other voices.
+  // A voice with nonsense doesn't disturb the others.
   AudioSetVoiceVolume(Play(Tone(1)), NAN);
   AudioSetVoiceVolume(Play(Tone(1)), -INFINITY);
   Play(Tone(1));
@@ -234,7 +234,7 @@ TEST_F(Audio, LoudnessMovesWithoutClicks) {
   EXPECT_NEAR(tests::MeasureAll(recording).left, 0.5, 0.002);
 }
 
-// As music does in slow motion.
+// Music does this in slow motion.
 TEST_F(Audio, SlowSoundsAreDeepAndLong) {
   const VoiceHandle voice = Play(Tone(0.5));
   Recording recording = recorder_.Record(0.1);
@@ -262,7 +262,7 @@ TEST_F(Audio, HundredsOfVoicesSoundTogether) {
   for (int i = 0; i < kVoices / 2; ++i) AudioReleaseVoice(voices[i]);
   recorder_.Record(0.01);
   EXPECT_NEAR(loudness(), 0.001 * kVoices / 2, 0.005);
-  // Too much is cut off.
+  // Values that are too large are cut off.
   for (int i = 0; i < 3; ++i) Play(Tone(0.3, 0.9));
   float loudest = 0;
   for (const auto& frame : recorder_.Record(0.1)) loudest = std::max(loudest, frame.left);

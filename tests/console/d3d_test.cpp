@@ -67,7 +67,7 @@ TEST_P(D3dScales, QuadsAndGlyphsCoverTheirRectangles) {
   const Picture direct = scene.Present();
   tests::ExpectPicture(direct, "quad_and_glyph", 0);
 
-  // The same by way of a picture of its own.
+  // The same drawn into another picture first.
   Surface* const surface = CreateRenderSurface(160, 80, 0x18280186, 0, nullptr, 0);
   TestTexture picture(160, 80, 0x28280186);
   BindColourTarget(scene.device, 0, surface);
@@ -300,7 +300,7 @@ TEST(D3dThreads, ResourcesComeAndGoWhileAnotherThreadDraws) {
     running = 4;
   });
   for (uint32_t seen = 0; seen < 20; seen = frames) {
-    // What is released goes at the end of a frame, so there is a limit for each.
+    // Released textures go at the end of a frame, so each frame may only release a limited number.
     for (int i = 0; i < 20; ++i) {
       TestTexture texture(32, 32);
       ReleaseGpuResource(CreateTextureResource(16, 16, 1, 1, 0, 0x18280186, 0, 3));

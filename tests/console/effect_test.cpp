@@ -39,7 +39,7 @@ class GameEffect {
     return guest::Call<int32_t, void*, A...>(slots[slot], effect_, arguments...);
   }
   int32_t Find(const char* name) { return Call(9, 0, name); }
-  // Does nothing when the effect doesn't name it.
+  // Does nothing when the effect has no such parameter.
   template <class T, size_t N>
   void Set(const char* name, const Be<T> (&values)[N]) {
     Call(20, Find(name), static_cast<const void*>(values), sizeof values);
@@ -125,8 +125,8 @@ TEST_F(EffectDrawing, MovesByTheMatrixWhateverItsStorageOrder) {
   }
 }
 
-// Effects in the manner of those that are around, each with a feature or two of its own. The first
-// line names the colour in the middle, with all matrices at rest and one colour in all textures.
+// Effects like those in real games, each with a feature or two of its own. The first line names the
+// colour in the middle, with all matrices at rest and one colour in all textures.
 TEST_F(EffectDrawing, RealFiles) {
   FillTexture(0, 0xFF6699CC, 0xFF6699CC);
   const std::string folder = tests::TitleFolder() + "/../test-data/effects";
@@ -147,7 +147,8 @@ TEST_F(EffectDrawing, RealFiles) {
   kiv::filesystem::GetFileSystem().Unregister("effects:");
 }
 
-// What HLSL means, in colours: each case has declarations and an expression for the colour.
+// The meaning of HLSL, shown as colours: each case has declarations and an expression for the
+// colour.
 TEST_F(EffectDrawing, ShadesAsTheFileSays) {
   constexpr struct {
     const char *declarations, *colour;
@@ -221,7 +222,7 @@ TEST_F(EffectDrawing, ShadesAsTheFileSays) {
       {"#define JOIN(a, b) a##b\n#define TWICE(x) ((x) + (x))\n#if defined(JOIN) && !defined(X)\n"
        "float JOIN(Co, lour) = TWICE(0.1);\n#endif",
        "float4(Colour, TWICE(Colour), 0.6, 1)", 0xFF336699},
-      // What GLSL lacks or leaves open
+      // Things that GLSL lacks or leaves open
       {"float2 Scale = (1, 2);", "float4(Scale / 5, 0.6, 1)", 0xFF666699},
       {"float One = 1.000001; float Angle = acos(1.000001);",
        "float4(acos(One) + 0.2, asin(-One) + 1.9708, Angle + 0.6, 1)", 0xFF336699},
@@ -379,7 +380,8 @@ TEST_F(EffectDrawing, SamplersFollowTheFile) {
   }
 }
 
-// OpenGL is stricter than effect files are: in names, and in what one stage hands to the next.
+// OpenGL is stricter than effect files are: in names, and in the values that one stage passes to
+// the next.
 TEST_F(EffectDrawing, StagesFitTogether) {
   FillTexture(0, 0xFFFF8000, 0xFFFF8000);
   GameEffect effect(R"(
@@ -403,7 +405,7 @@ TEST_F(EffectDrawing, StagesFitTogether) {
   EXPECT_EQ(Draw(effect).At(0, 0), 0xFFFF8000);
 }
 
-// Until the effect ends: then the device is as the game has left it.
+// Only until the effect ends: then the device has the game's states again.
 TEST_F(EffectDrawing, APassBeginsWhereTheOneBeforeEnds) {
   FillTexture(0, 0xFFFF0000, 0xFF00FF00);
   const struct {

@@ -33,8 +33,8 @@ std::string ByHost(const char* format, A... arguments) {
   return text;
 }
 
-// What the host's library prints in the same way, but for exponents: the console's have three
-// digits.
+// Formats that the host's library prints in the same way, except that the console's exponents have
+// three digits.
 TEST(Format, AgreesWithTheHost) {
   for (const char* flags : {"", "-", "+", " ", "#", "0", "+0", "-#", "0#", "+-"}) {
     for (const char* width : {"", "1", "7", "12"}) {

@@ -34,7 +34,7 @@ class Gamepad : public testing::Test {
     while (SDL_PollEvent(&event)) input_.OnEvent(event);
   }
 
-  // Like the game in each frame.
+  // Reads the pad as the game does in each frame.
   ControllerState Read(uint32_t user) {
     TakeEvents();
     ControllerState state{};
@@ -191,7 +191,7 @@ TEST_F(Gamepad, KeyboardAndControllerAreTwoPlayers) {
     EXPECT_EQ(Read(1).gamepad.buttons, 0x4000);
   }
 
-  // The page that goes has no say any more once the game is there.
+  // Once the game is there, the page that leaves can't change the players any more.
   SetPlayers(&game, Players::kTwoPlay);
   SetPlayers(&page, Players::kOne);
   EXPECT_TRUE(IsConnected(1));
@@ -217,7 +217,7 @@ TEST_F(Gamepad, GuestsComeAndGoWithTheirControllers) {
   EXPECT_STREQ(name, "Player 2");
   EXPECT_EQ(CheckUser(1), kNotLoggedOn);  // nothing is kept for a guest
 
-  // Who plugs the controller in again during a game plays on.
+  // A player who plugs the controller in again during a game plays on.
   int game = 0;
   SetPlayers(&game, Players::kTwoPlay);
   second.reset();
@@ -281,7 +281,7 @@ TEST_F(Gamepad, KeystrokesAreTakenOneByOne) {
   }
   EXPECT_EQ(XamInputGetKeystrokeEx(0, 2, &taken), kEmpty);
 
-  // Those that nobody takes are forgotten in the end, and those for a menu at once.
+  // Keystrokes that nobody takes are forgotten after a while, and those for a menu at once.
   for (int i = 0; i < 1000; ++i) Key(SDL_SCANCODE_A, SDL_KEYDOWN);
   int count = 0;
   while (XamInputGetKeystrokeEx(0, 2, &taken) == kSuccess) ++count;

@@ -43,7 +43,7 @@ struct Machine : LanListener {
   }
   void OnData(uint64_t, uint64_t, uint32_t, std::string_view data) override { heard += data[4]; }
 
-  // As the game's messages are: a number, the size, and something.
+  // A message like the game's: a number, the size, and some content.
   void Say(char word) {
     const char message[] = {0, 1, 0, 5, word};
     session.Send(0, 0, {message, sizeof message});

@@ -27,7 +27,7 @@ struct Profile : testing::Test {
     return XamUserWriteProfileSettings(user, setting);
   }
 
-  // As the game reads it: it asks for the size first.
+  // Reads as the game does: it asks for the size first.
   static Status Read(Progress* progress) {
     guest::Be<uint32_t> size;
     const Status status = XamUserReadProfileSettings(0, kProgress, &size, nullptr);
@@ -94,7 +94,7 @@ TEST_F(Profile, ProgressIsWholeWheneverTheProcessEnds) {
   }
 }
 
-// As texels; others are told by their number which one a player has earned.
+// The texels of a player's picture. Other machines only get the number of the one that was earned.
 std::vector<uint32_t> DrawPicture(uint64_t player) {
   constexpr uint32_t kPicture = 0x4064000F, kSide = 64;
   alignas(8) std::byte buffer[256];

@@ -17,7 +17,7 @@ using guest::Atomic;
 using guest::Be;
 using guest::Fn;
 
-// What the threads of a test share, in guest memory like everything of the game.
+// The data that the threads of a test share, in guest memory like all of the game's.
 struct Work {
   guest::CriticalSection section;
   Be<int32_t> sum, most_inside, inside;

@@ -94,8 +94,8 @@ TEST(Title, LeavesItsDataToItsThreads) {
   EXPECT_EQ(steps, "a");
 }
 
-// A title in small: workers that run once for each frame, as the game's do, a loader at its own
-// pace, and a system that sends notifications meanwhile.
+// A tiny title: workers that run once in each frame, as the game's do, a loader at its own pace,
+// and a system that sends notifications meanwhile.
 struct Game {
   static constexpr uint32_t kFrames = 60, kWorkers = 4;
 

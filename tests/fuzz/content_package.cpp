@@ -1,5 +1,5 @@
-// What a player adds to the game. The first byte chooses: a file of packed files, or the list of
-// what is new.
+// Packages that a player adds to the game. The first byte chooses: a file of packed files, or the
+// list of new things.
 #include "game/engine/content_package.h"
 
 #include "game/engine/active_user.h"

@@ -8,7 +8,7 @@
 
 namespace tests {
 
-// What a fuzzer makes up, taken as choices. Whoever takes more than there is gets zeros.
+// The bytes that a fuzzer makes up, taken as choices. When they are used up, zeros follow.
 class Input {
  public:
   Input(const uint8_t* data, size_t size) : rest_(data, data + size) {}
@@ -26,7 +26,7 @@ class Input {
   std::deque<uint8_t> rest_;
 };
 
-// Puts a number that readers may stumble over at a place: whole or with a fraction, of one to eight
+// Writes a number that readers may stumble over: whole or with a fraction, of one to eight
 // bytes.
 inline void ChangeBytes(std::string* bytes, size_t place, Input* input) {
   constexpr uint64_t kFloatNan = 0x7FC00000, kFloatLarge = 0xFF700000;

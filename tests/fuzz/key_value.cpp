@@ -1,4 +1,4 @@
-// A text file, read as settings, as a theme and as what a package adds.
+// A text file, read as settings, as a theme and as the manifest of a package.
 #include "game/data/key_value_fields.h"
 #include "game/data/settings_object.h"
 #include "game/data/theme_record.h"

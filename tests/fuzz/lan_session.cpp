@@ -1,6 +1,6 @@
-// What somebody in the network sends to the player who leads a session, and whoever leads one to
-// another player. The first byte chooses between the two. Each further message is one that was heard
-// in a sound conversation, and bytes that change it from some place on.
+// Messages to the player who leads a session, or from the leader to another player; the first byte
+// chooses between the two. Each message is one from a sound conversation, with bytes that change it
+// from some place on.
 #include "console/lan_session.h"
 
 #include <net/if.h>
@@ -71,7 +71,7 @@ class Conversation {
     stranger_.Close(other_);
     Await(Node::Event::kGone);
   }
-  // Answers what came with it.
+  // Returns what came with it.
   std::string Await(Node::Event::Kind kind) {
     for (const double end = GetTime() + 10; GetTime() < end;) {
       Update();

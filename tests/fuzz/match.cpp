@@ -1,5 +1,5 @@
-// What another player's program says in a match, some values of which are changed. The match is
-// played and shown at the machine of one who hears it.
+// Messages of another player's program in a match, with some values changed. The match is played
+// and shown on the machine that gets them.
 #include "game/app/class_registration.h"
 #include "game/board/match_messages.h"
 #include "game/engine/frame_worker.h"

@@ -1,4 +1,4 @@
-// A packet from another player, and what is left of it when it has been sent on.
+// A packet from another player, read and sent on.
 #include "game/app/class_registration.h"
 #include "game/engine/class_number_registry.h"
 #include "game/engine/memory_stream.h"

@@ -1,5 +1,5 @@
-// A page of the title in whose text files some words are changed. It is shown and drawn for some
-// frames, while somebody presses buttons.
+// A page of the title, with some words changed in its text files. It is shown and drawn for some
+// frames, while buttons are pressed.
 #include <SDL2/SDL.h>
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -23,7 +23,7 @@ struct Page {
   std::vector<std::string> files{};  // that it reads
 };
 
-// What stands in place of a number, and of anything.
+// Words that replace numbers, and words that replace anything.
 constexpr std::string_view kNumbers[] = {
     "0",    "-1",     "1",          "2",           "7",          "33",
     "1000", "-70000", "2147483647", "-2147483648", "1e-30",      "-1e30",
@@ -107,7 +107,7 @@ void ChangeWord(std::string* text, tests::Input* input) {
   text->replace(static_cast<size_t>(word.data() - text->data()), word.size(), next);
 }
 
-// What a player has: progress, results, a saved game, and a package with a theme and a puzzle.
+// A player's data: progress, results, a saved game, and a package with a theme and a puzzle.
 std::map<std::string, std::string> MakePlayer() {
   SaveData progress;
   progress.credits = 500u;

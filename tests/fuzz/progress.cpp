@@ -1,4 +1,4 @@
-// A player's progress as the profile has it.
+// A player's progress as it is stored in the profile.
 #include "game/engine/active_user.h"
 #include "game/engine/timer_table.h"
 #include "game/profile/save_data.h"

@@ -53,13 +53,13 @@ class D3dScene {
   explicit D3dScene(int width = 320, int height = 180, bool captures = true);
   ~D3dScene();
 
-  // Ends the frame as the game does and answers what the window shows.
+  // Ends the frame as the game does and returns what the window shows.
   Picture Present();
 
   struct Colour {
     float red, green, blue, alpha;
   };
-  // Uses the program. Without a texture, the colour alone counts.
+  // Uses the program. Without a texture, only the colour counts.
   void Use(const console::TextureHeader* texture, Colour colour = {1, 1, 1, 1});
   void Bind(TestBuffer& buffer);
   // Draws a rectangle with the texture, given by its corners on the screen.

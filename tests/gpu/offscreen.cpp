@@ -32,7 +32,7 @@ struct Offscreen::Window {
   void Read();
 };
 
-// A wrong call is a fault of the back end, whatever the picture looks like.
+// A wrong call to OpenGL is a fault of the back end, even if the picture is right.
 void Report(GLenum source, GLenum type, GLuint, GLenum, GLsizei, const char* message, const void*) {
   if (source != GL_DEBUG_SOURCE_API || type != GL_DEBUG_TYPE_ERROR) return;
   std::fprintf(stderr, "OpenGL: %s\n", message);

@@ -1,4 +1,4 @@
-// What the sanitizers report of the graphics driver and SDL themselves, by name. The checker of
+// Reports of the sanitizers about the graphics driver and SDL themselves, by name. The checker of
 // threads can't see how those of the driver wait for each other. Read by the sanitizers' run-time
 // libraries.
 

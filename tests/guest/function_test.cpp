@@ -96,7 +96,7 @@ TEST(GuestFunction, TakesArgumentsFromRegistersAndTheCallersFrame) {
   const double result = Many(1, 2, true, text, -5, 0.5, 7, -2, 8, 4);
   EXPECT_EQ(registers.f[1], result);
 
-  // A caller that takes a pointer for a number.
+  // A caller that mistakes a pointer for a number.
   EXPECT_EQ(guest::Call<double>(guest::Callable<&Many>::Entry().address(), 1, 2.0f, true,
                                 guest::ToGuest(text), -5, 0.5, 7, -2, 8, 4),
             result);

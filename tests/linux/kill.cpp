@@ -26,7 +26,7 @@ void RunAndKill(const std::function<bool(int)>& function) {
   static std::mt19937 random(1);
   int done[2];
   ASSERT_EQ(pipe(done), 0);
-  // In the new process no other thread will ever free a lock or come to its end.
+  // In the new process there are no other threads that could free a lock or come to their end.
   guest::JoinEndedThreads();
   const pid_t process = fork();
   ASSERT_GE(process, 0);

@@ -73,7 +73,7 @@ TEST(Lzx, ReadsStoredBlocksOfAnySizeAcrossFrames) {
   EXPECT_EQ(Unpack(packed, text.size(), 1 << 15), text);
 }
 
-// A match may go on behind the last byte that counts.
+// A match may go on after the last byte of the output.
 TEST(Lzx, EndsWhereItIsTold) {
   const std::string packed = tests::ReadData("code.lzx");
   int ends = 0;

@@ -25,7 +25,7 @@ struct PackageBuilder {
   bool tables_once = true;          // or each hash table twice
   bool only_second_tables = false;  // leaves the first ones empty
   std::vector<Entry> entries = {};
-  std::map<uint32_t, uint32_t> next = {};  // block numbers that follow others, against the truth
+  std::map<uint32_t, uint32_t> next = {};  // wrong block numbers to follow others
   std::vector<uint32_t> spoiled = {};      // blocks whose bytes change after they were hashed
 
   void Write(const std::filesystem::path& path) const;

@@ -11,7 +11,7 @@ using tavrin::BoardSnapshot;
 
 constexpr int kColumns = BoardSnapshot::kColumns;
 
-// What lies above the ground, from the lowest row up. A card is its rank, from 1 on, * 8 + its
+// The cards above the ground, from the lowest row up. A card is its rank, from 1 on, * 8 + its
 // suit, from 1 on, or 0 where suits don't matter.
 using Position = std::string;
 constexpr char kGap = 0;
@@ -61,7 +61,8 @@ void Drop(Position* position) {
       }
 }
 
-// Lets everything fall, and hands vanish, until the cards lie still. Tells how long the chain was.
+// Lets everything fall, and hands vanish, until the cards lie still. Returns how long the chain
+// was.
 int Settle(Position* position) {
   const int size = static_cast<int>(position->size());
   for (int chain = 0;; ++chain) {

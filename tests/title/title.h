@@ -6,7 +6,7 @@ namespace tests {
 
 // Maps guest memory, loads the sample title and gives the game's globals their start values.
 void LoadTitle();
-// Puts its data back as it was loaded.
+// Restores its data as it was when it was loaded.
 void ResetTitle();
 
 // The sample title's files: default.xex and the data folder. Tests only read there. New files come

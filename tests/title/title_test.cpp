@@ -43,7 +43,7 @@ TEST(SampleTitle, HasTheFunctionsOfOurClassesInItsVirtualTables) {
   EXPECT_EQ(guest::VirtualTable::WriteAll(), 0);
 }
 
-// Where a class gets more slots than its table has, they run over what lies behind it.
+// If a class has more slots than its table, the last ones overwrite whatever lies after it.
 TEST(SampleTitle, KeepsItsValuesWhenVirtualTablesAreCompleted) {
   const std::vector<uint8_t> loaded = UnpackImage();
   const auto* const words = reinterpret_cast<const guest::Be<uint32_t>*>(loaded.data());

@@ -47,7 +47,7 @@ std::vector<int> Transform(const float* window) {
     for (int i = 0; i < kCircle; ++i) table.push_back(std::cos(2 * std::numbers::pi * i / kCircle));
     return table;
   }();
-  constexpr double kUnits = -10.37;  // in which the decoder counts at this step of loudness
+  constexpr double kUnits = -10.37;  // the decoder's unit at this step of loudness
   std::vector<int> levels;
   for (int k = 0; k < kFrame; ++k) {
     double sum = 0;

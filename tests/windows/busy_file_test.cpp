@@ -10,7 +10,7 @@
 namespace kiv::host {
 namespace {
 
-// A virus scanner looks at a new file for a moment, and lets nobody else have it.
+// A virus scanner opens a new file for a moment, and nobody else can use it meanwhile.
 class Scanner {
  public:
   explicit Scanner(const std::filesystem::path& file)

@@ -13,10 +13,10 @@
 namespace tests {
 namespace {
 
-// In the environment of a process that will be killed: the one that does it.
+// An environment variable of a process that will be killed: it names the process that kills it.
 constexpr char kKiller[] = "TESTS_KILLER";
 
-// What both have is found by a name.
+// The memory that both share is found by its name.
 std::string SharedName(const char* what) {
   const char* const killer = std::getenv(kKiller);
   return std::string("tavrin-") + what + (killer ? killer : std::to_string(GetCurrentProcessId()));

@@ -29,7 +29,7 @@ namespace {
 
 constexpr title::Global<Be<double>> kShortestSplash{0x82004838};
 
-// What the title does to its resources at the end, and what still runs then.
+// What the title does with its resources at the end, and what is still running then.
 struct Unloading {
   int32_t kind;
   bool clock, workers;

@@ -69,7 +69,7 @@ PlayedTitle::PlayedTitle() {
   auto& files = kiv::filesystem::GetFileSystem();
   files.RegisterDevice("game:", TitleFolder());
   files.RegisterSymbolicLink("data", "game:\\data");  // of which the game lists some folders
-  // Alone in a network of its own.
+  // Nobody else is in this title's network.
   kiv::cvar::SetFlagByName("network_play", "true");
   kiv::cvar::SetFlagByName("network_port", std::to_string(28'000 + getpid() % 900));
   if (!kTakesTurns) *kShortestSplash = 0.0;

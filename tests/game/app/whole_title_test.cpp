@@ -57,7 +57,7 @@ struct WholeTitleInPlay : testing::Test {
     return choices;
   }
 
-  // On the pad of whoever plays, or the other one.
+  // On the active player's pad, or on the other one.
   void Press(uint16_t button, bool other = false) {
     const bool second = (GetActiveUserIndex() == 1) != other;
     title.Press(second ? 0 : button, second ? button : 0);
@@ -67,7 +67,7 @@ struct WholeTitleInPlay : testing::Test {
     title.Frames(kArrival);
   }
 
-  // Goes to an entry of the menus, and chooses it. Answers whether something came of it.
+  // Goes to an entry of the menus, and chooses it. Returns whether that did anything.
   bool Choose(Choice choice) {
     const RefPtr<ScreenBase> screen = GetActiveScreen();
     const Menu* const menu = GetMenu(screen.get(), choice.menu);
@@ -142,7 +142,7 @@ TEST_F(WholeTitleInPlay, PagesLeadSomewhereAndBack) {
   EXPECT_GT(known.size(), 20u);
 }
 
-// Somebody who tries everything, but mostly plays cards.
+// A player who tries everything, but mostly plays cards.
 class Player {
  public:
   Player(tests::PlayedTitle* title, uint32_t seed) : title_(title), random_(seed) {}

@@ -12,7 +12,7 @@ namespace {
 
 std::string steps;
 
-// A text that shows what was done with it.
+// A resource that notes what was done with it.
 struct Page : Extends<Page, Resource> {
   static constexpr int32_t kKind = 90;
   Text<32> content;
@@ -51,7 +51,7 @@ struct Resources : testing::Test {
     for (int32_t i = from; i < to; ++i) names.append(ResourceCacheAt(i)->name()).append(" ");
     return names;
   }
-  // What the end of a frame does.
+  // Does what happens at the end of a frame.
   static void EndFrame() {
     auto* const loads = TakePendingLoads();
     for (const auto& resource : *loads) ResourceCompleteLoad(resource.get());

@@ -26,7 +26,7 @@ constexpr title::Text kPlainScreen{0x82007E88};
 
 std::string events;
 
-// A screen that tells what happens to it.
+// A screen that notes what happens to it.
 struct Page : Extends<Page, ScreenBase> {};
 void Note(ScreenBase* page, char what) {
   const std::string name = page->name();
@@ -265,7 +265,7 @@ TEST_F(Screens, LeadThroughMenus) {
   Press(kPadLeftShoulder);
   EXPECT_EQ(screen->selected_menu, 0);
 
-  // Who has only the arrows of a keyboard gets everywhere, too.
+  // A player with only the arrows of a keyboard gets everywhere, too.
   const auto level = GetOrCreateTuningValue("level");
   level->maximum = 5.0;
   Press(kPadRight);

@@ -164,7 +164,7 @@ TEST_F(Progress, TheEndWaitsForTheDiskButForNobodysAnswer) {
   EXPECT_FALSE(IsSavePromptPending());
 }
 
-// The player is told that a game is saved by no question coming up.
+// No question comes up: that tells the player that the game is saved.
 void SaveAndKill(tests::UserFolder& folder, int rounds) {
   folder.Share();
   static auto* const told = static_cast<std::atomic<uint32_t>*>(tests::GetSharedMemory());

@@ -115,7 +115,7 @@ TEST_F(Fonts, DrawTextsAtTheirPlace) {
       {"AB", TextAlign::kLeft, TextVerticalAlign::kBottom, {{102, 50}, {120, 50}}},
       {"AB", TextAlign::kRight, TextVerticalAlign::kMiddle, {{68, 34}, {86, 34}}},
       {"AB", TextAlign::kCentre, TextVerticalAlign::kTop, {{85, 18}, {103, 18}}},
-      // Those that it doesn't have are blanks when they are drawn.
+      // Characters that it doesn't have are drawn as blanks.
       {"\x90 A", TextAlign::kLeft, TextVerticalAlign::kBottom, {{122, 50}}},
   };
   auto& records = draws.context->records[GetWriteBufferIndex()];

@@ -33,7 +33,7 @@ TEST(LogTail, KeepsTheLastLines) {
   EXPECT_TRUE(std::string_view(kTail).starts_with("line 3\n"));
   EXPECT_TRUE(std::string_view(kTail).ends_with("line 51\nline 52\n"));
 
-  // Only the newest part of a line that has no room stays.
+  // Only the end of a line that is too long stays.
   console::PrintTo(log, "%s", std::string(5000, 'x').c_str());
   UpdateLogTail(nullptr);
   EXPECT_EQ(std::string_view(kTail), std::string(5000 - 4 * 1023, 'x'));

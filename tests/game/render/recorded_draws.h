@@ -5,7 +5,8 @@
 
 namespace tavrin {
 
-// What drawables record, without a device: for tests that look at draws instead of pictures.
+// Records what drawables draw, without a device: for tests that look at draws instead of
+// pictures.
 class RecordedDraws {
  public:
   RecordedDraws();

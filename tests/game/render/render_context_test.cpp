@@ -18,7 +18,7 @@ MeshPart* const kPart = static_cast<MeshPart*>(guest::ToHost(guest::kHeap.start)
 
 std::string drawn;
 
-// Records one draw. All have one part, of which nobody looks at more than its address.
+// Records one draw. All share one part, of which only the address matters.
 struct Thing : Extends<Thing, Drawable> {
   explicit Thing(char name) : name(name) {}
 
@@ -61,7 +61,7 @@ struct Contexts : testing::Test {
       order += static_cast<Thing*>(record->owner.Lock().get())->name;
     return order;
   }
-  // What a frame has drawn.
+  // The draws of a frame.
   static std::string Frame() {
     drawn.clear();
     GfxBeginFrame();

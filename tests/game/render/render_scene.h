@@ -26,7 +26,7 @@ class RenderScene {
 
   // Runs a frame. Its draws are on the screen after the next one.
   void Frame();
-  // What the screen shows of the scene as it is now.
+  // The picture that the screen shows of the scene as it is now.
   tests::Picture Capture();
 
   static RefPtr<GpuSurface> MakeTexture(uint32_t width, uint32_t height);

@@ -22,7 +22,7 @@
 namespace tavrin {
 namespace {
 
-// What the log says of the textures of a test.
+// The log's lines about the textures of a test.
 std::string log_lines;
 void KeepError(guest::LogLevel level, const char* line) {
   if (level == guest::LogLevel::kError) log_lines.append(line).append("\n");
@@ -115,7 +115,7 @@ struct Textures : testing::Test {
   tests::GameFolder folder;
 };
 
-// The device of the scene as that of the game.
+// Makes the scene's device the game's.
 struct GameScene : tests::D3dScene {
   explicit GameScene(int width = 320, int height = 60, bool captures = true)
       : D3dScene(width, height, captures) {

@@ -13,7 +13,7 @@ namespace {
 struct Definitions : testing::Test {
   Definitions() { RegisterDefinitionTypes(); }
 
-  // Files that are written now count as newer than all checks so far.
+  // Makes files that are written from now on newer than all checks so far.
   void Write(const char* name, std::string_view text) {
     folder.Write(name, text);
     std::filesystem::last_write_time(folder.path / name,

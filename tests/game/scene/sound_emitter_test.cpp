@@ -28,7 +28,7 @@ struct SoundEmitters : testing::Test, World {
   RefPtr<SoundEmitter> Spawn(Definition* definition) {
     return static_cast<SoundEmitter*>(definition->Spawn({}).get());
   }
-  // Runs frames, and answers how loud a tone was meanwhile.
+  // Runs frames, and returns how loud a tone was meanwhile.
   float Listen(double frequency, double seconds) {
     tests::Recording recording;
     for (double time = 0; time < seconds - kFrame / 2; time += kFrame) {

@@ -37,7 +37,7 @@ struct Sounds : testing::Test {
     return GetOrLoadResource<SoundGroup>("data\\music.cue", true);
   }
 
-  // Runs frames of the game, and answers how loud a tone was meanwhile.
+  // Runs frames of the game, and returns how loud a tone was meanwhile.
   float Listen(double frequency, double seconds) {
     tests::Recording recording;
     for (double time = 0; time < seconds - kFrame / 2; time += kFrame) {
@@ -180,7 +180,7 @@ TEST_F(Sounds, AnyBytesInAWaveFileDoNoHarm) {
     const auto sound = SoundPlay(wave, 0);
     Listen(1000, 0.04);
   }
-  // What there is of a file that was cut off is heard.
+  // Of a file that was cut off, the rest is heard.
   folder.Write("cut.wav", with(data + 4, 0xFFFF'FFFF));
   const auto sound = SoundPlay(GetOrLoadResource<WaveResource>("cut.wav", true), 0);
   DestroyPendingObjects();

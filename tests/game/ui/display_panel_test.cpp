@@ -30,7 +30,7 @@ struct DisplayPanels : testing::Test {
   static std::string TextOf(const RefPtr<DisplayPanel>& panel, int index) {
     return ToUtf8(panel->texts[index].element->shown_text);
   }
-  // How far it is from its position when so much of its time is over.
+  // How far the panel is from its position after this share of its time.
   static float Offset(const RefPtr<DisplayPanel>& panel, double share) {
     panel->trigger->change_time = TimerNowSeconds() - share * panel->transition_time;
     UpdateDisplayPanels();
@@ -78,7 +78,7 @@ TEST_F(DisplayPanels, AreUpdatedWhileSomebodyHasThem) {
   EXPECT_TRUE(kDisplayPanels->panels.empty());
 }
 
-// The loader, the worker that updates panels and the thread that draws are three.
+// The loader, the worker that updates panels and the thread that draws are three different threads.
 TEST_F(DisplayPanels, MayBeLoadedAgainWhileTheyAreDrawn) {
   const auto context = GetOrCreateResource<RenderContext>("Flat2D");
   context->target = new RenderTargetSet(64, 64, 0x18280186);

@@ -16,7 +16,7 @@ uint16_t TestPort() {
   return static_cast<uint16_t>(20'000 + kiv::host::GetCurrentProcessId() % 1000 * 10);
 }
 
-// Waits for an event and answers how many messages came before it.
+// Waits for an event and returns how many messages came before it.
 int Await(Node& node, Node::Event::Kind kind) {
   int messages = 0;
   for (const double end = GetTime() + 10; GetTime() < end;) {
@@ -44,7 +44,7 @@ TEST(Node, DropsWhoSendsTooMuch) {
   EXPECT_GE(Await(other, Node::Event::kGone), 0);
 }
 
-// Somebody who speaks the library's language, but not as it does itself.
+// A stranger who uses the library's protocol in ways that the library itself never does.
 struct Stranger {
   explicit Stranger(const Node& node) : address{kThisMachine, node.port()} {
     host->checksum = enet_crc32;

@@ -7,8 +7,9 @@
 #include "tests/title/maker/models.h"
 #include "tests/title/maker/strokes.h"
 
-// What lies on the board: cards on their side, with the rank at the left and the suit at the right,
-// junk, and the cursor. All measures are pixels of a screen 720 high; models are in screen heights.
+// Everything on the board: cards on their side, with the rank at the left and the suit at the
+// right, junk, and the cursor. All measures are pixels of a screen 720 high; models are in screen
+// heights.
 namespace tests {
 namespace {
 
@@ -99,7 +100,7 @@ std::string MakeSuit(const std::string& name) {
   return model.Write({ink, sign});
 }
 
-// What lies between two outlines with equally many points.
+// The area between two outlines with the same number of points.
 void AddFrame(FlatModel* model, Section* section, const std::vector<Point>& inner,
               const std::vector<Point>& outer, float z) {
   for (size_t i = 0; i < inner.size(); ++i) {
@@ -132,8 +133,8 @@ std::string MakeCursor(bool left, bool right) {
   return model.Write({gold});
 }
 
-// A frame around the card of a lesson that the player is sent to. The game puts it before the card
-// by so much of the screen's height, and it is to lie on it.
+// A frame around the card of a lesson that the player is sent to. The game draws it this much of
+// the screen's height in front of the card, but it should seem to lie on it.
 std::string MakeStepMark() {
   constexpr float kBefore = 0.2f * kScreen, kWidth = 4.5f;
   FlatModel model;
@@ -180,7 +181,7 @@ std::string MakeWarning() {
   return model.Write({coral, glow});
 }
 
-// Where the stick's camera looks at.
+// Marks the point that the stick's camera looks at.
 std::string MakeFocus() {
   FlatModel model;
   Section gold{"white", kGold, {}};

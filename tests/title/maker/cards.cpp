@@ -8,7 +8,7 @@
 namespace tests {
 namespace {
 
-// From 0 to 1 downwards, and as wide as it gets.
+// From 0 to 1 downwards, at its widest place.
 bool InRank(Point p, char rank) {
   constexpr float kWidth = 0.085f;
   switch (rank) {

@@ -115,7 +115,7 @@ std::string Picture::Dds(bool with_levels) const {
   std::string bytes = "DDS ";
   std::array<uint32_t, 31> header{};
   header[0] = 124;
-  header[1] = 0x2100F;  // what the header tells
+  header[1] = 0x2100F;  // which fields of the header count
   header[2] = height;
   header[3] = width;
   header[4] = width * 4;

@@ -37,7 +37,7 @@ constexpr uint32_t kGold = 0xFFCB47;    // what is chosen
 constexpr uint32_t kCoral = 0xFF8A6B;   // danger
 constexpr uint32_t kSky = 0x7FC8EE;     // amounts
 
-// Shapes tell whether a point lies in them.
+// These return whether a point lies in a shape.
 bool InBox(Point p, Point half, float radius);  // with round corners, about the origin
 bool InDisc(Point p, Point centre, float radius);
 bool InStar(Point p, int points, float inner);  // of radius 1, with notches
@@ -94,9 +94,9 @@ class Picture {
     });
   }
 
-  // As a DDS file, with all smaller levels for what may be seen from afar.
+  // As a DDS file, with all smaller levels for things that may be seen from afar.
   std::string Dds(bool with_levels = true) const;
-  // As a PNG file, which is much smaller. Good for what fills the screen.
+  // As a PNG file, which is much smaller. Good for pictures that fill the screen.
   std::string Png() const;
 
   uint32_t width, height;

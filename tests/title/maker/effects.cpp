@@ -8,7 +8,7 @@
 namespace tests {
 namespace {
 
-// What happens when the game calls for an effect: the definitions in the folders beside it.
+// The effects of the game: what is seen and heard when it spawns one of these definitions.
 constexpr struct {
   const char* name;
   const char* children;
@@ -112,8 +112,7 @@ std::string MakeChainName(int level) {
   return kNameFields + std::string(text);
 }
 
-// What the rarer hands are called, so that a player knows what has paid. Three of a rank speak for
-// themselves.
+// Names for the rarer hands, so that a player knows what has paid. Three of a rank need none.
 constexpr const char* kNamedHands[] = {"four_of_a_kind", "five_of_a_kind", "full_house",
                                        "flush",          "straight",       "straight_flush"};
 

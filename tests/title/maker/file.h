@@ -7,7 +7,7 @@ namespace tests {
 
 // A file of the sample title that code makes. One line in any source file of this folder adds it:
 //   TITLE_FILE("data/textures/white.dds", MakeTexture(4, 4, 0xFFFFFFFF));
-// Texts need no code: what lies in tests/title/data becomes part of the title as it is; those in
+// Text files need no code: those in tests/title/data become part of the title as they are, those in
 // its folder "strings" in 16-bit units. Files by the dozen are made in a loop, and kept.
 struct TitleFile {
   TitleFile(std::string path, std::function<std::string()> make)

@@ -12,7 +12,7 @@ namespace {
 constexpr double kRate = 48'000;
 constexpr double kAttack = 0.003, kSilent = 7;  // seconds; half-lives until nothing is heard
 
-// Adds so many seconds of what a function gives, one sample after the other.
+// Adds the samples that a function returns, for this many seconds.
 template <class Next>
 void Mix(Samples* sound, double start, double seconds, Next next) {
   const auto first = static_cast<size_t>(start * kRate);

@@ -5,7 +5,7 @@
 
 #include "tests/title/wave.h"
 
-// What the sample title's sounds and music are played on. Seconds throughout; a loudness of 1 is
+// The instruments for the sample title's sounds and music. Seconds throughout; a loudness of 1 is
 // full scale.
 namespace tests {
 
@@ -16,7 +16,7 @@ struct Partial {
 using Voice = std::vector<Partial>;
 extern const Voice kWood, kGlass, kBass;
 
-// Of a note such as F#4.
+// The frequency of a note such as F#4.
 double Frequency(const std::string& note);
 
 void AddNote(Samples* sound, double start, const Voice& voice, const std::string& note,

@@ -49,7 +49,7 @@ void Make(const fs::path& source, const fs::path& folder) {
   for (const auto& file : fs::directory_iterator(folder / "data/strings"))
     ConvertTexts(file.path());
 
-  // What is drawn and played takes a while, so all processors share it.
+  // Drawing the pictures and playing the music takes a while, so all processors share it.
   std::atomic<const tests::TitleFile*> next = tests::TitleFile::first;
   const auto work = [&] {
     for (const tests::TitleFile* file = next; file;) {

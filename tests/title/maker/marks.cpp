@@ -68,7 +68,7 @@ std::string MakeTick() {
   return picture.Dds();
 }
 
-// What stands around a chosen entry, with room for its glow.
+// The frame around a chosen entry, with room for its glow.
 constexpr float kGlow = 14;
 Picture MakeFrame(uint32_t width, uint32_t height, uint32_t rgb) {
   Picture picture = Blank(width + 2 * uint32_t(kGlow), height + 2 * uint32_t(kGlow), rgb);
@@ -184,13 +184,13 @@ std::string MakeFreePlace(uint32_t width, uint32_t height) {
   return picture.Dds(false);
 }
 
-// Whoever has opened a match.
+// Marks the player who has opened a match.
 bool InCrown(Point p) {
   const float to_peak = std::abs(std::remainder(p.x, 0.8f));
   return std::abs(p.x) < 0.85f && p.y < 0.65f && p.y > 1.6f * to_peak - 0.6f;
 }
 
-// What a board stands on: its columns, and the lines that the stack must not reach.
+// The background of a board: its columns, and the lines that the stack must not reach.
 struct Field {
   uint32_t width, height;
   float cell, danger;  // width of a column, and where the line stands

@@ -67,7 +67,7 @@ std::string MakeLoop(const Loop& loop) {
       if (note != "-" && !(loop.tune_rests && bar % 2 && quaver))
         AddNote(&samples, start + quaver * beat / 2, loop.voice, note, loop.tune_loudness);
   }
-  // What still rings at the end is heard at the beginning.
+  // Notes that still ring at the end are heard at the beginning.
   const auto length = static_cast<size_t>(std::lround(bar * kBeats * beat * 48'000));
   for (size_t i = length; i < samples.size(); ++i) samples[i - length] += samples[i];
   samples.resize(length);

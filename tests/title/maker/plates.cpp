@@ -1,7 +1,8 @@
 #include "tests/title/maker/drawing.h"
 #include "tests/title/maker/file.h"
 
-// What panels and rows stand on. Each is drawn in its own proportions, so that corners stay round.
+// The plates behind panels and rows. Each is drawn in its own proportions, so that corners stay
+// round.
 namespace tests {
 namespace {
 

@@ -15,7 +15,7 @@ void DrawStars(Picture& picture, int count);
 // next hill has to cover.
 void DrawTree(Picture& picture, Suit suit, Point place, float height, Colour colour);
 
-// What lies below a line across the picture.
+// The area below a line across the picture.
 template <class Line>
 void DrawHill(Picture& picture, Colour colour, Line line) {
   picture.Fill({0, 380}, {float(picture.width), float(picture.height)}, colour,

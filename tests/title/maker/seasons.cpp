@@ -5,7 +5,7 @@
 #include "tests/title/maker/file.h"
 #include "tests/title/maker/scenery.h"
 
-// What is behind a game: the same place in four seasons, with the trees of one suit each. A large
+// The scene behind a game: the same place in four seasons, each with the trees of one suit. A large
 // disc frames the field.
 namespace tests {
 namespace {

@@ -7,7 +7,7 @@
 namespace tests {
 namespace {
 
-// Notes with blanks between them; each begins so many seconds after the one before.
+// Notes with blanks between them; each begins `delay` seconds after the one before.
 struct Sound {
   const char* name;
   const Voice& voice;

@@ -99,7 +99,7 @@ std::string MakeSplash() {
   return picture.Dds(false);
 }
 
-// A card that leans to a side by so many degrees.
+// A card that leans to a side by some degrees.
 void DrawCard(Picture& picture, char rank, Point centre, float degrees) {
   constexpr float kSize = 15.2f;  // a fifth of its width
   const float turn = degrees * 3.14159265f / 180, c = std::cos(turn) / kSize,

@@ -47,7 +47,7 @@ std::string MakeGlow(Colour colour) {
 
 }  // namespace
 
-// What things show that have no texture of their own.
+// Textures for things that have none of their own.
 TITLE_FILE("data/gfx/white.dds", MakePlain(Hex(0xFFFFFF)));
 TITLE_FILE("data/gfx/blank.dds", MakePlain(Hex(0xFFFFFF, 0)));
 TITLE_FILE("data/gfx/flat_normal.dds", MakePlain(Hex(0x8080FF)));
@@ -94,7 +94,7 @@ TITLE_FILE("data/gfx/go.dds", MakeShape(Hex(0x6FD37A), [](Point p) { return InSt
 TITLE_FILE("data/gfx/match_end.dds",
            MakeShape(Hex(0xE25566), [](Point p) { return InStar(p, 8, 0.7f); }));
 
-// Light and shadow, and what fills the screen.
+// Light and shadow, and pictures that fill the screen.
 TITLE_FILE("data/gfx/panel_light.dds", MakeGlow(Hex(0xFFF4D0)));
 TITLE_FILE("data/gfx/shadow.dds", MakeGlow(Hex(0x000000, 0.7f)));
 TITLE_FILE("data/gfx/slice.dds", MakeSquare(128, [](Point p) {

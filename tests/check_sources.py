@@ -16,7 +16,7 @@ ROOMS = [
 ]
 LEVEL = {room: level for level, rooms in enumerate(ROOMS) for room in rooms}
 
-# Cards, replays and texts depend on what these answer on the console, and so does its one heap.
+# Cards, replays and texts depend on what these return on the console, and so does its one heap.
 HOST_CALLS = re.compile(
     r'(?<![\w.>:])(?:std::|::)?'
     r'(?:v?s?n?printf|fprintf|sscanf|s?rand|malloc|calloc|realloc|free|strdup|qsort|time|u?sleep|'

@@ -155,7 +155,7 @@ def meet(players):
 
 
 def play(players, match, radio):
-    """Until all are back in the lobby. Answers how long the others have waited for who has gone."""
+    """Waits until all are back in the lobby. Returns how long they waited for a player who left."""
     start, away, seconds = time.monotonic(), set(players), 0
     while away := {player for player in away if not player.has(PAGE.format('lobby'))}:
         for player in away:

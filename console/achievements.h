@@ -20,8 +20,7 @@ GUEST_SIZE(AchievementRecord, 8);
 // The block's result is 0 when all of them are kept, and an error code otherwise.
 Status WriteAchievements(uint32_t count, const AchievementRecord* records, AsyncBlock* block);
 std::vector<uint32_t> GetAchievements();
-// The names are the title's, in the player's language. One without a name is shown with its
-// number.
+// The names are the title's, in the player's language. One without a name is called by its number.
 void SetAchievementNames(std::map<uint32_t, std::string> names);
 std::string GetAchievementName(uint32_t achievement);
 

@@ -23,9 +23,8 @@ struct ContentRecord {
 };
 GUEST_SIZE(ContentRecord, 308);
 
-// Lists packages by name, from a place in the list on. EnumerateNextItems then returns their
-// records. Fails, and writes nothing, when there are none from there on. The buffer size may be
-// null.
+// Lists packages by name, from a place in the list on; EnumerateNextItems returns their records.
+// Fails, and writes nothing, when there are none from there on. The buffer size may be null.
 Status CreateContentEnumerator(uint32_t user, uint32_t device, ContentType type, uint32_t first,
                                uint32_t at_once, guest::Be<uint32_t>* buffer_size,
                                guest::Be<Handle>* list);
@@ -56,8 +55,7 @@ struct DeviceData {
 GUEST_SIZE(DeviceData, 80);
 Status XamContentGetDeviceData(uint32_t device, DeviceData* data);
 
-// Lets the player choose a device with enough room. There is only one, so it is chosen at
-// once.
+// Lets the player choose a device with enough room. There is only one, so it is chosen at once.
 Status XamShowDeviceSelectorUI(uint32_t user, ContentType type, uint32_t flags, uint64_t bytes,
                                guest::Be<uint32_t>* device, AsyncBlock* block);
 

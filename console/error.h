@@ -4,8 +4,7 @@
 
 namespace console {
 
-// Results of the system's functions, which return them or leave them as the last
-// error.
+// Results of the system's functions, which return them or leave them as the last error.
 enum Status : uint32_t {
   kSuccess = 0,
   kFileNotFound = 2,

@@ -27,7 +27,7 @@ class FormatArgument {
       kind = kDouble;
       number = +value;
     } else {
-      static_assert(std::is_integral_v<decltype(+value)>, "neither a number nor a text");
+      static_assert(std::is_integral_v<decltype(+value)>, "no number and no text");
       integer = static_cast<uint64_t>(+value);
     }
   }

@@ -5,9 +5,8 @@
 
 namespace console {
 
-// Textures, buffers and the like. The game makes the headers of its own through the
-// functions below, and frees them without telling anybody; those of the library are
-// counted.
+// Textures, buffers and the like. The game makes the headers of its own through the functions
+// below, and frees them without telling anybody; those of the library are counted.
 struct GpuResource : guest::HeapObject {
   enum Kind : uint32_t { kTexture = 1, kVertexBuffer, kIndexBuffer, kSurface, kVertexLayout };
 

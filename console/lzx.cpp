@@ -53,7 +53,7 @@ int32_t DecompressLzx(LzxContext* context, const void* source, uint32_t source_s
   for (const auto& frame : *frames) total += frame.size;
   const std::span<uint8_t> output(static_cast<uint8_t*>(destination), total);
 
-  // The data doesn't tell the packer's window, but can't be read with another one.
+  // The data doesn't say how large the packer's window was, but can't be read with another size.
   bool good = kiv::UnpackLzx(*frames, context->window, output);
   for (uint32_t window = kiv::kSmallestLzxWindow; !good && window <= kiv::kLargestLzxWindow;
        window *= 2) {

@@ -13,8 +13,7 @@ struct LzxContext : guest::HeapObject {
 // Both return 0 on success. There is one codec, 0, and it takes neither parameters nor flags.
 int32_t CreateLzxContext(uint32_t codec, const void* parameters, uint32_t flags,
                          guest::Ptr<LzxContext>* context);
-// Unpacks a whole buffer. `size` is the destination's, and afterwards that of the unpacked
-// data.
+// Unpacks a whole buffer. `size` is the destination's, and afterwards that of the unpacked data.
 int32_t DecompressLzx(LzxContext* context, const void* source, uint32_t source_size,
                       void* destination, guest::Be<uint32_t>* size);
 void DestroyLzxContext(LzxContext* context);

@@ -8,9 +8,8 @@
 #include "console/title.h"
 
 // Leaderboards. There is no online service to hold them: a board has the best result of the local
-// player, which is kept with the player's progress, and those of the players met in matches. To
-// post results, a player must be signed in online (see user.h). Any thread may call these
-// functions.
+// player, which is kept with the player's progress, and those of the players met in matches. Only
+// players who are signed in online (user.h) can post any. Any thread may call these functions.
 namespace console {
 
 struct LanPlayer;

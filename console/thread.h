@@ -17,8 +17,7 @@ Handle BeginThread(uint32_t security, uint32_t stack_size, ThreadEntry entry, vo
                    uint32_t flags, guest::Atomic<uint32_t>* number);
 bool ResumeThreadByHandle(Handle thread);
 
-// The console had six processors. Here only GetCurrentHardwareThread knows the
-// number.
+// The console had six processors. Here only GetCurrentHardwareThread knows the number.
 bool SetThreadProcessor(Handle thread, uint32_t processor);
 uint32_t GetCurrentHardwareThread();  // 0 on the main thread
 

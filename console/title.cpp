@@ -26,7 +26,8 @@ void SetTitle(const Title& to) {
 void RunTitle() {
   title.initialize();
   const int result = title.main();
-  // The exit handlers take away what the threads work on. A late one keeps it, as the process ends.
+  // The exit handlers free what the threads work on. If a thread is late they don't run, as the
+  // process ends anyway.
   bool ended;
   do {
     ended = WaitForAllThreads(kPatience);

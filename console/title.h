@@ -21,7 +21,7 @@ void RunTitle();
 // Registers a function to call after main; the last one comes first.
 void AtExit(void (*handler)());
 
-// Has the player told, once the title has ended, what error has ended it.
+// Once the title has ended, tells the player which error has ended it.
 void ReportFailure(const char* text);
 
 // Has the title started again when it has ended. The console could start any image; there is only

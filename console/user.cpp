@@ -67,7 +67,7 @@ uint64_t ReadPlayerId() {
   uint64_t id = 0, home = 0;  // earlier versions didn't write that
   words >> std::hex >> id >> home;
   if (id <= kNoService && !text.empty())
-    kiv::SetAside(file, "Your player's id is damaged, so others take you for somebody new");
+    kiv::SetAside(file, "Your player id is damaged, so others will see you as somebody new");
   if (id <= kNoService || (home && here && home != here)) {
     std::random_device random;
     id = kNoService | uint64_t{random()} << 24 | (random() & ~kGuests & 0xFF'FFFF);

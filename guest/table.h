@@ -33,7 +33,7 @@ struct TableEntry {
   constexpr TableEntry(Slot<kIndex, Signature>, FunctionName<F>)
       : index(kIndex), function(&Callable<F>::Entry()) {
     static_assert(std::is_same_v<typename InSlot<decltype(F)>::Signature, Signature>,
-                  "the slot has a different result or different parameters");
+                  "the slot has another result or other parameters");
     static_assert(std::is_convertible_v<T*, typename InSlot<decltype(F)>::Object*>,
                   "the function takes objects of another class");
   }

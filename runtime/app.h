@@ -85,12 +85,11 @@ class KivApp : private ui::WindowListener, private ui::WindowInputListener {
   std::chrono::steady_clock::time_point saved_;  // when nothing was being written last
 };
 
-// The body of main: settings, log, the factory's program, and its loop. Returns the exit
-// code.
+// The body of main: settings, log, the factory's program, and its loop. Returns the exit code.
 using AppFactory = std::unique_ptr<KivApp>(ui::SDLWindowedAppContext& context);
 int RunWindowedApp(int argument_count, const char* const* arguments, AppFactory* factory);
 
-// Shows an error and waits until the player has read it. Without a display only the log tells.
+// Shows an error and waits until the player has read it. Without a display, only the log has it.
 void ShowSimpleMessageBox(const std::string& text);
 
 }  // namespace kiv

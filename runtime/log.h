@@ -62,8 +62,7 @@ void LogError(const char* category, LogFormat<std::type_identity_t<A>...> format
 
 // The number of a category, which is made if it doesn't exist yet.
 int RegisterLogCategory(const char* name);
-// A category's logger, or null before the log is started. It stays valid until the process
-// ends.
+// A category's logger, or null before the log is started. It stays valid until the process ends.
 spdlog::logger* GetLoggerRaw(int category);
 
 // Starts the log on the console, and takes over the lines of guest::Log.
@@ -73,7 +72,7 @@ struct LogConfig {
   std::filesystem::path file;  // a relative one lies in `folder`; none when empty
   std::filesystem::path folder;
   LogLevel level;
-  bool verbose;  // lines tell their thread and place in the code
+  bool verbose;  // lines have their thread and place in the code
 };
 // From the flags log_file, log_level and log_verbose.
 LogConfig BuildLogConfig();

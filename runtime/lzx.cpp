@@ -21,7 +21,7 @@ class BitReader {
  public:
   explicit BitReader(std::span<const uint8_t> data) : data_(data) {}
 
-  // Makes at least 32 bits available. Behind the data there are zeros; CheckEnd tells.
+  // Makes at least 32 bits available. After the data, there are zeros; CheckEnd notices them.
   void Fill() {
     if (count_ >= 32) return;
     uint32_t units = 0;

@@ -74,7 +74,7 @@ void RegisterClasses() {
 
   RegisterMessage<RoundStartMessage>();
   RegisterMessage<SessionStateMessage>();
-  RegisterClassNumber(kPlayerOutMessage, Fn<CreateMessage<TimerBoundObject>>);
+  RegisterClassNumber(kPlayerOutMessage, Fn<CreateMessage<MatchMessage>>);
   RegisterMessage<HandScoredMessage>();
   RegisterMessage<PlayerUpdate>();
   RegisterMessage<PlayerTurnMessage>();

@@ -10,8 +10,6 @@
 namespace tavrin {
 namespace {
 
-constexpr uint32_t kOldKey = 0x200;  // a flag of one that is held
-
 void SetDebugValue(uint32_t index, bool on) {
   const Vector<PathBuffer>& names = GetGameConfig()->debug_values;
   if (index >= names.size()) return;
@@ -33,7 +31,7 @@ void ShowNextDebugValue() {
 void ProcessKeyCommands() {
   const Vector<KeystrokeEntry>& keys = *GetKeyDownList();
   for (uint32_t i = 0; i < keys.size(); ++i) {
-    if (keys[i].flags & kOldKey) continue;
+    if (keys[i].flags & kRepeated) continue;
     switch (keys[i].key) {
       case 'Z':
         SolveAllPuzzles();

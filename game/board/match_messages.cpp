@@ -46,7 +46,7 @@ bool SerializeCardPairVector(Archive* archive, const char*, decltype(PlayerUpdat
 
 RoundStartMessage::RoundStartMessage() : Extends(kClassNumber) { size = ComputeSize(); }
 void RoundStartMessage::SerializeFields(Archive* archive) {
-  TimerBoundObject::SerializeFields(archive);
+  MatchMessage::SerializeFields(archive);
   tavrin::Serialize(archive, &start_time);
 }
 
@@ -54,7 +54,7 @@ HandScoredMessage::HandScoredMessage(int32_t points) : Extends(kClassNumber), po
   size = ComputeSize();
 }
 void HandScoredMessage::SerializeFields(Archive* archive) {
-  TimerBoundObject::SerializeFields(archive);
+  MatchMessage::SerializeFields(archive);
   tavrin::Serialize(archive, &points);
   SerializeList(archive, &cards);
   tavrin::Serialize(archive, &chain_level);
@@ -63,7 +63,7 @@ void HandScoredMessage::SerializeFields(Archive* archive) {
 
 PlayerUpdate::PlayerUpdate() : Extends(kClassNumber) { size = ComputeSize(); }
 void PlayerUpdate::SerializeFields(Archive* archive) {
-  TimerBoundObject::SerializeFields(archive);
+  MatchMessage::SerializeFields(archive);
   tavrin::Serialize(archive, &amount);
   tavrin::Serialize(archive, &pending_amount);
   SerializeList(archive, &cards);
@@ -76,7 +76,7 @@ void PlayerUpdate::SerializeFields(Archive* archive) {
 
 PlayerTurnMessage::PlayerTurnMessage() : Extends(kClassNumber) { size = ComputeSize(); }
 void PlayerTurnMessage::SerializeFields(Archive* archive) {
-  TimerBoundObject::SerializeFields(archive);
+  MatchMessage::SerializeFields(archive);
   tavrin::Serialize(archive, &match_state);
   tavrin::Serialize(archive, &player_index);
   tavrin::Serialize(archive, &round_value);
@@ -84,7 +84,7 @@ void PlayerTurnMessage::SerializeFields(Archive* archive) {
 
 PlayerStatsRecord::PlayerStatsRecord() : Extends(kClassNumber) { size = ComputeSize(); }
 void PlayerStatsRecord::SerializeFields(Archive* archive) {
-  TimerBoundObject::SerializeFields(archive);
+  MatchMessage::SerializeFields(archive);
   tavrin::Serialize(archive, &subject);
   SerializeStatistics(archive, &statistics);
   tavrin::Serialize(archive, &place);
@@ -92,7 +92,7 @@ void PlayerStatsRecord::SerializeFields(Archive* archive) {
 
 SessionStateMessage::SessionStateMessage() : Extends(kClassNumber) { size = ComputeSize(); }
 void SessionStateMessage::SerializeFields(Archive* archive) {
-  TimerBoundObject::SerializeFields(archive);
+  MatchMessage::SerializeFields(archive);
   tavrin::Serialize(archive, &state);
 }
 

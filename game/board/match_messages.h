@@ -8,7 +8,7 @@
 namespace tavrin {
 
 // Starts a round.
-struct RoundStartMessage : Extends<RoundStartMessage, TimerBoundObject> {
+struct RoundStartMessage : Extends<RoundStartMessage, MatchMessage> {
   static constexpr uint16_t kClassNumber = 1;
 
   RoundStartMessage();
@@ -18,11 +18,11 @@ struct RoundStartMessage : Extends<RoundStartMessage, TimerBoundObject> {
 };
 GUEST_SIZE(RoundStartMessage, 80);
 
-// That its sender is out: a TimerBoundObject of this class says no more.
+// That its sender is out: a MatchMessage of this class says no more.
 inline constexpr uint16_t kPlayerOutMessage = 2;
 
 // Its sender has made a hand.
-struct HandScoredMessage : Extends<HandScoredMessage, TimerBoundObject> {
+struct HandScoredMessage : Extends<HandScoredMessage, MatchMessage> {
   static constexpr uint16_t kClassNumber = 5;
 
   explicit HandScoredMessage(int32_t points = 0);
@@ -36,7 +36,7 @@ struct HandScoredMessage : Extends<HandScoredMessage, TimerBoundObject> {
 GUEST_SIZE(HandScoredMessage, 96);
 
 // What a player has now, and the place. Only the machine that runs the match sends it.
-struct PlayerUpdate : Extends<PlayerUpdate, TimerBoundObject> {
+struct PlayerUpdate : Extends<PlayerUpdate, MatchMessage> {
   static constexpr uint16_t kClassNumber = 6;
   static constexpr uint16_t kNoRank = 0x7FFF;
 
@@ -55,7 +55,7 @@ struct PlayerUpdate : Extends<PlayerUpdate, TimerBoundObject> {
 GUEST_SIZE(PlayerUpdate, 120);
 
 // Whose turn it is, and what a point is worth.
-struct PlayerTurnMessage : Extends<PlayerTurnMessage, TimerBoundObject> {
+struct PlayerTurnMessage : Extends<PlayerTurnMessage, MatchMessage> {
   static constexpr uint16_t kClassNumber = 7;
 
   PlayerTurnMessage();
@@ -68,7 +68,7 @@ struct PlayerTurnMessage : Extends<PlayerTurnMessage, TimerBoundObject> {
 GUEST_SIZE(PlayerTurnMessage, 88);
 
 // The statistics of a player who has finished.
-struct PlayerStatsRecord : Extends<PlayerStatsRecord, TimerBoundObject> {
+struct PlayerStatsRecord : Extends<PlayerStatsRecord, MatchMessage> {
   static constexpr uint16_t kClassNumber = 9;
   static constexpr uint32_t kShownCount = 55;  // rows of the pages that compare players
 
@@ -82,7 +82,7 @@ struct PlayerStatsRecord : Extends<PlayerStatsRecord, TimerBoundObject> {
 GUEST_SIZE(PlayerStatsRecord, 312);
 
 // Which phase of the match its sender has reached.
-struct SessionStateMessage : Extends<SessionStateMessage, TimerBoundObject> {
+struct SessionStateMessage : Extends<SessionStateMessage, MatchMessage> {
   static constexpr uint16_t kClassNumber = 10;
 
   SessionStateMessage();

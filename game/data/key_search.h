@@ -7,8 +7,8 @@
 #include "game/data/key_value_fields.h"
 #include "guest/memory.h"
 
-// It isn't known of each key where the title's image has its text. Tables of fields tell for such a
-// key how its value begins, and the game's files then show which it is:
+// For some keys, we don't know where the title's image has the text. Tables of fields then say how
+// the value of the key begins, and the game's files show which key it is:
 //   {'(', Field<&DisplayPanel::hidden_offset>},
 namespace tavrin {
 

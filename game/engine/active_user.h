@@ -15,8 +15,8 @@ uint64_t GetActiveUserXuid();
 uint64_t GetUserXuidByIndex(uint32_t user);
 void RefreshUserXuids();
 
-// Called when the active user or that user's id has changed, by whoever changed it. The application
-// sets it at start.
+// Called when the active user or that user's id has changed, on the thread that changed it. The
+// application sets it at start.
 using ActiveUserListener = void();
 void SetActiveUserListener(ActiveUserListener* listener);
 

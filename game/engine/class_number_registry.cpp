@@ -50,7 +50,7 @@ GUEST_FUNCTION(0x82210CF8, RegisterClassNumber);
 GUEST_FUNCTION(0x82210D38, RegisterStringPairMessages);
 GUEST_ALIAS(0x821C6C60, RegisterMessageTypes, RegisterStringPairMessages);
 GUEST_ALIAS(0x82210DB8, CreateByClassNumber, CreateFromPacket);
-GUEST_ALIAS(0x821C6EB0, CreateTimerBoundObject, CreateMessage<TimerBoundObject>);
+GUEST_ALIAS(0x821C6EB0, CreateTimerBoundObject, CreateMessage<MatchMessage>);
 GUEST_ALIAS(0x82211F98, StringPairMessageCreate, CreateMessage<StringPairMessage>);
 GUEST_ALIAS(0x82211E28, StringPairListMessageCreate, CreateMessage<StringPairListMessage>);
 

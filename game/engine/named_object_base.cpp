@@ -40,7 +40,7 @@ void StartObjectTree(NamedObjectBase* object) {
 
 void UpdateObjectTree(NamedObjectBase* object, uint32_t frame) {
   ++object->passes;
-  if (frame < object->last_update) object->last_update = 0u;  // the frames were counted anew
+  if (frame < object->last_update) object->last_update = 0u;  // the frame count has begun again
   if (frame < object->interval + object->last_update) return;
   const uint64_t start = TimerNowTicks();
   try {

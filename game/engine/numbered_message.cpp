@@ -8,8 +8,8 @@ namespace {
 NumberedMessage* NumberedMessageInit(NumberedMessage* message, uint16_t class_number) {
   return ::new (message) NumberedMessage(class_number);
 }
-TimerBoundObject* TimerBoundObjectConstruct(TimerBoundObject* message, uint16_t class_number) {
-  return ::new (message) TimerBoundObject(class_number);
+MatchMessage* MatchMessageConstruct(MatchMessage* message, uint16_t class_number) {
+  return ::new (message) MatchMessage(class_number);
 }
 void SerializeMessageHeader(NumberedMessage* message, Archive* archive) {
   message->SerializeFields(archive);
@@ -24,12 +24,12 @@ void NumberedMessage::SerializeFields(Archive* archive) {
   tavrin::Serialize(archive, &player);
 }
 
-TimerBoundObject::TimerBoundObject() : frame(TimerGetFrameCount()) {}
-TimerBoundObject::TimerBoundObject(uint16_t class_number)
+MatchMessage::MatchMessage() : frame(TimerGetFrameCount()) {}
+MatchMessage::MatchMessage(uint16_t class_number)
     : Extends(class_number), frame(TimerGetFrameCount()) {
   size = ComputeSize();
 }
-void TimerBoundObject::SerializeFields(Archive* archive) {
+void MatchMessage::SerializeFields(Archive* archive) {
   NumberedMessage::SerializeFields(archive);
   tavrin::Serialize(archive, &frame);
 }
@@ -41,13 +41,13 @@ GUEST_ALIAS(0x82210938, NumberedMessageComputeSize, MeasureMessage<NumberedMessa
 GUEST_FUNCTION(0x820FD7E8, SerializeMessageHeader);
 GUEST_FUNCTION(0x821C6C68, MessageRefreshTypeNumber);
 GUEST_FUNCTION(0x820FD7E0, MessageRefreshTypeNumber);
-GUEST_FUNCTION(0x821C6D80, TimerBoundObjectConstruct);
-GUEST_ALIAS(0x821C6E28, TimerBoundObjectDefaultCtor, guest::Construct<TimerBoundObject>);
-GUEST_ALIAS(0x821C6CA8, TimerBoundObjectSerialize, SerializeMessage<TimerBoundObject>);
-GUEST_ALIAS(0x821C6D20, TimerBoundObjectSerializedSize, MeasureMessage<TimerBoundObject>);
+GUEST_ALIAS(0x821C6D80, TimerBoundObjectConstruct, MatchMessageConstruct);
+GUEST_ALIAS(0x821C6E28, TimerBoundObjectDefaultCtor, guest::Construct<MatchMessage>);
+GUEST_ALIAS(0x821C6CA8, TimerBoundObjectSerialize, SerializeMessage<MatchMessage>);
+GUEST_ALIAS(0x821C6D20, TimerBoundObjectSerializedSize, MeasureMessage<MatchMessage>);
 GUEST_TABLE(NumberedMessage, 0x8202F278, {kSerialize, Fn<SerializeMessage<NumberedMessage>>},
             {kComputeSize, Fn<MeasureMessage<NumberedMessage>>});
-GUEST_TABLE(TimerBoundObject, 0x820259A0, {kSerialize, Fn<SerializeMessage<TimerBoundObject>>},
-            {kComputeSize, Fn<MeasureMessage<TimerBoundObject>>});
+GUEST_TABLE(MatchMessage, 0x820259A0, {kSerialize, Fn<SerializeMessage<MatchMessage>>},
+            {kComputeSize, Fn<MeasureMessage<MatchMessage>>});
 
 }  // namespace tavrin

@@ -42,16 +42,16 @@ uint16_t MeasureMessage(T* message) {
   return static_cast<uint16_t>(archive.size);
 }
 
-// A message that knows in which frame it was made.
-struct TimerBoundObject : Extends<TimerBoundObject, NumberedMessage> {
-  TimerBoundObject();
-  explicit TimerBoundObject(uint16_t class_number);
+// A message of a match. It knows in which frame it was made.
+struct MatchMessage : Extends<MatchMessage, NumberedMessage> {
+  MatchMessage();
+  explicit MatchMessage(uint16_t class_number);
 
   Be<int32_t> frame;  // +64: of the game clock
   Be<uint32_t> padding_68;
 
   void SerializeFields(Archive* archive);
 };
-GUEST_SIZE(TimerBoundObject, 72);
+GUEST_SIZE(MatchMessage, 72);
 
 }  // namespace tavrin

@@ -48,7 +48,7 @@ struct TimeSource : RefCountedObject {
   static inline constinit NextTicks* next_ticks = nullptr;
 };
 
-// Starts all four clocks anew.
+// Starts all four clocks again from 0.
 void InitTimers();
 // Main thread, once a frame.
 void UpdateTimers();

@@ -38,13 +38,13 @@ void ApplyBar(ImageSpec* bar) {
 void LoadLanguageFont(const SettingsObject& settings) {
   const PathBuffer* font = nullptr;
   switch (console::GetSystemLanguage()) {
-    case console::Language{2}:
+    case console::Language::kJapanese:
       font = &settings.font_language_2;
       break;
-    case console::Language{7}:
+    case console::Language::kKorean:
       font = &settings.font_language_7;
       break;
-    case console::Language{8}:
+    case console::Language::kChinese:
       font = &settings.font_language_8;
       break;
     default:

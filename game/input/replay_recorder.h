@@ -66,8 +66,7 @@ struct ReplayRecorder : Extends<ReplayRecorder, TimeSource> {
 };
 GUEST_SIZE(ReplayRecorder, 216);
 
-// The functions for the slots of the same names. A derived class may call them from its
-// own.
+// The functions for the slots of the same names. A derived class may call them from its own.
 void ReplayClear(ReplayRecorder* recorder);
 void ReplayStartRecording(ReplayRecorder* recorder);
 void ReplayFinishRecording(ReplayRecorder* recorder);

@@ -136,7 +136,7 @@ int32_t ScoreMatchHand(MatchSession* match, MatchPlayerRecord* player,
 }
 
 // Returns whether the other players have to be told.
-bool HandleMatchMessage(MatchSession* match, TimerBoundObject* message, PendingWins* wins) {
+bool HandleMatchMessage(MatchSession* match, MatchMessage* message, PendingWins* wins) {
   const uint16_t seat = FindSeat(match, message->player);
   if (seat >= wins->size()) return false;
   MatchPlayerRecord* const player = match->players[seat];
@@ -157,7 +157,7 @@ bool HandleMatchMessage(MatchSession* match, TimerBoundObject* message, PendingW
 // Hands of the first frame are settled together.
 bool HandleMessages(MatchSession* match, MatchMessages* messages) {
   if (messages->empty()) return false;
-  const auto key = [](const RefPtr<TimerBoundObject>& message) {
+  const auto key = [](const RefPtr<MatchMessage>& message) {
     return std::pair<uint32_t, uint64_t>(message->frame, message->player);
   };
   std::stable_sort(messages->begin(), messages->end(),
@@ -262,7 +262,7 @@ void MatchSessionApplyMessages(MatchSession* match, MatchMessages* messages) {
   RankPlayers(match);
 }
 
-void ApplyCommonMessage(MatchSession* match, TimerBoundObject* message) {
+void ApplyCommonMessage(MatchSession* match, MatchMessage* message) {
   MatchPlayerRecord* const player = FindPlayerById(match, message->player);
   if (!player) return;
   switch (message->class_number) {

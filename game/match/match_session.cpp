@@ -179,7 +179,7 @@ void TakeMatchMessages(MatchSession* match) {
   MatchMessages messages;
   for (const auto& message : all)
     if (IsMatchMessage(message->class_number))
-      messages.push_back(static_cast<TimerBoundObject*>(message.get()));
+      messages.push_back(static_cast<MatchMessage*>(message.get()));
   if (IsMatchHost(match, InputRememberActiveUserId()))
     MatchSessionHostStep(match, &messages);
   else

@@ -7,7 +7,7 @@
 // What the files of a match share with each other.
 namespace tavrin {
 
-using MatchMessages = Vector<RefPtr<TimerBoundObject>>;
+using MatchMessages = Vector<RefPtr<MatchMessage>>;
 
 // How the engine tells a match about the session: a match does more with some of the events.
 struct MatchEvents : Extends<MatchEvents, SessionEvents> {};
@@ -52,6 +52,6 @@ void TakeMatchMessages(MatchSession* match);
 void MatchSessionHostStep(MatchSession* match, MatchMessages* messages);
 void MatchSessionApplyMessages(MatchSession* match, MatchMessages* messages);
 // Handles a message that both treat in the same way.
-void ApplyCommonMessage(MatchSession* match, TimerBoundObject* message);
+void ApplyCommonMessage(MatchSession* match, MatchMessage* message);
 
 }  // namespace tavrin

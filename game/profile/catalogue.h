@@ -10,7 +10,7 @@ namespace tavrin {
 // RebuildContentLists afterwards.
 void RefreshContentPacks();
 
-// Makes both lists anew, or one of them.
+// Makes both lists again, or one of them.
 void RebuildContentLists();
 void RebuildThemeList();
 void RebuildPuzzleList();

@@ -35,8 +35,7 @@ int32_t GetPlayerScore(uint32_t user);
 // A player's friends, read again from the console.
 Vector<ContactRecord> ReadPlayerContactList(uint32_t user);
 
-// The second reads the records of new players again, or all of them after a call of the
-// first.
+// The second reads the records of new players again, or all of them after a call of the first.
 void MarkPlayersChanged();
 void RefreshPlayerRecords();
 

@@ -16,7 +16,8 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kPlayerName{0x820076D4}, kPlayerPicture{0x820076C0}, kPlayerScore{0x820076A8};
+constexpr title::Text kPlayerName{0x820076D4}, kPlayerPicture{0x820076C0},
+    kPlayerScoreName{0x820076A8};
 
 }  // namespace
 
@@ -26,7 +27,7 @@ void PublishActivePlayerInfo() {
     TuningValueSetText(name.get(), GetPlayerName(user).c_str());
   if (const auto picture = GetOrCreateTuningValue(kPlayerPicture))
     TuningValueSetObject(picture.get(), GetPlayerPicture(user).get());
-  SetValue(GetOrCreateTuningValue(kPlayerScore), GetPlayerScore(user));
+  SetValue(GetOrCreateTuningValue(kPlayerScoreName), GetPlayerScore(user));
 }
 
 void UserRefreshThread(void*) {

@@ -8,7 +8,7 @@ namespace tavrin {
 // Reads a setting of a player's profile and holds its value, if there is one.
 class ProfileSettingReader {
  public:
-  // Of a user of this console, or of any player by id.
+  // For a user of this console, or for any player by id.
   ProfileSettingReader(uint32_t user, uint32_t setting) {
     Read([=](guest::Be<uint32_t>* size, console::ProfileSettings* to) {
       return console::XamUserReadProfileSettings(user, setting, size, to);

@@ -10,8 +10,7 @@ struct Material;
 struct MeshPart;
 struct RenderResource;
 
-// How a draw is mixed with the picture behind it. Any other number keeps the mode
-// before.
+// How a draw is mixed with the picture behind it. Any other number keeps the mode before.
 enum class BlendMode : int32_t { kAlpha, kAdd, kMultiply, kOpaque };
 
 // One recorded draw with everything it needs later.

@@ -25,7 +25,7 @@ struct Material : Extends<Material, Resource> {
   Vector2 offsets[4], scales[4];      // +252: of texture coordinates, by stage
   Be<float> scalars[3];               // +316
 
-  // Of the draw that uses it; each brings its own (see DrawRecord).
+  // Values of the draw that uses it. Each draw sets its own (see DrawRecord).
   Vector4 vector_a, vector_b;  // +328
   Be<float> scalar_a;          // +360
 

@@ -32,7 +32,7 @@ struct NumberedKey {
 constexpr NumberedKey kMoreTextures[] = {{{0x8202EDDC}, 4}, {{0x8202EDD0}, 5}};
 constexpr NumberedKey kMoreScalars[] = {{{0x8202EDA4}, 1}, {{0x8202ED90}, 2}};
 
-// Once the text has ended, the token stays empty: that tells a file that is cut off.
+// Once the text has ended, the token stays empty: that shows that the file is cut off.
 bool HasEnded(const Tokenizer* at) { return at->length == 0; }
 void Skip(Tokenizer* at, int tokens) {
   while (tokens-- > 0) NextToken(at);

@@ -24,7 +24,7 @@ struct RenderResource : Extends<RenderResource, Resource> {
   Atomic<bool> draws_late;            // +272: after the others of a layer
   RefPtr<Texture> textures[kStages];  // +276: in place of the material's
 
-  // Of the draw that uses it (see DrawRecord).
+  // Values of the draw that uses it (see DrawRecord).
   Colour colour_factor{1, 1, 1, 1};  // +300: of the material's first vector, the colour
   Colour vector_factor{1, 1, 1, 1};  // of its second
   Be<bool> effect_flag = true;       // +332

@@ -5,8 +5,7 @@
 
 namespace tavrin {
 
-// What materials show, and render targets are copied into: a GpuSurface or an
-// ImageFileTexture.
+// What materials show, and render targets are copied into: a GpuSurface or an ImageFileTexture.
 struct Texture : Extends<Texture, Resource> {
   static constexpr Slot<10, console::TextureHeader*()> kGetTexture{};
 

@@ -88,8 +88,7 @@ void RegisterDefinitionType(const char* folder, DefinitionFactory create);
 // Registers all classes.
 void RegisterDefinitionTypes();
 
-// For each class: the first is its function of kLoadFromFile, the second its
-// factory.
+// For each class: the first is its function of kLoadFromFile, the second its factory.
 template <class T>
 void LoadDefinitionFields(T* definition, const char* path) {
   KeyValueFile file(path);

@@ -30,9 +30,7 @@ void VisualDraw(Visual* visual) {
 }
 
 void VisualSetAlpha(Visual* visual, float alpha) { visual->material->vectors[0].w = alpha; }
-void VisualSetFloatPair(Visual* visual, float width, float height) {
-  visual->size = {width, height};
-}
+void VisualSetSize(Visual* visual, float width, float height) { visual->size = {width, height}; }
 
 }  // namespace
 
@@ -64,7 +62,7 @@ void VisualSetTextureByName(Visual* visual, const char* path) {
 }
 
 GUEST_ALIAS(0x821E1E60, VisualCtorA, guest::Construct<Visual>);
-GUEST_FUNCTION(0x821E1C10, VisualSetFloatPair);
+GUEST_ALIAS(0x821E1C10, VisualSetFloatPair, VisualSetSize);
 GUEST_FUNCTION(0x821E1C30, VisualSetColor);
 GUEST_FUNCTION(0x821E1C40, VisualGetColor);
 GUEST_FUNCTION(0x821E1CA8, VisualSetTexture);

@@ -2,8 +2,8 @@
 
 #include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
-#include "game/input/pad_state.h"
 #include "game/scene/text_element.h"
+#include "game/screens/page_parts.h"
 #include "game/ui/display_panel.h"
 
 namespace tavrin {
@@ -28,19 +28,15 @@ void Scroll(ContentListScreen* screen, float lines) {
 }
 
 void HandlePad(ContentListScreen* screen, const PadState* pad) {
-  const PadDirections held = GetHeldDirections(pad);
-  const auto wants = [&](bool direction) {
-    return direction && TimerNowSeconds() - screen->step_time > kRepeatInterval;
-  };
-  if (wants(held.up)) Scroll(screen, -1);
-  if (wants(held.down)) Scroll(screen, 1);
+  const HeldSteps step(pad, screen->step_time, kRepeatInterval);
+  if (step.up()) Scroll(screen, -1);
+  if (step.down()) Scroll(screen, 1);
 }
 
 void ContentListScreenUpdate(ContentListScreen* screen, uint32_t frame) {
   ScreenBaseUpdate(screen, frame);
   if (!IsActiveScreen(screen) || !GetText(screen)) return;
-  HandlePad(screen, GetActivePadState());
-  if (GetInputFocusPad() != kNoPad) HandlePad(screen, GetPadStateChecked(GetInputFocusPad()));
+  ForEachPad([&](const PadState* pad) { HandlePad(screen, pad); });
 }
 
 void ContentListResetItemEffect(ContentListScreen* screen) {

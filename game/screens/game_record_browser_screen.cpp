@@ -208,13 +208,10 @@ void HandlePad(Screen* screen, const PadState* pad) {
   if (pad->Pressed(kPadA) || pad->Pressed(kPadStart)) Play(screen);
   if (pad->Pressed(kPadX)) ShowNextList(screen);
   if (pad->Pressed(kPadY)) HandleY(screen);
-  const PadDirections held = GetHeldDirections(pad);
-  const auto run = [&](bool direction, void (*command)(Screen*)) {
-    if (direction && TimerNowSeconds() - screen->move_time > screen->carousel->slide_time)
-      command(screen);
-  };
-  run(held.up, GameRecordBrowserMovePrevious);
-  run(held.down, GameRecordBrowserMoveNext);
+  if (!screen->carousel) return;
+  const HeldSteps step(pad, screen->move_time, screen->carousel->slide_time);
+  if (step.up()) GameRecordBrowserMovePrevious(screen);
+  if (step.down()) GameRecordBrowserMoveNext(screen);
 }
 
 void GameRecordBrowserHandleInput(Screen* screen) {
@@ -286,15 +283,15 @@ void HideValues(Screen* screen) {
   ShowSource(screen, false);
   SetValue(screen->busy_value, false);
 }
-void SignInScreenShutDown(Screen* screen) {
+void GameRecordBrowserShutDown(Screen* screen) {
   HideValues(screen);
   ScreenBaseOnLeave(screen);
 }
 // This page comes from above, and goes back there.
-void SignInPanelSlideIn(Screen* screen, float time) {
+void GameRecordBrowserSlideIn(Screen* screen, float time) {
   SlideIn(screen->layout.get(), {}, time, GetLook().slide_duration, SlideSide::kAbove);
 }
-void SignInPanelSlideOut(Screen* screen, float time) {
+void GameRecordBrowserSlideOut(Screen* screen, float time) {
   HideValues(screen);
   SlideOut(screen->layout.get(), {}, time, GetLook().slide_duration, SlideSide::kAbove);
 }
@@ -312,7 +309,7 @@ GameRecordBrowserScreen::GameRecordBrowserScreen() {
   entry_template = LoadLayout(kEntryLayout);
   layout = LoadLayout(kLayout);
   if (layout) carousel = LayoutGetEntryElement(layout.get(), 0);
-  SignInPanelSlideIn(this, 0);
+  GameRecordBrowserSlideIn(this, 0);
   ShowInContext(kFrontEndContext, layout.get());
   move_effect = DefinitionFind(GetLook().effect_name.c_str());
   reader = new StatsReader;
@@ -358,12 +355,13 @@ GUEST_FUNCTION(0x821264C8, GameRecordBrowserMovePrevious);
 GUEST_FUNCTION(0x82126568, GameRecordBrowserPlaySaved);
 GUEST_FUNCTION(0x821266D8, GameRecordBrowserPlayBuiltIn);
 GUEST_FUNCTION(0x82125D40, GameRecordBrowserShowGamerCard);
-GUEST_FUNCTION(0x82125B20, SignInScreenShutDown);
-GUEST_FUNCTION(0x82125B98, SignInPanelSlideIn);
-GUEST_FUNCTION(0x82125C50, SignInPanelSlideOut);
+GUEST_ALIAS(0x82125B20, SignInScreenShutDown, GameRecordBrowserShutDown);
+GUEST_ALIAS(0x82125B98, SignInPanelSlideIn, GameRecordBrowserSlideIn);
+GUEST_ALIAS(0x82125C50, SignInPanelSlideOut, GameRecordBrowserSlideOut);
 GUEST_TABLE(GameRecordBrowserScreen, guest::TablePlaces(0x8200B188, 0x8200B17C),
-            {kUpdate, Fn<GameRecordBrowserUpdate>}, {kOnLeave, Fn<SignInScreenShutDown>},
-            {kTransitionIn, Fn<SignInPanelSlideIn>}, {kTransitionOut, Fn<SignInPanelSlideOut>},
+            {kUpdate, Fn<GameRecordBrowserUpdate>}, {kOnLeave, Fn<GameRecordBrowserShutDown>},
+            {kTransitionIn, Fn<GameRecordBrowserSlideIn>},
+            {kTransitionOut, Fn<GameRecordBrowserSlideOut>},
             {kOnNotification, Fn<GameRecordBrowserOnNotification>},
             {kOnSignInChanged, Fn<GameRecordBrowserRefresh>},
             {kOnCommand, Fn<GameRecordBrowserOnCommand>});

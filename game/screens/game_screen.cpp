@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/board/chip_piles.h"
+#include "game/board/match_messages.h"
 #include "game/board/play_board.h"
 #include "game/core/cubic_curve.h"
 #include "game/data/game_config.h"
@@ -48,7 +49,6 @@ constexpr title::Text kAppear{0x820064B0};
 
 constexpr title::Double kLongSaving{0x82001220};  // seconds
 constexpr uint32_t kIdleHandFrames = 175;
-constexpr uint16_t kGameOverMessage = 2;
 
 void EndGame(GameScreen* screen) {
   ShowContext(kCursorContext, false);
@@ -219,7 +219,7 @@ void GameScreenPlayingStep(GameScreen* screen, uint32_t frame) {
   SetValue(screen->warning_value, warns);
 
   if (board->end_frame == TimerGetFrameCount()) {
-    if (const RefPtr<TimerBoundObject> message = new TimerBoundObject(kGameOverMessage))
+    if (const RefPtr<MatchMessage> message = new MatchMessage(kPlayerOutMessage))
       PostToListener(message.get());
     SetPlayState(screen, PlayState::kClosing);
     MergeStatistics(screen);

@@ -162,15 +162,13 @@ void LevelSelectScreenHandleInput(Screen* screen) {
   const auto puzzles = LevelSelectScreenCurrentLevelCarousel(screen);
   HandleButtons(screen, puzzles.get());
   const float turn_time = GetLook().duration;
-  const float step_time = puzzles ? +puzzles->slide_time : turn_time;
-  const PadDirections held = GetHeldDirections(GetActivePadState());
-  const auto run = [&](bool direction, float delay, void (*command)(Screen*)) {
-    if (direction && TimerNowSeconds() - screen->move_time > delay) command(screen);
-  };
-  run(held.up, step_time, LevelSelectScreenPreviousLevel);
-  run(held.down, step_time, LevelSelectScreenNextLevel);
-  run(held.right, turn_time, LevelSelectScreenNextGroup);
-  run(held.left, turn_time, LevelSelectScreenPreviousGroup);
+  const HeldSteps turn(GetActivePadState(), screen->move_time, turn_time);
+  const HeldSteps step(GetActivePadState(), screen->move_time,
+                       puzzles ? +puzzles->slide_time : turn_time);
+  if (step.up()) LevelSelectScreenPreviousLevel(screen);
+  if (step.down()) LevelSelectScreenNextLevel(screen);
+  if (turn.right()) LevelSelectScreenNextGroup(screen);
+  if (turn.left()) LevelSelectScreenPreviousGroup(screen);
   ClearScreenContext();
 }
 

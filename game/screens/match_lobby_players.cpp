@@ -8,12 +8,12 @@
 #include "game/engine/active_user.h"
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
-#include "game/input/pad_state.h"
 #include "game/match/match_rules.h"
 #include "game/match/match_session.h"
 #include "game/profile/picture_cache.h"
 #include "game/render/gpu_surface.h"
 #include "game/screens/match_lobby_parts.h"
+#include "game/screens/page_parts.h"
 #include "game/ui/carousel.h"
 #include "game/ui/layout.h"
 
@@ -27,7 +27,7 @@ using console::SessionMember;
 
 constexpr title::Text kLeaveQuestion{0x82003270}, kStatsScreen{0x82003254};
 constexpr title::Text kOnline{0x820031F4}, kStandardMatches{0x82003214}, kRankedMatches{0x82003234};
-constexpr title::Text kLeaveCommand{0x82003294};
+constexpr title::Text kLeaveMatchCommand{0x82003294};
 constexpr title::Text kNotKnown{0x820032E8};
 constexpr title::Text kRowLayout{0x820038FC}, kReady{0x820038B0}, kWaiting{0x820038C0},
     kPublicPlace{0x820038D0}, kPrivatePlace{0x820038E4};
@@ -84,22 +84,27 @@ void ScrollColumns(Screen* screen, int32_t by) {
   const auto last = static_cast<int32_t>(GetMatchStatRows().count - screen->column_layouts.size());
   screen->first_statistic = static_cast<uint32_t>(
       std::clamp(static_cast<int32_t>(+screen->first_statistic) + by, 0, std::max(last, 0)));
+  screen->move_time = TimerNowSeconds();
 }
 
-void HandleDirections(Screen* screen, PadDirections held) {
-  const auto run = [&](bool direction, const Carousel* row, auto step) {
-    if (!direction || !row || TimerNowSeconds() - screen->move_time <= row->slide_time) return;
-    step();
-    screen->move_time = TimerNowSeconds();
-  };
-  Carousel* const players = screen->players.get();
-  run(held.up, players, [&] { CarouselPrevious(players); });
-  run(held.down, players, [&] {
-    if (static_cast<uint32_t>(players->current + 1) < GetSessionMemberCount(screen->match.get()))
-      CarouselNext(players);
-  });
-  run(held.right, screen->columns.get(), [&] { ScrollColumns(screen, 1); });
-  run(held.left, screen->columns.get(), [&] { ScrollColumns(screen, -1); });
+void Move(Screen* screen, void (*move)(Carousel*)) {
+  move(screen->players.get());
+  screen->move_time = TimerNowSeconds();
+}
+
+void HandleDirections(Screen* screen, const PadState* pad) {
+  if (const Carousel* const players = screen->players.get()) {
+    const HeldSteps step(pad, screen->move_time, players->slide_time);
+    const auto next = static_cast<uint32_t>(players->current + 1);
+    if (step.up()) Move(screen, CarouselPrevious);
+    if (step.down() && next < GetSessionMemberCount(screen->match.get()))
+      Move(screen, CarouselNext);
+  }
+  if (const Carousel* const columns = screen->columns.get()) {
+    const HeldSteps step(pad, screen->move_time, columns->slide_time);
+    if (step.right()) ScrollColumns(screen, 1);
+    if (step.left()) ScrollColumns(screen, -1);
+  }
 }
 
 void FillColumn(Screen* screen, Layout* column, uint32_t statistic, uint32_t players) {
@@ -209,7 +214,7 @@ void MatchLobbyHandleInput(MatchLobbyScreen* screen) {
   const PadState* const pad = GetActivePadState();
   std::scoped_lock lock(screen->match->lock);
   HandleButtons(screen, pad);
-  HandleDirections(screen, GetHeldDirections(pad));
+  HandleDirections(screen, pad);
 }
 
 bool MatchLobbyCanStart(MatchLobbyScreen* screen) {
@@ -219,7 +224,7 @@ bool MatchLobbyCanStart(MatchLobbyScreen* screen) {
 }
 
 void MatchLobbyOnCommand(MatchLobbyScreen* screen, const char* command) {
-  if (console::CompareNoCase(command, kLeaveCommand) == 0) MatchLobbyLeaveSession(screen);
+  if (console::CompareNoCase(command, kLeaveMatchCommand) == 0) MatchLobbyLeaveSession(screen);
 }
 
 void MatchLobbyLeaveSession(MatchLobbyScreen* screen) {

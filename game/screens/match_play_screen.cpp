@@ -47,7 +47,7 @@ void HideValues(Screen* screen) {
 }
 
 void PostPlayerOut() {
-  if (const RefPtr<TimerBoundObject> message = new TimerBoundObject(kPlayerOutMessage))
+  if (const RefPtr<MatchMessage> message = new MatchMessage(kPlayerOutMessage))
     PostToListener(message.get());
 }
 

@@ -66,6 +66,11 @@ void MatchPlayersScreenSetUp(Screen* screen) {
   MatchPlayersScreenBuildRows(screen);
 }
 
+void Move(Screen* screen, void (*move)(Carousel*)) {
+  move(screen->players.get());
+  screen->move_time = TimerNowSeconds();
+}
+
 void MatchPlayersScreenHandleInput(Screen* screen) {
   const PadState* const pad = GetActivePadState();
   const RemotePlayerName* const chosen = GetChosen(screen);
@@ -76,16 +81,10 @@ void MatchPlayersScreenHandleInput(Screen* screen) {
   else if (pad->Pressed(kPadY) && chosen)
     console::ShowGamerCardDialog(GetActiveUserIndex(), chosen->player);
 
-  Carousel* const players = screen->players.get();
-  if (!players) return;
-  const PadDirections held = GetHeldDirections(pad);
-  const auto run = [&](bool direction, void (*turn)(Carousel*)) {
-    if (!direction || TimerNowSeconds() - screen->move_time <= players->slide_time) return;
-    turn(players);
-    screen->move_time = TimerNowSeconds();
-  };
-  run(held.up, CarouselPrevious);
-  run(held.down, CarouselNext);
+  if (!screen->players) return;
+  const HeldSteps step(pad, screen->move_time, screen->players->slide_time);
+  if (step.up()) Move(screen, CarouselPrevious);
+  if (step.down()) Move(screen, CarouselNext);
 }
 
 void MatchPlayersScreenUpdate(Screen* screen, uint32_t frame) {

@@ -46,6 +46,7 @@ void Spawn(OptionListScreen* screen, const RefPtr<Definition>& effect) {
 }
 
 void Select(OptionListScreen* screen, void (*move)(Carousel*)) {
+  screen->input_time = TimerNowSeconds();
   const int32_t before = screen->carousel->current;
   move(screen->carousel.get());
   if (screen->carousel->current != before) Spawn(screen, screen->move_effect);
@@ -54,6 +55,7 @@ void OptionListScreenSelectNext(OptionListScreen* screen) { Select(screen, Carou
 void OptionListScreenSelectPrevious(OptionListScreen* screen) { Select(screen, CarouselPrevious); }
 
 void ChangeValue(OptionListScreen* screen, double by) {
+  screen->input_time = TimerNowSeconds();
   const auto current = static_cast<uint32_t>(+screen->carousel->current);
   if (current >= screen->options.size() || !screen->options[current]) return;
   Spawn(screen, screen->change_effect);
@@ -66,16 +68,11 @@ void OptionListScreenDecreaseValue(OptionListScreen* screen) { ChangeValue(scree
 
 void OptionListScreenHandleInput(OptionListScreen* screen) {
   InstallScreenContext(screen);
-  const PadDirections held = GetHeldDirections(GetActivePadState());
-  const auto run = [&](bool direction, void (*command)(OptionListScreen*)) {
-    if (!direction || !(TimerNowSeconds() - screen->input_time > GetLook().duration)) return;
-    command(screen);
-    screen->input_time = TimerNowSeconds();
-  };
-  run(held.up, OptionListScreenSelectPrevious);
-  run(held.down, OptionListScreenSelectNext);
-  run(held.right, OptionListScreenIncreaseValue);
-  run(held.left, OptionListScreenDecreaseValue);
+  const HeldSteps step(GetActivePadState(), screen->input_time, GetLook().duration);
+  if (step.up()) OptionListScreenSelectPrevious(screen);
+  if (step.down()) OptionListScreenSelectNext(screen);
+  if (step.right()) OptionListScreenIncreaseValue(screen);
+  if (step.left()) OptionListScreenDecreaseValue(screen);
   ClearScreenContext();
 }
 

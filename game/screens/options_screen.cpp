@@ -71,14 +71,11 @@ void OptionsScreenHandleInput(OptionsScreen* screen) {
   InstallScreenContext(screen);
   ForEachPad([&](const PadState* pad) {
     if (pad->Pressed(kPadY)) OpenChildScreenByName(screen, kResetScreen, 0);
-    const PadDirections held = GetHeldDirections(pad);
-    const auto run = [&](bool direction, void (*command)(OptionsScreen*)) {
-      if (direction && TimerNowSeconds() - screen->input_time > GetLook().duration) command(screen);
-    };
-    run(held.up, OptionsScreenPreviousPage);
-    run(held.down, OptionsScreenNextPage);
-    run(held.right, OptionsScreenIncrease);
-    run(held.left, OptionsScreenDecrease);
+    const HeldSteps step(pad, screen->input_time, GetLook().duration);
+    if (step.up()) OptionsScreenPreviousPage(screen);
+    if (step.down()) OptionsScreenNextPage(screen);
+    if (step.right()) OptionsScreenIncrease(screen);
+    if (step.left()) OptionsScreenDecrease(screen);
   });
   ClearScreenContext();
 }

@@ -50,14 +50,11 @@ void PageCarouselScreenPrevious(PageCarouselScreen* screen) { TurnPage(screen, C
 
 // Does one thing at a time, and repeats it while the direction is held.
 void HandlePad(PageCarouselScreen* screen, const PadState* pad) {
-  const PadDirections held = GetHeldDirections(pad);
-  const auto wants = [&](bool direction) {
-    return direction && TimerNowSeconds() - screen->input_time > GetLook().duration;
-  };
-  if (wants(held.up)) ScrollPage(screen, -1);
-  if (wants(held.down)) ScrollPage(screen, 1);
-  if (wants(held.right)) PageCarouselScreenNext(screen);
-  if (wants(held.left)) PageCarouselScreenPrevious(screen);
+  const HeldSteps step(pad, screen->input_time, GetLook().duration);
+  if (step.up()) ScrollPage(screen, -1);
+  if (step.down()) ScrollPage(screen, 1);
+  if (step.right()) PageCarouselScreenNext(screen);
+  if (step.left()) PageCarouselScreenPrevious(screen);
 }
 
 void PageCarouselScreenInput(PageCarouselScreen* screen) {

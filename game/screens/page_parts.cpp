@@ -49,6 +49,8 @@ bool ScrollByPad(Be<float>* place, const PadState* pad, float rows_per_second) {
   return true;
 }
 
+bool HeldSteps::IsDue(bool held) const { return held && TimerNowSeconds() - last_step_ > delay_; }
+
 Visual* GetEntryBand(Layout* entry) {
   if (!entry || entry->groups.empty() || entry->groups[kBand].visuals.empty()) return nullptr;
   return entry->groups[kBand].visuals[0].get();

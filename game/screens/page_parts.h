@@ -26,9 +26,29 @@ void TintEntry(Layout* entry, Colour colour);
 // Highlights the chosen entry, and shows its two arrows. Others are white and without arrows.
 void MarkEntry(Layout* entry, bool chosen, Colour highlight);
 
-// Moves a list, whose place is a number of rows, while the player pushes up or down. Answers
+// Moves a list, whose place is a number of rows, while the player pushes up or down. Returns
 // whether it did.
 bool ScrollByPad(Be<float>* place, const PadState* pad, float rows_per_second);
+
+// The directions that a player holds on a page. Each takes effect at once, and again when `delay`
+// seconds have passed since the page's last step, whose time the page notes itself.
+class HeldSteps {
+ public:
+  HeldSteps(const PadState* pad, const Be<double>& last_step, double delay)
+      : held_(GetHeldDirections(pad)), last_step_(last_step), delay_(delay) {}
+
+  bool up() const { return IsDue(held_.up); }
+  bool down() const { return IsDue(held_.down); }
+  bool left() const { return IsDue(held_.left); }
+  bool right() const { return IsDue(held_.right); }
+
+ private:
+  bool IsDue(bool held) const;
+
+  const PadDirections held_;
+  const Be<double>& last_step_;
+  const double delay_;
+};
 
 // Calls handle(pad) for the player's pad, and for the second player's if there is one.
 template <class Handle>

@@ -21,7 +21,7 @@ constexpr title::Text kLessonScreen{0x82003C0C}, kPlayScreen{0x82003BEC};
 constexpr title::Text kSoloStart{0x82003BE0}, kPuzzlePlay{0x82003CA0}, kFreePlay{0x82003D08};
 constexpr title::Text kHelpPanel{0x82004298}, kCreditsPanel{0x82004318};
 
-constexpr title::Text kStartLevel{0x820033B8}, kThemeOrder{0x82004650};
+constexpr title::Text kStartLevel{0x820033B8}, kThemeListValue{0x82004650};
 constexpr title::Double kHighestStartLevel{0x82004648};
 constexpr title::Text kAllThemes{0x82004640}, kOwnThemes{0x82004638};
 
@@ -82,12 +82,12 @@ RefPtr<NamedObject> CreateSoloSettingsScreen() {
   level->minimum = 1;
   level->maximum = kHighestStartLevel;
   TuningValueSetClamped(level.get(), 1);
-  const RefPtr<TuningValue> order = GetOrCreateTuningValue(kThemeOrder);
+  const RefPtr<TuningValue> order = GetOrCreateTuningValue(kThemeListValue);
   TuningValueSetOptions(order.get(), {kAllThemes, kOwnThemes});
   // Set twice, as only a change makes the text anew.
   TuningValueSetClamped(order.get(), 1);
   TuningValueSetClamped(order.get(), 0);
-  return MakeSettings({kStartLevel, kThemeOrder});
+  return MakeSettings({kStartLevel, kThemeListValue});
 }
 
 RefPtr<NamedObject> MakeText(const char* panel) {

@@ -151,15 +151,11 @@ void SaveListScreenHandleInput(SaveListScreen* screen) {
   if (pad->Pressed(kPadA) || pad->Pressed(kPadStart)) PlayList();
   if (pad->Pressed(kPadX)) AddRow(screen);
   if (pad->Pressed(kPadY)) RemoveRow(screen);
-  const PadDirections held = GetHeldDirections(pad);
-  const float interval = screen->rows->slide_time;
-  const auto wants = [&](bool direction) {
-    return direction && TimerNowSeconds() - screen->step_time > interval;
-  };
-  if (wants(held.up)) SaveListScreenMovePrevious(screen);
-  if (wants(held.down)) SaveListScreenMoveNext(screen);
-  if (wants(held.right)) SaveListScreenCycleNext(screen);
-  if (wants(held.left)) SaveListScreenCyclePrevious(screen);
+  const HeldSteps step(pad, screen->step_time, screen->rows->slide_time);
+  if (step.up()) SaveListScreenMovePrevious(screen);
+  if (step.down()) SaveListScreenMoveNext(screen);
+  if (step.right()) SaveListScreenCycleNext(screen);
+  if (step.left()) SaveListScreenCyclePrevious(screen);
   ClearScreenContext();
 }
 

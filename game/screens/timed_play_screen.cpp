@@ -28,7 +28,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kClockPanel{0x82013A30}, kTimedValue{0x82013A58}, kDeviceScreen{0x82007C18};
+constexpr title::Text kClockPanel{0x82013A30}, kTimedValue{0x82013A58}, kDeviceQuestion{0x82007C18};
 constexpr title::Text kClockFormat{0x82013728}, kNoClock{0x82013734};
 constexpr title::Double kGameTime{0x82013740};  // seconds
 constexpr title::Text kSaveCommand{0x820135D0}, kDeviceCommand{0x8201359C},
@@ -72,7 +72,7 @@ void TimedPlayScreenStateChanged(TimedPlayScreen* screen, PlayState now) {
     RaiseBestScore(screen->board->score);
     StartSaveWorker();
   } else if (now == PlayState::kResults) {
-    OpenChildScreenByName(screen, kDeviceScreen, 0);
+    OpenChildScreenByName(screen, kDeviceQuestion, 0);
   }
 }
 
@@ -197,7 +197,7 @@ void SaveRecording(TimedPlayScreen* screen) {
       SelectStorageDevice(size, false);
     else if (!HasRoom(GetSelectedDevice(), size))
       SelectStorageDevice(size, true);
-    if (!GetSelectedDevice()) return OpenChildScreenByName(screen, kDeviceScreen, 0);
+    if (!GetSelectedDevice()) return OpenChildScreenByName(screen, kDeviceQuestion, 0);
     SaveUnderDate(screen);
   }
   PopChildScreen(screen);

@@ -23,6 +23,7 @@
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
 #include "game/screens/game_record_browser_screen.h"
+#include "game/screens/page_parts.h"
 #include "game/screens/slide.h"
 #include "game/ui/carousel.h"
 #include "game/ui/layout.h"
@@ -36,7 +37,7 @@ constexpr title::Text kShopLayout{0x82001740};
 constexpr title::Text kPageMarks[] = {{0x8200172C}, {0x8200171C}, {0x82001710}};
 constexpr title::Text kBuyCommand{0x820014E0};
 constexpr title::Text kPurchaseScreen{0x82001474}, kPreviewScreen{0x82001458},
-    kHistoryScreen{0x8200143C};
+    kRecordingsScreen{0x8200143C};
 constexpr title::Text kStageName{0x8200168C};
 
 // How each page shows its articles: the layout, and which of its texts and pictures to use.
@@ -137,12 +138,15 @@ void BuildPage(UnlockShopScreen* screen, Page page) {
   FillPage(screen, page);
 }
 
-void UnlockShopBuildPageA(UnlockShopScreen* screen) { BuildPage(screen, Page::kThemes); }
-void UnlockShopBuildPageB(UnlockShopScreen* screen) { BuildPage(screen, Page::kPictures); }
-void UnlockShopBuildPageC(UnlockShopScreen* screen) { BuildPage(screen, Page::kStages); }
-void UnlockShopFillPageA(UnlockShopScreen* screen) { FillPage(screen, Page::kThemes); }
-void UnlockShopFillPageB(UnlockShopScreen* screen) { FillPage(screen, Page::kPictures); }
-void UnlockShopFillPageC(UnlockShopScreen* screen) { FillPage(screen, Page::kStages); }
+// The title has a function for each page.
+template <Page kPage>
+void BuildOnePage(UnlockShopScreen* screen) {
+  BuildPage(screen, kPage);
+}
+template <Page kPage>
+void FillOnePage(UnlockShopScreen* screen) {
+  FillPage(screen, kPage);
+}
 
 void UnlockShopRefreshPage(UnlockShopScreen* screen) {
   if (const Page page = GetPage(screen); page < UnlockShopScreen::kPages) FillPage(screen, page);
@@ -215,10 +219,10 @@ void AskToBuy(UnlockShopScreen* screen) {
 }
 
 void ShowSolutions() {
-  ShowScreenByName(kHistoryScreen, 0);
+  ShowScreenByName(kRecordingsScreen, 0);
   const RefPtr<ScreenBase> shown = GetShownScreen();
   if (shown &&
-      FindRegisteredObject(kHistoryScreen).get() == shown.get())  // nothing has kept it away
+      FindRegisteredObject(kRecordingsScreen).get() == shown.get())  // nothing has kept it away
     GameRecordBrowserShowList(static_cast<GameRecordBrowserScreen*>(shown.get()),
                               GameRecordBrowserScreen::Source::kSolutions);
 }
@@ -240,15 +244,11 @@ void UnlockShopScreenHandleInput(UnlockShopScreen* screen) {
   const PadState* const pad = GetActivePadState();
   if (pad->Accepts()) AskToBuy(screen);
   if (pad->Pressed(kPadY)) ShowMore(screen);
-  const PadDirections held = GetHeldDirections(pad);
-  const auto wants = [&](bool direction) {
-    return direction &&
-           TimerNowSeconds() - screen->step_time > GetGameConfig()->shop_carousel.duration;
-  };
-  if (wants(held.up)) UnlockShopPreviousPage(screen);
-  if (wants(held.down)) UnlockShopNextPage(screen);
-  if (wants(held.right)) UnlockShopNextItem(screen);
-  if (wants(held.left)) UnlockShopPreviousItem(screen);
+  const HeldSteps step(pad, screen->step_time, GetGameConfig()->shop_carousel.duration);
+  if (step.up()) UnlockShopPreviousPage(screen);
+  if (step.down()) UnlockShopNextPage(screen);
+  if (step.right()) UnlockShopNextItem(screen);
+  if (step.left()) UnlockShopPreviousItem(screen);
   ClearScreenContext();
 }
 
@@ -276,8 +276,8 @@ void UnlockShopScreenOnNotify(UnlockShopScreen* screen, uint32_t id, uint32_t) {
   if (id != uint32_t(console::Notification::kStorageDevices) &&
       id != uint32_t(console::Notification::kContentInstalled))
     return;
-  UnlockShopBuildPageA(screen);
-  UnlockShopBuildPageC(screen);
+  BuildPage(screen, Page::kThemes);
+  BuildPage(screen, Page::kStages);
 }
 
 void ClearMarks(UnlockShopScreen* screen) {
@@ -324,12 +324,12 @@ GUEST_ALIAS(0x820E25C8, UnlockShopScreenDtor, guest::Destruct<UnlockShopScreen>)
 GUEST_ALIAS(0x820E3618, UnlockShopScreenDeletingDtor, guest::Delete<UnlockShopScreen>);
 GUEST_ALIAS(0x820E2848, UnlockShopScreenGetStaticRecord, GetClassRecord<0x826A02A0>);
 GUEST_ALIAS(0x820E2858, UnlockShopScreenCallSlot16, ScreenBase::OnShown);
-GUEST_FUNCTION(0x820E4020, UnlockShopBuildPageA);
-GUEST_FUNCTION(0x820E4318, UnlockShopBuildPageB);
-GUEST_FUNCTION(0x820E4708, UnlockShopBuildPageC);
-GUEST_FUNCTION(0x820E2878, UnlockShopFillPageA);
-GUEST_FUNCTION(0x820E2A20, UnlockShopFillPageB);
-GUEST_FUNCTION(0x820E2BF0, UnlockShopFillPageC);
+GUEST_ALIAS(0x820E4020, UnlockShopBuildPageA, BuildOnePage<Page::kThemes>);
+GUEST_ALIAS(0x820E4318, UnlockShopBuildPageB, BuildOnePage<Page::kPictures>);
+GUEST_ALIAS(0x820E4708, UnlockShopBuildPageC, BuildOnePage<Page::kStages>);
+GUEST_ALIAS(0x820E2878, UnlockShopFillPageA, FillOnePage<Page::kThemes>);
+GUEST_ALIAS(0x820E2A20, UnlockShopFillPageB, FillOnePage<Page::kPictures>);
+GUEST_ALIAS(0x820E2BF0, UnlockShopFillPageC, FillOnePage<Page::kStages>);
 GUEST_FUNCTION(0x820E2D88, UnlockShopNextItem);
 GUEST_FUNCTION(0x820E2E30, UnlockShopPreviousItem);
 GUEST_FUNCTION(0x820E2EE0, UnlockShopNextPage);

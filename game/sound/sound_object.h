@@ -18,7 +18,7 @@ struct SoundObject : Extends<SoundObject, RefCountedObject> {
 };
 GUEST_SIZE(SoundObject, 60);
 
-// Makes the voice anew, ready to start from the beginning.
+// Makes the voice again, ready to start from the beginning.
 void SoundSetupVoice(SoundObject* sound, uint32_t loop_count);
 void SoundReleaseVoice(SoundObject* sound);
 

@@ -70,7 +70,7 @@ struct ItemList : Extends<ItemList, Resource> {
   Vector<PlacementRecord> placements;              // +364
   Vector<RefPtr<CollisionMesh>> collision_meshes;  // +380
   Vector<LightRecord> lights;                      // +396
-  Be<bool> respawn_pending;                        // +412: the next update places the objects anew
+  Be<bool> respawn_pending;                        // +412: the next update places the objects again
   String unused_text;                              // +416
   Be<uint32_t> unused_444[3];
   Be<bool> shown;  // +456
@@ -84,7 +84,7 @@ GUEST_SIZE(ItemList, 464);
 
 void SetItemsShown(ItemList* list, bool shown);
 bool GetItemsShown(const ItemList* list);
-// Has the next update place the objects anew.
+// Has the next update place the objects again.
 void SetRespawnPending(ItemList* list, bool respawn);
 void UpdateItemList(ItemList* list);
 // Starts the animation of this name with every item that has one.

@@ -42,9 +42,8 @@ RefPtr<TextGrid> MakeTextGrid(const TableLook& look, uint32_t columns);
 // These ignore rows and columns that don't exist.
 void TextGridSetShownColumns(TextGrid* grid, uint32_t count);
 void TextGridSetScroll(TextGrid* grid, double row);
-// Scrolls a list of `count` entries to a place within it. The grid's last row only shows
-// while it scrolls, so the last entry ends up above it. Returns the entry of the first
-// row.
+// Scrolls a list of `count` entries to a place within it. The grid's last row only shows while it
+// scrolls, so the last entry ends up above it. Returns the entry of the first row.
 uint32_t TextGridScrollTo(TextGrid* grid, Be<float>* place, uint32_t count);
 void TextGridSetRowLabelByKey(TextGrid* grid, uint32_t row, const char* key);
 void TextGridSetRowFormat(TextGrid* grid, uint32_t row, const TextGridRowFormat* format);

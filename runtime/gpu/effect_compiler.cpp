@@ -15,7 +15,7 @@ namespace {
 using Parameter = CompiledEffect::Parameter;
 
 constexpr int kMostColours = 4;
-constexpr size_t kMostConstants = 16 << 10;  // bytes; every OpenGL takes so many
+constexpr size_t kMostConstants = 16 << 10;  // bytes; every OpenGL allows that many
 
 const std::string kPosition = "POSITION";
 const std::string kColour = "COLOR0";  // that of vertices and pixels

@@ -13,9 +13,8 @@ namespace kiv::gpu {
 
 // An effect file as draws need it.
 struct CompiledEffect {
-  // Something that is set by name: a texture, or a value of whole 32-bit words. `places` says where
-  // in the constants each of the words goes; matrices come row by row. A parameter that no shader
-  // reads has no places.
+  // Something that is set by name: a texture, or 32-bit words. `places` says where in the constants
+  // each word goes, row by row for a matrix. It is empty when no shader reads them.
   struct Parameter {
     std::string name;
     bool is_texture = false;
@@ -39,8 +38,7 @@ struct CompiledEffect {
 };
 
 // Returns null for an effect with errors. `messages` gets lines of the form "name:12: what is
-// wrong", also for parts that are only left out. Any thread may call it, and no OpenGL context is
-// needed.
+// wrong", also for parts that are left out. Any thread may call it, without an OpenGL context.
 std::shared_ptr<const CompiledEffect> CompileEffect(const std::string& name, std::string_view text,
                                                     std::string& messages,
                                                     const hlsl::Includer& include = nullptr);

@@ -16,7 +16,7 @@ struct BuiltIn {
   //   T  as many numbers as the shortest vector has; B the same of truth values
   //   N  the same, and whole numbers stay whole
   //   O  the same, for a variable that gets a result
-  //   f  one number; b one truth value; 3 and 4 so many numbers; I four whole ones; v nothing
+  //   f  one number; b one truth value; 3 and 4 that many numbers; I four whole ones; v nothing
   std::string_view types;
   // The name in GLSL, or what the function computes from a, b and c, which may be of type T. These
   // follow the console's chip: it ignores the sign of a number for roots, logarithms and powers,

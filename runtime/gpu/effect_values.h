@@ -122,8 +122,7 @@ class Expressions {
   Place place;           // of what is read now
 
   [[noreturn]] void Fail(const std::string& message) const { throw EffectError(place, message); }
-  // The depth of an expression around one of this depth. Limited, as the compilers in drivers call
-  // themselves for each level.
+  // The depth of an expression around one of this depth. Drivers can't compile very deep ones.
   int Deeper(int depth) const;
   // A name that isn't used yet.
   std::string NewName(std::string_view name);

@@ -56,8 +56,7 @@ struct ExceptionPointers {
   const struct SystemException* system;  // what the operating system tells, for the minidump
 };
 
-// Sets what to call when a thread crashes. If that returns 0, the system ends the
-// process.
+// Sets what to call when a thread crashes. If that returns 0, the system ends the process.
 using ExceptionFilter = int(const ExceptionPointers& exception);
 void SetUnhandledExceptionFilter(ExceptionFilter* filter);
 

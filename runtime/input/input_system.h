@@ -77,17 +77,16 @@ class InputSystem {
   ~InputSystem();
   static InputSystem* current() { return current_; }
 
-  // While the callback returns false, nothing is pressed for the game. A key that is held all the
-  // while only counts once it is pressed again. It is called on the threads that read them and on
-  // the window's.
+  // While the callback returns false, nothing is pressed; keys that are held then have to be
+  // pressed again. It is called on the threads that read controllers and keys, and on the window's.
   void SetActiveCallback(std::function<bool()> callback);
 
   // Takes an event of the window, on its thread.
   void OnEvent(const SDL_Event& event);
 
   // False when there is no such controller. What was pressed since the last call counts as pressed,
-  // however short it was. Whoever plays reads each one in every frame: its motors
-  // stop by themselves otherwise.
+  // however short it was. The game must read each controller in every frame, or its motors stop by
+  // themselves.
   bool GetState(int pad, PadState& state);
   // Whether anybody has read one since the last call.
   bool WasRead() { return was_read_.exchange(false); }

@@ -17,8 +17,7 @@ struct Achievement {
   std::string name;
   bool earned;
 };
-// Sets the function that lists the title's achievements, called while the player looks at
-// them.
+// Sets the function that lists the title's achievements, called while the player looks at them.
 void SetAchievementSource(std::function<std::vector<Achievement>()> source);
 
 // The dialogs that every title has: performance on F3, the log on the backtick key, all settings on

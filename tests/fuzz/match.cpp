@@ -50,7 +50,7 @@ RefPtr<NumberedMessage> MakeMessage(tests::Input* input, uint64_t subject) {
     case 5:
       return new SessionStateMessage;
     default:
-      return new TimerBoundObject(kPlayerOutMessage);
+      return new MatchMessage(kPlayerOutMessage);
   }
 }
 

@@ -52,7 +52,7 @@ void LoadTitle() {
 
 void ResetTitle() {
   fresh_image.copy(static_cast<char*>(Image()), fresh_image.size());
-  tavrin::SetStartValues();  // anew, as some own memory of the heap, which stays as it is
+  tavrin::SetStartValues();  // again, as some own memory of the heap, which stays as it is
 }
 
 }  // namespace tests

@@ -19,7 +19,7 @@ TEST(CubicPath, PassesItsKeysAndStopsAtTheEnds) {
   Vector3 at{7, 7, 7};
   EvalPathPoint(&path, 5, &at);
   EXPECT_EQ(Float3(at), (Float3{7, 7, 7})) << "no segments yet";
-  for (int i = 0; i < 2; ++i) CubicPathBuildSegments(&path);  // the second time anew
+  for (int i = 0; i < 2; ++i) CubicPathBuildSegments(&path);  // the second time from the start
   ASSERT_EQ(path.segments.size(), 2u);
 
   const struct {

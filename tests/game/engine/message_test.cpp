@@ -66,12 +66,12 @@ TEST_F(Messages, CarryAListOfTexts) {
 TEST_F(Messages, KnowTheirFrame) {
   InitTimers();
   UpdateTimers();
-  RegisterClassNumber(2, Fn<CreateMessage<TimerBoundObject>>);
+  RegisterClassNumber(2, Fn<CreateMessage<MatchMessage>>);
   RegisterClassNumber(2, Fn<CreateMessage<StringPairMessage>>);  // the first one stays
-  const RefPtr<TimerBoundObject> message = new TimerBoundObject(2);
+  const RefPtr<MatchMessage> message = new MatchMessage(2);
   const Packet packet(message.get());
   UpdateTimers();
-  const auto copy = packet.Create<TimerBoundObject>();
+  const auto copy = packet.Create<MatchMessage>();
   ASSERT_TRUE(copy);
   EXPECT_EQ(copy->frame, 2);
   EXPECT_EQ(copy->size, 16u);

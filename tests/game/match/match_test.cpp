@@ -16,7 +16,7 @@ namespace {
 using console::SessionState;
 using tests::Party;
 
-RefPtr<NumberedMessage> GameOver() { return new TimerBoundObject(kPlayerOutMessage); }
+RefPtr<NumberedMessage> GameOver() { return new MatchMessage(kPlayerOutMessage); }
 
 TEST(Match, WhoMakesAHandIsPaidByAllOthers) {
   Party party(3);

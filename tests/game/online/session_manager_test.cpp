@@ -31,7 +31,7 @@ TEST(SessionManager, TakesNoMessagesAlongToTheNextSession) {
       {"is invited", [&] { manager->Tell(SessionEvents::kOnJoinRequest, 0u, &invitation); }},
   };
   for (const auto& [way, go] : ways) {
-    const RefPtr<NumberedMessage> message = new TimerBoundObject(kPlayerOutMessage);
+    const RefPtr<NumberedMessage> message = new MatchMessage(kPlayerOutMessage);
     manager->Post(message.get());
     manager->incoming.push_back(message);
     go();

@@ -5,8 +5,7 @@
 
 namespace tavrin {
 
-// Records what drawables draw, without a device: for tests that look at draws instead of
-// pictures.
+// Records what drawables draw, without a device: for tests that look at draws, not pictures.
 class RecordedDraws {
  public:
   RecordedDraws();

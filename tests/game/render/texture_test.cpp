@@ -41,7 +41,7 @@ void AppendLittle(std::string& bytes, uint64_t value, int size) {
 
 struct Dds {
   uint32_t width = kSide, height = kSide;
-  uint32_t levels = 0;       // 0: the file doesn't tell
+  uint32_t levels = 0;       // 0: the file doesn't say
   const char* letters = "";  // none: 32 bits a texel
   uint32_t red = 0xFF0000;
   std::string texels;

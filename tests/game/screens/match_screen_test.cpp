@@ -68,7 +68,7 @@ struct PlayedMatch : Configuration {
     TellState(PlayState::kPlaying);
     Frames(3);
   }
-  void Out(int player) { party.Post(player, new TimerBoundObject(kPlayerOutMessage)); }
+  void Out(int player) { party.Post(player, new MatchMessage(kPlayerOutMessage)); }
   // The others have come to their results, too, and all are back in the lobby.
   void End() {
     WaitFor(PlayState::kResults);

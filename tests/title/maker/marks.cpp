@@ -242,7 +242,7 @@ std::string MakeTrough(uint32_t width, uint32_t height) {
 
 }  // namespace
 
-// Of the season that is, and of the next one.
+// For the current season, and for the next one.
 TITLE_FILE("data/gfx/marks/hearts.dds", MakeSuit(Suit::kHearts, Hex(kCream)));
 TITLE_FILE("data/gfx/marks/clubs.dds", MakeSuit(Suit::kClubs, Hex(kCream)));
 TITLE_FILE("data/gfx/marks/diamonds.dds", MakeSuit(Suit::kDiamonds, Hex(kCream)));

@@ -18,7 +18,7 @@ class LanSearch {
     int latency = 0;  // in milliseconds
   };
 
-  // Of `wanted`, only the contexts and properties matter.
+  // Only the contexts and properties of `wanted` matter.
   LanSearch(uint16_t port, size_t most, LanTerms wanted);
 
   // Returns whether it goes on.

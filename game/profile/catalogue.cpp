@@ -36,7 +36,7 @@ uint32_t Find(const Catalogue<T>& list, uint32_t id) {
   return place < list.size() && GetId(list[place]) == id ? place : list.size();
 }
 
-// Of two records with the same number, the later one comes first: packages can replace what the
+// If two records have the same number, the later one comes first: packages can replace what the
 // game has.
 template <class T>
 void Add(Catalogue<T>* list, const Vector<T>& records) {

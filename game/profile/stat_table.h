@@ -8,7 +8,7 @@ namespace tavrin {
 enum Statistic : uint32_t {
   kStatScore = 0,
   kStatBestScore = 1,
-  // Of the following, up to "Sums again", the highest value counts.
+  // Up to "Sums again", the highest value counts.
   kStatBestPlace = 2,
   kStatResult = 3,  // see GameResult
   kStatLevel = 4,

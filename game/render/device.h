@@ -27,7 +27,7 @@ uint32_t DeviceSetDepthStencil(console::Surface* surface);
 uint32_t DeviceClear(uint32_t count, const console::Rectangle* rectangles, uint32_t flags,
                      uint32_t colour, float depth, uint32_t stencil);
 uint32_t DeviceSetRenderState(uint32_t state, uint32_t value);
-// Of triangles, lines and so on; without indices, and with them.
+// Draw triangles, lines and so on; without indices, and with them.
 uint32_t DeviceDrawPrimitives(uint32_t primitive, uint32_t first_vertex, uint32_t count);
 uint32_t DeviceDrawIndexedPrimitives(uint32_t primitive, int32_t base_vertex, uint32_t min_index,
                                      uint32_t vertex_count, uint32_t first_index, uint32_t count);

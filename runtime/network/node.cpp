@@ -29,7 +29,7 @@ constexpr uint32_t kLongestTry = 4000, kLongestTryOnceConnected = 15'000;
 constexpr double kOwnRate = 100, kPassedOnRate = 1000;
 constexpr double kAtOnce = 3;
 
-// The library sets memory aside for whatever a stranger says is to come. So it gets only so much,
+// The library reserves memory for any message that a stranger announces. So it only gets this much,
 // and anybody who makes it hold more than a game ever does is dropped before others go short. Small
 // blocks are never refused, as connections live on them.
 constexpr size_t kMostMemory = 64 << 20, kSmallBlock = 1024, kMostHeld = 1 << 20;

@@ -71,7 +71,7 @@ TEST(Frames, LookTheSameInTiles) {
   EXPECT_NE(whole.At(10, 10), whole.At(160, 90));
 }
 
-// One sanitizer keeps freed blocks for a while, and the other takes a minute for so many frames.
+// One sanitizer keeps freed blocks for a while, and the other takes a minute for that many frames.
 #if !defined(GUEST_ADDRESS_SANITIZER) && !defined(GUEST_THREAD_SANITIZER)
 TEST(Frames, NeedNoMoreMemoryThanTheOneBefore) {
   RenderScene scene(160, 90, false);

@@ -2,6 +2,8 @@
 
 #include <openssl/evp.h>
 
+#include "runtime/log.h"
+
 namespace kiv::net {
 namespace {
 
@@ -19,8 +21,10 @@ using Context = std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)>;
 SigningKey::SigningKey() : key_(EVP_PKEY_Q_keygen(nullptr, nullptr, "ED25519"), EVP_PKEY_free) {
   size_t size = kPublicSize;
   public_half_.resize(size);
-  if (!key_ || EVP_PKEY_get_raw_public_key(key_.get(), ToBytes(public_half_), &size) != 1)
+  if (!key_ || EVP_PKEY_get_raw_public_key(key_.get(), ToBytes(public_half_), &size) != 1) {
+    LogError("net", "Without a key to sign messages, no match accepts this player");
     public_half_.clear();
+  }
 }
 
 std::string SigningKey::Sign(std::string_view text) const {

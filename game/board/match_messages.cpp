@@ -10,7 +10,7 @@ namespace {
 void SerializeStatistics(Archive* archive, StatTable* table) {
   const uint32_t count = SerializeCount(archive, StatTable::kCount, 4);
   if (count != 0 && count != StatTable::kCount)
-    guest::LogError("a message has %u statistics in place of %u", count, StatTable::kCount);
+    guest::LogError("a message has %u statistics instead of %u", count, StatTable::kCount);
   Be<uint32_t> left_out;
   for (uint32_t i = 0; i < count; ++i)
     Serialize(archive, i < StatTable::kCount ? &table->counters[i] : &left_out);

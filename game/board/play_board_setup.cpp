@@ -60,7 +60,7 @@ constexpr title::Text kGoalMetEffects[] = {{0x8200D5E4}, {0x8200D5B4}, {0x8200D5
 void KeepSoundEmitter(RefPtr<Definition>* effect) {
   if (!*effect || (*effect)->table == guest::virtual_table<SoundEmitterDefinition>.address())
     return;
-  guest::LogError("%s is no sound emitter", (*effect)->path.c_str());
+  guest::LogError("%s is not a sound emitter", (*effect)->path.c_str());
   effect->Reset();
 }
 void BindEffects(PlayBoard* board) {

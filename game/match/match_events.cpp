@@ -57,7 +57,7 @@ void AddName(MatchSession* match, SessionMember* member) {
 // For bug reports: every machine must have the same result.
 void LogResults(const MatchSession* match) {
   for (const MatchPlayerRecord* player : match->players)
-    guest::Log("the match is over: %s has place %d and %d points",
+    guest::Log("the match is over: %s is in place %d with %d points",
                ToUtf8(player->member->GetName()).c_str(), +player->place, +player->amount);
 }
 

@@ -67,7 +67,7 @@ struct WholeTitle : testing::Test {
     const int32_t first = TimerGetUpdateCount();
     while (TimerGetUpdateCount() - first < count && !ended_) console::SleepMilliseconds(1);
   }
-  // Like the program, it asks again: a title that is about to start doesn't hear the first time.
+  // Asks repeatedly, as the program does: a title that is just starting misses the first request.
   static void End(void (*ask)()) {
     while (!ended_) {
       ask();
@@ -97,7 +97,7 @@ TEST_F(WholeTitle, RunsFramesUntilItIsAskedToEnd) {
   EXPECT_TRUE(AppState().exit_ready);
   EXPECT_TRUE(GetFrameWorkers().empty());
   EXPECT_EQ(GetNameRegistry()->size(), 0u);
-  // Effects go while the presenter can still release them, everything else once nothing uses it.
+  // Effects are released while the presenter still can, everything else once nothing uses it.
   const std::vector<Unloading> expected{
       {kEffect, false, true}, {kTexture, false, false}, {kEffect, false, false}};
   EXPECT_EQ(unloadings, expected);

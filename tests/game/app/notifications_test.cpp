@@ -21,7 +21,7 @@ std::string heard;
 
 struct Listener : Extends<Listener, ScreenBase> {};
 void Hear(Listener*, uint32_t, uint32_t) { heard += 'n'; }
-// Another screen takes its place.
+// Puts another screen in its place.
 void HearSignIn(Listener* listener) {
   heard += 's';
   *kShownScreen = listener->return_screen.get();
@@ -49,7 +49,7 @@ TEST(Notifications, HaveTheirEffectOnceAfterTheirDelay) {
   *kShownScreen = screen.get();
   *kActiveScreen = screen.get();
   EXPECT_EQ(RunFrame(), "");
-  // Two of a kind have one effect.
+  // Two notifications of a kind cause one reaction.
   for (Notification id : {Notification::kSignIn, Notification::kConnection, Notification::kSignIn,
                           Notification::kMusic, Notification::kProfileSettings})
     console::PostNotification(id, 1);

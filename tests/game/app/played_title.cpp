@@ -29,8 +29,8 @@ using namespace tavrin;
 
 constexpr title::Global<Be<double>> kShortestSplash{0x82004838};
 
-// All threads stand still between frames, and time goes by them. The thread sanitizer has to see
-// threads that run side by side.
+// All threads stand still between frames, and time is counted in frames. The thread sanitizer,
+// though, has to see threads that run side by side.
 #if defined(GUEST_THREAD_SANITIZER)
 constexpr bool kTakesTurns = false;
 #else
@@ -139,7 +139,7 @@ void PlayedTitle::Hold(int pad, uint16_t buttons) {
   while (SDL_PollEvent(&event)) input_.OnEvent(event);
 }
 
-// The game may wait for files, and gives up after some time of its own.
+// The game may be waiting for files. It gives up by itself after a while.
 void PlayedTitle::WaitForFrame() {
   while (!stands.TryPass(200) && !ended_)
     if (clock_) clock_->Pass(0.1);

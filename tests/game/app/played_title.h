@@ -16,13 +16,14 @@
 namespace tests {
 
 // The whole sample title with its own main function, played with two controllers. It stands still
-// between the frames that the test lets pass, each a sixtieth of a second whatever it takes.
+// between the frames that the test runs. Each counts as a sixtieth of a second, however long it
+// takes.
 class PlayedTitle {
  public:
   PlayedTitle();   // until the first page is there
   ~PlayedTitle();  // asks the title to end, and waits for it
 
-  // Buttons of both pads are held all that time.
+  // Runs frames with these buttons of both pads held.
   void Frames(int count, uint16_t first = 0, uint16_t second = 0);
   void Press(uint16_t first, uint16_t second = 0) {
     Frames(2, first, second);

@@ -18,9 +18,9 @@
 namespace tavrin {
 namespace {
 
-constexpr int kArrival = 80;  // frames until a page is there
+constexpr int kArrival = 80;  // frames until a page has come in
 
-// An entry of a page's menus. Several, one after the other, lead from the first page to another.
+// An entry of a page's menus. A list of them is the way from the first page to another one.
 struct Choice {
   int menu;
   uint32_t item;
@@ -39,7 +39,7 @@ struct WholeTitleInPlay : testing::Test {
   static std::string Name(const RefPtr<ScreenBase>& screen) {
     return screen ? screen->name() : "nothing";
   }
-  // The page, and the question over it if there is one.
+  // The name of the page, and of the question on top of it, if there is one.
   static std::string Place() { return Name(GetShownScreen()) + " " + Name(GetActiveScreen()); }
   bool IsAtStart() const { return Place() == start; }
 
@@ -149,7 +149,7 @@ class Player {
 
   int Below(size_t count) { return static_cast<int>(random_() % count); }
 
-  // The next few frames.
+  // Plays for the next few frames.
   void Play() {
     const RefPtr<ScreenBase> shown = GetShownScreen(), active = GetActiveScreen();
     if (active && ActionOf(active.get(), kPadA) == ButtonAction::kQuit)
@@ -188,7 +188,7 @@ int ReadVariable(const char* name, int otherwise) {
 // For longer, or in another way:
 //   PLAY_MINUTES=10 PLAY_SEED=2 build/tests --gtest_filter=WholeTitleInPlay.IsPlayedForAMinute
 TEST_F(WholeTitleInPlay, IsPlayedForAMinute) {
-  constexpr int kUsualRounds = 60;  // everything was loaded once by then
+  constexpr int kUsualRounds = 60;  // by then, everything has been loaded once
   size_t most_use = SIZE_MAX;
   const int end = ReadVariable("PLAY_MINUTES", 1) * 3600;
   Player player(&title, ReadVariable("PLAY_SEED", 1));
@@ -198,7 +198,7 @@ TEST_F(WholeTitleInPlay, IsPlayedForAMinute) {
     const size_t use = guest::GetHeapUse().now;
     EXPECT_LT(use, most_use) << "after round " << round;
     if (round == kUsualRounds) most_use = use + (1 << 20);
-    // Each entry of the first page has its turn.
+    // The entries of the first page take turns.
     auto choices = ListChoices();
     for (int entry = round * 3; !choices.empty(); entry = player.Below(100)) {
       Choose(choices[entry % choices.size()]);

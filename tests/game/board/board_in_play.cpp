@@ -111,7 +111,7 @@ bool IsSettled(const PlayBoard* board) {
 double BoardInPlay::Settle() {
   constexpr int kLongest = 60 * 60;
   int still = 0, frames = 0;
-  // What lies above a gap begins to fall a little later.
+  // Cards above a gap only begin to fall a little later.
   while (still < 15 && frames < kLongest) {
     Frame();
     ++frames;

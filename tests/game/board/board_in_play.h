@@ -10,14 +10,14 @@
 namespace tests {
 
 // Puts rows of cards on a board, from the top one down to row 1, each card as its rank and suit,
-// such as "Q1 Q2 -- T4 K3". XX is the special card. What lies above is empty, and row 0 is of no
-// use.
+// such as "Q1 Q2 -- T4 K3". XX is the special card. The rows above stay empty, and the cards of row
+// 0 can't make hands.
 void LayCards(tavrin::PlayBoard* board, const std::vector<std::string>& rows);
 
 // Whether no piece moves, vanishes or turns.
 bool IsSettled(const tavrin::PlayBoard* board);
 
-// A board that is played frame by frame. Nothing is drawn, and nobody waits for the clock.
+// A board that is played frame by frame. Nothing is drawn, and time passes only with the frames.
 class BoardInPlay {
  public:
   struct Game {
@@ -29,22 +29,22 @@ class BoardInPlay {
   explicit BoardInPlay(const Game& game);
   ~BoardInPlay();
 
-  // Begins another game on the same board.
+  // Starts another game on the same board.
   void Start(const Game& game);
 
-  // Buttons and triggers last for this frame.
+  // Runs a frame with these buttons and triggers held.
   void Frame(uint16_t buttons = 0, float raise = 0, float slow = 0);
-  // The same with the stick that moves cards, to the left (-1) or right.
+  // The same with the stick that swaps cards, pushed left (-1) or right (1).
   void FrameWithStick(int direction);
   void Run(double seconds);
-  // Until the board is settled, or for a minute. Answers how long that took.
+  // Runs until the board has settled, but at most for a minute. Returns how long that took.
   double Settle();
 
   void Lay(const std::vector<std::string>& rows) { LayCards(board, rows); }
   std::string Rows() const;
   void SetCursor(int row, int column) { tavrin::BoardSetCursor(board, row, column); }
 
-  // The board as the game has it.
+  // The game's own board.
   tavrin::PlayBoard* board = nullptr;
 
  private:

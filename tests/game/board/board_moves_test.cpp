@@ -96,7 +96,7 @@ TEST(BoardMoves, SlowTheClockAsLongAsTheMeterLasts) {
   EXPECT_EQ(BoardGetSlowMeter(game.board), 1);
 }
 
-// A board goes on from a stored state as the one that was stored.
+// A board that is restored from a stored state goes on like the original.
 TEST(BoardMoves, AreTheSameFromAStoredState) {
   std::string state, rows;
   {
@@ -125,7 +125,7 @@ TEST(BoardMoves, AreTheSameFromAStoredState) {
   EXPECT_EQ(game.board->score, 400u);
   EXPECT_EQ(game.Rows(), rows);
 
-  // The board still has all its rows when some are cut off.
+  // The board has all its rows even if some are cut off in the data.
   const int traps = guest::TrapCount();
   for (uint32_t size = 0; size < bytes.size(); size += 97) {
     MemoryStream part(bytes.data(), size);

@@ -27,7 +27,7 @@ void CardPlayer::Look() {
   }
 }
 
-// Whether the card there lies among three of its rank, or makes a flush or a straight.
+// Whether the card there is one of three of its rank, or part of a flush or a straight.
 bool CardPlayer::MakesHand(int row, int column) const {
   const Card& card = cards_[row][column];
   const auto run = [&](int row_step, int column_step, auto fits) {
@@ -67,7 +67,7 @@ std::optional<CardPlayer::Swap> CardPlayer::FindSwap() {
     least = swaps * 4 + way;
     best = swap;
   };
-  // One that makes a hand at once.
+  // First choice: a swap that makes a hand at once.
   for (int row = 1; row < kRows; ++row) {
     for (int column = 0; column + 1 < kColumns; ++column) {
       Card &left = cards_[row][column], &right = cards_[row][column + 1];
@@ -78,14 +78,14 @@ std::optional<CardPlayer::Swap> CardPlayer::FindSwap() {
     }
   }
   if (best) return best;
-  // The top card of a high column goes to a lower one.
+  // Or one that moves the top card of a high column to a lower one.
   for (int row = BoardBase::kHighestCursor; row > kComfortable; --row)
     for (int column = 0; column < kColumns; ++column)
       for (const int side : {column - 1, column + 1})
         if (cards_[row][column].rank && 0 <= side && side < kColumns && IsFree(row, side) &&
             IsFree(row - 1, side))
           return Swap{row, std::min(column, side)};
-  // A first step towards three of a rank on top of each other.
+  // Or a first step towards three of a rank on top of each other.
   for (int rank = CardPair::kTen; rank <= CardPair::kAce; ++rank) {
     for (int row = 1; row + 2 < kRows; ++row) {
       for (int target = 0; target < kColumns; ++target) {
@@ -103,7 +103,7 @@ std::optional<CardPlayer::Swap> CardPlayer::FindSwap() {
   return best;
 }
 
-// The column of the nearest card of a rank; far away when there is none in the row.
+// The column of the nearest card of a rank, or one far away if the row has none.
 int CardPlayer::Nearest(int rank, int row, int column) const {
   int nearest = 100;
   for (int i = 0; i < kColumns; ++i)

@@ -6,8 +6,8 @@
 
 namespace tests {
 
-// Plays as a person does: looks for two neighbours that make a hand when they are swapped, or bring
-// one nearer, goes there and presses the button. Without any it lets the stack rise.
+// Plays like a person: looks for two neighbours that make a hand when they are swapped, or bring
+// one nearer, moves there and presses the button. If there are none, it lets the stack rise.
 class CardPlayer {
  public:
   explicit CardPlayer(const tavrin::PlayBoard* board) : board_(board) {}

@@ -1,6 +1,7 @@
+#include "game/board/chip_piles.h"
+
 #include <gtest/gtest.h>
 
-#include "game/board/chip_piles.h"
 #include "game/render/camera.h"
 #include "game/render/gfx.h"
 #include "game/render/render_object.h"
@@ -44,7 +45,7 @@ TEST_F(Chips, AreWorthTheValue) {
     EXPECT_EQ(Worth(), std::max(value, 0)) << value;
     for (int i = 1; i < ChipPiles::kStacks; ++i) EXPECT_LT(node->stacks[i]->items.size(), 15u);
   }
-  for (int i = 0; i < ChipPiles::kStacks; ++i) kWorths[i] = i;  // as no title has them
+  for (int i = 0; i < ChipPiles::kStacks; ++i) kWorths[i] = i;  // worths that no title has
   ChipPilesSetValue(node.get(), 1000);
   kWorths[3] = 0;
   ChipPilesSetValue(node.get(), 2000);
@@ -55,7 +56,7 @@ TEST_F(Chips, FallOntoEachOtherAndLieStill) {
   Load("objects/item_land", "lifetime = -1");
   const RefPtr<Camera> camera = new Camera;
   SetActiveCamera(camera.get());
-  const RefPtr<ChipPiles> later = new ChipPiles;  // knows the effect
+  const RefPtr<ChipPiles> later = new ChipPiles;  // finds the effect
   const auto& stack = later->stacks[9];
   stack->model = stack->model_node->model = node->stacks[9]->model;
   ChipPilesSetValue(later.get(), 4);

@@ -8,7 +8,7 @@ namespace {
 
 using tests::BoardInPlay;
 
-// A position at rest, and what comes of it.
+// A position at rest, and the hands that it makes.
 struct Case {
   const char* name;
   std::vector<std::string> rows;
@@ -78,7 +78,7 @@ INSTANTIATE_TEST_SUITE_P(
     testing::Values(Case{"ARowAndAColumnShareACorner", {"Q3 T1", "Q2 J1", "Q1 Q2 Q3"}, 350, 2},
                     // Each ends two cells from the other's cards.
                     Case{"FarApart", {"Q1 Q2 Q3", "T2 J4 A1", "K1 T3 J2", "A1 A2 A3"}, 200, 6},
-                    // Kings come to lie side by side when the queens are gone, and aces after them.
+                    // Once the queens are gone, the kings lie side by side, and then the aces.
                     Case{"AChain", {"-- K3 K4 J1 --", "K1 Q1 Q2 Q3 K2"}, 100 + 300, 2},
                     Case{"AChainOfThree",
                          {"-- A1 A2 -- --", "-- K3 K4 A3 --", "K1 Q1 Q2 Q3 K2"},

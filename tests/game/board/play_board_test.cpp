@@ -17,7 +17,7 @@ namespace {
 
 using tests::BoardInPlay;
 
-// Whoever does nothing sees the stack rise, row by row, until it stands at the top line.
+// If the player does nothing, the stack rises row by row until it reaches the top line.
 TEST(PlayBoard, EndsAtTheTopLineAndBringsNoHandsByItself) {
   for (int seed = 1; seed <= 20; ++seed) {
     BoardInPlay game({.seed = seed, .level = 10});
@@ -49,7 +49,7 @@ TEST(PlayBoard, DealsTheSameCardsForTheSameSeed) {
   EXPECT_EQ(game.Rows(), later);
 }
 
-// Ten rows. Two cards of the top one are all that keeps it from being a full house.
+// Ten rows. Two cards in the wrong order are all that keeps the top row from being a full house.
 const std::vector<std::string> kFullField = {
     "Q1 Q2 J3 Q4 J1", "T1 J2 A3 K4 T2", "Q2 A1 T4 J3 A4", "T1 J2 A3 K4 T2", "Q2 A1 T4 J3 A4",
     "T1 J2 A3 K4 T2", "Q2 A1 T4 J3 A4", "T1 J2 A3 K4 T2", "Q2 A1 T4 J3 A4", "T1 J2 A3 K4 T2"};
@@ -97,7 +97,7 @@ TEST(PlayBoard, CountsWhatWasPlayed) {
   EXPECT_EQ(statistics[kStatLevel], 3u) << "levels rise after 9 and 27 seconds";
 }
 
-// A cue may be a sound, a shake or a rumble, as the folder of its file says.
+// A cue can be a sound, a shake or a rumble, depending on the folder of its file.
 TEST(PlayBoard, PlaysCuesOfEveryKind) {
   BoardInPlay game;
   game.board->hand_cue = DefinitionFind("data\\rumble\\short.def");

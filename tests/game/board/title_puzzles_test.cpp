@@ -33,7 +33,7 @@ const Vector<PuzzleRecord>& ReadPuzzles() {
   return GetGameConfig()->stages;
 }
 
-// The puzzles of the sample title, one after the other: what the search finds holds on a board.
+// Plays all puzzles of the sample title: what the search finds also works on a real board.
 TEST(TitlePuzzles, GetHarder) {
   constexpr size_t kFewestSwaps[] = {1, 1, 1, 4, 5, 6, 6, 7, 8, 8};
   tests::BoardInPlay game({.mode = BoardMode::kPuzzle});
@@ -57,7 +57,7 @@ TEST(TitlePuzzles, GetHarder) {
   }
 }
 
-// The pages on which solutions are watched and made.
+// The pages on which solutions are watched and recorded.
 struct TitleSolutions : tests::TitleInPlay {
   // In place of the service that reads the pads.
   void AfterPads() override {
@@ -104,8 +104,8 @@ TEST_F(TitleSolutions, CanBeWatchedOnceTheyAreBought) {
   }
 }
 
-// Makes these recordings, as a player would. To be run by hand when puzzles have changed, or the
-// way in which recordings are stored:
+// Makes these recordings, as a player would. Run it by hand when the puzzles or the format of
+// recordings have changed:
 //   build/tests --gtest_also_run_disabled_tests --gtest_filter=*.DISABLED_RecordSolutions
 //   cp build/title/data/puzzles/*.rec tests/title/data/puzzles
 TEST_F(TitleSolutions, DISABLED_RecordSolutions) {
@@ -134,7 +134,7 @@ TEST_F(TitleSolutions, DISABLED_RecordSolutions) {
       right_stick = INT16_MAX;
       Frames(1);
       right_stick = 0;
-      // What lies above a gap begins to fall a little later.
+      // Cards above a gap only begin to fall a little later.
       for (int still = 0; still < 15 && game->state == PlayState::kPlaying;
            still = tests::IsSettled(board) ? still + 1 : 0)
         Frames(1);

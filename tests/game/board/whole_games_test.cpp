@@ -15,7 +15,7 @@ namespace {
 using tests::BoardInPlay;
 using tests::CardPlayer;
 
-// Plays until the end, or so many seconds. Answers how the score went, every ten seconds.
+// Plays until the end, or for `seconds`. Returns the score after every ten seconds.
 std::vector<uint32_t> Play(BoardInPlay* game, int seconds) {
   std::vector<uint32_t> scores;
   CardPlayer player(game->board);
@@ -30,7 +30,7 @@ std::vector<uint32_t> Play(BoardInPlay* game, int seconds) {
 
 constexpr int kMinute = 60;
 
-// GAMES=200 build/tests --gtest_filter=WholeGames.* plays as many.
+// GAMES=200 build/tests --gtest_filter=WholeGames.* plays 200 games.
 const int kGames = std::getenv("GAMES") ? std::atoi(std::getenv("GAMES")) : 2;
 
 TEST(WholeGames, EndByTheRules) {
@@ -51,8 +51,8 @@ TEST(WholeGames, EndByTheRules) {
   }
 }
 
-// Minutes that a game lasts on average, for somebody who needs so many frames for each press, and
-// as many more to find the next move.
+// How many minutes a game lasts on average for a player who needs this many frames for each press,
+// and as many again to find the next move.
 double MeasureGames(int press, int search) {
   constexpr int kCount = 5;
   BoardInPlay game;

@@ -9,7 +9,7 @@
 #include "game/engine/memory_stream.h"
 #include "tests/game/match/party.h"
 
-// A match as its players see it, each at a machine of their own.
+// A match as its players see it, each on their own machine.
 namespace tavrin {
 namespace {
 
@@ -46,7 +46,7 @@ TEST(Match, EndsWhenOnePlayerIsLeftAndAllHaveToldWhatTheyDid) {
   party.Frames(4);
   EXPECT_EQ(party.Place(1), 2);
   EXPECT_EQ(party.Place(2), 1);
-  party.Post(2, GameOver());  // of a board that was full before this player knew
+  party.Post(2, GameOver());  // from a board that was full before this player knew
   party.Frames(4);
   EXPECT_EQ(party.Place(2), 1);
   EXPECT_EQ(party.Amount(2), 150'000);
@@ -128,7 +128,7 @@ TEST(Match, ANewLeaderGoesOnWhereTheOldOneStopped) {
   for (const uint32_t each : {1, 5, 7}) values.push_back(each);
   Party party(3);
   party.StartRound();
-  party.Frames(35 * 60);  // a point is worth more for the first time
+  party.Frames(35 * 60);  // points become worth more for the first time
   const int32_t value = party.Use(1)->round_value;
   party.PostHand(1, 1000);
   party.Frame();

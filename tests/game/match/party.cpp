@@ -142,7 +142,7 @@ void Party::Post(int machine, RefPtr<NumberedMessage> message) {
   PostToListener(message.get());
 }
 void Party::PostHand(int machine, int32_t points, uint16_t junk) {
-  // No hand pays so much, but some players may win more with theirs.
+  // No hand pays that much, but some players can win more with theirs.
   const int32_t most = GetMostPoints(5, 1);
   Player(members_.front(), machine)->win_factor =
       points > most ? static_cast<float>(points) / static_cast<float>(most) : 1.0f;

@@ -9,8 +9,8 @@
 
 namespace tests {
 
-// Several machines in one process that play a match with each other. Each has a session and a
-// board; what one sends reaches all of them in the next frame, the sender's too.
+// Several machines in one process that play a match against each other. Each has a session and a
+// board. What one sends reaches all of them in the next frame, the sender included.
 class Party {
  public:
   // Whether the players exchange junk, and which list of round values the match has.
@@ -22,32 +22,32 @@ class Party {
   Party(int machines, const Terms& terms);
   ~Party();
 
-  // The session of a machine, which the game takes for its own from now on.
+  // The session of a machine. The game treats it as its own from now on.
   tavrin::MatchSession* Use(int machine);
-  // What a machine has of a player, who is named by that player's machine.
+  // What a machine knows about a player, who is given by the number of their own machine.
   tavrin::MatchPlayerRecord* Player(int machine, int player);
 
   void Post(int machine, tavrin::RefPtr<tavrin::NumberedMessage> message);
   void PostHand(int machine, int32_t points, uint16_t junk = 0);
-  // Any bytes, as from another program.
+  // Sends any bytes, as another program might.
   void Send(int machine, const void* data, uint32_t size);
 
   void Frame();
   void Frames(int count) {
     while (count--) Frame();
   }
-  // All hear of a step of the session, such as the start of a match.
+  // Tells all machines about a new state of the session, such as the start of a match.
   void SetState(console::SessionState next);
-  // The match begins, all are ready, and so does the first round.
+  // Starts the match. All players are ready, so the first round starts too.
   void StartRound();
   void Leave(int machine);
   // It's time for each to write a result for the leaderboard: what a player writes.
   void TellStatistics();
   int32_t Result(int player) const;
-  // A slow machine does nothing, and hears later of what has happened.
+  // A machine that hangs does nothing, and hears later what has happened.
   void SetSlow(int machine, bool slow) { machines_[machine].is_slow = slow; }
 
-  // A value that all machines agree on, by how they see a player.
+  // What all machines know about a player, or `otherwise` if they disagree.
   template <class T>
   T Agreed(int player, T (*get)(const tavrin::MatchPlayerRecord&), T otherwise) {
     const T first = get(*Player(members_.front(), player));
@@ -74,7 +74,7 @@ class Party {
     tavrin::RefPtr<tavrin::MatchSession> session;
     console::SessionMember* member;
     std::vector<Event> events = {};
-    // What this machine has heard of.
+    // What this machine has been told.
     std::vector<int> members = {};  // in the order in which they came; the first one leads
     console::SessionState state = console::SessionState::kLobby;
     bool is_slow = false;

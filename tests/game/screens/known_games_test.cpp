@@ -13,7 +13,7 @@
 namespace tavrin {
 namespace {
 
-// Games of each kind go as they did before, and leave the same behind.
+// Games of each kind still go as recorded here, and save the same results.
 struct KnownGames : tests::TitleInPlay {
   KnownGames() {
     LoadProfileAtStartup();
@@ -34,8 +34,8 @@ struct KnownGames : tests::TitleInPlay {
     WaitFor(*game, PlayState::kPlaying);
     return game;
   }
-  // For five minutes, in which cards are crushed and the time is slowed now and then. Then the game
-  // goes on alone until it ends, if it does.
+  // Plays for five minutes, with some crushes and slow motion. Then the game goes on without input
+  // until it ends, if it does.
   void PlayCards(const GameScreen& game) {
     constexpr int kMinute = 60 * 60;
     tests::CardPlayer player(game.board);
@@ -48,7 +48,7 @@ struct KnownGames : tests::TitleInPlay {
     }
     left_trigger = right_trigger = 0;
   }
-  // What the next start of the title finds.
+  // What the title finds when it starts the next time.
   static std::string DescribeSaved() {
     FinishAwards();
     FinishSaving();

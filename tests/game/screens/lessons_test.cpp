@@ -23,7 +23,7 @@ constexpr char kPlay[] = "data\\screens\\play.scr", kLessons[] = "data\\screens\
 struct Lessons : tests::TitleInPlay {
   ~Lessons() override { kiv::cvar::SetFlagByName("language", ""); }
 
-  // Both answer null when another class of screens has come.
+  // Both return null if the shown screen is of another class.
   template <class T>
   static RefPtr<T> Shown() {
     const RefPtr<ScreenBase> shown = GetShownScreen();
@@ -35,13 +35,13 @@ struct Lessons : tests::TitleInPlay {
     ShowScreenByName(name, 0);
     return Shown<T>();
   }
-  // Answers once the first step has begun.
+  // Returns once the first step has begun.
   RefPtr<TutorialScreen> Begin(const char* name) {
     const auto lessons = Show<TutorialScreen>(name);
     for (int frame = 0; lessons && frame < 600 && lessons->step != 0; ++frame) Frames(1);
     return lessons;
   }
-  // For up to ten seconds.
+  // Waits for up to ten seconds.
   static constexpr int kPatience = 600;
   void WaitForStep(const TutorialScreen* lessons, uint32_t lesson, int32_t step) {
     for (int frame = 0; frame < kPatience; ++frame) {
@@ -51,7 +51,7 @@ struct Lessons : tests::TitleInPlay {
     }
     FAIL() << "is at step " << lessons->step << " of lesson " << lessons->lesson;
   }
-  // In their columns, or on the way there from the next ones.
+  // Whether the cards are in their columns, or on the way there from the next ones.
   static void ExpectCardsInPlace(const PlayBoard* board) {
     const float width = GetSettings()->cell_width;
     for (uint32_t i = 0; i < BoardSnapshot::kRows * BoardRow::kColumns; ++i) {
@@ -71,7 +71,7 @@ TEST_F(Lessons, ANewPlayersFirstGameLeadsThroughThem) {
     const auto lessons = Begin(kPlay);
     ASSERT_TRUE(lessons);
     EXPECT_TRUE(IsOn("tutorial_on") && IsOn("lesson_swap_1"));
-    Press(kPadB);  // isn't for this step
+    Press(kPadB);  // not allowed in this step
     Press(kPadRight);
     Press(kPadUp);
     EXPECT_EQ(lessons->step, 0);
@@ -79,7 +79,7 @@ TEST_F(Lessons, ANewPlayersFirstGameLeadsThroughThem) {
     EXPECT_EQ(lessons->step, 1);
     EXPECT_TRUE(IsOn("lesson_swap_2") && !IsOn("lesson_swap_1"));
     Press(kPadDown);
-    Press(kPadX);  // to the wrong side, and back
+    Press(kPadX);  // the wrong way, and back
     Press(kPadB);
     EXPECT_EQ(lessons->step, 1);
     for (int i = 0; i < 3; ++i) Press(kPadB);  // more often than it takes
@@ -143,7 +143,7 @@ TEST_F(Lessons, ShoulderButtonsGoToAndFroInAnyLanguage) {
 TEST_F(Lessons, CanBeLeftInTheMiddle) {
   Show<ScreenBase>(kMain);
   Frames(70);
-  Press(kPadRightShoulder);  // where they are chosen
+  Press(kPadRightShoulder);  // to the page where they are chosen
   const auto lessons = Begin(kLessons);
   ASSERT_TRUE(lessons);
   for (int i = 0; i < 7; ++i) Press(kPadRightShoulder);

@@ -37,7 +37,7 @@ struct Lobby : testing::Test {
 };
 
 TEST_F(Lobby, StartsAMatchWhenAllAreReady) {
-  // This player joins. Who is there comes a little later.
+  // This player joins. The list of members comes a little later.
   page->match = new MatchSession;
   Frame();
   page->match = party.Use(1);

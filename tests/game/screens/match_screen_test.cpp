@@ -20,7 +20,7 @@ using console::SessionState;
 
 constexpr int kOwn = 1, kOthers[] = {0, 2};
 
-// Boards point at its themes.
+// A base class, so that it outlives the boards, which point to its themes.
 struct Configuration {
   Configuration() {
     CreateStartupObjects();
@@ -59,7 +59,7 @@ struct PlayedMatch : Configuration {
     screen->Start();
     ShowScreen(screen, 0);
   }
-  // Until the cards lie.
+  // Runs until the cards have been dealt.
   void Begin() {
     Enter();
     WaitFor(PlayState::kReady);

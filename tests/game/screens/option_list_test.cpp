@@ -21,7 +21,7 @@
 namespace tavrin {
 namespace {
 
-// Pages without a title: a list of options, and texts side by side.
+// Pages that need no title data: a list of options, and texts side by side.
 struct PlainPages : testing::Test {
   PlainPages() {
     InitTimers();
@@ -43,7 +43,7 @@ struct PlainPages : testing::Test {
   void Frames(int count, uint16_t buttons = 0) {
     tests::RunFrames(&clock, 0.02, count, {buttons, 0, 0, 0, 0, 0, 0});
   }
-  // Long enough for the next step.
+  // Waits long enough for the next step.
   void Press(uint16_t button) {
     Frames(1, button);
     Frames(30);

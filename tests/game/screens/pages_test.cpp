@@ -38,7 +38,7 @@
 namespace tavrin {
 namespace {
 
-// Pages of the sample title in front of a player.
+// A player goes through pages of the sample title.
 struct Pages : testing::Test {
   Pages() {
     InitTimers();
@@ -215,7 +215,7 @@ TEST_F(Pages, LeaderboardsShowThePlayersResult) {
     EXPECT_EQ(view->scores[0]->text.utf8(), "31,200");
     EXPECT_EQ(view->scores[1]->text.utf8(), "");
     EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), console::GetLocalPlayerId());
-    Press(kPadDown);  // there is nobody else
+    Press(kPadDown);  // there is no other player to go to
     EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), console::GetLocalPlayerId());
     Press(kPadA);
   }

@@ -38,7 +38,7 @@ struct PlayScreen : tests::TitleInPlay {
     for (int frame = 0; frame < 1500 && game.state != state; ++frame) Frames(1);
     ASSERT_EQ(game.state, state);
   }
-  // The player starts the game. Answers once the cards lie.
+  // Starts the game as a player would. Returns once the cards have been dealt.
   void Begin(const GameScreen& game) {
     Frames(1);
     if (game.state != PlayState::kResults) WaitFor(game, PlayState::kReady);
@@ -110,7 +110,7 @@ TEST_F(PlayScreen, StandsStillWhileItIsPaused) {
   Frames(60);
   EXPECT_GT(TimerGetTime(), time);
 
-  // Who leaves from there finds menus that move.
+  // After leaving from there, the menus must not be frozen.
   Press(kPadStart);
   game->OnCommand("quit_play");
   Frames(90);
@@ -156,7 +156,7 @@ TEST_F(PlayScreen, ATimedGameEndsAfterThreeMinutesAndKeepsTheBestScore) {
   EXPECT_TRUE(game->CurrentChild()) << "the player may keep the recording";
 }
 
-// Whoever watches sees the game as it was played, whatever they do meanwhile.
+// A recording shows the game as it was played, whatever the viewer does meanwhile.
 TEST_F(PlayScreen, ARecordingShowsTheSameGame) {
   const auto level = GetOrCreateTuningValue(title::Text{0x820033B8});
   const auto own_themes = GetOrCreateTuningValue("theme_order");
@@ -264,7 +264,7 @@ TEST_F(PlayScreen, PuzzlesFollowEachOther) {
   EXPECT_GT(GetPuzzleScore(1), 0u);
 }
 
-// Some are faster than the pages that fade out behind them.
+// Some players are faster than the pages that fade out behind them.
 TEST_F(PlayScreen, WhoeverLeavesTheResultsCanComeBackAtOnce) {
   const auto game = Show("data\\screens\\play.scr");
   Begin(*game);

@@ -27,7 +27,7 @@ namespace {
 
 constexpr title::Text kPlainScreen{0x82007E88};
 
-// A shop with two themes, a picture and a puzzle, in front of a player.
+// A player in a shop with two themes, a picture and a puzzle.
 struct ShopScreens : testing::Test {
   ShopScreens() {
     InitTimers();
@@ -66,7 +66,7 @@ struct ShopScreens : testing::Test {
   void Frames(int count, uint16_t buttons = 0) {
     tests::RunFrames(&clock, 0.02, count, {buttons, 0, 0, 0, 0, 0, 0});
   }
-  // Long enough for the next step.
+  // Waits long enough for the next step.
   void Press(uint16_t button) {
     Frames(1, button);
     Frames(40);

@@ -44,7 +44,7 @@ struct SoundTest : testing::Test {
     kiv::filesystem::GetFileSystem().Unregister("data");
   }
 
-  // How loud a tone was meanwhile.
+  // How loud this tone was during these frames.
   float Frames(int count, uint16_t buttons = 0, float x = 0, float y = 0, double tone = 700) {
     tests::Recording recording;
     for (; count > 0; --count) {

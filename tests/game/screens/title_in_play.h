@@ -8,23 +8,23 @@
 
 namespace tests {
 
-// The sample title's pages and games, frame by frame. Nothing is drawn, and nobody waits for the
-// clock.
+// The sample title's pages and games, frame by frame. Nothing is drawn, and time passes only with
+// the frames.
 struct TitleInPlay : testing::Test {
   TitleInPlay();
   ~TitleInPlay() override;
 
-  // Buttons of two pads last all that time.
+  // Runs frames with these buttons of two pads held.
   void Frames(int count, uint16_t first = 0, uint16_t second = 0);
   void Press(uint16_t first, uint16_t second = 0) {
     Frames(1, first, second);
     Frames(10);
   }
 
-  // Once a frame, before the game uses what the pads say.
+  // Called once a frame, before the game reads the pads.
   virtual void AfterPads() {}
 
-  // Of the first pad.
+  // Triggers and stick of the first pad.
   uint8_t left_trigger = 0, right_trigger = 0;
   int16_t right_stick = 0;  // sideways
   StoppedClock clock;

@@ -31,7 +31,7 @@ struct TwoPlayers : tests::TitleInPlay {
     while (SDL_PollEvent(&event)) input.OnEvent(event);
   }
 
-  // Both sit down and start. Answers once the cards lie.
+  // Both take their seats and start. Returns once the cards have been dealt.
   RefPtr<VersusScreen> StartMatch() {
     ShowScreenByName("data\\screens\\join.scr", 0);
     Frames(70);
@@ -130,7 +130,7 @@ TEST_F(TwoPlayers, EitherCanPauseAndLeave) {
   Frames(2);
   EXPECT_FALSE(TimerIsPaused() || TimerIsPaused(Clock::kSecondPlayer));
 
-  // So does a controller that is pulled out.
+  // Unplugging a controller does the same.
   pads[1].reset();
   TakeEvents();
   NotifyShownScreen(uint32_t(console::Notification::kInputDevices), 0);

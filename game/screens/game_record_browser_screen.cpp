@@ -296,12 +296,6 @@ void GameRecordBrowserSlideOut(Screen* screen, float time) {
   SlideOut(screen->layout.get(), {}, time, GetLook().slide_duration, SlideSide::kAbove);
 }
 
-RefPtr<Layout> LoadLayout(const char* file) {
-  const RefPtr<Layout> layout = new Layout;
-  if (layout) LayoutLoadFile(layout.get(), file);
-  return layout;
-}
-
 }  // namespace
 
 GameRecordBrowserScreen::GameRecordBrowserScreen() {

@@ -1,7 +1,6 @@
 #include "game/screens/level_select_screen.h"
 
 #include "console/format.h"
-#include "console/notify.h"
 #include "game/data/game_config.h"
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
@@ -22,7 +21,6 @@ namespace tavrin {
 namespace {
 
 using Screen = LevelSelectScreen;
-using console::Notification;
 
 constexpr title::Text kGroupLayout{0x820142B8};
 constexpr title::Text kTitleKey{0x820142DC};
@@ -100,9 +98,7 @@ void LevelSelectScreenBuild(Screen* screen) {
   if (!screen->groups) return;
   const uint32_t count = GetPuzzleCount() / kPuzzlesInGroup;
   for (uint32_t group = 0; group < count; ++group) {
-    const RefPtr<Layout> page = new Layout;
-    if (page) LayoutLoadFile(page.get(), kGroupLayout);
-    screen->groups->items.push_back(page);
+    screen->groups->items.push_back(LoadLayout(kGroupLayout));
     for (uint32_t place = 0; place < kPuzzlesInGroup; ++place) {
       const uint32_t number = group * kPuzzlesInGroup + place;
       Text<64> key;
@@ -188,10 +184,7 @@ void LevelSelectScreenSlideOut(Screen* screen, float time) {
 
 // The puzzles may have changed.
 void LevelSelectScreenOnNotify(Screen* screen, uint32_t id, uint32_t) {
-  const auto notification = static_cast<Notification>(id);
-  if (notification != Notification::kStorageDevices &&
-      notification != Notification::kContentInstalled)
-    return;
+  if (!MayChangeContent(id)) return;
   LevelSelectScreenBuild(screen);
   LevelSelectScreenSlideIn(screen, screen->fade);
 }

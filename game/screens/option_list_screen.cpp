@@ -112,11 +112,8 @@ void OptionListScreenSetOptions(OptionListScreen* screen, Vector<RefPtr<TuningVa
   screen->carousel = LayoutGetEntryElement(screen->layout.get(), 0);
   if (Carousel* const carousel = screen->carousel.get()) {
     carousel->items.clear();
-    for (uint32_t i = 0; i < screen->options.size(); ++i) {
-      const RefPtr<Layout> row = new Layout;
-      if (row) LayoutLoadFile(row.get(), kRowLayout);
-      carousel->items.push_back(row);
-    }
+    for (uint32_t i = 0; i < screen->options.size(); ++i)
+      carousel->items.push_back(LoadLayout(kRowLayout));
   }
   OptionListScreenRefreshRows(screen);
   screen->layout->visible = true;

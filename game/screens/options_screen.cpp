@@ -110,8 +110,7 @@ void OptionsScreenSlideOut(OptionsScreen* screen, float time) {
 OptionsScreen::OptionsScreen() {
   carousel = MakeCarousel(GetLook(), kWindow);
   const auto add = [&](const char* file) {
-    const RefPtr<Layout> page = new Layout;
-    if (page) LayoutLoadFile(page.get(), file);
+    const RefPtr<Layout> page = LoadLayout(file);
     if (carousel) carousel->items.push_back(page);
     return page;
   };

@@ -20,12 +20,6 @@ constexpr int32_t kTextRow = 3;  // of a page: the text that scrolls
 
 const PageCarouselLook& GetLook() { return GetGameConfig()->page_carousel; }
 
-RefPtr<Layout> LoadPage(const PathBuffer& file) {
-  const RefPtr<Layout> page = new Layout;
-  if (page) LayoutLoadFile(page.get(), file.c_str());
-  return page;
-}
-
 void ScrollPage(PageCarouselScreen* screen, float lines) {
   if (const RefPtr<SceneNode> page = CarouselGetCurrentItem(screen->carousel.get())) {
     const auto text = LayoutGetRowElement(static_cast<Layout*>(page.get()), kTextRow);
@@ -83,7 +77,8 @@ PageCarouselScreen::PageCarouselScreen() {
   page_effect = DefinitionFind(look.effect_name.c_str());
   carousel = MakeCarousel(look, 1);
   if (!carousel) return;
-  for (const PathBuffer& file : look.page_layouts) carousel->items.push_back(LoadPage(file));
+  for (const PathBuffer& file : look.page_layouts)
+    carousel->items.push_back(LoadLayout(file.c_str()));
   ShowInContext(kFlatContext, carousel.get());
 }
 

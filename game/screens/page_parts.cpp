@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "console/notify.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
 #include "game/scene/definition.h"
@@ -33,6 +34,18 @@ RefPtr<Carousel> MakeCarousel(const CarouselPlace& look, float window) {
   carousel->window = Float3(look.item_step) == Float3{} ? float{Carousel::kEverywhere} : window;
   SlideIn(carousel.get(), look.position, 0, look.slide_duration);
   return carousel;
+}
+
+RefPtr<Layout> LoadLayout(const char* file) {
+  const RefPtr<Layout> layout = new Layout;
+  if (layout) LayoutLoadFile(layout.get(), file);
+  return layout;
+}
+
+bool MayChangeContent(uint32_t notification) {
+  const auto id = static_cast<console::Notification>(notification);
+  return id == console::Notification::kStorageDevices ||
+         id == console::Notification::kContentInstalled;
 }
 
 void TurnCarousel(Carousel* carousel, void (*turn)(Carousel*), const RefPtr<Definition>& effect) {

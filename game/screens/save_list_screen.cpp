@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "console/notify.h"
 #include "game/data/game_config.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/screen_registry.h"
@@ -195,11 +194,8 @@ void SaveListScreenTransitionOut(SaveListScreen* screen, float time) {
            SlideSide::kAbove);
 }
 
-// Packages may have come or gone.
 void SaveListScreenOnNotification(SaveListScreen* screen, uint32_t id, uint32_t) {
-  if (id == uint32_t(console::Notification::kStorageDevices) ||
-      id == uint32_t(console::Notification::kContentInstalled))
-    SaveListScreenFillRows(screen);
+  if (MayChangeContent(id)) SaveListScreenFillRows(screen);
 }
 
 }  // namespace

@@ -4,7 +4,6 @@
 
 #include "console/dialogs.h"
 #include "console/format.h"
-#include "console/notify.h"
 #include "game/data/game_config.h"
 #include "game/engine/active_user.h"
 #include "game/engine/name_registry.h"
@@ -116,9 +115,8 @@ void FillPage(UnlockShopScreen* screen, Page page) {
 }
 
 RefPtr<Layout> MakeItem(const Shelf& shelf, const Article& article) {
-  const RefPtr<Layout> item = new Layout;
+  const RefPtr<Layout> item = LoadLayout(shelf.layout);
   if (!item) return nullptr;
-  LayoutLoadFile(item.get(), shelf.layout);
   LayoutSetRowTextByKey(item.get(), shelf.name_row, article.name.c_str());
   if (shelf.picture_group >= 0)
     LayoutSetGroupTexture(item.get(), shelf.picture_group,
@@ -271,11 +269,8 @@ void UnlockShopScreenHandleCommand(UnlockShopScreen* screen, const char* command
   PopChildScreen(screen);
 }
 
-// Packages may have come or gone.
 void UnlockShopScreenOnNotify(UnlockShopScreen* screen, uint32_t id, uint32_t) {
-  if (id != uint32_t(console::Notification::kStorageDevices) &&
-      id != uint32_t(console::Notification::kContentInstalled))
-    return;
+  if (!MayChangeContent(id)) return;
   BuildPage(screen, Page::kThemes);
   BuildPage(screen, Page::kStages);
 }

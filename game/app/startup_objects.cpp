@@ -38,8 +38,7 @@ void MakeChoice(const char* name, std::initializer_list<const char*> labels, dou
   const auto choice = GetOrCreateTuningValue(name);
   if (!choice) return;
   TuningValueSetOptions(choice.get(), labels);
-  TuningValueSetClamped(choice.get(),
-                        choice->maximum);  // a change makes sure that its text is made
+  TuningValueSetClamped(choice.get(), choice->maximum);  // only a change makes its text
   TuningValueSetClamped(choice.get(), value);
 }
 

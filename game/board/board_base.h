@@ -97,7 +97,7 @@ struct BoardBase : TrackedObject {
   RefPtr<BoardCursor> cursor;               // +144
   Be<float> rise_offset;                    // +148: how far the stack has risen, up to a cell
   Be<float> rise_speed;                     // +152: height per second
-  Be<uint32_t> junk_rows;                   // +156: for the other of two players, from chains of this frame
+  Be<uint32_t> junk_rows;                   // +156: for the opponent, from this frame's chains
   Be<bool> running;                         // +160
   Be<int32_t> end_frame = -1;               // +164: when the game was over
   Be<double> chain_time;                    // +168: when a chain was last announced

@@ -55,15 +55,13 @@ struct MatchSession : Extends<MatchSession, SessionManager> {
   Vector<Be<uint32_t>> round_values;                    // +728
   RefPtr<Definition> unused_744;
   RefPtr<Definition> lead_taken_cue, lead_lost_cue;  // +748
-  RefPtr<Definition> low_cue,
-      safe_cue;  // +756: when few points are left, and when it's enough again
+  RefPtr<Definition> low_cue, safe_cue;  // +756: when points run low, and are enough again
   RefPtr<Definition> unused_764[5];
   RefPtr<Definition> own_turn_cue, other_turn_cue;  // +784
   RefPtr<Definition> value_cue;                     // +792: when points become worth more
   Be<int32_t> unused_796 = -1;
   Map<Be<uint64_t>, RefPtr<PlayerStatsRecord>> statistics;  // +800: the latest ones of each player
-  Be<double> new_host_time,
-      left_time;  // +816: when the match last got another host, and lost a player
+  Be<double> new_host_time, left_time;  // +816: of the last new host, and the last player to leave
   RefPtr<TuningValue> new_host_value, left_value;  // +832: 1 for a while after that
   Be<bool> standings_shown;                        // +840
   Vector<RemotePlayerName> others;                 // +844: sorted by id
@@ -71,8 +69,7 @@ struct MatchSession : Extends<MatchSession, SessionManager> {
   // Players take turns. Long chains of the player whose turn it is send junk to the others.
   Be<bool> exchanges_junk = true;  // +864
   Be<uint16_t> round_players;      // +866: at the start of the round
-  Be<float>
-      open_until;  // +868: when this player was last playing, or the winner was last undecided
+  Be<float> open_until;            // +868: last time that this player played, or nobody had won yet
 };
 GUEST_SIZE(MatchSession, 872);
 

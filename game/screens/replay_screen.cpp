@@ -115,8 +115,8 @@ void ReplayScreenInput(ReplayScreen* screen) {
 void ReplayScreenClosingStep(ReplayScreen* screen, uint32_t frame) {
   if (screen->mode != PlayMode::kPuzzles) return GameScreenClosingStep(screen, frame);
   const bool solved = screen->board->end_frame == screen->state.frame;
-  if (solved && !ClearBoard(screen->board, screen->state))
-    return;  // the last points are still flying
+  // The last points are still flying.
+  if (solved && !ClearBoard(screen->board, screen->state)) return;
   if (IsActiveScreen(screen)) ShowScreenByName(kSolutionsScreen, 0);
 }
 

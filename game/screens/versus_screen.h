@@ -42,8 +42,7 @@ struct VersusScreen : Extends<VersusScreen, ScreenBase> {
   CurrentPlayState state;             // +5136: from kResults to kDealing again
   RefPtr<RenderContext> unused_5152;  // +5152: of the screen effects
   RefPtr<RefCountedObject> unused_5156;
-  Be<double> stick_lock_time =
-      title::Double{0x82004E38};  // +5160: for a while after this, sticks do nothing
+  Be<double> stick_lock_time = title::Double{0x82004E38};  // +5160: sticks rest a while after
   Be<double> unused_5168 = title::Double{0x82004E38};
   Be<bool> scenery_is_new;                // +5176
   RefPtr<Definition> end_effect;          // +5180

@@ -224,7 +224,8 @@ TEST_F(Screens, LeadThroughMenus) {
     0 = { label_key = "Nothing" selectable = no }
     1 = { label_key = "Next" target = "data\b.scr" flags = 4 }
     2 = { }
-    3 = { label_key = "Sound" target = "data\c.scr" action = 1 } })");
+    3 = { label_key = "Sound" target = "data\c.scr" action = 1 }
+    4 = { label_key = "Last" } })");
   folder.Write("data/right.mnu",
                "items = { 0 = { label_key = \"Level\" shown_tuning = \"level\" } }");
   ShowScreenByName("data/menu.scr", 0);
@@ -234,8 +235,10 @@ TEST_F(Screens, LeadThroughMenus) {
   EXPECT_EQ(menu->selected, 1u) << "the first that can be chosen";
   Press(kPadDown);
   EXPECT_EQ(menu->selected, 3u);
-  Press(kPadDown);
+  for (int i = 0; i < 2; ++i) Press(kPadDown);
   EXPECT_EQ(menu->selected, 1u) << "it goes round";
+  Press(kPadUp);
+  EXPECT_EQ(menu->selected, 4u);
   Press(kPadUp);
   EXPECT_EQ(menu->selected, 3u);
   Press(kPadA);

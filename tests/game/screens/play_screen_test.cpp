@@ -116,9 +116,9 @@ TEST_F(PlayScreen, StandsStillWhileItIsPaused) {
   Frames(90);
   EXPECT_NE(GetShownScreen().get(), game.get());
   EXPECT_FALSE(TimerIsPaused());
-  const auto menu = GetShownScreen();
-  Press(0, kPadA);
-  EXPECT_EQ(GetShownScreen(), menu) << "another pad chooses nothing";
+  const int32_t menu = GetShownScreen()->selected_menu;
+  Press(0, kPadRightShoulder);
+  EXPECT_EQ(GetShownScreen()->selected_menu, menu) << "another pad has no say";
 }
 
 TEST_F(PlayScreen, GoesThroughTheThemes) {

@@ -7,6 +7,7 @@
 #include "game/engine/timer_table.h"
 #include "game/render/frame.h"
 #include "game/render/render_resource.h"
+#include "game/scene/screen_picture.h"
 
 namespace tavrin {
 namespace {
@@ -16,6 +17,7 @@ constexpr title::Text kName{0x82007EA0};
 void FramePresenterUpdate(FramePresenter* presenter, uint32_t /*frame*/) {
   SetEffectTime(static_cast<float>(TimerGetTime()));
   SetEffectGlobalScalar(GetSettings()->light_strength);
+  if (presenter->splash) presenter->splash->SetOpacity(presenter->splash_opacity);
   UpdateStatisticsTexts(presenter);
   UpdateScreenEffects(presenter);
   GfxEndFrame();

@@ -25,7 +25,7 @@ struct FramePresenter : Extends<FramePresenter, NamedObjectBase> {
   RefPtr<SceneNode> unused_160[3];
   RefPtr<GpuSurface> filter_source;  // +172
   RefPtr<GpuSurface> filter_surfaces[2];
-  RefPtr<SceneNode> unused_184;
+  Atomic<float> splash_opacity = 1;          // +184: the main thread sets it
   Be<uint32_t> filter_count;                 // +188
   RefPtr<RenderContext> filter_contexts[8];  // +192
   RefPtr<ScreenPicture> filter_passes[8];    // +224

@@ -17,7 +17,7 @@ constexpr int kSteps = 100;
 void Fade(FramePresenter* presenter, float from, float step) {
   for (int i = 0; i < kSteps && IsRunning(); ++i) {
     const float level = MulAdd(static_cast<float>(i), step, from);
-    presenter->splash->SetOpacity(EvalSmoothCurve(level));
+    presenter->splash_opacity = EvalSmoothCurve(level);
     console::SleepMilliseconds(10);
   }
 }

@@ -50,22 +50,22 @@ void TuningValueSetClamped(TuningValue* value, double to) {
   const double at_least = to > value->minimum ? to : +value->minimum;
   const double clamped = value->maximum > at_least ? at_least : +value->maximum;
   if (clamped == value->value) return;
-  value->change_time = TimerNowSeconds();
   value->value = clamped;
   FormatValueText(value);
+  value->change_time = TimerNowSeconds();
 }
 
 void TuningValueSetText(TuningValue* value, const char* text) {
   value->kind = TuningValue::kText;
-  value->change_time = TimerNowSeconds();
   value->text = text;
+  value->change_time = TimerNowSeconds();
 }
 
 void TuningValueSetObject(TuningValue* value, RefCountedObject* object) {
   value->kind = TuningValue::kObject;
   if (value->object.get() == object) return;
-  value->change_time = TimerNowSeconds();
   value->object = object;
+  value->change_time = TimerNowSeconds();
 }
 
 void TuningValueSetOptions(TuningValue* value, std::initializer_list<const char*> labels) {

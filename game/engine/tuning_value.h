@@ -20,10 +20,11 @@ struct TuningValue : Extends<TuningValue, NamedObject> {
 
   TuningValue();
 
-  Be<Kind> kind;           // +56
-  Be<double> change_time;  // +64: on the clock of the running program
+  Be<Kind> kind;  // +56
+  // Panels are updated on a thread of their own, and look for a new time first.
+  Atomic<double> change_time;  // +64: on the clock of the running program
   Be<double> unused_72;
-  Be<double> value;                                // +80
+  Atomic<double> value;                            // +80
   Be<double> minimum = title::Double{0x8202FAF0};  // no limits at first
   Be<double> maximum = title::Double{0x82007C38};
   Text<40> text;                    // +104: how it is shown

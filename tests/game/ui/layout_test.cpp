@@ -88,7 +88,7 @@ TEST_F(Layouts, KeepTheTextOfTheirFileUntilAValueIsSet) {
   EXPECT_EQ(TextOf(layout, 0), "nobody");
   const auto best = FindTuningValue("best");
   TuningValueSetClamped(best.get(), 70);
-  best->change_time -= 5;  // while the layout was hidden
+  best->change_time = best->change_time - 5;  // while the layout was hidden
   layout->DrawContent();
   EXPECT_EQ(TextOf(layout, 0), "70");
   EXPECT_EQ(layout->rows[0].element->colour.a, 1);

@@ -11,8 +11,8 @@
 #include "game/render/context_names.h"
 #include "game/render/render_context.h"
 #include "game/screens/factories.h"
-#include "game/screens/game_screen.h"
 #include "game/screens/page_parts.h"
+#include "game/screens/play/game_screen.h"
 #include "game/screens/slide.h"
 #include "game/ui/carousel.h"
 

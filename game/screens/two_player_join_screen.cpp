@@ -10,7 +10,7 @@
 #include "game/profile/player_record.h"
 #include "game/render/gpu_surface.h"
 #include "game/screens/factories.h"
-#include "game/screens/versus_screen.h"
+#include "game/screens/play/versus_screen.h"
 
 namespace tavrin {
 namespace {

@@ -8,7 +8,7 @@
 #include "game/frontend/start_settings.h"
 #include "game/profile/catalogue.h"
 #include "game/render/frame.h"
-#include "game/screens/match_play_screen.h"
+#include "game/screens/match/match_play_screen.h"
 #include "tests/fuzz/guest.h"
 #include "tests/fuzz/input.h"
 #include "tests/game/match/party.h"

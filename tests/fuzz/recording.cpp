@@ -2,7 +2,7 @@
 #include "game/board/board_replay.h"
 #include "game/board/play_board.h"
 #include "game/screens/factories.h"
-#include "game/screens/replay_screen.h"
+#include "game/screens/play/replay_screen.h"
 #include "tests/fuzz/guest.h"
 #include "tests/fuzz/input.h"
 #include "tests/fuzz/running_title.h"

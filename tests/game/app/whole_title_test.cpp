@@ -8,7 +8,7 @@
 
 #include "game/engine/active_user.h"
 #include "game/frontend/screen_manager.h"
-#include "game/screens/game_screen.h"
+#include "game/screens/play/game_screen.h"
 #include "game/ui/menu.h"
 #include "guest/heap.h"
 #include "tests/game/app/played_title.h"

@@ -12,7 +12,7 @@
 #include "game/profile/purchases.h"
 #include "game/profile/save_data.h"
 #include "game/screens/game_record_browser_screen.h"
-#include "game/screens/game_screen.h"
+#include "game/screens/play/game_screen.h"
 #include "game/ui/carousel.h"
 #include "tests/game/board/board_in_play.h"
 #include "tests/game/screens/title_in_play.h"

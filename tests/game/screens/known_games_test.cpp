@@ -5,8 +5,8 @@
 #include "game/frontend/screen_manager.h"
 #include "game/profile/achievements.h"
 #include "game/profile/save_data.h"
-#include "game/screens/game_screen.h"
-#include "game/screens/versus_screen.h"
+#include "game/screens/play/game_screen.h"
+#include "game/screens/play/versus_screen.h"
 #include "tests/game/board/card_player.h"
 #include "tests/game/screens/title_in_play.h"
 

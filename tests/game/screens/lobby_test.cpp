@@ -3,7 +3,7 @@
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
 #include "game/scene/text_element.h"
-#include "game/screens/match_lobby_screen.h"
+#include "game/screens/match/match_lobby_screen.h"
 #include "game/ui/carousel.h"
 #include "game/ui/layout.h"
 #include "tests/game/match/party.h"

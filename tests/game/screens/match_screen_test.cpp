@@ -7,7 +7,7 @@
 #include "game/frontend/screen_manager.h"
 #include "game/frontend/start_settings.h"
 #include "game/profile/catalogue.h"
-#include "game/screens/match_play_screen.h"
+#include "game/screens/match/match_play_screen.h"
 #include "tests/game/board/card_player.h"
 #include "tests/game/known_games.h"
 #include "tests/game/match/party.h"

@@ -1,0 +1,136 @@
+#include "game/screens/match/match_players_screen.h"
+
+#include "console/dialogs.h"
+#include "game/data/game_config.h"
+#include "game/engine/active_user.h"
+#include "game/engine/timer_table.h"
+#include "game/frontend/screen_manager.h"
+#include "game/input/pad_state.h"
+#include "game/match/match_session.h"
+#include "game/profile/picture_cache.h"
+#include "game/render/context_names.h"
+#include "game/render/gpu_surface.h"
+#include "game/render/render_context.h"
+#include "game/screens/factories.h"
+#include "game/screens/page_parts.h"
+#include "game/screens/slide.h"
+#include "game/ui/carousel.h"
+#include "game/ui/layout.h"
+
+namespace tavrin {
+namespace {
+
+using Screen = MatchPlayersScreen;
+
+constexpr title::Text kLayout{0x82014520}, kRowLayout{0x82014648};
+constexpr title::Global<Colour> kPlain{0x826A266C};
+
+// Parts of a row.
+constexpr int32_t kName = 0, kPicture = 0, kBand = 1;
+
+// Null when nobody is chosen.
+const RemotePlayerName* GetChosen(const Screen* screen) {
+  if (!screen->match || !screen->players) return nullptr;
+  const auto current = static_cast<uint32_t>(+screen->players->current);
+  const auto& others = screen->match->others;
+  return current < others.size() ? &others[current] : nullptr;
+}
+
+void ShowChoice(Screen* screen) {
+  const Carousel* const players = screen->players.get();
+  for (uint32_t i = 0; i < players->items.size(); ++i)
+    LayoutSetGroupTint(static_cast<Layout*>(players->items[i].get()), kBand,
+                       static_cast<int32_t>(i) == players->current
+                           ? GetGameConfig()->lobby_textures.highlight_color
+                           : *kPlain);
+}
+
+void MatchPlayersScreenBuildRows(Screen* screen) {
+  if (!screen->players || !screen->match) return;
+  auto& items = screen->players->items;
+  items.clear();
+  for (const RemotePlayerName& player : screen->match->others) {
+    const RefPtr<Layout> row = new Layout;
+    if (!row) return;
+    items.push_back(row);
+    LayoutLoadFile(row.get(), kRowLayout);
+    LayoutSetGroupTexture(row.get(), kPicture, FindCachedPicture(player.player));
+    LayoutSetRowTextWide(row.get(), kName, player.name.c_str());
+  }
+  if (!CarouselGetCurrentItem(screen->players.get())) CarouselSetCurrent(screen->players.get(), 0);
+  ShowChoice(screen);
+}
+
+void MatchPlayersScreenSetUp(Screen* screen) {
+  SetUpScreenCamera(screen);
+  MatchPlayersScreenBuildRows(screen);
+}
+
+void Move(Screen* screen, void (*move)(Carousel*)) {
+  move(screen->players.get());
+  screen->move_time = TimerNowSeconds();
+}
+
+void MatchPlayersScreenHandleInput(Screen* screen) {
+  const PadState* const pad = GetActivePadState();
+  const RemotePlayerName* const chosen = GetChosen(screen);
+  if (pad->Accepts() && chosen)
+    console::ShowPlayerReviewDialog(GetActiveUserIndex(), chosen->player);
+  if (pad->Refuses())
+    ShowScreen(screen->return_screen, 0);
+  else if (pad->Pressed(kPadY) && chosen)
+    console::ShowGamerCardDialog(GetActiveUserIndex(), chosen->player);
+
+  if (!screen->players) return;
+  const HeldSteps step(pad, screen->move_time, screen->players->slide_time);
+  if (step.up()) Move(screen, CarouselPrevious);
+  if (step.down()) Move(screen, CarouselNext);
+}
+
+void MatchPlayersScreenUpdate(Screen* screen, uint32_t frame) {
+  ScreenBaseUpdate(screen, frame);
+  if (screen->layout) screen->layout->SetPosition(screen->position);
+  if (!IsActiveScreen(screen)) return;
+  MatchPlayersScreenHandleInput(screen);
+  if (screen->players) ShowChoice(screen);
+}
+
+void MatchPlayersScreenTransitionIn(Screen* screen, float time) {
+  screen->position = PlaceFromSide(time);
+}
+void MatchPlayersScreenTransitionOut(Screen* screen, float time) {
+  screen->position = PlaceToSide(time);
+}
+
+}  // namespace
+
+MatchPlayersScreen::MatchPlayersScreen() : layout(new Layout), match(FindMatchSession()) {
+  return_target = false;
+  if (!layout) return;
+  LayoutLoadFile(layout.get(), kLayout);
+  players = LayoutGetEntryElement(layout.get(), 0);
+  if (players) players->items.clear();
+  layout->SetPosition(position);
+  ShowInContext(kFrontEndContext, layout.get());
+}
+
+RefPtr<NamedObject> CreateMatchPlayersScreen() {
+  return RefPtr<NamedObject>(new MatchPlayersScreen);
+}
+
+GUEST_FUNCTION(0x8215DA00, CreateMatchPlayersScreen);
+GUEST_ALIAS(0x8215D660, MatchPlayersScreenCtor, guest::Construct<MatchPlayersScreen>);
+GUEST_ALIAS(0x8215D128, MatchPlayersScreenDtor, guest::Destruct<MatchPlayersScreen>);
+GUEST_ALIAS(0x8215D518, MatchPlayersScreenDelete, guest::Delete<MatchPlayersScreen>);
+GUEST_FUNCTION(0x8215DD88, MatchPlayersScreenSetUp);
+GUEST_FUNCTION(0x8215DAA0, MatchPlayersScreenBuildRows);
+GUEST_FUNCTION(0x8215D568, MatchPlayersScreenUpdate);
+GUEST_FUNCTION(0x8215D288, MatchPlayersScreenHandleInput);
+GUEST_ALIAS(0x8215D058, MatchPlayersScreenSlideIn, MatchPlayersScreenTransitionIn);
+GUEST_ALIAS(0x8215D0C0, MatchPlayersScreenSlideOut, MatchPlayersScreenTransitionOut);
+GUEST_TABLE(MatchPlayersScreen, 0x82014440, {kStart, Fn<MatchPlayersScreenSetUp>},
+            {kUpdate, Fn<MatchPlayersScreenUpdate>},
+            {kTransitionIn, Fn<MatchPlayersScreenTransitionIn>},
+            {kTransitionOut, Fn<MatchPlayersScreenTransitionOut>});
+
+}  // namespace tavrin

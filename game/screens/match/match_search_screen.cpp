@@ -1,0 +1,282 @@
+#include "game/screens/match/match_search_screen.h"
+
+#include <algorithm>
+#include <mutex>
+
+#include "console/dialogs.h"
+#include "console/format.h"
+#include "game/data/game_config.h"
+#include "game/data/string_table.h"
+#include "game/engine/active_user.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/timer_table.h"
+#include "game/engine/tuning_value.h"
+#include "game/frontend/screen_manager.h"
+#include "game/input/pad_state.h"
+#include "game/match/match_rules.h"
+#include "game/match/match_session.h"
+#include "game/profile/picture_cache.h"
+#include "game/render/context_names.h"
+#include "game/render/gpu_surface.h"
+#include "game/render/render_context.h"
+#include "game/scene/definition.h"
+#include "game/scene/game_object.h"
+#include "game/screens/factories.h"
+#include "game/screens/page_parts.h"
+#include "game/screens/slide.h"
+#include "game/ui/carousel.h"
+#include "game/ui/layout.h"
+
+namespace tavrin {
+namespace {
+
+using Screen = MatchSearchScreen;
+using console::PropertyRecord;
+using console::SearchResultRecord;
+using console::SessionQuery;
+
+constexpr title::Text kResultLayout{0x82004FB0}, kMatchMenu{0x82004DB8};
+constexpr title::Text kSearching{0x82004E2C}, kNoResults{0x82004E20};
+constexpr title::Text kFilledIcon{0x82004E00}, kOpenIcon{0x82004DD8};
+constexpr title::Text kJunkLabel{0x82004FDC}, kJunkTexts[] = {{0x82004824}, {0x82004818}};
+constexpr title::Text kSpeedLabel{0x82003DB4},
+    kSpeedTexts[] = {{0x82003924}, {0x82003934}, {0x82003948}};
+constexpr title::WideText kJunkFormat{0x82004FF0}, kSpeedFormat{0x82004FF8},
+    kCountFormat{0x82005004};
+constexpr title::Text kSignals[] = {{0x82005014}, {0x82005030}, {0x8200504C}, {0x82005068}};
+constexpr title::Double kShortestSearch{0x82001220};  // seconds, for the player to see it
+
+// Parts of the layout of a match.
+enum ResultText { kHostName, kPlayers = 2, kSpeed, kJunk };
+enum ResultPicture { kHostPicture, kFirstPlace = 2, kSignal = 7 };
+
+const ShopLook& GetLook() { return GetGameConfig()->shop_carousel; }
+
+void MatchSearchStart(Screen* screen) {
+  MatchSession* const match = screen->match.get();
+  if (!match) return;
+  std::scoped_lock lock(match->lock);
+  if (screen->results) screen->results->items.clear();
+  screen->search_time = TimerNowSeconds();
+  SetValue(screen->busy_value, true);
+  SetValue(screen->nothing_value, false);
+  SetSessionKind(match, screen->contexts[0].value != 0u ? kStandardSession : kRankedSession);
+  StartSessionSearch(match, screen->most, screen->mode, screen->context_count, screen->contexts,
+                     screen->property_count, screen->properties);
+}
+
+// Hosts of ranked matches stay unknown until the match.
+bool IsHostKnown(const SearchResultRecord* result) {
+  const console::ContextRecord* const contexts = result->contexts;
+  const auto* const end = contexts + result->context_count;
+  const auto* const type =
+      std::find_if(contexts, end, [](const auto& each) { return each.id == kGameTypeContext; });
+  return type != end && type->value != kRankedMatch;
+}
+
+void MatchSearchShowHostCard(Screen* screen) {
+  SessionQuery* const query = screen->match ? screen->match->query.get() : nullptr;
+  const uint32_t count = query ? query->GetResultCount() : 0;
+  if (count == 0) return;
+  const auto current = static_cast<uint32_t>(+screen->results->current);
+  const SearchResultRecord* const result = query->GetResult(current % count);
+  if (!IsHostKnown(result)) return;
+  for (uint32_t i = 0; i < result->property_count; ++i) {
+    const PropertyRecord& property = result->properties[i];
+    if (property.id == console::kHostProperty)
+      return console::ShowGamerCardDialog(GetActiveUserIndex(),
+                                          static_cast<uint64_t>(+property.value.int64));
+  }
+}
+
+// Shows a label, and the word for a value.
+void ShowTerm(Layout* row, ResultText place, const WideUnit* format, const char* label,
+              const char* word) {
+  const auto table = GetLocalizedResource();
+  if (!table) return;
+  constexpr WideUnit kEmpty[1] = {};
+  const auto find = [&](const char* key) {
+    const WideUnit* const text = key ? StringTableFind(table.get(), key) : nullptr;
+    return text ? text : kEmpty;
+  };
+  WideText<36> text;
+  console::Format(text, format, find(label));
+  console::WideAppend(text.data(), text.capacity(), find(word));
+  LayoutSetRowTextWide(row, place, text.c_str());
+}
+
+void ShowProperty(Layout* row, const PropertyRecord& property, bool host_known) {
+  const auto number = static_cast<uint32_t>(+property.value.int32);
+  switch (property.id) {
+    case console::kHostNameProperty:
+      if (host_known)
+        LayoutSetRowTextWide(row, kHostName,
+                             static_cast<const WideUnit*>(property.value.bytes.data.get()));
+      else
+        LayoutSetRowTextByKey(row, kHostName, "");
+      return;
+    case console::kHostProperty:
+      LayoutSetGroupTexture(
+          row, kHostPicture,
+          host_known ? LoadGamerPicture(static_cast<uint64_t>(+property.value.int64)) : nullptr);
+      return;
+    case kJunkProperty:
+      return ShowTerm(row, kJunk, kJunkFormat, kJunkLabel, kJunkTexts[number != 0]);
+    case kSpeedProperty:
+      return ShowTerm(row, kSpeed, kSpeedFormat, kSpeedLabel,
+                      number < std::size(kSpeedTexts) ? +kSpeedTexts[number] : nullptr);
+  }
+}
+
+void ShowPlaces(Screen* screen, Layout* row, const SearchResultRecord* result) {
+  const uint32_t filled = result->filled_public_places + result->filled_private_places;
+  const uint32_t total = filled + result->open_public_places + result->open_private_places;
+  WideText<24> text;
+  console::Format(text, kCountFormat, filled, total);
+  LayoutSetRowTextWide(row, kPlayers, text.c_str());
+  for (int32_t group = kFirstPlace; group < kSignal; ++group) {
+    const auto place = static_cast<uint32_t>(group - kFirstPlace);
+    if (place < total)
+      LayoutSetGroupTexture(row, group, place < filled ? screen->filled_icon : screen->open_icon);
+    LayoutSetGroupElementVisible(row, group, place < total);
+  }
+}
+
+void MatchSearchFillResults(Screen* screen, SessionQuery* query) {
+  Carousel* const results = screen->results.get();
+  if (!results) return;
+  results->items.resize(query->GetResultCount());
+  for (uint32_t i = 0; i < results->items.size(); ++i) {
+    if (!results->items[i]) {
+      const RefPtr<Layout> row = new Layout;
+      if (!row) continue;
+      LayoutLoadFile(row.get(), kResultLayout);
+      results->items[i] = row;
+    }
+    auto* const row = static_cast<Layout*>(results->items[i].get());
+    const SearchResultRecord* const result = query->GetResult(i);
+    const bool host_known = IsHostKnown(result);
+    for (uint32_t j = 0; j < result->property_count; ++j)
+      ShowProperty(row, result->properties[j], host_known);
+    ShowPlaces(screen, row, result);
+    if (const auto* const quality = query->GetQuality(i))
+      LayoutSetGroupTexture(
+          row, kSignal,
+          GetOrLoadResource<GpuSurface>(kSignals[std::min(quality->latency / 100, 3)], false));
+  }
+  if (!CarouselGetCurrentItem(results)) CarouselSetCurrent(results, 0);
+}
+
+void MatchSearchHandleInput(Screen* screen) {
+  const PadState* const pad = GetActivePadState();
+  if (pad->Accepts() && screen->match) {
+    JoinSearchResult(screen->match.get(), static_cast<uint32_t>(+screen->results->current));
+    return;
+  }
+  if (pad->Pressed(kPadY)) MatchSearchShowHostCard(screen);
+  if (pad->Pressed(kPadX)) MatchSearchStart(screen);
+  if (pad->Refuses()) ShowScreenByName(kMatchMenu, 0);
+  if (CarouselHandlePad(screen->results.get()) && screen->turn_effect)
+    screen->turn_effect->Spawn(screen->results->local.position());
+}
+
+void MatchSearchInput(Screen* screen) {
+  if (screen->results && !screen->results->items.empty())
+    MatchSearchHandleInput(screen);
+  else if (GetActivePadState()->Pressed(kPadX))
+    MatchSearchStart(screen);
+}
+
+// If only one match was asked for, it is joined at once. Otherwise the results are listed.
+void TakeResults(Screen* screen, SessionQuery* query) {
+  const uint32_t count = query->GetResultCount();
+  SetValue(screen->nothing_value, count == 0);
+  if (count == 0) return;
+  if (screen->most == 1)
+    JoinSearchResult(screen->match.get(), 0);
+  else
+    MatchSearchFillResults(screen, query);
+}
+
+void MatchSearchUpdate(Screen* screen, uint32_t frame) {
+  ScreenBaseUpdate(screen, frame);
+  if (!IsActiveScreen(screen)) return;
+  MatchSearchInput(screen);
+  MatchSession* const match = screen->match.get();
+  if (!match) return;
+  std::scoped_lock lock(match->lock);
+  if (IsSessionSearchRunning(match)) return SetValue(screen->busy_value, true);
+  if (TimerNowSeconds() <= screen->search_time + kShortestSearch) return;
+  const bool was_busy = screen->busy_value && screen->busy_value->value == 1;
+  if (was_busy && match->query) TakeResults(screen, match->query);
+  SetValue(screen->busy_value, false);
+}
+
+void MatchSearchOnLeave(Screen* screen) {
+  ScreenBaseOnLeave(screen);
+  SetValue(screen->nothing_value, false);
+  SetValue(screen->busy_value, false);
+}
+
+void MatchSearchTransitionIn(Screen* screen, float time) {
+  SlideIn(screen->results.get(), GetLook().position, time, GetLook().slide_duration);
+}
+void MatchSearchTransitionOut(Screen* screen, float time) {
+  SetValue(screen->nothing_value, false);
+  SetValue(screen->busy_value, false);
+  SlideOut(screen->results.get(), GetLook().position, time, GetLook().slide_duration);
+}
+
+}  // namespace
+
+MatchSearchScreen::MatchSearchScreen()
+    : match(FindMatchSession()),
+      busy_value(GetOrCreateTuningValue(kSearching)),
+      nothing_value(GetOrCreateTuningValue(kNoResults)),
+      results(MakeCarousel(GetLook(), Carousel::kEverywhere)),
+      turn_effect(DefinitionFind(GetLook().effect_name.c_str())),
+      filled_icon(GetOrLoadResource<GpuSurface>(kFilledIcon, false)),
+      open_icon(GetOrLoadResource<GpuSurface>(kOpenIcon, false)) {
+  SetEventListener(match.get());
+  SetValue(busy_value, false);
+  SetValue(nothing_value, false);
+  ShowInContext(kFlatContext, results.get());
+}
+MatchSearchScreen::~MatchSearchScreen() {
+  SetValue(busy_value, false);
+  SetValue(nothing_value, false);
+}
+
+RefPtr<NamedObject> CreateMatchSearchScreen() { return RefPtr<NamedObject>(new MatchSearchScreen); }
+
+void MatchSearchSetParameters(MatchSearchScreen* screen, uint32_t most, uint32_t mode,
+                              uint32_t context_count, const console::ContextRecord* contexts,
+                              uint32_t property_count, const PropertyRecord* properties) {
+  screen->mode = mode;
+  screen->most = std::max(most, 1u);
+  screen->context_count = std::min(context_count, MatchSearchScreen::kMostTerms);
+  std::copy_n(contexts, screen->context_count, screen->contexts);
+  screen->property_count = std::min(property_count, MatchSearchScreen::kMostTerms);
+  std::copy_n(properties, screen->property_count, screen->properties);
+  MatchSearchStart(screen);
+}
+
+GUEST_ALIAS(0x820FC9C8, MatchSearchScreenFactory, CreateMatchSearchScreen);
+GUEST_ALIAS(0x820FC2B0, ScreenCtorE, guest::Construct<MatchSearchScreen>);
+GUEST_ALIAS(0x820FBEB0, MatchSearchScreenDtor, guest::Destruct<MatchSearchScreen>);
+GUEST_ALIAS(0x820FC8B0, MatchSearchScreenDeletingDtor, guest::Delete<MatchSearchScreen>);
+GUEST_FUNCTION(0x820FBE20, MatchSearchSetParameters);
+GUEST_FUNCTION(0x820FBA58, MatchSearchStart);
+GUEST_FUNCTION(0x820FBCD8, MatchSearchShowHostCard);
+GUEST_FUNCTION(0x820FC900, MatchSearchInput);
+GUEST_FUNCTION(0x820FC110, MatchSearchHandleInput);
+GUEST_FUNCTION(0x820FCA68, MatchSearchFillResults);
+GUEST_FUNCTION(0x820FD4D0, MatchSearchUpdate);
+GUEST_ALIAS(0x820FB9F0, MatchSearchOnHide, MatchSearchOnLeave);
+GUEST_FUNCTION(0x820FBB18, MatchSearchTransitionIn);
+GUEST_FUNCTION(0x820FBBE0, MatchSearchTransitionOut);
+GUEST_TABLE(MatchSearchScreen, 0x82004C98, {kUpdate, Fn<MatchSearchUpdate>},
+            {kOnLeave, Fn<MatchSearchOnLeave>}, {kTransitionIn, Fn<MatchSearchTransitionIn>},
+            {kTransitionOut, Fn<MatchSearchTransitionOut>});
+
+}  // namespace tavrin

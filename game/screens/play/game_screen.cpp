@@ -1,0 +1,305 @@
+#include "game/screens/play/game_screen.h"
+
+#include <algorithm>
+
+#include "game/board/chip_piles.h"
+#include "game/board/match_messages.h"
+#include "game/board/play_board.h"
+#include "game/core/cubic_curve.h"
+#include "game/data/game_config.h"
+#include "game/data/settings_object.h"
+#include "game/display/frame_presenter.h"
+#include "game/display/screen_effects.h"
+#include "game/engine/active_user.h"
+#include "game/engine/app_state.h"
+#include "game/engine/background_loader.h"
+#include "game/engine/event_listener.h"
+#include "game/engine/name_registry.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/timer_table.h"
+#include "game/frontend/screen_manager.h"
+#include "game/input/input_component.h"
+#include "game/input/motors.h"
+#include "game/match/match_session.h"
+#include "game/profile/achievements.h"
+#include "game/profile/save_data.h"
+#include "game/render/camera.h"
+#include "game/render/context_names.h"
+#include "game/render/render_context.h"
+#include "game/scene/collision_mesh.h"
+#include "game/scene/definition.h"
+#include "game/scene/game_object.h"
+#include "game/scene/resource_node.h"
+#include "game/scene/screen_context.h"
+#include "game/scene/screen_picture.h"
+#include "game/screens/factories.h"
+#include "game/screens/play/game_screen_parts.h"
+#include "game/sound/sound_group.h"
+#include "game/ui/item_list.h"
+#include "game/ui/scroll_list.h"
+#include "game/ui/text_grid.h"
+
+// How a game goes from state to state.
+namespace tavrin {
+namespace {
+
+constexpr title::Text kInput{0x82007EC0};
+constexpr title::Text kSavingScreen{0x82012FB8}, kOfferScreen{0x820128A8};
+constexpr title::Text kAppear{0x820064B0};
+
+constexpr title::Double kLongSaving{0x82001220};  // seconds
+constexpr uint32_t kIdleHandFrames = 175;
+
+void EndGame(GameScreen* screen) {
+  ShowContext(kCursorContext, false);
+  if (screen->board) {
+    StopPlayBoard(screen->board);
+    BoardStopReplayRecording(screen->board);
+  }
+  if (screen->mode == PlayMode::kClassic || screen->mode == PlayMode::kPuzzles)
+    screen->OfferResults();
+  if (screen->music) SoundGroupStop(screen->music.get(), 1);
+}
+
+bool IsBestGame(const GameScreen* screen) {
+  const uint32_t score = screen->board->score;
+  return score != 0 && score >= (*GetBestGameStatistics())[kStatScore];
+}
+
+void ShowResults(GameScreen* screen) {
+  screen->results_context->enabled = true;
+  if (ItemList* const list = screen->results_list.get()) {
+    SetItemsShown(list, true);
+    SetListAnimation(list, kAppear);
+    SetRespawnPending(list, true);
+    if (screen->statistics) screen->statistics->SetOpacity(1);
+    GameScreenSetViewVisible(screen, false);
+  }
+  SetValue(screen->results_value, true);
+  SetValue(GetOrCreateTuningValue(kBestGameValue), IsBestGame(screen));
+  ShowContext(kCursorContext, false);
+  if (screen->scenery) SetItemsShown(screen->scenery.get(), false);
+  screen->board->SetTextAlpha(1);
+  ChipPilesSetValue(screen->score_chips.get(), 0);
+}
+void MergeStatistics(GameScreen* screen) {
+  if (screen->mode != PlayMode::kClassic || screen->IsUncounted()) return;
+  MergeSaveStats(&screen->board->statistics);
+  RecordBestGameStats(&screen->board->statistics);
+}
+
+// Tells the player when awards have been waiting to be saved for too long.
+void TellLongSaving(GameScreen* screen) {
+  if (CountPendingRequests() == 0) return;
+  const double queued = GetLastQueuedTime(), now = TimerGetTime(Clock::kInterface);
+  if (queued == 0) return;
+  const double due = queued + kLongSaving;
+  if (due > now - TimerGetDelta(Clock::kInterface) && now >= due)
+    OpenChildScreenByName(screen, kSavingScreen, 0);
+}
+
+void StartMusic(GameScreen* screen) {
+  if (screen->music) SoundGroupStop(screen->music.get(), 0);
+  screen->music = screen->theme->music_group;
+  if (!screen->music) return;
+  screen->music->clock = Clock::kGame;
+  SoundGroupStart(screen->music.get());
+}
+
+void UpdateRunningGame(GameScreen* screen, uint32_t frame) {
+  // The frame number doesn't change during a pause, which must not start the music again.
+  if (frame == static_cast<uint32_t>(screen->theme_frame + 1) && !TimerIsPaused())
+    StartMusic(screen);
+  GameScreenApplyLights(screen);
+  if (screen->score_chips)
+    ChipPilesSetValue(screen->score_chips.get(), static_cast<int32_t>(+screen->board->score));
+  GameScreenUpdateTheme(screen);
+}
+
+void CarryOutRequests(GameScreen* screen) {
+  if (screen->pause_requested) GameScreenPause(screen);
+  if (screen->resume_requested) {
+    TimerResume();
+    screen->resume_requested = false;
+  }
+  if (screen->offer_requested) {
+    OpenChildScreenByName(screen, kOfferScreen, 0);
+    screen->offer_requested = false;
+  }
+}
+
+bool IsGameUncounted(GameScreen*) { return false; }
+
+}  // namespace
+
+GameScreen::GameScreen() {
+  SetPlayState(this, PlayState::kResults);
+  ShowPresenterOverlay();
+  ShowPresenterOverlayText(true);
+  scene_camera = FindResource<Camera>(kSceneCamera);
+  input = static_cast<InputComponent*>(FindRegisteredObject(kInput).get());
+}
+
+GameScreen::~GameScreen() {
+  if (board) board->Delete(1);
+  if (GetActiveGameScreen() == this) SetActiveGameScreen(nullptr);
+}
+
+void GameScreen::RunStep(uint32_t frame) {
+  switch (state) {
+    case PlayState::kResults:
+      return Virtual(kResultsStep, frame);
+    case PlayState::kLoading:
+      return Virtual(kLoadingStep, frame);
+    case PlayState::kDealing:
+      return Virtual(kDealingStep, frame);
+    case PlayState::kPlaying:
+      return Virtual(kPlayingStep, frame);
+    case PlayState::kClosing:
+      return Virtual(kClosingStep, frame);
+    case PlayState::kReady:
+      return Virtual(kReadyStep, frame);
+  }
+}
+
+RefPtr<NamedObject> CreateGameScreen() { return RefPtr<NamedObject>(new GameScreen); }
+
+void SetPlayMode(GameScreen* screen, PlayMode mode) {
+  screen->mode = mode;
+  if (screen->IsMatch()) screen->needs_online = screen->needs_multiplayer = true;
+}
+
+void SetPlayState(GameScreen* screen, PlayState state) {
+  const bool changes = screen->state != state;
+  screen->state.value = state;
+  if (state == PlayState::kClosing) EndGame(screen);
+  screen->ShowState();
+  if (changes) screen->OnStateChanged(screen->state);
+  screen->state.Set(state);  // only now, as a recording may have changed the clock
+}
+
+void GameScreenLoadingStep(GameScreen* screen, uint32_t) {
+  if (IsLoaderBusy() || IsSceneInUse(screen)) return;
+  if (screen->next_scenery && !ResourceIsReady(screen->next_scenery.get())) return;
+  SetPlayState(screen, PlayState::kReady);
+  screen->board->SetTextAlpha(0);
+}
+
+void GameScreenReadyStep(GameScreen* screen, uint32_t) {
+  if (screen->IsMatch()) return;
+  SetValue(screen->ready_value, screen->active);  // no longer while the screen fades out
+  ShowPresenterOverlayText(false);
+}
+
+void GameScreenDealingStep(GameScreen* screen, uint32_t) {
+  const float progress = screen->state.Seconds() / GetSettings()->opening_time;
+  if (progress < 1) {
+    UpdateBoardIntro(screen->board, progress);
+    if (screen->mode == PlayMode::kPuzzles)
+      RestCamera(screen->scene_camera.get(), screen->theme);
+    else
+      FlyCamera(screen->scene_camera.get(), screen->eye_path, screen->target_path, screen->theme,
+                progress);
+  } else {
+    RestCamera(screen->scene_camera.get(), screen->theme);
+    SetPlayState(screen, PlayState::kPlaying);
+  }
+  if (screen->scenery) UpdateItemList(screen->scenery.get());
+}
+
+void GameScreenPlayingStep(GameScreen* screen, uint32_t frame) {
+  if (screen->scenery) UpdateItemList(screen->scenery.get());
+  PlayBoard* const board = screen->board;
+  // Not everything on the board depends on time, so it must not be updated during a pause.
+  if (TimerGetRawDelta() != 0) board->Update(frame);
+
+  const bool warns =
+      (screen->mode == PlayMode::kClassic || screen->IsMatch()) && BoardIsInDanger(board);
+  if (screen->warning_marker) screen->warning_marker->visible = warns;
+  SetValue(screen->warning_value, warns);
+
+  if (board->end_frame == TimerGetFrameCount()) {
+    if (const RefPtr<MatchMessage> message = new MatchMessage(kPlayerOutMessage))
+      PostToListener(message.get());
+    SetPlayState(screen, PlayState::kClosing);
+    MergeStatistics(screen);
+  }
+  GameScreenProgressStep(screen);
+}
+
+void GameScreenClosingStep(GameScreen* screen, uint32_t) {
+  const bool single = screen->mode == PlayMode::kClassic || screen->mode == PlayMode::kEndless;
+  if (TimerGetFrameCount() == screen->state.frame + 1 && single && screen->end_effect)
+    screen->end_effect->Spawn({});
+  if (!ClearBoard(screen->board, screen->state)) return;
+  SetPlayState(screen, PlayState::kResults);
+  if (screen->mode == PlayMode::kPuzzles) return GameScreenNextPuzzle(screen);
+  GameScreenFillStatsTable(screen);
+  if (single) ShowResults(screen);
+  ClearCollisionMeshRegistry();
+}
+
+void GameScreenResultsStep(GameScreen* screen, uint32_t) {
+  // Objects that the list creates belong to the screen.
+  const RefPtr<ScreenContext> context = GetCurrentScreenContext();
+  SetCurrentScreenContext(screen->context);
+  const float progress = std::min(screen->state.Seconds() / GetSettings()->ease_duration, 1.0f);
+  if (screen->board) screen->board->SetTextAlpha(1 - EvalSmoothCurve(progress));
+  if (!screen->IsMatch()) {
+    GameScreenScrollStats(screen);
+    if (screen->results_list) UpdateItemList(screen->results_list.get());
+  }
+  SetCurrentScreenContext(context);
+}
+
+void GameScreenUpdate(GameScreen* screen, uint32_t frame) {
+  TellLongSaving(screen);
+  ScreenBaseUpdate(screen, frame);
+  InputSetPadMode(GetActiveUserIndex());
+  const bool active = IsActiveScreen(screen);
+  if (screen->board) screen->board->input_enabled = active;
+  if (active) {
+    if (screen->music) screen->music->speed = static_cast<float>(TimerGetScale());
+    screen->HandlePad();
+    if (TimerIsPaused() && screen->free_camera) UpdateStickCamera(screen);
+  }
+  if (screen->scenery_is_new && screen->scenery && ResourceIsReady(screen->scenery.get())) {
+    RegisterListObjects(screen->scenery.get());
+    screen->scenery_is_new = false;
+  }
+  screen->RunStep(frame);
+  if (screen->state == PlayState::kDealing || screen->state == PlayState::kPlaying)
+    UpdateRunningGame(screen, frame);
+  if (screen->idle_hands && static_cast<uint32_t>(TimerGetFrameCount()) % kIdleHandFrames == 0)
+    ShowIdleHand(screen);
+  CarryOutRequests(screen);
+}
+
+GUEST_FUNCTION(0x82155FA0, CreateGameScreen);
+GUEST_ALIAS(0x821544F0, GameScreenCtor, guest::Construct<GameScreen>);
+GUEST_ALIAS(0x82152A40, GameScreenDtor, guest::Destruct<GameScreen>);
+GUEST_FUNCTION(0x82151938, SetPlayMode);
+GUEST_FUNCTION(0x82151C70, SetPlayState);
+GUEST_ALIAS(0x82152500, GameScreenWaitForLoad, GameScreenLoadingStep);
+GUEST_ALIAS(0x821525E8, GameScreenRaiseOverlay, GameScreenReadyStep);
+GUEST_ALIAS(0x82152630, GameScreenIntroStep, GameScreenDealingStep);
+GUEST_ALIAS(0x82153FE0, GameScreenFrameUpdate, GameScreenPlayingStep);
+GUEST_ALIAS(0x821589E0, GameScreenStartStep, GameScreenClosingStep);
+GUEST_ALIAS(0x82153E28, GameScreenAnimate, GameScreenResultsStep);
+GUEST_FUNCTION(0x82156770, GameScreenUpdate);
+GUEST_TABLE(GameScreen, guest::TablePlaces(0x820122B8, 0x820122AC),
+            {kStart, Fn<GameScreenSetUpPlay>}, {kUpdate, Fn<GameScreenUpdate>},
+            {kOnEnter, Fn<GameScreenOnEnter>}, {kOnLeave, Fn<GameScreenOnLeave>},
+            {kOnKey, Fn<GameScreenOnKeyDown>}, {kTransitionOut, Fn<GameScreenTransitionOut>},
+            {kOnCovered, Fn<GameScreenOnCovered>}, {kOnUncovered, Fn<GameScreenOnUncovered>},
+            {kOnNotification, Fn<GameScreenOnNotification>}, {kPause, Fn<GameScreenRequestPause>},
+            {kOnCommand, Fn<GameScreenOnCommand>}, {kKeepsScene, Fn<KeepsBoard>},
+            {kHandlePad, Fn<GameScreenHandlePad>}, {kResultsStep, Fn<GameScreenResultsStep>},
+            {kLoadingStep, Fn<GameScreenLoadingStep>}, {kDealingStep, Fn<GameScreenDealingStep>},
+            {kPlayingStep, Fn<GameScreenPlayingStep>}, {kClosingStep, Fn<GameScreenClosingStep>},
+            {kReadyStep, Fn<GameScreenReadyStep>}, {kPostResults, Fn<GameScreenPostResults>},
+            {kOfferResults, Fn<GameScreenOfferResults>},
+            {kOnStateChanged, Fn<GameScreenOnStateChanged>}, {kShowState, Fn<GameScreenShowState>},
+            {kQuit, Fn<GameScreenQuitToMenu>}, {kIsUncounted, Fn<IsGameUncounted>});
+
+}  // namespace tavrin

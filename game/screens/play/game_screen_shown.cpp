@@ -1,0 +1,202 @@
+#include "console/gamepad.h"
+#include "console/notify.h"
+#include "game/board/play_board.h"
+#include "game/core/cubic_curve.h"
+#include "game/data/game_config.h"
+#include "game/display/frame_presenter.h"
+#include "game/display/screen_effects.h"
+#include "game/engine/active_user.h"
+#include "game/engine/app_state.h"
+#include "game/engine/name_registry.h"
+#include "game/engine/resource_cache.h"
+#include "game/engine/timer_table.h"
+#include "game/frontend/screen_manager.h"
+#include "game/input/motors.h"
+#include "game/match/match_session.h"
+#include "game/render/render_context.h"
+#include "game/scene/screen_picture.h"
+#include "game/screens/play/game_screen_parts.h"
+#include "game/sound/sound_group.h"
+#include "game/ui/item_list.h"
+#include "game/ui/text_grid.h"
+
+// How the play screen appears, disappears, and is covered by other screens.
+namespace tavrin {
+namespace {
+
+using console::Notification;
+
+constexpr title::Text kPauseScreen{0x82005A7C}, kPuzzlePauseScreen{0x8201227C},
+    kDeviceQuestion{0x82007C18}, kOfferScreen{0x820128A8}, kAfterOfferScreen{0x82012930};
+constexpr int32_t kPuzzleLeaderboard = 7;
+
+bool PadAnswers() {
+  console::ControllerState state;
+  return console::GetControllerState(GetActiveUserIndex(), &state) == console::kSuccess;
+}
+
+// Whether the player is looking at the offer that appears between two games.
+bool IsOfferActive() {
+  const auto offer = FindRegisteredObject(kOfferScreen);
+  return offer && offer.get() == GetActiveScreen().get();
+}
+
+}  // namespace
+
+void HideResults(GameScreen* screen) {
+  SetValue(screen->results_value, false);
+  SetValue(GetOrCreateTuningValue(kBestGameValue), false);
+  SetValue(screen->unused_5452, false);
+  if (screen->results_context) screen->results_context->enabled = false;
+  if (screen->results_list) SetItemsShown(screen->results_list.get(), false);
+}
+
+void GameScreenOnEnter(GameScreen* screen) {
+  if (screen->mode == PlayMode::kPuzzles) *kLeaderboardOfGame = kPuzzleLeaderboard;
+  // A player who left from the results comes back for a new game, perhaps before they have faded
+  // out.
+  if (screen->board && screen->state == PlayState::kResults && !screen->IsMatch()) {
+    ShowPresenterOverlay();
+    ShowPresenterOverlayText(true);
+    screen->Start();
+  }
+  screen->ShowState();
+  ShowSigns(false);
+  GameScreenSetViewVisible(screen, true);
+}
+
+void GameScreenRestart(GameScreen* screen) {
+  // The set-up does nothing while a game runs, so this ends the old one first.
+  screen->state.value = PlayState::kReady;
+  screen->Start();
+  HideResults(screen);
+  PlayBoard* const board = screen->board;
+  BoardStartPlayClock(board);
+  SetPlayState(screen, PlayState::kDealing);  // a recording then sets its own clock and level
+  screen->start_time = board->start_time;
+  screen->curtain_time = +board->end_time;
+  GameScreenNextTheme(screen);
+  HidePresenterOverlay();
+  SetValue(screen->ready_value, false);
+  GameScreenSetViewVisible(screen, true);
+}
+
+void GameScreenOnLeave(GameScreen* screen) {
+  screen->sign_in_shown = false;
+  if (screen->board) StopPlayBoard(screen->board);
+  GameScreenSetViewVisible(screen, false);
+  HideResults(screen);
+  EndMusicUnlessPaused(screen->music.get());
+  for (const auto& value :
+       {screen->play_value, screen->goals_value, screen->puzzle_value, screen->classic_value,
+        screen->endless_value, screen->warning_value, screen->standings_value, screen->ready_value})
+    SetValue(value, false);
+  // If another game follows, this is already its loading picture.
+  const RefPtr<ScreenBase> next = GetShownScreen();
+  if (!next || !next->KeepsScene()) HidePresenterOverlay();
+  PadStopAllVibration();
+  SetEffectStrength(0, 0);
+  SetEffectStrength(1, 0);
+  TimerSetScale(1);
+  TimerSetScale(1, Clock::kSecondPlayer);
+  // The menus need the game's clock, which may still be paused.
+  if (GetActiveGameScreen() == screen) TimerResume();
+  *kLeaderboardOfGame = 0;
+}
+
+void GameScreenSetViewVisible(GameScreen* screen, bool visible) {
+  if (screen->scenery) SetItemsShown(screen->scenery.get(), visible);
+  if (screen->board) screen->board->SetShown(visible);
+  ShowContext(kPiecesContext, visible);
+  ShowContext(kMarkersContext, visible);
+  if (!screen->IsMatch()) return;
+  if (const auto match = FindMatchSession()) SessionSetStandingsVisible(match.get(), visible);
+}
+
+void GameScreenOnCovered(GameScreen* screen) {
+  PadStopAllVibration();
+  if (!screen->IsMatch()) TimerPause();
+  ShowContext(kCursorContext, false);
+}
+
+void GameScreenOnUncovered(GameScreen* screen) {
+  screen->OnShown();
+  screen->resume_requested = true;
+  ShowContext(kCursorContext, true);
+  if (screen->music && screen->music->paused) SoundGroupSetPaused(screen->music.get(), false);
+}
+
+void GameScreenRequestPause(GameScreen* screen) { screen->pause_requested = true; }
+
+void GameScreenPause(GameScreen* screen) {
+  const bool puzzle = screen->mode == PlayMode::kPuzzles && !screen->board->IsReplay();
+  OpenChildScreenByName(screen, puzzle ? kPuzzlePauseScreen : kPauseScreen, 0);
+  if (!screen->IsMatch()) TimerPause();
+  if (screen->music) SoundGroupSetPaused(screen->music.get(), true);
+  screen->pause_requested = false;
+}
+
+// The menu fades in over the board. Going back from there must not lead to this screen.
+void GameScreenQuitToMenu(GameScreen* screen) {
+  screen->return_target = false;
+  ShowScreenByName(kMainScreen, 0);
+}
+
+void GameScreenTransitionOut(GameScreen* screen, float progress) {
+  for (const auto& value : {screen->play_value, screen->goals_value, screen->puzzle_value,
+                            screen->classic_value, screen->endless_value, screen->results_value})
+    SetValue(value, false);
+  if (MoveCurtain(screen->curtain.get(), progress)) GameScreenSetViewVisible(screen, false);
+  if (screen->results_list) SetItemsShown(screen->results_list.get(), false);
+  if (screen->statistics) screen->statistics->SetOpacity(1 - progress);
+}
+
+// Puzzles are recorded if the configuration says so.
+void GameScreenOnStateChanged(GameScreen* screen, PlayState now) {
+  if (screen->mode != PlayMode::kPuzzles || !GetGameConfig()->record_levels) return;
+  if (now == PlayState::kDealing) BoardStartReplayRecording(screen->board);
+  if (now != PlayState::kClosing) return;
+  BoardStopReplayRecording(screen->board);
+  OpenChildScreenByName(screen, kDeviceQuestion, 0);
+}
+
+void GameScreenOnNotification(GameScreen* screen, uint32_t id, uint32_t parameter) {
+  const bool playing = screen->state == PlayState::kPlaying;
+  const bool dealing = screen->state == PlayState::kDealing;
+  switch (static_cast<Notification>(id)) {
+    case Notification::kInputDevices:
+      if (playing && !PadAnswers() && !TimerIsPaused()) screen->Pause();
+      break;
+    case Notification::kSystemUi:
+      if ((playing || dealing) && parameter && !TimerIsPaused()) screen->Pause();
+      break;
+    case Notification::kConnection:
+      screen->sign_in_shown = false;
+      break;
+    case Notification::kContentInstalled:
+      if (IsOfferActive()) PopChildScreen(GetShownScreen().get());
+      break;
+    default:
+      break;
+  }
+}
+
+void GameScreenSwitchAway(GameScreen* screen) {
+  if (IsOfferActive()) ReplaceChildScreenByName(screen, kAfterOfferScreen);
+}
+
+GUEST_ALIAS(0x821572E0, GameScreenEnter, GameScreenOnEnter);
+GUEST_FUNCTION(0x82156CA0, GameScreenRestart);
+GUEST_ALIAS(0x82157340, GameScreenLeave, GameScreenOnLeave);
+GUEST_FUNCTION(0x82155B98, GameScreenSetViewVisible);
+GUEST_ALIAS(0x821559D8, GameScreenDeactivate, GameScreenOnCovered);
+GUEST_ALIAS(0x82155AB8, GameScreenActivate, GameScreenOnUncovered);
+GUEST_FUNCTION(0x82151908, GameScreenRequestPause);
+GUEST_FUNCTION(0x82152360, GameScreenPause);
+GUEST_ALIAS(0x82151918, GameScreenQuitToScreen, GameScreenQuitToMenu);
+GUEST_ALIAS(0x82155D90, GameScreenCloseFade, GameScreenTransitionOut);
+GUEST_ALIAS(0x82151880, GameScreenBoardEvent, GameScreenOnStateChanged);
+GUEST_FUNCTION(0x821541B8, GameScreenOnNotification);
+GUEST_FUNCTION(0x821543E0, GameScreenSwitchAway);
+
+}  // namespace tavrin

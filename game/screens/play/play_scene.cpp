@@ -1,0 +1,194 @@
+#include "game/screens/play/play_scene.h"
+
+#include <algorithm>
+
+#include "game/board/chip_piles.h"
+#include "game/board/play_board.h"
+#include "game/core/cubic_curve.h"
+#include "game/core/matrix.h"
+#include "game/data/settings_object.h"
+#include "game/display/display_scene.h"
+#include "game/engine/timer_table.h"
+#include "game/frontend/screen_manager.h"
+#include "game/match/play_state.h"
+#include "game/render/camera.h"
+#include "game/render/draw_order.h"
+#include "game/render/frame.h"
+#include "game/render/gpu_surface.h"
+#include "game/render/material.h"
+#include "game/render/render_context.h"
+#include "game/scene/camera_shake.h"
+#include "game/scene/resource_node.h"
+#include "game/scene/screen_picture.h"
+#include "game/sound/sound_group.h"
+#include "game/ui/item_list.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kScene{0x82005B28}, kCurtain{0x82006030}, kResults{0x82005BC0},
+    kTexts{0x82013258};
+constexpr title::Text kSceneSurface{0x82006044}, kWhite{0x82006018};
+constexpr int32_t kCurtainLayer = 1000;
+
+}  // namespace
+
+bool IsSceneInUse(const ScreenBase* screen) {
+  return std::ranges::any_of(GetShownScreens(), [&](const RefPtr<ScreenBase>& shown) {
+    return shown.get() != screen && shown->KeepsScene();
+  });
+}
+
+RefPtr<RenderContext> SetUpSceneContext(const RefPtr<Camera>& camera) {
+  const auto context = GetOrCreateResource<RenderContext>(kScene);
+  context->enabled = true;
+  RenderContextBindNamedObject(context.get(), kSceneTarget);
+  context->camera = camera;
+  context->priority = draw_order::kScenery;
+  context->resolve_texture = FindResource<GpuSurface>(kSceneSurface);
+  context->resolves = true;
+  RegisterRenderContext(context.get());
+  return context;
+}
+
+RefPtr<ScreenPicture> SetUpCurtain() { return SetUpCurtain(kCurtain, draw_order::kCurtain); }
+
+RefPtr<ScreenPicture> SetUpCurtain(const char* name, uint32_t priority) {
+  const auto context = GetOrCreateResource<RenderContext>(name);
+  RenderContextBindNamedObject(context.get(), kSceneTarget);
+  context->camera = FindResource<Camera>(kFlatCamera);
+  context->priority = priority;
+  context->resolves = false;
+  RegisterRenderContext(context.get());
+  const RefPtr<ScreenPicture> curtain = new ScreenPicture;
+  if (!curtain) return nullptr;
+  ScreenPictureSetTextureByName(curtain.get(), kWhite);
+  curtain->SetLayer(kCurtainLayer);
+  SetCurtain(curtain.get(), 0);
+  RenderContextAddDrawable(context.get(), curtain.get());
+  return curtain;
+}
+
+RefPtr<RenderContext> SetUpBoardContexts() {
+  const auto pieces = GetOrCreateResource<RenderContext>(kPiecesContext);
+  pieces->priority = draw_order::kPieces;
+  pieces->resolves = false;
+  const auto markers = GetOrCreateResource<RenderContext>(kMarkersContext);
+  RenderContextBindNamedObject(markers.get(), kSceneTarget);
+  return markers;
+}
+
+RefPtr<RenderContext> SetUpResultsContext() {
+  const auto context = GetOrCreateResource<RenderContext>(kResults);
+  context->camera = FindResource<Camera>(kFlatCamera);
+  context->priority = draw_order::kResults;
+  context->enabled = false;
+  RegisterRenderContext(context.get());
+  return context;
+}
+
+RefPtr<ItemList> LoadTheme(ThemeRecord* theme) {
+  RefPtr<ItemList> scenery = GetOrLoadResource<ItemList>(theme->item_list.c_str(), false);
+  if (!theme->music_group)
+    theme->music_group = GetOrLoadResource<SoundGroup>(theme->music.c_str(), false);
+  return scenery;
+}
+
+bool ClearBoard(PlayBoard* board, const CurrentPlayState& closing) {
+  constexpr float kShortest = 1;                // seconds
+  constexpr title::Float kCleared{0x8200582C};  // as a share of the whole time
+  const float time = std::max<float>(GetSettings()->match_end_duration, kShortest);
+  const float progress = closing.Seconds() / time;
+  if (!(progress < kCleared)) return true;
+  board->ClearOut(progress);
+  return false;
+}
+
+RefPtr<ChipPiles> MakeScoreChips(RenderContext* markers, const ThemeRecord* theme) {
+  const RefPtr<ChipPiles> chips = new ChipPiles;
+  if (!chips) return nullptr;
+  PlaceScoreChips(chips.get(), theme);
+  RenderContextAddDrawable(markers, chips.get());
+  ShowInContext(kTexts, chips.get());
+  return chips;
+}
+
+void PlaceScoreChips(ChipPiles* chips, const ThemeRecord* theme) {
+  if (!chips) return;
+  chips->SetLocal(PlaceMatrix(theme->score_position, theme->score_rotation, theme->score_scale));
+}
+
+RefPtr<ResourceNode> MakeMarker(RenderContext* context, const char* model) {
+  const RefPtr<ResourceNode> marker = new ResourceNode;
+  if (!marker) return nullptr;
+  ResourceNodeSetResourceByName(marker.get(), model);
+  marker->visible = false;
+  RenderContextAddDrawable(context, marker.get());
+  return marker;
+}
+
+void SetCurtain(ScreenPicture* curtain, float opacity) {
+  const Colour black{0, 0, 0, opacity};
+  curtain->visible = opacity > 0;
+  MaterialSetColor(curtain->material.get(), &black);
+}
+
+bool MoveCurtain(ScreenPicture* curtain, float progress) {
+  const bool closed = progress >= 0.5f;
+  const float opacity =
+      closed ? 1 - EvalSmoothCurve(2 * (progress - 0.5f)) : EvalSmoothCurve(2 * progress);
+  if (curtain) SetCurtain(curtain, opacity);
+  return closed;
+}
+
+void EndMusicUnlessPaused(SoundGroup* music) {
+  if (music && SoundGroupHasStarted(music) && !music->paused) SoundGroupStop(music, 0);
+}
+
+void BuildCameraPath(CubicPath* path, const Vector<Vector3>& points) {
+  constexpr Vector3 kNoTangent;
+  CubicPathClear(path);
+  for (const Vector3& point : points) CubicPathAddKey(path, &point, &kNoTangent, 0);
+  CurvePathComputeTangents(path);
+}
+
+namespace {
+
+// Effects that shake the camera undo their own movement later, so it has to be included here.
+void Look(Camera* camera, Float3 eye, Float3 target, const ThemeRecord* theme) {
+  const Float3 shake = GetCameraShake();
+  const Vector3 position = eye + shake, look_at = target + shake;
+  CameraLookAt(camera, &position, &look_at, &theme->camera_up);
+}
+
+}  // namespace
+
+void FlyCamera(Camera* camera, const CubicPath& eye, const CubicPath& target,
+               const ThemeRecord* theme, float progress) {
+  if (!camera) return;
+  const auto at = [&](const CubicPath& path) {
+    Vector3 point;
+    EvalPathPoint(&path, CubicPathLastKey(&path) * progress, &point);
+    return point;
+  };
+  Look(camera, at(eye), at(target), theme);
+}
+
+void RestCamera(Camera* camera, const ThemeRecord* theme) {
+  if (camera) Look(camera, theme->camera_eye, theme->camera_target, theme);
+}
+
+void ApplyThemeLights(const ThemeRecord* theme) {
+  const auto count = std::min(static_cast<int32_t>(theme->lights.size()), kLightSlots);
+  for (int32_t i = 0; i < count; ++i) {
+    LightRecord light = theme->lights[i];
+    if (i == 1) {
+      Matrix turn = kIdentity;
+      MatrixRotateAxis(&turn, static_cast<float>(TimerGetTime()) * 0.5f, 0, 0, 1);
+      TransformPointProjective(&light.position, &turn, &light.position);
+    }
+    LightRecordApply(&light, i);
+  }
+}
+
+}  // namespace tavrin

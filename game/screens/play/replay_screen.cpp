@@ -1,0 +1,220 @@
+#include "game/screens/play/replay_screen.h"
+
+#include <algorithm>
+
+#include "game/board/board_replay.h"
+#include "game/board/play_board.h"
+#include "game/core/conversion.h"
+#include "game/data/game_config.h"
+#include "game/data/settings_object.h"
+#include "game/data/theme_record.h"
+#include "game/display/screen_effects.h"
+#include "game/engine/active_user.h"
+#include "game/engine/memory_stream.h"
+#include "game/frontend/screen_manager.h"
+#include "game/input/motors.h"
+#include "game/input/pad_state.h"
+#include "game/profile/catalogue.h"
+#include "game/scene/game_object.h"
+#include "game/screens/factories.h"
+#include "game/screens/play/game_screen_parts.h"
+
+namespace tavrin {
+namespace {
+
+constexpr title::Text kSign{0x8200F86C}, kShownValue{0x8200FA68}, kGameValue{0x8200FA5C};
+constexpr title::Text kBadRecordingScreen{0x8200FA40}, kSolutionsScreen{0x8200F850},
+    kRecordingsScreen{0x8200143C};
+constexpr uint32_t kPresence = 11;
+constexpr title::Float kSignPlace{0x8200CE90};
+
+bool Runs(const ReplayScreen* screen) {
+  return screen->state == PlayState::kDealing || screen->state == PlayState::kPlaying;
+}
+
+void ShowValues(ReplayScreen* screen, bool shown) {
+  SetValue(screen->shown_value, shown);
+  if (!shown || screen->mode != PlayMode::kPuzzles) SetValue(screen->game_value, shown);
+}
+
+void LoadRecording(ReplayScreen* screen) {
+  PlayBoard* const board = screen->board;
+  switch (screen->source) {
+    case ReplayScreen::Source::kContent:
+      return BoardLoadReplayFromContent(board, &screen->content);
+    case ReplayScreen::Source::kMemory: {
+      MemoryStream stream(screen->recording, screen->recording_size);
+      return BoardLoadReplayFromStream(board, &stream);
+    }
+    case ReplayScreen::Source::kPuzzle:
+      BoardLoadReplayFromGameFile(board, screen->puzzle->recording_file.c_str());
+      return PlayBoardSetPuzzle(board, screen->puzzle->stage_number);
+  }
+}
+
+void ReplayScreenSetUpPlay(ReplayScreen* screen) {
+  if (screen->source == ReplayScreen::Source::kPuzzle)
+    screen->parameter = screen->puzzle->stage_number;
+  const RefPtr<ScreenBase> before = screen->return_screen;  // the set-up forgets it
+  GameScreenSetUpPlay(screen);
+  screen->return_screen = before;
+  if (Runs(screen)) return;
+
+  LoadRecording(screen);
+  screen->shown_value = GetOrCreateTuningValue(kShownValue);
+  screen->game_value = GetOrCreateTuningValue(kGameValue);
+  const BoardReplay* const replay = screen->board->replay.get();
+  if (replay && !BoardReplayIsIncomplete(replay)) return;
+  screen->return_target = false;
+  if (!before) return GameScreenQuitToMenu(screen);
+  ShowScreen(before, 0);
+  OpenChildScreenByName(before.get(), kBadRecordingScreen, 0);
+}
+
+// Brings the screen up to date after the viewer has jumped.
+void FollowRecording(ReplayScreen* screen) {
+  PlayBoard* const board = screen->board;
+  const double opening_end = board->start_time + GetSettings()->opening_time;
+  if (screen->state == PlayState::kPlaying && TimerGetTime() < opening_end) {
+    SetPlayState(screen, PlayState::kDealing);
+  } else if (screen->state == PlayState::kDealing &&
+             TimerGetTime() - TimerGetDelta() >= opening_end) {
+    SetPlayState(screen, PlayState::kPlaying);
+    RestCamera(screen->scene_camera.get(), screen->theme);
+    board->SetTextAlpha(1);
+  }
+  const double themes = (board->end_time - board->start_time) / GetGameConfig()->stage_period;
+  const uint32_t number = std::max(ToInt(themes + 0.5), 1) - 1;
+  if (number % std::max(GetThemeCount(), 1u) != static_cast<uint32_t>(screen->theme_number))
+    GameScreenShowTheme(screen, number);
+}
+
+void ReplayScreenUpdate(ReplayScreen* screen, uint32_t frame) {
+  if (Runs(screen)) FollowRecording(screen);
+  GameScreenUpdate(screen, frame);
+  // The recording provides its own pad, so this asks for the viewer's.
+  if (IsActiveScreen(screen) && GetUserPadState(GetActiveUserIndex())->Pressed(kPadStart))
+    screen->Pause();
+}
+
+void ReplayScreenPlayingStep(ReplayScreen* screen, uint32_t frame) {
+  if (GetTimeSource())
+    GameScreenPlayingStep(screen, frame);
+  else
+    SetPlayState(screen, PlayState::kClosing);
+}
+
+void ReplayScreenInput(ReplayScreen* screen) {
+  const PadState* const pad = GetActivePadState();
+  if (pad->Pressed(kPadStart)) return;  // which only pauses
+  if (screen->state != PlayState::kResults) return GameScreenHandlePad(screen);
+  if (pad->Accepts()) GameScreenRestart(screen);
+  if (pad->Refuses()) ShowScreenByName(kRecordingsScreen, 0);
+}
+
+void ReplayScreenClosingStep(ReplayScreen* screen, uint32_t frame) {
+  if (screen->mode != PlayMode::kPuzzles) return GameScreenClosingStep(screen, frame);
+  const bool solved = screen->board->end_frame == screen->state.frame;
+  // The last points are still flying.
+  if (solved && !ClearBoard(screen->board, screen->state)) return;
+  if (IsActiveScreen(screen)) ShowScreenByName(kSolutionsScreen, 0);
+}
+
+void ReplayScreenActivate(ReplayScreen* screen) {
+  GameScreenOnEnter(screen);
+  ShowSigns(true);
+  if (Runs(screen)) ShowValues(screen, true);
+}
+
+void ReplayScreenDeactivate(ReplayScreen* screen) {
+  GameScreenOnLeave(screen);
+  ShowValues(screen, false);
+}
+
+void ReplayScreenStateChanged(ReplayScreen* screen, PlayState now) {
+  if (now == PlayState::kDealing) BoardRestartReplay(screen->board);
+  // A screen is updated once more after the player has left it.
+  if (now == PlayState::kDealing || now == PlayState::kPlaying)
+    return ShowValues(screen, screen->active);
+  if (now == PlayState::kResults || now == PlayState::kReady) PadStopAllVibration();
+  if (screen->board) PlayBoardStopReplay(screen->board);
+  ShowValues(screen, false);
+}
+
+void ReplayScreenDealingStep(ReplayScreen* screen, uint32_t frame) {
+  GameScreenDealingStep(screen, frame);
+  if (screen->mode == PlayMode::kPuzzles || !screen->sign_effect || screen->sign) return;
+  screen->sign = screen->sign_effect->Spawn({kSignPlace, 0.5f, 0});
+}
+
+void DropSign(ReplayScreen* screen) {
+  if (screen->sign) screen->sign->Deactivate();
+  screen->sign.Reset();
+}
+
+void ReplayScreenResultsStep(ReplayScreen* screen, uint32_t frame) {
+  GameScreenResultsStep(screen, frame);
+  DropSign(screen);
+}
+
+void ReplayScreenSetContent(ReplayScreen* screen, const console::ContentRecord* content) {
+  screen->source = ReplayScreen::Source::kContent;
+  screen->content = *content;
+}
+
+bool IsReplayUncounted(ReplayScreen*) { return true; }
+void KeepResultsToOneself(ReplayScreen*) {}
+
+}  // namespace
+
+ReplayScreen::ReplayScreen() : sign_effect(DefinitionFind(kSign)) { presence_value = kPresence; }
+ReplayScreen::~ReplayScreen() {
+  TrackedDelete(recording);
+  DropSign(this);
+}
+
+RefPtr<NamedObject> CreateReplayScreen() { return RefPtr<NamedObject>(new ReplayScreen); }
+
+void ReplayScreenSetRecording(ReplayScreen* screen, uint8_t* recording, uint32_t size) {
+  TrackedDelete(screen->recording);
+  screen->source = ReplayScreen::Source::kMemory;
+  screen->recording = recording;
+  screen->recording_size = size;
+}
+
+void ReplayScreenSetPuzzle(ReplayScreen* screen, PuzzleRecord* puzzle) {
+  SetPlayMode(screen, PlayMode::kPuzzles);
+  screen->source = ReplayScreen::Source::kPuzzle;
+  screen->puzzle = puzzle;
+}
+
+GUEST_FUNCTION(0x82145ED8, CreateReplayScreen);
+GUEST_ALIAS(0x821457B8, PlayScreenCtorM, guest::Construct<ReplayScreen>);
+GUEST_ALIAS(0x82145970, ReplayScreenDtor, guest::Destruct<ReplayScreen>);
+GUEST_ALIAS(0x82145F70, ReplayScreenDelete, guest::Delete<ReplayScreen>);
+GUEST_FUNCTION(0x821454B0, ReplayScreenSetContent);
+GUEST_ALIAS(0x82145728, ReplayScreenSetBuffer, ReplayScreenSetRecording);
+GUEST_ALIAS(0x821454C8, ReplayScreenSetFileEntry, ReplayScreenSetPuzzle);
+GUEST_FUNCTION(0x82145B28, ReplayScreenSetUpPlay);
+GUEST_ALIAS(0x82145328, ReplayScreenFrameUpdate, ReplayScreenPlayingStep);
+GUEST_ALIAS(0x82145D80, ReplayScreenAnimate, ReplayScreenResultsStep);
+GUEST_ALIAS(0x82145DE8, ReplayScreenIntroStep, ReplayScreenDealingStep);
+GUEST_FUNCTION(0x82145228, ReplayScreenUpdate);
+GUEST_FUNCTION(0x821453E0, ReplayScreenInput);
+GUEST_ALIAS(0x82145380, ReplayScreenStartStep, ReplayScreenClosingStep);
+GUEST_FUNCTION(0x82145510, ReplayScreenActivate);
+GUEST_FUNCTION(0x82145598, ReplayScreenDeactivate);
+GUEST_FUNCTION(0x82145620, ReplayScreenStateChanged);
+GUEST_ALIAS(0x82145320, ReplayScreenWaitForLoad, GameScreenLoadingStep);
+GUEST_ALIAS(0x82145220, ReplayScreenCloseFade, GameScreenTransitionOut);
+GUEST_TABLE(ReplayScreen, 0x8200F8A0, {kStart, Fn<ReplayScreenSetUpPlay>},
+            {kUpdate, Fn<ReplayScreenUpdate>}, {kOnEnter, Fn<ReplayScreenActivate>},
+            {kOnLeave, Fn<ReplayScreenDeactivate>}, {kHandlePad, Fn<ReplayScreenInput>},
+            {kResultsStep, Fn<ReplayScreenResultsStep>},
+            {kDealingStep, Fn<ReplayScreenDealingStep>},
+            {kPlayingStep, Fn<ReplayScreenPlayingStep>},
+            {kClosingStep, Fn<ReplayScreenClosingStep>}, {kOfferResults, Fn<KeepResultsToOneself>},
+            {kOnStateChanged, Fn<ReplayScreenStateChanged>}, {kIsUncounted, Fn<IsReplayUncounted>},
+            {kSetContent, Fn<ReplayScreenSetContent>});
+
+}  // namespace tavrin

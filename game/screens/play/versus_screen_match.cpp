@@ -1,0 +1,107 @@
+#include <algorithm>
+
+#include "console/format.h"
+#include "game/board/play_board.h"
+#include "game/core/conversion.h"
+#include "game/engine/timer_table.h"
+#include "game/render/context_names.h"
+#include "game/render/render_context.h"
+#include "game/scene/definition.h"
+#include "game/scene/game_object.h"
+#include "game/scene/resource_node.h"
+#include "game/screens/play/versus_screen_parts.h"
+#include "game/sound/sound_group.h"
+#include "game/ui/display_panel.h"
+#include "game/ui/item_list.h"
+
+// What happens between the two boards while a match is played.
+namespace tavrin {
+namespace {
+
+constexpr title::Float kLevelGrowth{0x8200582C};  // after the end of the list
+constexpr title::Text kNumber{0x820054D0};
+constexpr title::Text kWinner{0x82005818}, kLoser{0x82005824};
+constexpr uint32_t kResultText = 1;  // of the panels
+
+void RaiseLevel(VersusScreen* screen) {
+  ++screen->level_step;
+  screen->level = screen->level_step < screen->levels.size()
+                      ? +screen->levels[screen->level_step]
+                      : ToWrapped<uint32_t>(kLevelGrowth * static_cast<float>(+screen->level));
+  screen->level_time = TimerGetTime();
+  ApplyLevel(screen);
+  if (screen->level_effect) screen->level_effect->Spawn({});
+}
+
+void TakePoints(PlayBoard* board, int32_t points) {
+  board->SetScore(std::max(static_cast<int32_t>(+board->score) - points, 0));
+}
+
+void EndRound(VersusScreen* screen, bool first_lost, bool second_lost) {
+  if (!first_lost) ++screen->first_player_wins;
+  const bool lost[] = {first_lost, second_lost};
+  for (int i = 0; i < VersusScreen::kPlayers; ++i)
+    if (DisplayPanel* const panel = screen->result_panels[i].get())
+      DisplayPanelSetText(panel, kResultText, lost[i] ? kLoser : kWinner);
+  VersusSetState(screen, PlayState::kClosing);
+  ShowContext(kCursorContext, false);
+  SoundStopAllGroups();
+}
+
+// A player without points loses at once, and so does one whose stack is too high.
+void CheckForEnd(VersusScreen* screen, PlayBoard* first, PlayBoard* second) {
+  if (first->score == 0u) {
+    first->statistics[kStatResult] = kResultLost;
+    EndRound(screen, true, false);
+  } else if (second->score == 0u) {
+    second->statistics[kStatResult] = kResultLost;
+    EndRound(screen, false, true);
+  } else {
+    const bool first_lost = first->end_frame == TimerGetFrameCount();
+    const bool second_lost = second->end_frame == TimerGetFrameCount(Clock::kSecondPlayer);
+    if (first_lost || second_lost) EndRound(screen, first_lost, second_lost);
+  }
+}
+
+}  // namespace
+
+void ApplyLevel(VersusScreen* screen) {
+  if (DisplayPanel* const panel = screen->level_panel.get()) {
+    Text<16> text;
+    console::Format(text, kNumber, screen->level);
+    DisplayPanelSetText(panel, 1, text.c_str());
+  }
+  for (PlayBoard* const board : screen->boards)
+    board->multiplier = static_cast<int32_t>(+screen->level);
+}
+
+void VersusPlayingStep(VersusScreen* screen, uint32_t frame) {
+  if (TimerGetTime() - screen->level_time > screen->level_length) RaiseLevel(screen);
+  for (int i = 0; i < VersusScreen::kPlayers; ++i)
+    if (screen->markers[i]) screen->markers[i]->visible = BoardIsInDanger(screen->boards[i]);
+  if (screen->scenery) UpdateItemList(screen->scenery.get());
+
+  PlayBoard* const first = screen->boards[0];
+  PlayBoard* const second = screen->boards[1];
+  first->Update(frame);
+  second->Update(frame);
+  if (screen->junk_value->value == 0) {
+    AddJunkRows(first, second->junk_rows);
+    AddJunkRows(second, first->junk_rows);
+  }
+  const int32_t first_gained = first->gained, second_gained = second->gained;
+  TakePoints(first, second_gained);
+  TakePoints(second, first_gained);
+  SetValue(screen->score_value_a, first->score);
+  SetValue(screen->score_value_b, second->score);
+
+  CheckForEnd(screen, first, second);
+  // If both lose a round, it counts as won by the second player.
+  const uint32_t wins = screen->first_player_wins, losses = screen->matches - wins;
+  first->statistics[kStatRoundsWon] = second->statistics[kStatRoundsLost] = wins;
+  first->statistics[kStatRoundsLost] = second->statistics[kStatRoundsWon] = losses;
+}
+
+GUEST_ALIAS(0x82102FA8, VersusMatchUpdate, VersusPlayingStep);
+
+}  // namespace tavrin

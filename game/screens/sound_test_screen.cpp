@@ -181,6 +181,7 @@ void ShowRows(Screen* screen, const Vector<RefPtr<T>>& list) {
     ShowName(row, index < list.size() && list[index] ? list[index]->name() : "");
     row->colour = is_selected ? Colour{kSelectedTint, 1, kSelectedTint, 1} : Colour{1, 1, 1, 1};
     row->size = is_selected ? screen->selected_size : screen->row_size;
+    row->visible = screen->active;  // the next page is there before this one has faded out
   }
 }
 void SoundTestShowGroupRows(Screen* screen) { ShowRows(screen, screen->groups); }

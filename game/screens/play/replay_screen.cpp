@@ -98,10 +98,12 @@ void ReplayScreenUpdate(ReplayScreen* screen, uint32_t frame) {
 }
 
 void ReplayScreenPlayingStep(ReplayScreen* screen, uint32_t frame) {
-  if (GetTimeSource())
-    GameScreenPlayingStep(screen, frame);
-  else
-    SetPlayState(screen, PlayState::kClosing);
+  if (GetTimeSource()) return GameScreenPlayingStep(screen, frame);
+  SetPlayState(screen, PlayState::kClosing);
+  // Only a recording that was watched to its end shows its results.
+  const BoardReplay* const replay = screen->board->replay.get();
+  if (screen->mode != PlayMode::kPuzzles && replay->frame < replay->ticks.size())
+    ShowScreenByName(kRecordingsScreen, 0);
 }
 
 void ReplayScreenInput(ReplayScreen* screen) {
@@ -113,6 +115,7 @@ void ReplayScreenInput(ReplayScreen* screen) {
 }
 
 void ReplayScreenClosingStep(ReplayScreen* screen, uint32_t frame) {
+  if (!screen->active) return;  // the viewer has left
   if (screen->mode != PlayMode::kPuzzles) return GameScreenClosingStep(screen, frame);
   const bool solved = screen->board->end_frame == screen->state.frame;
   // The last points are still flying.

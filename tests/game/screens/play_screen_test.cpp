@@ -221,6 +221,13 @@ TEST_F(PlayScreen, ARecordingShowsTheSameGame) {
     }
     EXPECT_FALSE(IsOn("replay_on"));
     WaitFor(*replay, PlayState::kResults);
+    if (&viewer != &viewers[0]) continue;
+    Press(kPadA);
+    WaitFor(*replay, PlayState::kPlaying);
+    Press(kPadB);
+    Frames(90);
+    EXPECT_STREQ(GetShownScreen()->name(), "data\\screens\\history.scr");
+    EXPECT_FALSE(IsOn("closing_overlay")) << "only at the end of a recording";
   }
   EXPECT_EQ(std::memcmp(GetTotalStatistics(), &total, sizeof total), 0);
 }

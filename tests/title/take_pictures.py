@@ -86,7 +86,7 @@ def play_before(build, user):
     """Leaves the lesson, and plays a game without a plan, so that pages have something to show."""
     keys = random.Random(5).choices(['Left', 'Right', 'Up', 'Down', 'A', 'X'], k=900)
     run(build, build / 'title', user,
-        ' '.join(['~420 Z ~500 Backspace ~700 Z ~1100 Z ~1300', *keys]), 9000)
+        ' '.join(['~420 Z ~800 Backspace ~1000 Z ~1400 Z ~1600', *keys]), 10000)
 
 
 def take(build, player, page, options):

@@ -211,7 +211,9 @@ void KivApp::OnPaint() {
   if (draws) gpu::DrawPicture(window_->width(), window_->height(), settings::present_letterbox);
   drawer_->Draw();
   // While the game loads something, the picture may move although nobody looks at the keys.
-  if (new_picture_ && (by_frames || input_system_->WasRead())) autopilot_->OnFrame();
+  if (!new_picture_ || (!by_frames && !input_system_->WasRead())) return;
+  autopilot_->OnFrame();
+  if (!std::exchange(ready_, true)) OnReady();
 }
 
 void KivApp::OnInput(const SDL_Event& event) {

@@ -55,6 +55,8 @@ class KivApp : private ui::WindowListener, private ui::WindowInputListener {
   virtual void OnLoadXexImage(std::string&) {}
   virtual void OnPostLoadXexImage() {}
   virtual void OnPostSetup() {}
+  // The title has begun to read the player's keys: its first page is there.
+  virtual void OnReady() {}
   // The player is busy with a dialog of the program or with another one, or comes back to the game.
   virtual void OnCovered(bool /*covered*/) {}
   virtual void OnShutdown() {}
@@ -81,7 +83,7 @@ class KivApp : private ui::WindowListener, private ui::WindowInputListener {
   std::unique_ptr<ui::Overlays> overlays_;
   std::unique_ptr<ui::Autopilot> autopilot_;
   std::unique_ptr<Runtime> runtime_;
-  bool new_picture_ = false, covered_ = false;
+  bool new_picture_ = false, covered_ = false, ready_ = false;
   std::chrono::steady_clock::time_point saved_;  // when nothing was being written last
 };
 

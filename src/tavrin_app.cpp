@@ -115,7 +115,6 @@ void TavrinApp::OnCreateDialogs(kiv::ui::ImGuiDrawer&) {
     if (!overlays()->CloseTop()) ToggleMenu();
   });
   RegisterBind(kFullscreen, [this] { ToggleFullscreen(); });
-  if (settings::mnk_mode && !HasController() && !guest::TakesTurns()) TellKeys();
 }
 
 // The title's relative paths begin with "data".
@@ -129,6 +128,10 @@ void TavrinApp::OnPostLoadXexImage() {
 void TavrinApp::OnPostSetup() {
   // Libraries may have set a filter of their own meanwhile.
   kiv::host::SetUnhandledExceptionFilter(CrashFilter);
+}
+
+void TavrinApp::OnReady() {
+  if (settings::mnk_mode && !HasController() && !guest::TakesTurns()) TellKeys();
 }
 
 // The game pauses, as it does for a dialog of the console.

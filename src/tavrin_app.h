@@ -24,6 +24,7 @@ class TavrinApp : public kiv::KivApp {
   void OnCreateDialogs(kiv::ui::ImGuiDrawer& drawer) override;
   void OnPostLoadXexImage() override;
   void OnPostSetup() override;
+  void OnReady() override;
   void OnCovered(bool covered) override;
 
   void ToggleMenu();

@@ -8,6 +8,7 @@
 
 #include "console/notify.h"
 #include "runtime/flags.h"
+#include "runtime/gpu/resources.h"
 #include "runtime/input/input_system.h"
 #include "runtime/log.h"
 #include "runtime/runtime.h"
@@ -316,7 +317,29 @@ TEST_F(Program, OverlaysOpenAndCloseByTheirKeys) {
       EXPECT_EQ(shows(name), open) << name;
     }
   }
-  EXPECT_TRUE(shows("Notices")) << "without a controller, the keys are told";
+}
+
+TEST_F(Program, TellsTheKeysOnceTheFirstPageIsThere) {
+  std::atomic<bool> reads{false}, quitting{false};
+  kiv::SetTitleProgram({.run =
+                            [&] {
+                              kiv::input::PadState state;
+                              while (!quitting) {
+                                if (reads) kiv::input::InputSystem::current()->GetState(0, state);
+                                kiv::gpu::Present(nullptr);
+                              }
+                            },
+                        .quit = [&] { quitting = true; }});
+  ASSERT_TRUE(Start());
+  const auto is_told = [&] {
+    for (int i = 0; i < 20; ++i) context_.RunOnce();
+    const ImGuiWindow* const notices = ImGui::FindWindowByName("Notices");
+    return notices && notices->Active;
+  };
+  EXPECT_FALSE(is_told());
+  reads = true;
+  EXPECT_TRUE(is_told());
+  app_->window()->RequestClose();  // waits for the title, which uses what is declared here
 }
 
 TEST_F(Program, QuitAsksTwiceAndLetsTheTitleEnd) {
@@ -359,7 +382,6 @@ TEST_F(Program, SaysSoWhenTheTitleWaitsForFilesAtItsEnd) {
                               std::this_thread::sleep_for(std::chrono::milliseconds(1500));
                             },
                         .quit = [] {}});
-  WriteConfig("keys_told = true");
   ASSERT_TRUE(Start());
   context_.RunMainMessageLoop();
   const ImGuiWindow* const notices = ImGui::FindWindowByName("Notices");

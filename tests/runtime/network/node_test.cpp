@@ -75,7 +75,8 @@ TEST(Node, DropsWhoOnlyBeginsMessages) {
     enet_peer_queue_outgoing_command(peer, &piece, enet_packet_create("", 1, 0), 0, 1);
   }
   for (const double end = GetTime() + 10; GetTime() < end && event.type != kLost;) {
-    enet_peer_send(peer, 0, enet_packet_create("", 0, ENET_PACKET_FLAG_UNSEQUENCED));
+    ENetPacket* const sign = enet_packet_create("", 0, ENET_PACKET_FLAG_UNSEQUENCED);
+    if (enet_peer_send(peer, 0, sign) < 0) enet_packet_destroy(sign);
     enet_host_service(stranger.host, &event, 50);
   }
   EXPECT_EQ(event.type, kLost);

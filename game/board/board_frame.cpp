@@ -162,7 +162,7 @@ void UpdatePuzzleMark(BoardBase* board) {
 }  // namespace
 
 void UpdateBoardFrame(BoardBase* board) {
-  InputSetPadMode(board->user);
+  SetVibratingPad(board->user);
   if (board->cursor_context) board->cursor_context->enabled = !TimerIsPaused();
   const uint32_t score = board->score;
   SetCurrentScreenContext(board->objects);

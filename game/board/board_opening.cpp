@@ -63,7 +63,7 @@ void PlaceDealtCards(BoardBase* board, float progress, float arrival) {
 }  // namespace
 
 void UpdateBoardIntro(BoardBase* board, float progress) {
-  InputSetPadMode(board->user);
+  SetVibratingPad(board->user);
   ScreenContextUpdate(board->objects.get());
   if (board->cursor_context) board->cursor_context->enabled = false;
   UpdateOpeningEffect(board, progress);
@@ -80,7 +80,7 @@ void UpdateBoardIntro(BoardBase* board, float progress) {
 }
 
 void UpdateBoardClearOut(BoardBase* board, float progress) {
-  InputSetPadMode(board->user);
+  SetVibratingPad(board->user);
   TimerSetScale(1, board->clock);
   EndEffect(&board->slow_object);
   HidePuzzleMark(board);

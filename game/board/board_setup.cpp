@@ -80,7 +80,7 @@ void BindContexts(BoardBase* board) {
   board->piece_context->enabled = true;
   board->marker_context->priority = draw_order::kMarkers;
   for (const auto& context : {board->piece_context, board->marker_context}) {
-    RenderContextBindNamedObject(context.get(), kSceneTarget);
+    RenderContextSetTargetByName(context.get(), kSceneTarget);
     context->camera = camera;
     RegisterRenderContext(context.get());
   }

@@ -181,7 +181,7 @@ bool IsScreenReady(ScreenBase* screen) {
 void OnScreenEntered(ScreenBase* screen) {
   if (ItemList* const list = screen->item_list.get()) {
     SetItemsShown(list, true);
-    ApplyShaderSlots(list);
+    ItemListApplyLights(list);
   }
   const auto selected = static_cast<uint32_t>(+screen->selected_menu);
   for (uint32_t i = 0; i < screen->menus.size(); ++i) {

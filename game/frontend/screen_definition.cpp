@@ -155,7 +155,7 @@ void ReloadScreenDefinition(ScreenBase* screen, const char* path) {
 
 void SetScreenItemList(ScreenBase* screen, const char* name) {
   screen->item_list = GetOrLoadResource<ItemList>(name, false);
-  if (screen->item_list) ApplyShaderSlots(screen->item_list.get());
+  if (screen->item_list) ItemListApplyLights(screen->item_list.get());
 }
 void SetScreenSoundGroup(ScreenBase* screen, const char* name) {
   screen->sound_group = GetOrLoadResource<SoundGroup>(name, false);

@@ -14,7 +14,7 @@ constexpr title::Float kFullSpeed{0x820100E0};
 
 }  // namespace
 
-void InputSetPadMode(uint32_t pad) { *kNextPad = pad < kUserCount ? pad : 0; }
+void SetVibratingPad(uint32_t pad) { *kNextPad = pad < kUserCount ? pad : 0; }
 void SetVibrationEnabled(bool enabled) { *kEnabled = enabled; }
 bool IsVibrationEnabled() { return *kEnabled; }
 
@@ -40,7 +40,7 @@ void SetMotors(uint32_t pad, float left, float right) {
   console::SetControllerVibration(pad, &speeds);
 }
 
-GUEST_FUNCTION(0x821C7028, InputSetPadMode);
+GUEST_ALIAS(0x821C7028, InputSetPadMode, SetVibratingPad);
 GUEST_FUNCTION(0x821C6F58, SetVibrationEnabled);
 GUEST_FUNCTION(0x821C7038, PadStopAllVibration);
 

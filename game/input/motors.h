@@ -7,7 +7,7 @@ namespace tavrin {
 struct PadVibrationObject;
 
 // Chooses the pad that vibrates with the effects that start from now on.
-void InputSetPadMode(uint32_t pad);
+void SetVibratingPad(uint32_t pad);
 // One of the player's options.
 void SetVibrationEnabled(bool enabled);
 bool IsVibrationEnabled();

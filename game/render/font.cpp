@@ -31,7 +31,7 @@ void FontNoOp(Font*) {}
 
 void UseModel(Font* font, RefPtr<RenderObject> model) {
   if (model) {
-    RenderObjectApplyPart(model.get());
+    RenderObjectUpdateBounds(model.get());
     font->line_height = model->bounds.max.y - model->bounds.min.y;
     font->material = RenderObjectGetMaterial(model.get(), 0);
   }

@@ -137,7 +137,7 @@ void RenderObjectImportMesh(RenderObject* object, const char* path) {
   mesh->Release();
   effects->Release();
   FinishModel(object, path, true);
-  RenderObjectApplyPart(object);
+  RenderObjectUpdateBounds(object);
 }
 
 GUEST_FUNCTION(0x821FA1E8, RenderObjectImportMesh);

@@ -238,7 +238,7 @@ void LoadDefinitionFile(const char* path, RefPtr<RenderObject> object) {
   }
   if (is_whole && object->parts.empty()) guest::LogWarning("%s has no parts", path);
   FinishModel(object.get(), path, is_whole);
-  RenderObjectApplyPart(object.get());
+  RenderObjectUpdateBounds(object.get());
 }
 
 GUEST_FUNCTION(0x8220D8A0, LoadDefinitionFile);

@@ -135,7 +135,7 @@ void RenderContextClearDrawables(RenderContext* context) {
   context->drawables.clear();
 }
 
-void RenderContextBindNamedObject(RenderContext* context, const char* target) {
+void RenderContextSetTargetByName(RenderContext* context, const char* target) {
   const auto found = FindResource<RenderTargetSet>(target);
   if (!found) return;
   LockRenderContextList();  // the context may be drawn just now
@@ -225,7 +225,7 @@ GUEST_FUNCTION(0x821FDCA0, RenderContextSortDrawRecords);
 GUEST_FUNCTION(0x821FE120, RenderContextSubmitDrawRecord);
 GUEST_FUNCTION(0x821FFD68, RenderContextAddDrawable);
 GUEST_FUNCTION(0x821FF910, RenderContextClearDrawables);
-GUEST_FUNCTION(0x821FE080, RenderContextBindNamedObject);
+GUEST_ALIAS(0x821FE080, RenderContextBindNamedObject, RenderContextSetTargetByName);
 GUEST_ALIAS(0x821FD978, RenderContextSetPriority, SetField<&Context::priority>);
 GUEST_ALIAS(0x821FD980, RenderContextSetWord2076, SetField<&Context::clear_colour>);
 GUEST_ALIAS(0x821FD988, RenderContextSetFlag2073, SetField<&Context::clears_colour>);

@@ -87,7 +87,7 @@ void ShowInContext(const char* context, Drawable* drawable);
 void ShowContext(const char* context, bool shown);
 void RenderContextClearDrawables(RenderContext* context);
 // Changes nothing when there is no target of this name.
-void RenderContextBindNamedObject(RenderContext* context, const char* target);
+void RenderContextSetTargetByName(RenderContext* context, const char* target);
 
 // Values of the draws that are recorded from now on.
 void RenderContextReplaceColour(RenderContext* context, bool has_colour, const Colour* colour);

@@ -107,7 +107,7 @@ void RenderObjectResizeMaterials(RenderObject* object, uint32_t count) {
   }
 }
 
-void RenderObjectApplyPart(RenderObject* object) {
+void RenderObjectUpdateBounds(RenderObject* object) {
   object->bounds = EmptyBox();
   for (MeshPart* part : object->parts) {
     MeshPartComputeBounds(part);
@@ -152,7 +152,7 @@ GUEST_FUNCTION(0x821F9A18, RenderObjectResizeParts);
 GUEST_FUNCTION(0x821F92F0, RenderObjectGetMaterials);
 GUEST_FUNCTION(0x821F9C28, RenderObjectGetMaterial);
 GUEST_FUNCTION(0x821FA080, RenderObjectResizeMaterials);
-GUEST_FUNCTION(0x821F9750, RenderObjectApplyPart);
+GUEST_ALIAS(0x821F9750, RenderObjectApplyPart, RenderObjectUpdateBounds);
 GUEST_FUNCTION(0x821F95B8, RenderObjectBuildGpuBuffers);
 GUEST_FUNCTION(0x821F9978, RenderObjectRebuildVertexDeclarations);
 GUEST_FUNCTION(0x821F9670, RenderObjectReleaseGpuData);

@@ -38,7 +38,7 @@ RefPtr<Material> RenderObjectGetMaterial(const RenderObject* object, uint32_t in
 void RenderObjectResizeMaterials(RenderObject* object, uint32_t count);
 
 // Computes the bounds again, after changes of the vertices.
-void RenderObjectApplyPart(RenderObject* object);
+void RenderObjectUpdateBounds(RenderObject* object);
 // Gives the graphics chip the vertices and indices of all parts. To be drawn they also need their
 // vertex layouts.
 void RenderObjectBuildGpuBuffers(RenderObject* object);

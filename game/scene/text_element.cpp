@@ -67,7 +67,7 @@ void TextElementWrapLines(TextElement* element) {
     }
   }
   element->line_starts.push_back(c);
-  TextElementRestartEffect(element, element->scroll_line);
+  TextElementScrollTo(element, element->scroll_line);
 }
 
 void Measure(TextElement* element) {
@@ -218,7 +218,7 @@ float TextElementGetWidth(const TextElement* element) {
   return (element->extent.max.x - element->extent.min.x) * element->size;
 }
 
-void TextElementRestartEffect(TextElement* element, float line) {
+void TextElementScrollTo(TextElement* element, float line) {
   std::scoped_lock lock(element->lock);
   element->scroll_start_time = TimerNowSeconds();
   element->scroll_from = +element->scroll_line;
@@ -246,7 +246,7 @@ GUEST_ALIAS(0x821BE160, TextElementSetVerticalAlign, SetField<&TextElement::vert
 GUEST_FUNCTION(0x821BE1A0, TextElementGetWidth);
 GUEST_ALIAS(0x821BE1C0, TextElementGetEffectValue, GetField<&TextElement::scroll_line>);
 GUEST_ALIAS(0x821BE1C8, TextElementSetVisibleLineCount, SetField<&TextElement::visible_lines>);
-GUEST_FUNCTION(0x821BE2B0, TextElementRestartEffect);
+GUEST_ALIAS(0x821BE2B0, TextElementRestartEffect, TextElementScrollTo);
 GUEST_FUNCTION(0x821BE1D0, TextElementCharAdvance);
 GUEST_FUNCTION(0x821BE900, TextElementWrapLines);
 GUEST_FUNCTION(0x821BE3B0, TextElementMeasureLine);

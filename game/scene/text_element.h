@@ -48,7 +48,7 @@ void TextElementSetFont(TextElement* element, Font* font);
 
 float TextElementGetWidth(const TextElement* element);
 // Scrolls until this line is the first, or the last one is in sight.
-void TextElementRestartEffect(TextElement* element, float line);
+void TextElementScrollTo(TextElement* element, float line);
 
 // The texts of the player's language.
 void TextSetStringTable(RefPtr<StringTable> table);

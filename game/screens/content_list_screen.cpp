@@ -22,7 +22,7 @@ RefPtr<TextElement> GetText(const ContentListScreen* screen) {
 void Scroll(ContentListScreen* screen, float lines) {
   if (const auto text = GetText(screen)) {
     text->scroll_duration = kScrollTime;
-    TextElementRestartEffect(text.get(), text->scroll_line + lines);
+    TextElementScrollTo(text.get(), text->scroll_line + lines);
   }
   screen->step_time = TimerNowSeconds();
 }
@@ -40,7 +40,7 @@ void ContentListScreenUpdate(ContentListScreen* screen, uint32_t frame) {
 }
 
 void ContentListResetItemEffect(ContentListScreen* screen) {
-  if (const auto text = GetText(screen)) TextElementRestartEffect(text.get(), 0);
+  if (const auto text = GetText(screen)) TextElementScrollTo(text.get(), 0);
 }
 
 }  // namespace

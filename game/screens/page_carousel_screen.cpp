@@ -25,7 +25,7 @@ void ScrollPage(PageCarouselScreen* screen, float lines) {
     const auto text = LayoutGetRowElement(static_cast<Layout*>(page.get()), kTextRow);
     if (text) {
       text->scroll_duration = GetLook().duration;
-      TextElementRestartEffect(text.get(), text->scroll_line + lines);
+      TextElementScrollTo(text.get(), text->scroll_line + lines);
     }
   }
   screen->input_time = TimerNowSeconds();

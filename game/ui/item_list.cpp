@@ -269,7 +269,7 @@ bool IsItemListReady(ItemList* list) {
   });
 }
 
-void ApplyShaderSlots(ItemList* list) {
+void ItemListApplyLights(ItemList* list) {
   std::scoped_lock lock(list->lock);
   for (uint32_t i = 0; i < list->lights.size(); ++i) LightRecordApply(&list->lights[i], i);
 }
@@ -311,7 +311,7 @@ GUEST_FUNCTION(0x821C8818, AnimateItems);
 GUEST_FUNCTION(0x821CA418, SetListAnimation);
 GUEST_FUNCTION(0x821CA250, SetItemAnimation);
 GUEST_FUNCTION(0x821CA4A8, IsItemListReady);
-GUEST_FUNCTION(0x821C8798, ApplyShaderSlots);
+GUEST_ALIAS(0x821C8798, ApplyShaderSlots, ItemListApplyLights);
 GUEST_FUNCTION(0x821C8718, RegisterListObjects);
 GUEST_FUNCTION(0x821C9428, ReleasePlacedObjects);
 GUEST_FUNCTION(0x821C9540, RespawnPlacedObjects);

@@ -93,7 +93,7 @@ void SetItemAnimation(ItemRecord* item, const char* name);
 // Whether the list and everything that it shows are loaded.
 bool IsItemListReady(ItemList* list);
 // Makes the list's lights those of the scene.
-void ApplyShaderSlots(ItemList* list);
+void ItemListApplyLights(ItemList* list);
 // Lets particles bounce off the list's meshes, and no others.
 void RegisterListObjects(ItemList* list);
 void ReleasePlacedObjects(ItemList* list);

@@ -11,7 +11,7 @@ static void Run() {
   const RefPtr<RenderObject> object = new RenderObject;
   ResourceSetName(object.get(), path);
   ResourceLoad(object.get(), true);
-  RenderObjectApplyPart(object.get());
+  RenderObjectUpdateBounds(object.get());
 }
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

@@ -255,7 +255,7 @@ void GameScreenResultsStep(GameScreen* screen, uint32_t) {
 void GameScreenUpdate(GameScreen* screen, uint32_t frame) {
   TellLongSaving(screen);
   ScreenBaseUpdate(screen, frame);
-  InputSetPadMode(GetActiveUserIndex());
+  SetVibratingPad(GetActiveUserIndex());
   const bool active = IsActiveScreen(screen);
   if (screen->board) screen->board->input_enabled = active;
   if (active) {

@@ -42,7 +42,7 @@ bool IsSceneInUse(const ScreenBase* screen) {
 RefPtr<RenderContext> SetUpSceneContext(const RefPtr<Camera>& camera) {
   const auto context = GetOrCreateResource<RenderContext>(kScene);
   context->enabled = true;
-  RenderContextBindNamedObject(context.get(), kSceneTarget);
+  RenderContextSetTargetByName(context.get(), kSceneTarget);
   context->camera = camera;
   context->priority = draw_order::kScenery;
   context->resolve_texture = FindResource<GpuSurface>(kSceneSurface);
@@ -55,7 +55,7 @@ RefPtr<ScreenPicture> SetUpCurtain() { return SetUpCurtain(kCurtain, draw_order:
 
 RefPtr<ScreenPicture> SetUpCurtain(const char* name, uint32_t priority) {
   const auto context = GetOrCreateResource<RenderContext>(name);
-  RenderContextBindNamedObject(context.get(), kSceneTarget);
+  RenderContextSetTargetByName(context.get(), kSceneTarget);
   context->camera = FindResource<Camera>(kFlatCamera);
   context->priority = priority;
   context->resolves = false;
@@ -74,7 +74,7 @@ RefPtr<RenderContext> SetUpBoardContexts() {
   pieces->priority = draw_order::kPieces;
   pieces->resolves = false;
   const auto markers = GetOrCreateResource<RenderContext>(kMarkersContext);
-  RenderContextBindNamedObject(markers.get(), kSceneTarget);
+  RenderContextSetTargetByName(markers.get(), kSceneTarget);
   return markers;
 }
 

@@ -60,7 +60,7 @@ TEST_F(Startup, PutsTheSceneBehindWhatIsDrawnOnTheScreen) {
   RegisterRenderContext(front.get());
   Show(front.get(), ScreenPicture::Quad::kRight, {0, 0, 1, 0.2f});
   const auto scene = GetOrCreateResource<RenderContext>("Scene");
-  RenderContextBindNamedObject(scene.get(), kSceneTarget);
+  RenderContextSetTargetByName(scene.get(), kSceneTarget);
   RegisterRenderContext(scene.get());
   Show(scene.get(), ScreenPicture::Quad::kWhole, {1, 0, 0, 1});
   for (int i = 0; i < 2; ++i) {

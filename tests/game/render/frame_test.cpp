@@ -117,7 +117,7 @@ TEST(Frames, MayBeDrawnByAnotherThread) {
     for (RenderContext* shown : {context.get(), brief.get()})
       scene.Show(shown, {1, 1, 0}, {5, 5}, {1, 1, 1, 0.5f});
     MaterialSetTexture(splash->material.get(), 0, scene.MakeTexture(4, 4).get());
-    RenderContextBindNamedObject(context.get(), drawn % 2 ? "one" : "two");
+    RenderContextSetTargetByName(context.get(), drawn % 2 ? "one" : "two");
     UpdateTimers();
     GfxBeginFrame();
     scene.Clear();

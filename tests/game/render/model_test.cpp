@@ -60,7 +60,7 @@ RefPtr<RenderObject> MakeModel() {
   for (uint32_t index : {0, 1, 2, 2, 1, 3}) part->indices.push_back(index);
   part->sections[0]->count = 6u;
   object->parts[1]->sections[0]->count = 3u;
-  RenderObjectApplyPart(object.get());
+  RenderObjectUpdateBounds(object.get());
   return object;
 }
 

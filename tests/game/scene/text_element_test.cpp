@@ -76,7 +76,7 @@ TEST_F(TextElements, DrawEachLetterFromTheMiddle) {
 TEST_F(TextElements, ScrollSmoothlyToTheLastLines) {
   text->visible_lines = 2;
   TextElementSetText(text.get(), "A\nB\nC\nD");
-  TextElementRestartEffect(text.get(), 9);
+  TextElementScrollTo(text.get(), 9);
   RecordedDraws draws;
   EXPECT_EQ(draws.Draw(text.get()).size(), 3u) << "and the one that is coming, not yet seen";
   clock.Pass(0.125);

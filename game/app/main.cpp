@@ -1,5 +1,6 @@
 #include "game/app/main.h"
 
+#include <algorithm>
 #include <exception>
 #include <mutex>
 
@@ -54,7 +55,7 @@ constexpr title::Text kStartPackage{0x82007468}, kMainPackage{0x82007450};
 constexpr title::Text kDisplaySettings{0x82007CDC};
 constexpr title::Text kFirstSplash{0x82007CF4}, kSecondSplash{0x82007CB4}, kStartSound{0x82007C9C};
 constexpr title::Double kShortestSplash{0x82004838};  // seconds
-constexpr double kShortestFrame = 0.001;
+constexpr double kShortestFrame = 0.001, kLongestWait = 0.1;
 
 constexpr title::Text kPresenter{0x82007EA0}, kMatchSession{0x82003718}, kInput{0x82007EC0},
     kPublisher{0x82007D48}, kDisplayService{0x82007D40}, kEmitterManager{0x82007EB0},
@@ -298,8 +299,11 @@ int Main() {
       const double start = TimerNowSeconds();
       game.RunFrame();
       pulse.Update();
-      // If no worker had to be waited for, frames would follow each other without a pause.
-      if (!guest::SleepUntilNextFrame() && TimerNowSeconds() - start < kShortestFrame)
+      if (guest::SleepUntilNextFrame()) continue;
+      // If no worker had to be waited for, frames would follow each other without a pause. Those of
+      // a recording last as long as when it was made.
+      const double recorded = GetTimeSource() ? std::min(TimerGetRawDelta(), kLongestWait) : 0;
+      while (TimerNowSeconds() - start < std::max(recorded, kShortestFrame))
         console::SleepMilliseconds(1);
     }
     game.Stop();

@@ -68,6 +68,7 @@ void ShowIdlePanels(GameScreen* screen) {
   const SettingsObject* const settings = GetSettings();
   const Vector2 position = settings->standings_position;
   list->row_height = settings->standings_spacing;
+  list->column_step = settings->standings_turn_offset;
   list->SetPosition({position.x, position.y, 0});
   list->unused_312[1] = GetScreenAspect() - position.x;
   list->unused_312[0] = 0;

@@ -99,7 +99,7 @@ void LogRegisters(const host::Registers& r) {
 void LogStack(uint64_t stack) {
   CrashLog("\r\nStack values pointing into modules (RSP upward):\r\n");
   uint64_t limit = stack + kMaxStackBytes, start = stack;
-  host::MemoryRegion region;
+  host::MemoryRegion region = {};
   // When the stack is full, its pointer may have left it and lie in the guard below.
   while (host::VirtualQuery(start, region) && !region.readable && region.end < limit)
     start += (region.end - start + 7) / 8 * 8;

@@ -33,9 +33,11 @@ void ShowPad(const ReplayRecorder* recorder) {
   UpdatePlaybackPadState(recorder->gamepad ? recorder->gamepad.get() : &kNothing);
 }
 
-// Drops the buttons that were down before, except for Y: each press lasts for one frame.
+// Drops most buttons that were down before, so that each press lasts for one frame. Directions stay,
+// as the cursor goes on while they are held.
 uint16_t FreshButtons(const GamepadRecord& gamepad, const PadState& pad) {
-  const uint32_t held = pad.buttons & pad.previous_buttons & ~uint32_t{kPadY};
+  constexpr uint32_t kKept = kPadUp | kPadDown | kPadLeft | kPadRight | kPadY;
+  const uint32_t held = pad.buttons & pad.previous_buttons & ~kKept;
   return static_cast<uint16_t>((gamepad.buttons ^ held) & ~kPadStart);
 }
 

@@ -169,8 +169,9 @@ TEST_F(PlayScreen, ARecordingShowsTheSameGame) {
   tests::CardPlayer player(game->board);
   for (int frame = 0; game->state == PlayState::kPlaying; ++frame) {
     right_trigger = frame % 700 < 200 ? 255 : 0;
-    const uint16_t buttons = player.Play().buttons;
-    Frames(1, frame % 500 == 0 ? uint16_t{kPadA} : buttons);
+    uint16_t buttons = player.Play().buttons;
+    if (frame % 500 < 40) buttons = kPadLeft;  // long enough to repeat
+    Frames(1, frame % 500 == 40 ? uint16_t{kPadA} : buttons);
     if (frame % 900 != 450) continue;
     Press(kPadStart);
     Press(kPadB);

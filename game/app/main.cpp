@@ -295,15 +295,17 @@ int Main() {
     Game game;
     game.Start();
     DebugPulse pulse;
+    double due = 0;  // when the next frame of a recording begins
     while (IsRunning()) {
       const double start = TimerNowSeconds();
       game.RunFrame();
       pulse.Update();
       if (guest::SleepUntilNextFrame()) continue;
       // If no worker had to be waited for, frames would follow each other without a pause. Those of
-      // a recording last as long as when it was made.
+      // a recording last as long as when it was made, and one that was late makes the next shorter.
       const double recorded = GetTimeSource() ? std::min(TimerGetRawDelta(), kLongestWait) : 0;
-      while (TimerNowSeconds() - start < std::max(recorded, kShortestFrame))
+      due = std::max(due, start - kLongestWait) + recorded;
+      while (TimerNowSeconds() < std::max(due, start + kShortestFrame))
         console::SleepMilliseconds(1);
     }
     game.Stop();

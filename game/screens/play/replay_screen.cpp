@@ -97,13 +97,18 @@ void ReplayScreenUpdate(ReplayScreen* screen, uint32_t frame) {
     screen->Pause();
 }
 
-void ReplayScreenPlayingStep(ReplayScreen* screen, uint32_t frame) {
-  if (GetTimeSource()) return GameScreenPlayingStep(screen, frame);
+// Also stops a recording whose cards are still dealt.
+void StopWatching(ReplayScreen* screen) {
   SetPlayState(screen, PlayState::kClosing);
   // Only a recording that was watched to its end shows its results.
   const BoardReplay* const replay = screen->board->replay.get();
   if (screen->mode != PlayMode::kPuzzles && replay->frame < replay->ticks.size())
     ShowScreenByName(kRecordingsScreen, 0);
+}
+
+void ReplayScreenPlayingStep(ReplayScreen* screen, uint32_t frame) {
+  if (!GetTimeSource()) return StopWatching(screen);
+  GameScreenPlayingStep(screen, frame);
 }
 
 void ReplayScreenInput(ReplayScreen* screen) {
@@ -145,6 +150,7 @@ void ReplayScreenStateChanged(ReplayScreen* screen, PlayState now) {
 }
 
 void ReplayScreenDealingStep(ReplayScreen* screen, uint32_t frame) {
+  if (!GetTimeSource()) return StopWatching(screen);
   GameScreenDealingStep(screen, frame);
   if (screen->mode == PlayMode::kPuzzles || !screen->sign_effect || screen->sign) return;
   screen->sign = screen->sign_effect->Spawn({kSignPlace, 0.5f, 0});

@@ -224,10 +224,10 @@ TEST_F(PlayScreen, ARecordingShowsTheSameGame) {
     WaitFor(*replay, PlayState::kResults);
     if (&viewer != &viewers[0]) continue;
     Press(kPadA);
-    WaitFor(*replay, PlayState::kPlaying);
+    ASSERT_EQ(replay->state, PlayState::kDealing);
     Press(kPadB);
+    EXPECT_STREQ(GetShownScreen()->name(), "data\\screens\\history.scr") << "at once";
     Frames(90);
-    EXPECT_STREQ(GetShownScreen()->name(), "data\\screens\\history.scr");
     EXPECT_FALSE(IsOn("closing_overlay")) << "only at the end of a recording";
   }
   EXPECT_EQ(std::memcmp(GetTotalStatistics(), &total, sizeof total), 0);

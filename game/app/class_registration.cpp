@@ -16,10 +16,10 @@
 #include "game/scene/emitter_manager.h"
 #include "game/screens/content_list_screen.h"
 #include "game/screens/factories.h"
+#include "game/screens/menu_page_screen.h"
 #include "game/screens/option_list_screen.h"
 #include "game/screens/page_carousel_screen.h"
 #include "game/screens/save_list_screen.h"
-#include "game/screens/side_menus_screen.h"
 #include "game/screens/unlock_shop_screen.h"
 #include "game/ui/display_panel_list.h"
 
@@ -70,7 +70,7 @@ void RegisterClasses() {
       {{0x82007D18}, Fn<Create<GpuSurface>>},
   };
   for (const NamedClass& each : classes) RegisterNamedObject(each.name, each.factory);
-  RegisterNamedObject("SideMenus", Fn<Create<SideMenusScreen>>);
+  RegisterNamedObject("MenuPage", Fn<Create<MenuPageScreen>>);
 
   RegisterMessage<RoundStartMessage>();
   RegisterMessage<SessionStateMessage>();

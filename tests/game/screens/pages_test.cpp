@@ -102,7 +102,7 @@ TEST_F(Pages, OptionsChangeAtOnceAndGoBack) {
   EXPECT_EQ(TextOf(options->switches[0], 0), text);
 }
 
-TEST_F(Pages, MenusSideBySideKeepTheirPlaces) {
+TEST_F(Pages, MenusSideBySideKeepTheirPlacesAndTheirPlayers) {
   const auto page = Show<ScreenBase>("data\\screens\\main.scr");
   ASSERT_EQ(page->menus.size(), 2u);
   const auto place = [&](int menu) { return Float3(page->menus[menu]->node->local.position()); };
@@ -115,6 +115,15 @@ TEST_F(Pages, MenusSideBySideKeepTheirPlaces) {
   EXPECT_EQ(place(0), left);
   EXPECT_EQ(place(1), right);
   EXPECT_LT(size(0), size(1));
+
+  Press(kPadDown);
+  Press(kPadA);
+  Frames(70);
+  ASSERT_NE(GetShownScreen(), page);
+  Press(kPadB);
+  EXPECT_EQ(GetShownScreen(), page);
+  EXPECT_EQ(page->selected_menu, 1);
+  EXPECT_EQ(page->menus[1]->selected, 1u) << "the player comes back to where they were";
 }
 
 TEST_F(Pages, MatchesAreForPlayersWhoMayPlayWithOthers) {

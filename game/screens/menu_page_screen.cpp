@@ -1,8 +1,9 @@
-#include "game/screens/side_menus_screen.h"
+#include "game/screens/menu_page_screen.h"
 
 #include <algorithm>
 #include <cmath>
 #include <mutex>
+#include <vector>
 
 #include "game/core/cubic_curve.h"
 #include "game/core/matrix.h"
@@ -18,7 +19,7 @@ constexpr float kFaint = 0.65f;
 
 // How far a menu has grown: 1 for the one that the player is in, 0 for the others, and between
 // while that changes.
-float GetShare(const SideMenusScreen* screen, int32_t menu) {
+float GetShare(const MenuPageScreen* screen, int32_t menu) {
   const auto elapsed = static_cast<float>(TimerNowSeconds() - screen->selection_time);
   const float entered = EvalSmoothCurve(std::clamp(elapsed * kChangeRate, 0.0f, 1.0f));
   if (menu == screen->selected_menu) return entered;
@@ -32,8 +33,23 @@ void Place(SceneNode* node, Float3 position, float size) {
   node->SetLocal(place);
 }
 
-void SideMenusScreenUpdate(SideMenusScreen* screen, uint32_t frame) {
+// Entering a screen chooses the first entries.
+void MenuPageScreenOnEnter(MenuPageScreen* screen) {
+  const bool comes_back = screen->activation_time != 0;
+  std::vector<uint32_t> chosen;
+  for (const auto& menu : screen->menus) chosen.push_back(menu && comes_back ? +menu->selected : 0);
+  OnScreenEntered(screen);
+  for (uint32_t i = 0; i < chosen.size(); ++i) {
+    Menu* const menu = screen->menus[i].get();
+    if (!menu) continue;
+    MenuSelectItem(menu, chosen[i]);
+    MenuSetEntered(menu, static_cast<int32_t>(i) == screen->selected_menu);
+  }
+}
+
+void MenuPageScreenUpdate(MenuPageScreen* screen, uint32_t frame) {
   ScreenBaseUpdate(screen, frame);
+  if (screen->menus.size() < 2) return;
   Float3 place = screen->menu_target_position;
   for (uint32_t i = 0; i < screen->menus.size(); ++i) {
     if (i > 0)
@@ -55,6 +71,7 @@ void SideMenusScreenUpdate(SideMenusScreen* screen, uint32_t frame) {
 
 }  // namespace
 
-GUEST_TABLE(SideMenusScreen, 0, {kUpdate, Fn<SideMenusScreenUpdate>});
+GUEST_TABLE(MenuPageScreen, 0, {kUpdate, Fn<MenuPageScreenUpdate>},
+            {kOnEnter, Fn<MenuPageScreenOnEnter>});
 
 }  // namespace tavrin

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "game/core/globals.h"
+#include "game/profile/save_data.h"
 #include "game/sound/sound_object.h"
 #include "game/sound/sound_system.h"
 #include "tests/game/scene/world.h"
@@ -80,12 +81,17 @@ TEST_F(SoundEmitters, RepeatUntilTheGameIsPaused) {
   EXPECT_FALSE(emitter->active);
 }
 
-TEST_F(SoundEmitters, CanBeTurnedOffByThePlayer) {
-  const auto definition = Load("emitters/voice", R"(lifetime = -1 switchable = 1
+TEST_F(SoundEmitters, AreAsLoudAsThePlayerWants) {
+  const auto definition = Load("emitters/voice", R"(lifetime = 9 switchable = 1
       waves = { 0 = { wave_file = "data\tone.wav" } })");
-  *kSoundEmitterSwitch = false;
+  SetSoundLevel(0.5f);
   const auto emitter = Spawn(definition.get());
-  EXPECT_LT(Listen(500, 0.2), 0.01f);
+  Listen(500, 0.1);
+  EXPECT_NEAR(Listen(500, 0.1), 0.125, 0.01);
+  ToggleSaveOption(SaveData::kSwitchedSounds);
+  Listen(500, 0.04);
+  EXPECT_LT(Listen(500, 0.1), 0.01f);
+  FinishSaving();
 }
 
 }  // namespace

@@ -56,7 +56,7 @@ struct KnownGames : tests::TitleInPlay {
     LoadProfileAtStartup();
     std::string awards;
     for (const uint32_t award : console::GetAchievements()) awards += " " + std::to_string(award);
-    return "; saved: credits " + std::to_string(GetSaveData()->credits) + ", best game " +
+    return " saved: credits " + std::to_string(GetSaveData()->credits) + ", best game " +
            std::to_string((*GetBestGameStatistics())[kStatScore]) + ", awards" + awards + ", " +
            tests::Describe(*GetTotalStatistics());
   }
@@ -70,9 +70,10 @@ TEST_F(KnownGames, ForOnePlayer) {
                {"endless", "data\\screens\\endless.scr"}};
   for (const auto& each : games) {
     const auto game = Begin(each.screen);
+    const int32_t holders = game->reference_count;
     PlayCards(*game);
-    const std::string course = tests::Describe(game->board->statistics);
-    tests::ExpectKnownGame(each.name, course + DescribeSaved());
+    tests::ExpectKnownGame(each.name, tests::Describe(game->board->statistics) + "; posted:" +
+                                          TakePosted(*game, holders) + DescribeSaved());
   }
 }
 

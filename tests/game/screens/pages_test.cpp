@@ -243,5 +243,29 @@ TEST_F(Pages, LeaderboardsShowThePlayersResult) {
   EXPECT_NE(GetShownScreen().get(), page.get()) << "also while it reads";
 }
 
+// More players than are read at once.
+TEST_F(Pages, LeaderboardsLeadToTheLastPlayerAndBack) {
+  kiv::cvar::SetFlagByName("local_leaderboards", "true");
+  std::string players;
+  for (int i = 1; i <= 100; ++i) players += "@" + std::to_string(i) + " A\n3 20000002=5\n";
+  user.Write("profile/players", players);
+  user.Write("profile/leaderboards", "3 20000002=1\n");
+  const auto page = Show<LeaderboardScreen>("data\\screens\\leaderboards.scr");
+  LeaderboardView* const view = page->views[0].get();
+  LeaderboardViewSetFilter(view, LeaderboardView::Filter::kTop);
+  LeaderboardViewStartRead(view);
+  const auto go = [&](uint16_t button) {
+    for (int i = 0; i < 110; ++i) {
+      while (view->reading) Frames(1);
+      Frames(1, button);
+      Frames(1);
+    }
+  };
+  go(kPadDown);
+  EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), console::GetLocalPlayerId());
+  go(kPadUp);
+  EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), 1u);
+}
+
 }  // namespace
 }  // namespace tavrin

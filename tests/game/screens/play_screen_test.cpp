@@ -6,6 +6,7 @@
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
+#include "game/profile/achievements.h"
 #include "game/profile/save_data.h"
 #include "game/render/render_context.h"
 #include "game/screens/play/replay_screen.h"
@@ -154,6 +155,26 @@ TEST_F(PlayScreen, ATimedGameEndsAfterThreeMinutesAndKeepsTheBestScore) {
   EXPECT_EQ(GetSaveData()->credits, score);
   EXPECT_EQ(FindTuningValue("is_best_game")->value, 1);
   EXPECT_TRUE(game->CurrentChild()) << "the player may keep the recording";
+}
+
+TEST_F(PlayScreen, ALevelCountsForWhoeverBeganAtTheFirst) {
+  const auto game = Show("data\\screens\\play.scr");
+  for (const int32_t start : {2, 1}) {
+    TuningValueSetClamped(GetOrCreateTuningValue(title::Text{0x820033B8}).get(), start);
+    Begin(*game);
+    const int32_t holders = game->reference_count;
+    PlayBoard* const board = game->board;
+    for (uint32_t i = kStatFirstHandKind; i <= kStatFirstChain; ++i) board->statistics[i] = 1u;
+    BoardSetLevel(board, 7);
+    board->next_level_time += 60;
+    Frames(1);
+    FinishAwards();
+    EXPECT_EQ(IsAchievementRecorded(kAwardFastStart), start == 1);
+    EndByHeight(*game);
+    const std::string posted = TakePosted(*game, holders);
+    EXPECT_TRUE(posted.ends_with(start == 1 ? "A=7;" : "A=1;")) << posted;
+    WaitFor(*game, PlayState::kResults);
+  }
 }
 
 // A recording shows the game as it was played, whatever the viewer does meanwhile.

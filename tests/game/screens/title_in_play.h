@@ -6,6 +6,10 @@
 #include "tests/clock.h"
 #include "tests/folder.h"
 
+namespace tavrin {
+struct GameScreen;
+}
+
 namespace tests {
 
 // The sample title's pages and games, frame by frame. Nothing is drawn, and time passes only with
@@ -23,6 +27,10 @@ struct TitleInPlay : testing::Test {
 
   // Called once a frame, before the game reads the pads.
   virtual void AfterPads() {}
+
+  // What a game has posted since the last call: leaderboards, each with a property and its value.
+  // The thread that posts holds the screen, which had so many holders before the game ended.
+  std::string TakePosted(const tavrin::GameScreen& game, int32_t holders);
 
   // Triggers and stick of the first pad.
   uint8_t left_trigger = 0, right_trigger = 0;

@@ -55,7 +55,8 @@ constexpr title::Text kStartPackage{0x82007468}, kMainPackage{0x82007450};
 constexpr title::Text kDisplaySettings{0x82007CDC};
 constexpr title::Text kFirstSplash{0x82007CF4}, kSecondSplash{0x82007CB4}, kStartSound{0x82007C9C};
 constexpr title::Double kShortestSplash{0x82004838};  // seconds
-constexpr double kShortestFrame = 0.001, kLongestWait = 0.1;
+// More frames than displays show would only take power, and room in recordings.
+constexpr double kShortestFrame = 1.0 / 250, kLongestWait = 0.1;
 
 constexpr title::Text kPresenter{0x82007EA0}, kMatchSession{0x82003718}, kInput{0x82007EC0},
     kPublisher{0x82007D48}, kDisplayService{0x82007D40}, kEmitterManager{0x82007EB0},
@@ -287,6 +288,11 @@ void Game::Stop() {
   match_session_.Reset();
 }
 
+void SleepUntil(double time) {
+  for (double now; (now = TimerNowSeconds()) < time;)
+    console::SleepMilliseconds(static_cast<uint32_t>((time - now) * 1000) + 1);
+}
+
 }  // namespace
 
 int Main() {
@@ -295,18 +301,17 @@ int Main() {
     Game game;
     game.Start();
     DebugPulse pulse;
-    double due = 0;  // when the next frame of a recording begins
+    double due = 0;  // when the next frame begins
     while (IsRunning()) {
       const double start = TimerNowSeconds();
       game.RunFrame();
       pulse.Update();
       if (guest::SleepUntilNextFrame()) continue;
-      // If no worker had to be waited for, frames would follow each other without a pause. Those of
-      // a recording last as long as when it was made, and one that was late makes the next shorter.
+      // Frames of a recording last as long as when it was made. One that was late makes the next
+      // ones shorter.
       const double recorded = GetTimeSource() ? std::min(TimerGetRawDelta(), kLongestWait) : 0;
-      due = std::max(due, start - kLongestWait) + recorded;
-      while (TimerNowSeconds() < std::max(due, start + kShortestFrame))
-        console::SleepMilliseconds(1);
+      due = recorded > 0 ? std::max(due, start - kLongestWait) + recorded : start + kShortestFrame;
+      SleepUntil(due);
     }
     game.Stop();
   } catch (const std::exception& error) {

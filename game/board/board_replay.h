@@ -19,7 +19,9 @@ GUEST_SIZE(ReplayKeyframe, 64);
 // forth.
 struct BoardReplay : Extends<BoardReplay, ReplayRecorder> {
   static constexpr uint32_t kComplete = 0xACDCACDC;
-  static constexpr uint32_t kLargest = 512'000;  // bytes of a stored one
+  // In bytes. A player's own may be larger than those that are shared, as it has as many frames as
+  // the machine could make.
+  static constexpr uint32_t kLargest = 4'000'000, kLargestShared = 512'000;
 
   ~BoardReplay();
 

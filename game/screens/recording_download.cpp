@@ -72,7 +72,7 @@ void GameRecordBrowserStartDownload(GameRecordBrowserScreen* screen) {
   const float size = static_cast<float>(GetRecordingSize(row)) * kSizeUnit;
   if (size < 1) return;
   // The size comes from the other player's program.
-  if (size > BoardReplay::kLargest)
+  if (size > BoardReplay::kLargestShared)
     return guest::LogError("the recording of rank %u is too large", rank);
   screen->buffer_size = static_cast<uint32_t>(size);
   screen->player = row->stats->player;

@@ -8,6 +8,7 @@
 #include "game/frontend/screen_manager.h"
 #include "game/profile/achievements.h"
 #include "game/profile/save_data.h"
+#include "game/profile/storage.h"
 #include "game/render/render_context.h"
 #include "game/screens/play/replay_screen.h"
 #include "game/screens/play/timed_play_screen.h"
@@ -252,6 +253,25 @@ TEST_F(PlayScreen, ARecordingShowsTheSameGame) {
     EXPECT_FALSE(IsOn("closing_overlay")) << "only at the end of a recording";
   }
   EXPECT_EQ(std::memcmp(GetTotalStatistics(), &total, sizeof total), 0);
+}
+
+TEST_F(PlayScreen, RecordingsOfFastMachinesCanBeWatched) {
+  const auto game = Show<TimedPlayScreen>("data\\screens\\timed.scr");
+  Begin(*game);
+  EndByHeight(*game);
+  game->board->replay->ticks.resize(180 * 1000);  // three minutes of short frames
+  MemoryStream recording;
+  SerializeThroughStream(game->board->replay.get(), &recording);
+  SelectStorageDevice(recording.size, false);
+  ASSERT_TRUE(
+      WriteContentFile("long", WideText<8>("Long").c_str(), recording.data, recording.size));
+
+  Vector<ContentRecord> saved;
+  EnumerateSavedContent(&saved);
+  ASSERT_EQ(saved.size(), 1u);
+  BoardLoadReplayFromContent(game->board, &saved[0]);
+  ASSERT_TRUE(game->board->replay);
+  EXPECT_FALSE(BoardReplayIsIncomplete(game->board->replay.get()));
 }
 
 TEST_F(PlayScreen, APuzzleHasButtonsOfItsOwn) {

@@ -55,6 +55,11 @@ bool IsPressedByKeyboard(uint32_t user) {
   return user < told_users.size() && told_users[user].state.by_keyboard;
 }
 
+bool UsesFirstKeys() {
+  InputSystem* const input = InputSystem::current();
+  return input && input->UsesFirstKeys();
+}
+
 void SetPlayers(const void* screen, Players players) {
   std::scoped_lock lock(mutex);
   if (players == Players::kOne && screen != players_screen) return;

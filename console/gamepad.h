@@ -25,6 +25,8 @@ GUEST_SIZE(ControllerState, 16);
 Status GetControllerState(uint32_t user, ControllerState* state);
 // Whether keys of the keyboard press some of the state that was taken last.
 bool IsPressedByKeyboard(uint32_t user);
+// Whether the player uses the keyboard rather than a controller, with the keys it has at first.
+bool UsesFirstKeys();
 
 // Who plays. Two players with only one controller use it and the keyboard; otherwise the first user
 // has both. All users but the first are guests: they leave with their controllers, but not in the

@@ -14,6 +14,7 @@
 #include "game/render/gpu_surface.h"
 #include "game/render/render_object.h"
 #include "game/scene/emitter_manager.h"
+#include "game/screens/button_signs.h"
 #include "game/screens/content_list_screen.h"
 #include "game/screens/factories.h"
 #include "game/screens/menu_page_screen.h"
@@ -71,6 +72,7 @@ void RegisterClasses() {
   };
   for (const NamedClass& each : classes) RegisterNamedObject(each.name, each.factory);
   RegisterNamedObject("MenuPage", Fn<Create<MenuPageScreen>>);
+  RegisterNamedObject("ButtonSigns", Fn<Create<ButtonSigns>>);
 
   RegisterMessage<RoundStartMessage>();
   RegisterMessage<SessionStateMessage>();

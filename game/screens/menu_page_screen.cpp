@@ -7,6 +7,7 @@
 
 #include "game/core/cubic_curve.h"
 #include "game/core/matrix.h"
+#include "game/engine/name_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/scene/text_element.h"
 #include "game/ui/menu.h"
@@ -39,6 +40,7 @@ void MenuPageScreenOnEnter(MenuPageScreen* screen) {
   std::vector<uint32_t> chosen;
   for (const auto& menu : screen->menus) chosen.push_back(menu && comes_back ? +menu->selected : 0);
   OnScreenEntered(screen);
+  GetOrCreateRegisteredObject("ButtonSigns", 0);  // from the first page on
   for (uint32_t i = 0; i < chosen.size(); ++i) {
     Menu* const menu = screen->menus[i].get();
     if (!menu) continue;

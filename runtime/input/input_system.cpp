@@ -26,12 +26,14 @@ class PadKey {
  public:
   PadKey(const char* name, const char* default_key, Press* press)
       : press(press),
+        default_key_(default_key),
         key_(std::string("keybind_") + name, "Keyboard", "Key of the controller's " + Spell(name),
              default_key, {.accepts = ui::IsKeyOrNone, .changed = [this] { Find(); }}) {}
 
   // Also to be called when the keyboard has its letters elsewhere.
   void Find() const { code_ = ui::FindKey(key_.Get()); }
   int code() const { return code_; }
+  bool IsAtFirst() const { return key_.Get() == default_key_; }
   Press* const press;
 
  private:
@@ -40,6 +42,7 @@ class PadKey {
     return name;
   }
 
+  const char* const default_key_;
   mutable std::atomic<int> code_{0};
   const cvar::Flag<std::string> key_;
 };
@@ -194,6 +197,7 @@ void InputSystem::Connect(int device_index) {
   const auto number = static_cast<int>(free - pads_.begin());
   SDL_GameControllerSetPlayerIndex(free->device, number);  // some have a light for it
   LogInfo("core", "Controller {}: {}", number + 1, SDL_GameControllerName(free->device));
+  keyboard_used_ = false;  // whoever connects one means to use it
 }
 
 void InputSystem::Disconnect(int device) {
@@ -208,6 +212,12 @@ void InputSystem::SetKeyboardApart(bool apart) {
   std::scoped_lock lock(mutex_);
   if (apart && !keyboard_apart_) keyboard_first_ = keyboard_used_;
   keyboard_apart_ = apart;
+}
+
+bool InputSystem::UsesFirstKeys() {
+  if (!settings::mnk_mode || !std::ranges::all_of(pad_keys, &PadKey::IsAtFirst)) return false;
+  std::scoped_lock lock(mutex_);
+  return keyboard_used_;
 }
 
 InputSystem::Player InputSystem::FindPlayer(int number) {

@@ -95,6 +95,8 @@ class InputSystem {
   // For two players who have only one controller: it and the keyboard play as the first two then,
   // and whichever was used last is the first.
   void SetKeyboardApart(bool apart);
+  // Whether the player uses the keyboard rather than a controller, with the keys it has at first.
+  bool UsesFirstKeys();
 
   // Takes the oldest keystroke; false when there is none.
   bool TakeKeystroke(Keystroke& keystroke);

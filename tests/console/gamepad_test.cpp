@@ -200,6 +200,25 @@ TEST_F(Gamepad, KeyboardAndControllerAreTwoPlayers) {
   kiv::cvar::SetFlagByName("keybind_a", "");
 }
 
+// The game's pages name keys or buttons after that.
+TEST_F(Gamepad, TellsWhetherThePlayerUsesTheFirstKeys) {
+  kiv::settings::mnk_mode.Set(true);
+  kiv::cvar::SetFlagByName("keybind_a", "Z");
+  EXPECT_TRUE(UsesFirstKeys());
+  VirtualPad pad;
+  TakeEvents();
+  EXPECT_FALSE(UsesFirstKeys());
+  Key(SDL_SCANCODE_Z, SDL_KEYDOWN);
+  EXPECT_TRUE(UsesFirstKeys());
+  pad.Press(SDL_CONTROLLER_BUTTON_A);
+  TakeEvents();
+  EXPECT_FALSE(UsesFirstKeys());
+
+  Key(SDL_SCANCODE_Z, SDL_KEYUP);
+  kiv::cvar::SetFlagByName("keybind_a", "");
+  EXPECT_FALSE(UsesFirstKeys()) << "it has another key for that";
+}
+
 TEST_F(Gamepad, GuestsComeAndGoWithTheirControllers) {
   VirtualPad first;
   auto second = std::make_unique<VirtualPad>();

@@ -18,7 +18,7 @@
 namespace tests {
 namespace {
 
-constexpr int kFirst = 32, kLast = 255;
+constexpr int kFirst = 32, kLastControl = 0x9F, kLast = 255;
 
 // How large letters are, in pixels.
 struct Size {
@@ -196,9 +196,11 @@ constexpr char16_t kAccented[][4] = {
 
 constexpr struct {
   char16_t character;
-  std::u16string_view letters;
-} kButtons[] = {{u'Ⓐ', u"A"},  {u'Ⓑ', u"B"},  {u'Ⓧ', u"X"},  {u'Ⓨ', u"Y"},     {u'⒧', u"LB"},
-                {u'⒭', u"RB"}, {u'Ⓛ', u"LT"}, {u'Ⓡ', u"RT"}, {u'Ⓢ', u"START"}, {u'⒝', u"BACK"}};
+  std::u16string_view letters, key;
+} kButtons[] = {{u'Ⓐ', u"A", u"Z"},           {u'Ⓑ', u"B", u"X"},  {u'Ⓧ', u"X", u"A"},
+                {u'Ⓨ', u"Y", u"S"},           {u'⒧', u"LB", u"Q"}, {u'⒭', u"RB", u"W"},
+                {u'Ⓛ', u"LT", u"E"},          {u'Ⓡ', u"RT", u"R"}, {u'Ⓢ', u"START", u"ENTER"},
+                {u'⒝', u"BACK", u"BACKSPACE"}};
 // Filled signs, in a disc of radius 1.
 bool InDot(Point p) { return InDisc(p, {0, 0}, 0.6f); }
 bool InTick(Point p) {
@@ -235,13 +237,15 @@ class Glyph {
     Add(accent, (right() - width) / 2, static_cast<int>(strokes_.top()) + size_.accent_gap());
   }
 
-  // As high as the line. Its letters stand in the middle of the ring.
-  static Glyph Button(Size size, std::u16string_view letters) {
+  // As high as the line. Its letters stand in the middle of the ring, which has corners around a
+  // key.
+  static Glyph Button(Size size, std::u16string_view letters, bool is_key = false) {
     Glyph glyph(size);
     glyph.strokes_.AddText(letters);
     const float radius = glyph.middle() + float(size.below() + size.edge()) - 1.5f;
     glyph.ring_ = {
         radius, letters.size() == 1 ? 0 : float(glyph.right()) / 2 + 5 * float(size.unit) - radius};
+    glyph.corner_ = is_key ? radius / 3 : radius;
     return glyph;
   }
   static Glyph Sign(Size size, bool (*shape)(Point)) {
@@ -267,8 +271,11 @@ class Glyph {
     const Point centre{float(width() / 2 - size_.edge()), middle()};
     if (shape_) return Covered(place - centre);
     const Point from_centre = place - centre;
-    const float along = std::max(std::abs(from_centre.x) - ring_.y, 0.0f);
-    const float from_ring = std::abs(std::hypot(along, from_centre.y) - ring_.x);
+    const Point beyond{std::abs(from_centre.x) - ring_.x - ring_.y + corner_,
+                       std::abs(from_centre.y) - ring_.x + corner_};
+    const float from_ring =
+        std::abs(std::hypot(std::max(beyond.x, 0.0f), std::max(beyond.y, 0.0f)) +
+                 std::min(std::max(beyond.x, beyond.y), 0.0f) - corner_);
     place.x = from_centre.x + float(right()) / 2;
     return std::clamp(pen - std::min(from_ring + 0.25f, strokes_.DistanceFrom(place)), 0.0f, 1.0f);
   }
@@ -289,6 +296,7 @@ class Glyph {
   Size size_;
   Strokes strokes_{static_cast<float>(size_.unit)};
   Point ring_{0, 0};                // its radius, and half of what is between its ends
+  float corner_ = 0;                // the radius at its corners
   bool (*shape_)(Point) = nullptr;  // fills the ring
 };
 
@@ -297,8 +305,7 @@ bool IsNeeded(int character, Size size) {
   if (size.unit > kTitle.unit)
     return ('0' <= character && character <= '9') ||
            std::u16string_view(u",.:+-×%").find(character) != std::u16string_view::npos;
-  return size.rim < kPopup.rim || character < kFirstSign ||
-         character >= kFirstSign + int(kSigns.size());
+  return size.rim < kPopup.rim || character < kFirstSign || character > kLastControl;
 }
 
 std::map<int, Glyph> MakeGlyphs(Size size) {
@@ -316,10 +323,13 @@ std::map<int, Glyph> MakeGlyphs(Size size) {
     glyph.Add("(1a 2a 2c 0c", letter == u'C' ? 2 * size.unit : size.unit, 0);
     glyphs[letter == u'C' ? u'Ç' : u'ç'] = glyph;
   }
-  for (const auto& [character, letters] : kButtons)
+  for (const auto& [character, letters, key] : kButtons) {
     glyphs[InFont(character)] = Glyph::Button(size, letters);
+    glyphs[KeyInFont(character)] = Glyph::Button(size, key, true);
+  }
   for (const auto& [character, shape] : kFilled)
     glyphs[InFont(character)] = Glyph::Sign(size, shape);
+  glyphs[KeyInFont(u'●')] = glyphs[InFont(u'●')];
   std::erase_if(glyphs, [=](const auto& glyph) { return !IsNeeded(glyph.first, size); });
   return glyphs;
 }
@@ -354,7 +364,8 @@ struct Page {
     for (const auto& [character, glyph] : glyphs) Draw(glyph, places[character], size);
 
     places[' '] = places[0xA0] = {0, 0, 0, 0, 4 * size.unit};
-    for (int control = 0x80; control < 0xA0; ++control) places.try_emplace(control, places[0x7F]);
+    for (int control = 0x80; control <= kLastControl; ++control)
+      places.try_emplace(control, places[0x7F]);
     for (int character = kFirst; character <= kLast; ++character) places[character];
   }
 

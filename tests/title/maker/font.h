@@ -16,5 +16,10 @@ constexpr char16_t InFont(char16_t character) {
   const size_t sign = kSigns.find(character);
   return sign == kSigns.npos ? character : static_cast<char16_t>(kFirstSign + sign);
 }
+// The keyboard's keys follow all signs, in the order of the buttons. The game shows them in place
+// of those while a player uses the keyboard.
+constexpr char16_t KeyInFont(char16_t button) {
+  return static_cast<char16_t>(InFont(button) + kSigns.size());
+}
 
 }  // namespace tests

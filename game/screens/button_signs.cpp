@@ -1,0 +1,28 @@
+#include "game/screens/button_signs.h"
+
+#include "console/gamepad.h"
+#include "game/engine/resource_cache.h"
+#include "game/render/font.h"
+
+namespace tavrin {
+namespace {
+
+constexpr const char* kFonts[] = {"data\\fonts\\text.fnt", "data\\fonts\\title.fnt"};
+// The keys stand in the same order as the buttons.
+constexpr uint16_t kFirstButton = 0x80, kLastButton = 0x8A, kFirstKey = 0x91;
+
+void ButtonSignsUpdate(ButtonSigns*, uint32_t /*frame*/) {
+  const uint16_t shown = console::UsesFirstKeys() ? kFirstKey : kFirstButton;
+  for (const char* const name : kFonts) {
+    const RefPtr<Font> font = FindResource<Font>(name);
+    if (!font || !ResourceIsReady(font.get()) || !font->map) continue;
+    for (uint16_t i = 0; i <= kLastButton - kFirstButton; ++i)
+      font->map[kFirstButton + i] = static_cast<uint16_t>(shown + i - font->first + 1);
+  }
+}
+
+}  // namespace
+
+GUEST_TABLE(ButtonSigns, 0, {kUpdate, Fn<ButtonSignsUpdate>});
+
+}  // namespace tavrin

@@ -70,13 +70,20 @@ class FlatModel {
   std::vector<Vertex> vertices_;
 };
 
-std::string MakeSheet(const std::string& face, const std::string& rear = "board\\back") {
+std::string MakeSheet(Section front, const std::string& rear = "board\\back") {
   FlatModel model;
-  Section front{face, 0xFFFFFF, {}}, back{rear, 0xFFFFFF, {}};
+  Section back{rear, 0xFFFFFF, {}};
   const auto outline = MakeOutline(kCard, kRadius);
   model.Fill(&front, outline, 0.3f, true);
   model.Fill(&back, outline, -0.3f, false);
   return model.Write({front, back});
+}
+std::string MakeSheet(const std::string& face, const std::string& rear = "board\\back") {
+  return MakeSheet(Section{face, 0xFFFFFF, {}}, rear);
+}
+// A card that looks different on the board and in a goal.
+std::string MakeFace(const std::string& name) {
+  return MakeSheet({"board\\" + name, 0xFFFFFF, {}, "card.fx", "board\\goal_" + name});
 }
 
 // A rectangle with a whole picture.
@@ -170,15 +177,12 @@ std::string MakeCrushMark() {
   return model.Write({sky, night});
 }
 
-// Lies on the upper edge of the field while the stack is too high, and tints the field behind the
-// cards.
+// Lies on the upper edge of the field while the stack is too high.
 std::string MakeWarning() {
-  constexpr Point kField{190, 648};
   FlatModel model;
-  Section coral{"white", kCoral, {}}, glow{"board\\danger", 0xFFFFFF, {}, "suit_sign.fx"};
+  Section coral{"white", kCoral, {}};
   model.Fill(&coral, MakeOutline({200, 3}, 3), 1, true);
-  AddSheet(&model, &glow, {-kField.x, -kField.y}, {kField.x, 0}, -12);
-  return model.Write({coral, glow});
+  return model.Write({coral});
 }
 
 // Marks the point that the stick's camera looks at.
@@ -201,10 +205,11 @@ std::string MakePicture(Paint paint) {
   return Draw(paint).Dds();
 }
 
-Colour PaintPaper(Point p) {
-  if (!InBox(p, {kCard.x - 1.5f, kCard.y - 1.5f}, kRadius - 1.5f)) return Hex(0xB9AC93);
-  return Mix(Hex(0xFFFDF6), Hex(0xF3ECDC), 0.5f + p.y / (2 * kCard.y));
+Colour PaintSheet(Point p, Point half, float radius) {
+  if (!InBox(p, {half.x - 1.5f, half.y - 1.5f}, radius - 1.5f)) return Hex(0xB9AC93);
+  return Mix(Hex(0xFFFDF6), Hex(0xF3ECDC), 0.5f + p.y / (2 * half.y));
 }
+Colour PaintPaper(Point p) { return PaintSheet(p, kCard, kRadius); }
 
 // Black and clear, so that the suit's ink can flow in. Beside large suits, as in the hands of other
 // players, there is less space.
@@ -223,6 +228,25 @@ std::string MakeRank(std::u16string_view text, Space space = Space::kUsual) {
   });
   for (Colour& c : picture.pixels) c = {c.r * c.a, c.g * c.a, c.b * c.a, c.a};
   return picture.Dds();
+}
+
+// An upright card in a goal, where a rank or a suit is all that counts.
+std::string MakeGoalCard(std::u16string_view text) {
+  constexpr Point kHalf{21.5f, 29};
+  constexpr float kHeight = 31, kPen = 2.7f, kMost = 27;
+  Strokes rank(1);
+  rank.AddText(text);
+  const float size = kHeight / std::max(rank.top(), 1.0f);
+  const float squeeze = std::min(1.0f, kMost / ((rank.right() - rank.left()) * size));
+  const float middle = (rank.left() + rank.right()) / 2;
+  return Picture(86, 116,
+                 [&](Point p) {
+                   const Point at{(p.x * 2 - 1) * kHalf.x, (p.y * 2 - 1) * kHalf.y};
+                   const Point place{at.x / (size * squeeze) + middle, (kHeight / 2 - at.y) / size};
+                   return rank.DistanceFrom(place) * size < kPen ? ColourOf(Suit::kSpades)
+                                                                 : PaintSheet(at, kHalf, 4.5f);
+                 })
+      .Dds();
 }
 
 // The colour lies in the picture: the game gives some cards a colour of their own.
@@ -274,6 +298,12 @@ TITLE_FILE("data/gfx/board/jack.dds", MakeRank(u"J"));
 TITLE_FILE("data/gfx/board/queen.dds", MakeRank(u"Q"));
 TITLE_FILE("data/gfx/board/king.dds", MakeRank(u"K"));
 TITLE_FILE("data/gfx/board/ace.dds", MakeRank(u"A"));
+TITLE_FILE("data/gfx/board/goal_ten.dds", MakeGoalCard(u"10"));
+TITLE_FILE("data/gfx/board/goal_jack.dds", MakeGoalCard(u"J"));
+TITLE_FILE("data/gfx/board/goal_queen.dds", MakeGoalCard(u"Q"));
+TITLE_FILE("data/gfx/board/goal_king.dds", MakeGoalCard(u"K"));
+TITLE_FILE("data/gfx/board/goal_ace.dds", MakeGoalCard(u"A"));
+TITLE_FILE("data/gfx/board/goal_paper.dds", MakeGoalCard(u""));
 TITLE_FILE("data/gfx/board/ten_narrow.dds", MakeRank(u"10", Space::kNarrow));
 TITLE_FILE("data/gfx/board/jack_narrow.dds", MakeRank(u"J", Space::kNarrow));
 TITLE_FILE("data/gfx/board/queen_narrow.dds", MakeRank(u"Q", Space::kNarrow));
@@ -287,25 +317,22 @@ TITLE_FILE("data/gfx/board/clubs.dds", MakeSign(Suit::kClubs));
 TITLE_FILE("data/gfx/board/clubs_ink.dds", MakeInk(Suit::kClubs));
 TITLE_FILE("data/gfx/board/spades.dds", MakeSign(Suit::kSpades));
 TITLE_FILE("data/gfx/board/spades_ink.dds", MakeInk(Suit::kSpades));
-TITLE_FILE("data/gfx/board/danger.dds", MakePicture([](Point p) {
-             return Hex(kCoral, 0.2f - 0.14f * (p.y / kCard.y + 1) / 2);
-           }));
 TITLE_FILE("data/gfx/board/paper.dds", MakePicture(PaintPaper));
 TITLE_FILE("data/gfx/board/back.dds", MakePicture(PaintBack));
 TITLE_FILE("data/gfx/board/stump.dds", MakePicture(PaintStump));
 TITLE_FILE("data/gfx/board/log.dds", MakePicture(PaintLog));
 
-TITLE_FILE("data/models/r10.mdl", MakeSheet("board\\ten"));
-TITLE_FILE("data/models/jack.mdl", MakeSheet("board\\jack"));
-TITLE_FILE("data/models/queen.mdl", MakeSheet("board\\queen"));
-TITLE_FILE("data/models/king.mdl", MakeSheet("board\\king"));
-TITLE_FILE("data/models/ace.mdl", MakeSheet("board\\ace"));
+TITLE_FILE("data/models/r10.mdl", MakeFace("ten"));
+TITLE_FILE("data/models/jack.mdl", MakeFace("jack"));
+TITLE_FILE("data/models/queen.mdl", MakeFace("queen"));
+TITLE_FILE("data/models/king.mdl", MakeFace("king"));
+TITLE_FILE("data/models/ace.mdl", MakeFace("ace"));
 TITLE_FILE("data/models/r10_narrow.mdl", MakeSheet("board\\ten_narrow"));
 TITLE_FILE("data/models/jack_narrow.mdl", MakeSheet("board\\jack_narrow"));
 TITLE_FILE("data/models/queen_narrow.mdl", MakeSheet("board\\queen_narrow"));
 TITLE_FILE("data/models/king_narrow.mdl", MakeSheet("board\\king_narrow"));
 TITLE_FILE("data/models/ace_narrow.mdl", MakeSheet("board\\ace_narrow"));
-TITLE_FILE("data/models/symbol.mdl", MakeSheet("board\\paper"));
+TITLE_FILE("data/models/symbol.mdl", MakeFace("paper"));
 TITLE_FILE("data/models/blank.mdl", MakeSheet("board\\back"));
 TITLE_FILE("data/models/wild.mdl", MakeSheet("board\\stump", "board\\stump"));
 TITLE_FILE("data/models/tile.mdl", MakeSheet("board\\log", "board\\log"));

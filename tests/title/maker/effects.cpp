@@ -79,10 +79,10 @@ constexpr struct {
 
 // Above the points, which start in the middle of the hand. The hand's effects begin before the
 // field.
-constexpr char kHandNamePlace[] = " offset = (0 0.1 -0.3)";
+constexpr char kHandNamePlace[] = " offset = (0 0.115 -0.3)";
 
 // In the middle of the goal's panel, whose cards have gone.
-constexpr char kGoalWordPlace[] = " offset = (0.044 0.03 -0.1)";
+constexpr char kGoalWordPlace[] = " offset = (0.089 -0.002 -0.1)";
 
 std::string MakeEffect(const char* names) {
   std::string text = "children = {\n";
@@ -104,7 +104,7 @@ constexpr char kNameFields[] =
 
 // The higher the chain, the larger its name, as far as it fits at the edges of the field.
 std::string MakeChainName(int level) {
-  const double size = std::min(1.1, 0.8 + 0.05 * (level - 2));
+  const double size = std::min(1.0, 0.8 + 0.04 * (level - 2));
   char text[100];
   std::snprintf(text, sizeof text,
                 "popup_text = \"chain_%d\"\nstart_size = %.2f\nend_size = %.2f\n", level, size,
@@ -117,7 +117,7 @@ constexpr const char* kNamedHands[] = {"four_of_a_kind", "five_of_a_kind", "full
                                        "flush",          "straight",       "straight_flush"};
 
 std::string MakeHandName(const std::string& hand) {
-  return kNameFields + ("popup_text = \"" + hand + "\"\nstart_size = 0.68\nend_size = 0.68\n");
+  return kNameFields + ("popup_text = \"" + hand + "\"\nstart_size = 0.64\nend_size = 0.64\n");
 }
 
 TITLE_FILE("data/popup/goal_reached.def",
@@ -197,7 +197,7 @@ const std::deque<TitleFile> kFiles = [] {
     // Above the hand.
     files.emplace_back("data/objects/" + name + ".def", [name] {
       return "children = {\n  0 = { definition = \"data/popup/" + name +
-             ".def\" offset = (0 0.175 0) }\n}\n";
+             ".def\" offset = (0 0.175 -0.1) }\n}\n";
     });
     files.emplace_back("data/popup/" + name + ".def", [level] { return MakeChainName(level); });
   }

@@ -1,6 +1,8 @@
-// Fills the rank of a card, which is clear, with the colour of its suit.
+// Fills the rank of a card, which is clear, with the colour of its suit. The small cards of a goal
+// show only one of both.
 
 float4x4 ModelViewProjection;
+float4x4 ObjectWorld;
 float4 MaterialColour = 1;
 
 texture Texture0;
@@ -22,7 +24,8 @@ struct Pixel {
 
 Pixel PlaceVertex(Vertex vertex) {
   Pixel pixel;
-  pixel.place = mul(float4(vertex.place, 1), ModelViewProjection);
+  bool in_goal = length(ObjectWorld[2].xyz) < 0.8;
+  pixel.place = in_goal ? 0 : mul(float4(vertex.place, 1), ModelViewProjection);
   pixel.uv = vertex.uv;
   return pixel;
 }

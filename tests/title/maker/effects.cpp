@@ -77,9 +77,9 @@ constexpr struct {
     {"back", "emitters/back"},
 };
 
-// Above the points, which start in the middle of the hand. The hand's effects begin before the
-// field.
-constexpr char kHandNamePlace[] = " offset = (0 0.115 -0.3)";
+// The game starts a hand's effects before the field. The name stands above the points, which start
+// in the middle of the hand.
+constexpr char kHandPlace[] = " offset = (0 0 -0.3)", kHandNamePlace[] = " offset = (0 0.115 -0.3)";
 
 // In the middle of the goal's panel, whose cards have gone.
 constexpr char kGoalWordPlace[] = " offset = (0.089 -0.002 -0.1)";
@@ -92,6 +92,7 @@ std::string MakeEffect(const char* names) {
     text += "  " + std::to_string(index) + " = { definition = \"data/" + child + ".def\"" +
             (child.starts_with("popup/hand_")  ? kHandNamePlace
              : child.starts_with("popup/goal") ? kGoalWordPlace
+             : child == "particles/chips"      ? kHandPlace
                                                : "") +
             " }\n";
   return text + "}\n";

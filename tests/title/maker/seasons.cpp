@@ -227,7 +227,7 @@ items = {
   }
   5 = {
     source         = "data\gfx\plates\score.dds"
-    render_context = "World"
+    render_context = "BoardMarkers"  // slices of wood fall behind it
     position       = (-0.5465 0.3558 -0.02)
     scale          = (0.4772 0.2316 1)
     draw_order     = 1
@@ -236,7 +236,7 @@ items = {
   }
   6 = {
     source         = "data\gfx\marks\$mark.dds"
-    render_context = "World"
+    render_context = "BoardMarkers"
     position       = (-0.74 0.2782 -0.02)
     scale          = (0.0407 0.0407 1)
     draw_order     = 2
@@ -245,7 +245,7 @@ items = {
   }
   7 = {
     source         = "data\gfx\marks\next_$next_mark.dds"
-    render_context = "World"
+    render_context = "BoardMarkers"
     position       = (-0.3531 0.2782 -0.02)
     scale          = (0.0346 0.0346 1)
     draw_order     = 2

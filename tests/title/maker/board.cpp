@@ -86,6 +86,19 @@ std::string MakeFace(const std::string& name) {
   return MakeSheet({"board\\" + name, 0xFFFFFF, {}, "card.fx", "board\\goal_" + name});
 }
 
+// A card in the hands of other players, upright, with the suit below its rank.
+std::string MakeSmallCard(const std::string& name) {
+  constexpr Point kHalf{37, 50}, kMiddle{17, 22};  // seen from the middle of a lying card
+  FlatModel model;
+  Section front{"board\\small_" + name, 0xFFFFFF, {}, "suit_sign.fx"};  // it can fade
+  for (const Point& p : MakeOutline(kHalf, kRadius)) {
+    const Point uv{0.5f + p.x / (2 * kHalf.x), 0.5f - p.y / (2 * kHalf.y)};
+    const unsigned i = model.AddAt({p.x + kMiddle.x, p.y + kMiddle.y}, uv, 0.3f);
+    if (i > 1) model.AddTriangle(&front, 0, i - 1, i);
+  }
+  return model.Write({front});
+}
+
 // A rectangle with a whole picture.
 void AddSheet(FlatModel* model, Section* section, Point from, Point to, float z = 0) {
   const unsigned a = model->AddAt(from, {0, 1}, z);
@@ -211,43 +224,43 @@ Colour PaintSheet(Point p, Point half, float radius) {
 }
 Colour PaintPaper(Point p) { return PaintSheet(p, kCard, kRadius); }
 
-// Black and clear, so that the suit's ink can flow in. Beside large suits, as in the hands of other
-// players, there is less space.
-enum class Space { kUsual, kNarrow };
-std::string MakeRank(std::u16string_view text, Space space = Space::kUsual) {
-  constexpr float kHeight = 26, kPen = 2.6f;
-  const float most = space == Space::kUsual ? 25 : 15, left = space == Space::kUsual ? 17 : 23;
+// Black and clear, so that the suit's ink can flow in.
+std::string MakeRank(std::u16string_view text) {
+  constexpr float kHeight = 26, kPen = 2.6f, kMost = 25, kLeft = 17;
   Strokes rank(1);
   rank.AddText(text);
   const float size = kHeight / rank.top(), width = (rank.right() - rank.left()) * size;
-  const float squeeze = std::min(1.0f, most / width);
+  const float squeeze = std::min(1.0f, kMost / width);
   const float middle = (rank.left() + rank.right()) / 2;
   Picture picture = Draw([&](Point p) {
-    const Point place{(p.x + left) / (size * squeeze) + middle, (kHeight / 2 - p.y) / size};
+    const Point place{(p.x + kLeft) / (size * squeeze) + middle, (kHeight / 2 - p.y) / size};
     return rank.DistanceFrom(place) * size < kPen ? Hex(0, 0) : PaintPaper(p);
   });
   for (Colour& c : picture.pixels) c = {c.r * c.a, c.g * c.a, c.b * c.a, c.a};
   return picture.Dds();
 }
 
-// An upright card in a goal, where a rank or a suit is all that counts.
-std::string MakeGoalCard(std::u16string_view text) {
+// An upright card with its rank this far above the middle, in pixels of a goal.
+std::string MakeUpright(std::u16string_view text, float height = 31, float above = 0) {
   constexpr Point kHalf{21.5f, 29};
-  constexpr float kHeight = 31, kPen = 2.7f, kMost = 27;
+  constexpr float kMost = 27;
+  const float pen = height * 0.087f;
   Strokes rank(1);
   rank.AddText(text);
-  const float size = kHeight / std::max(rank.top(), 1.0f);
+  const float size = height / std::max(rank.top(), 1.0f);
   const float squeeze = std::min(1.0f, kMost / ((rank.right() - rank.left()) * size));
   const float middle = (rank.left() + rank.right()) / 2;
   return Picture(86, 116,
                  [&](Point p) {
                    const Point at{(p.x * 2 - 1) * kHalf.x, (p.y * 2 - 1) * kHalf.y};
-                   const Point place{at.x / (size * squeeze) + middle, (kHeight / 2 - at.y) / size};
-                   return rank.DistanceFrom(place) * size < kPen ? ColourOf(Suit::kSpades)
-                                                                 : PaintSheet(at, kHalf, 4.5f);
+                   const Point place{at.x / (size * squeeze) + middle,
+                                     (height / 2 - above - at.y) / size};
+                   return rank.DistanceFrom(place) * size < pen ? ColourOf(Suit::kSpades)
+                                                                : PaintSheet(at, kHalf, 4.5f);
                  })
       .Dds();
 }
+std::string MakeSmallRank(std::u16string_view text) { return MakeUpright(text, 21, 13.5f); }
 
 // The colour lies in the picture: the game gives some cards a colour of their own.
 std::string MakeInk(Suit suit) {
@@ -298,17 +311,17 @@ TITLE_FILE("data/gfx/board/jack.dds", MakeRank(u"J"));
 TITLE_FILE("data/gfx/board/queen.dds", MakeRank(u"Q"));
 TITLE_FILE("data/gfx/board/king.dds", MakeRank(u"K"));
 TITLE_FILE("data/gfx/board/ace.dds", MakeRank(u"A"));
-TITLE_FILE("data/gfx/board/goal_ten.dds", MakeGoalCard(u"10"));
-TITLE_FILE("data/gfx/board/goal_jack.dds", MakeGoalCard(u"J"));
-TITLE_FILE("data/gfx/board/goal_queen.dds", MakeGoalCard(u"Q"));
-TITLE_FILE("data/gfx/board/goal_king.dds", MakeGoalCard(u"K"));
-TITLE_FILE("data/gfx/board/goal_ace.dds", MakeGoalCard(u"A"));
-TITLE_FILE("data/gfx/board/goal_paper.dds", MakeGoalCard(u""));
-TITLE_FILE("data/gfx/board/ten_narrow.dds", MakeRank(u"10", Space::kNarrow));
-TITLE_FILE("data/gfx/board/jack_narrow.dds", MakeRank(u"J", Space::kNarrow));
-TITLE_FILE("data/gfx/board/queen_narrow.dds", MakeRank(u"Q", Space::kNarrow));
-TITLE_FILE("data/gfx/board/king_narrow.dds", MakeRank(u"K", Space::kNarrow));
-TITLE_FILE("data/gfx/board/ace_narrow.dds", MakeRank(u"A", Space::kNarrow));
+TITLE_FILE("data/gfx/board/goal_ten.dds", MakeUpright(u"10"));
+TITLE_FILE("data/gfx/board/goal_jack.dds", MakeUpright(u"J"));
+TITLE_FILE("data/gfx/board/goal_queen.dds", MakeUpright(u"Q"));
+TITLE_FILE("data/gfx/board/goal_king.dds", MakeUpright(u"K"));
+TITLE_FILE("data/gfx/board/goal_ace.dds", MakeUpright(u"A"));
+TITLE_FILE("data/gfx/board/goal_paper.dds", MakeUpright(u""));
+TITLE_FILE("data/gfx/board/small_ten.dds", MakeSmallRank(u"10"));
+TITLE_FILE("data/gfx/board/small_jack.dds", MakeSmallRank(u"J"));
+TITLE_FILE("data/gfx/board/small_queen.dds", MakeSmallRank(u"Q"));
+TITLE_FILE("data/gfx/board/small_king.dds", MakeSmallRank(u"K"));
+TITLE_FILE("data/gfx/board/small_ace.dds", MakeSmallRank(u"A"));
 TITLE_FILE("data/gfx/board/hearts.dds", MakeSign(Suit::kHearts));
 TITLE_FILE("data/gfx/board/hearts_ink.dds", MakeInk(Suit::kHearts));
 TITLE_FILE("data/gfx/board/diamonds.dds", MakeSign(Suit::kDiamonds));
@@ -327,11 +340,11 @@ TITLE_FILE("data/models/jack.mdl", MakeFace("jack"));
 TITLE_FILE("data/models/queen.mdl", MakeFace("queen"));
 TITLE_FILE("data/models/king.mdl", MakeFace("king"));
 TITLE_FILE("data/models/ace.mdl", MakeFace("ace"));
-TITLE_FILE("data/models/r10_narrow.mdl", MakeSheet("board\\ten_narrow"));
-TITLE_FILE("data/models/jack_narrow.mdl", MakeSheet("board\\jack_narrow"));
-TITLE_FILE("data/models/queen_narrow.mdl", MakeSheet("board\\queen_narrow"));
-TITLE_FILE("data/models/king_narrow.mdl", MakeSheet("board\\king_narrow"));
-TITLE_FILE("data/models/ace_narrow.mdl", MakeSheet("board\\ace_narrow"));
+TITLE_FILE("data/models/r10_small.mdl", MakeSmallCard("ten"));
+TITLE_FILE("data/models/jack_small.mdl", MakeSmallCard("jack"));
+TITLE_FILE("data/models/queen_small.mdl", MakeSmallCard("queen"));
+TITLE_FILE("data/models/king_small.mdl", MakeSmallCard("king"));
+TITLE_FILE("data/models/ace_small.mdl", MakeSmallCard("ace"));
 TITLE_FILE("data/models/symbol.mdl", MakeFace("paper"));
 TITLE_FILE("data/models/blank.mdl", MakeSheet("board\\back"));
 TITLE_FILE("data/models/wild.mdl", MakeSheet("board\\stump", "board\\stump"));

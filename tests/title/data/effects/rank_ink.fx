@@ -1,5 +1,5 @@
-// Fills the rank of a card, which is clear, with the colour of its suit. The small cards of a goal
-// show only one of both.
+// Fills the rank of a card, which is clear, with the colour of its suit. Small cards beside
+// the field have dark ranks.
 
 float4x4 ModelViewProjection;
 float4x4 ObjectWorld;
@@ -24,8 +24,8 @@ struct Pixel {
 
 Pixel PlaceVertex(Vertex vertex) {
   Pixel pixel;
-  bool in_goal = length(ObjectWorld[2].xyz) < 0.8;
-  pixel.place = in_goal ? 0 : mul(float4(vertex.place, 1), ModelViewProjection);
+  bool is_small = length(ObjectWorld[2].xyz) < 0.8;
+  pixel.place = is_small ? 0 : mul(float4(vertex.place, 1), ModelViewProjection);
   pixel.uv = vertex.uv;
   return pixel;
 }

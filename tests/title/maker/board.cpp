@@ -70,20 +70,17 @@ class FlatModel {
   std::vector<Vertex> vertices_;
 };
 
-std::string MakeSheet(Section front, const std::string& rear = "board\\back") {
+std::string MakeSheet(const std::string& face, const std::string& rear = "board\\back",
+                      const char* effect = "standard.fx") {
   FlatModel model;
-  Section back{rear, 0xFFFFFF, {}};
+  Section front{face, 0xFFFFFF, {}, effect}, back{rear, 0xFFFFFF, {}};
   const auto outline = MakeOutline(kCard, kRadius);
   model.Fill(&front, outline, 0.3f, true);
   model.Fill(&back, outline, -0.3f, false);
   return model.Write({front, back});
 }
-std::string MakeSheet(const std::string& face, const std::string& rear = "board\\back") {
-  return MakeSheet(Section{face, 0xFFFFFF, {}}, rear);
-}
-// A card that looks different on the board and in a goal.
 std::string MakeFace(const std::string& name) {
-  return MakeSheet({"board\\" + name, 0xFFFFFF, {}, "card.fx", "board\\goal_" + name});
+  return MakeSheet("board\\" + name, "board\\back", "card.fx");
 }
 
 // A card in the hands of other players, upright, with the suit below its rank.
@@ -224,43 +221,57 @@ Colour PaintSheet(Point p, Point half, float radius) {
 }
 Colour PaintPaper(Point p) { return PaintSheet(p, kCard, kRadius); }
 
-// Black and clear, so that the suit's ink can flow in.
-std::string MakeRank(std::u16string_view text) {
-  constexpr float kHeight = 26, kPen = 2.6f, kMost = 25, kLeft = 17;
-  Strokes rank(1);
-  rank.AddText(text);
-  const float size = kHeight / rank.top(), width = (rank.right() - rank.left()) * size;
-  const float squeeze = std::min(1.0f, kMost / width);
-  const float middle = (rank.left() + rank.right()) / 2;
-  Picture picture = Draw([&](Point p) {
-    const Point place{(p.x + kLeft) / (size * squeeze) + middle, (kHeight / 2 - p.y) / size};
-    return rank.DistanceFrom(place) * size < kPen ? Hex(0, 0) : PaintPaper(p);
+// A rank of this height, and at most this wide. Its points count from its middle.
+class Rank {
+ public:
+  Rank(std::u16string_view text, float height, float most) : strokes_(1), height_(height) {
+    strokes_.AddText(text);
+    size_ = height / std::max(strokes_.top(), 1.0f);
+    const float width = (strokes_.right() - strokes_.left()) * size_;
+    squeeze_ = std::min(1.0f, most / width);
+  }
+  bool Covers(Point p) const {
+    const float middle = (strokes_.left() + strokes_.right()) / 2;
+    const Point place{p.x / (size_ * squeeze_) + middle, (height_ / 2 - p.y) / size_};
+    return strokes_.DistanceFrom(place) * size_ < height_ / 10;
+  }
+
+ private:
+  Strokes strokes_;
+  float height_, size_, squeeze_;
+};
+
+constexpr Point kUpright{21.5f, 29};  // half of an upright card
+Colour PaintUpright(Point p) { return PaintSheet(p, kUpright, 4.5f); }
+
+// As a card lies on the board and, at the right, as it stands in a goal. Its rank on the board is
+// black and clear, so that the suit's ink can flow in.
+std::string MakeFacePicture(std::u16string_view text) {
+  constexpr Point kSize{116, 58}, kLyingMiddle = kCard, kUprightMiddle{94.5f, 29};
+  const Rank on_board(text, 26, 25), in_goal(text, 31, 27);
+  Picture picture(232, 116, [&](Point p) {
+    const Point place{p.x * kSize.x, p.y * kSize.y};
+    if (place.x > 2 * kCard.x + 0.5f) {
+      const Point at = place - kUprightMiddle;
+      return in_goal.Covers(at) ? ColourOf(Suit::kSpades) : PaintUpright(at);
+    }
+    const Point at = place - kLyingMiddle;
+    return on_board.Covers({at.x + 17, at.y}) ? Hex(0, 0) : PaintPaper(at);
   });
   for (Colour& c : picture.pixels) c = {c.r * c.a, c.g * c.a, c.b * c.a, c.a};
   return picture.Dds();
 }
 
-// An upright card with its rank this far above the middle, in pixels of a goal.
-std::string MakeUpright(std::u16string_view text, float height = 31, float above = 0) {
-  constexpr Point kHalf{21.5f, 29};
-  constexpr float kMost = 27;
-  const float pen = height * 0.087f;
-  Strokes rank(1);
-  rank.AddText(text);
-  const float size = height / std::max(rank.top(), 1.0f);
-  const float squeeze = std::min(1.0f, kMost / ((rank.right() - rank.left()) * size));
-  const float middle = (rank.left() + rank.right()) / 2;
+std::string MakeSmallPicture(std::u16string_view text) {
+  const Rank rank(text, 21, 27);
   return Picture(86, 116,
                  [&](Point p) {
-                   const Point at{(p.x * 2 - 1) * kHalf.x, (p.y * 2 - 1) * kHalf.y};
-                   const Point place{at.x / (size * squeeze) + middle,
-                                     (height / 2 - above - at.y) / size};
-                   return rank.DistanceFrom(place) * size < pen ? ColourOf(Suit::kSpades)
-                                                                : PaintSheet(at, kHalf, 4.5f);
+                   const Point at{(p.x * 2 - 1) * kUpright.x, (p.y * 2 - 1) * kUpright.y};
+                   return rank.Covers({at.x, at.y + 13.5f}) ? ColourOf(Suit::kSpades)
+                                                            : PaintUpright(at);
                  })
       .Dds();
 }
-std::string MakeSmallRank(std::u16string_view text) { return MakeUpright(text, 21, 13.5f); }
 
 // The colour lies in the picture: the game gives some cards a colour of their own.
 std::string MakeInk(Suit suit) {
@@ -306,22 +317,16 @@ Colour PaintLog(Point p) {
 
 }  // namespace
 
-TITLE_FILE("data/gfx/board/ten.dds", MakeRank(u"10"));
-TITLE_FILE("data/gfx/board/jack.dds", MakeRank(u"J"));
-TITLE_FILE("data/gfx/board/queen.dds", MakeRank(u"Q"));
-TITLE_FILE("data/gfx/board/king.dds", MakeRank(u"K"));
-TITLE_FILE("data/gfx/board/ace.dds", MakeRank(u"A"));
-TITLE_FILE("data/gfx/board/goal_ten.dds", MakeUpright(u"10"));
-TITLE_FILE("data/gfx/board/goal_jack.dds", MakeUpright(u"J"));
-TITLE_FILE("data/gfx/board/goal_queen.dds", MakeUpright(u"Q"));
-TITLE_FILE("data/gfx/board/goal_king.dds", MakeUpright(u"K"));
-TITLE_FILE("data/gfx/board/goal_ace.dds", MakeUpright(u"A"));
-TITLE_FILE("data/gfx/board/goal_paper.dds", MakeUpright(u""));
-TITLE_FILE("data/gfx/board/small_ten.dds", MakeSmallRank(u"10"));
-TITLE_FILE("data/gfx/board/small_jack.dds", MakeSmallRank(u"J"));
-TITLE_FILE("data/gfx/board/small_queen.dds", MakeSmallRank(u"Q"));
-TITLE_FILE("data/gfx/board/small_king.dds", MakeSmallRank(u"K"));
-TITLE_FILE("data/gfx/board/small_ace.dds", MakeSmallRank(u"A"));
+TITLE_FILE("data/gfx/board/ten.dds", MakeFacePicture(u"10"));
+TITLE_FILE("data/gfx/board/jack.dds", MakeFacePicture(u"J"));
+TITLE_FILE("data/gfx/board/queen.dds", MakeFacePicture(u"Q"));
+TITLE_FILE("data/gfx/board/king.dds", MakeFacePicture(u"K"));
+TITLE_FILE("data/gfx/board/ace.dds", MakeFacePicture(u"A"));
+TITLE_FILE("data/gfx/board/small_ten.dds", MakeSmallPicture(u"10"));
+TITLE_FILE("data/gfx/board/small_jack.dds", MakeSmallPicture(u"J"));
+TITLE_FILE("data/gfx/board/small_queen.dds", MakeSmallPicture(u"Q"));
+TITLE_FILE("data/gfx/board/small_king.dds", MakeSmallPicture(u"K"));
+TITLE_FILE("data/gfx/board/small_ace.dds", MakeSmallPicture(u"A"));
 TITLE_FILE("data/gfx/board/hearts.dds", MakeSign(Suit::kHearts));
 TITLE_FILE("data/gfx/board/hearts_ink.dds", MakeInk(Suit::kHearts));
 TITLE_FILE("data/gfx/board/diamonds.dds", MakeSign(Suit::kDiamonds));
@@ -330,7 +335,7 @@ TITLE_FILE("data/gfx/board/clubs.dds", MakeSign(Suit::kClubs));
 TITLE_FILE("data/gfx/board/clubs_ink.dds", MakeInk(Suit::kClubs));
 TITLE_FILE("data/gfx/board/spades.dds", MakeSign(Suit::kSpades));
 TITLE_FILE("data/gfx/board/spades_ink.dds", MakeInk(Suit::kSpades));
-TITLE_FILE("data/gfx/board/paper.dds", MakePicture(PaintPaper));
+TITLE_FILE("data/gfx/board/paper.dds", MakeFacePicture(u""));
 TITLE_FILE("data/gfx/board/back.dds", MakePicture(PaintBack));
 TITLE_FILE("data/gfx/board/stump.dds", MakePicture(PaintStump));
 TITLE_FILE("data/gfx/board/log.dds", MakePicture(PaintLog));

@@ -30,8 +30,7 @@ void AddMaterial(std::string& text, size_t number, const Section& section) {
               b = float(section.colour & 255) / 255;
   Add(text, "  material = %zu {\n    name = \"%s\"\n", number, section.effect);
   Add(text, "    texture_0 = \"data\\gfx\\%s.dds\"\n", section.picture.c_str());
-  Add(text, "    texture_1 = \"data\\gfx\\%s.dds\"\n", section.second_picture.c_str());
-  for (int stage = 2; stage < 4; ++stage)
+  for (int stage = 1; stage < 4; ++stage)
     Add(text, "    texture_%d = \"data\\gfx\\white.dds\"\n", stage);
   Add(text, "    diffuse = %.3f %.3f %.3f\n", r, g, b);
   Add(text, "    vector1 = 1 1 1\n    vector2 = 1 1 1\n    value_a = 0\n  }\n");

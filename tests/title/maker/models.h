@@ -18,7 +18,6 @@ struct Section {
   uint32_t colour;
   std::vector<unsigned> indices;
   const char* effect = "standard.fx";
-  std::string second_picture = "white";
 };
 
 std::string WriteModel(const std::vector<Vertex>& vertices, const std::vector<Section>& sections);

@@ -1,5 +1,5 @@
-// The faces of cards. The game shrinks the cards of a high column a little, in a wave: there they get
-// warmer, too. Those of a goal are much smaller, and stand upright.
+// The faces of cards. The game shrinks those of a high column a little, in a wave, and here they get
+// warmer with it. Those of a goal are much smaller, and stand upright.
 
 float4x4 ModelViewProjection;
 float4x4 ObjectWorld;
@@ -9,19 +9,12 @@ float4 LightColours1[2];  // on all sides
 float4 LightColours2[2];  // on the side that faces it
 
 texture Texture0;
-sampler2D Lying = sampler_state {
+sampler2D Picture = sampler_state {
   Texture = <Texture0>;
   MinFilter = Anisotropic;
   MagFilter = Linear;
   MipFilter = Linear;
   MaxAnisotropy = 4;
-};
-texture Texture1;
-sampler2D Upright = sampler_state {
-  Texture = <Texture1>;
-  MinFilter = Linear;
-  MagFilter = Linear;
-  MipFilter = Linear;
 };
 
 struct Vertex {
@@ -32,25 +25,28 @@ struct Pixel {
   float4 place : POSITION;
   float2 uv : TEXCOORD0;
   float3 light : TEXCOORD1;
-  float upright : TEXCOORD2;
 };
 
-// Half of a card, in screen heights.
-static const float2 kLying = float2(36, 25) / 720, kUpright = float2(38, 51.5) / 720;
+// In pixels of a screen 720 high: the picture, both cards in it, and the place of the upright one.
+static const float2 kPicture = float2(116, 58), kLying = float2(72, 50), kUpright = float2(43, 58);
+static const float2 kUprightPlace = float2(73, 0);
+static const float kUprightSize = 76.0 / 43;  // as the game makes it smaller
 
-static const float3 kWarm = float3(1, 0.86, 0.78);
+static const float3 kWarm = float3(1, 0.84, 0.75);
 
 Pixel PlaceVertex(Vertex vertex) {
   Pixel pixel;
   float size = length(ObjectWorld[2].xyz);
-  pixel.upright = size < 0.8 ? 1 : 0;
+  bool in_goal = size < 0.8;
 
   // Corners move as they are, so they stay round.
-  float2 half_size = pixel.upright > 0 ? kUpright : kLying;
+  float2 card = in_goal ? kUpright * kUprightSize : kLying;
   float3 place = vertex.place;
-  place.xy += sign(place.xy) * (half_size - kLying);
+  place.xy += sign(place.xy) * (card - kLying) / (2 * 720);
   pixel.place = mul(float4(place, 1), ModelViewProjection);
-  pixel.uv = 0.5 + float2(0.5, -0.5) * place.xy / half_size;
+
+  float2 uv = 0.5 + float2(720, -720) * place.xy / card;
+  pixel.uv = (in_goal ? kUprightPlace + uv * kUpright : uv * kLying) / kPicture;
 
   float3 normal = normalize(mul(vertex.normal, (float3x3)ObjectWorld));
   pixel.light = 0;
@@ -58,7 +54,7 @@ Pixel PlaceVertex(Vertex vertex) {
     float facing = saturate(dot(normal, normalize(LightVectors[i])));
     pixel.light += LightColours1[i].rgb + LightColours2[i].rgb * facing;
   }
-  float danger = pixel.upright > 0 ? 0 : saturate((1 - size) * 10);
+  float danger = in_goal ? 0 : saturate((1 - size) * 10);
   pixel.light = saturate(pixel.light) * lerp(1, kWarm, danger);
   return pixel;
 }
@@ -70,8 +66,7 @@ struct Output {
 
 Output ShadePixel(Pixel pixel) {
   Output output;
-  output.colour = pixel.upright > 0.5 ? tex2D(Upright, pixel.uv) : tex2D(Lying, pixel.uv);
-  output.colour *= MaterialColour;
+  output.colour = tex2D(Picture, pixel.uv) * MaterialColour;
   output.colour.rgb *= pixel.light;
   output.glow = float4(0, 0, 0, output.colour.a);
   return output;

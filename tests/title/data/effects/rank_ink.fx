@@ -1,5 +1,5 @@
-// Fills the rank of a card, which is clear, with the colour of its suit. Small cards beside
-// the field have dark ranks.
+// Fills the rank of a card, which is clear, with the colour of its suit. Small cards beside the field
+// have dark ranks.
 
 float4x4 ModelViewProjection;
 float4x4 ObjectWorld;

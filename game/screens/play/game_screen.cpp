@@ -233,7 +233,7 @@ void GameScreenClosingStep(GameScreen* screen, uint32_t) {
     screen->end_effect->Spawn({});
   if (!ClearBoard(screen->board, screen->state)) return;
   SetPlayState(screen, PlayState::kResults);
-  if (screen->mode == PlayMode::kPuzzles) return GameScreenNextPuzzle(screen);
+  if (screen->mode == PlayMode::kPuzzles) return GameScreenLeaveSolvedPuzzle(screen);
   GameScreenFillStatsTable(screen);
   if (single) ShowResults(screen);
   ClearCollisionMeshRegistry();

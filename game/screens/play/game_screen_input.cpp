@@ -58,17 +58,20 @@ uint32_t PlaceInList(uint32_t puzzle) {
   return place;
 }
 
-void StartPuzzle(GameScreen* screen, uint32_t puzzle) {
-  if (IsPuzzleGroupOpen(GetPuzzleGroup(puzzle))) {
-    screen->parameter = puzzle;
-    return GameScreenRestart(screen);
-  }
+// The list, where the puzzle that was played is chosen.
+void ShowPuzzles(GameScreen* screen) {
   screen->return_target = false;
   const RefPtr<ScreenBase> puzzles = CreateScreenByName(kPuzzlesScreen);
   if (!puzzles) return;
   LevelSelectScreenSelectEntry(static_cast<LevelSelectScreen*>(puzzles.get()),
                                PlaceInList(screen->board->puzzle));
   ShowScreen(puzzles, 0);
+}
+
+void StartPuzzle(GameScreen* screen, uint32_t puzzle) {
+  if (!IsPuzzleGroupOpen(GetPuzzleGroup(puzzle))) return ShowPuzzles(screen);
+  screen->parameter = puzzle;
+  GameScreenRestart(screen);
 }
 
 // Commands of the screens that open on top of the game.
@@ -132,6 +135,10 @@ void GameScreenOnCommand(GameScreen* screen, const char* command) {
 
 void GameScreenNextPuzzle(GameScreen* screen) {
   StartPuzzle(screen, NextPuzzle(screen->board->puzzle));
+}
+void GameScreenLeaveSolvedPuzzle(GameScreen* screen) {
+  const bool last = PlaceInList(screen->board->puzzle) + 1 == GetPuzzleCount();
+  last ? ShowPuzzles(screen) : GameScreenNextPuzzle(screen);
 }
 void GameScreenPreviousPuzzle(GameScreen* screen) {
   StartPuzzle(screen, PreviousPuzzle(screen->board->puzzle));

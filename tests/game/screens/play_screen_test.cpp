@@ -7,6 +7,7 @@
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
 #include "game/profile/achievements.h"
+#include "game/profile/catalogue.h"
 #include "game/profile/save_data.h"
 #include "game/profile/storage.h"
 #include "game/render/render_context.h"
@@ -50,13 +51,13 @@ struct PlayScreen : tests::TitleInPlay {
     WaitFor(game, PlayState::kPlaying);
     Frames(1);
   }
-  RefPtr<GameScreen> BeginPuzzle() {
+  RefPtr<GameScreen> BeginPuzzle(uint32_t puzzle = 1) {
     const RefPtr<GameScreen> game = new GameScreen;
     game->SetName("puzzle");
     SetPlayMode(game.get(), PlayMode::kPuzzles);
-    ShowScreen(game.get(), 1);
+    ShowScreen(game.get(), puzzle);
     Begin(*game);
-    EXPECT_EQ(game->board->puzzle, 1u);
+    EXPECT_EQ(game->board->puzzle, puzzle);
     return game;
   }
   void EndByHeight(const GameScreen& game) {
@@ -311,6 +312,13 @@ TEST_F(PlayScreen, PuzzlesFollowEachOther) {
   EXPECT_EQ(game->board->puzzle, 2u);
   EXPECT_EQ(game->state, PlayState::kDealing);
   EXPECT_GT(GetPuzzleScore(1), 0u);
+}
+
+TEST_F(PlayScreen, TheListFollowsTheLastPuzzle) {
+  const auto game = BeginPuzzle(GetPuzzleAt(GetPuzzleCount() - 1)->stage_number);
+  tests::LayCards(game->board, {"XX Q1 Q2 Q3 XX"});
+  for (int frame = 0; frame < 1500 && GetShownScreen() == game; ++frame) Frames(1);
+  EXPECT_STREQ(GetShownScreen()->name(), "data\\screens\\levels.scr");
 }
 
 // Some players are faster than the pages that fade out behind them.

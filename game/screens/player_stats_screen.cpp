@@ -35,7 +35,6 @@ constexpr title::Double kStepTime{0x820049D0};  // seconds from one player to th
 constexpr title::Float kChosenRed{0x82001948}, kChosenGreen{0x82001950};
 constexpr title::Global<Colour> kPlain{0x826A266C};
 constexpr title::Global<Vector3> kPanelDirection{0x826A2724};
-constexpr uint32_t kColumns = 2;
 
 // Parts of the layout of a player.
 enum PanelText { kName, kLabel };
@@ -171,7 +170,7 @@ void PlayerStatsScreenTransitionOut(Screen* screen, float time) {
 }  // namespace
 
 PlayerStatsScreen::PlayerStatsScreen()
-    : table(MakeTextGrid(GetGameConfig()->player_stats_table, kColumns)) {
+    : table(MakeTextGrid(GetGameConfig()->player_stats_table, kPanels)) {
   for (auto& panel : panels) {
     panel = new Layout;
     if (!panel) continue;

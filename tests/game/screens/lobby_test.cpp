@@ -1,12 +1,24 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <utility>
+
+#include "game/board/match_messages.h"
+#include "game/engine/frame_worker.h"
+#include "game/engine/name_registry.h"
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
+#include "game/match/match_rules.h"
+#include "game/match/match_steps.h"
 #include "game/scene/text_element.h"
+#include "game/screens/factories.h"
 #include "game/screens/match/match_lobby_screen.h"
+#include "game/screens/player_stats_screen.h"
 #include "game/ui/carousel.h"
 #include "game/ui/layout.h"
+#include "game/ui/text_grid.h"
 #include "tests/game/match/party.h"
+#include "tests/game/screens/title_in_play.h"
 
 // Where players meet before a match.
 namespace tavrin {
@@ -56,6 +68,33 @@ TEST_F(Lobby, StartsAMatchWhenAllAreReady) {
   EXPECT_EQ(page->countdown_value->value, 1);
   Frame(kPadA);
   EXPECT_EQ(page->countdown_value->value, 0) << "a player needs more time";
+  party.Frames(10 * 60);
+  for (int frame = 0; frame < 4; ++frame) Frame(frame == 1 ? kPadA : 0);
+  EXPECT_EQ(page->countdown_value->value, 1) << "and then everybody has all of it again";
+}
+
+TEST_F(Lobby, ANewLeaderAsksAgainWhetherAllAreReady) {
+  GetSessionMember(party.Use(1), 2)->SetReady(true);
+  party.Leave(0);
+  Frame();
+  EXPECT_FALSE(GetLocalSessionMember(party.Use(2))->IsReady());
+}
+
+TEST_F(Lobby, ResultsOfAllPlayersStandSideBySide) {
+  MatchSession* const match = party.Use(1);
+  match->SetName(title::Text{0x82003718});
+  RegisterAndAttachObject(match, 0);
+  for (int player = 0; player < 3; ++player) {
+    const RefPtr<PlayerStatsRecord> record = new PlayerStatsRecord;
+    record->statistics[kStatScore] = 1000 + player;
+    KeepStatistics(match, party.Player(1, player)->player_id, record);
+  }
+  const RefPtr<PlayerStatsScreen> results = new PlayerStatsScreen;
+  results->Start();
+  const TextGrid& table = *results->table;
+  for (uint32_t player = 0; player < 3; ++player)
+    EXPECT_EQ(table.cells[player * table.rows]->text.utf8(), "1,00" + std::to_string(player));
+  StopFrameWorkers();
 }
 
 TEST_F(Lobby, NobodyIsReadyWhoLooksAtTheResults) {
@@ -66,6 +105,53 @@ TEST_F(Lobby, NobodyIsReadyWhoLooksAtTheResults) {
   EXPECT_EQ(Row(1), "B lobby_ready");
   Frame(kPadX);
   EXPECT_FALSE(GetLocalSessionMember(page->match.get())->IsReady());
+}
+
+// Notes the terms of the match that is opened, and of those that are looked for.
+struct Terms : Extends<Terms, console::SessionEngine> {
+  Terms() : Extends(nullptr) {}
+  Vector<console::PropertyRecord> offered, wanted;
+};
+void Note(Vector<console::PropertyRecord>* terms, uint32_t count,
+          const console::PropertyRecord* properties) {
+  terms->clear();
+  for (uint32_t i = 0; i < count; ++i) terms->push_back(properties[i]);
+}
+int32_t NoteOffer(Terms* terms, uint32_t, uint32_t, uint32_t, uint32_t, uint32_t count,
+                  const console::PropertyRecord* properties, uint32_t,
+                  const console::ContextRecord*) {
+  Note(&terms->offered, count, properties);
+  return 0;
+}
+void NoteWish(Terms* terms, uint32_t, uint32_t, uint32_t, uint32_t, uint32_t count,
+              const console::PropertyRecord* properties, uint32_t, const console::ContextRecord*,
+              Ptr<console::SessionQuery>*) {
+  Note(&terms->wanted, count, properties);
+}
+GUEST_TABLE(Terms, 0, {kHost, Fn<NoteOffer>}, {kSearch, Fn<NoteWish>});
+
+struct MatchMenus : tests::TitleInPlay {};
+
+TEST_F(MatchMenus, LookForTheRulesThatOthersOffer) {
+  auto* const terms = new Terms;
+  FindMatchSession()->engine = terms;
+  const auto set = [](const char* rule, int value) {
+    SetValue(GetOrCreateTuningValue(rule), value);
+  };
+  for (const auto& [junk, speed] : {std::pair{0, 2}, std::pair{1, 0}}) {
+    set(kJunkRule, junk), set(kWantedJunkRule, junk);
+    set(kSpeedRule, speed), set(kWantedSpeedRule, speed);
+    CreateHostStandardScreen();
+    CreateSearchStandardScreen();
+    ASSERT_EQ(terms->wanted.size(), 4u);
+    for (const auto& wish : terms->wanted) {
+      if (wish.id == console::kNetworkProperty) continue;
+      const auto offer = std::ranges::find_if(terms->offered,
+                                              [&](const auto& each) { return each.id == wish.id; });
+      ASSERT_NE(offer, terms->offered.end());
+      EXPECT_EQ(offer->value.int32, wish.value.int32) << std::hex << wish.id;
+    }
+  }
 }
 
 }  // namespace

@@ -51,7 +51,7 @@ void BoardSetTextAlpha(BoardBase* board, float alpha) {
 
 void BoardSetScore(BoardBase* board, uint32_t score) {
   constexpr uint32_t kMillion = 1'000'000;
-  if (board->mode == BoardMode::kNormal && board->score < kMillion && score > kMillion &&
+  if (board->mode == BoardMode::kNormal && board->score <= kMillion && score > kMillion &&
       !board->IsReplay())
     AwardAchievementAsync(kAwardMillionPoints);
   if (score != board->score) {

@@ -108,6 +108,8 @@ void StopWatching(ReplayScreen* screen) {
 
 void ReplayScreenPlayingStep(ReplayScreen* screen, uint32_t frame) {
   if (!GetTimeSource()) return StopWatching(screen);
+  if (screen->mode != PlayMode::kPuzzles)  // a game against the clock
+    screen->board->statistics[kStatBestScore] = +screen->board->score;
   GameScreenPlayingStep(screen, frame);
 }
 

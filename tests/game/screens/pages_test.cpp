@@ -25,6 +25,7 @@
 #include "game/screens/level_select_screen.h"
 #include "game/screens/options_screen.h"
 #include "game/screens/play/game_screen.h"
+#include "game/screens/play/replay_screen.h"
 #include "game/ui/carousel.h"
 #include "game/ui/layout.h"
 #include "game/ui/menu.h"
@@ -127,10 +128,12 @@ TEST_F(Pages, MenusSideBySideKeepTheirPlacesAndTheirPlayers) {
 }
 
 TEST_F(Pages, MatchesAreForPlayersWhoMayPlayWithOthers) {
-  kiv::cvar::SetFlagByName("local_leaderboards", "true");  // the player is online
   const auto page = Show<ScreenBase>("data\\screens\\main.scr");
   const RefPtr<GameScreen> match = new GameScreen;
   SetPlayMode(match.get(), PlayMode::kGuest);
+  ShowScreen(match, 0);
+  EXPECT_FALSE(page->CurrentChild()) << "the system tells who isn't online";
+  kiv::cvar::SetFlagByName("local_leaderboards", "true");
   ShowScreen(match, 0);
   EXPECT_EQ(GetShownScreen(), page);
   ASSERT_TRUE(page->CurrentChild());
@@ -164,6 +167,10 @@ TEST_F(Pages, PuzzlesOpenInGroups) {
   NotifyShownScreen(uint32_t(console::Notification::kStorageDevices), 0);
   EXPECT_EQ(Float3(page->groups->local.position()), place) << "it was built anew";
   EXPECT_TRUE(page->groups->visible);
+
+  LevelSelectScreenSelectEntry(page.get(), 3);
+  Press(kPadA);
+  EXPECT_EQ(GetShownScreen()->parameter, 3u);
 }
 
 TEST_F(Pages, ErasesTheRecordingThatIsChosen) {
@@ -191,6 +198,11 @@ TEST_F(Pages, ErasesTheRecordingThatIsChosen) {
   EXPECT_TRUE(LayoutGetRowElement(page->layout.get(), 0)->visible) << "why the list is empty";
   Press(kPadX);
   EXPECT_EQ(page->source, GameRecordBrowserScreen::Source::kSolutions);
+  for (const uint16_t button : {kPadX, kPadDown}) Press(button);
+  Frames(1, kPadA);
+  ASSERT_NE(GetShownScreen(), page);
+  EXPECT_STREQ(static_cast<ReplayScreen*>(GetShownScreen().get())->content.file_name,
+               page->saved[1].file_name);
 }
 
 TEST_F(Pages, LeaderboardsShowThePlayersResult) {
@@ -223,6 +235,7 @@ TEST_F(Pages, LeaderboardsShowThePlayersResult) {
     EXPECT_EQ(view->ranks[0]->text.utf8(), "1");
     EXPECT_EQ(view->scores[0]->text.utf8(), "31,200");
     EXPECT_EQ(view->scores[1]->text.utf8(), "");
+    EXPECT_EQ(view->notice->text.utf8(), "");
     EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), console::GetLocalPlayerId());
     Press(kPadDown);  // there is no other player to go to
     EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), console::GetLocalPlayerId());

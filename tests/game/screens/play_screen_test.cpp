@@ -1,3 +1,4 @@
+#include "console/notify.h"
 #include "game/board/board_replay.h"
 #include "game/board/play_board.h"
 #include "game/data/game_config.h"
@@ -17,6 +18,7 @@
 #include "game/ui/item_list.h"
 #include "tests/game/board/board_in_play.h"
 #include "tests/game/board/card_player.h"
+#include "tests/game/screens/picture_reader.h"
 #include "tests/game/screens/title_in_play.h"
 
 namespace tavrin {
@@ -69,6 +71,7 @@ struct PlayScreen : tests::TitleInPlay {
 };
 
 TEST_F(PlayScreen, OneGameFollowsTheOther) {
+  tests::PictureReader picture;
   const auto game = Show("data\\screens\\play.scr");
   WaitFor(*game, PlayState::kReady);
   Frames(1);
@@ -80,15 +83,26 @@ TEST_F(PlayScreen, OneGameFollowsTheOther) {
     EXPECT_EQ(game->board->score, 0u);
     EXPECT_TRUE(game->music && SoundGroupHasStarted(game->music.get()));
 
+    const std::string text = picture.Read();
+    PlayBoardStartGoal(game->board);
+    Frames(60);
+    EXPECT_TRUE(picture.Sees("250") && picture.Sees("\n15\n")) << "its points and seconds";
     tests::LayCards(game->board, {"T1 T2 T3 K4 J1", "J1 Q2 A3 Q4 K2"});
     Frames(100);
-    const uint32_t score = game->board->score;
-    EXPECT_GT(score, 0u);
+    EXPECT_GT(game->board->score, 0u);
+    game->board->SetScore(0);
+    Frames(60);
+    EXPECT_EQ(picture.Read(), text) << "nothing of the goal is left";
+    game->board->SetScore(games == 1 ? 500 : 300);
     EndByHeight(*game);
     WaitFor(*game, PlayState::kResults);
     EXPECT_TRUE(IsOn("closing_overlay"));
     EXPECT_FALSE(IsOn("hud_all"));
-    EXPECT_GE((*GetTotalStatistics())[kStatScore], games * score);
+    Frames(60);
+    EXPECT_TRUE(
+        picture.Sees(games == 1 ? "stat_score | 500 | 500 | 500" : "stat_score | 300 | 500 | 800"))
+        << picture.Read();
+    EXPECT_EQ(picture.Sees("your_best"), games == 1);
   }
   Press(kPadB);
   Frames(90);
@@ -108,13 +122,16 @@ TEST_F(PlayScreen, StandsStillWhileItIsPaused) {
   Frames(600);
   EXPECT_NEAR(height(), before, 0.01f);
   EXPECT_EQ(TimerGetTime(), time);
+  EXPECT_TRUE(game->music->paused);
   Press(kPadB);
-  EXPECT_FALSE(game->CurrentChild());
+  EXPECT_FALSE(game->CurrentChild() || game->music->paused);
   Frames(60);
   EXPECT_GT(TimerGetTime(), time);
 
   // After leaving from there, the menus must not be frozen.
-  Press(kPadStart);
+  NotifyShownScreen(uint32_t(console::Notification::kInputDevices), 0);
+  Frames(1);
+  ASSERT_TRUE(game->CurrentChild()) << "there is no controller";
   game->OnCommand("quit_play");
   Frames(90);
   EXPECT_NE(GetShownScreen().get(), game.get());
@@ -141,9 +158,11 @@ TEST_F(PlayScreen, GoesThroughTheThemes) {
 }
 
 TEST_F(PlayScreen, ATimedGameEndsAfterThreeMinutesAndKeepsTheBestScore) {
+  tests::PictureReader picture;
   const auto game = Show<TimedPlayScreen>("data\\screens\\timed.scr");
   Begin(*game);
   game->board->SetScore(12'345);
+  EXPECT_TRUE(picture.Sees("3:00"));
   for (int second = 0; second < 179; ++second) {
     tests::LayCards(game->board, {"J1 Q2 A3 Q4 K2"});
     Frames(60);
@@ -179,8 +198,12 @@ TEST_F(PlayScreen, ALevelCountsForWhoeverBeganAtTheFirst) {
   }
 }
 
-// A recording shows the game as it was played, whatever the viewer does meanwhile.
-TEST_F(PlayScreen, ARecordingShowsTheSameGame) {
+// For so many minutes somebody plays cards. Then the stack reaches the top, or the time is over.
+struct Recordings : PlayScreen, testing::WithParamInterface<int> {};
+INSTANTIATE_TEST_SUITE_P(EndInTwoWays, Recordings, testing::Values(1, 3));
+
+// They show the game as it was played, whatever the viewer does meanwhile.
+TEST_P(Recordings, ShowTheSameGame) {
   const auto level = GetOrCreateTuningValue(title::Text{0x820033B8});
   const auto own_themes = GetOrCreateTuningValue("theme_order");
   TuningValueSetClamped(level.get(), 4);
@@ -192,7 +215,7 @@ TEST_F(PlayScreen, ARecordingShowsTheSameGame) {
   tests::CardPlayer player(game->board);
   for (int frame = 0; game->state == PlayState::kPlaying; ++frame) {
     right_trigger = frame % 700 < 200 ? 255 : 0;
-    uint16_t buttons = player.Play().buttons;
+    uint16_t buttons = frame < GetParam() * 60 * 60 ? player.Play().buttons : uint16_t{0};
     if (frame % 500 < 40) buttons = kPadLeft;  // long enough to repeat
     Frames(1, frame % 500 == 40 ? uint16_t{kPadA} : buttons);
     if (frame % 900 != 450) continue;
@@ -200,8 +223,10 @@ TEST_F(PlayScreen, ARecordingShowsTheSameGame) {
     Press(kPadB);
   }
   right_trigger = 0;
-  const StatTable played = game->board->statistics, total = *GetTotalStatistics();
+  const StatTable played = game->board->statistics;
   WaitFor(*game, PlayState::kResults);
+  FinishAwards();
+  const SaveData saved = *GetSaveData();
   TuningValueSetClamped(level.get(), 1);
   TuningValueSetClamped(own_themes.get(), 0);
 
@@ -253,7 +278,18 @@ TEST_F(PlayScreen, ARecordingShowsTheSameGame) {
     Frames(90);
     EXPECT_FALSE(IsOn("closing_overlay")) << "only at the end of a recording";
   }
-  EXPECT_EQ(std::memcmp(GetTotalStatistics(), &total, sizeof total), 0);
+  FinishAwards();
+  EXPECT_EQ(std::memcmp(GetSaveData(), &saved, sizeof saved), 0) << "nothing is earned by watching";
+}
+
+TEST_F(PlayScreen, ThePlayersThemesArePlayedFromTheirPage) {
+  Show("data\\screens\\preview.scr");
+  SetThemeListEntry(0, 2);
+  Frames(70);
+  Press(kPadA);
+  const RefPtr<GameScreen> game = static_cast<GameScreen*>(GetShownScreen().get());
+  Begin(*game);
+  EXPECT_EQ(game->theme->unlock_index, 2u);
 }
 
 TEST_F(PlayScreen, RecordingsOfFastMachinesCanBeWatched) {

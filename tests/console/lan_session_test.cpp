@@ -141,9 +141,11 @@ TEST_F(LanSessions, PlayersFindEachOtherAndGetReady) {
   ASSERT_TRUE(Wait([&] { return AllKnow(3); }));
   EXPECT_EQ(machines[0]->Story(), "state1 +A state3 +B +C ");
   EXPECT_EQ(machines[2]->Story(), "state2 +A +B +C state3 ");
-  LanTerms other = terms;
+  LanTerms other = terms, stricter = terms;
   other.contexts[0].second = 0;
   EXPECT_TRUE(Search(other).empty()) << "a match of another kind";
+  stricter.properties[0].second = 1;
+  EXPECT_TRUE(Search(stricter).empty()) << "with other rules";
 
   for (const auto& machine : machines) machine->session.SetReady(true);
   EXPECT_TRUE(Wait([&] {

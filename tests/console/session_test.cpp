@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "console/lan_session.h"
+#include "console/statistics.h"
 #include "runtime/flags.h"
 #include "runtime/host/host.h"
 #include "tests/folder.h"
@@ -162,11 +163,24 @@ TEST(SessionEngine, PlaysInTheNetwork) {
     other.Update(stranger);
     return std::filesystem::exists(players_met);
   }));
+  // Everybody's results are told to each machine, which keeps those of its own player.
+  const PropertyRecord score{0x1000800Au, {}};
+  const StatsWriteView result{0xFFFFu, 1u, &score};
+  engine->GetMember(0)->WriteStats(1, &result);
+  EXPECT_EQ(GetOwnResults(100), "");
+  engine->GetLocalMember(0)->WriteStats(1, &result);
+  EXPECT_NE(GetOwnResults(100), "");
   engine->Leave();
   engine->Update();
   EXPECT_EQ(engine->GetState(), SessionState::kIdle);
   EXPECT_EQ(engine->GetMemberCount(), 0u);
   EXPECT_EQ(sink.left, 2u);
+
+  ASSERT_EQ(engine->Host(0, 1, 3, 1, 0, nullptr, 0, nullptr), 0);
+  engine->Update();
+  guest::Be<uint32_t> places, size = 4;
+  EXPECT_EQ(engine->Query(SessionEngine::kPublicPlaces, &places, &size), 0);
+  EXPECT_EQ(places, 4u) << "nobody can be invited";
   engine->Release();
   kiv::cvar::SetFlagByName("network_play", "false");
 }

@@ -4,6 +4,7 @@
 #include "game/data/settings_object.h"
 #include "game/engine/archive.h"
 #include "game/engine/memory_stream.h"
+#include "game/profile/save_data.h"
 #include "tests/game/board/board_in_play.h"
 
 namespace tavrin {
@@ -27,6 +28,22 @@ TEST(BoardMoves, SwapCardsAndLetThemFallIntoGaps) {
   EXPECT_EQ(game.board->cursor_column, 1) << "it doesn't turn back before it has arrived";
   game.Settle();
   EXPECT_EQ(game.Rows(), "J2 T1 -- -- --\nQ3 K4 A1 T2 J3\n");
+}
+
+TEST(BoardMoves, FollowThePad) {
+  BoardInPlay game;
+  for (const bool follows : {true, false}) {
+    SetSaveOption(SaveData::kCursorFollows, follows);
+    game.Lay({"T1 J2 Q3 K4 T2"});
+    game.Frame();
+    game.SetCursor(1, 1);
+    game.Frame(kPadB);
+    EXPECT_EQ(game.Rows(), "T1 Q3 J2 K4 T2\n");
+    EXPECT_EQ(game.board->cursor_column, follows ? 2 : 1);
+    game.Run(1);
+  }
+  for (int i = 0; i < 5; ++i) game.Frame(kPadRight);
+  EXPECT_EQ(game.board->cursor_column, 2) << "a held direction only repeats later";
 }
 
 TEST(BoardMoves, LeaveAloneWhatFallsOrVanishes) {

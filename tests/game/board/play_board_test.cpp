@@ -9,6 +9,7 @@
 #include "game/profile/save_data.h"
 #include "game/scene/pad_vibration.h"
 #include "game/scene/screen_context.h"
+#include "game/scene/text_element.h"
 #include "tests/folder.h"
 #include "tests/game/board/board_in_play.h"
 
@@ -123,6 +124,7 @@ TEST(PlayBoard, AsksForAHandInTime) {
   EXPECT_EQ(game.board->score, points);
   EXPECT_EQ(game.board->statistics[kStatGoalsMet], 1u);
   EXPECT_EQ(game.board->goal_deadline, 0);
+  EXPECT_FALSE(game.board->goal_text->visible);
 
   PlayBoardStartGoal(game.board);
   game.Run(25);
@@ -153,6 +155,7 @@ TEST(PlayBoard, StepsThroughThePositionsOfAPuzzle) {
   game.Settle();
   const std::string first = game.Rows();
   for (int column : {0, 2}) {
+    game.board->SetScore(100 * column);
     game.SetCursor(1, column);
     game.board->SwapSideways(true, false);
     game.Settle();
@@ -161,6 +164,7 @@ TEST(PlayBoard, StepsThroughThePositionsOfAPuzzle) {
   BoardHistoryBack(game.board);
   game.Settle();
   EXPECT_EQ(game.Rows(), "J2 T1 Q3 K4 T2\n");
+  EXPECT_EQ(game.board->score, 0u);
   BoardHistoryForward(game.board);
   game.Settle();
   EXPECT_EQ(game.Rows(), "J2 T1 K4 Q3 T2\n");

@@ -102,6 +102,7 @@ TEST_F(TitleSolutions, CanBeWatchedOnceTheyAreBought) {
     Frames(150);
     EXPECT_EQ(GetShownScreen().get(), page);
   }
+  EXPECT_EQ(SumPuzzleScores(), 0u) << "the player has only watched";
 }
 
 // Makes these recordings, as a player would. Run it by hand when the puzzles or the format of

@@ -16,12 +16,15 @@ using tests::BoardInPlay;
 using tests::CardPlayer;
 
 // Plays until the end, or for `seconds`. Returns the score after every ten seconds.
-std::vector<uint32_t> Play(BoardInPlay* game, int seconds) {
+std::vector<uint32_t> Play(BoardInPlay* game, int seconds, bool has_help = false) {
   std::vector<uint32_t> scores;
   CardPlayer player(game->board);
   for (int frame = 0; game->board->running && frame < seconds * 60; ++frame) {
     const auto input = player.Play();
-    game->Frame(input.buttons, input.raise);
+    if (has_help)  // crushes and slow motion
+      game->Frame(frame % 300 ? input.buttons : uint16_t{kPadA}, input.raise, frame % 700 < 200);
+    else
+      game->Frame(input.buttons, input.raise);
     if (frame % 600 == 0) scores.push_back(game->board->score);
   }
   scores.push_back(game->board->score);
@@ -79,9 +82,9 @@ TEST(WholeGames, LastLongerForWhoPlaysBetter) {
 
 TEST(WholeGames, AreTheSameWithTheSameButtons) {
   BoardInPlay game({.seed = 5, .level = 9});
-  const auto scores = Play(&game, 2 * kMinute);
+  const auto scores = Play(&game, 2 * kMinute, true);
   game.Start({.seed = 5, .level = 9});
-  EXPECT_EQ(Play(&game, 2 * kMinute), scores);
+  EXPECT_EQ(Play(&game, 2 * kMinute, true), scores);
 }
 
 TEST(WholeGames, ArePlayedBackFromTheirRecording) {
@@ -89,7 +92,7 @@ TEST(WholeGames, ArePlayedBackFromTheirRecording) {
     BoardInPlay game({.seed = seed, .level = 9});
     game.Run(1);
     BoardStartReplayRecording(game.board);
-    const uint32_t score = Play(&game, 2 * kMinute).back();
+    const uint32_t score = Play(&game, 2 * kMinute, true).back();
     const std::string rows = game.Rows();
     BoardStopReplayRecording(game.board);
     game.Frame();

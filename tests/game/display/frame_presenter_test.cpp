@@ -2,12 +2,16 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <optional>
 
 #include "game/core/globals.h"
 #include "game/display/screen_effects.h"
+#include "game/engine/frame_worker.h"
+#include "game/engine/name_registry.h"
 #include "game/engine/preload.h"
 #include "game/engine/timer_table.h"
+#include "game/engine/tuning_value.h"
 #include "game/render/display_settings.h"
 #include "game/render/frame.h"
 #include "game/render/gpu_surface.h"
@@ -37,11 +41,14 @@ struct Presenter : testing::Test {
     display.tiling.tiles.clear();
     display.tiling.tiles.push_back({{0, 0, 320, 180}});
     display.tiling.tile_count = 1u;
+    presenter->SetName(title::Text{0x82007EA0});  // by which others find it
+    RegisterAndAttachObject(presenter, 0);
     presenter->Start();
     for (const PathBuffer& path : FindFilesToPreload("data\\effects\\", nullptr))
       ResourceLoad(GetOrLoadResource<RenderResource>(path.c_str(), true).get(), true);
   }
   ~Presenter() override {
+    StopFrameWorkers();
     presenter.Reset();
     DestroyPendingObjects();
     ReleaseGlobals();
@@ -85,6 +92,19 @@ TEST_F(Presenter, HasOnePictureWithHints) {
   const RefPtr<HintElement> overlay = presenter->overlay;
   CreatePresenterOverlay(presenter.get());
   EXPECT_EQ(presenter->overlay, overlay);
+
+  presenter->splash_context->enabled = false;
+  std::vector<RefPtr<TuningValue>> hints;
+  for (const PathBuffer& hint : GetHintTable()->hints)
+    hints.push_back(GetOrCreateTuningValue(hint.c_str()));
+  ShowPresenterOverlay();
+  EXPECT_GT(LightAt(160, 90), 0);
+  overlay->next_time = 0;
+  Draw();
+  EXPECT_EQ(std::ranges::count_if(hints, [](const auto& hint) { return hint->value == 1; }), 1)
+      << "they take turns";
+  HidePresenterOverlay();
+  EXPECT_EQ(LightAt(160, 90), 0) << "the game lies behind it";
 }
 
 // A white square in the middle of the scene, 42 pixels wide.
@@ -116,6 +136,13 @@ TEST_F(Scene, SlowMotionLeavesLightAroundTheCursor) {
   EXPECT_LT(LightAt(210, 90), 700);
   SetEffectStrength(0, 0);
   EXPECT_EQ(LightAt(210, 90), 765);
+
+  // Each of two players has half of the picture.
+  ShowEffectVisuals(true);
+  SetEffectTarget(1, &middle);
+  SetEffectStrength(1, 1);
+  EXPECT_LT(LightAt(210, 90), 700);
+  EXPECT_EQ(LightAt(110, 90), 765);
 }
 
 }  // namespace

@@ -14,6 +14,7 @@
 #include "game/input/pad_state.h"
 #include "game/scene/text_element.h"
 #include "game/scene/visual.h"
+#include "game/sound/sound_group.h"
 #include "game/ui/menu.h"
 #include "tests/clock.h"
 #include "tests/folder.h"
@@ -48,9 +49,10 @@ struct Screens : testing::Test {
     RefreshUserXuids();
     RegisterNamedObject(kPlainScreen, Fn<Create<ScreenBase>>);
     RegisterNamedObject("Page", Fn<Create<Page>>);
+    folder.Write("data/pages.cue", "");
     for (const char name : {'a', 'b', 'c', 'd'})
       folder.Write((std::string("data/") + name + ".scr").c_str(),
-                   "class_name = \"Page\" b_b = { action = 6 }");
+                   R"(class_name = "Page" b_b = { action = 6 } sound_group = "data\pages.cue")");
     events.clear();
   }
   ~Screens() { StopFrameWorkers(); }
@@ -128,6 +130,7 @@ TEST_F(Screens, FollowEachOtherAndLeadBack) {
   EXPECT_EQ(events, "a+ b+") << "it fades for a second";
   Frames(40);
   EXPECT_EQ(events, "a+ b+ a-");
+  EXPECT_EQ(Shown()->sound_group->stop_time, SoundGroup::kNever) << "they have the same music";
   Press(kPadB);
   EXPECT_EQ(Name(GetShownScreen()), "data\\a.scr");
   Press(kPadB);
@@ -222,7 +225,7 @@ TEST_F(Screens, LeadThroughMenus) {
     b_a = { action = 4 } b_b = { action = 6 } b_x = { action = 9 target = "go " })");
   folder.Write("data/left.mnu", R"(items = {
     0 = { label_key = "Nothing" selectable = no }
-    1 = { label_key = "Next" target = "data\b.scr" flags = 4 }
+    1 = { label_key = "Next" target = "data\b.scr" flags = 4 caption = "Goes on" }
     2 = { }
     3 = { label_key = "Sound" target = "data\c.scr" action = 1 }
     4 = { label_key = "Last" } })");
@@ -237,6 +240,7 @@ TEST_F(Screens, LeadThroughMenus) {
   EXPECT_EQ(menu->selected, 3u);
   for (int i = 0; i < 2; ++i) Press(kPadDown);
   EXPECT_EQ(menu->selected, 1u) << "it goes round";
+  EXPECT_EQ(menu->caption->text.utf8(), "Goes on");
   Press(kPadUp);
   EXPECT_EQ(menu->selected, 4u);
   Press(kPadUp);

@@ -4,9 +4,13 @@
 #include <set>
 #include <utility>
 
+#include "game/board/hand_history_strip.h"
 #include "game/board/match_messages.h"
 #include "game/data/game_config.h"
 #include "game/engine/memory_stream.h"
+#include "game/engine/tuning_value.h"
+#include "game/match/match_player_panel.h"
+#include "game/ui/scroll_list.h"
 #include "tests/game/match/party.h"
 
 // A match as its players see it, each on their own machine.
@@ -27,7 +31,12 @@ TEST(Match, WhoMakesAHandIsPaidByAllOthers) {
   EXPECT_EQ(party.Amount(1), 50'200);
   EXPECT_EQ(party.Amount(0), 49'900);
   EXPECT_EQ(party.Amount(2), 49'900);
-  for (int machine = 0; machine < 3; ++machine) EXPECT_EQ(party.Player(machine, 1)->rank, 1);
+  for (int machine = 0; machine < 3; ++machine) {
+    const MatchPlayerRecord* const winner = party.Player(machine, 1);
+    EXPECT_EQ(winner->rank, 1);
+    EXPECT_EQ(winner->panel->hands->rows.size(), 1u) << "it is shown once";
+    EXPECT_EQ(party.Use(machine)->panels->items[0].get(), winner->panel.get());
+  }
 }
 
 TEST(Match, EndsWhenOnePlayerIsLeftAndAllHaveToldWhatTheyDid) {
@@ -157,6 +166,8 @@ TEST(Match, TheTurnGoesToThoseWhoPlay) {
   }
   EXPECT_EQ(turns.size(), 3u);
   EXPECT_FALSE(turns.contains(out));
+  for (int player = 0; player < 4; ++player)
+    EXPECT_EQ(party.Player(1, player)->panel->is_current, party.Use(1)->current_seat == player);
 }
 
 TEST(Match, PlacesCountAmongThoseWhoPlayed) {
@@ -183,6 +194,8 @@ TEST(Match, ThePointsOfWhoLeavesWhileCardsAreDealtStay) {
   party.Frames(4);
   EXPECT_EQ(party.Amount(0), 75'000);
   EXPECT_EQ(party.Amount(2), 75'000);
+  EXPECT_EQ(party.Use(2)->left_value->value, 1) << "the others are told";
+  EXPECT_EQ(party.Use(2)->panels->items.size(), 2u);
 }
 
 TEST(Match, WhatWasSaidAfterAMatchDoesNotCountInTheNext) {
@@ -290,12 +303,17 @@ TEST(Match, NobodyIsBuriedUnderJunk) {
 }
 
 TEST(Match, PointsAreWorthMoreFromTimeToTime) {
-  Party party(2);
-  party.StartRound();
-  const int32_t first = party.Use(0)->round_value;
-  party.Frames(31 * 60);
-  EXPECT_GT(party.Use(0)->round_value, first);
-  EXPECT_EQ(party.Use(1)->round_value, party.Use(0)->round_value);
+  for (const int32_t speed : {0, 1, 2}) {
+    GameConfig& config = *GetGameConfig();
+    Vector<Be<uint32_t>>* const values[] = {&config.round_values_a, &config.round_values_b,
+                                            &config.round_values_c};
+    for (const uint32_t value : {1, 10}) values[speed]->push_back(value);
+    Party party(2, {.speed = speed});
+    party.StartRound();
+    EXPECT_EQ(party.Use(0)->round_value, 1);
+    party.Frames(31 * 60);
+    for (const int machine : {0, 1}) EXPECT_EQ(party.Use(machine)->round_value, 10);
+  }
 }
 
 TEST(Match, OnlyTheMachineThatRunsItSaysHowItGoes) {

@@ -37,6 +37,11 @@ TEST(LeaderboardPublisher, ShowsTheBestOfAllAndOfFriends) {
     EXPECT_EQ(text("rank_name_2"), own);
     EXPECT_EQ(text("player_list_name_1"), own) << "friends, and the player";
     EXPECT_EQ(text("player_list_name_2"), "");
+
+    EXPECT_EQ(publisher->best_values.panel->value, 1);
+    SetSaveOption(SaveData::kRankings, false);
+    publisher->Update(0);
+    EXPECT_EQ(publisher->best_values.panel->value, 0) << "the player doesn't want to see them";
   }
   kiv::cvar::SetFlagByName("local_leaderboards", "false");
 }

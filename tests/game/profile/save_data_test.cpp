@@ -14,6 +14,7 @@
 #include "game/profile/catalogue.h"
 #include "game/profile/player_refresh.h"
 #include "game/profile/purchases.h"
+#include "game/sound/sound_system.h"
 #include "tests/folder.h"
 #include "tests/system.h"
 
@@ -73,7 +74,9 @@ TEST_F(Progress, IsThereAgainAfterTheNextStart) {
   SetSoundLevel(0.25f);
   WaitForThreads();
   save = SaveData();
+  SoundSetMusicVolume(0);
   LoadProfileAtStartup();
+  EXPECT_GT(SoundGetMusicVolume(), 0);
   EXPECT_EQ(save.credits, 99'999'999u);
   EXPECT_EQ(GetPuzzleScore(95), 300u);
   EXPECT_EQ(SumPuzzleScores(), 300u);
@@ -206,6 +209,12 @@ TEST_F(Progress, CountsGames) {
   EXPECT_EQ((*GetTotalStatistics())[kStatScore], 900u);
   EXPECT_EQ((*GetTotalStatistics())[kStatBestChain], 9u);
   EXPECT_EQ((*GetBestGameStatistics())[kStatBestChain], 7u) << "of the best game";
+
+  void (*const matches[])() = {CountRankedWin, CountRankedLoss, CountWin, CountLoss};
+  for (uint32_t i = 0; i < 4; ++i) {
+    matches[i]();
+    EXPECT_EQ((*GetTotalStatistics())[kStatRankedWins + i], 1u);
+  }
 }
 
 TEST_F(Progress, AwardsSurviveTheDefaultOptions) {
@@ -286,6 +295,8 @@ TEST_F(Shop, TakesThePriceOnce) {
   EXPECT_EQ(save.credits, 110u);
   EXPECT_TRUE(OwnsSolution(11));
   EXPECT_TRUE(OwnsPicture(1));
+  WaitForThreads();
+  EXPECT_FALSE(IsAchievementRecorded(kAwardAllThemes));
 }
 
 TEST_F(Shop, OffersTheThemesThatThePlayerOwnsForTheList) {

@@ -51,7 +51,8 @@ TEST_F(CameraEffects, LeaveTheCameraWhereItWas) {
 }
 
 TEST_F(CameraEffects, EndWithTheirObject) {
-  const auto move = Load("cameramove/move", "lifetime = 9 duration = 0.1")->Spawn({5, 5, 0});
+  const auto move =
+      Load("cameramove/move", "lifetime = 9 duration = 0.1 use_zoom = 1")->Spawn({5, 5, 0});
   const auto shake = Load("shake/shake", "lifetime = 9")->Spawn({});
   Frame(0.5);
   EXPECT_GT(Length(Place() - Float3(kHome)), 1);

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "console/gamepad.h"
-#include "game/input/motors.h"
+#include "game/profile/save_data.h"
 #include "runtime/settings.h"
 #include "tests/game/scene/world.h"
 #include "tests/virtual_pad.h"
@@ -32,16 +32,17 @@ TEST_F(PadVibrations, TheLatestHasThePad) {
   const auto soft = Load("rumble/soft", "lifetime = 1 left_motor = 0.2 right_motor = 0.1");
   const auto hard = Load("rumble/hard", "lifetime = 0.5 left_motor = 0.8 right_motor = 1");
   Run(0.1);
-  SetVibrationEnabled(false);
+  ToggleSaveOption(SaveData::kVibration);
   const auto first = soft->Spawn({});
   EXPECT_EQ(Run(0.1), std::pair(0, 0));
-  SetVibrationEnabled(true);
+  ToggleSaveOption(SaveData::kVibration);
   EXPECT_EQ(Run(0.1), std::pair(20, 10));
   const auto second = hard->Spawn({});
   EXPECT_EQ(Run(0.1), std::pair(80, 100));
   EXPECT_FALSE(first->active);
   Run(0.3);
   EXPECT_EQ(Run(0.2), std::pair(0, 0));
+  FinishSaving();
 }
 
 }  // namespace

@@ -89,6 +89,7 @@ TEST(MatchScreen, OneMatchFollowsTheOther) {
   for (int matches = 1; matches <= 2; ++matches) {
     SCOPED_TRACE(matches);
     match.Begin();
+    EXPECT_EQ(match.party.Use(kOwn)->statistics.size(), 0u) << "it would end too soon";
     PlayBoard* const board = match.screen->board;
     EXPECT_EQ(board->score, 50'000u);
     match.party.PostHand(0, 100);

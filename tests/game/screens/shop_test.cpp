@@ -55,6 +55,8 @@ struct ShopScreens : testing::Test {
     config.themes[1].price = 100u;
     config.picture_offers.resize(1);
     config.stages.resize(1);
+    config.stages[0].stage_number = 11u;
+    config.stages[0].stage_price = 20u;
     RebuildContentLists();
   }
   ~ShopScreens() {
@@ -114,6 +116,12 @@ TEST_F(ShopScreens, AskBeforeTheyTakeThePrice) {
   EXPECT_EQ(FindTuningValue("shop_themes")->value, 0);
   EXPECT_EQ(FindTuningValue("shop_pictures")->value, 1);
   EXPECT_EQ(shop->items->items.size(), 1u);
+  Press(kPadDown);
+  EXPECT_FALSE(is_marked(0)) << "a solution";
+  for (int i = 0; i < 2; ++i) Press(kPadA);
+  EXPECT_TRUE(is_marked(0) && OwnsSolution(11));
+  EXPECT_EQ(save.credits, 30u);
+  Press(kPadUp);
 
   config.themes.resize(1);
   RebuildContentLists();

@@ -11,6 +11,7 @@
 #include "game/sound/sound_group.h"
 #include "runtime/input/input_system.h"
 #include "tests/game/board/board_in_play.h"
+#include "tests/game/screens/picture_reader.h"
 #include "tests/game/screens/title_in_play.h"
 #include "tests/virtual_pad.h"
 
@@ -98,6 +99,7 @@ TEST_F(TwoPlayers, PointsGoFromOneToTheOther) {
 }
 
 TEST_F(TwoPlayers, WhoHasNothingLeftLosesTheRound) {
+  tests::PictureReader picture;
   const auto match = StartMatch();
   const auto play_round = [&](int loser) {
     match->boards[loser]->SetScore(0);
@@ -105,6 +107,8 @@ TEST_F(TwoPlayers, WhoHasNothingLeftLosesTheRound) {
     EXPECT_EQ(match->state, PlayState::kClosing);
     WaitFor(*match, PlayState::kResults);
     EXPECT_EQ(FindTuningValue("versus_over")->value, 1);
+    Frames(60);
+    EXPECT_TRUE(picture.Sees(loser == 0 ? "loser | winner" : "winner | loser")) << picture.Read();
   };
   play_round(1);
   Press(kPadA, 0);

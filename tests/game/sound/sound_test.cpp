@@ -87,6 +87,11 @@ TEST_F(Sounds, WavesOfAGroupStartOnItsClock) {
   EXPECT_LT(Listen(1000, 0.2), 0.001);
   SoundSetMusicAllowed(true);
 
+  SoundSetMusicVolume(0.5f);
+  Listen(1000, 0.04);
+  EXPECT_NEAR(Listen(1000, 0.2), 0.0625, 0.005);
+  SoundSetMusicVolume(1);
+
   SoundGroupStop(group.get(), 1);
   Listen(1000, 0.5);
   const float half = Listen(1000, 0.04);

@@ -53,7 +53,7 @@ constexpr struct {
     {"raise", "emitters/level"},
     {"stage_record", "banner/record"},
     {"stage_clear", "emitters/goal_met particles/stars popup/well_done"},
-    {"clear", "emitters/level"},
+    {"clear", "emitters/level particles/glow particles/sparks"},
     {"intro", "emitters/start"},
     {"slow", "emitters/menu"},
     {"slow_a", "emitters/menu"},

@@ -11,8 +11,8 @@
 #include "tests/title/maker/drawing.h"
 #include "tests/title/maker/file.h"
 
-// Slices of wood, which stand for points, the light above a field, and whole cards, which only
-// tests of pictures show.
+// Slices of wood, which stand for points, the light above a field and the ground below it, and
+// whole cards, which only tests of pictures show.
 namespace tests {
 namespace {
 
@@ -67,13 +67,13 @@ std::string WriteModel(const std::vector<Vertex>& vertices, const std::vector<Se
 
 namespace {
 
-// A shining sheet, 1 wide and high.
-std::string MakeLight() {
+// A sheet, 1 wide and high.
+std::string MakeSheet(const char* effect) {
   return WriteModel({{-0.5f, -0.5f, 0, 0, 0, 1, 0, 1},
                      {0.5f, -0.5f, 0, 0, 0, 1, 1, 1},
                      {0.5f, 0.5f, 0, 0, 0, 1, 1, 0},
                      {-0.5f, 0.5f, 0, 0, 0, 1, 0, 0}},
-                    {{"white", kCream, {0, 1, 2, 0, 2, 3}, "light.fx"}});
+                    {{"white", kCream, {0, 1, 2, 0, 2, 3}, effect}});
 }
 
 // A sheet with round corners, 1 wide and 1.4 high.
@@ -149,7 +149,8 @@ const std::deque<TitleFile> kFiles = [] {
   for (const std::string card : {"ten_spades", "jack_spades", "queen_spades", "king_spades",
                                  "ace_spades", "queen_hearts", "king_clubs"})
     files.emplace_back("data/models/cards/" + card + ".mdl", [card] { return MakeCard(card); });
-  files.emplace_back("data/models/light.mdl", MakeLight);
+  files.emplace_back("data/models/light.mdl", [] { return MakeSheet("light.fx"); });
+  files.emplace_back("data/models/ground.mdl", [] { return MakeSheet("hidden.fx"); });
   return files;
 }();
 

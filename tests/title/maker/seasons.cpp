@@ -160,21 +160,6 @@ items = {
 )";
 }
 
-// Covers the lower end of the field: cards that come in rise from behind it.
-std::string MakeGround(const Season& season) {
-  constexpr Point kCorner{440, 684}, kSize{400, 36}, kPlate{200, 334};
-  return Picture(uint32_t(kSize.x), uint32_t(kSize.y),
-                 [&](Point p) {
-                   const float x = kCorner.x + p.x * kSize.x, y = kCorner.y + p.y * kSize.y;
-                   const Point place = At(x, y);
-                   const bool front = place.y > kHills[3](place.x);
-                   const Colour ground = Hex(season.colours.hills[front ? 3 : 2]);
-                   const bool on_plate = InBox({x - 640, y - 360}, kPlate, 14);
-                   return on_plate ? Mix(ground, Hex(kNight0), 0.86f) : ground;
-                 })
-      .Dds(false);
-}
-
 // Each has a list, which themes name: what is behind the game, the plates for score and goals,
 // and the marks at both ends of the meter of its time. What is in the air flies behind the plates.
 std::string MakeList(const Season& season) {
@@ -199,13 +184,11 @@ items = {
     depth_test     = 0
   }
   2 = {
-    source         = "data\gfx\seasons\$name_ground.dds"
-    render_context = "BoardMarkers"
-    position       = (0 -0.475 0)
-    scale          = (0.5556 0.05 1)
-    draw_order     = -999
-    depth_write    = no
-    depth_test     = 0
+    source         = "data\models\ground.mdl"  // hides what is below the field
+    render_context = "World"
+    position       = (0 -0.5526 0.06)
+    scale          = (0.5556 0.25 1)
+    draw_order     = 3
   }
   3 = {
     source         = "data\models\light.mdl"  // the upper edge of the field
@@ -295,8 +278,6 @@ const std::deque<TitleFile> kFiles = [] {
     files.emplace_back("data/gfx/pages/" + name + ".png", [&season] { return MakePage(season); });
     files.emplace_back("data/lists/page_" + name + ".lst",
                        [&season] { return MakePageList(season.name); });
-    files.emplace_back("data/gfx/seasons/" + name + "_ground.dds",
-                       [&season] { return MakeGround(season); });
     files.emplace_back("data/lists/" + name + ".lst", [&season] { return MakeList(season); });
   }
   return files;

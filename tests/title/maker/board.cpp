@@ -191,7 +191,7 @@ std::string MakeCrushMark() {
 std::string MakeWarning() {
   FlatModel model;
   Section coral{"white", kCoral, {}};
-  model.Fill(&coral, MakeOutline({200, 3}, 3), 1, true);
+  model.Fill(&coral, MakeOutline({200, 4}, 4), 1, true);
   return model.Write({coral});
 }
 

@@ -195,10 +195,11 @@ const std::deque<TitleFile> kFiles = [] {
     files.emplace_back("data/popup/hand_" + hand + ".def", [hand] { return MakeHandName(hand); });
   for (int level = 2; level <= 21; ++level) {
     const std::string name = (level < 10 ? "chain_0" : "chain_") + std::to_string(level);
-    // Above the hand.
-    files.emplace_back("data/objects/" + name + ".def", [name] {
+    // Above the hand. Fireflies rise from long chains.
+    files.emplace_back("data/objects/" + name + ".def", [name, level] {
+      const char* const more = "  1 = { definition = \"data/particles/stars.def\" }\n";
       return "children = {\n  0 = { definition = \"data/popup/" + name +
-             ".def\" offset = (0 0.175 -0.1) }\n}\n";
+             ".def\" offset = (0 0.175 -0.1) }\n" + (level < 4 ? "" : more) + "}\n";
     });
     files.emplace_back("data/popup/" + name + ".def", [level] { return MakeChainName(level); });
   }

@@ -71,6 +71,7 @@ void ShowResults(VersusScreen* screen) {
     SetListAnimation(list, kAppear);
     SetValue(screen->results_value, true);
     SetRespawnPending(list, true);
+    screen->first_row = 0;
     VersusRefreshStatsList(screen);
     VersusSetSceneShown(screen, false);
   }

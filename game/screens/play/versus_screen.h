@@ -74,9 +74,9 @@ struct VersusScreen : Extends<VersusScreen, ScreenBase> {
   Be<uint32_t> level_step;                              // +5388: its index in the list
   Vector<Be<uint32_t>> levels;                          // +5392: of this match
   Be<double> level_length = title::Double{0x82006508};  // +5408: seconds
-  Be<int32_t> matches;                                  // +5416: played since the screen was opened
-  Be<int32_t> first_player_wins;                        // +5420
-  RefPtr<DisplayPanel> result_panels[kPlayers];         // +5424
+  Be<int32_t> matches;            // +5416: since the screen was opened, with a winner
+  Be<int32_t> first_player_wins;  // +5420
+  RefPtr<DisplayPanel> result_panels[kPlayers];  // +5424
   RefPtr<TuningValue> junk_value;   // +5432: option: with 0, chains send junk to the other player
   RefPtr<TuningValue> speed_value;  // +5436: option: which list of levels
   RefPtr<ResourceNode> markers[kPlayers];  // +5440: shown while a stack is high

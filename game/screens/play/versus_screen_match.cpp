@@ -39,6 +39,7 @@ void TakePoints(PlayBoard* board, int32_t points) {
 
 void EndRound(VersusScreen* screen, bool first_lost, bool second_lost) {
   if (!first_lost) ++screen->first_player_wins;
+  if (first_lost && second_lost) --screen->matches;  // it counts for nobody
   const bool lost[] = {first_lost, second_lost};
   for (int i = 0; i < VersusScreen::kPlayers; ++i)
     if (DisplayPanel* const panel = screen->result_panels[i].get())
@@ -96,7 +97,6 @@ void VersusPlayingStep(VersusScreen* screen, uint32_t frame) {
   SetValue(screen->score_value_b, second->score);
 
   CheckForEnd(screen, first, second);
-  // If both lose a round, it counts as won by the second player.
   const uint32_t wins = screen->first_player_wins, losses = screen->matches - wins;
   first->statistics[kStatRoundsWon] = second->statistics[kStatRoundsLost] = wins;
   first->statistics[kStatRoundsLost] = second->statistics[kStatRoundsWon] = losses;

@@ -123,6 +123,15 @@ TEST_F(TwoPlayers, WhoHasNothingLeftLosesTheRound) {
     EXPECT_EQ(match->boards[player]->statistics[kStatRoundsWon], player == 0 ? 2u : 1u);
     EXPECT_EQ(match->boards[player]->statistics[kStatRoundsLost], player == 0 ? 1u : 2u);
   }
+
+  Press(kPadA, 0);
+  WaitFor(*match, PlayState::kPlaying);
+  match->boards[0]->end_frame = TimerGetFrameCount() + 1;
+  match->boards[1]->end_frame = TimerGetFrameCount(Clock::kSecondPlayer) + 1;
+  Frames(1);
+  EXPECT_EQ(match->state, PlayState::kClosing);
+  EXPECT_EQ(match->boards[0]->statistics[kStatRoundsWon], 2u) << "nobody wins when both lose";
+  EXPECT_EQ(match->boards[1]->statistics[kStatRoundsWon], 1u);
 }
 
 TEST_F(TwoPlayers, EitherCanPauseAndLeave) {

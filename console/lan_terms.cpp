@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "runtime/network/signature.h"
+#include "runtime/translation.h"
 #include "runtime/ui/overlays.h"
 #include "runtime/version.h"
 
@@ -38,8 +39,8 @@ bool IsSound(const LanTerms& terms) {
 }
 
 void TellOfOtherVersion() {
-  kiv::ui::ShowNotice(
-      fmt::format("That match runs on another version of Tavrin. This is {}", kiv::kVersion));
+  kiv::ui::ShowNotice(kiv::Translate("That match runs on another version of Tavrin. This is {}",
+                                     std::string_view(kiv::kVersion)));
 }
 
 }  // namespace console

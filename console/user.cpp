@@ -18,6 +18,7 @@
 #include "runtime/folders.h"
 #include "runtime/host/user.h"
 #include "runtime/saved_files.h"
+#include "runtime/translation.h"
 
 namespace console {
 namespace {
@@ -30,6 +31,10 @@ void TellOfUsers() { PostNotification(Notification::kSignIn, guests | kLocalUser
 
 // The game's fonts have plain letters only.
 std::string ToGamerName(std::string name) {
+  constexpr std::pair<std::string_view, std::string_view> kPlain[] = {
+      {"ä", "ae"}, {"ö", "oe"}, {"ü", "ue"}, {"ß", "ss"}, {"Ä", "Ae"}, {"Ö", "Oe"}, {"Ü", "Ue"}};
+  for (const auto& [letter, plain] : kPlain)
+    for (size_t at; (at = name.find(letter)) != name.npos;) name.replace(at, letter.size(), plain);
   std::erase_if(name, [](char c) { return c < ' ' || c > '~'; });
   return name.empty() ? "Player" : name;
 }
@@ -138,7 +143,7 @@ Status GetUserGamerName(uint32_t user, char* name, uint32_t size) {
   if (GetUserSignInState(user) == SignInState::kSignedOut) return kNotLoggedOn;
   if (size == 0) return kInvalidParameter;
   const std::string full =
-      IsGuest(user) ? fmt::format("Player {}", user + 1) : ToGamerName(user_name);
+      IsGuest(user) ? kiv::Translate("Player {}", user + 1) : ToGamerName(user_name);
   const std::string text = full.substr(0, std::min(size, kGamerNameSize) - 1);
   std::copy_n(text.c_str(), text.size() + 1, name);
   return kSuccess;

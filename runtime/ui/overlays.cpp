@@ -14,6 +14,7 @@
 #include "runtime/gpu/gpu.h"
 #include "runtime/log.h"
 #include "runtime/settings.h"
+#include "runtime/translation.h"
 #include "runtime/ui/keys.h"
 
 namespace kiv::ui {
@@ -180,9 +181,9 @@ class AchievementsOverlay : public ImGuiDialog {
       std::scoped_lock lock(GetShared().mutex);
       source = GetShared().achievements;
     }
-    if (BeginWindow("Achievements", io, 0.5f, 0.6f)) {
+    if (BeginWindow(Translate("Achievements").c_str(), io, 0.5f, 0.6f)) {
       const auto achievements = source ? source() : std::vector<Achievement>();
-      if (achievements.empty()) ImGui::TextDisabled("None yet");
+      if (achievements.empty()) ImGui::TextDisabled("%s", Translate("None yet").c_str());
       for (const Achievement& achievement : achievements) {
         if (achievement.earned)
           Write(achievement.name);
@@ -234,9 +235,9 @@ class Notices : public ImGuiDialog {
 
 }  // namespace
 
-void ShowNotice(std::string text) {
+void ShowNotice(std::string_view text) {
   std::scoped_lock lock(GetShared().mutex);
-  GetShared().notices.push_back(std::move(text));
+  GetShared().notices.push_back(Translate(text));
 }
 
 void SetAchievementSource(std::function<std::vector<Achievement>()> source) {

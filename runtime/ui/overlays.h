@@ -11,7 +11,7 @@
 namespace kiv::ui {
 
 // Shows a text to the player for some seconds. For any thread.
-void ShowNotice(std::string text);
+void ShowNotice(std::string_view text);
 
 struct Achievement {
   std::string name;

@@ -95,7 +95,6 @@ void DrawName(Picture& picture, Point place, float size) {
 std::string MakeSplash() {
   Picture picture = DrawWood();
   DrawName(picture, {640, 610.5f}, 1);
-  DrawText(picture, u"A small card game", {640, 681}, 2, 3, Hex(kMist));
   return picture.Dds(false);
 }
 

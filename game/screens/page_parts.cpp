@@ -6,18 +6,21 @@
 #include "console/notify.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
+#include "game/profile/stat_table.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
 #include "game/scene/visual.h"
 #include "game/screens/slide.h"
 #include "game/ui/carousel.h"
 #include "game/ui/layout.h"
+#include "game/ui/text_grid.h"
 
 namespace tavrin {
 namespace {
 
 constexpr title::Float kShortestTurn{0x82001D50};  // seconds
 constexpr title::Float kPushed{0x82001434};
+constexpr title::Global<Ptr<const char>> kResultKeys{0x826A048C};
 
 enum EntryPicture { kBand, kFirstArrow, kSecondArrow };
 
@@ -52,6 +55,13 @@ void TurnCarousel(Carousel* carousel, void (*turn)(Carousel*), const RefPtr<Defi
   const int32_t before = carousel->current;
   turn(carousel);
   if (effect && carousel->current != before) effect->Spawn(CarouselCurrentItemPosition(carousel));
+}
+
+TextGridRowFormat GetStatFormat(uint32_t statistic) {
+  TextGridRowFormat format;
+  format.unused_0 = statistic == kStatResult || statistic == kStatBestPlace;
+  if (statistic == kStatResult) format.keys = kResultKeys.get();
+  return format;
 }
 
 bool ScrollByPad(Be<float>* place, const PadState* pad, float rows_per_second) {

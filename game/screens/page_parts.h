@@ -9,6 +9,7 @@ namespace tavrin {
 struct Carousel;
 struct Definition;
 struct Layout;
+struct TextGridRowFormat;
 struct Visual;
 
 // What pages with several entries have in common.
@@ -31,6 +32,9 @@ Visual* GetEntryBand(Layout* entry);
 void TintEntry(Layout* entry, Colour colour);
 // Highlights the chosen entry, and shows its two arrows. Others are white and without arrows.
 void MarkEntry(Layout* entry, bool chosen, Colour highlight);
+
+// How tables show a statistic: results have words.
+TextGridRowFormat GetStatFormat(uint32_t statistic);
 
 // Moves a list, whose place is a number of rows, while the player pushes up or down. Returns
 // whether it did.

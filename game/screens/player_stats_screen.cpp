@@ -72,6 +72,8 @@ void PlayerStatsScreenRefreshTable(Screen* screen) {
       std::ranges::any_of(screen->players, [](const auto& player) { return !!player; });
   const uint32_t first = TextGridScrollTo(table, &screen->first_row, any ? StatTable::kCount : 0);
   for (uint32_t row = 0; row < table->rows; ++row) {
+    const TextGridRowFormat format = GetStatFormat(first + row);
+    TextGridSetRowFormat(table, row, &format);
     TextGridSetRowLabelByKey(table, row, StatLabelKey(first + row));
     for (uint32_t i = 0; i < screen->players.size(); ++i) {
       const auto& player = screen->players[i];
@@ -86,9 +88,17 @@ void LeaveTo(MatchSession* match, const char* next) {
   ShowScreenByName(next, 0);
 }
 
+// In the lobby the others wait for the next match, so the way back doesn't lead out of it.
+void GoBack(Screen* screen, MatchSession* match) {
+  if (match && match->GetState() == console::SessionState::kLobby && screen->return_screen)
+    ShowScreen(screen->return_screen, 0);
+  else
+    LeaveTo(match, kMainScreen);
+}
+
 void HandleButtons(Screen* screen, MatchSession* match, const PadState* pad) {
   if (pad->Accepts()) LeaveTo(match, kOnline);
-  if (pad->Refuses()) LeaveTo(match, kMainScreen);
+  if (pad->Refuses()) GoBack(screen, match);
   const auto selected = static_cast<uint32_t>(+screen->selected);
   const PlayerStatsRecord* const player =
       selected < screen->players.size() ? screen->players[selected].get() : nullptr;

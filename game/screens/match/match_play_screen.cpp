@@ -29,6 +29,8 @@ constexpr title::Text kRunningValue{0x8200F600}, kTurnValue{0x8200F5F8}, kIntroV
 constexpr title::Text kLeaveQuestion{0x8200F3F8}, kMatchMenu{0x82004DB8}, kLobby{0x8200F7E8},
     kLastPlayer{0x820039C4};
 constexpr title::Text kLeaveCommand{0x8200F41C}, kLeaveMatchCommand{0x82003294};
+// Whether the others play on while this player is out, or has opened a page over the board.
+constexpr char kGoesOnValue[] = "match_goes_on";
 constexpr uint32_t kPresence = 4;
 constexpr int32_t kMatchLeaderboard = 8;
 constexpr double kLongestWait = 10;  // for the others' statistics, in seconds
@@ -42,7 +44,8 @@ MatchPlayerRecord* GetPlayer(const Screen* screen) {
 }
 
 void HideValues(Screen* screen) {
-  for (const auto& value : {screen->running_value, screen->turn_value, screen->intro_value})
+  for (const auto& value : {screen->running_value, screen->turn_value, screen->intro_value,
+                            GetOrCreateTuningValue(kGoesOnValue)})
     SetValue(value, false);
 }
 
@@ -237,6 +240,9 @@ void MatchPlayScreenUpdate(Screen* screen, uint32_t frame) {
   // The board has added its hands to the score, but only what the match has settled counts.
   if (const MatchPlayerRecord* const player = GetPlayer(screen); player && screen->board)
     screen->board->SetScore(player->amount);
+  SetValue(GetOrCreateTuningValue(kGoesOnValue),
+           MatchPlayScreenIsBusy(screen) && screen->match->active_count > 1 &&
+               (screen->state == PlayState::kResults || screen->CurrentChild()));
   if (!IsActiveScreen(screen)) return;
   SetValue(screen->turn_value, screen->match && screen->state == PlayState::kPlaying &&
                                    SessionIsLocalPlayersTurn(screen->match.get()));

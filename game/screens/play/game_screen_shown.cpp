@@ -122,7 +122,7 @@ void GameScreenOnCovered(GameScreen* screen) {
 void GameScreenOnUncovered(GameScreen* screen) {
   screen->OnShown();
   screen->resume_requested = true;
-  ShowContext(kCursorContext, true);
+  ShowContext(kCursorContext, screen->state != PlayState::kResults);
   if (screen->music && screen->music->paused) SoundGroupSetPaused(screen->music.get(), false);
 }
 

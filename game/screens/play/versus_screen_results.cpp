@@ -16,15 +16,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Global<Ptr<const char>> kResultKeys{0x826A048C};
 constexpr title::Double kNoLock{0x82004E38};
-
-TextGridRowFormat GetRowFormat(uint32_t statistic) {
-  TextGridRowFormat format;
-  format.unused_0 = statistic == kStatResult || statistic == kStatBestPlace;
-  if (statistic == kStatResult) format.keys = kResultKeys.get();
-  return format;
-}
 
 bool IsStickLocked(const VersusScreen* screen) {
   if (screen->stick_lock_time == kNoLock) return false;
@@ -53,7 +45,7 @@ void VersusRefreshStatsList(VersusScreen* screen) {
   table->SetPosition({place.x, place.y, 0});
   for (uint32_t line = 0; line < std::min(+table->rows, rows.count - first); ++line) {
     const uint32_t statistic = rows.rows[first + line];
-    const TextGridRowFormat format = GetRowFormat(statistic);
+    const TextGridRowFormat format = GetStatFormat(statistic);
     TextGridSetRowFormat(table, line, &format);
     TextGridSetRowLabelByKey(table, line, StatLabelKey(statistic));
     for (int i = 0; i < VersusScreen::kPlayers; ++i)

@@ -4,6 +4,8 @@
 #include "console/session.h"
 #include "game/app/class_registration.h"
 #include "game/board/match_messages.h"
+#include "game/engine/name_registry.h"
+#include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
 #include "game/frontend/start_settings.h"
 #include "game/profile/catalogue.h"
@@ -106,6 +108,29 @@ TEST(MatchScreen, OneMatchFollowsTheOther) {
     EXPECT_NE(GetShownScreen().get(), match.screen.get());
     EXPECT_EQ(match.party.Use(kOwn)->statistics.size(), 3u);
   }
+}
+
+TEST(MatchScreen, WhoIsOutWaitsForTheOthersAndStaysWithThem) {
+  PlayedMatch match;
+  match.Begin();
+  const auto goes_on = FindTuningValue("match_goes_on");
+  EXPECT_EQ(goes_on->value, 0);
+  match.Out(kOwn);
+  match.WaitFor(PlayState::kResults);
+  match.Frames(1);
+  EXPECT_EQ(goes_on->value, 1);
+  match.Out(0);
+  match.End();
+  EXPECT_EQ(goes_on->value, 0);
+
+  // Back from the statistics doesn't lead out of the match.
+  GetNameRegistry()->insert(String("matchsession"), match.screen->match);
+  ShowScreenByName("data\\screens\\stats.scr", 0);
+  const RefPtr<ScreenBase> players = GetShownScreen();
+  ShowScreenByName("data\\screens\\statistics.scr", 0);
+  match.Frames(1, kPadB);
+  GetShownScreen()->Update(0);
+  EXPECT_EQ(GetShownScreen().get(), players.get());
 }
 
 TEST(MatchScreen, AKnownMatchGoesAsBefore) {

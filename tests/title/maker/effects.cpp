@@ -67,7 +67,7 @@ constexpr struct {
     {"seven_other", "emitters/log"},
     {"lead_taken", "emitters/level"},
     {"value_low", "emitters/refused"},
-    {"match_won", "emitters/straight_flush particles/stars"},
+    {"match_won", "emitters/straight_flush particles/stars popup/match_won"},
     {"match_lost", "emitters/game_over"},
     {"replay_mark", "popup/replay"},
     {"bought", "emitters/goal_met"},
@@ -160,6 +160,12 @@ TITLE_FILE("data/objects/game_over.def",
            "  1 = { definition = \"data/popup/game_over.def\" delay = 0.8 }\n}\n");
 TITLE_FILE("data/popup/game_over.def",
            "lifetime = 3\npopup_font = \"data/fonts/popup.fnt\"\npopup_text = \"game_over\"\n"
+           "start_size = 1.3\nend_size = 1.45\nhorizontal_align = 2\nvertical_align = 1\n"
+           "start_colour = (0.97 0.94 0.88 1)\nfinal_colour = (0.97 0.94 0.88 0.6)\n");
+
+// When the others are out of a match.
+TITLE_FILE("data/popup/match_won.def",
+           "lifetime = 3\npopup_font = \"data/fonts/popup.fnt\"\npopup_text = \"winner\"\n"
            "start_size = 1.3\nend_size = 1.45\nhorizontal_align = 2\nvertical_align = 1\n"
            "start_colour = (0.97 0.94 0.88 1)\nfinal_colour = (0.97 0.94 0.88 0.6)\n");
 

@@ -147,6 +147,7 @@ TEST_F(LanSessions, PlayersFindEachOtherAndGetReady) {
   stricter.properties[0].second = 1;
   EXPECT_TRUE(Search(stricter).empty()) << "with other rules";
 
+  EXPECT_TRUE(std::ranges::none_of(machines[1]->session.terms().players, &LanPlayer::is_ready));
   for (const auto& machine : machines) machine->session.SetReady(true);
   EXPECT_TRUE(Wait([&] {
     return std::ranges::all_of(machines[1]->session.terms().players, &LanPlayer::is_ready);

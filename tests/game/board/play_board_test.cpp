@@ -26,10 +26,13 @@ TEST(PlayBoard, EndsAtTheTopLineAndBringsNoHandsByItself) {
     game.Run(1);
     EXPECT_EQ(game.Rows(), start);
     float height = 0;
+    bool warned = false;
     for (int seconds = 0; game.board->running && seconds < 100; ++seconds) {
       height = BoardStackHeight(game.board);
+      warned = BoardIsInDanger(game.board);
       game.Run(1);
     }
+    EXPECT_TRUE(warned);
     EXPECT_FALSE(game.board->running) << seed;
     EXPECT_EQ(game.board->score, 0u) << "seed " << seed << "\n" << game.Rows();
     EXPECT_GT(height, 10 * GetSettings()->cell_height) << "it ended too soon";

@@ -225,9 +225,9 @@ TEST_F(Screens, LeadThroughMenus) {
     b_a = { action = 4 } b_b = { action = 6 } b_x = { action = 9 target = "go " })");
   folder.Write("data/left.mnu", R"(items = {
     0 = { label_key = "Nothing" selectable = no }
-    1 = { label_key = "Next" target = "data\b.scr" flags = 4 caption = "Goes on" }
+    1 = { label_key = "Next" target = "data\b.scr" flags = 4 }
     2 = { }
-    3 = { label_key = "Sound" target = "data\c.scr" action = 1 }
+    3 = { label_key = "Sound" target = "data\c.scr" action = 1 caption = "How loud?" }
     4 = { label_key = "Last" } })");
   folder.Write("data/right.mnu",
                "items = { 0 = { label_key = \"Level\" shown_tuning = \"level\" } }");
@@ -238,9 +238,9 @@ TEST_F(Screens, LeadThroughMenus) {
   EXPECT_EQ(menu->selected, 1u) << "the first that can be chosen";
   Press(kPadDown);
   EXPECT_EQ(menu->selected, 3u);
+  EXPECT_EQ(menu->caption->text.utf8(), "How loud?");
   for (int i = 0; i < 2; ++i) Press(kPadDown);
   EXPECT_EQ(menu->selected, 1u) << "it goes round";
-  EXPECT_EQ(menu->caption->text.utf8(), "Goes on");
   Press(kPadUp);
   EXPECT_EQ(menu->selected, 4u);
   Press(kPadUp);

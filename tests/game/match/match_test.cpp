@@ -4,12 +4,15 @@
 #include <set>
 #include <utility>
 
+#include "game/board/floating_number_label.h"
 #include "game/board/hand_history_strip.h"
 #include "game/board/match_messages.h"
 #include "game/data/game_config.h"
 #include "game/engine/memory_stream.h"
 #include "game/engine/tuning_value.h"
 #include "game/match/match_player_panel.h"
+#include "game/scene/text_element.h"
+#include "game/ui/display_panel.h"
 #include "game/ui/scroll_list.h"
 #include "tests/game/match/party.h"
 
@@ -31,6 +34,8 @@ TEST(Match, WhoMakesAHandIsPaidByAllOthers) {
   EXPECT_EQ(party.Amount(1), 50'200);
   EXPECT_EQ(party.Amount(0), 49'900);
   EXPECT_EQ(party.Amount(2), 49'900);
+  EXPECT_EQ(party.board(0)->labels.back()->number, -100);
+  EXPECT_EQ(party.board(1)->labels.back()->number, 100) << "from each";
   for (int machine = 0; machine < 3; ++machine) {
     const MatchPlayerRecord* const winner = party.Player(machine, 1);
     EXPECT_EQ(winner->rank, 1);
@@ -313,6 +318,7 @@ TEST(Match, PointsAreWorthMoreFromTimeToTime) {
     EXPECT_EQ(party.Use(0)->round_value, 1);
     party.Frames(31 * 60);
     for (const int machine : {0, 1}) EXPECT_EQ(party.Use(machine)->round_value, 10);
+    EXPECT_EQ(party.Use(1)->value_panel->texts[1].element->text.utf8(), "10");
   }
 }
 

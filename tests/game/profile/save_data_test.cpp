@@ -209,6 +209,8 @@ TEST_F(Progress, CountsGames) {
   EXPECT_EQ((*GetTotalStatistics())[kStatScore], 900u);
   EXPECT_EQ((*GetTotalStatistics())[kStatBestChain], 9u);
   EXPECT_EQ((*GetBestGameStatistics())[kStatBestChain], 7u) << "of the best game";
+  for (const uint32_t score : {600, 550}) RaiseBestScore(score);
+  EXPECT_EQ((*GetTotalStatistics())[kStatBestScore], 600u);
 
   void (*const matches[])() = {CountRankedWin, CountRankedLoss, CountWin, CountLoss};
   for (uint32_t i = 0; i < 4; ++i) {

@@ -6,6 +6,7 @@
 #include "game/board/match_messages.h"
 #include "game/engine/frame_worker.h"
 #include "game/engine/name_registry.h"
+#include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
 #include "game/match/match_rules.h"
@@ -70,7 +71,7 @@ TEST_F(Lobby, StartsAMatchWhenAllAreReady) {
   EXPECT_EQ(page->countdown_value->value, 0) << "a player needs more time";
   party.Frames(10 * 60);
   for (int frame = 0; frame < 4; ++frame) Frame(frame == 1 ? kPadA : 0);
-  EXPECT_EQ(page->countdown_value->value, 1) << "and then everybody has all of it again";
+  EXPECT_GT(page->start_time, TimerNowSeconds()) << "and then everybody has all of it again";
 }
 
 TEST_F(Lobby, ANewLeaderAsksAgainWhetherAllAreReady) {

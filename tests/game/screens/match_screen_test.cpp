@@ -98,6 +98,11 @@ TEST(MatchScreen, OneMatchFollowsTheOther) {
     match.Frames(5);
     EXPECT_EQ(board->score, 49'900u);
     EXPECT_EQ(match.screen->state, PlayState::kPlaying);
+    for (const int32_t turn : {0, kOwn}) {
+      match.party.Use(kOwn)->current_seat = turn;
+      match.Frames(1);
+      EXPECT_EQ(match.screen->turn_value->value, turn == kOwn);
+    }
     for (int other : kOthers) match.Out(other);
     match.Frames(5);
     EXPECT_EQ(match.screen->state, PlayState::kClosing);

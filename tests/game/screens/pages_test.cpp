@@ -198,6 +198,7 @@ TEST_F(Pages, ErasesTheRecordingThatIsChosen) {
   EXPECT_TRUE(LayoutGetRowElement(page->layout.get(), 0)->visible) << "why the list is empty";
   Press(kPadX);
   EXPECT_EQ(page->source, GameRecordBrowserScreen::Source::kSolutions);
+  EXPECT_EQ(page->solutions.size(), 1u) << "others have to be bought";
   for (const uint16_t button : {kPadX, kPadDown}) Press(button);
   Frames(1, kPadA);
   ASSERT_NE(GetShownScreen(), page);
@@ -236,6 +237,7 @@ TEST_F(Pages, LeaderboardsShowThePlayersResult) {
     EXPECT_EQ(view->scores[0]->text.utf8(), "31,200");
     EXPECT_EQ(view->scores[1]->text.utf8(), "");
     EXPECT_EQ(view->notice->text.utf8(), "");
+    EXPECT_EQ(view->names[0]->colour.b, GetGameConfig()->leader_own_row_color.b);
     EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), console::GetLocalPlayerId());
     Press(kPadDown);  // there is no other player to go to
     EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), console::GetLocalPlayerId());
@@ -278,6 +280,9 @@ TEST_F(Pages, LeaderboardsLeadToTheLastPlayerAndBack) {
   EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), console::GetLocalPlayerId());
   go(kPadUp);
   EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), 1u);
+  Frames(1, kPadY);
+  while (view->reading) Frames(1);
+  EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), console::GetLocalPlayerId());
 }
 
 }  // namespace

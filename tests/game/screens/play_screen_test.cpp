@@ -2,6 +2,7 @@
 #include "game/board/board_replay.h"
 #include "game/board/play_board.h"
 #include "game/data/game_config.h"
+#include "game/data/settings_object.h"
 #include "game/engine/app_state.h"
 #include "game/engine/memory_stream.h"
 #include "game/engine/timer_table.h"
@@ -15,6 +16,7 @@
 #include "game/screens/play/replay_screen.h"
 #include "game/screens/play/timed_play_screen.h"
 #include "game/sound/sound_group.h"
+#include "game/sound/sound_system.h"
 #include "game/ui/item_list.h"
 #include "tests/game/board/board_in_play.h"
 #include "tests/game/board/card_player.h"
@@ -128,7 +130,10 @@ TEST_F(PlayScreen, StandsStillWhileItIsPaused) {
   Frames(60);
   EXPECT_GT(TimerGetTime(), time);
 
-  // After leaving from there, the menus must not be frozen.
+  // After leaving from there, the menus must not be frozen, nor as quiet as near the end of a game.
+  tests::LayCards(game->board, std::vector<std::string>(9, "T1 Q2 A3 J4 K1"));
+  Frames(20);
+  EXPECT_LT(SoundGetEffectsVolume(), GetSettings()->effects_volume);
   NotifyShownScreen(uint32_t(console::Notification::kInputDevices), 0);
   Frames(1);
   ASSERT_TRUE(game->CurrentChild()) << "there is no controller";
@@ -136,9 +141,20 @@ TEST_F(PlayScreen, StandsStillWhileItIsPaused) {
   Frames(90);
   EXPECT_NE(GetShownScreen().get(), game.get());
   EXPECT_FALSE(TimerIsPaused());
+  EXPECT_EQ(SoundGetEffectsVolume(), GetSettings()->effects_volume);
   const int32_t menu = GetShownScreen()->selected_menu;
   Press(0, kPadRightShoulder);
   EXPECT_EQ(GetShownScreen()->selected_menu, menu) << "another pad has no say";
+}
+
+TEST_F(PlayScreen, TellsTheLevelAndChains) {
+  tests::PictureReader picture;
+  const auto game = Show("data\\screens\\play.scr");
+  Begin(*game);
+  BoardSetLevel(game->board, 5);
+  tests::LayCards(game->board, {"-- K3 K4 J1 --", "K1 Q1 Q2 Q3 K2"});
+  Frames(60);
+  EXPECT_TRUE(picture.Sees("level 5") && picture.Sees("chain_2")) << picture.Read();
 }
 
 TEST_F(PlayScreen, GoesThroughTheThemes) {

@@ -118,6 +118,9 @@ TEST_F(ShopScreens, AskBeforeTheyTakeThePrice) {
   EXPECT_EQ(shop->items->items.size(), 1u);
   Press(kPadDown);
   EXPECT_FALSE(is_marked(0)) << "a solution";
+  EXPECT_TRUE(LayoutGetRowElement(static_cast<Layout*>(shop->items->items[0].get()), 0)
+                  ->text.utf8()
+                  .ends_with("12"));
   for (int i = 0; i < 2; ++i) Press(kPadA);
   EXPECT_TRUE(is_marked(0) && OwnsSolution(11));
   EXPECT_EQ(save.credits, 30u);

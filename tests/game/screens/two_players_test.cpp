@@ -41,6 +41,7 @@ struct TwoPlayers : tests::TitleInPlay {
     Press(0, kPadA);
     const RefPtr<VersusScreen> match = static_cast<VersusScreen*>(GetShownScreen().get());
     WaitFor(*match, PlayState::kPlaying);
+    EXPECT_EQ(match->users[0], 0) << "the seats are theirs";
     return match;
   }
   void WaitFor(const VersusScreen& match, PlayState state) {

@@ -88,9 +88,11 @@ TEST_F(Sounds, WavesOfAGroupStartOnItsClock) {
   SoundSetMusicAllowed(true);
 
   SoundSetMusicVolume(0.5f);
+  SoundSetEffectsVolume(0.5f);
   Listen(1000, 0.04);
-  EXPECT_NEAR(Listen(1000, 0.2), 0.0625, 0.005);
+  EXPECT_NEAR(Listen(1000, 0.2), 0.125 / 4, 0.003);
   SoundSetMusicVolume(1);
+  SoundSetEffectsVolume(1);
 
   SoundGroupStop(group.get(), 1);
   Listen(1000, 0.5);

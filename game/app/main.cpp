@@ -243,6 +243,9 @@ void Ask(const char* question) {
 
 void Game::RunFrame() {
   NotificationPump();
+  // When the machine has slept, or something else has held it up, the game goes on where it was.
+  constexpr double kLongestStep = 0.5;  // seconds
+  DropTimeBefore(kLongestStep);
   UpdateTimers();
   RunFrameWorkers();
   GfxBeginFrame();

@@ -1,5 +1,6 @@
 #include "game/engine/timer_table.h"
 
+#include <algorithm>
 #include <cmath>
 #include <mutex>
 #include <new>
@@ -100,6 +101,13 @@ void InitTimers() {
 
 void UpdateTimers() {
   for (int i = 0; i < kTimerCount; ++i) UpdateTimer(&kTimers[i]);
+}
+
+void DropTimeBefore(double seconds) {
+  for (int i = 0; i < kTimerCount; ++i) {
+    const auto kept = static_cast<int64_t>(seconds * static_cast<double>(kTimers[i].frequency));
+    kTimers[i].tick = std::max(+kTimers[i].tick, static_cast<int64_t>(TimerNowTicks()) - kept);
+  }
 }
 
 uint64_t TimerNowTicks() { return console::ReadTimeBaseCounter(); }

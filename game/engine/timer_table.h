@@ -52,6 +52,8 @@ struct TimeSource : RefCountedObject {
 void InitTimers();
 // Main thread, once a frame.
 void UpdateTimers();
+// Drops the time since the last update, but for the last `seconds` of it.
+void DropTimeBefore(double seconds);
 
 uint64_t TimerNowTicks();
 double TimerNowSeconds(Clock clock = Clock::kGame);

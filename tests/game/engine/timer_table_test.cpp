@@ -69,6 +69,13 @@ TEST(TimersWithoutASource, AdvanceWithTheClock) {
   }
   EXPECT_DOUBLE_EQ(TimerGetTime(), 0.75);
   EXPECT_NEAR(TimerNowSeconds() - start, 0.75, 1e-6);
+
+  for (const double seconds : {3600.0, 0.2}) {
+    clock.Pass(seconds);
+    DropTimeBefore(0.5);
+    UpdateTimers();
+    EXPECT_NEAR(TimerGetDelta(), std::min(seconds, 0.5), 1e-6);
+  }
 }
 
 TEST_F(Timers, APausedOneStandsOrTakesASingleStep) {

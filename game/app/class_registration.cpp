@@ -14,12 +14,12 @@
 #include "game/render/gpu_surface.h"
 #include "game/render/render_object.h"
 #include "game/scene/emitter_manager.h"
-#include "game/screens/button_signs.h"
 #include "game/screens/content_list_screen.h"
 #include "game/screens/factories.h"
 #include "game/screens/menu_page_screen.h"
 #include "game/screens/option_list_screen.h"
 #include "game/screens/page_carousel_screen.h"
+#include "game/screens/sample_title.h"
 #include "game/screens/save_list_screen.h"
 #include "game/screens/unlock_shop_screen.h"
 #include "game/ui/display_panel_list.h"
@@ -72,7 +72,7 @@ void RegisterClasses() {
   };
   for (const NamedClass& each : classes) RegisterNamedObject(each.name, each.factory);
   RegisterNamedObject("MenuPage", Fn<Create<MenuPageScreen>>);
-  RegisterNamedObject("ButtonSigns", Fn<Create<ButtonSigns>>);
+  RegisterNamedObject("SampleTitle", Fn<Create<SampleTitle>>);
 
   RegisterMessage<RoundStartMessage>();
   RegisterMessage<SessionStateMessage>();

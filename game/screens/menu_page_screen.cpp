@@ -10,6 +10,7 @@
 #include "game/engine/name_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/scene/text_element.h"
+#include "game/screens/sample_title.h"
 #include "game/ui/menu.h"
 
 namespace tavrin {
@@ -36,11 +37,14 @@ void Place(SceneNode* node, Float3 position, float size) {
 
 // Entering a screen chooses the first entries.
 void MenuPageScreenOnEnter(MenuPageScreen* screen) {
+  const RefPtr<SampleTitle> title =
+      static_cast<SampleTitle*>(GetOrCreateRegisteredObject("SampleTitle", 0).get());
+  if (title && !title->first_page) title->first_page = screen;
+
   const bool comes_back = screen->activation_time != 0;
   std::vector<uint32_t> chosen;
   for (const auto& menu : screen->menus) chosen.push_back(menu && comes_back ? +menu->selected : 0);
   OnScreenEntered(screen);
-  GetOrCreateRegisteredObject("ButtonSigns", 0);  // from the first page on
   for (uint32_t i = 0; i < chosen.size(); ++i) {
     Menu* const menu = screen->menus[i].get();
     if (!menu) continue;

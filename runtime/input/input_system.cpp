@@ -217,7 +217,8 @@ void InputSystem::SetKeyboardApart(bool apart) {
 bool InputSystem::UsesFirstKeys() {
   if (!settings::mnk_mode || !std::ranges::all_of(pad_keys, &PadKey::IsAtFirst)) return false;
   std::scoped_lock lock(mutex_);
-  return keyboard_used_;
+  // Of two players, one has a controller if there is any.
+  return keyboard_used_ && (!keyboard_apart_ || std::ranges::none_of(pads_, &Pad::device));
 }
 
 InputSystem::Player InputSystem::FindPlayer(int number) {

@@ -210,6 +210,11 @@ TEST_F(Gamepad, TellsWhetherThePlayerUsesTheFirstKeys) {
   EXPECT_FALSE(UsesFirstKeys());
   Key(SDL_SCANCODE_Z, SDL_KEYDOWN);
   EXPECT_TRUE(UsesFirstKeys());
+  int page = 0;
+  SetPlayers(&page, Players::kTwoMeet);
+  EXPECT_FALSE(UsesFirstKeys()) << "the other player has the controller";
+  SetPlayers(&page, Players::kOne);
+  EXPECT_TRUE(UsesFirstKeys());
   pad.Press(SDL_CONTROLLER_BUTTON_A);
   TakeEvents();
   EXPECT_FALSE(UsesFirstKeys());

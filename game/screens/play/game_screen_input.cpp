@@ -10,7 +10,6 @@
 #include "game/input/pad_state.h"
 #include "game/profile/achievements.h"
 #include "game/profile/catalogue.h"
-#include "game/screens/level_select_screen.h"
 #include "game/screens/play/game_screen_parts.h"
 
 // What the player does on the play screen besides playing.
@@ -52,20 +51,10 @@ void HandleReady(GameScreen* screen, const PadState* pad) {
   if (pad->Refuses() && !screen->IsMatch()) screen->Quit();
 }
 
-uint32_t PlaceInList(uint32_t puzzle) {
-  uint32_t place = GetPuzzleCount();
-  while (place && GetPuzzleAt(--place)->stage_number != puzzle) continue;
-  return place;
-}
-
 // The list, where the puzzle that was played is chosen.
 void ShowPuzzles(GameScreen* screen) {
   screen->return_target = false;
-  const RefPtr<ScreenBase> puzzles = CreateScreenByName(kPuzzlesScreen);
-  if (!puzzles) return;
-  LevelSelectScreenSelectEntry(static_cast<LevelSelectScreen*>(puzzles.get()),
-                               PlaceInList(screen->board->puzzle));
-  ShowScreen(puzzles, 0);
+  ShowScreen(CreateScreenByName(kPuzzlesScreen), 0);
 }
 
 void StartPuzzle(GameScreen* screen, uint32_t puzzle) {
@@ -137,7 +126,7 @@ void GameScreenNextPuzzle(GameScreen* screen) {
   StartPuzzle(screen, NextPuzzle(screen->board->puzzle));
 }
 void GameScreenLeaveSolvedPuzzle(GameScreen* screen) {
-  const bool last = PlaceInList(screen->board->puzzle) + 1 == GetPuzzleCount();
+  const bool last = screen->board->puzzle == GetPuzzleAt(GetPuzzleCount() - 1)->stage_number;
   last ? ShowPuzzles(screen) : GameScreenNextPuzzle(screen);
 }
 void GameScreenPreviousPuzzle(GameScreen* screen) {

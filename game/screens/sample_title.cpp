@@ -1,4 +1,4 @@
-#include "game/screens/button_signs.h"
+#include "game/screens/sample_title.h"
 
 #include "console/gamepad.h"
 #include "game/engine/resource_cache.h"
@@ -11,7 +11,7 @@ constexpr const char* kFonts[] = {"data\\fonts\\text.fnt", "data\\fonts\\title.f
 // The keys stand in the same order as the buttons.
 constexpr uint16_t kFirstButton = 0x80, kLastButton = 0x8A, kFirstKey = 0x91;
 
-void ButtonSignsUpdate(ButtonSigns*, uint32_t /*frame*/) {
+void SampleTitleUpdate(SampleTitle*, uint32_t /*frame*/) {
   const uint16_t shown = console::UsesFirstKeys() ? kFirstKey : kFirstButton;
   for (const char* const name : kFonts) {
     const RefPtr<Font> font = FindResource<Font>(name);
@@ -23,6 +23,6 @@ void ButtonSignsUpdate(ButtonSigns*, uint32_t /*frame*/) {
 
 }  // namespace
 
-GUEST_TABLE(ButtonSigns, 0, {kUpdate, Fn<ButtonSignsUpdate>});
+GUEST_TABLE(SampleTitle, 0, {kUpdate, Fn<SampleTitleUpdate>});
 
 }  // namespace tavrin

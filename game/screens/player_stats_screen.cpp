@@ -88,17 +88,9 @@ void LeaveTo(MatchSession* match, const char* next) {
   ShowScreenByName(next, 0);
 }
 
-// In the lobby the others wait for the next match, so the way back doesn't lead out of it.
-void GoBack(Screen* screen, MatchSession* match) {
-  if (match && match->GetState() == console::SessionState::kLobby && screen->return_screen)
-    ShowScreen(screen->return_screen, 0);
-  else
-    LeaveTo(match, kMainScreen);
-}
-
 void HandleButtons(Screen* screen, MatchSession* match, const PadState* pad) {
   if (pad->Accepts()) LeaveTo(match, kOnline);
-  if (pad->Refuses()) GoBack(screen, match);
+  if (pad->Refuses()) LeaveTo(match, kMainScreen);
   const auto selected = static_cast<uint32_t>(+screen->selected);
   const PlayerStatsRecord* const player =
       selected < screen->players.size() ? screen->players[selected].get() : nullptr;

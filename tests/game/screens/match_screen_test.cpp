@@ -4,7 +4,6 @@
 #include "console/session.h"
 #include "game/app/class_registration.h"
 #include "game/board/match_messages.h"
-#include "game/engine/name_registry.h"
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
 #include "game/frontend/start_settings.h"
@@ -115,7 +114,7 @@ TEST(MatchScreen, OneMatchFollowsTheOther) {
   }
 }
 
-TEST(MatchScreen, WhoIsOutWaitsForTheOthersAndStaysWithThem) {
+TEST(MatchScreen, WhoIsOutWaitsForTheOthers) {
   PlayedMatch match;
   match.Begin();
   const auto goes_on = FindTuningValue("match_goes_on");
@@ -127,15 +126,6 @@ TEST(MatchScreen, WhoIsOutWaitsForTheOthersAndStaysWithThem) {
   match.Out(0);
   match.End();
   EXPECT_EQ(goes_on->value, 0);
-
-  // Back from the statistics doesn't lead out of the match.
-  GetNameRegistry()->insert(String("matchsession"), match.screen->match);
-  ShowScreenByName("data\\screens\\stats.scr", 0);
-  const RefPtr<ScreenBase> players = GetShownScreen();
-  ShowScreenByName("data\\screens\\statistics.scr", 0);
-  match.Frames(1, kPadB);
-  GetShownScreen()->Update(0);
-  EXPECT_EQ(GetShownScreen().get(), players.get());
 }
 
 TEST(MatchScreen, AKnownMatchGoesAsBefore) {

@@ -261,16 +261,19 @@ TITLE_FILE("data/gfx/air/firefly.dds", MakeSquare(64, [](Point p) {
              return Hex(0xFFFFFF, std::min(rest * rest * 0.5f + (rest > 0.85f ? 1 : 0), 1.0f));
            }));
 
-// In lessons, without a place for goals and without the season that comes next.
-std::string MakeLessonList() {
-  std::string text = MakeList(kSeasons[0]);
-  const size_t start = text.find("  4 = {"), end = text.find("}\nplacements");
+// The same without the items from this one on.
+std::string MakeShortList(const Season& season, const char* item) {
+  std::string text = MakeList(season);
+  const size_t start = text.find(item), end = text.find("}\nplacements");
   return text.erase(start, end - start);
 }
 
 const std::deque<TitleFile> kFiles = [] {
   std::deque<TitleFile> files;
-  files.emplace_back("data/lists/lesson.lst", MakeLessonList);
+  // Lessons have no place for the score, and puzzles no season that ends.
+  files.emplace_back("data/lists/lesson.lst", [] { return MakeShortList(kSeasons[0], "  4 = {"); });
+  files.emplace_back("data/lists/puzzles.lst",
+                     [] { return MakeShortList(kSeasons[1], "  6 = {"); });
   for (const Season& season : kSeasons) {
     const std::string name = season.name;
     files.emplace_back("data/gfx/seasons/" + name + ".png",

@@ -183,7 +183,8 @@ TEST_F(Pages, ErasesTheRecordingThatIsChosen) {
   const auto page = Show<GameRecordBrowserScreen>("data\\screens\\history.scr");
   ASSERT_TRUE(page && page->carousel);
   ASSERT_EQ(page->saved.size(), 3u) << "other things aren't listed";
-  Press(kPadDown);
+  for (const uint16_t button : {kPadDown, kPadDown, kPadUp}) Frames(2, button), Frames(2);
+  EXPECT_EQ(page->carousel->current, 1) << "quick presses count, too";
   const std::string chosen = TextOf(CarouselGetCurrentItem(page->carousel.get()), 0);
   Press(kPadY);
   ASSERT_TRUE(page->CurrentChild());

@@ -148,15 +148,20 @@ TEST_F(LanSessions, PlayersFindEachOtherAndGetReady) {
   EXPECT_TRUE(Search(stricter).empty()) << "with other rules";
 
   EXPECT_TRUE(std::ranges::none_of(machines[1]->session.terms().players, &LanPlayer::is_ready));
+  const auto ready = [&] {
+    return std::ranges::count_if(machines[1]->session.terms().players, &LanPlayer::is_ready);
+  };
   for (const auto& machine : machines) machine->session.SetReady(true);
-  EXPECT_TRUE(Wait([&] {
-    return std::ranges::all_of(machines[1]->session.terms().players, &LanPlayer::is_ready);
-  }));
+  EXPECT_TRUE(Wait([&] { return ready() == 3; }));
+  machines[2]->session.SetReady(false);
+  EXPECT_TRUE(Wait([&] { return ready() == 2; }));
   machines[1]->session.SetState(SessionState::kMatch);
   EXPECT_EQ(machines[1]->session.state(), SessionState::kLobby) << "only who leads can start";
   machines[0]->session.SetState(SessionState::kMatch);
   EXPECT_TRUE(Wait([&] { return machines[2]->session.state() == SessionState::kMatch; }));
   EXPECT_TRUE(Search(terms).empty()) << "nobody can join in the middle";
+  machines[0]->session.SetState(SessionState::kAfterMatch);
+  EXPECT_TRUE(Wait([&] { return machines[2]->session.state() == SessionState::kLobby; }));
 }
 
 TEST_F(LanSessions, AllHearEverythingInTheSameOrder) {

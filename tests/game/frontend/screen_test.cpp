@@ -279,6 +279,8 @@ TEST_F(Screens, LeadThroughMenus) {
   EXPECT_EQ(screen->selected_menu, 1);
   for (const uint16_t button : {kPadRight, kPadRight, kPadRight, kPadLeft}) Press(button);
   EXPECT_EQ(level->value, 2.0);
+  EXPECT_EQ(screen->menus[1]->items[0].value_text->text.utf8(), level->text.c_str());
+  EXPECT_EQ(level->text, "2");
   Press(kPadLeftShoulder);
   screen->buttons[3].action = ButtonAction::kBack;
   Press(kPadRight);

@@ -37,6 +37,7 @@ TEST_F(FlyingTexts, PopupsGrowAndFade) {
   EXPECT_EQ(scene->drawables.size(), 1u);
   EXPECT_EQ(Float3(text.local.position()), (Float3{1, 2, 3}));
   EXPECT_NEAR(text.size, 0.1f, 1e-6f);
+  EXPECT_EQ(Float4(text.colour), (Float4{1, 1, 1, 1}));
   Frame(1);
   EXPECT_NEAR(text.size, 0.15f, 1e-6f);
   EXPECT_EQ(Float4(text.colour), (Float4{1, 0.5f, 0.5f, 0.5f}));

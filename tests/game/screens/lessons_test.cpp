@@ -8,6 +8,7 @@
 #include "game/frontend/screen_manager.h"
 #include "game/input/pad_state.h"
 #include "game/profile/save_data.h"
+#include "game/scene/resource_node.h"
 #include "game/screens/play/game_screen.h"
 #include "game/screens/play/tutorial_screen.h"
 #include "game/ui/item_list.h"
@@ -71,6 +72,9 @@ TEST_F(Lessons, ANewPlayersFirstGameLeadsThroughThem) {
     const auto lessons = Begin(kPlay);
     ASSERT_TRUE(lessons);
     EXPECT_TRUE(IsOn("tutorial_on") && IsOn("lesson_swap_1"));
+    const Float3 card = BoardCellPosition(lessons->board, 2, 3);
+    EXPECT_EQ(lessons->marker->local.position().x, card.x);
+    EXPECT_EQ(lessons->marker->local.position().y, card.y);
     Press(kPadB);  // not allowed in this step
     Press(kPadRight);
     Press(kPadUp);

@@ -88,6 +88,9 @@ TEST_F(Pages, OptionsChangeAtOnceAndGoBack) {
   EXPECT_LT(GetMusicLevel(), 0.5f) << "a volume moves while the button is held";
   EXPECT_EQ(GetSoundLevel(), 1);
   Press(kPadDown);
+  Press(kPadLeft);
+  EXPECT_LT(GetSoundLevel(), 1);
+  EXPECT_GT(GetSoundLevel(), 0.9f) << "from where it was";
   Press(kPadDown);
   const bool follows = TestSaveOption(SaveData::kCursorFollows);
   const std::string text = TextOf(options->switches[0], 0);

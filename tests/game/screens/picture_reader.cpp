@@ -5,13 +5,16 @@
 #include <tuple>
 #include <vector>
 
+#include "game/data/string_table.h"
 #include "game/display/display_scene.h"
 #include "game/frontend/start_settings.h"
+#include "game/profile/language.h"
 #include "game/render/context_names.h"
 #include "game/render/font.h"
 #include "game/render/frame.h"
 #include "game/render/render_context.h"
 #include "game/render/render_target_set.h"
+#include "game/scene/text_element.h"
 #include "game/ui/display_panel_list.h"
 #include "runtime/file_system.h"
 
@@ -49,6 +52,9 @@ PictureReader::PictureReader() {
   auto& files = kiv::filesystem::GetFileSystem();
   files.RegisterSymbolicLink("data", "game:\\data");  // whose folders the game lists
   PreloadPanels("data\\panels\\", true);
+  LoadLocalizedResources();  // only the first time in a process
+  kLanguageTexts->Reset();
+  TextSetStringTable({});
 }
 PictureReader::~PictureReader() { kiv::filesystem::GetFileSystem().Unregister("data"); }
 

@@ -5,7 +5,7 @@
 namespace tests {
 
 // Reads what is written on the sample title's picture, as a player does: from the letters that the
-// game draws. Make it before the pages. Without a language, each text is its key.
+// game draws. Make it before the pages. Texts are their keys, whatever the language.
 class PictureReader {
  public:
   PictureReader();

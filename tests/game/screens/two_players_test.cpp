@@ -120,6 +120,7 @@ TEST_F(TwoPlayers, WhoHasNothingLeftLosesTheRound) {
   Press(0, kPadA);
   WaitFor(*match, PlayState::kPlaying);
   play_round(0);
+  EXPECT_TRUE(picture.Sees("stat_rounds_won | 2 | 1"));
   for (const int player : {0, 1}) {
     EXPECT_EQ(match->boards[player]->statistics[kStatRoundsWon], player == 0 ? 2u : 1u);
     EXPECT_EQ(match->boards[player]->statistics[kStatRoundsLost], player == 0 ? 1u : 2u);

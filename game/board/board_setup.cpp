@@ -180,6 +180,7 @@ void BoardBaseSetup(BoardBase* board) {
   DealStartRows(board);
   board->cursor = new BoardCursor(board);
   if (board->cursor) ScreenContextAddObject(board->objects.get(), board->cursor.get());
+  ShowCursorCell(board);  // before it is first seen
   BoardSetPlayer(board, board->user);
 }
 

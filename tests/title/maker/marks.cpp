@@ -190,23 +190,20 @@ bool InCrown(Point p) {
   return std::abs(p.x) < 0.85f && p.y < 0.65f && p.y > 1.6f * to_peak - 0.6f;
 }
 
-// The background of a board: its columns, and the lines that the stack must not reach.
-struct Field {
-  uint32_t width, height;
-  float cell, danger;  // width of a column, and where the line stands
-};
-std::string MakeField(Field field) {
-  constexpr float kEdge = 10;
-  const float right = float(field.width) - kEdge;
-  Picture picture = Blank(field.width, field.height, kNight0);
+// The background of a board: its columns, and the line that the stack must not reach.
+std::string MakeField() {
+  constexpr uint32_t kWidth = 400, kHeight = 668;
+  constexpr float kEdge = 10, kRight = kWidth - kEdge, kCell = 76, kDanger = 176;
+  Picture picture = Blank(kWidth, kHeight, kNight0);
   Paint(picture, Hex(kNight0, 0.86f), Inset(picture, 0, 14));
-  Paint(picture, Hex(kNight3, 0.25f), [=](Point p) {
-    const float column = std::remainder(p.x - kEdge, field.cell);
-    return p.x > 2 * kEdge && p.x < right - kEdge && p.y > 14 && std::abs(column) < 1;
+  Paint(picture, Hex(kNight3, 0.25f), [](Point p) {
+    const float column = std::remainder(p.x - kEdge, kCell);
+    return p.x > 2 * kEdge && p.x < kRight - kEdge && p.y > 14 && p.y < kHeight - kEdge &&
+           std::abs(column) < 1;
   });
-  Paint(picture, Hex(kCoral), [=](Point p) {
+  Paint(picture, Hex(kCoral), [](Point p) {
     const float dot = std::remainder(p.x - kEdge, 12.0f);
-    return p.x > kEdge && p.x < right && std::abs(p.y - field.danger) < 1.5f && std::abs(dot) < 3;
+    return p.x > kEdge && p.x < kRight && std::abs(p.y - kDanger) < 1.5f && std::abs(dot) < 3;
   });
   Paint(picture, Hex(kCream), [](Point p) { return p.y < 4; });
   return picture.Dds(false);
@@ -287,8 +284,7 @@ TITLE_FILE("data/gfx/plates/opponent.dds", MakePlate(338, 76, Hex(kNight0, 0.74f
 TITLE_FILE("data/gfx/plates/turn.dds", MakeTurn(338, 76));
 TITLE_FILE("data/gfx/plates/line.dds", MakePlate(4, 4, Hex(kNight3), 0));
 TITLE_FILE("data/gfx/plates/round.dds", MakePlate(300, 300, Hex(kNight0, 0.7f), 150));
-TITLE_FILE("data/gfx/plates/field.dds", MakeField({338, 600, 63.6f, 142}));
-TITLE_FILE("data/gfx/plates/board.dds", MakeField({400, 668, 76, 176}));
+TITLE_FILE("data/gfx/plates/board.dds", MakeField());
 TITLE_FILE("data/gfx/plates/score.dds", MakePlate(338, 164, Hex(kNight0, 0.74f), 16));
 TITLE_FILE("data/gfx/plates/table.dds", MakeTable(792, 596, 91, 12));
 TITLE_FILE("data/gfx/plates/two_table.dds", MakeTable(1112, 500, 28, 11));

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/board/board_cursor.h"
 #include "game/board/card.h"
 #include "game/data/settings_object.h"
 #include "game/engine/archive.h"
@@ -14,6 +15,16 @@ using tests::BoardInPlay;
 
 const BoardPiece& At(const BoardInPlay& game, uint32_t row, uint32_t column) {
   return *game.board->Cell(row, column);
+}
+
+TEST(BoardMoves, CursorIsOnItsCellInTheFirstFrame) {
+  BoardInPlay game;
+  game.Frame();
+  const Float3 cursor = GameObjectGetPosition(game.board->cursor.get());
+  const Float3 cell =
+      BoardCellPosition(game.board, game.board->cursor_row, game.board->cursor_column);
+  EXPECT_FLOAT_EQ(cursor.x, cell.x);
+  EXPECT_NEAR(cursor.y, cell.y, 0.01f);
 }
 
 TEST(BoardMoves, SwapCardsAndLetThemFallIntoGaps) {

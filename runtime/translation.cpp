@@ -19,7 +19,7 @@ constexpr struct {
      "Das ist das Beispielspiel. Um deine eigene Kopie zu spielen, lege ihre Paketdatei neben "
      "Tavrin und starte neu."},
     {"That match runs on another version of Tavrin. This is {}",
-     "Diese Partie läuft mit einer anderen Version von Tavrin. Hier ist es {}"},
+     "Diese Partie läuft mit einer anderen Version von Tavrin. Du hast {}"},
     {"There is no online service", "Es gibt keinen Online-Dienst"},
     {"Achievement unlocked: {}", "Erfolg freigeschaltet: {}"},
     {"Press {} to see your achievements", "{} zeigt deine Erfolge"},

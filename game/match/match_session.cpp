@@ -137,9 +137,10 @@ void SlidePanels(MatchSession* match) {
 }
 
 void ShowNotice(const MatchSession* match, const RefPtr<TuningValue>& value, double since) {
-  const bool plays = match->play_state == PlayState::kDealing ||
-                     match->play_state == PlayState::kPlaying ||
-                     match->play_state == PlayState::kClosing;
+  const bool plays = match->GetState() == SessionState::kMatch &&
+                     (match->play_state == PlayState::kDealing ||
+                      match->play_state == PlayState::kPlaying ||
+                      match->play_state == PlayState::kClosing);
   SetValue(value, plays && since + kNoticeTime > TimerNowSeconds());
 }
 

@@ -53,9 +53,10 @@ bool HasController() {
   return false;
 }
 
-// Tells the player the keys, as the game only shows the buttons of a controller.
+// Tells the player the keys where the game only shows the buttons of a controller. The sample
+// title's fonts have signs for both.
 void TellKeys() {
-  if (keys_told) return;
+  if (keys_told || exists(kiv::GetPaths().game_data_root / "data/fonts/text.fnt")) return;
   keys_told.Set(true);
   settings::Save();
   std::string text;

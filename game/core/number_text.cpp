@@ -13,7 +13,7 @@ namespace {
 constexpr title::Text kMinus{0x8202FF4C}, kPoint{0x8202F9FC}, kComma{0x8202FF48};
 constexpr title::WideText kWideMinus{0x8202FF64}, kWidePoint{0x8202FF5C}, kWideComma{0x8202FF60};
 
-bool GroupsByPoints() {
+bool IsEuropean() {
   switch (console::GetSystemLanguage()) {
     case console::Language::kGerman:
     case console::Language::kFrench:
@@ -48,11 +48,13 @@ void Write(int32_t number, Unit* text, const Unit* minus, const Unit* separator)
 
 }  // namespace
 
+bool PutsDayFirst() { return IsEuropean(); }
+
 void FormatNumberForRegion(int32_t number, char* text) {
-  Write<char>(number, text, kMinus, GroupsByPoints() ? kPoint : kComma);
+  Write<char>(number, text, kMinus, IsEuropean() ? kPoint : kComma);
 }
 void FormatNumberForRegionW(int32_t number, WideUnit* text) {
-  Write<WideUnit>(number, text, kWideMinus, GroupsByPoints() ? kWidePoint : kWideComma);
+  Write<WideUnit>(number, text, kWideMinus, IsEuropean() ? kWidePoint : kWideComma);
 }
 
 double ReadNumberToken(const char* text) {

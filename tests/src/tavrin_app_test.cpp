@@ -320,6 +320,11 @@ TEST_F(Program, OverlaysOpenAndCloseByTheirKeys) {
 }
 
 TEST_F(Program, TellsTheKeysOnceTheFirstPageIsThere) {
+  // Without the sample's fonts, which have signs for the keys.
+  const std::filesystem::path game = folder_.path / "game";
+  std::filesystem::create_directory(game);
+  std::filesystem::copy(std::filesystem::path(tests::TitleFolder()) / "default.xex", game);
+  SetFlagByName("game_data_root", game.string());
   std::atomic<bool> reads{false}, quitting{false};
   kiv::SetTitleProgram({.run =
                             [&] {

@@ -48,31 +48,19 @@ void Turn(OptionsScreen* screen, void (*turn)(Carousel*)) {
 void OptionsScreenNextPage(OptionsScreen* screen) { Turn(screen, CarouselNext); }
 void OptionsScreenPreviousPage(OptionsScreen* screen) { Turn(screen, CarouselPrevious); }
 
-void SpawnSwitchEffect(OptionsScreen* screen) {
-  if (screen->switch_effect)
-    screen->switch_effect->Spawn(CarouselCurrentItemPosition(screen->carousel.get()));
-}
-
-// The player hears how loud the sounds are, at each tenth.
-void ChangeSoundLevel(OptionsScreen* screen, float change) {
-  const auto tenths = [] { return static_cast<int>(GetSoundLevel() * 10); };
-  const int before = tenths();
-  SetSoundLevel(GetSoundLevel() + change);
-  if (tenths() != before) SpawnSwitchEffect(screen);
-}
-
 // A volume changes for as long as the direction is held. A switch flips in either direction.
 void Change(OptionsScreen* screen, float direction) {
   const RefPtr<SceneNode> current = CarouselGetCurrentItem(screen->carousel.get());
   const float change = direction * kLevelSpeed * static_cast<float>(TimerGetUnpausedDelta());
   if (!current) return;
   if (current.get() == screen->music.get()) SetMusicLevel(GetMusicLevel() + change);
-  if (current.get() == screen->sounds.get()) ChangeSoundLevel(screen, change);
+  if (current.get() == screen->sounds.get()) SetSoundLevel(GetSoundLevel() + change);
   for (int i = 0; i < OptionsScreen::kSwitches; ++i) {
     if (current.get() != screen->switches[i].get()) continue;
     ToggleSaveOption(i);
     screen->input_time = TimerNowSeconds();
-    SpawnSwitchEffect(screen);
+    if (screen->switch_effect)
+      screen->switch_effect->Spawn(CarouselCurrentItemPosition(screen->carousel.get()));
   }
   OptionsScreenRefreshPages(screen);
 }

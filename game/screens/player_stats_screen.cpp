@@ -90,7 +90,7 @@ void LeaveTo(MatchSession* match, const char* next) {
 
 void HandleButtons(Screen* screen, MatchSession* match, const PadState* pad) {
   if (pad->Accepts()) LeaveTo(match, kOnline);
-  if (pad->Refuses()) LeaveTo(match, kMainScreen);
+  if (pad->Pressed(kPadB)) LeaveTo(match, kMainScreen);  // BACK, also on the keyboard, goes back
   const auto selected = static_cast<uint32_t>(+screen->selected);
   const PlayerStatsRecord* const player =
       selected < screen->players.size() ? screen->players[selected].get() : nullptr;

@@ -68,7 +68,7 @@ constexpr struct {
     {"lead_taken", "emitters/level"},
     {"value_low", "emitters/refused"},
     {"match_won", "emitters/straight_flush particles/stars popup/match_won"},
-    {"match_lost", "emitters/game_over"},
+    {"match_lost", "emitters/game_over popup/game_over"},
     {"replay_mark", "popup/replay"},
     {"bought", "emitters/goal_met"},
     {"menu", "emitters/menu"},

@@ -34,6 +34,7 @@ preview A A A A A 20 Up 20 Up
 sounds
 help
 credits
+versus_rules
 join
 online
 host_rules

@@ -5,7 +5,10 @@
 #include "game/data/settings_object.h"
 #include "game/engine/archive.h"
 #include "game/engine/memory_stream.h"
+#include "game/engine/resource_cache.h"
 #include "game/profile/save_data.h"
+#include "game/render/context_names.h"
+#include "game/render/render_context.h"
 #include "tests/game/board/board_in_play.h"
 
 namespace tavrin {
@@ -108,6 +111,7 @@ TEST(BoardMoves, BreakJunkBesideAHand) {
 }
 
 TEST(BoardMoves, SlowTheClockAsLongAsTheMeterLasts) {
+  const auto bent_picture = GetOrCreateResource<RenderContext>(kScreenEffectsContext);
   BoardInPlay game;
   const auto slow = [&](double seconds) {
     for (int i = 0; i < seconds * 60; ++i) game.Frame(0, 0, 1);
@@ -115,11 +119,13 @@ TEST(BoardMoves, SlowTheClockAsLongAsTheMeterLasts) {
   slow(3);
   EXPECT_NEAR(TimerGetScale(), 0.2, 0.001);
   EXPECT_LT(BoardGetSlowMeter(game.board), 1);
+  EXPECT_TRUE(bent_picture->enabled);
   const double time = game.board->Now();
   slow(1);
   EXPECT_NEAR(game.board->Now() - time, 0.2, 0.01);
   slow(2 * GetSettings()->slow_meter_seconds + 5);
   EXPECT_EQ(TimerGetScale(), 1) << "the meter is empty";
+  EXPECT_FALSE(bent_picture->enabled);
   game.Run(60);
   EXPECT_EQ(BoardGetSlowMeter(game.board), 1);
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/board/board_piece.h"
+#include "game/board/hand_goal.h"
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
 #include "game/profile/catalogue.h"
@@ -134,6 +135,12 @@ TEST(PlayBoard, AsksForAHandInTime) {
   EXPECT_EQ(game.board->goal_deadline, 0) << "it was missed";
   EXPECT_TRUE(game.board->goal.cards.empty());
   EXPECT_EQ(game.board->score, points);
+
+  PlayBoardStartGoal(game.board);
+  MakeFlushStraightOrFullHouseGoal(&game.board->goal, 0, 2, 0);
+  game.Lay({"T3 T3 K3 A3 J3"});
+  game.Settle();
+  EXPECT_EQ(game.board->statistics[kStatGoalsMet], 2u) << "a flush of any ranks";
 
   PlayBoardStartGoal(game.board);
   game.Start({});

@@ -175,6 +175,17 @@ TEST(Match, TheTurnGoesToThoseWhoPlay) {
     EXPECT_EQ(party.Player(1, player)->panel->is_current, party.Use(1)->current_seat == player);
 }
 
+TEST(Match, WhoHasTheTurnKeepsItWhenAnotherLeaves) {
+  Party party(4);
+  party.StartRound();
+  const auto turn = [&] { return +party.Use(0)->players[party.Use(0)->current_seat]->player_id; };
+  while (party.Use(0)->current_seat != 2) party.Frame();
+  const uint64_t player = turn();
+  party.Leave(1);
+  party.Frames(4);
+  EXPECT_EQ(turn(), player);
+}
+
 TEST(Match, PlacesCountAmongThoseWhoPlayed) {
   Party party(3);
   party.StartRound();

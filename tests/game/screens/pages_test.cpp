@@ -287,6 +287,10 @@ TEST_F(Pages, LeaderboardsLeadToTheLastPlayerAndBack) {
   Frames(1, kPadY);
   while (view->reading) Frames(1);
   EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), console::GetLocalPlayerId());
+  LeaderboardViewSetFilter(view, LeaderboardView::Filter::kTop);
+  LeaderboardViewStartRead(view);
+  while (view->reading) Frames(1);
+  EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), 1u);
 }
 
 }  // namespace

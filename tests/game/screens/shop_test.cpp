@@ -152,6 +152,8 @@ TEST_F(ShopScreens, ListsGrowAndShrinkAtTheirEnd) {
   Press(kPadX);
   EXPECT_EQ(CountThemeList(), 2);
   EXPECT_EQ(list->rows->current, 1);
+  auto* const row = static_cast<Layout*>(list->rows->items[1].get());
+  EXPECT_EQ(LayoutGetRowElement(row, 1)->text.utf8(), "2");
   Press(kPadRight);
   EXPECT_EQ(save.theme_list[1], 1);
   for (int i = 0; i < 9; ++i) Press(kPadX);

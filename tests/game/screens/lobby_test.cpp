@@ -4,8 +4,10 @@
 #include <utility>
 
 #include "game/board/match_messages.h"
+#include "game/data/string_table.h"
 #include "game/engine/frame_worker.h"
 #include "game/engine/name_registry.h"
+#include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
@@ -14,11 +16,13 @@
 #include "game/scene/text_element.h"
 #include "game/screens/factories.h"
 #include "game/screens/match/match_lobby_screen.h"
+#include "game/screens/match/match_search_screen.h"
 #include "game/screens/player_stats_screen.h"
 #include "game/ui/carousel.h"
 #include "game/ui/layout.h"
 #include "game/ui/text_grid.h"
 #include "tests/game/match/party.h"
+#include "tests/game/screens/picture_reader.h"
 #include "tests/game/screens/title_in_play.h"
 
 // Where players meet before a match.
@@ -131,6 +135,24 @@ void NoteWish(Terms* terms, uint32_t, uint32_t, uint32_t, uint32_t, uint32_t cou
 }
 GUEST_TABLE(Terms, 0, {kHost, Fn<NoteOffer>}, {kSearch, Fn<NoteWish>});
 
+// A search that has found a match: two players are there, and two more may come.
+struct Found : Extends<Found, console::SessionQuery> {
+  console::PropertyRecord rules[2] = {MakeProperty(kJunkProperty, 1),
+                                      MakeProperty(kSpeedProperty, 2)};
+  console::SearchResultRecord match{};
+
+  Found() {
+    match.filled_public_places = match.open_public_places = 2u;
+    match.property_count = 2u;
+    match.properties = rules;
+  }
+  static uint32_t Status(Found*) { return kFinished; }
+  static uint32_t Count(Found*) { return 1; }
+  static console::SearchResultRecord* Get(Found* found, uint32_t) { return &found->match; }
+};
+GUEST_TABLE(Found, 0, {kGetStatus, Fn<Found::Status>}, {kGetResultCount, Fn<Found::Count>},
+            {kGetResult, Fn<Found::Get>});
+
 struct MatchMenus : tests::TitleInPlay {};
 
 TEST_F(MatchMenus, LookForTheRulesThatOthersOffer) {
@@ -153,6 +175,19 @@ TEST_F(MatchMenus, LookForTheRulesThatOthersOffer) {
       EXPECT_EQ(offer->value.int32, wish.value.int32) << std::hex << wish.id;
     }
   }
+}
+
+TEST_F(MatchMenus, TellWhatAFoundMatchIsLike) {
+  tests::PictureReader picture;
+  *kLanguageTexts = GetOrLoadResource<StringTable>("data\\strings\\en.txt", true);
+  const RefPtr<MatchSearchScreen> page = new MatchSearchScreen;
+  page->most = 9u;
+  page->match->query = new Found;
+  ShowScreen(page, 0);
+  SetValue(page->busy_value, true);
+  Frames(200);
+  for (const char* const text : {"2/4", "Speed: Fast", " Off"})
+    EXPECT_TRUE(picture.Sees(text)) << picture.Read();
 }
 
 }  // namespace

@@ -94,7 +94,7 @@ void EndChains(BoardBase* board) {
   for (uint32_t column = 0; column < BoardRow::kColumns; ++column) {
     for (uint32_t row = 1; row <= BoardBase::kTopRow; ++row) {
       BoardPiece* const piece = board->Cell(row, column);
-      if (!piece) break;
+      if (!piece) break;  // what lies above a gap is still to fall
       if (piece->chain_level != 1 && !piece->IsVanishing() && piece->loose && !piece->IsFalling())
         EndPieceChain(piece);
     }

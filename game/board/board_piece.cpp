@@ -47,7 +47,7 @@ void AddTile(BoardPiece* piece, uint32_t column, uint32_t row) {
 
 // Shows a piece that covers several cells as a tile for each.
 void BoardPieceBuildGrid(BoardPiece* piece) {
-  if (piece->columns * piece->rows == 1) return;
+  if (!piece->IsJunk()) return;
   piece->node->children.clear();
   piece->tiles.clear();
   for (uint32_t column = 0; column < piece->columns; ++column)
@@ -131,8 +131,8 @@ void BoardPieceReset(BoardPiece* piece, uint8_t colour) {
 }
 
 bool BoardPieceIsSettled(BoardPiece* piece) {
-  return piece->loose && !piece->face_down && piece->columns == 1u && piece->rows == 1u &&
-         !piece->IsVanishing() && !piece->IsFalling() && !PieceIsMoving(piece);
+  return piece->loose && !piece->face_down && !piece->IsJunk() && !piece->IsVanishing() &&
+         !piece->IsFalling() && !PieceIsMoving(piece);
 }
 
 void BoardPieceSetGridColumns(BoardPiece* piece, uint32_t columns) {
@@ -140,9 +140,7 @@ void BoardPieceSetGridColumns(BoardPiece* piece, uint32_t columns) {
   BoardPieceBuildGrid(piece);
 }
 
-bool IsRestingJunk(BoardPiece* piece) {
-  return (piece->columns > 1u || piece->rows > 1u) && !piece->IsFalling();
-}
+bool IsRestingJunk(BoardPiece* piece) { return piece->IsJunk() && !piece->IsFalling(); }
 
 void SetPieceLoose(BoardPiece* piece, bool loose) {
   piece->loose = loose;

@@ -70,6 +70,7 @@ struct BoardPiece : Extends<BoardPiece, GameObjectBase> {
   Be<bool> airborne;                     // +312: junk that hasn't landed yet
   Be<uint8_t> padding_313[7];
 
+  bool IsJunk() const { return columns > 1u || rows > 1u; }
   bool IsVanishing() const { return vanish_time != kNever; }
   bool IsTurning() const { return turn_end != kNoDeadline; }
   bool IsCrushed() const { return crush_end != kNoDeadline; }

@@ -146,6 +146,7 @@ void BoardPieceCrush(BoardPiece* piece, double vanish_time) {
   if (piece->IsCrushed() || !BoardPieceIsSettled(piece)) return;
   piece->crush_end = piece->vanish_time = vanish_time;
   piece->crush_start = piece->Now();
+  // Its removal raises the level again: within a chain, a crush isn't a step of its own.
   if (piece->chain_level > 1u) --piece->chain_level;
   ShowPieceCrush(piece);
 }

@@ -12,7 +12,6 @@ namespace {
 
 float HeightOf(const BoardPiece* piece) { return GameObjectGetPosition(piece).y; }
 int32_t PixelsOf(const BoardPiece* piece) { return ScreenFractionToPixels(HeightOf(piece)); }
-bool IsJunk(const BoardPiece* piece) { return piece && (piece->columns > 1u || piece->rows > 1u); }
 
 void Slide(const BoardBase* board, BoardPiece* piece, uint32_t row, uint32_t column) {
   const Vector3 target = BoardCellPosition(board, row, column);
@@ -45,7 +44,7 @@ bool IsAtRest(const BoardPiece* piece, const BoardPiece* below, float y) {
   if (below && HeightOf(below) + cell - y > cell * kToleranceBelow) return false;
   if (!piece) return true;
   return !(std::abs(HeightOf(piece) - y) > cell * kTolerance) && !piece->IsVanishing() &&
-         !IsJunk(piece);
+         !piece->IsJunk();
 }
 
 }  // namespace
@@ -55,8 +54,8 @@ void BoardSwapAtCursor(BoardBase* board) {
   if (column + 1 >= BoardRow::kColumns) return;
   BoardPiece* const left = board->Cell(row, column);
   BoardPiece* const right = board->Cell(row, column + 1);
-  if (IsJunk(left) || IsJunk(right) || (left && IsMovingToLowerX(left)) ||
-      (right && IsMovingToHigherX(right)))
+  if ((left && (left->IsJunk() || IsMovingToLowerX(left))) ||
+      (right && (right->IsJunk() || IsMovingToHigherX(right))))
     return;
   if (PairIsAtRest(board, left, right)) {
     board->Cell(row, column) = right;

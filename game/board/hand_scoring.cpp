@@ -30,14 +30,9 @@ constexpr ChainAward kChainAwards[] = {
 // Awards are only given in normal games, and not for watching one.
 bool MayAward(PlayBoard* board) { return board->mode == BoardMode::kNormal && !board->IsReplay(); }
 
-const RefPtr<Definition>& EffectOf(const PlayBoard* board, HandKind kind) {
-  static constexpr uint8_t kOrder[] = {0, 1, 2, 3, 9, 4, 5, 6, 7, 8, 10};
-  return board->hand_effects[kOrder[static_cast<int32_t>(kind) - 1]];
-}
-
 void SpawnHandEffect(PlayBoard* board, HandKind kind, Float3 position, int32_t points) {
   if (kind < HandKind::kThree || kind > HandKind::kStraightFlush) return;
-  const auto& definition = EffectOf(board, kind);
+  const auto& definition = board->hand_effects[static_cast<int32_t>(kind) - 1];
   if (!definition) return;
   const RefPtr<GameObject> effect = new GameObject(definition.get());
   if (!effect) return;
@@ -59,11 +54,14 @@ void CountChain(PlayBoard* board, uint32_t level, double start) {
       if (each.level == level) AwardAchievementAsync(each.award);
 }
 
+// Every second level of a chain sends junk to the others: the third, the fifth and so on.
+bool SendsJunk(uint32_t level) { return level >= 3 && level % 2; }
+
 void ShowChain(PlayBoard* board, uint32_t level, Float3 centre, double start) {
   const Vector3 place = centre;
   AnnounceChain(board, level, &place, board->slow_time > start);
   ShowChainPopup(board, level);
-  if (level % 2) {
+  if (SendsJunk(level)) {
     if (board->mode == BoardMode::kVersus) ++board->junk_rows;
     if (board->mode == BoardMode::kMatch && is_local_players_turn && is_local_players_turn())
       SpawnScoreEffect(board, &place);
@@ -104,13 +102,13 @@ struct HandCards {
     for (uint32_t i = 0; i < size; ++i) sum = sum + GameObjectGetPosition((*this)[i]);
     return sum * (1 / static_cast<float>(size));
   }
-  // Where several chains meet in a hand, it carries on the longest one,
+  // Where several chains meet in a hand, it carries on the longest one.
   uint32_t ChainLevel() const {
     uint32_t level = 1;
     for (uint32_t i = 0; i < size; ++i) level = std::max<uint32_t>(level, (*this)[i]->chain_level);
     return level;
   }
-  // and counts from the start of the earliest.
+  // When the earliest of those chains began.
   double ChainStart() const {
     double start = BoardPiece::kNoDeadline;
     for (uint32_t i = 0; i < size; ++i) start = std::min<double>(start, (*this)[i]->chain_time);
@@ -132,13 +130,13 @@ void CountHand(StatTable* statistics, HandKind kind, const HandCards& cards) {
     if (!cards[i]->IsVanishing()) ++(*statistics)[kStatCards];
 }
 
-// Tells the other players of a match. Every second level of a chain sends them junk.
+// Tells the other players of a match.
 void TellOthers(const PlayBoard* board, const HandCards& cards, uint32_t level, int32_t points) {
   const RefPtr<HandScoredMessage> message = new HandScoredMessage(points);
   if (!message) return;
   for (uint32_t i = 0; i < cards.size; ++i) message->cards.push_back(cards[i]->value);
   message->chain_level = static_cast<uint16_t>(level);
-  message->junk_rows = board->mode == BoardMode::kMatch && level >= 2 && level % 2;
+  message->junk_rows = board->mode == BoardMode::kMatch && SendsJunk(level);
   PostToListener(message.get());
 }
 

@@ -6,6 +6,7 @@
 #include "game/board/hand_scoring.h"
 #include "game/board/match_messages.h"
 #include "game/core/conversion.h"
+#include "game/engine/active_user.h"
 #include "game/engine/timer_table.h"
 #include "game/match/match_steps.h"
 #include "game/scene/definition.h"
@@ -88,7 +89,7 @@ void SettlePendingWins(MatchSession* match, PendingWins* wins) {
 // Junk from another player will come down on this player's board. This player's own is only
 // counted.
 void TakeJunk(MatchSession* match, uint64_t from, uint16_t rows) {
-  if (from != InputRememberActiveUserId())
+  if (from != GetActiveUserXuid())
     match->junk_rows = std::min<int32_t>(match->junk_rows + rows, kMostJunk);
   else if (match->board)
     StatAdd(&match->board->statistics, kStatJunkSent, rows);
@@ -102,8 +103,8 @@ void SendJunk(MatchSession* match, MatchPlayerRecord* player, uint16_t rows) {
   TakeJunk(match, player->player_id, rows);
 }
 
-// Another player's program may claim any hand. But it can't use more cards than that player has
-// been dealt,
+// Another player's program may claim any hand, but it can't use more cards than that player has
+// been dealt.
 bool TakeCards(MatchPlayerRecord* player, const HandScoredMessage* hand) {
   const auto cards = static_cast<float>(std::max(hand->cards.size(), 3u));
   if (cards > player->cards) return false;
@@ -111,8 +112,9 @@ bool TakeCards(MatchPlayerRecord* player, const HandScoredMessage* hand) {
   ++player->hands;
   return true;
 }
-// and no hand pays more than the best one of its size. Each hand or crushed card can raise a chain
-// by one level.
+
+// Whatever a program claims, no hand pays more than the best one of its size. Each hand or crushed
+// card can raise a chain by one level.
 int32_t GetPoints(const MatchPlayerRecord* player, const HandScoredMessage* hand) {
   const uint32_t level =
       std::min<uint32_t>(hand->chain_level, player->hands + BoardBase::kMaxCrushes);

@@ -148,7 +148,7 @@ void Node::Service() {
     }
   }
   for (const auto& [id, connection] : std::map(connections_))
-    if (GetHeld(connection.peer) > kMostHeld) DropForTooMuch(connection.peer);
+    if (GetHeld(connection.peer) > kMostHeld) Drop(connection.peer, "sends too much");
   GiveSigns();
 }
 
@@ -169,7 +169,7 @@ void Node::GiveSigns() {
   for (const auto& [id, connection] : std::map(connections_)) {
     if (connection.heard == 0) continue;
     if (now - connection.heard > kLongestSilence) {
-      Drop(connection.peer);
+      Drop(connection.peer, "has fallen silent");
       continue;
     }
     ENetPacket* const sign = enet_packet_create(nullptr, 0, ENET_PACKET_FLAG_UNSEQUENCED);
@@ -185,7 +185,7 @@ void Node::Receive(Peer id, Connection& connection, std::string data) {
   connection.renewed = now;
   connection.allowance -= 1 + static_cast<double>(data.size()) / 1024;
   if (connection.allowance < 0) {
-    DropForTooMuch(connection.peer);
+    Drop(connection.peer, "sends too much");
   } else if (!data.empty()) {
     events_.push_back({Event::kReceived, id, std::move(data)});
   }
@@ -204,15 +204,10 @@ void Node::Remove(ENetPeer* peer) {
   if (connections_.erase(id)) events_.push_back({Event::kGone, id, {}});
 }
 
-void Node::Drop(ENetPeer* peer) {
+void Node::Drop(ENetPeer* peer, const char* why) {
+  LogWarning("net", "{} {} and is dropped", ToText({peer->address.host, peer->address.port}), why);
   Remove(peer);
   enet_peer_disconnect_now(peer, 0);
-}
-
-void Node::DropForTooMuch(ENetPeer* peer) {
-  LogWarning("net", "{} sends too much and is dropped",
-             ToText({peer->address.host, peer->address.port}));
-  Drop(peer);
 }
 
 Node::Peer Node::Connect(Address to) {
@@ -233,7 +228,8 @@ void Node::Send(Peer id, std::string_view data) {
       enet_packet_create(data.data(), data.size(), ENET_PACKET_FLAG_RELIABLE);
   const bool sent = packet && enet_peer_send(peer, 0, packet) == 0;
   if (packet && !sent) enet_packet_destroy(packet);
-  if (!sent && peer->state == ENET_PEER_STATE_CONNECTED) return Drop(peer);
+  if (!sent && peer->state == ENET_PEER_STATE_CONNECTED)
+    return Drop(peer, "takes no more messages");
   enet_host_flush(host_);
 }
 

@@ -16,7 +16,8 @@ struct _ENetPeer;
 
 namespace kiv::net {
 
-// Seconds on a clock that never stands still.
+// Seconds on a clock that goes on while the game is paused. On Linux it stands still while the
+// machine sleeps.
 double GetTime();
 
 // One end of connections to other machines. What is sent arrives whole and in order, or the
@@ -69,8 +70,7 @@ class Node {
   void Receive(Peer id, Connection& connection, std::string data);
   Peer Add(_ENetPeer* peer, double rate);
   void Remove(_ENetPeer* peer);
-  void Drop(_ENetPeer* peer);
-  void DropForTooMuch(_ENetPeer* peer);
+  void Drop(_ENetPeer* peer, const char* why);
   bool HasRoomFor(uint32_t ip) const;
 
   _ENetHost* host_ = nullptr;

@@ -116,7 +116,9 @@ class GameMenu::Panel {
   struct Shape {
     const char* title;
     float text_size, row_height;
-    float width, rows, value_column;
+    float width;
+    int rows;
+    float value_column;
   };
 
   Panel(const ImGuiIO& io, const Shape& shape)
@@ -125,7 +127,9 @@ class GameMenu::Panel {
         text_size_(shape.text_size * scale_) {
     const float em = ImGui::GetFont()->CalcTextSizeA(text_size_, FLT_MAX, 0, "M").x;
     row_height_ = shape.row_height * text_size_;
-    const ImVec2 size{shape.width * em, shape.rows * row_height_};
+    const float title_and_footer = 4.5f * row_height_;
+    const ImVec2 size{shape.width * em,
+                      static_cast<float>(shape.rows) * row_height_ + title_and_footer};
     const ImVec2 origin{(io.DisplaySize.x - size.x) / 2, (io.DisplaySize.y - size.y) / 2};
     Fill({0, 0}, io.DisplaySize, kDim);
     Fill(origin, {origin.x + size.x, origin.y + size.y}, kPanel);
@@ -220,7 +224,7 @@ void GameMenu::DrawMainPage(const ImGuiIO& io) {
   else if (IsPressed(SDL_SCANCODE_LEFT, true))
     direction = -1;
 
-  Panel panel(io, {"TAVRIN  -  SETTINGS", 26, 1.35f, 50, 14.5f, 20});
+  Panel panel(io, {"TAVRIN  -  SETTINGS", 26, 1.35f, 50, kItems, 20});
   for (int item = 0; item < kItems; ++item) {
     if (IsOnTop() && panel.IsHovered()) {
       const bool left = IsClicked(ImGuiMouseButton_Left);
@@ -239,7 +243,8 @@ void GameMenu::DrawMainPage(const ImGuiIO& io) {
       panel.DrawRow(selected, label, item == kEditKeys ? ">" : "");
   }
 
-  if (direction && main_selection_ <= kKeyboardControls)
+  const bool is_setting = kMainItems[main_selection_].value != nullptr;
+  if (direction && is_setting)
     ChangeSetting(main_selection_, direction);
   else if (direction > 0)
     ActivateItem(main_selection_);
@@ -315,7 +320,7 @@ void GameMenu::DrawKeysPage(const ImGuiIO& io) {
   }
   bool activated = !waited && IsConfirmed(false);
 
-  Panel panel(io, {"KEYBOARD KEYS", 24, 1.3f, 46, 20.5f, 22});
+  Panel panel(io, {"KEYBOARD KEYS", 24, 1.3f, 46, kKeyRows, 22});
   for (int row = 0; row < kKeyRows; ++row) {
     if (!waits_for_key() && IsOnTop() && panel.IsHovered()) {
       const bool clicked = IsClicked(ImGuiMouseButton_Left);

@@ -22,7 +22,7 @@ namespace {
 
 struct AwardRecord {
   Award id;
-  uint32_t bit;  // in the saved options: the player has it
+  uint32_t bit;  // of SaveData::options: the player has it
   uint32_t points;
 };
 constexpr AwardRecord kAwards[] = {

@@ -26,7 +26,9 @@ struct SaveData {
   static constexpr uint32_t kStages = 96, kListSize = 30;
   static constexpr uint8_t kListEnd = 0xFF;
   static constexpr uint16_t kFullLevel = 32767;
+  // Bits of `options`. The first ones are switches for the player; bits 5 to 17 belong to awards.
   enum Option : uint32_t { kCursorFollows, kRankings, kSwitchedSounds, kVibration, kLessonsDone };
+  static constexpr uint32_t kSwitches = 4;
 
   SaveData();
 
@@ -41,7 +43,7 @@ struct SaveData {
   Be<uint16_t> music_level = kFullLevel;  // +450
   Be<uint16_t> sound_level = kFullLevel;  // +452
   Be<uint16_t> unused_454;
-  Be<uint32_t> options = 0xFu;  // +456: and which awards are recorded
+  Be<uint32_t> options = 0xFu;  // +456
   StatTable totals;             // +460: of all games
   StatTable best_game;          // +684
 };
@@ -107,7 +109,7 @@ void RecordBestGameStats(const StatTable* game);
 bool TestSaveOption(uint32_t option);
 void SetSaveOption(uint32_t option, bool on);  // neither saves nor applies
 void ToggleSaveOption(uint32_t option);
-float GetMusicLevel();  // music
+float GetMusicLevel();
 float GetSoundLevel();
 void SetMusicLevel(float level);
 void SetSoundLevel(float level);

@@ -14,7 +14,7 @@
 namespace tavrin {
 namespace {
 
-constexpr int kLevels = 2, kSwitches = 4;
+constexpr int kLevels = 2, kSwitches = SaveData::kSwitches;
 constexpr title::Text kNames[kLevels + kSwitches] = {{0x8200FDF4}, {0x8200FDE8}, {0x8200FDD8},
                                                      {0x8200FDCC}, {0x8200FDC0}, {0x8200FDB4}};
 constexpr title::Global<RefPtr<TuningValue>> kValues{0x826F3C70};

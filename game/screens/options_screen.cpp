@@ -4,7 +4,6 @@
 #include "game/data/game_config.h"
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
-#include "game/profile/save_data.h"
 #include "game/render/context_names.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
@@ -20,7 +19,8 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kMusicLayout{0x82014A8C}, kSoundsLayout{0x82014A68};
-constexpr title::Text kSwitchLayouts[] = {{0x82014A44}, {0x82014A20}, {0x820149F8}, {0x820149D0}};
+constexpr title::Text kSwitchLayouts[SaveData::kSwitches] = {
+    {0x82014A44}, {0x82014A20}, {0x820149F8}, {0x820149D0}};
 constexpr title::Text kOn{0x82004824}, kOff{0x82004818};
 constexpr title::Text kResetScreen{0x82014968}, kResetCommand{0x82014780};
 constexpr title::Float kLevelSpeed{0x820054D4};  // per second
@@ -36,7 +36,7 @@ void ShowLevel(Layout* layout, float level) {
 void OptionsScreenRefreshPages(OptionsScreen* screen) {
   ShowLevel(screen->music.get(), GetMusicLevel());
   ShowLevel(screen->sounds.get(), GetSoundLevel());
-  for (int i = 0; i < OptionsScreen::kSwitches; ++i)
+  for (uint32_t i = 0; i < SaveData::kSwitches; ++i)
     if (screen->switches[i])
       LayoutSetRowTextByKey(screen->switches[i].get(), 0, TestSaveOption(i) ? kOn : kOff);
 }
@@ -55,7 +55,7 @@ void Change(OptionsScreen* screen, float direction) {
   if (!current) return;
   if (current.get() == screen->music.get()) SetMusicLevel(GetMusicLevel() + change);
   if (current.get() == screen->sounds.get()) SetSoundLevel(GetSoundLevel() + change);
-  for (int i = 0; i < OptionsScreen::kSwitches; ++i) {
+  for (uint32_t i = 0; i < SaveData::kSwitches; ++i) {
     if (current.get() != screen->switches[i].get()) continue;
     ToggleSaveOption(i);
     screen->input_time = TimerNowSeconds();
@@ -116,7 +116,7 @@ OptionsScreen::OptionsScreen() {
   };
   music = add(kMusicLayout);
   sounds = add(kSoundsLayout);
-  for (int i = 0; i < kSwitches; ++i) switches[i] = add(kSwitchLayouts[i]);
+  for (uint32_t i = 0; i < SaveData::kSwitches; ++i) switches[i] = add(kSwitchLayouts[i]);
   OptionsScreenRefreshPages(this);
   ShowInContext(kFrontEndContext, carousel.get());
   turn_effect = DefinitionFind(GetLook().effect_name.c_str());

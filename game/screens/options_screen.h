@@ -1,16 +1,15 @@
 #pragma once
 
 #include "game/frontend/screen_base.h"
+#include "game/profile/save_data.h"
 
 namespace tavrin {
 
 struct Carousel;
 struct Layout;
 
-// The player's options in a list: the volumes of music and sounds, and four switches.
+// The player's options in a list: the volumes of music and sounds, and the switches.
 struct OptionsScreen : Extends<OptionsScreen, ScreenBase> {
-  static constexpr int kSwitches = 4;
-
   OptionsScreen();
 
   Be<double> input_time;             // +4896: when the player last moved or switched something
@@ -19,7 +18,7 @@ struct OptionsScreen : Extends<OptionsScreen, ScreenBase> {
   RefPtr<Definition> switch_effect;  // +4912
   RefPtr<Layout> music, sounds;      // +4916
   RefPtr<Layout> unused_4924;
-  RefPtr<Layout> switches[kSwitches];  // +4928
+  RefPtr<Layout> switches[SaveData::kSwitches];  // +4928
 };
 GUEST_SIZE(OptionsScreen, 4944);
 

@@ -307,7 +307,7 @@ GameRecordBrowserScreen::GameRecordBrowserScreen() {
   ShowInContext(kFrontEndContext, layout.get());
   move_effect = DefinitionFind(GetLook().effect_name.c_str());
   reader = new StatsReader;
-  if (reader) reader->board = {kRecordingsBoard, 1u, {kRecordingColumn}};
+  if (reader) reader->board = {kTimedBoard, 1u, {kRecordingColumn}};
   for (int i = 0; i < 3; ++i) source_values[i] = GetOrCreateTuningValue(kSourceValues[i]);
   busy_value = GetOrCreateTuningValue(kBusy);
   if (layout) GameRecordBrowserBuildSavedList(this);

@@ -6,6 +6,7 @@
 #include "console/user.h"
 #include "game/board/board_replay.h"
 #include "game/core/conversion.h"
+#include "game/data/game_config.h"
 #include "game/engine/active_user.h"
 #include "game/engine/frame_worker.h"
 #include "game/screens/game_record_browser_screen.h"
@@ -16,19 +17,17 @@ namespace {
 
 using Download = GameRecordBrowserScreen::Download;
 
-constexpr title::WideText kItemName{0x8200B168};
 constexpr title::Float kSizeUnit{0x8200B178};
 constexpr uint32_t kPanes = 4, kProcessor = 3;
-constexpr uint32_t kFacility = 1;  // of the service, for files of a leaderboard
 
 // Finds the path of a player's recording on the service.
 bool FindRecording(uint64_t player, WideText<260>* path) {
   WideText<264> name;
-  console::Format(name, kItemName, player);
-  const Be<uint32_t> board = kRecordingsBoard;
+  console::Format(name, kRecordingName, player);
+  const Be<uint32_t> board = kTimedBoard;
   Be<uint32_t> length = static_cast<uint32_t>(path->capacity());
-  return console::BuildStorageServerPath(player, kFacility, &board, sizeof board, name.c_str(),
-                                         path->data(), &length) == console::kSuccess;
+  return console::BuildStorageServerPath(player, kLeaderboardStorage, &board, sizeof board,
+                                         name.c_str(), path->data(), &length) == console::kSuccess;
 }
 
 Download LoadRecording(GameRecordBrowserScreen* screen) {

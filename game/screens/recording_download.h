@@ -6,10 +6,11 @@ namespace tavrin {
 
 struct GameRecordBrowserScreen;
 
-// The best players' games can be downloaded as recordings. A column of the leaderboard has the size
-// of each.
+// The best games of kTimedBoard can be downloaded as recordings. They lie in their players' storage
+// for leaderboards, named after the player's id. A column of the leaderboard has the size of each.
+inline constexpr uint32_t kLeaderboardStorage = 1;
+inline constexpr title::WideText kRecordingName{0x8200B168};
 inline constexpr uint16_t kRecordingColumn = 0xFFFA;
-inline constexpr uint32_t kRecordingsBoard = 6;
 
 // In the leaderboard's units; 0 for none.
 uint32_t GetRecordingSize(const LeaderboardRow* row);

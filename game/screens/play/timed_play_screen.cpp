@@ -24,6 +24,7 @@
 #include "game/screens/factories.h"
 #include "game/screens/play/game_screen_parts.h"
 #include "game/screens/play/posted_results.h"
+#include "game/screens/recording_download.h"
 #include "game/ui/display_panel.h"
 
 namespace tavrin {
@@ -35,12 +36,12 @@ constexpr title::Double kGameTime{0x82013740};  // seconds
 constexpr title::Text kSaveCommand{0x820135D0}, kDeviceCommand{0x8201359C},
     kCloseCommand{0x82013590};
 constexpr title::Text kContentName{0x82013994};
-constexpr title::WideText kContentTitle{0x82013950}, kUploadName{0x8200B168};
-constexpr int kTitleSeparator = 137;
+constexpr title::WideText kContentTitle{0x82013950};
+constexpr int kTitleSeparator = 137;  // the game's fonts have a dot there
 
 constexpr int32_t kLeaderboardPlace = 5;
 constexpr uint32_t kWorthUploading = 100;  // up to this rank
-constexpr uint32_t kRecordingSizeProperty = 0x10008011, kStorageOfLeaderboards = 1;
+constexpr uint32_t kRecordingSizeProperty = 0x10008011;
 
 void TimedPlayScreenSetUpPlay(TimedPlayScreen* screen) {
   if (screen->state == PlayState::kPlaying) return;
@@ -112,12 +113,12 @@ uint32_t UploadRecording(TimedPlayScreen* screen) {
   MemoryStream stream;
   SerializeThroughStream(replay.get(), &stream);
   WideText<32> name;
-  console::Format(name, kUploadName, GetActiveUserXuid());
+  console::Format(name, kRecordingName, GetActiveUserXuid());
   const Be<uint32_t> board = kTimedBoard;
   WideText<260> path;
   Be<uint32_t> length = 260u;
   const uint32_t user = GetActiveUserIndex();
-  if (console::BuildOwnStorageServerPath(user, kStorageOfLeaderboards, &board, sizeof board,
+  if (console::BuildOwnStorageServerPath(user, kLeaderboardStorage, &board, sizeof board,
                                          name.c_str(), path.data(), &length) != console::kSuccess)
     return 0;
   const bool uploaded = console::UploadStorageFromMemory(user, path.c_str(), stream.size,

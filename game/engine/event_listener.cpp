@@ -6,7 +6,6 @@ namespace tavrin {
 namespace {
 
 constexpr title::Global<Ptr<EventListener>> kListener{0x82702F80};
-constexpr title::Global<Be<uint64_t>> kRememberedUser{0x82702F88};
 
 }  // namespace
 
@@ -19,12 +18,10 @@ void TakeFromListener(Vector<RefPtr<NumberedMessage>>* messages) {
   if (EventListener* const listener = *kListener) listener->Take(messages);
 }
 
-uint64_t InputRememberActiveUserId() { return *kRememberedUser = GetActiveUserXuid(); }
-
 GUEST_ALIAS(0x821C5DC0, InputSetListener, SetEventListener);
 GUEST_ALIAS(0x821C5DD0, InputNotifyListenerA, PostToListener);
 GUEST_ALIAS(0x821C5E00, InputNotifyListenerB, TakeFromListener);
-GUEST_FUNCTION(0x821C5E30, InputRememberActiveUserId);
+GUEST_ALIAS(0x821C5E30, InputRememberActiveUserId, GetActiveUserXuid);
 GUEST_TABLE(EventListener, 0x82024628);
 
 }  // namespace tavrin

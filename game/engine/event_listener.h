@@ -32,7 +32,4 @@ void SetEventListener(EventListener* listener);
 void PostToListener(NumberedMessage* message);
 void TakeFromListener(Vector<RefPtr<NumberedMessage>>* messages);
 
-// The active user's id, which is also kept for messages.
-uint64_t InputRememberActiveUserId();
-
 }  // namespace tavrin

@@ -139,7 +139,7 @@ void TimerResume(Clock clock) {
   if (clock == Clock::kGame && *kTimeSource) (*kTimeSource)->OnTimerResume();
   RecordOf(clock).paused = false;
 }
-void TimersLatchPause() {
+void StepPausedTimers() {
   for (int i = 0; i < kTimerCount; ++i)
     if (kTimers[i].paused) kTimers[i].step = true;
 }
@@ -188,7 +188,7 @@ GUEST_FUNCTION(0x822162E8, TimerIsFrozenThisFrame);
 GUEST_FUNCTION(0x82216418, TimerDeltaTicksPtr);
 GUEST_FUNCTION(0x82216158, TimerPause);
 GUEST_FUNCTION(0x822161C0, TimerResume);
-GUEST_FUNCTION(0x82216228, TimersLatchPause);
+GUEST_ALIAS(0x82216228, TimersLatchPause, StepPausedTimers);
 GUEST_FUNCTION(0x82216318, TimerSetScale);
 GUEST_FUNCTION(0x822163A8, SetTimeSource);
 GUEST_FUNCTION(0x82216408, GetTimeSource);

@@ -75,7 +75,7 @@ const Be<int64_t>* TimerDeltaTicksPtr(Clock clock = Clock::kGame);
 void TimerPause(Clock clock = Clock::kGame);
 void TimerResume(Clock clock = Clock::kGame);
 // Lets each paused clock run for one frame.
-void TimersLatchPause();
+void StepPausedTimers();
 // The slowest is a fifth of the normal speed.
 void TimerSetScale(double scale, Clock clock = Clock::kGame);
 

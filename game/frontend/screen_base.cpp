@@ -1,6 +1,7 @@
 #include "game/frontend/screen_base.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 
 #include "game/data/settings_object.h"
@@ -60,9 +61,9 @@ void SelectMenuByStick(ScreenBase* screen) {
     if (!(std::abs(x) > kStickThreshold)) continue;
     if (!(TimerNowSeconds() - screen->stick_time > kRepeatDelay)) continue;
     if (x > 0)
-      SelectNextMenuItem(screen);
+      SelectNextMenu(screen);
     else
-      SelectPreviousMenuItem(screen);
+      SelectPreviousMenu(screen);
     screen->stick_time = TimerNowSeconds();
   }
 }
@@ -77,16 +78,17 @@ void MoveSidewaysByButtons(ScreenBase* screen) {
     const PadState* const state = GetPadState(pad);
     const bool left = state->buttons & kPadLeft, right = state->buttons & kPadRight;
     if (!TakesPad(screen, pad) || left == right) continue;
-    if (screen->buttons[right ? 3 : 2].action != ButtonAction::kNone) continue;
-    const bool pressed = state->Pressed(right ? kPadRight : kPadLeft);
+    const PadButton button = right ? kPadRight : kPadLeft;
+    if (screen->buttons[std::countr_zero<uint32_t>(button)].action != ButtonAction::kNone) continue;
+    const bool pressed = state->Pressed(button);
     const double now = TimerNowSeconds();
     if (!pressed && !(now - screen->stick_time > kRepeatDelay)) continue;
     screen->stick_time = now;
     if ((menu && MenuChangeValue(menu.get(), right ? 1 : -1)) || !pressed) continue;
     if (right)
-      SelectNextMenuItem(screen);
+      SelectNextMenu(screen);
     else
-      SelectPreviousMenuItem(screen);
+      SelectPreviousMenu(screen);
   }
 }
 
@@ -158,7 +160,7 @@ void SetScreenActive(ScreenBase* screen, bool active) {
   }
 }
 
-bool GetTopChildReturnFlag(ScreenBase* screen) {
+bool MayReturnTo(ScreenBase* screen) {
   while (ScreenBase* const child = screen->CurrentChild()) screen = child;
   return screen->return_target;
 }
@@ -220,7 +222,7 @@ void ScreenBaseOnLeave(ScreenBase* screen) {
 void ScreenBaseUpdate(ScreenBase* screen, uint32_t /*frame*/) {
   const RefPtr<ScreenContext> before = GetCurrentScreenContext();
   if (screen->context) ScreenContextUpdate(screen->context.get());
-  if (screen->active || screen->fade != 0.0f) LayoutMenuItems(screen);
+  if (screen->active || screen->fade != 0.0f) PlaceMenus(screen);
   if (IsActiveScreen(screen)) UpdateActiveScreen(screen);
   if (screen->item_list && GetItemsShown(screen->item_list.get()))
     UpdateItemList(screen->item_list.get());
@@ -258,7 +260,7 @@ GUEST_FUNCTION(0x8219E790, OnScreenDeactivated);
 GUEST_FUNCTION(0x821A1050, InstallScreenContext);
 GUEST_FUNCTION(0x821A1090, ClearScreenContext);
 GUEST_FUNCTION(0x8219F358, IsScreenReady);
-GUEST_FUNCTION(0x8219F5F0, GetTopChildReturnFlag);
+GUEST_ALIAS(0x8219F5F0, GetTopChildReturnFlag, MayReturnTo);
 GUEST_FUNCTION(0x8219E508, ScreenHasCurrentChild);
 GUEST_FUNCTION(0x8219E5E0, OnScreenEntered);
 GUEST_FUNCTION(0x821A27E8, ScreenBaseOnLeave);
@@ -267,11 +269,12 @@ GUEST_ALIAS(0x8219E830, UpdateScreenTransition, ScreenFadeStep);
 GUEST_TABLE(ScreenBase, 0x82020680, {kStart, Fn<SetUpScreenCamera>},
             {kUpdate, Fn<ScreenBaseUpdate>}, {kOnEnter, Fn<OnScreenEntered>},
             {kOnLeave, Fn<ScreenBaseOnLeave>}, {kOnKey, Fn<ScreenOnKey>},
-            {kTransitionIn, Fn<ApplyMenuTransitionIn>}, {kTransitionOut, Fn<ApplyMenuTransition>},
-            {kOnCovered, Fn<Ignore>}, {kOnUncovered, Fn<Ignore>},
-            {kOnNotification, Fn<IgnoreNotification>}, {kOnShown, Fn<UpdateScreenPresence>},
-            {kOnSignInChanged, Fn<Ignore>}, {kOnConnectionChanged, Fn<Ignore>},
-            {kPause, Fn<Ignore>}, {kOnCommand, Fn<IgnoreCommand>}, {kIsBusy, Fn<No>},
-            {kKeepsScene, Fn<No>}, {kKeepsLegend, Fn<No>});
+            {kTransitionIn, Fn<ApplyMenuTransitionIn>},
+            {kTransitionOut, Fn<ApplyMenuTransitionOut>}, {kOnCovered, Fn<Ignore>},
+            {kOnUncovered, Fn<Ignore>}, {kOnNotification, Fn<IgnoreNotification>},
+            {kOnShown, Fn<UpdateScreenPresence>}, {kOnSignInChanged, Fn<Ignore>},
+            {kOnConnectionChanged, Fn<Ignore>}, {kPause, Fn<Ignore>},
+            {kOnCommand, Fn<IgnoreCommand>}, {kIsBusy, Fn<No>}, {kKeepsScene, Fn<No>},
+            {kKeepsLegend, Fn<No>});
 
 }  // namespace tavrin

@@ -32,7 +32,7 @@ struct ScreenBase : Extends<ScreenBase, NamedObjectBase> {
   static constexpr Slot<19, void()> kPause{};
   static constexpr Slot<20, void(const char* command)> kOnCommand{};
   static constexpr Slot<21, bool()> kIsBusy{};       // may not be dropped yet
-  static constexpr Slot<22, bool()> kKeepsScene{};   // it has a board in the scene that all games share
+  static constexpr Slot<22, bool()> kKeepsScene{};   // has a board in the scene that games share
   static constexpr Slot<23, bool()> kKeepsLegend{};  // of the lobby, when it takes its place
 
   ScreenBase();
@@ -121,7 +121,7 @@ void OnScreenEntered(ScreenBase* screen);
 void ScreenBaseOnLeave(ScreenBase* screen);
 void ScreenOnKey(ScreenBase* screen, uint32_t key, uint32_t flags);
 void ApplyMenuTransitionIn(ScreenBase* screen, float progress);
-void ApplyMenuTransition(ScreenBase* screen, float progress);
+void ApplyMenuTransitionOut(ScreenBase* screen, float progress);
 void UpdateScreenPresence(ScreenBase* screen);
 
 // Whether the player's input goes to it.

@@ -92,9 +92,9 @@ bool RunButton(ScreenBase* screen, uint32_t pad, const ButtonBinding& binding) {
 bool HandlePad(ScreenBase* screen, uint32_t pad) {
   const PadState* const state = GetPadState(pad);
   if (state->Pressed(kPadLeftShoulder))
-    SelectPreviousMenuItem(screen);
+    SelectPreviousMenu(screen);
   else if (state->Pressed(kPadRightShoulder))
-    SelectNextMenuItem(screen);
+    SelectNextMenu(screen);
   const uint32_t pressed = state->buttons & ~state->previous_buttons;
   for (int i = 0; i < 16; ++i)
     if (pressed >> i & 1 && !RunButton(screen, pad, screen->buttons[i])) return false;

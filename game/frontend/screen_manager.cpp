@@ -130,7 +130,7 @@ void ShowScreen(RefPtr<ScreenBase> screen, uint32_t parameter) {
   if (before == screen) return;
   if (before) {
     SetScreenActive(before.get(), false);
-    if (GetTopChildReturnFlag(before.get()) && !IsInReturnChain(before.get(), screen))
+    if (MayReturnTo(before.get()) && !IsInReturnChain(before.get(), screen))
       screen->return_screen = before;
   }
   SwitchScreenTuningValues(screen.get(), before.get());

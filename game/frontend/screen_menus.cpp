@@ -57,7 +57,7 @@ float EaseTransition(const ScreenBase* screen, float progress) {
 
 int32_t GetMenuLayer(const ScreenBase* screen) { return screen->parent ? kCoveringLayer : 0; }
 
-void LayoutMenuItems(ScreenBase* screen) {
+void PlaceMenus(ScreenBase* screen) {
   const uint32_t count = screen->menus.size();
   if (count < 2 || screen->previous_menu == ScreenBase::kFixedMenus) return;
   const auto elapsed = static_cast<float>(TimerNowSeconds() - screen->selection_time);
@@ -86,11 +86,11 @@ void LayoutMenuItems(ScreenBase* screen) {
   }
 }
 
-void SelectNextMenuItem(ScreenBase* screen) {
+void SelectNextMenu(ScreenBase* screen) {
   if (static_cast<uint32_t>(screen->selected_menu + 1) < screen->menus.size())
     SelectMenu(screen, screen->selected_menu + 1);
 }
-void SelectPreviousMenuItem(ScreenBase* screen) {
+void SelectPreviousMenu(ScreenBase* screen) {
   if (!screen->menus.empty() && screen->selected_menu > 0)
     SelectMenu(screen, screen->selected_menu - 1);
 }
@@ -104,7 +104,7 @@ void ApplyMenuTransitionIn(ScreenBase* screen, float progress) {
   if (screen->item_list) SetItemsShown(screen->item_list.get(), true);
 }
 
-void ApplyMenuTransition(ScreenBase* screen, float progress) {
+void ApplyMenuTransitionOut(ScreenBase* screen, float progress) {
   if (Menu* const menu = GetSingleMenu(screen)) {
     MenuFollowLeavePath(menu, progress);
     MenuSetVisible(menu, true);
@@ -119,10 +119,10 @@ void ApplyMenuTransition(ScreenBase* screen, float progress) {
     SetItemsShown(screen->item_list.get(), false);
 }
 
-GUEST_FUNCTION(0x821A0468, LayoutMenuItems);
-GUEST_FUNCTION(0x8219F250, SelectNextMenuItem);
-GUEST_FUNCTION(0x8219F2E8, SelectPreviousMenuItem);
+GUEST_ALIAS(0x821A0468, LayoutMenuItems, PlaceMenus);
+GUEST_ALIAS(0x8219F250, SelectNextMenuItem, SelectNextMenu);
+GUEST_ALIAS(0x8219F2E8, SelectPreviousMenuItem, SelectPreviousMenu);
 GUEST_FUNCTION(0x8219F458, ApplyMenuTransitionIn);
-GUEST_FUNCTION(0x821A0220, ApplyMenuTransition);
+GUEST_ALIAS(0x821A0220, ApplyMenuTransition, ApplyMenuTransitionOut);
 
 }  // namespace tavrin

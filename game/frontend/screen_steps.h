@@ -21,7 +21,7 @@ bool IsRepeatedChild(const ScreenBase* screen, uint32_t index);
 void SwitchScreenTuningValues(ScreenBase* screen, ScreenBase* before);
 
 // Whether "back" may lead to the topmost of the screens that cover each other.
-bool GetTopChildReturnFlag(ScreenBase* screen);
+bool MayReturnTo(ScreenBase* screen);
 
 void ScreenHandleInput(ScreenBase* screen);
 // Whether the player may steer the screen with this pad.
@@ -30,9 +30,9 @@ bool TakesPad(const ScreenBase* screen, uint32_t pad);
 // Where the menus of a screen are drawn: those of a child cover those of its parent.
 int32_t GetMenuLayer(const ScreenBase* screen);
 // Places menus that are side by side. Once a frame.
-void LayoutMenuItems(ScreenBase* screen);
-void SelectNextMenuItem(ScreenBase* screen);
-void SelectPreviousMenuItem(ScreenBase* screen);
+void PlaceMenus(ScreenBase* screen);
+void SelectNextMenu(ScreenBase* screen);
+void SelectPreviousMenu(ScreenBase* screen);
 
 // Reads the screen's file again. For developers.
 void ReloadScreenDefinition(ScreenBase* screen, const char* path);

@@ -7,7 +7,7 @@
 #include "game/core/cubic_curve.h"
 #include "game/core/matrix.h"
 #include "game/data/settings_object.h"
-#include "game/engine/event_listener.h"
+#include "game/engine/active_user.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
 #include "game/profile/picture_cache.h"
@@ -78,7 +78,7 @@ bool MatchPlayerPanelDraw(MatchPlayerPanel* panel) {
 }
 
 void PlayLongChain(MatchPlayerPanel* panel) {
-  const bool is_own = panel->player_id == InputRememberActiveUserId();
+  const bool is_own = panel->player_id == GetActiveUserXuid();
   const RefPtr<Definition>& effect = is_own ? panel->own_long_chain : panel->other_long_chain;
   if (!effect) return;
   effect->Spawn(is_own ? Float3{} : GetNumberPosition(panel));

@@ -3,8 +3,7 @@
 #include "game/board/board_base.h"
 #include "game/board/hand_goal.h"
 #include "game/core/vector_routines.h"
-#include "game/engine/event_listener.h"
-#include "game/engine/numbered_message.h"
+#include "game/engine/active_user.h"
 #include "game/match/match_player_panel.h"
 
 namespace tavrin {
@@ -36,7 +35,7 @@ void MatchPlayerRecordRefreshPanel(MatchPlayerRecord* player) {
     MatchPlayerPanelAddHand(panel, player->hand_cards, player->chain_level);
     MatchPlayerPanelSetChainLevel(panel, player->chain_level);
   }
-  panel->is_local = player->member->GetId() == InputRememberActiveUserId();
+  panel->is_local = player->member->GetId() == GetActiveUserXuid();
   player->hand_cards.clear();
 }
 

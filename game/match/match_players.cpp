@@ -4,6 +4,7 @@
 #include "game/board/match_messages.h"
 #include "game/board/play_board.h"
 #include "game/board/score_numbers.h"
+#include "game/engine/active_user.h"
 #include "game/engine/timer_table.h"
 #include "game/match/match_steps.h"
 #include "game/scene/definition.h"
@@ -35,7 +36,7 @@ uint16_t FindSeat(const MatchSession* match, uint64_t player) {
   return MatchSession::kNoSeat;
 }
 MatchPlayerRecord* FindLocalPlayer(MatchSession* match) {
-  return match->players.empty() ? nullptr : FindPlayerById(match, InputRememberActiveUserId());
+  return match->players.empty() ? nullptr : FindPlayerById(match, GetActiveUserXuid());
 }
 
 bool HasTurn(const MatchSession* match, const MatchPlayerRecord* player) {

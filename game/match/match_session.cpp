@@ -8,6 +8,7 @@
 #include "game/core/cubic_curve.h"
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
+#include "game/engine/active_user.h"
 #include "game/engine/name_registry.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/screen_registry.h"
@@ -181,7 +182,7 @@ void TakeMatchMessages(MatchSession* match) {
   for (const auto& message : all)
     if (IsMatchMessage(message->class_number))
       messages.push_back(static_cast<MatchMessage*>(message.get()));
-  if (IsMatchHost(match, InputRememberActiveUserId()))
+  if (IsMatchHost(match, GetActiveUserXuid()))
     MatchSessionHostStep(match, &messages);
   else
     MatchSessionApplyMessages(match, &messages);

@@ -117,7 +117,8 @@ void RenderTargetSetSurfaceParams(RenderTargetSet* set, bool placed, const Surfa
   if (depth) set->depth_placement = *depth;
 }
 
-RenderTargetSet* ResourceListCtor(void* place, uint32_t width, uint32_t height, uint32_t format) {
+RenderTargetSet* ConstructRenderTargetSet(void* place, uint32_t width, uint32_t height,
+                                          uint32_t format) {
   return ::new (place) RenderTargetSet(width, height, format);
 }
 
@@ -137,7 +138,7 @@ void RenderTargetSetTiling(RenderTargetSet* set, uint32_t count, uint32_t flags,
   std::copy_n(tiles, +set->tile_count, set->tiles);
 }
 
-GUEST_FUNCTION(0x8220B648, ResourceListCtor);
+GUEST_ALIAS(0x8220B648, ResourceListCtor, ConstructRenderTargetSet);
 GUEST_ALIAS(0x8220B788, RenderTargetSetDestroy, guest::Destruct<RenderTargetSet>);
 GUEST_ALIAS(0x8220B878, RenderTargetSetDeletingDestructor, guest::Delete<RenderTargetSet>);
 GUEST_ALIAS(0x8220B760, RenderTargetSetTypeNumber, GetKindOf<RenderTargetSet>);

@@ -35,7 +35,7 @@ void DebugKeyHandler(uint32_t key, uint32_t flags) {
     case kEscape:
       return RequestQuit();
     case ' ':
-      return TimersLatchPause();
+      return StepPausedTimers();
     case 'D':
       return WriteLoadedResourceList(kResourceList);
     case 'F':

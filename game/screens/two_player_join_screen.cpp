@@ -121,7 +121,7 @@ void TwoPlayerJoinScreenHide(Screen* screen) {
   console::SetPlayers(screen, console::Players::kOne);
 }
 void TwoPlayerJoinScreenShowStep(Screen* screen, float progress) {
-  ApplyMenuTransition(screen, progress);
+  ApplyMenuTransitionOut(screen, progress);
   HideSeats(screen);
 }
 

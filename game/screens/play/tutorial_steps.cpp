@@ -202,7 +202,7 @@ void TutorialScreenGoBack(TutorialScreen* screen) {
   if (!back) shown->return_screen.Reset();
   // A game comes next.
   if (shown->menus.empty()) return;
-  while (shown->selected_menu > 0) SelectPreviousMenuItem(shown.get());
+  while (shown->selected_menu > 0) SelectPreviousMenu(shown.get());
   MenuSelectItem(shown->menus[0].get(), 0);
 }
 

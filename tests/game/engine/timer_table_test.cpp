@@ -88,7 +88,7 @@ TEST_F(Timers, APausedOneStandsOrTakesASingleStep) {
   EXPECT_EQ(TimerGetFrameCount(Clock::kSecondPlayer), 1);
   EXPECT_EQ(TimerGetUpdateCount(Clock::kSecondPlayer), 2);
 
-  TimersLatchPause();
+  StepPausedTimers();
   UpdateTimers();
   EXPECT_FALSE(TimerIsFrozenThisFrame(Clock::kSecondPlayer));
   EXPECT_DOUBLE_EQ(TimerGetDelta(Clock::kSecondPlayer), kStep) << "whatever the scale";

@@ -111,7 +111,7 @@ void BoardEndGame(BoardBase* board) {
 }
 
 void BoardSetShown(BoardBase* board, bool shown) {
-  ScreenContextBroadcast(board->objects.get(), shown);
+  ScreenContextSetVisible(board->objects.get(), shown);
   for (const auto& label : board->labels)
     if (label && label->element) label->element->visible = shown;
   if (board->cursor) board->cursor->SetVisible(shown);

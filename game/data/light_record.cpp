@@ -20,11 +20,11 @@ void SetSlot(title::Global<T> table, int32_t slot, const T* value) {
     console::BreakIntoDebugger();
 }
 
-void SetLightSlotVec3(int32_t slot, const Vector3* v) { SetSlot(kLightPositions, slot, v); }
-void SetLightSlotVec4A(int32_t slot, const Colour* v) { SetSlot(kLightAmbients, slot, v); }
-void SetLightSlotVec4B(int32_t slot, const Colour* v) { SetSlot(kLightSpeculars, slot, v); }
-void SetLightSlotVec4C(int32_t slot, const Colour* v) { SetSlot(kLightDiffuses, slot, v); }
-void SetLightSlotVec4D(int32_t slot, const Vector4* v) { SetSlot(kLightAttenuations, slot, v); }
+void SetLightPosition(int32_t slot, const Vector3* v) { SetSlot(kLightPositions, slot, v); }
+void SetLightAmbient(int32_t slot, const Colour* v) { SetSlot(kLightAmbients, slot, v); }
+void SetLightSpecular(int32_t slot, const Colour* v) { SetSlot(kLightSpeculars, slot, v); }
+void SetLightDiffuse(int32_t slot, const Colour* v) { SetSlot(kLightDiffuses, slot, v); }
+void SetLightAttenuation(int32_t slot, const Vector4* v) { SetSlot(kLightAttenuations, slot, v); }
 
 }  // namespace
 
@@ -33,20 +33,20 @@ bool LightRecord::ReadFields(KeyValueFile* file) {
 }
 
 void LightRecordApply(const LightRecord* light, int32_t slot) {
-  SetLightSlotVec3(slot, &light->position);
-  SetLightSlotVec4D(slot, &light->attenuation);
-  SetLightSlotVec4A(slot, &light->ambient);
-  SetLightSlotVec4C(slot, &light->diffuse);
-  SetLightSlotVec4B(slot, &light->specular);
+  SetLightPosition(slot, &light->position);
+  SetLightAttenuation(slot, &light->attenuation);
+  SetLightAmbient(slot, &light->ambient);
+  SetLightDiffuse(slot, &light->diffuse);
+  SetLightSpecular(slot, &light->specular);
 }
 
 GUEST_ALIAS(0x82200458, LightRecordInit, guest::Construct<LightRecord>);
 GUEST_FUNCTION(0x822003E8, LightRecordApply);
-GUEST_FUNCTION(0x822012E8, SetLightSlotVec3);
-GUEST_FUNCTION(0x82201358, SetLightSlotVec4A);
-GUEST_FUNCTION(0x822013C8, SetLightSlotVec4B);
-GUEST_FUNCTION(0x82201438, SetLightSlotVec4C);
-GUEST_FUNCTION(0x822014A8, SetLightSlotVec4D);
+GUEST_ALIAS(0x822012E8, SetLightSlotVec3, SetLightPosition);
+GUEST_ALIAS(0x82201358, SetLightSlotVec4A, SetLightAmbient);
+GUEST_ALIAS(0x822013C8, SetLightSlotVec4B, SetLightSpecular);
+GUEST_ALIAS(0x82201438, SetLightSlotVec4C, SetLightDiffuse);
+GUEST_ALIAS(0x822014A8, SetLightSlotVec4D, SetLightAttenuation);
 GUEST_ALIAS(0x820ED898, ReadVectorSetFields, LightRecord::ReadFields);
 GUEST_ALIAS(0x820EDE18, ReadVectorSetBlock, ReadValue<LightRecord>);
 GUEST_ALIAS(0x820F0250, ReadVectorSetList, ReadValue<Vector<LightRecord>>);

@@ -84,9 +84,9 @@ const WideUnit* StringTableFind(StringTable* table, const char* key) {
   return entry == table->entries.end() ? nullptr : entry->value.get();
 }
 
-RefPtr<StringTable> GetLocalizedResource() { return *kLanguageTexts; }
+RefPtr<StringTable> GetLanguageTexts() { return *kLanguageTexts; }
 
-const char* GetLanguageResourceName() {
+const char* GetLanguageFolder() {
   switch (console::GetSystemLanguage()) {
     case console::Language::kJapanese:
       return title::Text{0x826A21E0};
@@ -112,7 +112,7 @@ const char* GetLanguageResourceName() {
 PathBuffer PathForLanguage(const char* format, const char* path) {
   PathBuffer key, own;
   MakePathKey(path, &key);
-  console::Format(own, format, GetLanguageResourceName(), PathLastComponent(key.c_str()));
+  console::Format(own, format, GetLanguageFolder(), PathLastComponent(key.c_str()));
   return FileExists(own.c_str()) ? own : PathBuffer(path);
 }
 
@@ -126,8 +126,8 @@ GUEST_FUNCTION(0x821C6800, StringTableLoad);
 GUEST_FUNCTION(0x821C6338, StringTableFind);
 GUEST_ALIAS(0x8210FAA0, GetOrCreateServiceType18, GetOrLoadResource<StringTable>);
 GUEST_ALIAS(0x821C63E8, Vector16Clear, Vector<WideUnit>::clear);
-GUEST_FUNCTION(0x821B6518, GetLanguageResourceName);
-GUEST_FUNCTION(0x821B72D8, GetLocalizedResource);
+GUEST_ALIAS(0x821B6518, GetLanguageResourceName, GetLanguageFolder);
+GUEST_ALIAS(0x821B72D8, GetLocalizedResource, GetLanguageTexts);
 GUEST_TABLE(StringTable, 0x82025898, {kGetClassRecord, Fn<GetClassRecord<kClassRecord>>},
             {kGetKind, Fn<GetKindOf<StringTable>>}, {kCompleteLoad, Fn<StringTableLoad>});
 

@@ -32,10 +32,10 @@ const WideUnit* StringTableFind(StringTable* table, const char* key);
 
 // The texts of the player's language; null before they are loaded, or without such a file.
 inline constexpr title::Global<RefPtr<StringTable>> kLanguageTexts{0x82702F60};
-RefPtr<StringTable> GetLocalizedResource();
+RefPtr<StringTable> GetLanguageTexts();
 
 // The folder of files in the player's language: "en", "de" and so on.
-const char* GetLanguageResourceName();
+const char* GetLanguageFolder();
 // The player's language may have its own version of a file, at a path that the format makes of the
 // folder and the file's name. Returns that path if it exists, else the one given.
 PathBuffer PathForLanguage(const char* format, const char* path);

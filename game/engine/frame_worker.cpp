@@ -60,7 +60,7 @@ void FrameWorkerMain(FrameWorker* worker) {
     worker->frame = frame;
     // The worker that draws has waited for its picture already.
     if (!worker->synchronised && TimerNowSeconds() - start > kShortestPass) continue;
-    // These sleeps also pace the main thread, which has no other brake.
+    // A worker in step with the frames waits for the next one here.
     do {
       console::SleepMilliseconds(1);
     } while (worker->synchronised && worker->running && frame == UpdateCount());

@@ -53,7 +53,7 @@ void BlankRow(const RowNames& names, int32_t row) {
 
 // Until the texts in the player's language are there, the value stays as it is.
 void ShowRating(TuningValue* value, int64_t rating) {
-  const RefPtr<StringTable> texts = GetLocalizedResource();
+  const RefPtr<StringTable> texts = GetLanguageTexts();
   if (!texts) return;
   WideText<40> text;
   if (const WideUnit* const word = StringTableFind(texts.get(), kRatingKey))

@@ -52,12 +52,12 @@ uint32_t AchievementOptionBit(uint32_t id) {
 Be<uint32_t>* LowerBound(uint32_t id) {
   return std::lower_bound(kPending->begin(), kPending->end(), id);
 }
-Be<uint32_t>* FindPendingRequest(uint32_t id) {
+Be<uint32_t>* FindWaitingAward(uint32_t id) {
   Be<uint32_t>* const found = LowerBound(id);
   return found != kPending->end() && *found == id ? found : kPending->end();
 }
-void InsertPendingRequest(uint32_t id) {
-  if (FindPendingRequest(id) == kPending->end()) kPending->insert(LowerBound(id), id);
+void AddWaitingAward(uint32_t id) {
+  if (FindWaitingAward(id) == kPending->end()) kPending->insert(LowerBound(id), id);
 }
 
 // Waits for the console's answer. Once it has taken them, they are never sent again.
@@ -82,9 +82,9 @@ bool SendAchievement(uint32_t id) {
   ids.push_back(id);
   if (Send(ids)) return true;
   std::scoped_lock lock(SaveLock());
-  if (!IsAchievementRecorded(id) && FindPendingRequest(id) == kPending->end()) {
+  if (!IsAchievementRecorded(id) && FindWaitingAward(id) == kPending->end()) {
     *kQueuedTime = TimerGetTime(Clock::kInterface);
-    InsertPendingRequest(id);
+    AddWaitingAward(id);
   }
   return false;
 }
@@ -110,7 +110,7 @@ void GamerPictureAwardThread(void* parameter) {
 
 bool IsWaiting(uint32_t id) {
   std::scoped_lock lock(SaveLock());
-  return FindPendingRequest(id) != kPending->end();
+  return FindWaitingAward(id) != kPending->end();
 }
 
 }  // namespace
@@ -151,19 +151,19 @@ void AwardGamerPictureAsync(uint32_t picture) {
   StartThread(Fn<GamerPictureAwardThread>, AsParameter(picture), kAwardProcessor, nullptr);
 }
 
-uint32_t CountPendingRequests() {
+uint32_t CountWaitingAwards() {
   std::scoped_lock lock(SaveLock());
   return kPending->size();
 }
-uint32_t SumPendingAchievementPoints() {
+uint32_t SumWaitingAwardPoints() {
   std::scoped_lock lock(SaveLock());
   uint32_t points = 0;
   for (const uint32_t id : *kPending) points += AchievementPoints(id);
   return points;
 }
-double GetLastQueuedTime() { return *kQueuedTime; }
+double GetLastRefusalTime() { return *kQueuedTime; }
 
-bool FlushPendingRequests() {
+bool SendWaitingAwards() {
   Vector<Be<uint32_t>> ids;
   {
     std::scoped_lock lock(SaveLock());
@@ -172,11 +172,11 @@ bool FlushPendingRequests() {
   if (!Send(ids)) return false;
   std::scoped_lock lock(SaveLock());
   for (const uint32_t id : ids)
-    if (const auto found = FindPendingRequest(id); found != kPending->end()) kPending->erase(found);
+    if (const auto found = FindWaitingAward(id); found != kPending->end()) kPending->erase(found);
   return true;
 }
 
-void ForgetPendingRequests() {
+void ForgetWaitingAwards() {
   std::scoped_lock lock(SaveLock());
   kPending->clear();
   *kQueuedTime = 0;
@@ -188,8 +188,8 @@ GUEST_FUNCTION(0x8210EF28, AchievementAwardThread);
 GUEST_FUNCTION(0x8210F060, AwardGamerPictureAsync);
 GUEST_FUNCTION(0x8210EFD8, GamerPictureAwardThread);
 GUEST_FUNCTION(0x82146C78, IsAchievementRecorded);
-GUEST_FUNCTION(0x82146CC0, CountPendingRequests);
-GUEST_FUNCTION(0x82147508, FlushPendingRequests);
-GUEST_FUNCTION(0x821465A8, GetLastQueuedTime);
+GUEST_ALIAS(0x82146CC0, CountPendingRequests, CountWaitingAwards);
+GUEST_ALIAS(0x82147508, FlushPendingRequests, SendWaitingAwards);
+GUEST_ALIAS(0x821465A8, GetLastQueuedTime, GetLastRefusalTime);
 
 }  // namespace tavrin

@@ -35,11 +35,11 @@ void FinishAwards();
 void AwardGamerPictureAsync(uint32_t picture);
 
 // Awards that the console has refused wait to be sent again, all at once.
-uint32_t CountPendingRequests();
-uint32_t SumPendingAchievementPoints();
-double GetLastQueuedTime();  // on the clock of the played time
-bool FlushPendingRequests();
+uint32_t CountWaitingAwards();
+uint32_t SumWaitingAwardPoints();
+double GetLastRefusalTime();  // on Clock::kInterface
+bool SendWaitingAwards();
 // For when another player has come: refused awards belong to the one before.
-void ForgetPendingRequests();
+void ForgetWaitingAwards();
 
 }  // namespace tavrin

@@ -38,7 +38,7 @@ void UserRefreshThread(void*) {
 }
 
 void PlayerInfoRefreshThread(void*) {
-  if (CountPendingRequests()) FlushPendingRequests();
+  if (CountWaitingAwards()) SendWaitingAwards();
   MarkPlayersChanged();
   RefreshPlayerRecords();
   PublishActivePlayerInfo();

@@ -112,14 +112,14 @@ void BuySolution(uint32_t stage) {
   Announce(kBought);
 }
 
-void SelectNextOwnedItem(int32_t entry) { Select(entry, NextOwnedTheme); }
-void SelectPreviousOwnedItem(int32_t entry) { Select(entry, PreviousOwnedTheme); }
+void ReplaceByNextTheme(int32_t entry) { Select(entry, NextOwnedTheme); }
+void ReplaceByPreviousTheme(int32_t entry) { Select(entry, PreviousOwnedTheme); }
 
 RELEASE_AT_END(ResetGlobal(kEffects, kOutcomes));
 GUEST_ALIAS(0x821480B8, GrantUnlockA, BuyTheme);
 GUEST_ALIAS(0x821482C8, GrantUnlockB, BuyPicture);
 GUEST_ALIAS(0x82148540, GrantUnlockC, BuySolution);
-GUEST_FUNCTION(0x821472C8, SelectNextOwnedItem);
-GUEST_FUNCTION(0x82147370, SelectPreviousOwnedItem);
+GUEST_ALIAS(0x821472C8, SelectNextOwnedItem, ReplaceByNextTheme);
+GUEST_ALIAS(0x82147370, SelectPreviousOwnedItem, ReplaceByPreviousTheme);
 
 }  // namespace tavrin

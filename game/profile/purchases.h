@@ -14,7 +14,7 @@ void BuySolution(uint32_t stage);
 void BindPurchaseEffects();
 
 // Replace an entry of the player's own list by the next or previous owned theme.
-void SelectNextOwnedItem(int32_t entry);
-void SelectPreviousOwnedItem(int32_t entry);
+void ReplaceByNextTheme(int32_t entry);
+void ReplaceByPreviousTheme(int32_t entry);
 
 }  // namespace tavrin

@@ -102,7 +102,7 @@ void ReadSaveDataFromProfile() {
     Save() = save;
     *kOwner = user + 1;
   }
-  ForgetPendingRequests();
+  ForgetWaitingAwards();
   ApplySaveOptions();
 }
 

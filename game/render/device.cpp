@@ -114,9 +114,7 @@ uint32_t DeviceEndTiledPass(uint32_t flags, const console::Rectangle* rectangles
                             uint32_t stencil, uint32_t unused) {
   return Forward<console::EndTiledPass>(flags, rectangles, texture, colour, depth, stencil, unused);
 }
-uint32_t DeviceEmitStatePacket(uint32_t tile_mask) {
-  return Forward<console::SetTileMask>(tile_mask);
-}
+uint32_t DeviceSelectTiles(uint32_t tile_mask) { return Forward<console::SetTileMask>(tile_mask); }
 uint32_t DeviceSetShaderRegisterSplit(uint32_t flags, uint32_t vertex, uint32_t pixel) {
   return Forward<console::SplitShaderRegisters>(flags, vertex, pixel);
 }
@@ -150,7 +148,7 @@ GUEST_FUNCTION(0x82203440, DeviceBeginTiledPass);
 GUEST_FUNCTION(0x82203480, DeviceEndTiledPass);
 GUEST_FUNCTION(0x822034A8, DevicePresent);
 GUEST_FUNCTION(0x822034E0, DeviceEndFrameKick);
-GUEST_FUNCTION(0x82203510, DeviceEmitStatePacket);
+GUEST_ALIAS(0x82203510, DeviceEmitStatePacket, DeviceSelectTiles);
 GUEST_FUNCTION(0x82203540, DeviceSetShaderRegisterSplit);
 
 }  // namespace tavrin

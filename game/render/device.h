@@ -45,7 +45,7 @@ uint32_t DeviceEndTiledPass(uint32_t flags, const console::Rectangle* rectangles
                             const console::TextureHeader* texture, const void* colour, float depth,
                             uint32_t stencil, uint32_t unused);
 // The calls that follow only count for these tiles: 3 << 2n for tile n, 0 for all.
-uint32_t DeviceEmitStatePacket(uint32_t tile_mask);
+uint32_t DeviceSelectTiles(uint32_t tile_mask);
 uint32_t DeviceSetShaderRegisterSplit(uint32_t flags, uint32_t vertex, uint32_t pixel);
 uint32_t DeviceEndFrameKick();
 uint32_t DevicePresent(const console::TextureHeader* picture, uint32_t flags);

@@ -24,10 +24,10 @@ void Resolve(uint32_t flags, const console::Rectangle* tile, console::TextureHea
 template <class F>
 void ForEachTile(RenderTargetSet* set, F resolve) {
   for (uint32_t i = 0; i < set->tile_count; ++i) {
-    DeviceEmitStatePacket(3u << 2 * i);
+    DeviceSelectTiles(3u << 2 * i);
     resolve(&set->tiles[i]);
   }
-  DeviceEmitStatePacket(0);
+  DeviceSelectTiles(0);
 }
 
 void ResolveTiles(RenderTargetSet* set, uint32_t first_flags, uint32_t other_flags) {

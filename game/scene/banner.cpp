@@ -41,7 +41,7 @@ constexpr KeyField<BannerDefinition> kFields[] = {
 void BannerDefinitionRefresh(BannerDefinition* definition) {
   definition->font = LoadFontForLanguage(definition->font_name.c_str(), false);
   definition->texture = GetOrLoadResource<GpuSurface>(definition->backdrop_texture.c_str(), false);
-  if (const RefPtr<StringTable> table = GetLocalizedResource()) {
+  if (const RefPtr<StringTable> table = GetLanguageTexts()) {
     definition->texts.clear();
     for (const PathBuffer& key : definition->text_keys) {
       WideText<260> text(key.c_str());

@@ -71,7 +71,7 @@ void ScreenContextSetClock(ScreenContext* context, Clock clock) {
   for (const auto& object : context->objects) object->clock = clock;
 }
 
-void ScreenContextBroadcast(ScreenContext* context, bool visible) {
+void ScreenContextSetVisible(ScreenContext* context, bool visible) {
   for (uint32_t i = 0; i < context->objects.size(); ++i) context->objects[i]->SetVisible(visible);
 }
 
@@ -93,7 +93,7 @@ GUEST_FUNCTION(0x821D0328, ScreenContextAddObject);
 GUEST_FUNCTION(0x821D0148, ScreenContextClear);
 GUEST_FUNCTION(0x821CF8F8, ScreenContextSetClock);
 GUEST_ALIAS(0x821CF868, ScreenContextGetClock, GetField<&ScreenContext::clock>);
-GUEST_FUNCTION(0x821CF970, ScreenContextBroadcast);
+GUEST_ALIAS(0x821CF970, ScreenContextBroadcast, ScreenContextSetVisible);
 GUEST_FUNCTION(0x821CF870, ScreenContextSyncTransforms);
 GUEST_FUNCTION(0x821CFBB0, GetCurrentScreenContext);
 GUEST_ALIAS(0x821CFD68, PublishScreenContextRef, SetCurrentScreenContext);

@@ -24,7 +24,7 @@ void ScreenContextAddObject(ScreenContext* context, RefPtr<GameObjectBase> objec
 void ScreenContextClear(ScreenContext* context);
 // Sets the clock of all its objects, too.
 void ScreenContextSetClock(ScreenContext* context, Clock clock);
-void ScreenContextBroadcast(ScreenContext* context, bool visible);
+void ScreenContextSetVisible(ScreenContext* context, bool visible);
 // Puts the nodes of all objects where these are.
 void ScreenContextSyncTransforms(ScreenContext* context);
 

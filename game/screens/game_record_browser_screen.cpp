@@ -302,7 +302,7 @@ GameRecordBrowserScreen::GameRecordBrowserScreen() {
   RebuildPuzzleList();
   entry_template = LoadLayout(kEntryLayout);
   layout = LoadLayout(kLayout);
-  if (layout) carousel = LayoutGetEntryElement(layout.get(), 0);
+  if (layout) carousel = LayoutGetCarousel(layout.get(), 0);
   GameRecordBrowserSlideIn(this, 0);
   ShowInContext(kFrontEndContext, layout.get());
   move_effect = DefinitionFind(GetLook().effect_name.c_str());

@@ -45,7 +45,7 @@ RefPtr<Layout> LevelSelectScreenCurrentGroup(Screen* screen) {
   return screen->groups ? GetGroup(screen, screen->groups->current) : nullptr;
 }
 RefPtr<Carousel> GetPuzzles(const RefPtr<Layout>& group) {
-  return group ? LayoutGetEntryElement(group.get(), kPuzzles) : nullptr;
+  return group ? LayoutGetCarousel(group.get(), kPuzzles) : nullptr;
 }
 RefPtr<Carousel> LevelSelectScreenCurrentLevelCarousel(Screen* screen) {
   return GetPuzzles(LevelSelectScreenCurrentGroup(screen));
@@ -134,8 +134,8 @@ void Move(Screen* screen, void (*move)(Layout*, int32_t)) {
   }
   screen->move_time = TimerNowSeconds();
 }
-void LevelSelectScreenNextLevel(Screen* screen) { Move(screen, LayoutEntryCarouselNext); }
-void LevelSelectScreenPreviousLevel(Screen* screen) { Move(screen, LayoutEntryCarouselPrevious); }
+void LevelSelectScreenNextLevel(Screen* screen) { Move(screen, LayoutCarouselNext); }
+void LevelSelectScreenPreviousLevel(Screen* screen) { Move(screen, LayoutCarouselPrevious); }
 
 void StartPuzzle(uint32_t entry) {
   if (entry >= GetPuzzleCount()) return;

@@ -109,7 +109,7 @@ void OptionListScreenSetOptions(OptionListScreen* screen, Vector<RefPtr<TuningVa
   if (!screen->layout) return;
   screen->layout->visible = false;
   screen->options = std::move(options);
-  screen->carousel = LayoutGetEntryElement(screen->layout.get(), 0);
+  screen->carousel = LayoutGetCarousel(screen->layout.get(), 0);
   if (Carousel* const carousel = screen->carousel.get()) {
     carousel->items.clear();
     for (uint32_t i = 0; i < screen->options.size(); ++i)

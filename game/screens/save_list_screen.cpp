@@ -101,10 +101,8 @@ void Change(SaveListScreen* screen, void (*select)(int32_t)) {
   SaveListScreenFillRows(screen);
   screen->step_time = TimerNowSeconds();
 }
-void SaveListScreenCycleNext(SaveListScreen* screen) { Change(screen, SelectNextOwnedItem); }
-void SaveListScreenCyclePrevious(SaveListScreen* screen) {
-  Change(screen, SelectPreviousOwnedItem);
-}
+void SaveListScreenCycleNext(SaveListScreen* screen) { Change(screen, ReplaceByNextTheme); }
+void SaveListScreenCyclePrevious(SaveListScreen* screen) { Change(screen, ReplaceByPreviousTheme); }
 
 // The new row starts with the theme that everybody owns.
 void SaveListScreenAddRow(SaveListScreen* screen) {
@@ -206,7 +204,7 @@ SaveListScreen::SaveListScreen() {
   if (!layout || !row_template) return;
   LayoutLoadFile(layout.get(), kListLayout);
   LayoutLoadFile(row_template.get(), kRowLayout);
-  rows = LayoutGetEntryElement(layout.get(), 0);
+  rows = LayoutGetCarousel(layout.get(), 0);
   MakeRows(this);
   SaveListScreenTransitionIn(this, 0);  // the place where it slides in from
   ShowInContext(kFrontEndContext, layout.get());

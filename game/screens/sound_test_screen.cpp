@@ -164,7 +164,7 @@ void SoundTestHandleInput(Screen* screen) {
 void ShowName(TextElement* row, const char* file) {
   Text<64> key(PathLastComponent(file));
   if (char* const end = std::strchr(key.data(), '.')) *end = '\0';
-  const auto table = GetLocalizedResource();
+  const auto table = GetLanguageTexts();
   if (const WideUnit* const text = table ? StringTableFind(table.get(), key.c_str()) : nullptr)
     TextElementSetTextWide(row, text);
   else

@@ -89,7 +89,7 @@ void Grant(Page page, uint32_t number) {
 }
 
 RefPtr<Carousel> GetCarousel(const RefPtr<Layout>& layout) {
-  return layout ? LayoutGetEntryElement(layout.get(), 0) : nullptr;
+  return layout ? LayoutGetCarousel(layout.get(), 0) : nullptr;
 }
 
 // The page in front, or kPages if there is none.
@@ -178,7 +178,7 @@ void UnlockShopBuyCurrent(UnlockShopScreen* screen) {
 void TakeFrontPage(UnlockShopScreen* screen) {
   const auto pages = GetCarousel(screen->layout);
   const auto page = pages ? CarouselGetCurrentItem(pages.get()) : nullptr;
-  screen->items = page ? LayoutGetEntryElement(static_cast<Layout*>(page.get()), 0) : nullptr;
+  screen->items = page ? LayoutGetCarousel(static_cast<Layout*>(page.get()), 0) : nullptr;
 }
 
 void TurnPage(UnlockShopScreen* screen, void (*turn)(Layout*, int32_t)) {
@@ -187,10 +187,8 @@ void TurnPage(UnlockShopScreen* screen, void (*turn)(Layout*, int32_t)) {
   MarkPage(screen);
   screen->step_time = TimerNowSeconds();
 }
-void UnlockShopNextPage(UnlockShopScreen* screen) { TurnPage(screen, LayoutEntryCarouselNext); }
-void UnlockShopPreviousPage(UnlockShopScreen* screen) {
-  TurnPage(screen, LayoutEntryCarouselPrevious);
-}
+void UnlockShopNextPage(UnlockShopScreen* screen) { TurnPage(screen, LayoutCarouselNext); }
+void UnlockShopPreviousPage(UnlockShopScreen* screen) { TurnPage(screen, LayoutCarouselPrevious); }
 
 void Step(UnlockShopScreen* screen, void (*step)(Carousel*)) {
   if (Carousel* const items = screen->items.get()) {

@@ -79,8 +79,7 @@ struct DrawingPause {
 };
 
 void MakeLanguageResourcePath(Resource* resource, PathBuffer* path) {
-  console::Format(*path, kPathFormat, GetLanguageResourceName(),
-                  PathLastComponent(resource->name()));
+  console::Format(*path, kPathFormat, GetLanguageFolder(), PathLastComponent(resource->name()));
 }
 
 void DisplayPanelClear(DisplayPanel* panel) {

@@ -133,9 +133,9 @@ RefPtr<TextElement> LayoutGetRowElement(Layout* layout, int32_t row);
 void LayoutSetGroupTint(Layout* layout, int32_t group, Colour colour);
 void LayoutSetGroupElementVisible(Layout* layout, int32_t group, bool visible);
 void LayoutSetGroupTexture(Layout* layout, int32_t group, RefPtr<Texture> texture);
-RefPtr<Carousel> LayoutGetEntryElement(Layout* layout, int32_t entry);
+RefPtr<Carousel> LayoutGetCarousel(Layout* layout, int32_t entry);
 // Turn to another item, with the entry's effect where that is.
-void LayoutEntryCarouselNext(Layout* layout, int32_t entry);
-void LayoutEntryCarouselPrevious(Layout* layout, int32_t entry);
+void LayoutCarouselNext(Layout* layout, int32_t entry);
+void LayoutCarouselPrevious(Layout* layout, int32_t entry);
 
 }  // namespace tavrin

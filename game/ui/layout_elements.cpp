@@ -75,14 +75,14 @@ void LayoutSetGroupTexture(Layout* layout, int32_t group, RefPtr<Texture> textur
   if (Visual* visual = PictureAt(layout, group)) VisualSetTexture(visual, std::move(texture));
 }
 
-RefPtr<Carousel> LayoutGetEntryElement(Layout* layout, int32_t entry) {
+RefPtr<Carousel> LayoutGetCarousel(Layout* layout, int32_t entry) {
   const LayoutEntryRecord* const record = At(layout->entries, entry);
   return record ? record->carousel : nullptr;
 }
-void LayoutEntryCarouselNext(Layout* layout, int32_t entry) {
+void LayoutCarouselNext(Layout* layout, int32_t entry) {
   TurnCarousel(layout, entry, CarouselNext);
 }
-void LayoutEntryCarouselPrevious(Layout* layout, int32_t entry) {
+void LayoutCarouselPrevious(Layout* layout, int32_t entry) {
   TurnCarousel(layout, entry, CarouselPrevious);
 }
 
@@ -98,8 +98,8 @@ GUEST_FUNCTION(0x821AA438, LayoutGetRowElement);
 GUEST_FUNCTION(0x821A6EA8, LayoutSetGroupTint);
 GUEST_FUNCTION(0x821A6FA8, LayoutSetGroupElementVisible);
 GUEST_FUNCTION(0x821A9D68, LayoutSetGroupTexture);
-GUEST_FUNCTION(0x821A9EC0, LayoutGetEntryElement);
-GUEST_FUNCTION(0x821A9FF0, LayoutEntryCarouselNext);
-GUEST_FUNCTION(0x821AA218, LayoutEntryCarouselPrevious);
+GUEST_ALIAS(0x821A9EC0, LayoutGetEntryElement, LayoutGetCarousel);
+GUEST_ALIAS(0x821A9FF0, LayoutEntryCarouselNext, LayoutCarouselNext);
+GUEST_ALIAS(0x821AA218, LayoutEntryCarouselPrevious, LayoutCarouselPrevious);
 
 }  // namespace tavrin

@@ -134,7 +134,7 @@ void BuildJoinedText(Menu* menu) {
                                {1, 1, 1, 1}, menu->joined_size, position);
   if (!menu->joined_text) return;
   std::string text = ToUtf8(kJoinedStart);
-  if (const RefPtr<StringTable> table = GetLocalizedResource()) {
+  if (const RefPtr<StringTable> table = GetLanguageTexts()) {
     for (const PathBuffer& key : menu->joined_keys)
       if (const WideUnit* const part = StringTableFind(table.get(), key.c_str()))
         text += ToUtf8(part) + ToUtf8(kJoinedSeparator);

@@ -172,8 +172,8 @@ MatchLobbyScreen::MatchLobbyScreen() : match(FindMatchSession()) {
   layout = new Layout;
   if (layout) {
     LayoutLoadFile(layout.get(), kLayout);
-    players = LayoutGetEntryElement(layout.get(), 0);
-    columns = LayoutGetEntryElement(layout.get(), 1);
+    players = LayoutGetCarousel(layout.get(), 0);
+    columns = LayoutGetCarousel(layout.get(), 1);
     layout->SetPosition(position);
     ShowInContext(kFrontEndContext, layout.get());
   }

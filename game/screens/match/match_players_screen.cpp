@@ -108,7 +108,7 @@ MatchPlayersScreen::MatchPlayersScreen() : layout(new Layout), match(FindMatchSe
   return_target = false;
   if (!layout) return;
   LayoutLoadFile(layout.get(), kLayout);
-  players = LayoutGetEntryElement(layout.get(), 0);
+  players = LayoutGetCarousel(layout.get(), 0);
   if (players) players->items.clear();
   layout->SetPosition(position);
   ShowInContext(kFrontEndContext, layout.get());

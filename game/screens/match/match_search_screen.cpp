@@ -92,7 +92,7 @@ void MatchSearchShowHostCard(Screen* screen) {
 // Shows a label, and the word for a value.
 void ShowTerm(Layout* row, ResultText place, const WideUnit* format, const char* label,
               const char* word) {
-  const auto table = GetLocalizedResource();
+  const auto table = GetLanguageTexts();
   if (!table) return;
   constexpr WideUnit kEmpty[1] = {};
   const auto find = [&](const char* key) {

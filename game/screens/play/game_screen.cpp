@@ -90,8 +90,8 @@ void MergeStatistics(GameScreen* screen) {
 
 // Tells the player when awards have been waiting to be saved for too long.
 void TellLongSaving(GameScreen* screen) {
-  if (CountPendingRequests() == 0) return;
-  const double queued = GetLastQueuedTime(), now = TimerGetTime(Clock::kInterface);
+  if (CountWaitingAwards() == 0) return;
+  const double queued = GetLastRefusalTime(), now = TimerGetTime(Clock::kInterface);
   if (queued == 0) return;
   const double due = queued + kLongSaving;
   if (due > now - TimerGetDelta(Clock::kInterface) && now >= due)

@@ -72,7 +72,7 @@ void GoOnline(GameScreen* screen) {
   screen->OfferResults();
 }
 void SaveProgress(GameScreen* screen) {
-  if (FlushPendingRequests()) PopChildScreen(screen);
+  if (SendWaitingAwards()) PopChildScreen(screen);
 }
 void LeaveGame(GameScreen* screen) { screen->Quit(); }
 void SaveRecording(GameScreen* screen) {

@@ -241,16 +241,16 @@ TEST_F(Progress, RefusedAwardsWaitForTheirPlayer) {
   };
   refuse(kAwardGoal);
   refuse(kAwardChainOf3);
-  EXPECT_EQ(CountPendingRequests(), 2u);
+  EXPECT_EQ(CountWaitingAwards(), 2u);
   EXPECT_FALSE(IsAchievementRecorded(kAwardGoal));
-  EXPECT_TRUE(FlushPendingRequests());
-  EXPECT_EQ(CountPendingRequests(), 0u);
+  EXPECT_TRUE(SendWaitingAwards());
+  EXPECT_EQ(CountWaitingAwards(), 0u);
   EXPECT_TRUE(IsAchievementRecorded(kAwardGoal) && IsAchievementRecorded(kAwardChainOf3));
 
   refuse(kAwardAllHands);
-  EXPECT_EQ(CountPendingRequests(), 1u);
+  EXPECT_EQ(CountWaitingAwards(), 1u);
   OnActiveUserChanged();
-  EXPECT_EQ(CountPendingRequests(), 0u) << "the next player hasn't earned it";
+  EXPECT_EQ(CountWaitingAwards(), 0u) << "the next player hasn't earned it";
 }
 
 struct Shop : Progress {
@@ -309,11 +309,11 @@ TEST_F(Shop, OffersTheThemesThatThePlayerOwnsForTheList) {
   EXPECT_EQ(NextOwnedTheme(1), 7u);
   EXPECT_EQ(PreviousOwnedTheme(1), 7u);
   EXPECT_EQ(PreviousOwnedTheme(99), 7u);
-  SelectNextOwnedItem(0);
+  ReplaceByNextTheme(0);
   EXPECT_EQ(GetThemeList()[0], 7) << "from a theme that is gone on to the second one";
-  SelectPreviousOwnedItem(0);
+  ReplaceByPreviousTheme(0);
   EXPECT_EQ(GetThemeList()[0], 1);
-  SelectNextOwnedItem(1);  // there is no such place
+  ReplaceByNextTheme(1);  // there is no such place
   EXPECT_EQ(CountThemeList(), 1);
 }
 

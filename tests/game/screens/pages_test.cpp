@@ -161,7 +161,7 @@ TEST_F(Pages, PuzzlesOpenInGroups) {
   LevelSelectScreenSelectEntry(page.get(), 3);
   EXPECT_EQ(page->groups->current, 0);
   EXPECT_FALSE(is_locked(1));
-  const auto puzzles = LayoutGetEntryElement(static_cast<Layout*>(page->groups->items[0].get()), 0);
+  const auto puzzles = LayoutGetCarousel(static_cast<Layout*>(page->groups->items[0].get()), 0);
   EXPECT_EQ(puzzles->current, 3);
   EXPECT_EQ(TextOf(puzzles->items[3], 1), "1,003");
   EXPECT_EQ(TextOf(puzzles->items[4], 1), "");

@@ -116,7 +116,7 @@ TEST_F(Layouts, MayHoldOthersButNotThemselves) {
   const auto layout = Load("carousels = { 0 = { items = { 0 = \"data/layouts/test.lay\" } } }");
   int depth = 0;
   for (RefPtr<Layout> item = layout; item && !item->entries.empty(); ++depth) {
-    const RefPtr<Carousel> carousel = LayoutGetEntryElement(item.get(), 0);
+    const RefPtr<Carousel> carousel = LayoutGetCarousel(item.get(), 0);
     item = static_cast<Layout*>(carousel->items[0].get());
   }
   EXPECT_EQ(depth, 8);
@@ -127,7 +127,7 @@ TEST_F(Layouts, HaveNoPartsBeyondTheLast) {
   for (const int row : {-1, 1}) {
     LayoutSetRowTextByKey(layout.get(), row, "a");
     LayoutSetGroupElementVisible(layout.get(), row, false);
-    LayoutEntryCarouselNext(layout.get(), row);
+    LayoutCarouselNext(layout.get(), row);
     EXPECT_FALSE(LayoutGetRowElement(layout.get(), row));
     EXPECT_EQ(LayoutGetRowColour(layout.get(), row).g, 1) << "white";
   }

@@ -159,7 +159,7 @@ void Game::Start() {
 
   ShowStart();
   display_service_ = CreateRegisteredObject(kDisplayService, kDisplayService, 21);
-  ShowScreenByName(GetSettings()->first_screen.c_str(), 0);
+  ShowScreenByName(GetSettings()->first_screen.c_str());
   if (match_session_) SessionManagerReopen(match_session_.get(), kOnlineService);
   StartNotifications();
   RefreshUserXuids();
@@ -230,7 +230,7 @@ bool TakeActivePlayerChange() {
 void ReturnToStartScreen() {
   const RefPtr<ScreenBase> active = GetActiveScreen();
   if (!active || active->any_player) return;
-  ShowScreenByName(kStartScreen, 0);
+  ShowScreenByName(kStartScreen);
   OpenNotice(kSignedOutScreen);
 }
 
@@ -238,7 +238,7 @@ void ReturnToStartScreen() {
 void Ask(const char* question) {
   const RefPtr<ScreenBase> shown = GetShownScreen();
   if (shown && FindRegisteredObject(question).get() != GetActiveScreen().get())
-    OpenChildScreenByName(shown.get(), question, 0);
+    OpenChildScreenByName(shown.get(), question);
 }
 
 void Game::RunFrame() {

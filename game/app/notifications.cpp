@@ -42,10 +42,10 @@ void LeaveOnlineScreen() {
   if (!active || !active->needs_online) return;
   const char* notice = kOfflineScreen;
   if (ScreenBase* const game = GetActiveGameScreen()) {
-    ShowScreen(game, 0);
+    ShowScreen(game);
     notice = kConnectionLostScreen;
   } else {
-    ShowScreenByName(kStartScreen, 0);
+    ShowScreenByName(kStartScreen);
   }
   OpenNotice(notice);
 }

@@ -92,7 +92,7 @@ BoardPiece::BoardPiece()
       width(PictureSize(GetSettings()->cell_width)),
       height(PictureSize(GetSettings()->cell_height)),
       vanish_effect(DefinitionFind(title::Text{0x8200AE4C})),
-      crush_model(GetOrLoadResource<RenderObject>(title::Text{0x8200AE78}, false)),
+      crush_model(GetOrLoadResource<RenderObject>(title::Text{0x8200AE78})),
       crush_glow_effect(DefinitionFind(title::Text{0x8200AE24})),
       crush_end_effect(DefinitionFind(title::Text{0x8200ADFC})),
       drop_end_effect(DefinitionFind(title::Text{0x8200ADD4})),
@@ -107,7 +107,7 @@ BoardPiece::BoardPiece()
   GameObjectAttachNode(this, node, kPiecesContext);
   if (kTileModel->IsNull())
     *kTileModel =
-        GetOrLoadResource<RenderObject>(GetSettings()->card_models.tile_model.c_str(), false).get();
+        GetOrLoadResource<RenderObject>(GetSettings()->card_models.tile_model.c_str()).get();
 }
 
 BoardPiece::~BoardPiece() { EndFollowers(this); }

@@ -23,7 +23,7 @@ constexpr Models kSuits{0x826F33E0};
 void LoadModels() {
   const CardModelSettings& names = GetSettings()->card_models;
   const auto load = [](Models models, int32_t index, const PathBuffer& name) {
-    models[index] = GetOrLoadResource<RenderObject>(name.c_str(), false);
+    models[index] = GetOrLoadResource<RenderObject>(name.c_str());
   };
   load(kFaces, 0, names.blank_face);
   load(kFaces, CardPair::kAce, names.ace_face);

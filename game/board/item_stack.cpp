@@ -87,15 +87,14 @@ ItemStack::ItemStack()
     : shadow(new Sprite), model_node(new ResourceNode), landing(DefinitionFind(kLandingEffect)) {
   const SettingsObject& settings = *GetSettings();
   if (!shadow) return;
-  SpriteSetTexture(shadow.get(),
-                   GetOrLoadResource<GpuSurface>(settings.shadow_texture.c_str(), false));
+  SpriteSetTexture(shadow.get(), GetOrLoadResource<GpuSurface>(settings.shadow_texture.c_str()));
   shadow->size = {settings.shadow_size, settings.shadow_size};
   shadow->depth_write = false;
 }
 ItemStack::~ItemStack() = default;
 
 void ItemStackSetModelByName(ItemStack* stack, const char* path) {
-  stack->model = GetOrLoadResource<RenderObject>(path, false);
+  stack->model = GetOrLoadResource<RenderObject>(path);
   if (!stack->model || !stack->model_node) return;
   stack->model_node->model = stack->model;
   stack->model_node->unit_size = true;

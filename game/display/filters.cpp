@@ -76,7 +76,7 @@ void BuildFilterSourcePass(FramePresenter* presenter) {
       AddFilterPass(kSourceContext, presenter->filter_targets[0].get(), true);
   presenter->source_pass =
       MakeFilterPicture({.material = kSourceMaterial,
-                         .effect = GetOrLoadResource<RenderResource>(kSourceEffect, false),
+                         .effect = GetOrLoadResource<RenderResource>(kSourceEffect),
                          .textures = {presenter->filter_source.get()}});
   presenter->source_pass->half_pixel = false;
   RenderContextAddDrawable(presenter->source_context.get(), presenter->source_pass.get());
@@ -92,7 +92,7 @@ void BuildFilterPasses(FramePresenter* presenter) {
         AddFilterPass(name.c_str(), presenter->filter_targets[1 - from].get());
     presenter->filter_passes[i] =
         MakeFilterPicture({.material = name.c_str(),
-                           .effect = GetOrLoadResource<RenderResource>(effect.c_str(), false),
+                           .effect = GetOrLoadResource<RenderResource>(effect.c_str()),
                            .textures = {presenter->filter_surfaces[from].get()}});
     RenderContextAddDrawable(presenter->filter_contexts[i].get(),
                              presenter->filter_passes[i].get());
@@ -104,10 +104,9 @@ void BuildFilterCompositePass(FramePresenter* presenter) {
   const auto& filtered = count ? presenter->filter_surfaces[count & 1] : presenter->filter_source;
   const auto scene = FindResource<GpuSurface>(kSceneColour);
   const auto context = AddFilterPass(kMixContext, nullptr);
-  presenter->composite =
-      MakeFilterPicture({.material = kMixMaterial,
-                         .effect = GetOrLoadResource<RenderResource>(kMixEffect, false),
-                         .textures = {filtered.get(), scene.get()}});
+  presenter->composite = MakeFilterPicture({.material = kMixMaterial,
+                                            .effect = GetOrLoadResource<RenderResource>(kMixEffect),
+                                            .textures = {filtered.get(), scene.get()}});
   RenderContextAddDrawable(context.get(), presenter->composite.get());
 }
 

@@ -142,7 +142,7 @@ void InitGraphics() {
   MakeMaterial("Black", {0, 0, 0, 1});
   MakeMaterial("Red", {1, 0, 0, 1});
   // Models without an effect of their own look for this one, but don't load it.
-  GetOrLoadResource<RenderResource>(kStandardEffect, false);
+  GetOrLoadResource<RenderResource>(kStandardEffect);
   CreateGraphicsDefaults();
 }
 

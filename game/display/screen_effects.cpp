@@ -73,7 +73,7 @@ void UpdateScreenEffects(FramePresenter* presenter) {
 
 void BuildScreenEffectPass(FramePresenter* presenter) {
   const auto picture = FindResource<GpuSurface>(kMainTarget);
-  const auto effect = GetOrLoadResource<RenderResource>(kEffect, false);
+  const auto effect = GetOrLoadResource<RenderResource>(kEffect);
   presenter->effect_context = AddDisplayPass({.name = kScreenEffectsContext,
                                               .camera = kSceneCamera,
                                               .priority = draw_order::kFilters,

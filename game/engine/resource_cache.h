@@ -36,12 +36,12 @@ RefPtr<T> GetOrCreateResource(const char* name) {
   return static_cast<T*>(resource.get());
 }
 
-// The resource of a file. One that is new gets loaded: at once, or in the background. Null when
+// The resource of a file. One that is new gets loaded: in the background, or at once. Null when
 // there is no such file.
 RefPtr<Resource> GetOrLoadResource(int32_t kind, const char* path, bool load_now,
                                    Resource* (*make)());
 template <class T>
-RefPtr<T> GetOrLoadResource(const char* path, bool load_now) {
+RefPtr<T> GetOrLoadResource(const char* path, bool load_now = false) {
   const auto resource =
       GetOrLoadResource(T::kKind, path, load_now, []() -> Resource* { return new T; });
   return static_cast<T*>(resource.get());

@@ -63,7 +63,7 @@ constexpr KeyField<ScreenDefinition> kFields[] = {
 void SetScreenItemObjects(ScreenBase* screen, const Vector<PathBuffer>* files) {
   screen->menus.clear();
   for (const PathBuffer& file : *files)
-    screen->menus.push_back(GetOrLoadResource<Menu>(file.c_str(), false));
+    screen->menus.push_back(GetOrLoadResource<Menu>(file.c_str()));
 }
 
 void SetScreenTuningValues(ScreenBase* screen, const Vector<PathBuffer>* names) {
@@ -154,11 +154,11 @@ void ReloadScreenDefinition(ScreenBase* screen, const char* path) {
 }
 
 void SetScreenItemList(ScreenBase* screen, const char* name) {
-  screen->item_list = GetOrLoadResource<ItemList>(name, false);
+  screen->item_list = GetOrLoadResource<ItemList>(name);
   if (screen->item_list) ItemListApplyLights(screen->item_list.get());
 }
 void SetScreenSoundGroup(ScreenBase* screen, const char* name) {
-  screen->sound_group = GetOrLoadResource<SoundGroup>(name, false);
+  screen->sound_group = GetOrLoadResource<SoundGroup>(name);
 }
 
 GUEST_ALIAS(0x8219F810, ScreenFileRecordInit, guest::Construct<ScreenDefinition>);

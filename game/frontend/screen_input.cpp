@@ -26,7 +26,7 @@ void GoBack(ScreenBase* screen) {
   if (screen->back_effect) screen->back_effect->Spawn({});
   const RefPtr<ScreenBase> shown = GetShownScreen();
   if (!shown || shown.get() == screen)
-    ShowScreen(screen->return_screen, 0);
+    ShowScreen(screen->return_screen);
   else
     PopChildScreen(shown.get());
 }

@@ -67,8 +67,7 @@ bool MayShow(ScreenBase* screen) {
     Be<uint32_t> granted;
     console::XamUserCheckPrivilege(user, kMultiplayerPrivilege, &granted);
     if (!granted) {
-      if (const auto shown = GetShownScreen())
-        OpenChildScreenByName(shown.get(), kPrivilegeScreen, 0);
+      if (const auto shown = GetShownScreen()) OpenChildScreenByName(shown.get(), kPrivilegeScreen);
       return false;
     }
   }
@@ -160,7 +159,7 @@ void OpenNotice(const char* name) {
   const RefPtr<ScreenBase> shown = GetShownScreen();
   if (!shown) return;
   shown->return_screen.Reset();
-  OpenChildScreenByName(shown.get(), name, 0);
+  OpenChildScreenByName(shown.get(), name);
 }
 
 void ReplaceChildScreenByName(ScreenBase* parent, const char* name) {

@@ -25,10 +25,11 @@ RefPtr<ScreenBase> GetOrCreateScreenByName(const char* name);
 RefPtr<ScreenBase> CreateScreenByName(const char* name);
 
 // These wait until everything on the screen is loaded. ShowScreen refuses a screen that needs a
-// player who isn't there; the system or another screen then says why.
-void ShowScreen(RefPtr<ScreenBase> screen, uint32_t parameter);
-void ShowScreenByName(const char* name, uint32_t parameter);
-void OpenChildScreenByName(ScreenBase* parent, const char* name, uint32_t parameter);
+// player who isn't there; the system or another screen then says why. The parameter is for the
+// screen itself, such as the puzzle to play.
+void ShowScreen(RefPtr<ScreenBase> screen, uint32_t parameter = 0);
+void ShowScreenByName(const char* name, uint32_t parameter = 0);
+void OpenChildScreenByName(ScreenBase* parent, const char* name, uint32_t parameter = 0);
 void ReplaceChildScreenByName(ScreenBase* parent, const char* name);
 // Opens a notice on the shown screen, which then no longer leads back to the one before.
 void OpenNotice(const char* name);

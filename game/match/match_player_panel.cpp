@@ -95,8 +95,8 @@ void MatchPlayerPanelEmptyB(MatchPlayerPanel*) {}
 
 MatchPlayerPanel::MatchPlayerPanel()
     : hands(new HandHistoryStrip),
-      frame(GetOrLoadResource<GpuSurface>(GetLook().texture.c_str(), false)),
-      current_frame(GetOrLoadResource<GpuSurface>(GetLook().turn_texture.c_str(), false)),
+      frame(GetOrLoadResource<GpuSurface>(GetLook().texture.c_str())),
+      current_frame(GetOrLoadResource<GpuSurface>(GetLook().turn_texture.c_str())),
       other_long_chain(DefinitionFind(kOtherLongChain)),
       own_long_chain(DefinitionFind(kOwnLongChain)),
       layout(new Layout) {

@@ -65,7 +65,7 @@ void SessionSetupResources(MatchSession* match) {
   match->own_turn_cue = DefinitionFind(title::Text{0x82005E28});
   match->other_turn_cue = DefinitionFind(title::Text{0x82005DFC});
   match->value_cue = DefinitionFind(title::Text{0x82005D20});
-  match->value_panel = GetOrLoadResource<DisplayPanel>(kValuePanel, false);
+  match->value_panel = GetOrLoadResource<DisplayPanel>(kValuePanel);
   ShowRoundValue(match);
   match->new_host_value = GetOrCreateTuningValue(kNewHostValue);
   match->left_value = GetOrCreateTuningValue(kLeftValue);
@@ -138,10 +138,10 @@ void SlidePanels(MatchSession* match) {
 }
 
 void ShowNotice(const MatchSession* match, const RefPtr<TuningValue>& value, double since) {
-  const bool plays = match->GetState() == SessionState::kMatch &&
-                     (match->play_state == PlayState::kDealing ||
-                      match->play_state == PlayState::kPlaying ||
-                      match->play_state == PlayState::kClosing);
+  const bool plays =
+      match->GetState() == SessionState::kMatch &&
+      (match->play_state == PlayState::kDealing || match->play_state == PlayState::kPlaying ||
+       match->play_state == PlayState::kClosing);
   SetValue(value, plays && since + kNoticeTime > TimerNowSeconds());
 }
 

@@ -48,7 +48,7 @@ constexpr guest::FunctionName<&ForwardTo<kIndex, A...>::Event> Forwarded(Slot<kI
 
 void LeaveAfterError(SessionManager* manager, bool match_is_gone) {
   manager->engine->Leave();
-  ShowScreenByName(kMatchMenu, 0);
+  ShowScreenByName(kMatchMenu);
   const auto shown = GetShownScreen();
   if (!shown) return;
   shown->return_screen.Reset();
@@ -115,7 +115,7 @@ void OnSessionNewHost(SessionEvents* events, SessionMember* host) {
       manager->engine->ClearReady();
     else if (SessionMember* const player = GetLocalSessionMember(manager))
       player->SetReady(false);
-    if (const auto shown = GetShownScreen()) OpenChildScreenByName(shown.get(), kSessionStart, 0);
+    if (const auto shown = GetShownScreen()) OpenChildScreenByName(shown.get(), kSessionStart);
   }
   Forward(events, SessionEvents::kOnNewHost, host);
 }

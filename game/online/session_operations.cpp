@@ -22,7 +22,7 @@ uint32_t GetUserMask() { return 1u << GetActiveUserIndex(); }
 
 RefPtr<ScreenBase> ShowLobby() {
   const RefPtr<ScreenBase> lobby = CreateScreenByName(kLobby);
-  ShowScreen(lobby, 0);
+  ShowScreen(lobby);
   return lobby;
 }
 
@@ -55,7 +55,7 @@ void DeleteResultsSession(SessionManager* manager) {
 }  // namespace
 
 void ShowMatchError(ScreenBase* screen, bool match_is_gone) {
-  OpenChildScreenByName(screen, match_is_gone ? kMatchGone : kError, 0);
+  OpenChildScreenByName(screen, match_is_gone ? kMatchGone : kError);
 }
 
 int32_t HostOnlineSession(SessionManager* manager, uint32_t public_places, uint32_t private_places,
@@ -119,7 +119,7 @@ void JoinRequestedSession(SessionManager* manager) {
       manager->engine->JoinDescribed(GetActiveUserIndex(), GetUserMask(), &manager->invitation);
   if (result < 0) {
     manager->engine->Leave();
-    ShowScreenByName(kStartScreen, 0);
+    ShowScreenByName(kStartScreen);
     return ShowJoinError(result);
   }
   // Going back mustn't lead to the previous match.

@@ -103,7 +103,7 @@ RefPtr<RenderObject> MakeModel(const FontFile& file, GpuSurface* page) {
   MeshPart* const part = RenderObjectGetPart(model.get(), 0);
   part->primitive = PrimitiveType::kTriangleStrip;
   WriteVertices(&part->vertices, file, *page);
-  const auto effect = GetOrLoadResource<RenderResource>(kGlyphEffect, false);
+  const auto effect = GetOrLoadResource<RenderResource>(kGlyphEffect);
   MeshPartResizeSections(part, file.glyphs.size());
   for (uint32_t i = 0; i < file.glyph_count(); ++i) {
     MeshSection* const section = part->sections[i];

@@ -39,9 +39,9 @@ void ReleaseStandardLayout() {
 }  // namespace
 
 void CreateGraphicsDefaults() {
-  *kTexture = GetOrLoadResource<GpuSurface>(kTextureName, false);
+  *kTexture = GetOrLoadResource<GpuSurface>(kTextureName);
   *kMaterial = GetOrCreateResource<Material>(kMaterialName);
-  *kEffect = GetOrLoadResource<RenderResource>(kEffectName, false);
+  *kEffect = GetOrLoadResource<RenderResource>(kEffectName);
   *kVector = {1, 1, 1, 1};
   if (!*kVertexLayout) CreateStandardLayout();
 }

@@ -21,7 +21,7 @@ constexpr title::Text kImageFileExtension{0x8202DC28};
 constexpr uint32_t kNormalStage = 4;
 
 RefPtr<GpuSurface> DefaultTexture(uint32_t stage) {
-  return GetOrLoadResource<GpuSurface>(stage == kNormalStage ? kFlatNormals : kWhite, false);
+  return GetOrLoadResource<GpuSurface>(stage == kNormalStage ? kFlatNormals : kWhite);
 }
 
 void MaterialSetParam4f(Material* material, uint32_t index, float x, float y, float z, float w) {
@@ -97,9 +97,9 @@ RefPtr<Texture> MaterialGetTexture(Material* material, uint32_t stage) {
 void MaterialSetTextureByName(Material* material, uint32_t stage, const char* path) {
   RefPtr<Texture> texture;
   if (path && StrStrNoCase(path, kImageFileExtension))
-    texture = GetOrLoadResource<ImageFileTexture>(path, false);
+    texture = GetOrLoadResource<ImageFileTexture>(path);
   else
-    texture = GetOrLoadResource<GpuSurface>(path, false);
+    texture = GetOrLoadResource<GpuSurface>(path);
   if (!texture) texture = DefaultTexture(stage);
   MaterialSetTexture(material, stage, texture.get());
 }

@@ -135,7 +135,7 @@ uint32_t MeshSectionCountPrimitives(const MeshPart* part, uint32_t section) {
 }
 
 void MeshSectionSetEffect(MeshSection* section, const char* effect) {
-  section->effect = GetOrLoadResource<RenderResource>(effect, false);
+  section->effect = GetOrLoadResource<RenderResource>(effect);
 }
 
 void MeshPartBuildIndexBuffer(MeshPart* part) {

@@ -30,14 +30,14 @@ constexpr KeyField<Arcs> kFields[] = {
 };
 
 RefPtr<GpuSurface> LoadTexture(const PathBuffer& name, const char* otherwise) {
-  const auto texture = GetOrLoadResource<GpuSurface>(name.c_str(), false);
-  return texture ? texture : GetOrLoadResource<GpuSurface>(otherwise, false);
+  const auto texture = GetOrLoadResource<GpuSurface>(name.c_str());
+  return texture ? texture : GetOrLoadResource<GpuSurface>(otherwise);
 }
 
 void ArcEffectDefinitionResolve(Arcs* definition) {
   ResolveChildEntries(definition);
   if (!definition->model_name.empty())
-    definition->model = GetOrLoadResource<RenderObject>(definition->model_name.c_str(), false);
+    definition->model = GetOrLoadResource<RenderObject>(definition->model_name.c_str());
   if (!definition->impact_effect_name.empty())
     definition->impact_effect = DefinitionFind(definition->impact_effect_name.c_str());
   definition->texture = LoadTexture(definition->texture_name, kWhite);

@@ -40,7 +40,7 @@ constexpr KeyField<BannerDefinition> kFields[] = {
 
 void BannerDefinitionRefresh(BannerDefinition* definition) {
   definition->font = LoadFontForLanguage(definition->font_name.c_str(), false);
-  definition->texture = GetOrLoadResource<GpuSurface>(definition->backdrop_texture.c_str(), false);
+  definition->texture = GetOrLoadResource<GpuSurface>(definition->backdrop_texture.c_str());
   if (const RefPtr<StringTable> table = GetLanguageTexts()) {
     definition->texts.clear();
     for (const PathBuffer& key : definition->text_keys) {

@@ -71,10 +71,10 @@ constexpr KeyField<Particles> kFields[] = {
 };
 
 RefPtr<GpuSurface> LoadTexture(const PathBuffer& name) {
-  return GetOrLoadResource<GpuSurface>(name.c_str(), false);
+  return GetOrLoadResource<GpuSurface>(name.c_str());
 }
 RefPtr<GpuSurface> LoadTextureOrWhite(const PathBuffer& name) {
-  return name.empty() ? GetOrLoadResource<GpuSurface>(kWhite, false) : LoadTexture(name);
+  return name.empty() ? GetOrLoadResource<GpuSurface>(kWhite) : LoadTexture(name);
 }
 
 // Lays the curve of the colour through its values at birth, at half of the life and at death. A
@@ -118,7 +118,7 @@ void ParticleEmitterDefinitionRefresh(Particles* particles) {
     particles->death_effect = DefinitionFind(particles->death_effect_name.c_str());
   LayColourCurve(particles);
   if (!particles->model && !particles->quad_texture)
-    particles->quad_texture = GetOrLoadResource<GpuSurface>(kWhite, false);
+    particles->quad_texture = GetOrLoadResource<GpuSurface>(kWhite);
 }
 
 }  // namespace

@@ -180,8 +180,8 @@ void ParticleQuadBatchSetup() {
     ResourceLoad(quads.get(), true);
   }
   *kQuads = quads;
-  *kQuadEffect = GetOrLoadResource<RenderResource>(kQuadEffectName, false);
-  *kModelEffect = GetOrLoadResource<RenderResource>(kModelEffectName, false);
+  *kQuadEffect = GetOrLoadResource<RenderResource>(kQuadEffectName);
+  *kModelEffect = GetOrLoadResource<RenderResource>(kModelEffectName);
 }
 
 GUEST_FUNCTION(0x821F0828, ParticleRenderNodeConstruct);

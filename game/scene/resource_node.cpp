@@ -49,7 +49,7 @@ void ResourceNodeDrawContent(ResourceNode* node) {
 }  // namespace
 
 void ResourceNodeSetResourceByName(ResourceNode* node, const char* path) {
-  node->model = GetOrLoadResource<RenderObject>(path, false);
+  node->model = GetOrLoadResource<RenderObject>(path);
 }
 
 GUEST_ALIAS(0x821F4ED0, ResourceNodeConstruct, guest::Construct<ResourceNode>);

@@ -46,7 +46,7 @@ void ScreenPictureSetAlpha(ScreenPicture* visual, float alpha) {
 ScreenPicture::ScreenPicture() {
   for (uint32_t i = 0; i < std::size(quads); ++i)
     quads[i] = GetSharedQuad(kQuads[i].name, kQuads[i].quad);
-  effect = GetOrLoadResource<RenderResource>(kEffect, false);
+  effect = GetOrLoadResource<RenderResource>(kEffect);
   material = new Material;
   const Vector4 white(1, 1, 1, 1);
   MaterialSetVector(material.get(), 0, &white);
@@ -62,7 +62,7 @@ void ScreenPictureSetTexture(ScreenPicture* visual, RefPtr<Texture> texture) {
 }
 
 void ScreenPictureSetTextureByName(ScreenPicture* visual, const char* path) {
-  ScreenPictureSetTexture(visual, GetOrLoadResource<GpuSurface>(path, false));
+  ScreenPictureSetTexture(visual, GetOrLoadResource<GpuSurface>(path));
 }
 
 GUEST_ALIAS(0x82203750, VisualCtorB, guest::Construct<ScreenPicture>);

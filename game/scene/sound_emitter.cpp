@@ -36,7 +36,7 @@ void SoundEmitterDefinitionRefresh(SoundEmitterDefinition* definition) {
                 entries.end());
   definition->waves.clear();
   for (const SoundEmitterWaveEntry& entry : entries)
-    definition->waves.push_back(GetOrLoadResource<WaveResource>(entry.wave_file.c_str(), false));
+    definition->waves.push_back(GetOrLoadResource<WaveResource>(entry.wave_file.c_str()));
 }
 
 bool SoundEmitterDefinitionIsReady(SoundEmitterDefinition* definition) {

@@ -48,17 +48,16 @@ void SpriteSetAlpha(Sprite* sprite, float alpha) {
 void SpriteSetExtent(Sprite* sprite, float width, float height) { sprite->size = {width, height}; }
 
 void SetTextureByName(Sprite* sprite, uint32_t stage, const char* path) {
-  MaterialSetTexture(sprite->material.get(), stage,
-                     GetOrLoadResource<GpuSurface>(path, false).get());
+  MaterialSetTexture(sprite->material.get(), stage, GetOrLoadResource<GpuSurface>(path).get());
 }
 
 }  // namespace
 
 Sprite::Sprite()
     : quad(GetSharedQuad(kQuad, {{-0.5f, -0.5f}, {0.5f, 0.5f}})),
-      plain_effect(GetOrLoadResource<RenderResource>(kPlainEffect, false)),
-      fade_effect(GetOrLoadResource<RenderResource>(kFadeEffect, false)),
-      mask_effect(GetOrLoadResource<RenderResource>(kMaskEffect, false)),
+      plain_effect(GetOrLoadResource<RenderResource>(kPlainEffect)),
+      fade_effect(GetOrLoadResource<RenderResource>(kFadeEffect)),
+      mask_effect(GetOrLoadResource<RenderResource>(kMaskEffect)),
       material(new Material),
       default_texture(GetOrLoadResource<GpuSurface>(kDefaultTexture, true)) {
   const Vector4 white(1, 1, 1, 1);

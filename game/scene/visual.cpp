@@ -36,7 +36,7 @@ void VisualSetSize(Visual* visual, float width, float height) { visual->size = {
 
 Visual::Visual()
     : quad(GetSharedQuad(kQuad, {{-0.5f, -0.5f}, {0.5f, 0.5f}})),
-      effect(GetOrLoadResource<RenderResource>(kEffect, false)),
+      effect(GetOrLoadResource<RenderResource>(kEffect)),
       material(new Material) {
   const Vector4 white(1, 1, 1, 1), scale(picture_scale.x, picture_scale.y, 0, 1),
       offset(0, 0, 0, 1);
@@ -58,7 +58,7 @@ void VisualSetTexture(Visual* visual, RefPtr<Texture> texture) {
   MaterialSetTexture(visual->material.get(), 0, texture.get());
 }
 void VisualSetTextureByName(Visual* visual, const char* path) {
-  VisualSetTexture(visual, GetOrLoadResource<GpuSurface>(path, false));
+  VisualSetTexture(visual, GetOrLoadResource<GpuSurface>(path));
 }
 
 GUEST_ALIAS(0x821E1E60, VisualCtorA, guest::Construct<Visual>);

@@ -151,7 +151,7 @@ void GameRecordBrowserPlaySaved(Screen* screen) {
   const RefPtr<ReplayScreen> replay = record ? MakeReplayScreen() : nullptr;
   if (!replay) return;
   replay->SetContent(record);
-  ShowScreen(replay.get(), 0);
+  ShowScreen(replay.get());
 }
 
 void GameRecordBrowserPlayBuiltIn(Screen* screen) {
@@ -160,7 +160,7 @@ void GameRecordBrowserPlayBuiltIn(Screen* screen) {
   const RefPtr<ReplayScreen> replay = MakeReplayScreen();
   if (!replay) return;
   ReplayScreenSetPuzzle(replay.get(), *stage);
-  ShowScreen(replay.get(), 0);
+  ShowScreen(replay.get());
 }
 
 void PlayDownloaded(Screen* screen) {
@@ -169,7 +169,7 @@ void PlayDownloaded(Screen* screen) {
   if (!replay) return;
   ReplayScreenSetRecording(replay.get(), std::exchange(screen->buffer, nullptr),
                            std::exchange(screen->buffer_size, 0u));
-  ShowScreen(replay.get(), 0);
+  ShowScreen(replay.get());
 }
 
 void Play(Screen* screen) {
@@ -192,7 +192,7 @@ void GameRecordBrowserShowGamerCard(Screen* screen) {
 
 void HandleY(Screen* screen) {
   if (screen->source == Source::kSaved && !screen->saved.empty())
-    OpenChildScreenByName(screen, kEraseScreen, 0);
+    OpenChildScreenByName(screen, kEraseScreen);
   else if (screen->source == Source::kLeaderboard)
     GameRecordBrowserShowGamerCard(screen);
 }

@@ -151,7 +151,7 @@ void HandleButtons(Screen* screen, const Carousel* puzzles) {
   const PadState* const pad = GetActivePadState();
   if (pad->Accepts() && puzzles && IsCurrentGroupOpen(screen))
     StartPuzzle(screen->groups->current * kPuzzlesInGroup + puzzles->current);
-  if (pad->Refuses()) ShowScreenByName(kBackScreen, 0);
+  if (pad->Refuses()) ShowScreenByName(kBackScreen);
 }
 
 void LevelSelectScreenHandleInput(Screen* screen) {

@@ -70,7 +70,7 @@ void OptionsScreenDecrease(OptionsScreen* screen) { Change(screen, -1); }
 void OptionsScreenHandleInput(OptionsScreen* screen) {
   InstallScreenContext(screen);
   ForEachPad([&](const PadState* pad) {
-    if (pad->Pressed(kPadY)) OpenChildScreenByName(screen, kResetScreen, 0);
+    if (pad->Pressed(kPadY)) OpenChildScreenByName(screen, kResetScreen);
     const HeldSteps step(pad, screen->input_time, GetLook().duration);
     if (step.up()) OptionsScreenPreviousPage(screen);
     if (step.down()) OptionsScreenNextPage(screen);

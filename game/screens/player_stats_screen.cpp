@@ -85,7 +85,7 @@ void PlayerStatsScreenRefreshTable(Screen* screen) {
 void LeaveTo(MatchSession* match, const char* next) {
   if (match && match->engine) match->engine->Leave();
   if (match) ClearSessionMessages(match);
-  ShowScreenByName(next, 0);
+  ShowScreenByName(next);
 }
 
 void HandleButtons(Screen* screen, MatchSession* match, const PadState* pad) {

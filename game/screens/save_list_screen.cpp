@@ -57,7 +57,7 @@ void FillRow(Layout* row, uint32_t place, bool chosen) {
   LayoutSetRowTextByKey(row, kNameRow, theme->name_key.c_str());
   if (chosen)
     LayoutSetGroupTexture(row, kPictureGroup,
-                          GetOrLoadResource<GpuSurface>(theme->picture.c_str(), false));
+                          GetOrLoadResource<GpuSurface>(theme->picture.c_str()));
 }
 
 void SaveListScreenFillRows(SaveListScreen* screen) {
@@ -138,7 +138,7 @@ void PlayList() {
   game->presence_value = kListPresence;
   game->SetName(kPlayScreenName);
   game->uses_theme_list = true;
-  ShowScreen(game, 0);
+  ShowScreen(game);
 }
 
 void SaveListScreenHandleInput(SaveListScreen* screen) {

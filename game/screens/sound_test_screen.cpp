@@ -48,7 +48,7 @@ void LoadAll(Vector<PathBuffer>* files, Vector<RefPtr<T>>* list) {
   SortPaths(files);
   list->clear();
   for (const PathBuffer& file : *files)
-    list->push_back(GetOrLoadResource<T>(WithoutDevice(file.c_str()), false));
+    list->push_back(GetOrLoadResource<T>(WithoutDevice(file.c_str())));
 }
 
 void MakeRows(Screen* screen) {
@@ -146,7 +146,7 @@ void SoundTestHandleInput(Screen* screen) {
   for (uint32_t user = 0; user < kUserCount; ++user) {
     const PadState& pad = *GetPadState(user);
     Move(screen, pad);
-    if (pad.Pressed(kPadY)) ShowScreenByName(kStartScreen, 0);
+    if (pad.Pressed(kPadY)) ShowScreenByName(kStartScreen);
     if (pad.Accepts()) SoundTestPlaySelected(screen);
     if (pad.Refuses()) {
       StopSound(screen);

@@ -41,7 +41,7 @@ void TwoPlayerJoinScreenStartGame(Screen* screen) {
   if (!game) return;
   game->presence_value = kPresence;
   VersusSetPlayerUsers(game.get(), screen->pads[0], screen->pads[1]);
-  ShowScreen(game.get(), 0);
+  ShowScreen(game.get());
 }
 
 // Gives a free seat to a pad, unless it already has one.
@@ -66,7 +66,7 @@ void TwoPlayerJoinScreenHandleInput(Screen* screen) {
     if (accepts && !IsSignedIn(i)) SignIn();
     if (accepts && IsSignedIn(i) && !IsFull(screen)) return TakeSeat(screen, i);
     if (refuses && IsEmpty(screen) && static_cast<uint32_t>(i) == GetActiveUserIndex())
-      return ShowScreenByName(kBackScreen, 0);
+      return ShowScreenByName(kBackScreen);
     if (screen->pads[0] != i && screen->pads[1] != i) continue;
     if (refuses)
       screen->pads[screen->pads[0] == i ? 0 : 1] = Screen::kFree;

@@ -120,7 +120,7 @@ RefPtr<Layout> MakeItem(const Shelf& shelf, const Article& article) {
   LayoutSetRowTextByKey(item.get(), shelf.name_row, article.name.c_str());
   if (shelf.picture_group >= 0)
     LayoutSetGroupTexture(item.get(), shelf.picture_group,
-                          GetOrLoadResource<GpuSurface>(article.picture.c_str(), false));
+                          GetOrLoadResource<GpuSurface>(article.picture.c_str()));
   return item;
 }
 
@@ -211,11 +211,11 @@ void AskToBuy(UnlockShopScreen* screen) {
   if (article.owned)
     Grant(page, article.number);
   else
-    OpenChildScreenByName(screen, kPurchaseScreen, 0);
+    OpenChildScreenByName(screen, kPurchaseScreen);
 }
 
 void ShowSolutions() {
-  ShowScreenByName(kRecordingsScreen, 0);
+  ShowScreenByName(kRecordingsScreen);
   const RefPtr<ScreenBase> shown = GetShownScreen();
   if (shown &&
       FindRegisteredObject(kRecordingsScreen).get() == shown.get())  // nothing has kept it away
@@ -227,7 +227,7 @@ void ShowMore(UnlockShopScreen* screen) {
   const uint32_t user = GetActiveUserIndex();
   switch (GetPage(screen)) {
     case Page::kThemes:
-      return ShowScreenByName(kPreviewScreen, 0);
+      return ShowScreenByName(kPreviewScreen);
     case Page::kPictures:
       return console::ShowGamerCardDialog(user, GetUserXuidByIndex(user));
     case Page::kStages:

@@ -39,7 +39,7 @@ void SoundGroupLoad(SoundGroup* group) {
   KeyValueFile file(group->name());
   ReadAllFields(&file, &loaded);
   for (SoundGroupEntry& entry : loaded.entries)
-    entry.wave = GetOrLoadResource<WaveResource>(entry.path.c_str(), false);
+    entry.wave = GetOrLoadResource<WaveResource>(entry.path.c_str());
   std::scoped_lock lock(group->lock);
   std::swap(group->entries, loaded.entries);
 }

@@ -100,7 +100,7 @@ void BarMeterSetValue(BarMeter* meter, float value, bool at_once) {
 }
 
 void PrepareImage(ImageSpec* style) {
-  style->texture = GetOrLoadResource<GpuSurface>(style->texture_name.c_str(), false);
+  style->texture = GetOrLoadResource<GpuSurface>(style->texture_name.c_str());
   if (std::abs(style->position.x) > kLargestLength) style->position.x *= kPixelX;
   if (std::abs(style->position.y) > kLargestLength) style->position.y *= kPixel;
   for (Be<float>* const length :

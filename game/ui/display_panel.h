@@ -56,7 +56,7 @@ GUEST_SIZE(IconRowRecord, 840);
 
 // Texts, icons and meters that follow tuning values by themselves. A panel slides in while the
 // tuning value that is its trigger is set, and out when that is 0. Found by the name of its file:
-// GetOrLoadResource<DisplayPanel>(path, false); the player's language may have its own.
+// GetOrLoadResource<DisplayPanel>(path); the player's language may have its own.
 struct DisplayPanel : Extends<DisplayPanel, Resource> {
   static constexpr int32_t kKind = 17;
 

@@ -6,8 +6,8 @@
 namespace tavrin {
 
 DualTextureNode::DualTextureNode()
-    : front(GetOrLoadResource<GpuSurface>(title::Text{0x8202C3A0}, false)),
-      back(GetOrLoadResource<GpuSurface>(title::Text{0x8202C3C0}, false)) {}
+    : front(GetOrLoadResource<GpuSurface>(title::Text{0x8202C3A0})),
+      back(GetOrLoadResource<GpuSurface>(title::Text{0x8202C3C0})) {}
 
 DualTextureNode::~DualTextureNode() = default;
 

@@ -92,7 +92,7 @@ Matrix MakePlace(const Record& record) {
 
 RefPtr<SceneNode> MakeSprite(const ItemRecord& item) {
   RefPtr<Sprite> sprite = new Sprite;
-  SpriteSetTexture(sprite.get(), GetOrLoadResource<GpuSurface>(item.source.c_str(), false));
+  SpriteSetTexture(sprite.get(), GetOrLoadResource<GpuSurface>(item.source.c_str()));
   sprite->half_pixel = true;
   if (item.masked) {
     SpriteSetSecondTexture(sprite.get(), item.mask_texture.c_str());
@@ -135,8 +135,7 @@ void ItemListBuild(ItemList* list) {
       ShowInContext(item.context.c_str(), element);
     }
     if (item.collides)
-      list->collision_meshes.push_back(
-          GetOrLoadResource<CollisionMesh>(item.source.c_str(), false));
+      list->collision_meshes.push_back(GetOrLoadResource<CollisionMesh>(item.source.c_str()));
   }
 }
 
@@ -152,7 +151,7 @@ bool IsNamedBefore(const ItemAnimationRecord& a, const ItemAnimationRecord& b) {
 void ResolveItemAnimations(ItemList* list) {
   for (ItemRecord& item : list->items) {
     for (ItemAnimationRecord& animation : item.animations)
-      animation.animation = GetOrLoadResource<MotionPath>(animation.file_name.c_str(), false);
+      animation.animation = GetOrLoadResource<MotionPath>(animation.file_name.c_str());
     std::stable_sort(item.animations.begin(), item.animations.end(), IsNamedBefore);
   }
 }

@@ -61,7 +61,7 @@ struct PlacementRecord {
 GUEST_SIZE(PlacementRecord, 308);
 
 // A scene from a file: pictures, models and texts with their animations, objects and lights. Found
-// by name: GetOrLoadResource<ItemList>(path, false).
+// by name: GetOrLoadResource<ItemList>(path).
 struct ItemList : Extends<ItemList, Resource> {
   static constexpr int32_t kKind = 12;
 

@@ -213,8 +213,8 @@ void BuildMenu(Menu* menu) {
   }
   for (PathBuffer* font : {&menu->title_font, &menu->caption_font, &menu->joined_font})
     if (font->empty()) *font = GetSettings()->default_font;
-  menu->enter_path = GetOrLoadResource<MotionPath>(menu->enter_path_file.c_str(), false);
-  menu->leave_path = GetOrLoadResource<MotionPath>(menu->leave_path_file.c_str(), false);
+  menu->enter_path = GetOrLoadResource<MotionPath>(menu->enter_path_file.c_str());
+  menu->leave_path = GetOrLoadResource<MotionPath>(menu->leave_path_file.c_str());
 
   // One that is loaded again stays where it is.
   const RefPtr<SceneNode> before = menu->node;
@@ -238,7 +238,7 @@ void BuildMenu(Menu* menu) {
   BuildItems(menu);
   ShowCaption(menu);
   MenuSetLayer(menu, before ? +before->layer : 0);
-  if (const auto context = GetOrLoadResource<RenderContext>(menu->render_context.c_str(), false))
+  if (const auto context = GetOrLoadResource<RenderContext>(menu->render_context.c_str()))
     RenderContextAddDrawable(context.get(), menu->node.get());
 }
 

@@ -76,7 +76,7 @@ void ScrollListDraw(ScrollList* list) {
 }  // namespace
 
 ScrollList::ScrollList()
-    : row_pictures(new DualTextureNode), texture(GetOrLoadResource<GpuSurface>(kBlank, false)) {}
+    : row_pictures(new DualTextureNode), texture(GetOrLoadResource<GpuSurface>(kBlank)) {}
 
 ScrollList::~ScrollList() = default;
 

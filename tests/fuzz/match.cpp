@@ -66,7 +66,7 @@ void Play(tests::Input* input) {
   screen->match = party.Use(kOwn);
   screen->mode = PlayMode::kGuest;
   screen->Start();
-  ShowScreen(screen, 0);
+  ShowScreen(screen);
   const auto frames = [&](int count) {
     for (; count > 0; --count) {
       party.Frame();

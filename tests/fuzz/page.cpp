@@ -132,7 +132,7 @@ void PlugInPads() {
 
 void Show(const std::string& page, tests::Input* input) {
   tests::RunningTitle title;
-  ShowScreenByName(page.c_str(), 0);
+  ShowScreenByName(page.c_str());
   for (int i = 0; i < 16; ++i) title.Frame(0, 0, 0.25);
   for (int i = 0; i < 25; ++i) {
     const uint32_t accept = i % 2 ? kPadA : kPadA << 16;

@@ -27,7 +27,7 @@ std::string MakeRecording(tests::Input* input) {
 void Watch(const std::string& bytes, tests::Input* input) {
   const tests::UserFolder user;
   tests::RunningTitle title;
-  ShowScreenByName("data\\screens\\history.scr", 0);
+  ShowScreenByName("data\\screens\\history.scr");
   for (int i = 0; i < 8; ++i) title.Frame(0, 0, 0.25);
 
   const RefPtr<ReplayScreen> screen = static_cast<ReplayScreen*>(CreateReplayScreen().get());
@@ -35,7 +35,7 @@ void Watch(const std::string& bytes, tests::Input* input) {
   auto* const copy = static_cast<uint8_t*>(TrackedNew(bytes.size()));
   bytes.copy(reinterpret_cast<char*>(copy), bytes.size());
   ReplayScreenSetRecording(screen.get(), copy, static_cast<uint32_t>(bytes.size()));
-  ShowScreen(screen.get(), 0);
+  ShowScreen(screen.get());
   const auto frames = [&](int count, double seconds, uint16_t buttons = 0) {
     for (; count > 0; --count, buttons = 0) {
       title.Frame(buttons, 0, seconds);

@@ -56,7 +56,7 @@ void ShowResults(Screen* screen) {
   if (!screen->has_results) return;
   screen->return_target = true;
   TakeBackReady(screen);
-  ShowScreenByName(kStatsScreen, 0);
+  ShowScreenByName(kStatsScreen);
 }
 
 void ShowCard(const Screen* screen) {
@@ -70,7 +70,7 @@ void HandleButtons(Screen* screen, const PadState* pad) {
     if (SessionMember* const player = GetLocalSessionMember(screen->match.get()))
       player->SetReady(!player->IsReady());
   if (pad->Pressed(kPadB) || pad->Pressed(kPadBack)) {
-    OpenChildScreenByName(screen, kLeaveQuestion, 0);
+    OpenChildScreenByName(screen, kLeaveQuestion);
     if (screen->has_places) TakeBackReady(screen);
   }
   if (pad->Pressed(kPadX))
@@ -229,7 +229,7 @@ void MatchLobbyOnCommand(MatchLobbyScreen* screen, const char* command) {
 
 void MatchLobbyLeaveSession(MatchLobbyScreen* screen) {
   MatchSession* const match = screen->match.get();
-  if (!match) return ShowScreenByName(kMainScreen, 0);
+  if (!match) return ShowScreenByName(kMainScreen);
   std::scoped_lock lock(match->lock);
   title::Text next = kOnline;
   if (match->engine) {
@@ -237,7 +237,7 @@ void MatchLobbyLeaveSession(MatchLobbyScreen* screen) {
       next = type->value == kRankedMatch ? kRankedMatches : kStandardMatches;
     match->engine->Leave();
   }
-  ShowScreenByName(next, 0);
+  ShowScreenByName(next);
   ForgetStatistics(match);
   ClearSessionMessages(match);
 }

@@ -49,12 +49,12 @@ void MatchLobbySetUp(Screen* screen) {
   SetUpScreenCamera(screen);
   screen->start_time = 0;
   const LobbyLook& look = GetGameConfig()->lobby_textures;
-  screen->taken_texture = GetOrLoadResource<GpuSurface>(look.taken_texture.c_str(), false);
-  screen->public_texture = GetOrLoadResource<GpuSurface>(look.public_texture.c_str(), false);
-  screen->private_texture = GetOrLoadResource<GpuSurface>(look.private_texture.c_str(), false);
+  screen->taken_texture = GetOrLoadResource<GpuSurface>(look.taken_texture.c_str());
+  screen->public_texture = GetOrLoadResource<GpuSurface>(look.public_texture.c_str());
+  screen->private_texture = GetOrLoadResource<GpuSurface>(look.private_texture.c_str());
   screen->countdown_value = GetOrCreateTuningValue(kCountdownValue);
   SetValue(screen->countdown_value, false);
-  screen->countdown = GetOrLoadResource<DisplayPanel>(kCountdown, false);
+  screen->countdown = GetOrLoadResource<DisplayPanel>(kCountdown);
   if (const auto level = GetOrCreateTuningValue(kStartLevel)) TuningValueSetClamped(level.get(), 1);
 }
 
@@ -132,7 +132,7 @@ void ShowGame(Screen* screen) {
   game->presence_value = kPresence;
   SetPlayMode(game.get(), match->IsHost() ? PlayMode::kHost : PlayMode::kGuest);
   SetEventListener(match);
-  ShowScreen(game.get(), 0);
+  ShowScreen(game.get());
   // The game isn't shown to players who may not play online. They have to leave.
   if (GetShownScreen().get() != game.get()) MatchLobbyLeaveSession(screen);
 }
@@ -142,7 +142,7 @@ void BeginMatch(Screen* screen) {
   if (GetSessionMemberCount(match) != 1) return ShowGame(screen);
   match->engine->EndMatch();
   SetMatchOver(match->engine, true);
-  OpenChildScreenByName(screen, kLastPlayer, 0);
+  OpenChildScreenByName(screen, kLastPlayer);
 }
 
 void MatchLobbyUpdate(Screen* screen, uint32_t frame) {

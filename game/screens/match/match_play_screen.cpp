@@ -85,7 +85,7 @@ void CountResult(Screen* screen, bool won) {
 void ShowGameOver(Screen* screen) {
   if (GetShownScreen().get() != screen) {
     CloseChildScreens(screen);
-    ShowScreen(screen, 0);
+    ShowScreen(screen);
   } else if (screen->CurrentChild()) {
     CloseChildScreens(screen);
   }
@@ -122,8 +122,7 @@ void MatchPlayScreenReadyStep(Screen* screen, uint32_t frame) {
   GameScreenReadyStep(screen, frame);
   if (!IsActiveScreen(screen)) return;
   const PadState* const pad = GetActivePadState();
-  if (pad->Pressed(kPadB) || pad->Pressed(kPadBack))
-    OpenChildScreenByName(screen, kLeaveQuestion, 0);
+  if (pad->Pressed(kPadB) || pad->Pressed(kPadBack)) OpenChildScreenByName(screen, kLeaveQuestion);
 }
 
 void MatchPlayScreenOnLeave(Screen* screen) {
@@ -148,7 +147,7 @@ void MatchPlayScreenShowState(Screen* screen) {
 
 void MatchPlayScreenQuit(Screen* screen) {
   LeaveSession(screen);
-  ShowScreenByName(kMatchMenu, 0);
+  ShowScreenByName(kMatchMenu);
 }
 
 void MatchPlayScreenOnCommand(Screen* screen, const char* command) {
@@ -220,8 +219,8 @@ void BackToLobby(Screen* screen) {
   auto* const page = static_cast<MatchLobbyScreen*>(lobby.get());
   SetLobbyHasResults(page, !match->others.empty());
   SetLobbyHasPlaces(page, GetSessionContext(match, kGameTypeContext) != kRankedMatch);
-  ShowScreen(lobby, 0);
-  if (GetSessionMemberCount(match) == 1) OpenChildScreenByName(lobby.get(), kLastPlayer, 0);
+  ShowScreen(lobby);
+  if (GetSessionMemberCount(match) == 1) OpenChildScreenByName(lobby.get(), kLastPlayer);
 }
 
 // Returns whether the match is still being played.

@@ -77,7 +77,7 @@ void MatchPlayersScreenHandleInput(Screen* screen) {
   if (pad->Accepts() && chosen)
     console::ShowPlayerReviewDialog(GetActiveUserIndex(), chosen->player);
   if (pad->Refuses())
-    ShowScreen(screen->return_screen, 0);
+    ShowScreen(screen->return_screen);
   else if (pad->Pressed(kPadY) && chosen)
     console::ShowGamerCardDialog(GetActiveUserIndex(), chosen->player);
 

@@ -162,7 +162,7 @@ void MatchSearchFillResults(Screen* screen, SessionQuery* query) {
     if (const auto* const quality = query->GetQuality(i))
       LayoutSetGroupTexture(
           row, kSignal,
-          GetOrLoadResource<GpuSurface>(kSignals[std::min(quality->latency / 100, 3)], false));
+          GetOrLoadResource<GpuSurface>(kSignals[std::min(quality->latency / 100, 3)]));
   }
   if (!CarouselGetCurrentItem(results)) CarouselSetCurrent(results, 0);
 }
@@ -175,7 +175,7 @@ void MatchSearchHandleInput(Screen* screen) {
   }
   if (pad->Pressed(kPadY)) MatchSearchShowHostCard(screen);
   if (pad->Pressed(kPadX)) MatchSearchStart(screen);
-  if (pad->Refuses()) ShowScreenByName(kMatchMenu, 0);
+  if (pad->Refuses()) ShowScreenByName(kMatchMenu);
   if (CarouselHandlePad(screen->results.get()) && screen->turn_effect)
     screen->turn_effect->Spawn(screen->results->local.position());
 }
@@ -235,8 +235,8 @@ MatchSearchScreen::MatchSearchScreen()
       nothing_value(GetOrCreateTuningValue(kNoResults)),
       results(MakeCarousel(GetLook(), Carousel::kEverywhere)),
       turn_effect(DefinitionFind(GetLook().effect_name.c_str())),
-      filled_icon(GetOrLoadResource<GpuSurface>(kFilledIcon, false)),
-      open_icon(GetOrLoadResource<GpuSurface>(kOpenIcon, false)) {
+      filled_icon(GetOrLoadResource<GpuSurface>(kFilledIcon)),
+      open_icon(GetOrLoadResource<GpuSurface>(kOpenIcon)) {
   SetEventListener(match.get());
   SetValue(busy_value, false);
   SetValue(nothing_value, false);

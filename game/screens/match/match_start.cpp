@@ -55,7 +55,7 @@ RefPtr<NamedObject> Host(uint32_t type, uint32_t public_places, uint32_t private
                              game.contexts, std::size(terms), terms) == 0;
   }
   if (open) return CreateMatchLobbyScreen();
-  if (const auto active = GetActiveScreen()) OpenChildScreenByName(active.get(), kError, 0);
+  if (const auto active = GetActiveScreen()) OpenChildScreenByName(active.get(), kError);
   return nullptr;
 }
 

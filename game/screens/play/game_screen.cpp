@@ -95,7 +95,7 @@ void TellLongSaving(GameScreen* screen) {
   if (queued == 0) return;
   const double due = queued + kLongSaving;
   if (due > now - TimerGetDelta(Clock::kInterface) && now >= due)
-    OpenChildScreenByName(screen, kSavingScreen, 0);
+    OpenChildScreenByName(screen, kSavingScreen);
 }
 
 void StartMusic(GameScreen* screen) {
@@ -123,7 +123,7 @@ void CarryOutRequests(GameScreen* screen) {
     screen->resume_requested = false;
   }
   if (screen->offer_requested) {
-    OpenChildScreenByName(screen, kOfferScreen, 0);
+    OpenChildScreenByName(screen, kOfferScreen);
     screen->offer_requested = false;
   }
 }

@@ -32,8 +32,8 @@ void HandleResults(GameScreen* screen, const PadState* pad) {
 
 void HandleGame(GameScreen* screen, const PadState* pad) {
   if (screen->mode == PlayMode::kPuzzles) {
-    if (pad->Pressed(kPadLeftShoulder)) OpenChildScreenByName(screen, kBackScreen, 0);
-    if (pad->Pressed(kPadRightShoulder)) OpenChildScreenByName(screen, kSkipScreen, 0);
+    if (pad->Pressed(kPadLeftShoulder)) OpenChildScreenByName(screen, kBackScreen);
+    if (pad->Pressed(kPadRightShoulder)) OpenChildScreenByName(screen, kSkipScreen);
   }
   if (pad->Pressed(kPadStart)) screen->Pause();
   if (screen->board->mode != BoardMode::kPuzzle) return;
@@ -54,7 +54,7 @@ void HandleReady(GameScreen* screen, const PadState* pad) {
 // The list, where the puzzle that was played is chosen.
 void ShowPuzzles(GameScreen* screen) {
   screen->return_target = false;
-  ShowScreen(CreateScreenByName(kPuzzlesScreen), 0);
+  ShowScreen(CreateScreenByName(kPuzzlesScreen));
 }
 
 void StartPuzzle(GameScreen* screen, uint32_t puzzle) {

@@ -135,7 +135,7 @@ void GameScreenOnKeyDown(GameScreen* screen, uint32_t key, uint32_t flags) {
       board->frozen = !board->frozen;
       return;
     case 'L':
-      return ShowScreenByName(kTestScreen, 0);
+      return ShowScreenByName(kTestScreen);
     case 'M':
       return ShowIdlePanels(screen);
     case 'N':

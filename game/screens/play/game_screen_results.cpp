@@ -49,7 +49,7 @@ void GameScreenOfferResults(GameScreen* screen) {
         !StartThread(Fn<GameScreenPostResultsThread>, screen, kPostingProcessor, nullptr))
       ReleaseRef(screen);
   } else if (!screen->sign_in_shown) {
-    OpenChildScreenByName(screen, kSignInScreen, 0);
+    OpenChildScreenByName(screen, kSignInScreen);
     screen->sign_in_shown = true;
   }
 }

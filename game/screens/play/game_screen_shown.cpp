@@ -130,7 +130,7 @@ void GameScreenRequestPause(GameScreen* screen) { screen->pause_requested = true
 
 void GameScreenPause(GameScreen* screen) {
   const bool puzzle = screen->mode == PlayMode::kPuzzles && !screen->board->IsReplay();
-  OpenChildScreenByName(screen, puzzle ? kPuzzlePauseScreen : kPauseScreen, 0);
+  OpenChildScreenByName(screen, puzzle ? kPuzzlePauseScreen : kPauseScreen);
   if (!screen->IsMatch()) TimerPause();
   if (screen->music) SoundGroupSetPaused(screen->music.get(), true);
   screen->pause_requested = false;
@@ -140,8 +140,8 @@ void GameScreenPause(GameScreen* screen) {
 // recordings know where they were chosen.
 void GameScreenQuitToMenu(GameScreen* screen) {
   screen->return_target = false;
-  if (screen->return_screen) return ShowScreen(screen->return_screen, 0);
-  ShowScreenByName(kMainScreen, 0);
+  if (screen->return_screen) return ShowScreen(screen->return_screen);
+  ShowScreenByName(kMainScreen);
 }
 
 void GameScreenTransitionOut(GameScreen* screen, float progress) {
@@ -159,7 +159,7 @@ void GameScreenOnStateChanged(GameScreen* screen, PlayState now) {
   if (now == PlayState::kDealing) BoardStartReplayRecording(screen->board);
   if (now != PlayState::kClosing) return;
   BoardStopReplayRecording(screen->board);
-  OpenChildScreenByName(screen, kDeviceQuestion, 0);
+  OpenChildScreenByName(screen, kDeviceQuestion);
 }
 
 void GameScreenOnNotification(GameScreen* screen, uint32_t id, uint32_t parameter) {

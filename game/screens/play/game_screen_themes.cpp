@@ -88,8 +88,7 @@ void GameScreenBindTheme(GameScreen* screen) {
   screen->theme = screen->next_theme = ThemeAt(screen, 0);
   GameScreenPrepareNextTheme(screen);
   if (!screen->IsMatch()) {
-    if (!screen->results_list)
-      screen->results_list = GetOrLoadResource<ItemList>(kResultsList, false);
+    if (!screen->results_list) screen->results_list = GetOrLoadResource<ItemList>(kResultsList);
     if (screen->results_list) SetItemsShown(screen->results_list.get(), false);
   }
   if (screen->end_effect) return;

@@ -88,9 +88,8 @@ RefPtr<RenderContext> SetUpResultsContext() {
 }
 
 RefPtr<ItemList> LoadTheme(ThemeRecord* theme) {
-  RefPtr<ItemList> scenery = GetOrLoadResource<ItemList>(theme->item_list.c_str(), false);
-  if (!theme->music_group)
-    theme->music_group = GetOrLoadResource<SoundGroup>(theme->music.c_str(), false);
+  RefPtr<ItemList> scenery = GetOrLoadResource<ItemList>(theme->item_list.c_str());
+  if (!theme->music_group) theme->music_group = GetOrLoadResource<SoundGroup>(theme->music.c_str());
   return scenery;
 }
 

@@ -93,7 +93,7 @@ RefPtr<NamedObject> CreateSoloSettingsScreen() {
 RefPtr<NamedObject> MakeText(const char* panel) {
   const RefPtr<ContentListScreen> screen = new ContentListScreen;
   if (!screen) return nullptr;
-  screen->panel = GetOrLoadResource<DisplayPanel>(panel, false);
+  screen->panel = GetOrLoadResource<DisplayPanel>(panel);
   ContentListSelectItem(screen.get(), 1);
   return screen.get();
 }

@@ -67,8 +67,8 @@ void ReplayScreenSetUpPlay(ReplayScreen* screen) {
   if (replay && !BoardReplayIsIncomplete(replay)) return;
   screen->return_target = false;
   if (!before) return GameScreenQuitToMenu(screen);
-  ShowScreen(before, 0);
-  OpenChildScreenByName(before.get(), kBadRecordingScreen, 0);
+  ShowScreen(before);
+  OpenChildScreenByName(before.get(), kBadRecordingScreen);
 }
 
 // Brings the screen up to date after the viewer has jumped.
@@ -103,7 +103,7 @@ void StopWatching(ReplayScreen* screen) {
   // Only a recording that was watched to its end shows its results.
   const BoardReplay* const replay = screen->board->replay.get();
   if (screen->mode != PlayMode::kPuzzles && replay->frame < replay->ticks.size())
-    ShowScreenByName(kRecordingsScreen, 0);
+    ShowScreenByName(kRecordingsScreen);
 }
 
 void ReplayScreenPlayingStep(ReplayScreen* screen, uint32_t frame) {
@@ -118,7 +118,7 @@ void ReplayScreenInput(ReplayScreen* screen) {
   if (pad->Pressed(kPadStart)) return;  // which only pauses
   if (screen->state != PlayState::kResults) return GameScreenHandlePad(screen);
   if (pad->Accepts()) GameScreenRestart(screen);
-  if (pad->Refuses()) ShowScreenByName(kRecordingsScreen, 0);
+  if (pad->Refuses()) ShowScreenByName(kRecordingsScreen);
 }
 
 void ReplayScreenClosingStep(ReplayScreen* screen, uint32_t frame) {
@@ -127,7 +127,7 @@ void ReplayScreenClosingStep(ReplayScreen* screen, uint32_t frame) {
   const bool solved = screen->board->end_frame == screen->state.frame;
   // The last points are still flying.
   if (solved && !ClearBoard(screen->board, screen->state)) return;
-  if (IsActiveScreen(screen)) ShowScreenByName(kSolutionsScreen, 0);
+  if (IsActiveScreen(screen)) ShowScreenByName(kSolutionsScreen);
 }
 
 void ReplayScreenActivate(ReplayScreen* screen) {

@@ -49,7 +49,7 @@ void TimedPlayScreenSetUpPlay(TimedPlayScreen* screen) {
   screen->end_time = 0;
   screen->timed_value = GetOrCreateTuningValue(kTimedValue);
   SetValue(screen->timed_value, false);
-  screen->clock = GetOrLoadResource<DisplayPanel>(kClockPanel, false);
+  screen->clock = GetOrLoadResource<DisplayPanel>(kClockPanel);
   if (screen->best_score) StatsReaderReadOwnStats(screen->best_score.get());
 }
 
@@ -74,7 +74,7 @@ void TimedPlayScreenStateChanged(TimedPlayScreen* screen, PlayState now) {
     RaiseBestScore(screen->board->score);
     StartSaveWorker();
   } else if (now == PlayState::kResults) {
-    OpenChildScreenByName(screen, kDeviceQuestion, 0);
+    OpenChildScreenByName(screen, kDeviceQuestion);
   }
 }
 
@@ -203,7 +203,7 @@ void SaveRecording(TimedPlayScreen* screen) {
       SelectStorageDevice(size, false);
     else if (!HasRoom(GetSelectedDevice(), size))
       SelectStorageDevice(size, true);
-    if (!GetSelectedDevice()) return OpenChildScreenByName(screen, kDeviceQuestion, 0);
+    if (!GetSelectedDevice()) return OpenChildScreenByName(screen, kDeviceQuestion);
     SaveUnderDate(screen);
   }
   PopChildScreen(screen);

@@ -50,7 +50,7 @@ void LoadTutorialLesson(TutorialLesson* lesson, const char* path) {
   KeyValueFile file(path);
   ParseTutorialLessonFile(&file, lesson);
   for (TutorialStep& step : *lesson) {
-    step.panel = GetOrLoadResource<DisplayPanel>(step.panel_name.c_str(), false);
+    step.panel = GetOrLoadResource<DisplayPanel>(step.panel_name.c_str());
     step.voice = DefinitionFind(step.voice_name.c_str());
   }
 }

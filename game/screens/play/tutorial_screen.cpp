@@ -246,7 +246,7 @@ TutorialScreen::TutorialScreen() {
   const auto& files = GetGameConfig()->lesson_files;
   lessons.resize(files.size());
   for (uint32_t i = 0; i < files.size(); ++i) LoadTutorialLesson(&lessons[i], files[i].c_str());
-  prompt = GetOrLoadResource<DisplayPanel>(kPrompt, false);
+  prompt = GetOrLoadResource<DisplayPanel>(kPrompt);
 }
 
 TutorialScreen::~TutorialScreen() {

@@ -151,7 +151,7 @@ void TutorialScreenPreviousLesson(TutorialScreen* screen) {
 void TutorialStartLesson(TutorialScreen* screen) {
   if (screen->lesson >= screen->lessons.size()) {
     if (screen->exit_screen.empty()) return TutorialScreenGoBack(screen);
-    return ShowScreenByName(screen->exit_screen.c_str(), 0);
+    return ShowScreenByName(screen->exit_screen.c_str());
   }
   screen->step = -1;
   const TutorialStep* const first = GetNextStep(screen);
@@ -194,9 +194,9 @@ void EndAllSteps(TutorialScreen* screen) {
 void TutorialScreenGoBack(TutorialScreen* screen) {
   const RefPtr<ScreenBase> back = screen->return_screen;
   if (back)
-    ShowScreen(back, 0);
+    ShowScreen(back);
   else
-    ShowScreenByName(kExitScreen, 0);
+    ShowScreenByName(kExitScreen);
   const RefPtr<ScreenBase> shown = GetShownScreen();
   if (!shown) return;
   if (!back) shown->return_screen.Reset();

@@ -124,7 +124,7 @@ void RunStep(VersusScreen* screen, uint32_t frame) {
 void Leave(VersusScreen* screen) {
   HideVersusResults(screen);
   screen->return_target = false;
-  ShowScreenByName(kMainScreen, 0);
+  ShowScreenByName(kMainScreen);
 }
 
 void VersusHandleInput(VersusScreen* screen) {
@@ -143,7 +143,7 @@ void VersusHandleInput(VersusScreen* screen) {
 void AskForPlayers(VersusScreen* screen) {
   screen->return_target = false;
   HidePresenterOverlay();
-  ShowScreen(static_cast<ScreenBase*>(CreateTwoPlayerJoinScreen().get()), 0);
+  ShowScreen(static_cast<ScreenBase*>(CreateTwoPlayerJoinScreen().get()));
 }
 
 void VersusApplyLights(VersusScreen* screen) { ApplyThemeLights(screen->theme); }

@@ -82,10 +82,10 @@ void BindEffects(VersusScreen* screen) {
 
 void BindPanels(VersusScreen* screen) {
   if (!screen->results_list) {
-    screen->results_list = GetOrLoadResource<ItemList>(kResultsList, false);
+    screen->results_list = GetOrLoadResource<ItemList>(kResultsList);
     if (screen->results_list) SetItemsShown(screen->results_list.get(), false);
   }
-  screen->level_panel = GetOrLoadResource<DisplayPanel>(kLevelPanel, false);
+  screen->level_panel = GetOrLoadResource<DisplayPanel>(kLevelPanel);
   for (int i = 0; i < VersusScreen::kPlayers; ++i)
     screen->result_panels[i] = FindResource<DisplayPanel>(kResultPanels[i]);
 }

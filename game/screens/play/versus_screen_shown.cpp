@@ -82,7 +82,7 @@ void VersusOnLeave(VersusScreen* screen) {
 
 void VersusPause(VersusScreen* screen) {
   if (!HasPlayers(screen)) return;
-  OpenChildScreenByName(screen, kPauseScreen, 0);
+  OpenChildScreenByName(screen, kPauseScreen);
   if (screen->music) SoundGroupSetPaused(screen->music.get(), true);
   ShowContext(kCursorContext, false);
 }
@@ -120,7 +120,7 @@ void VersusOnSignInChanged(VersusScreen* screen) {
   for (const PlayBoard* const board : screen->boards) {
     Be<uint64_t> id;
     if (!board || (console::QueryUserXuid(board->user, &id) == console::kSuccess && id)) continue;
-    ShowScreenByName(kStartScreen, 0);
+    ShowScreenByName(kStartScreen);
     return OpenNotice(kSignedOutScreen);
   }
 }
@@ -128,14 +128,14 @@ void VersusOnSignInChanged(VersusScreen* screen) {
 void VersusOnCommand(VersusScreen* screen, const char* command) {
   if (console::CompareNoCase(command, kQuitCommand) != 0) return;
   screen->return_target = false;
-  ShowScreenByName(kMainScreen, 0);
+  ShowScreenByName(kMainScreen);
 }
 
 void VersusOnKey(VersusScreen*, uint32_t key, uint32_t flags) {
   if (flags & kRepeated) return;
   switch (key) {
     case 'L':
-      return ShowScreenByName(kTestScreen, 0);
+      return ShowScreenByName(kTestScreen);
     case 'R':
       ReloadGameConfigIfChanged();
       return DebugKeyHandler(key, flags);

@@ -80,7 +80,7 @@ struct TitleSolutions : tests::TitleInPlay {
 TEST_F(TitleSolutions, CanBeWatchedOnceTheyAreBought) {
   GetSaveData()->credits = 1'000'000;
   for (uint32_t i = 0; i < GetPuzzleCount(); ++i) BuySolution(GetPuzzleAt(i)->stage_number);
-  ShowScreenByName("data\\screens\\history.scr", 0);
+  ShowScreenByName("data\\screens\\history.scr");
   const auto page = static_cast<GameRecordBrowserScreen*>(GetShownScreen().get());
   Frames(70);
   for (uint32_t i = 0; i < GetPuzzleCount(); ++i) {
@@ -143,7 +143,7 @@ TEST_F(TitleSolutions, DISABLED_RecordSolutions) {
     WaitFor(*game, PlayState::kClosing);
     EXPECT_EQ(CountCards(board), 0u) << puzzle.board_file.c_str();
     PlayBoardSaveRecordingFile(board, puzzle.recording_file.c_str());
-    ShowScreenByName("data\\screens\\main.scr", 0);
+    ShowScreenByName("data\\screens\\main.scr");
     Frames(100);
   }
 }

@@ -84,7 +84,7 @@ TEST_F(Resources, AreKeptByKindAndName) {
 
 TEST_F(Resources, AreLoadedOnceWithoutALoader) {
   folder.Write("Pages/One.txt", "first");
-  const RefPtr<Page> page = GetOrLoadResource<Page>("pages/ONE.txt", false);
+  const RefPtr<Page> page = GetOrLoadResource<Page>("pages/ONE.txt");
   ASSERT_TRUE(page);
   EXPECT_TRUE(page->ready);
   EXPECT_EQ(page->content, "first");
@@ -129,7 +129,7 @@ TEST_F(Resources, AreReadyAtTheEndOfTheFrameAfterTheLoadersPass) {
   folder.Write("a.txt", "a");
   const RefPtr<BackgroundLoader> loader = new BackgroundLoader;
   *title::Global<RefPtr<BackgroundLoader>>{0x8270A31C} = loader.get();
-  const RefPtr<Page> page = GetOrLoadResource<Page>("a.txt", false);
+  const RefPtr<Page> page = GetOrLoadResource<Page>("a.txt");
   loader->Start();
   EXPECT_TRUE(IsLoaderBusy());
   loader->Update(1);  // works through the queue that was full before

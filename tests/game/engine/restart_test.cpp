@@ -39,7 +39,7 @@ void RunServices() {
   CreateResourceLoader();
   for (int i = 0; i < 20; ++i)
     GetOrCreateTuningValue(("value " + std::to_string(i)).c_str())->options.push_back({"a"});
-  const RefPtr<Sound> sound = GetOrLoadResource<Sound>("shuffle.wav", false);
+  const RefPtr<Sound> sound = GetOrLoadResource<Sound>("shuffle.wav");
   ASSERT_TRUE(sound);
   while (!sound->ready) {
     UpdateTimers();

@@ -123,7 +123,7 @@ TEST_F(Screens, FollowEachOtherAndLeadBack) {
   Frames(60);
   EXPECT_EQ(Shown()->parameter, 7u);
   EXPECT_TRUE(IsActiveScreen(Shown()));
-  ShowScreenByName("data/b.scr", 0);
+  ShowScreenByName("data/b.scr");
   ShowScreenByName("data/b.scr", 5);
   EXPECT_EQ(Shown()->parameter, 0u) << "it was there already";
   Frames(20);
@@ -140,12 +140,12 @@ TEST_F(Screens, FollowEachOtherAndLeadBack) {
 }
 
 TEST_F(Screens, HaveOthersOnTop) {
-  ShowScreenByName("data/a.scr", 0);
+  ShowScreenByName("data/a.scr");
   Frames(1);
   ScreenBase* const a = Shown();
   OpenChildScreenByName(a, "data/b.scr", 3);
-  OpenChildScreenByName(a, "data/c.scr", 0);
-  OpenChildScreenByName(a, "data/b.scr", 0);
+  OpenChildScreenByName(a, "data/c.scr");
+  OpenChildScreenByName(a, "data/b.scr");
   EXPECT_EQ(Children(a), "bc(b)");
   Frames(60);
   EXPECT_TRUE(IsActiveScreen(a->children[2].get()));
@@ -168,32 +168,32 @@ TEST_F(Screens, HaveOthersOnTop) {
   events.clear();
   CloseChildScreens(a);
   Frames(1);
-  OpenChildScreenByName(a, "data/a.scr", 0);  // not on top of itself
+  OpenChildScreenByName(a, "data/a.scr");  // not on top of itself
   EXPECT_EQ(a->current_child, -1);
-  OpenChildScreenByName(a, "data/d.scr", 0);
+  OpenChildScreenByName(a, "data/d.scr");
   EXPECT_EQ(Children(a), "(d)");
   EXPECT_EQ(events, "a] a[ b- d+");
   ReplaceChildScreenByName(a, "data/c.scr");
   EXPECT_EQ(Children(a), "(c)");
   EXPECT_EQ(events, "a] a[ b- d+ d- c+");
-  ShowScreenByName("data/d.scr", 0);
+  ShowScreenByName("data/d.scr");
   Frames(60);
   EXPECT_EQ(events, "a] a[ b- d+ d- c+ d+ a- c-") << "a screen takes its children along";
 }
 
 TEST_F(Screens, StandByThemselvesAfterTheyWereChildren) {
-  ShowScreenByName("data/a.scr", 0);
-  OpenChildScreenByName(Shown(), "data/b.scr", 0);
-  ShowScreenByName("data/b.scr", 0);
+  ShowScreenByName("data/a.scr");
+  OpenChildScreenByName(Shown(), "data/b.scr");
+  ShowScreenByName("data/b.scr");
   EXPECT_FALSE(Shown()->parent);
   Frames(60);
-  OpenChildScreenByName(Shown(), "data/a.scr", 0);
+  OpenChildScreenByName(Shown(), "data/a.scr");
   EXPECT_EQ(Children(Shown()), "(a)");
 }
 
 TEST_F(Screens, TakeChildrenAlongThatTheyKept) {
   RefPtr<ScreenBase> keeper = new ScreenBase;
-  OpenChildScreenByName(keeper.get(), "data/b.scr", 0);
+  OpenChildScreenByName(keeper.get(), "data/b.scr");
   Frames(3);
   keeper = nullptr;
   Frames(3);
@@ -209,13 +209,13 @@ TEST_F(Screens, SwitchTheirTuningValues) {
       all += GetOrCreateTuningValue(name)->value == 1.0 ? '1' : '0';
     return all;
   };
-  ShowScreenByName("data/x.scr", 0);
+  ShowScreenByName("data/x.scr");
   EXPECT_EQ(values(), "110");
-  OpenChildScreenByName(Shown(), "data/y.scr", 0);
+  OpenChildScreenByName(Shown(), "data/y.scr");
   EXPECT_EQ(values(), "111") << "the screen is still there below its child";
   PopChildScreen(Shown());
   EXPECT_EQ(values(), "110");
-  ShowScreenByName("data/y.scr", 0);
+  ShowScreenByName("data/y.scr");
   EXPECT_EQ(values(), "011");
 }
 
@@ -231,7 +231,7 @@ TEST_F(Screens, LeadThroughMenus) {
     4 = { label_key = "Last" } })");
   folder.Write("data/right.mnu",
                "items = { 0 = { label_key = \"Level\" shown_tuning = \"level\" } }");
-  ShowScreenByName("data/menu.scr", 0);
+  ShowScreenByName("data/menu.scr");
   Frames(2);
   ScreenBase* const screen = Shown();
   Menu* const menu = screen->menus[0].get();
@@ -294,9 +294,9 @@ TEST_F(Screens, DrawMenusOverTheirBackdrops) {
   }
   folder.Write("data/two.scr", R"(menu_items = { 0 = "data\left.mnu" 1 = "data\right.mnu" })");
   folder.Write("data/ask.scr", R"(menu_items = { 0 = "data\ask.mnu" })");
-  ShowScreenByName("data/two.scr", 0);
+  ShowScreenByName("data/two.scr");
   const RefPtr<ScreenBase> page = Shown();
-  OpenChildScreenByName(page.get(), "data/ask.scr", 0);
+  OpenChildScreenByName(page.get(), "data/ask.scr");
   Frames(2);
   int32_t below = 0;
   for (const auto& menu : {page->menus[1], page->menus[0], page->children[0]->menus[0]}) {
@@ -313,7 +313,7 @@ TEST_F(Screens, MoveOnWhileAStickIsHeld) {
     0 = { label_key = "Music" shown_tuning = "music" } 1 = { label_key = "Voices" } })");
   const auto music = GetOrCreateTuningValue("music");
   music->maximum = 3.0;
-  ShowScreenByName("data/menu.scr", 0);
+  ShowScreenByName("data/menu.scr");
   Frames(20);
   Frames(51, 0, 1, 0);  // a little more than a second
   EXPECT_EQ(music->value, 3.0);
@@ -332,7 +332,7 @@ TEST_F(Screens, StandWithoutTheirFiles) {
   folder.Write("data/menu.scr", R"(menu_items = { 0 = "data\no.mnu" 1 = "data\empty.mnu" }
     item_list = "data\no.lst" sound_group = "data\no.snd" b_a = { action = 4 })");
   folder.Write("data/empty.mnu", "");
-  ShowScreenByName("data/menu.scr", 0);
+  ShowScreenByName("data/menu.scr");
   Frames(5);
   for (const uint16_t button : {kPadA, kPadDown, kPadRightShoulder, kPadA, kPadDown}) Press(button);
   EXPECT_EQ(Name(GetShownScreen()), "data\\menu.scr");

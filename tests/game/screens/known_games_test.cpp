@@ -26,7 +26,7 @@ struct KnownGames : tests::TitleInPlay {
     ASSERT_EQ(game.state, state);
   }
   RefPtr<GameScreen> Begin(const char* name) {
-    ShowScreenByName(name, 0);
+    ShowScreenByName(name);
     const RefPtr<GameScreen> game = static_cast<GameScreen*>(GetShownScreen().get());
     WaitFor(*game, PlayState::kReady);
     Frames(1);

@@ -33,7 +33,7 @@ struct Lessons : tests::TitleInPlay {
   }
   template <class T>
   RefPtr<T> Show(const char* name) {
-    ShowScreenByName(name, 0);
+    ShowScreenByName(name);
     return Shown<T>();
   }
   // Returns once the first step has begun.
@@ -184,7 +184,7 @@ TEST_F(Lessons, BeginAnewWhenTheCardsReachTheTop) {
 
 TEST_F(Lessons, WithoutAnyTheGameBeginsAtOnce) {
   GetGameConfig()->lesson_files.clear();
-  ShowScreenByName(kPlay, 0);
+  ShowScreenByName(kPlay);
   Frames(10);
   EXPECT_TRUE(Shown<GameScreen>());
 }

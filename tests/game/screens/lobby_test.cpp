@@ -32,7 +32,7 @@ namespace {
 struct Lobby : testing::Test {
   Lobby() {
     page->Start();
-    ShowScreen(page, 0);
+    ShowScreen(page);
     ScreenManagerUpdate();
   }
 
@@ -183,7 +183,7 @@ TEST_F(MatchMenus, TellWhatAFoundMatchIsLike) {
   const RefPtr<MatchSearchScreen> page = new MatchSearchScreen;
   page->most = 9u;
   page->match->query = new Found;
-  ShowScreen(page, 0);
+  ShowScreen(page);
   SetValue(page->busy_value, true);
   Frames(200);
   for (const char* const text : {"2/4", "Speed: Fast", " Off"})

@@ -58,7 +58,7 @@ struct PlayedMatch : Configuration {
     screen->match = party.Use(kOwn);
     screen->mode = PlayMode::kGuest;
     screen->Start();
-    ShowScreen(screen, 0);
+    ShowScreen(screen);
   }
   // Runs until the cards have been dealt.
   void Begin() {

@@ -72,7 +72,7 @@ TEST_F(PlainPages, OptionsChangeOneByOne) {
   page->SetName("options");
   const float rest = config.options_carousel.position.y;
   EXPECT_LT(page->layout->local.position().y, rest) << "it hasn't come in yet";
-  ShowScreen(page, 0);
+  ShowScreen(page);
   Frames(60);
   EXPECT_EQ(page->layout->local.position().y, rest);
 
@@ -101,7 +101,7 @@ TEST_F(PlainPages, TextsTurnAndScroll) {
   for (PathBuffer& file : config.page_carousel.page_layouts) file = "data\\layouts\\page.lay";
   RegisterNamedObject("PageCarousel", Fn<Create<PageCarouselScreen>>);
   folder.Write("data/screens/pages.scr", "class_name = \"PageCarousel\"");
-  ShowScreenByName("data\\screens\\pages.scr", 0);
+  ShowScreenByName("data\\screens\\pages.scr");
   Frames(60);
   const RefPtr<PageCarouselScreen> page = static_cast<PageCarouselScreen*>(GetShownScreen().get());
   ASSERT_TRUE(page && page->carousel);

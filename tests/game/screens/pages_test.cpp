@@ -68,7 +68,7 @@ struct Pages : testing::Test {
   }
   template <class T>
   RefPtr<T> Show(const char* name) {
-    ShowScreenByName(name, 0);
+    ShowScreenByName(name);
     Frames(70);
     return static_cast<T*>(GetShownScreen().get());
   }
@@ -134,10 +134,10 @@ TEST_F(Pages, MatchesAreForPlayersWhoMayPlayWithOthers) {
   const auto page = Show<ScreenBase>("data\\screens\\main.scr");
   const RefPtr<GameScreen> match = new GameScreen;
   SetPlayMode(match.get(), PlayMode::kGuest);
-  ShowScreen(match, 0);
+  ShowScreen(match);
   EXPECT_FALSE(page->CurrentChild()) << "the system tells who isn't online";
   kiv::cvar::SetFlagByName("local_leaderboards", "true");
-  ShowScreen(match, 0);
+  ShowScreen(match);
   EXPECT_EQ(GetShownScreen(), page);
   ASSERT_TRUE(page->CurrentChild());
   EXPECT_STREQ(page->CurrentChild()->name(), "data\\screens\\privilege_needed.scr");

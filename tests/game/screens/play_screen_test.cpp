@@ -38,7 +38,7 @@ struct PlayScreen : tests::TitleInPlay {
   }
   template <class Screen = GameScreen>
   RefPtr<Screen> Show(const char* name) {
-    ShowScreenByName(name, 0);
+    ShowScreenByName(name);
     return static_cast<Screen*>(GetShownScreen().get());
   }
   void WaitFor(const GameScreen& game, PlayState state) {
@@ -270,7 +270,7 @@ TEST_P(Recordings, ShowTheSameGame) {
     const RefPtr<ReplayScreen> replay = new ReplayScreen;
     replay->SetName("replay");
     ReplayScreenSetRecording(replay.get(), recording, stream.size);
-    ShowScreen(replay.get(), 0);
+    ShowScreen(replay.get());
     Begin(*replay);
     EXPECT_TRUE(IsOn("replay_on"));
     EXPECT_EQ(replay->theme, game->theme);

@@ -75,7 +75,7 @@ struct ShopScreens : testing::Test {
   }
   template <class T>
   RefPtr<T> Show(const char* name) {
-    ShowScreenByName(name, 0);
+    ShowScreenByName(name);
     Frames(60);
     return static_cast<T*>(GetShownScreen().get());
   }

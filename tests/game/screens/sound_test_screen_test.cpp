@@ -32,7 +32,7 @@ struct SoundTest : testing::Test {
     folder.Write("data/cues/all.cue", R"(waves = { 0 = { file = "data\sounds\7.wav" } })");
     folder.Write("data/page.scr", "class_name = \"SoundTest\" any_pad = yes");
     kiv::filesystem::GetFileSystem().RegisterDevice("data", folder.path / "data");
-    ShowScreenByName("data/page.scr", 0);
+    ShowScreenByName("data/page.scr");
     screen = static_cast<SoundTestScreen*>(GetShownScreen().get());
     Frames(5);
   }

@@ -34,7 +34,7 @@ struct TwoPlayers : tests::TitleInPlay {
 
   // Both take their seats and start. Returns once the cards have been dealt.
   RefPtr<VersusScreen> StartMatch() {
-    ShowScreenByName("data\\screens\\join.scr", 0);
+    ShowScreenByName("data\\screens\\join.scr");
     Frames(70);
     Press(kPadA, 0);
     Press(0, kPadA);
@@ -54,7 +54,7 @@ struct TwoPlayers : tests::TitleInPlay {
 };
 
 TEST_F(TwoPlayers, WhoeverPressesTakesASeat) {
-  ShowScreenByName("data\\screens\\join.scr", 0);
+  ShowScreenByName("data\\screens\\join.scr");
   Frames(70);
   const auto page = static_cast<TwoPlayerJoinScreen*>(GetShownScreen().get());
   ASSERT_TRUE(page);
@@ -162,7 +162,7 @@ TEST_F(TwoPlayers, TheMusicEndsWithTheScreen) {
   const auto match = StartMatch();
   const RefPtr<SoundGroup> music = match->music;
   ASSERT_TRUE(music && SoundGroupHasStarted(music.get()));
-  ShowScreenByName("data\\screens\\main.scr", 0);
+  ShowScreenByName("data\\screens\\main.scr");
   Frames(150);
   EXPECT_FALSE(SoundGroupHasStarted(music.get()));
 }

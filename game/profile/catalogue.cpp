@@ -14,12 +14,12 @@ namespace {
 template <class T>
 using Catalogue = Vector<Ptr<T>>;
 constexpr title::Global<Catalogue<ThemeRecord>> kThemes{0x826F340C};
-constexpr title::Global<Catalogue<PuzzleRecord>> kStages{0x826F341C};
+constexpr title::Global<Catalogue<PuzzleRecord>> kPuzzles{0x826F341C};
 
 constexpr uint32_t kSolvedToGoOn = 4;
 
 uint32_t GetId(const ThemeRecord* theme) { return theme->unlock_index; }
-uint32_t GetId(const PuzzleRecord* stage) { return stage->stage_number; }
+uint32_t GetId(const PuzzleRecord* puzzle) { return puzzle->stage_number; }
 
 // The place of the first record whose number isn't lower.
 template <class T>
@@ -45,12 +45,12 @@ void Add(Catalogue<T>* list, const Vector<T>& records) {
 }
 
 // Whether a package opens a group: when it begins among the package's first five puzzles.
-bool IsOpenedByPackage(uint32_t first_stage) {
+bool IsOpenedByPackage(uint32_t first_puzzle) {
   for (const auto& package : *kContentPackages) {
-    const Vector<PuzzleRecord>& stages = package->manifest.stages;
-    if (stages.empty()) continue;
-    const uint32_t place = first_stage - stages[0].stage_number;
-    if (first_stage >= stages[0].stage_number && place < stages.size())
+    const Vector<PuzzleRecord>& puzzles = package->manifest.stages;
+    if (puzzles.empty()) continue;
+    const uint32_t place = first_puzzle - puzzles[0].stage_number;
+    if (first_puzzle >= puzzles[0].stage_number && place < puzzles.size())
       return place < kPuzzlesInGroup;
   }
   return false;
@@ -65,15 +65,15 @@ void RebuildThemeList() {
 }
 
 void RebuildPuzzleList() {
-  kStages->clear();
-  Add(kStages.get(), GetGameConfig()->stages);
-  for (const auto& package : *kContentPackages) Add(kStages.get(), package->manifest.stages);
+  kPuzzles->clear();
+  Add(kPuzzles.get(), GetGameConfig()->stages);
+  for (const auto& package : *kContentPackages) Add(kPuzzles.get(), package->manifest.stages);
 }
 
 uint32_t GetThemeCount() { return kThemes->size(); }
 ThemeRecord* GetThemeAt(uint32_t index) { return (*kThemes)[index]; }
-uint32_t GetPuzzleCount() { return kStages->size(); }
-PuzzleRecord* GetPuzzleAt(uint32_t index) { return (*kStages)[index]; }
+uint32_t GetPuzzleCount() { return kPuzzles->size(); }
+PuzzleRecord* GetPuzzleAt(uint32_t index) { return (*kPuzzles)[index]; }
 
 ThemeRecord* GetTheme(uint32_t id) {
   if (kThemes->empty()) return nullptr;
@@ -101,36 +101,36 @@ uint32_t PreviousOwnedTheme(uint32_t id) {
 }
 
 PuzzleRecord* GetPuzzle(uint32_t id) {
-  const uint32_t place = Find(*kStages, id);
-  return place < kStages->size() ? (*kStages)[place].get() : nullptr;
+  const uint32_t place = Find(*kPuzzles, id);
+  return place < kPuzzles->size() ? (*kPuzzles)[place].get() : nullptr;
 }
 
 uint32_t NextPuzzle(uint32_t id) {
-  const uint32_t size = kStages->size(), next = Find(*kStages, id) + 1;
-  return size ? GetId((*kStages)[next < size ? next : 0]) : id;
+  const uint32_t size = kPuzzles->size(), next = Find(*kPuzzles, id) + 1;
+  return size ? GetId((*kPuzzles)[next < size ? next : 0]) : id;
 }
 
 uint32_t PreviousPuzzle(uint32_t id) {
-  const uint32_t size = kStages->size(), place = Find(*kStages, id);
-  return size ? GetId((*kStages)[(place ? place : size) - 1]) : id;
+  const uint32_t size = kPuzzles->size(), place = Find(*kPuzzles, id);
+  return size ? GetId((*kPuzzles)[(place ? place : size) - 1]) : id;
 }
 
-uint32_t GetPuzzleGroup(uint32_t id) { return Find(*kStages, id) / kPuzzlesInGroup; }
+uint32_t GetPuzzleGroup(uint32_t id) { return Find(*kPuzzles, id) / kPuzzlesInGroup; }
 
 bool IsPuzzleGroupOpen(uint32_t group) {
   if (group == 0) return true;
-  if (group > kStages->size() / kPuzzlesInGroup) return false;
+  if (group > kPuzzles->size() / kPuzzlesInGroup) return false;
   const uint32_t first = group * kPuzzlesInGroup;
-  if (first >= kStages->size()) return false;
-  if (IsOpenedByPackage(GetId((*kStages)[first]))) return true;
+  if (first >= kPuzzles->size()) return false;
+  if (IsOpenedByPackage(GetId((*kPuzzles)[first]))) return true;
   uint32_t solved = 0;
-  for (uint32_t stage = first - kPuzzlesInGroup; stage < first; ++stage)
-    solved += IsPuzzleSolved(stage);
+  for (uint32_t puzzle = first - kPuzzlesInGroup; puzzle < first; ++puzzle)
+    solved += IsPuzzleSolved(puzzle);
   return solved >= kSolvedToGoOn;
 }
 
 RELEASE_AT_END(ResetGlobal(kThemes));
-RELEASE_AT_END(ResetGlobal(kStages));
+RELEASE_AT_END(ResetGlobal(kPuzzles));
 GUEST_ALIAS(0x820EAB70, RebuildItemListA, RebuildThemeList);
 GUEST_ALIAS(0x820EAE60, RebuildItemListB, RebuildPuzzleList);
 GUEST_ALIAS(0x820E9308, GetListSizeA, GetThemeCount);

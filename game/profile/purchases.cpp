@@ -101,13 +101,13 @@ void BuyPicture(uint32_t picture) {
   Announce(kBought);
 }
 
-void BuySolution(uint32_t stage) {
+void BuySolution(uint32_t puzzle) {
   std::scoped_lock lock(SaveLock());
-  if (OwnsSolution(stage)) return Announce(kOwned);
-  const PuzzleRecord* const record = GetPuzzle(stage);
+  if (OwnsSolution(puzzle)) return Announce(kOwned);
+  const PuzzleRecord* const record = GetPuzzle(puzzle);
   if (!record) return;
-  if (!HasPlace(GetSaveData()->stages, stage, "puzzle") || !Pay(record->stage_price)) return;
-  GetSaveData()->stages.Set(stage);
+  if (!HasPlace(GetSaveData()->solutions, puzzle, "puzzle") || !Pay(record->stage_price)) return;
+  GetSaveData()->solutions.Set(puzzle);
   StartSaveWorker();
   Announce(kBought);
 }

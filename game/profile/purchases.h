@@ -8,7 +8,7 @@ namespace tavrin {
 // player how it went. Main thread.
 void BuyTheme(uint32_t theme);
 void BuyPicture(uint32_t picture);
-void BuySolution(uint32_t stage);
+void BuySolution(uint32_t puzzle);
 
 // Finds those effects, once the definitions can be loaded.
 void BindPurchaseEffects();

@@ -128,7 +128,7 @@ bool AreAllGroupsOpen() {
 SaveData::SaveData() {
   themes.Set(0);
   AddFreeThemes(this);
-  stages.Set(0);
+  solutions.Set(0);
   std::fill(theme_list + 1, theme_list + kListSize, kListEnd);
 }
 
@@ -163,10 +163,10 @@ bool IsSavePromptPending() { return (*kState & (kFailed | kRetry | kGiveUp)) == 
 void RequestSaveRetry() { SetSaveState(kRetry, 0); }
 void CancelSaveRetry() { SetSaveState(kGiveUp, 0); }
 
-uint32_t GetPuzzleScore(uint32_t stage) {
-  return stage < SaveData::kStages ? +Save().best_scores[stage] : 0;
+uint32_t GetPuzzleScore(uint32_t puzzle) {
+  return puzzle < SaveData::kPuzzles ? +Save().best_scores[puzzle] : 0;
 }
-bool IsPuzzleSolved(uint32_t stage) { return GetPuzzleScore(stage) != 0; }
+bool IsPuzzleSolved(uint32_t puzzle) { return GetPuzzleScore(puzzle) != 0; }
 uint32_t SumPuzzleScores() {
   const auto& scores = Save().best_scores;
   return std::accumulate(std::begin(scores), std::end(scores), 0u);
@@ -178,10 +178,10 @@ uint32_t CountSolvedPuzzles() {
   return count;
 }
 
-void RaisePuzzleScore(uint32_t stage, uint32_t score) {
+void RaisePuzzleScore(uint32_t puzzle, uint32_t score) {
   std::scoped_lock lock(SaveLock());
-  if (stage < SaveData::kStages) {
-    Be<uint32_t>& best = Save().best_scores[stage];
+  if (puzzle < SaveData::kPuzzles) {
+    Be<uint32_t>& best = Save().best_scores[puzzle];
     best = std::max<uint32_t>(best, score);
     if (AreAllGroupsOpen()) AwardAchievementAsync(kAwardAllPuzzleGroups);
     StartSaveWorker();
@@ -196,7 +196,7 @@ void SolveAllPuzzles() {
 
 bool OwnsTheme(uint32_t theme) { return Save().themes.Test(theme); }
 bool OwnsPicture(uint32_t picture) { return Save().pictures.Test(picture); }
-bool OwnsSolution(uint32_t stage) { return Save().stages.Test(stage); }
+bool OwnsSolution(uint32_t puzzle) { return Save().solutions.Test(puzzle); }
 
 uint8_t CountThemeList() {
   const uint8_t* const list = GetThemeList();

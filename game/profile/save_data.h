@@ -23,7 +23,7 @@ struct UnlockSet {
 struct SaveData {
   static constexpr int32_t kVersion = 11;
   static constexpr uint32_t kMostCredits = 99'999'999;
-  static constexpr uint32_t kStages = 96, kListSize = 30;
+  static constexpr uint32_t kPuzzles = 96, kListSize = 30;
   static constexpr uint8_t kListEnd = 0xFF;
   static constexpr uint16_t kFullLevel = 32767;
   // Bits of `options`. The first ones are switches for the player; bits 5 to 17 belong to awards.
@@ -37,8 +37,8 @@ struct SaveData {
   Be<int32_t> unused_8;
   UnlockSet<2> themes;                    // +12
   UnlockSet<1> pictures;                  // +20
-  UnlockSet<3> stages;                    // +24
-  Be<uint32_t> best_scores[kStages];      // +36: of the puzzles; 0 until solved
+  UnlockSet<3> solutions;                 // +24: of puzzles
+  Be<uint32_t> best_scores[kPuzzles];     // +36: of the puzzles; 0 until solved
   uint8_t theme_list[kListSize] = {};     // +420: the player's own; kListEnd ends it
   Be<uint16_t> music_level = kFullLevel;  // +450
   Be<uint16_t> sound_level = kFullLevel;  // +452
@@ -70,19 +70,19 @@ void RequestSaveRetry();
 void CancelSaveRetry();
 
 // Scores of the puzzles; 0 for one that isn't solved yet.
-uint32_t GetPuzzleScore(uint32_t stage);
-bool IsPuzzleSolved(uint32_t stage);
+uint32_t GetPuzzleScore(uint32_t puzzle);
+bool IsPuzzleSolved(uint32_t puzzle);
 uint32_t SumPuzzleScores();
 uint32_t CountSolvedPuzzles();
 // A puzzle was solved with this score. Saves.
-void RaisePuzzleScore(uint32_t stage, uint32_t score);
+void RaisePuzzleScore(uint32_t puzzle, uint32_t score);
 // Gives a score to each puzzle that has none. For developers.
 void SolveAllPuzzles();
 
 // What the player owns: themes, pictures and solutions of puzzles.
 bool OwnsTheme(uint32_t theme);
 bool OwnsPicture(uint32_t picture);
-bool OwnsSolution(uint32_t stage);
+bool OwnsSolution(uint32_t puzzle);
 
 // The player's own list of themes: their unlock numbers.
 uint8_t CountThemeList();

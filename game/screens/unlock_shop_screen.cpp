@@ -37,7 +37,7 @@ constexpr title::Text kPageMarks[] = {{0x8200172C}, {0x8200171C}, {0x82001710}};
 constexpr title::Text kBuyCommand{0x820014E0};
 constexpr title::Text kPurchaseScreen{0x82001474}, kPreviewScreen{0x82001458},
     kRecordingsScreen{0x8200143C};
-constexpr title::Text kStageName{0x8200168C};
+constexpr title::Text kPuzzleName{0x8200168C};
 
 // How each page shows its articles: the layout, and which of its texts and pictures to use.
 struct Shelf {
@@ -61,7 +61,7 @@ uint32_t CountArticles(Page page) {
       return GetThemeCount();
     case UnlockShopScreen::kPictures:
       return GetGameConfig()->picture_offers.size();
-    case UnlockShopScreen::kStages:
+    case UnlockShopScreen::kSolutions:
       return GetPuzzleCount();
   }
   return 0;
@@ -77,10 +77,10 @@ Article GetArticle(Page page, uint32_t index) {
     const PictureOfferEntry& offer = GetGameConfig()->picture_offers[index];
     return {index, offer.name_key, offer.texture, offer.price, OwnsPicture(index)};
   }
-  const PuzzleRecord& stage = *GetPuzzleAt(index);
+  const PuzzleRecord& puzzle = *GetPuzzleAt(index);
   PathBuffer name;
-  console::Format(name, kStageName, stage.stage_number + 1);
-  return {stage.stage_number, name, {}, stage.stage_price, OwnsSolution(stage.stage_number)};
+  console::Format(name, kPuzzleName, puzzle.stage_number + 1);
+  return {puzzle.stage_number, name, {}, puzzle.stage_price, OwnsSolution(puzzle.stage_number)};
 }
 
 void Grant(Page page, uint32_t number) {
@@ -230,7 +230,7 @@ void ShowMore(UnlockShopScreen* screen) {
       return ShowScreenByName(kPreviewScreen);
     case Page::kPictures:
       return console::ShowGamerCardDialog(user, GetUserXuidByIndex(user));
-    case Page::kStages:
+    case Page::kSolutions:
       return ShowSolutions();
   }
 }
@@ -257,7 +257,7 @@ void UnlockShopScreenOnShow(UnlockShopScreen* screen) {
   OnScreenEntered(screen);
   ShowContext(kFrontEndContext, true);
   // Another player may have taken over.
-  for (const Page page : {Page::kThemes, Page::kPictures, Page::kStages}) FillPage(screen, page);
+  for (const Page page : {Page::kThemes, Page::kPictures, Page::kSolutions}) FillPage(screen, page);
   MarkPage(screen);
 }
 
@@ -270,7 +270,7 @@ void UnlockShopScreenHandleCommand(UnlockShopScreen* screen, const char* command
 void UnlockShopScreenOnNotify(UnlockShopScreen* screen, uint32_t id, uint32_t) {
   if (!MayChangeContent(id)) return;
   BuildPage(screen, Page::kThemes);
-  BuildPage(screen, Page::kStages);
+  BuildPage(screen, Page::kSolutions);
 }
 
 void ClearMarks(UnlockShopScreen* screen) {
@@ -302,7 +302,7 @@ UnlockShopScreen::UnlockShopScreen() {
     for (uint32_t i = 0; i < kPages && i < carousel->items.size(); ++i)
       pages[i] = static_cast<Layout*>(carousel->items[i].get());
   TakeFrontPage(this);
-  for (const Page page : {kThemes, kPictures, kStages}) BuildPage(this, page);
+  for (const Page page : {kThemes, kPictures, kSolutions}) BuildPage(this, page);
   UnlockShopSlideIn(this, 0);  // the place where it slides in from
   ShowInContext(kFlatContext, layout.get());
   step_effect = DefinitionFind(GetGameConfig()->shop_carousel.effect_name.c_str());
@@ -319,10 +319,10 @@ GUEST_ALIAS(0x820E2848, UnlockShopScreenGetStaticRecord, GetClassRecord<0x826A02
 GUEST_ALIAS(0x820E2858, UnlockShopScreenCallSlot16, ScreenBase::OnShown);
 GUEST_ALIAS(0x820E4020, UnlockShopBuildPageA, BuildOnePage<Page::kThemes>);
 GUEST_ALIAS(0x820E4318, UnlockShopBuildPageB, BuildOnePage<Page::kPictures>);
-GUEST_ALIAS(0x820E4708, UnlockShopBuildPageC, BuildOnePage<Page::kStages>);
+GUEST_ALIAS(0x820E4708, UnlockShopBuildPageC, BuildOnePage<Page::kSolutions>);
 GUEST_ALIAS(0x820E2878, UnlockShopFillPageA, FillOnePage<Page::kThemes>);
 GUEST_ALIAS(0x820E2A20, UnlockShopFillPageB, FillOnePage<Page::kPictures>);
-GUEST_ALIAS(0x820E2BF0, UnlockShopFillPageC, FillOnePage<Page::kStages>);
+GUEST_ALIAS(0x820E2BF0, UnlockShopFillPageC, FillOnePage<Page::kSolutions>);
 GUEST_FUNCTION(0x820E2D88, UnlockShopNextItem);
 GUEST_FUNCTION(0x820E2E30, UnlockShopPreviousItem);
 GUEST_FUNCTION(0x820E2EE0, UnlockShopNextPage);

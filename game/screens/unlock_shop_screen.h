@@ -12,7 +12,7 @@ struct TuningValue;
 // The shop, where credits buy themes, player pictures and solutions of puzzles. Each kind has a
 // page with a carousel.
 struct UnlockShopScreen : Extends<UnlockShopScreen, ScreenBase> {
-  enum Page : int32_t { kThemes, kPictures, kStages };
+  enum Page : int32_t { kThemes, kPictures, kSolutions };
   static constexpr int kPages = 3;
 
   UnlockShopScreen();

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "runtime/flags.h"
+#include "runtime/host/user.h"
 #include "tests/folder.h"
 
 namespace console {
@@ -52,6 +53,7 @@ TEST(User, PropertiesAreReadBack) {
 
 // The id is read once, so this needs a process of its own.
 TEST(PlayerId, IsAnotherOneInAFolderFromAnotherMachine) {
+  if (kiv::host::GetMachineId().empty()) GTEST_SKIP() << "this machine has no id";
   const tests::UserFolder folder;
   constexpr uint64_t kThere = 0xE012'3456'789A'BCDC;
   folder.Write("profile/player", "E0123456789ABCDC 1\n");

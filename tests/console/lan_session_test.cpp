@@ -10,6 +10,7 @@
 #include <map>
 #include <memory>
 #include <random>
+#include <stdexcept>
 #include <thread>
 
 #include "console/lan_search.h"
@@ -108,16 +109,15 @@ class LanSessions : public testing::Test {
     EXPECT_TRUE(Wait([&] { return !search.Update(); }));
     return search.finds();
   }
-  // The first one hosts, the others join.
+  // The first one hosts, the others join. A test can't go on without them.
   void Meet(int count) {
     for (int i = 0; i < count; ++i) {
       machines.push_back(std::make_unique<Machine>(i));
       LanSession& session = machines.back()->session;
-      if (i == 0)
-        ASSERT_TRUE(session.Host(terms));
-      else
-        ASSERT_TRUE(session.Join(leader, machines[0]->session.terms().session));
-      ASSERT_TRUE(Wait([&] { return AllKnow(i + 1); }));
+      if (!(i == 0 ? session.Host(terms)
+                   : session.Join(leader, machines[0]->session.terms().session)) ||
+          !Wait([&] { return AllKnow(i + 1); }))
+        throw std::runtime_error("player " + std::to_string(i) + " doesn't come");
     }
   }
   bool AllKnow(size_t players) {

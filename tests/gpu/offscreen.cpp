@@ -50,7 +50,7 @@ void Offscreen::Window::Run() {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_FLAGS, captures ? SDL_GL_CONTEXT_DEBUG_FLAG : 0);
-    window = SDL_CreateWindow("", 0, 0, width, height, SDL_WINDOW_OPENGL);
+    window = SDL_CreateWindow("", 0, 0, width, height, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
     if (window) context = SDL_GL_CreateContext(window);
   }
   const bool running = context && kiv::gpu::Start();

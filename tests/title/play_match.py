@@ -3,7 +3,8 @@
     python3 tests/title/play_match.py build [match...]
 
 Nothing is drawn, and boards fill quickly, so that all are over within a minute. See MATCHES below.
-Those with a radio need root, for networks of their own."""
+Those with a radio need root, for networks of their own. The one between Linux and Windows is played by
+windows/test, which has all that it takes."""
 import collections
 import concurrent.futures
 import fcntl
@@ -26,7 +27,8 @@ PATIENCE = 300  # seconds, as the machine may be busy with other things
 PAGE = r'page .*\b{}\b'
 KEYS = 'Left Right Up Down A Z'  # pressed at random
 
-Match = collections.namedtuple('Match', 'leaves how radio', defaults=(None, None, False))
+Match = collections.namedtuple('Match', 'leaves how radio on_windows',
+                               defaults=(None, None, False, ()))
 MATCHES = {
     'plain': Match(),
     'radio': Match(radio=True),
@@ -34,6 +36,7 @@ MATCHES = {
     'guest_killed': Match('Bob', 'killed'),
     'host_out_of_reach': Match('Anna', 'out of reach', radio=True),
     'guest_out_of_reach': Match('Cleo', 'out of reach', radio=True),
+    'two_systems': Match('Anna', 'killed', on_windows=('Anna', 'Cleo')),
 }
 
 
@@ -80,18 +83,19 @@ class Radio(threading.Thread):
 
 
 class Player:
-    def __init__(self, name, build, folder, port, radio):
+    def __init__(self, name, build, folder, port, radio, on_windows):
         self.name, self.read = name, 0
         self.log, self.keys = folder / f'{name}.log', folder / f'{name}.keys'
         self.keys.touch()
+        program = ['wine', build / 'windows/tavrin.exe'] if on_windows else [build / 'tavrin']
         self.program = subprocess.Popen(
-            [*(['ip', 'netns', 'exec', radio.space(name)] if radio else []), build / 'tavrin',
+            [*(['ip', 'netns', 'exec', radio.space(name)] if radio else []), *program,
              f'--game_data_root={folder}/title', f'--user_data_root={folder}/{name}',
              f'--user_name={name}', f'--press_keys=@{self.keys}', f'--network_port={port}',
              f'--screenshot={folder}/end.png', '--screenshot_frame=999999', '--real_time=true',
              *([] if radio else ['--network_broadcast=127.255.255.255'])],
-            env=os.environ | {'SDL_VIDEODRIVER': 'offscreen', 'SDL_AUDIODRIVER': 'dummy',
-                              'LP_NUM_THREADS': '1'},
+            env=os.environ | {'SDL_VIDEODRIVER': 'windows' if on_windows else 'offscreen',
+                              'SDL_AUDIODRIVER': 'dummy', 'LP_NUM_THREADS': '1'},
             stdout=self.log.open('w'), stderr=subprocess.STDOUT)
 
     def press(self, keys):
@@ -181,7 +185,8 @@ def try_match(build, name, port):
         folder = pathlib.Path(name_of_folder)
         make_title(build, folder)
         radio = Radio() if match.radio else None
-        everybody = [Player(each, build, folder, port, radio) for each in NAMES]
+        everybody = [Player(each, build, folder, port, radio, each in match.on_windows)
+                     for each in NAMES]
         try:
             players = list(everybody)
             meet(players)
@@ -216,7 +221,7 @@ def reserve_ports():
 
 def main():
     build, *wanted = sys.argv[1:]
-    names = wanted or list(MATCHES)
+    names = wanted or [name for name, match in MATCHES.items() if not match.on_windows]
     taken, first_port = reserve_ports()
     with taken, concurrent.futures.ThreadPoolExecutor(len(names)) as pool:
         tries = [pool.submit(try_match, pathlib.Path(build).resolve(), name, first_port + 5 * number)

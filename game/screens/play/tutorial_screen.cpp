@@ -16,6 +16,7 @@
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
+#include "game/input/motors.h"
 #include "game/input/pad_state.h"
 #include "game/profile/save_data.h"
 #include "game/render/camera.h"
@@ -215,6 +216,7 @@ void TutorialScreenDeactivate(TutorialScreen* screen) {
 }
 
 void TutorialScreenPause(TutorialScreen*) {
+  PadStopAllVibration();
   TimerPause();
   ShowContext(kCursorContext, false);
 }
@@ -229,6 +231,7 @@ void TutorialScreenTransitionStep(TutorialScreen* screen, float progress) {
   EndAllSteps(screen);
   StopMusic(screen, 1);
   if (screen->board) BoardEndGame(screen->board);
+  PadStopAllVibration();  // the board isn't updated any more, so its effects don't end
   if (MoveCurtain(screen->curtain.get(), progress)) TutorialSetSceneShown(screen, false);
 }
 

@@ -5,6 +5,7 @@
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
+#include "game/input/motors.h"
 #include "game/scene/resource_node.h"
 #include "game/screens/play/versus_screen.h"
 #include "game/screens/two_player_join_screen.h"
@@ -165,6 +166,35 @@ TEST_F(TwoPlayers, TheMusicEndsWithTheScreen) {
   ShowScreenByName("data\\screens\\main.scr");
   Frames(150);
   EXPECT_FALSE(SoundGroupHasStarted(music.get()));
+}
+
+TEST_F(TwoPlayers, ControllersRestInAPauseAndAfterAGame) {
+  const auto shake = [&] {
+    for (const uint32_t pad : {0, 1}) SetMotors(pad, 1, 1);
+    EXPECT_NE(pads[0]->motors, kiv::input::Motors());
+  };
+  const auto expect_rest = [&] {
+    for (const auto& pad : pads) EXPECT_EQ(pad->motors, kiv::input::Motors());
+  };
+  const auto leave_shown_game = [&] {
+    const RefPtr<ScreenBase> game = GetShownScreen();
+    SCOPED_TRACE(game->name());
+    shake();
+    game->OnCovered();
+    expect_rest();
+    game->OnUncovered();
+    shake();
+    ShowScreenByName("data\\screens\\main.scr");
+    Frames(90);
+    expect_rest();
+  };
+  StartMatch();
+  leave_shown_game();
+  for (const char* const page : {"data\\screens\\lesson.scr", "data\\screens\\play.scr"}) {
+    ShowScreenByName(page);
+    Frames(90);
+    leave_shown_game();
+  }
 }
 
 }  // namespace

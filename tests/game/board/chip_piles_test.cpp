@@ -40,7 +40,7 @@ struct Chips : testing::Test, World {
 
 TEST_F(Chips, AreWorthTheValue) {
   for (const int32_t value :
-       {0, 187, 188, 5000, 2802, 2801, 999'999, 1'000'000, 3, 0, 123'456, -5}) {
+       {0, 9, 18, 187, 188, 5000, 2802, 2801, 999'999, 1'000'000, 3, 0, 123'456, -5}) {
     ChipPilesSetValue(node.get(), value);
     EXPECT_EQ(Worth(), std::max(value, 0)) << value;
     for (int i = 1; i < ChipPiles::kStacks; ++i) EXPECT_LT(node->stacks[i]->items.size(), 15u);

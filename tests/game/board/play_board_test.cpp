@@ -100,6 +100,14 @@ TEST(PlayBoard, CountsWhatWasPlayed) {
   EXPECT_EQ(statistics[kStatFirstChain], 1u);
   game.Run(28);
   EXPECT_EQ(statistics[kStatLevel], 3u) << "levels rise after 9 and 27 seconds";
+  for (const uint32_t level : {20, 21, 30}) {
+    game.Lay({"Q1 Q2 Q3"});
+    SetPieceChain(game.board->Cell(1, 0), level, 0, 0);
+    game.Settle();
+  }
+  EXPECT_EQ(statistics[kStatFirstChain + 18], 1u);
+  EXPECT_EQ(statistics[kStatFirstChain + 19], 2u) << "chains from level 21 on";
+  EXPECT_EQ(statistics[kStatBestChain], 30u);
 }
 
 // A cue can be a sound, a shake or a rumble, depending on the folder of its file.

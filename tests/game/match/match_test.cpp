@@ -11,10 +11,15 @@
 #include "game/engine/memory_stream.h"
 #include "game/engine/tuning_value.h"
 #include "game/match/match_player_panel.h"
+#include "game/render/gpu_surface.h"
+#include "game/render/material.h"
 #include "game/scene/text_element.h"
+#include "game/scene/visual.h"
 #include "game/ui/display_panel.h"
+#include "game/ui/layout.h"
 #include "game/ui/scroll_list.h"
 #include "tests/game/match/party.h"
+#include "tests/game/render/recorded_draws.h"
 
 // A match as its players see it, each on their own machine.
 namespace tavrin {
@@ -36,6 +41,12 @@ TEST(Match, WhoMakesAHandIsPaidByAllOthers) {
   EXPECT_EQ(party.Amount(2), 49'900);
   EXPECT_EQ(party.board(0)->labels.back()->number, -100);
   EXPECT_EQ(party.board(1)->labels.back()->number, 100) << "from each";
+  const auto is_red = [&](int player) {
+    const Colour& colour = party.board(player)->labels.back()->element->colour;
+    return colour.r > 2 * colour.g;
+  };
+  EXPECT_TRUE(is_red(0));
+  EXPECT_FALSE(is_red(1));
   for (int machine = 0; machine < 3; ++machine) {
     const MatchPlayerRecord* const winner = party.Player(machine, 1);
     EXPECT_EQ(winner->rank, 1);
@@ -171,8 +182,13 @@ TEST(Match, TheTurnGoesToThoseWhoPlay) {
   }
   EXPECT_EQ(turns.size(), 3u);
   EXPECT_FALSE(turns.contains(out));
-  for (int player = 0; player < 4; ++player)
-    EXPECT_EQ(party.Player(1, player)->panel->is_current, party.Use(1)->current_seat == player);
+  RecordedDraws draws;
+  for (int player = 0; player < 4; ++player) {
+    MatchPlayerPanel* const panel = party.Player(1, player)->panel.get();
+    draws.Draw(panel);
+    const auto frame = MaterialGetTexture(panel->layout->groups[1].visuals[0]->material.get(), 0);
+    EXPECT_EQ(frame.get() == panel->current_frame.get(), party.Use(1)->current_seat == player);
+  }
 }
 
 TEST(Match, WhoHasTheTurnKeepsItWhenAnotherLeaves) {

@@ -190,5 +190,41 @@ TEST_F(MatchMenus, TellWhatAFoundMatchIsLike) {
     EXPECT_TRUE(picture.Sees(text)) << picture.Read();
 }
 
+// Nobody can join its match.
+struct Closed : Extends<Closed, console::SessionEngine> {
+  Closed() : Extends(nullptr) {}
+  Be<int32_t> reason;
+
+  static int32_t Join(Closed* match, uint32_t, uint32_t, const console::SearchResultRecord*) {
+    return match->reason;
+  }
+};
+GUEST_TABLE(Closed, 0, {kJoin, Fn<Closed::Join>});
+
+TEST_F(MatchMenus, TellWhyAMatchCannotBeJoined) {
+  const RefPtr<MatchSession> match = FindMatchSession();
+  auto* const closed = new Closed;
+  match->engine = closed;
+  match->query = new Found;
+  using console::SessionState;
+  const std::pair<int32_t, const char*> reasons[] = {
+      {console::kMatchIsGone, "data\\screens\\match_gone.scr"},
+      {console::kFailed, "data\\screens\\online_error.scr"}};
+  for (const auto& [reason, notice] : reasons) {
+    closed->reason = reason;
+    for (const bool at_once : {true, false}) {
+      ShowScreenByName("data\\screens\\match_menu.scr");
+      Frames(70);
+      if (at_once)
+        JoinSearchResult(match.get(), 0);
+      else
+        match->Tell(SessionEvents::kOnState, SessionState::kJoining, SessionState::kIdle, reason);
+      ASSERT_TRUE(GetShownScreen()->CurrentChild()) << notice;
+      EXPECT_STREQ(GetShownScreen()->CurrentChild()->name(), notice);
+      Press(kPadB);
+    }
+  }
+}
+
 }  // namespace
 }  // namespace tavrin

@@ -1,4 +1,5 @@
 #include "console/notify.h"
+#include "console/time.h"
 #include "game/board/board_replay.h"
 #include "game/board/play_board.h"
 #include "game/data/game_config.h"
@@ -18,6 +19,7 @@
 #include "game/sound/sound_group.h"
 #include "game/sound/sound_system.h"
 #include "game/ui/item_list.h"
+#include "runtime/flags.h"
 #include "tests/game/board/board_in_play.h"
 #include "tests/game/board/card_player.h"
 #include "tests/game/screens/picture_reader.h"
@@ -327,6 +329,27 @@ TEST_F(PlayScreen, RecordingsOfFastMachinesCanBeWatched) {
   EXPECT_FALSE(BoardReplayIsIncomplete(game->board->replay.get()));
 }
 
+TEST_F(PlayScreen, RecordingsAreNamedByTheirDay) {
+  const auto game = Show<TimedPlayScreen>("data\\screens\\timed.scr");
+  Begin(*game);
+  EndByHeight(*game);
+  // The clock of tests stands on 21 June, which is still the 20th in some places.
+  const std::pair<const char*, const char*> dates[] = {{"en", "6/2"}, {"de", "2"}};
+  std::string title;
+  for (const auto& [language, date] : dates) {
+    kiv::cvar::SetFlagByName("language", language);
+    game->OnCommand("save_replay");
+    for (const std::string before = title; title == before;) {  // a thread writes it
+      console::SleepMilliseconds(1);
+      Vector<ContentRecord> saved;
+      EnumerateSavedContent(&saved);
+      if (!saved.empty()) title = ToUtf8(saved[0].title);
+    }
+    EXPECT_TRUE(title.starts_with(date)) << title;
+  }
+  kiv::cvar::SetFlagByName("language", "");
+}
+
 TEST_F(PlayScreen, APuzzleHasButtonsOfItsOwn) {
   const auto game = BeginPuzzle();
   const struct {
@@ -364,6 +387,23 @@ TEST_F(PlayScreen, PuzzlesFollowEachOther) {
   EXPECT_EQ(game->board->puzzle, 2u);
   EXPECT_EQ(game->state, PlayState::kDealing);
   EXPECT_GT(GetPuzzleScore(1), 0u);
+}
+
+TEST_F(PlayScreen, PuzzlesCanBeSkippedUpToTheNextGroup) {
+  const auto game = BeginPuzzle(3);
+  const auto answer_yes = [&](uint16_t question) {
+    WaitFor(*game, PlayState::kPlaying);
+    Frames(1);
+    for (const uint16_t button : {question, uint16_t{kPadA}}) Press(button);
+  };
+  answer_yes(kPadLeftShoulder);
+  EXPECT_EQ(game->board->puzzle, 2u);
+  for (const uint32_t next : {3, 4}) {
+    answer_yes(kPadRightShoulder);
+    EXPECT_EQ(game->board->puzzle, next);
+  }
+  answer_yes(kPadRightShoulder);
+  EXPECT_STREQ(GetShownScreen()->name(), "data\\screens\\levels.scr") << "it isn't open yet";
 }
 
 TEST_F(PlayScreen, TheListFollowsTheLastPuzzle) {

@@ -14,7 +14,8 @@ namespace {
 using console::SessionMember;
 using console::SessionState;
 
-constexpr title::Text kMatchMenu{0x82004DB8}, kSessionStart{0x82024708};
+constexpr title::Text kMatchMenu{0x82004DB8}, kSessionStart{0x82024708},
+    kOffline{0x82007AD0};
 
 // System errors that the engine can return besides its own.
 constexpr int32_t kRequestRefused = static_cast<int32_t>(0x800710E0);
@@ -46,13 +47,16 @@ constexpr guest::FunctionName<&ForwardTo<kIndex, A...>::Event> Forwarded(Slot<kI
   return {};
 }
 
-void LeaveAfterError(SessionManager* manager, bool match_is_gone) {
+void LeaveAfterError(SessionManager* manager, SessionState before, bool match_is_gone) {
   manager->engine->Leave();
   ShowScreenByName(kMatchMenu);
   const auto shown = GetShownScreen();
   if (!shown) return;
   shown->return_screen.Reset();
-  ShowMatchError(shown.get(), match_is_gone);
+  if (IsWaiting(before))
+    ShowMatchError(shown.get(), match_is_gone);
+  else
+    OpenChildScreenByName(shown.get(), kOffline);
 }
 
 void OnSessionJoinRequest(SessionEvents* events, uint32_t user,
@@ -79,9 +83,9 @@ void OnSessionState(SessionEvents* events, SessionState before, SessionState now
   SessionManager* const manager = GetManager(events);
   SetValue(manager->busy_value, IsWaiting(now));
   if (result == kRequestRefused || result == console::kMatchIsGone)
-    LeaveAfterError(manager, true);
+    LeaveAfterError(manager, before, true);
   else if (result != 0 && result != kLeft && result != kLoggedOff)
-    LeaveAfterError(manager, false);
+    LeaveAfterError(manager, before, false);
   if (IsWaiting(now))
     for (MemberSlot& slot : manager->members) slot = {};
   if (now == SessionState::kAfterMatch) CountFinishedMatch(manager);

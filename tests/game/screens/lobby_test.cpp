@@ -201,7 +201,7 @@ struct Closed : Extends<Closed, console::SessionEngine> {
 };
 GUEST_TABLE(Closed, 0, {kJoin, Fn<Closed::Join>});
 
-TEST_F(MatchMenus, TellWhyAMatchCannotBeJoined) {
+TEST_F(MatchMenus, TellWhyAMatchCannotBeJoinedOrGoOn) {
   const RefPtr<MatchSession> match = FindMatchSession();
   auto* const closed = new Closed;
   match->engine = closed;
@@ -224,6 +224,10 @@ TEST_F(MatchMenus, TellWhyAMatchCannotBeJoined) {
       Press(kPadB);
     }
   }
+  match->Tell(SessionEvents::kOnState, SessionState::kMatch, SessionState::kIdle,
+              console::kMatchIsGone);
+  ASSERT_TRUE(GetShownScreen()->CurrentChild());
+  EXPECT_STREQ(GetShownScreen()->CurrentChild()->name(), "data\\screens\\offline.scr");
 }
 
 }  // namespace

@@ -171,6 +171,11 @@ void LanSession::SayHello() {
 
 void LanSession::HandleEvents() {
   for (Node::Event& event : node_->Take()) {
+    if (event.kind == Node::Event::kSlept) {
+      // The others play on without this player, who would seem to be the last one, and win.
+      if (newest_.players.size() != 1) return Fail(kMatchIsGone);
+      continue;
+    }
     const bool of_leader = event.peer == leader_;
     if (event.kind == Node::Event::kConnected) {
       if (of_leader) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <ctime>
 #include <mutex>
 #include <tuple>
 #include <vector>
@@ -71,8 +72,14 @@ bool TakesTurns() { return take_turns; }
 
 uint64_t GetTime() {
   if (take_turns) return GetTurns().step * 1'000'000'000 / Turns::kStepsPerSecond;
+#ifdef CLOCK_BOOTTIME  // elsewhere, the steady clock doesn't stand still while the machine sleeps
+  timespec now;
+  clock_gettime(CLOCK_BOOTTIME, &now);
+  return static_cast<uint64_t>(now.tv_sec) * 1'000'000'000 + static_cast<uint64_t>(now.tv_nsec);
+#else
   const auto now = std::chrono::steady_clock::now().time_since_epoch();
   return std::chrono::duration_cast<std::chrono::nanoseconds>(now).count();
+#endif
 }
 
 bool SleepInTurns(uint32_t milliseconds) {

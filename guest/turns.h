@@ -14,7 +14,7 @@ namespace guest {
 void TakeTurns(bool on);
 bool TakesTurns();
 
-// Nanoseconds since some moment.
+// Nanoseconds since some moment, also those in which the machine sleeps.
 uint64_t GetTime();
 
 inline constexpr int kFramesPerSecond = 60;

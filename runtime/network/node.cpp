@@ -162,6 +162,7 @@ bool Node::HasRoomFor(uint32_t ip) const {
 void Node::GiveSigns() {
   const double now = GetTime();
   if (now - last_sign_ < kSignTime) return;
+  if (now - last_sign_ > kLongestSilence) events_.insert(events_.begin(), {Event::kSlept, 0, {}});
   last_sign_ = now;
   for (ENetPeer& peer : std::span(host_->peers, host_->peerCount))
     if (peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT)

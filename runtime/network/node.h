@@ -16,8 +16,7 @@ struct _ENetPeer;
 
 namespace kiv::net {
 
-// Seconds on a clock that goes on while the game is paused. On Linux it stands still while the
-// machine sleeps.
+// Seconds on a clock that goes on while the game is paused, or the machine sleeps.
 double GetTime();
 
 // One end of connections to other machines. What is sent arrives whole and in order, or the
@@ -29,8 +28,10 @@ class Node {
   using Peer = uint32_t;  // from 1 on, each used once
 
   struct Event {
-    enum Kind { kConnected, kReceived, kGone } kind;
-    Peer peer;
+    // kSlept: this machine gave no signs of life for so long that the others have dropped it. It
+    // comes before anything that follows from that.
+    enum Kind { kConnected, kReceived, kGone, kSlept } kind;
+    Peer peer;         // 0 of kSlept
     std::string data;  // of kConnected the address as a text
   };
 
@@ -78,7 +79,7 @@ class Node {
   std::map<Peer, Connection> connections_;
   std::vector<Event> events_;
   Peer last_ = 0;
-  double last_sign_ = 0;
+  double last_sign_ = GetTime();
   std::atomic<bool> running_{true};
   std::thread thread_;
 };

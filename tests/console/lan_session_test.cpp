@@ -14,6 +14,7 @@
 #include <thread>
 
 #include "console/lan_search.h"
+#include "guest/turns.h"
 #include "runtime/host/host.h"
 
 namespace console {
@@ -196,6 +197,16 @@ TEST_F(LanSessions, TheNextPlayerLeadsWhenTheFirstIsGone) {
   machines[2] = nullptr;
   ASSERT_TRUE(Wait([&] { return AllKnow(1); }));
   EXPECT_TRUE(machines[3]->session.IsLeader());
+}
+
+TEST_F(LanSessions, WhoHasSleptForTooLongIsOutAndNotTheLastOneThere) {
+  guest::TakeTurns(true);  // so that time stands still,
+  Meet(3);
+  for (const auto& machine : machines) machine->Story();
+  guest::TakeTurns(false);  // and then jumps
+  const auto is_out = [](const auto& machine) { return !machine->story.empty(); };
+  EXPECT_TRUE(Wait([&] { return std::ranges::all_of(machines, is_out); }));
+  for (const auto& machine : machines) EXPECT_EQ(machine->Story(), "failed ");
 }
 
 TEST_F(LanSessions, WhoCantJoinIsToldSo) {

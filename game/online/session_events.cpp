@@ -14,8 +14,7 @@ namespace {
 using console::SessionMember;
 using console::SessionState;
 
-constexpr title::Text kMatchMenu{0x82004DB8}, kSessionStart{0x82024708},
-    kOffline{0x82007AD0};
+constexpr title::Text kMatchMenu{0x82004DB8}, kSessionStart{0x82024708}, kOffline{0x82007AD0};
 
 // System errors that the engine can return besides its own.
 constexpr int32_t kRequestRefused = static_cast<int32_t>(0x800710E0);

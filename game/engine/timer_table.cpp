@@ -127,6 +127,10 @@ double TimerGetScale(Clock clock) { return RecordOf(clock).scale; }
 float TimerGetFrameRate(Clock clock) { return RecordOf(clock).frame_rate; }
 int32_t TimerGetFrameCount(Clock clock) { return RecordOf(clock).frame_count; }
 int32_t TimerGetUpdateCount(Clock clock) { return RecordOf(clock).update_count; }
+bool TimerIsDue(double seconds, Clock clock, double shift) {
+  const double now = TimerGetTime(clock) + shift;
+  return std::floor(now / seconds) != std::floor((now - TimerGetDelta(clock)) / seconds);
+}
 bool TimerIsPaused(Clock clock) { return RecordOf(clock).paused; }
 bool TimerIsFrozenThisFrame(Clock clock) { return RecordOf(clock).frozen; }
 const Be<int64_t>* TimerDeltaTicksPtr(Clock clock) { return &RecordOf(clock).delta_ticks; }

@@ -68,6 +68,8 @@ double TimerGetScale(Clock clock = Clock::kGame);
 float TimerGetFrameRate(Clock clock = Clock::kGame);
 int32_t TimerGetFrameCount(Clock clock = Clock::kGame);
 int32_t TimerGetUpdateCount(Clock clock = Clock::kGame);
+// True in one frame of each such interval, at any frame rate.
+bool TimerIsDue(double seconds, Clock clock = Clock::kGame, double shift = 0);
 bool TimerIsPaused(Clock clock = Clock::kGame);
 bool TimerIsFrozenThisFrame(Clock clock = Clock::kGame);
 const Be<int64_t>* TimerDeltaTicksPtr(Clock clock = Clock::kGame);

@@ -29,7 +29,7 @@ constexpr float kFirstShare = 0.1f, kLastShare = 0.9f;
 // They start on surfaces below the effect, at most this far to the side and this far down.
 constexpr float kReach = 0.5f, kDepth = 1;
 constexpr int32_t kMostFollowers = 100;
-constexpr uint32_t kTurns = 24;  // frames between two searches for a new start
+constexpr double kSearchInterval = 0.4;  // seconds until a follower looks for a new start
 
 constexpr Float3 kAxisX{1, 0, 0}, kAxisZ{0, 0, 1};
 
@@ -165,9 +165,9 @@ bool ArcEffectRetargetArc(ArcEffect* effect, uint32_t index) {
 void ArcEffectUpdate(ArcEffect* effect) {
   const bool is_first = effect->update_count <= 1u;
   if (is_first && !effect->arcs.empty()) LayArc(effect, 0);
-  const auto frame = static_cast<uint32_t>(TimerGetFrameCount(effect->clock));
   for (uint32_t i = 1; i < effect->arcs.size();) {
-    const bool is_due = is_first || (effect->arcs[i]->turn + frame) % kTurns == 0;
+    const double shift = effect->arcs[i]->turn / 60.0;
+    const bool is_due = is_first || TimerIsDue(kSearchInterval, effect->clock, shift);
     if (!is_due || ArcEffectRetargetArc(effect, i)) ++i;
   }
   const double now = TimerGetTime(effect->clock);

@@ -44,7 +44,7 @@ struct Arc : TrackedObject {
   RefPtr<ResourceNode> node;        // +28: shows it
   PathSegment path;                 // +32
   Vector4 frequencies, amplitudes;  // +84: of its waves
-  Be<uint32_t> turn;                // +116: sets in which frames it looks for a new start
+  Be<uint32_t> turn;                // +116: sets when it looks for a new start
 };
 GUEST_SIZE(Arc, 120);
 

@@ -16,7 +16,8 @@ namespace tavrin {
 namespace {
 
 constexpr title::Float kNever{0x8200A7D0};
-constexpr float kHair = 1e-4f;  // how far above a surface a particle bounces
+constexpr float kHair = 1e-4f;              // how far above a surface a particle bounces
+constexpr double kGustInterval = 1 / 12.0;  // seconds
 
 // The emitters and particles of this frame.
 struct ParticleCounts {
@@ -183,7 +184,7 @@ void MoveParticles(ParticleEmitter* emitter, float time) {
     RetireFirst(emitter, old);
   const Frame frame{particles, GameObjectGetPosition(emitter), time,
                     static_cast<float>(TimerGetDelta(clock)),
-                    particles.turbulence != 0.0f && number % 5 == 0};
+                    particles.turbulence != 0.0f && TimerIsDue(kGustInterval, clock)};
   const uint32_t size = buffer.size(), count = emitter->count;
   for (uint32_t i = 0, slot = emitter->first; i < count; ++i, ++slot) {
     if (slot == size) slot = 0;

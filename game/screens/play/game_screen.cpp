@@ -48,7 +48,7 @@ constexpr title::Text kSavingScreen{0x82012FB8}, kOfferScreen{0x820128A8};
 constexpr title::Text kAppear{0x820064B0};
 
 constexpr title::Double kLongSaving{0x82001220};  // seconds
-constexpr uint32_t kIdleHandFrames = 175;
+constexpr double kIdleHandInterval = 3;           // seconds
 
 void EndGame(GameScreen* screen) {
   ShowContext(kCursorContext, false);
@@ -270,8 +270,7 @@ void GameScreenUpdate(GameScreen* screen, uint32_t frame) {
   screen->RunStep(frame);
   if (screen->state == PlayState::kDealing || screen->state == PlayState::kPlaying)
     UpdateRunningGame(screen, frame);
-  if (screen->idle_hands && static_cast<uint32_t>(TimerGetFrameCount()) % kIdleHandFrames == 0)
-    ShowIdleHand(screen);
+  if (screen->idle_hands && TimerIsDue(kIdleHandInterval)) ShowIdleHand(screen);
   CarryOutRequests(screen);
 }
 

@@ -81,6 +81,16 @@ TEST_F(ParticleEffects, StreamWithoutMoreThanTheyHaveRoomFor) {
   EXPECT_LE(emitter->count, 2u);
 }
 
+TEST_F(ParticleEffects, AreAsWildAtAnyFrameRate) {
+  for (const int rate : {30, 60, 144, 250}) {
+    const auto emitter = Spawn(R"(lifetime = 9 particle_count = 1 particle_lifetime = 9
+      speed_min = 1 speed_max = 1 acceleration = (0 0 0) turbulence = 0.5)");
+    Run(emitter.get(), 0);
+    Run(emitter.get(), 1.0 / rate, 2 * rate);
+    EXPECT_NEAR(std::log(Length(Newest(*emitter).velocity)), 2.7f, 0.15f) << rate;
+  }
+}
+
 TEST_F(ParticleEffects, SurviveDamagedDefinitions) {
   for (const char* text :
        {"particle_lifetime = 0 emission_mode = 2", "particle_lifetime = -1 emission_mode = 1",

@@ -115,18 +115,34 @@ static_assert(std::ranges::all_of(kTexts, [](const auto& each) {
   return HasValue(each.english) == HasValue(each.german);
 }));
 
-bool IsGerman() {
-  static const std::string system_locale = host::GetLocale();
-  const auto set = cvar::Query<std::string>("language");
-  return (set.empty() ? system_locale : set).starts_with("de");
+// The language of a locale such as "de_DE.UTF-8"; null if games don't have it.
+const std::string_view* FindLanguage(std::string_view locale) {
+  const auto found = std::ranges::find_if(
+      kLanguages, [&](std::string_view code) { return locale.starts_with(code); });
+  return found == std::end(kLanguages) ? nullptr : found;
 }
 
+cvar::Flag<std::string> language{
+    "language",
+    "Game",
+    "en, ja, de, fr, es, it, ko, zh or pt; empty for the system's language",
+    "",
+    {.accepts = [](const std::string& name) { return name.empty() || FindLanguage(name); }}};
+
 }  // namespace
+
+size_t GetLanguage() {
+  static const std::string system_locale = host::GetLocale();
+  const std::string set = language;
+  const std::string_view* const found = FindLanguage(set.empty() ? system_locale : set);
+  return found ? found - kLanguages : 0;
+}
 
 std::string Translate(std::string_view text) {
   const auto* const found =
       std::ranges::find(kTexts, text, [](const auto& each) { return each.english; });
-  return std::string(found != std::end(kTexts) && IsGerman() ? found->german : text);
+  const bool is_german = kLanguages[GetLanguage()] == "de";
+  return std::string(is_german && found != std::end(kTexts) ? found->german : text);
 }
 
 }  // namespace kiv

@@ -154,20 +154,19 @@ start_colour = (0.97 0.94 0.88 4)
 final_colour = (0.97 0.94 0.88 0)
 )");
 
+std::string MakeOutcome(const std::string& text) {
+  return "lifetime = 3\npopup_font = \"data/fonts/popup.fnt\"\npopup_text = \"" + text +
+         "\"\nstart_size = 1.3\nend_size = 1.45\nhorizontal_align = 2\nvertical_align = 1\n"
+         "start_colour = (0.97 0.94 0.88 1)\nfinal_colour = (0.97 0.94 0.88 0.6)\n";
+}
+
 // Over the field, once its cards are gone.
 TITLE_FILE("data/objects/game_over.def",
            "lifetime = 4\nchildren = {\n  0 = { definition = \"data/emitters/game_over.def\" }\n"
            "  1 = { definition = \"data/popup/game_over.def\" delay = 0.8 }\n}\n");
-TITLE_FILE("data/popup/game_over.def",
-           "lifetime = 3\npopup_font = \"data/fonts/popup.fnt\"\npopup_text = \"game_over\"\n"
-           "start_size = 1.3\nend_size = 1.45\nhorizontal_align = 2\nvertical_align = 1\n"
-           "start_colour = (0.97 0.94 0.88 1)\nfinal_colour = (0.97 0.94 0.88 0.6)\n");
-
+TITLE_FILE("data/popup/game_over.def", MakeOutcome("game_over"));
 // When the others are out of a match.
-TITLE_FILE("data/popup/match_won.def",
-           "lifetime = 3\npopup_font = \"data/fonts/popup.fnt\"\npopup_text = \"winner\"\n"
-           "start_size = 1.3\nend_size = 1.45\nhorizontal_align = 2\nvertical_align = 1\n"
-           "start_colour = (0.97 0.94 0.88 1)\nfinal_colour = (0.97 0.94 0.88 0.6)\n");
+TITLE_FILE("data/popup/match_won.def", MakeOutcome("winner"));
 
 // When a puzzle is solved.
 TITLE_FILE("data/popup/well_done.def",

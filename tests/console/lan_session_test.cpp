@@ -174,6 +174,14 @@ TEST_F(LanSessions, AllHearEverythingInTheSameOrder) {
   }));
   EXPECT_EQ(machines[0]->heard, machines[1]->heard);
   EXPECT_EQ(machines[0]->heard, machines[2]->heard);
+
+  machines[2] = nullptr;
+  ASSERT_TRUE(Wait([&] { return AllKnow(2); }));
+  machines[2] = std::make_unique<Machine>(2);
+  ASSERT_TRUE(machines[2]->session.Join(leader, machines[0]->session.terms().session));
+  ASSERT_TRUE(Wait([&] { return AllKnow(3); }));
+  machines[2]->Say('!');
+  EXPECT_TRUE(Wait([&] { return machines[1]->heard.ends_with('!'); }, 3)) << "who comes back";
 }
 
 TEST_F(LanSessions, TheNextPlayerLeadsWhenTheFirstIsGone) {

@@ -137,6 +137,7 @@ TEST(PlayBoard, AsksForAHandInTime) {
   EXPECT_EQ(game.board->statistics[kStatGoalsMet], 1u);
   EXPECT_EQ(game.board->goal_deadline, 0);
   EXPECT_FALSE(game.board->goal_text->visible);
+  EXPECT_EQ(game.board->goal_points, 0) << "or its chips would stay";
 
   PlayBoardStartGoal(game.board);
   game.Run(25);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/board/match_messages.h"
 #include "game/engine/class_number_registry.h"
 #include "game/engine/memory_stream.h"
 #include "game/engine/string_pair_message.h"
@@ -44,6 +45,24 @@ TEST_F(Messages, AreSentAsBytesAndMadeFromThemByNumber) {
   EXPECT_EQ(copy->first, "ab");
   EXPECT_EQ(copy->second, "");
   EXPECT_EQ(copy->size, 18u);
+}
+
+// Other players' programs read this. When it has to change, so has kVersion in console/lan_terms.h.
+TEST_F(Messages, OfAMatchKeepTheirForm) {
+  const RefPtr<PlayerUpdate> update = new PlayerUpdate;
+  update->player = 1u;
+  update->amount = 2;
+  update->pending_amount = 3;
+  update->chain_level = uint16_t{4};
+  update->subject = 5u;
+  update->place = uint16_t{6};
+  update->rank = uint16_t{7};
+  update->junk_rows = uint16_t{8};
+  std::string text;
+  for (const char byte : Packet(update.get()).bytes()) text += std::to_string(byte) + ' ';
+  EXPECT_EQ(
+      text,
+      "0 6 0 44 0 0 0 0 0 0 0 1 0 0 0 0 0 0 0 2 0 0 0 3 0 0 0 0 0 4 0 0 0 0 0 0 0 5 0 6 0 7 0 8 ");
 }
 
 TEST_F(Messages, CarryAListOfTexts) {

@@ -287,6 +287,26 @@ TEST_F(Screens, LeadThroughMenus) {
   EXPECT_EQ(screen->selected_menu, 0) << "the screen has another use for the button";
 }
 
+TEST_F(Screens, MenusComeAndGoAlongTheirPaths) {
+  folder.Write("data/in.path", "keys = { 0 = { time = 0 } 1 = { time = 1 position = (1 0 0) } }");
+  folder.Write("data/out.path", "keys = { 0 = { time = 0 } 1 = { time = 1 position = (0 1 0) } }");
+  folder.Write("data/a.mnu", R"(items = { 0 = { label_key = "Go" } }
+    enter_path = "data\in.path" leave_path = "data\out.path")");
+  folder.Write("data/one.scr", R"(menu_items = { 0 = "data\a.mnu" })");
+  folder.Write("data/two.scr", "");
+  ShowScreenByName("data/one.scr");
+  Frames(90);
+  const RefPtr<Menu> menu = Shown()->menus[0];
+  const auto place = [&] {
+    return Float3(menu->node->local.position()) - Float3(menu->path_offset);
+  };
+  EXPECT_FLOAT_EQ(place().x, 1);
+  ShowScreenByName("data/two.scr");
+  Frames(90);
+  EXPECT_FLOAT_EQ(place().x, 0);
+  EXPECT_FLOAT_EQ(place().y, 1);
+}
+
 TEST_F(Screens, DrawMenusOverTheirBackdrops) {
   for (const char* const name : {"left", "right", "ask"}) {
     folder.Write((std::string("data/") + name + ".mnu").c_str(), R"(

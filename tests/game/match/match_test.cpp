@@ -200,6 +200,10 @@ TEST(Match, WhoHasTheTurnKeepsItWhenAnotherLeaves) {
   party.Leave(1);
   party.Frames(4);
   EXPECT_EQ(turn(), player);
+  const uint64_t next = party.Use(0)->players[party.Use(0)->current_seat + 1]->player_id;
+  party.Leave(2);
+  party.Frames(4);
+  EXPECT_EQ(turn(), next);
 }
 
 TEST(Match, PlacesCountAmongThoseWhoPlayed) {

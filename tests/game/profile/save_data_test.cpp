@@ -333,6 +333,43 @@ TEST_F(Shop, PuzzlesOpenInGroupsOfFive) {
   EXPECT_EQ(CountSolvedPuzzles(), 4u);
 }
 
+// And not only when the program ends, which it may never come to.
+TEST_F(Shop, WhateverChangesIsKeptAtOnce) {
+  AddCredits(500);
+  constexpr std::pair<const char*, void (*)()> kChanges[] = {
+      {"a volume", [] { SetMusicLevel(0.5f); }},
+      {"an option", [] { ToggleSaveOption(SaveData::kVibration); }},
+      {"a theme", [] { BuyTheme(7); }},
+      {"a picture", [] { BuyPicture(1); }},
+      {"a solution", [] { BuySolution(11); }},
+      {"a puzzle", [] { RaisePuzzleScore(3, 100); }},
+      {"a win", CountWin}};
+  for (const auto& [what, change] : kChanges) {
+    WaitForThreads();
+    change();
+    const auto is_kept = [&] {
+      const std::string bytes = folder.Read(kFile);
+      return bytes.size() == sizeof save && std::memcmp(bytes.data(), &save, sizeof save) == 0;
+    };
+    for (int i = 0; i < 2000 && !is_kept(); ++i) console::SleepMilliseconds(1);
+    EXPECT_TRUE(is_kept()) << what;
+  }
+}
+
+TEST_F(Shop, PackagesOpenTheirFirstGroupOfPuzzles) {
+  config.stages.resize(10);
+  std::string stages;
+  for (int i = 0; i < 10; ++i)
+    stages += std::to_string(i) + " = { stage_number = " + std::to_string(15 + i) + " } ";
+  folder.Write("additions/moon/files/manifest.cfg", "stages = { " + stages + "}");
+  RefreshContentPacks();
+  RebuildContentLists();
+  EXPECT_TRUE(IsPuzzleGroupOpen(2));
+  EXPECT_FALSE(IsPuzzleGroupOpen(3));
+  std::filesystem::remove_all(folder.path / "additions");
+  RefreshContentPacks();
+}
+
 TEST_F(Shop, SellsWhatPackagesBring) {
   folder.Write("additions/moon/files/manifest.cfg",
                "themes = { 0 = \"data\\themes\\moon.cfg\" }\n"

@@ -67,7 +67,7 @@ TEST_F(ParticleEffects, StreamWithoutMoreThanTheyHaveRoomFor) {
     emission_mode = 2 spawn_rate = 4)");
   Run(emitter.get(), 0.125, 9);
   EXPECT_EQ(emitter->count, 4u);
-  Run(emitter.get(), 0.125, 40);
+  Run(emitter.get(), 0.2, 40);
   EXPECT_GE(emitter->count, 4u);
   EXPECT_LE(emitter->count, 5u);
   GameObjectSetEnabled(emitter.get(), false);

@@ -152,9 +152,10 @@ TEST_F(Lessons, CanBeLeftInTheMiddle) {
   ASSERT_TRUE(lessons);
   for (int i = 0; i < 7; ++i) Press(kPadRightShoulder);
   EXPECT_TRUE(lessons->lesson == 2u && lessons->step == 1);
-  right_trigger = 255;
+  right_trigger = left_trigger = 255;
   Frames(20);
   EXPECT_LT(TimerGetScale(), 1);
+  EXPECT_EQ(lessons->board->raise, 0) << "that is for a later lesson";
   Press(kPadBack);
   EXPECT_STREQ(GetShownScreen()->name(), kMain);
   EXPECT_EQ(GetShownScreen()->selected_menu, 0) << "the cursor is on the first game";

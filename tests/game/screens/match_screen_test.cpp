@@ -8,6 +8,7 @@
 #include "game/frontend/screen_manager.h"
 #include "game/frontend/start_settings.h"
 #include "game/profile/catalogue.h"
+#include "game/profile/save_data.h"
 #include "game/screens/match/match_play_screen.h"
 #include "tests/game/board/card_player.h"
 #include "tests/game/known_games.h"
@@ -126,6 +127,7 @@ TEST(MatchScreen, WhoIsOutWaitsForTheOthers) {
   match.Out(0);
   match.End();
   EXPECT_EQ(goes_on->value, 0);
+  EXPECT_EQ((*GetTotalStatistics())[kStatRankedLosses], 1u);
 }
 
 TEST(MatchScreen, AKnownMatchGoesAsBefore) {

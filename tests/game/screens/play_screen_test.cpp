@@ -108,6 +108,9 @@ TEST_F(PlayScreen, OneGameFollowsTheOther) {
         << picture.Read();
     EXPECT_EQ(picture.Sees("your_best"), games == 1);
   }
+  const StatRows rows = GetPlayStatRows();
+  Frames(1200, kPadDown);
+  EXPECT_TRUE(picture.Sees(StatLabelKey(rows.rows[rows.count - 1]))) << "the last one";
   Press(kPadB);
   Frames(90);
   EXPECT_NE(GetShownScreen().get(), game.get());
@@ -194,6 +197,10 @@ TEST_F(PlayScreen, ATimedGameEndsAfterThreeMinutesAndKeepsTheBestScore) {
   EXPECT_EQ(GetSaveData()->credits, score);
   EXPECT_EQ(FindTuningValue("is_best_game")->value, 1);
   EXPECT_TRUE(game->CurrentChild()) << "the player may keep the recording";
+  CloseChildScreens(game.get());
+  Begin(*game);
+  Frames(60);
+  EXPECT_EQ(game->state, PlayState::kPlaying) << "the next game has its own three minutes";
 }
 
 TEST_F(PlayScreen, ALevelCountsForWhoeverBeganAtTheFirst) {

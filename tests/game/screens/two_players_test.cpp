@@ -98,6 +98,15 @@ TEST_F(TwoPlayers, PointsGoFromOneToTheOther) {
   Frames(2);
   EXPECT_GT(first->multiplier, level);
   EXPECT_EQ(first->multiplier, second->multiplier);
+  const int32_t raised = first->multiplier;
+  second->SetScore(0);
+  WaitFor(*match, PlayState::kResults);
+  Press(kPadA, 0);
+  WaitFor(*match, PlayState::kPlaying);
+  EXPECT_EQ(first->multiplier, level);
+  match->level_time = TimerGetTime() - 31;
+  Frames(2);
+  EXPECT_EQ(first->multiplier, raised) << "a rematch goes the same way";
 }
 
 TEST_F(TwoPlayers, WhoHasNothingLeftLosesTheRound) {

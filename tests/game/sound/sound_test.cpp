@@ -62,6 +62,7 @@ TEST_F(Sounds, WavesOfAGroupStartOnItsClock) {
     0 = { file = "data\low.wav" loops = 0 }
     1 = { file = "data\high.wav" start = 0.5 volume = 0.5 loops = 255 }
     2 = { file = "data\missing.wav" }
+    3 = { file = "data\low.wav" start = 2.45 }
   })");
   Listen(500, 0.1);
   SoundGroupStart(group.get());
@@ -77,6 +78,9 @@ TEST_F(Sounds, WavesOfAGroupStartOnItsClock) {
   SoundGroupSetPaused(group.get(), false);
   EXPECT_NEAR(Listen(2000, 0.2), 0.125, 0.01);
   EXPECT_LT(Listen(500, 0.2), 0.01) << "it goes on where it stood";
+  Listen(500, 0.08);
+  EXPECT_GT(Listen(500, 0.1), 0.2) << "what is still to come does";
+  Listen(500, 0.1);
 
   group->speed = 0.5f;
   Listen(1000, 0.04);

@@ -81,6 +81,11 @@ TEST_F(Rows, SlideToTheNextItem) {
   items[1]->active = false;
   draws.Draw(carousel.get());
   EXPECT_EQ(carousel->items.size(), 2u);
+
+  carousel->layout = Carousel::Layout::kCurrent;
+  CarouselPrevious(carousel.get());
+  draws.Draw(carousel.get());
+  EXPECT_EQ(items[2]->place.x, 0.0f) << "back the way it came";
 }
 
 TEST_F(Rows, GiveNoItemThatThereIsnt) {

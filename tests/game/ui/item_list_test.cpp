@@ -38,7 +38,9 @@ TEST_F(ItemLists, ShowPicturesModelsAndTexts) {
       "  0 = { source = \"data/Sky.DDS\" position = (1 2 3) scale = (2 2 2) draw_order = 7 }\n"
       "  1 = { source = \"data/tree.MESH\" axis_angle = (0 0 5 90) render_context = \"\" }\n"
       "  2 = { source = \"Good luck!\" render_context = \"Flat2D\" }\n"
-      "  3 = { source = \"nothing\" enabled = no } }");
+      "  3 = { source = \"nothing\" enabled = no } }\n"
+      "lights = { 0 = { position = (1 2 3) } }");
+  EXPECT_EQ(list->lights.size(), 1u);
   ASSERT_EQ(list->items.size(), 4u);
   const auto& items = list->items;
   EXPECT_TRUE(Is<Sprite>(items[0].element));

@@ -39,7 +39,9 @@ TEST_F(Layouts, PlaceTheirPartsInScreenHeights) {
       "position = (72 360 0)\n"
       "pictures = { 0 = { place_xy = (0 72) visual_size = (36 72) visual_count = 3\n"
       "                   visual_step = (72 0) } }\n"
-      "texts = { 0 = { text_key = \"hello\" place_xy = (720 0) } }");
+      "texts = { 0 = { text_key = \"hello\" place_xy = (720 0) } }\n"
+      "carousels = { 0 = { focus_offset = (0 0 72) } }");
+  EXPECT_FLOAT_EQ(LayoutGetCarousel(layout.get(), 0)->pop_out.z, 0.1f);
   EXPECT_FLOAT_EQ(layout->local.position().x, 0.1f);
   EXPECT_FLOAT_EQ(layout->local.position().y, 0.5f);
   const auto& pictures = layout->groups[0].visuals;

@@ -15,12 +15,27 @@
 #include "game/render/render_object.h"
 #include "game/scene/emitter_manager.h"
 #include "game/screens/content_list_screen.h"
-#include "game/screens/factories.h"
+#include "game/screens/game_record_browser_screen.h"
+#include "game/screens/leaderboard_screen.h"
+#include "game/screens/level_select_screen.h"
+#include "game/screens/match/match_lobby_screen.h"
+#include "game/screens/match/match_play_screen.h"
+#include "game/screens/match/match_players_screen.h"
+#include "game/screens/match/match_search_screen.h"
 #include "game/screens/menu_page_screen.h"
 #include "game/screens/option_list_screen.h"
+#include "game/screens/options_screen.h"
 #include "game/screens/page_carousel_screen.h"
+#include "game/screens/play/game_screen.h"
+#include "game/screens/play/replay_screen.h"
+#include "game/screens/play/timed_play_screen.h"
+#include "game/screens/play/tutorial_screen.h"
+#include "game/screens/play/versus_screen.h"
+#include "game/screens/player_stats_screen.h"
 #include "game/screens/sample_title.h"
 #include "game/screens/save_list_screen.h"
+#include "game/screens/sound_test_screen.h"
+#include "game/screens/two_player_join_screen.h"
 #include "game/screens/unlock_shop_screen.h"
 #include "game/ui/display_panel_list.h"
 
@@ -41,28 +56,28 @@ void RegisterClasses() {
       {{0x82007EA0}, Fn<Create<FramePresenter>>},
       {{0x82007E94}, Fn<Create<BackgroundLoader>>},
       {{0x82007E88}, Fn<Create<ScreenBase>>},
-      {{0x82007E78}, Fn<CreateGameScreen>},
-      {{0x820039B0}, Fn<CreateMatchPlayScreen>},
-      {{0x82007E64}, Fn<CreateTimedPlayScreen>},
-      {{0x82007E4C}, Fn<CreateReplayScreen>},
-      {{0x82007E40}, Fn<CreateVersusScreen>},
-      {{0x82007E30}, Fn<CreateSoundTestScreen>},
+      {{0x82007E78}, Fn<Create<GameScreen>>},
+      {{0x820039B0}, Fn<Create<MatchPlayScreen>>},
+      {{0x82007E64}, Fn<Create<TimedPlayScreen>>},
+      {{0x82007E4C}, Fn<Create<ReplayScreen>>},
+      {{0x82007E40}, Fn<Create<VersusScreen>>},
+      {{0x82007E30}, Fn<Create<SoundTestScreen>>},
       {{0x82007E24}, Fn<Create<SessionManager>>},
       {{0x82003718}, Fn<Create<MatchSession>>},
-      {{0x82007E18}, Fn<CreateMatchLobbyScreen>},
-      {{0x82007E0C}, Fn<CreateMatchPlayersScreen>},
-      {{0x82007DF8}, Fn<CreateTwoPlayerJoinScreen>},
-      {{0x82007DEC}, Fn<CreatePlayerStatsScreen>},
+      {{0x82007E18}, Fn<Create<MatchLobbyScreen>>},
+      {{0x82007E0C}, Fn<Create<MatchPlayersScreen>>},
+      {{0x82007DF8}, Fn<Create<TwoPlayerJoinScreen>>},
+      {{0x82007DEC}, Fn<Create<PlayerStatsScreen>>},
       {{0x82007DE0}, Fn<Create<UnlockShopScreen>>},
-      {{0x82007DCC}, Fn<CreateLevelSelectScreen>},
+      {{0x82007DCC}, Fn<Create<LevelSelectScreen>>},
       {{0x82007DBC}, Fn<Create<PageCarouselScreen>>},
-      {{0x82007DAC}, Fn<CreateOptionsScreen>},
+      {{0x82007DAC}, Fn<Create<OptionsScreen>>},
       {{0x82007D9C}, Fn<Create<SaveListScreen>>},
       {{0x82007D90}, Fn<Create<ContentListScreen>>},
-      {{0x82007D84}, Fn<CreateGameRecordBrowserScreen>},
-      {{0x82007D74}, Fn<CreateMatchSearchScreen>},
-      {{0x82007D64}, Fn<CreateLeaderboardScreen>},
-      {{0x82007D54}, Fn<CreateTutorialScreen>},
+      {{0x82007D84}, Fn<Create<GameRecordBrowserScreen>>},
+      {{0x82007D74}, Fn<Create<MatchSearchScreen>>},
+      {{0x82007D64}, Fn<Create<LeaderboardScreen>>},
+      {{0x82007D54}, Fn<Create<TutorialScreen>>},
       {{0x82007D48}, Fn<Create<LeaderboardPublisher>>},
       {{0x82007D40}, Fn<CreateDisplayUpdateService>},
       {{0x82007D30}, Fn<Create<OptionListScreen>>},

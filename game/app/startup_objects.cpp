@@ -7,7 +7,7 @@
 #include "game/render/draw_order.h"
 #include "game/render/frame.h"
 #include "game/render/render_context.h"
-#include "game/screens/factories.h"
+#include "game/screens/play/play_screen_factories.h"
 
 namespace tavrin {
 namespace {

@@ -8,6 +8,7 @@
 #include "game/data/game_config.h"
 #include "game/engine/active_user.h"
 #include "game/engine/file_index.h"
+#include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
@@ -20,7 +21,6 @@
 #include "game/scene/definition.h"
 #include "game/scene/text_element.h"
 #include "game/scene/visual.h"
-#include "game/screens/factories.h"
 #include "game/screens/page_parts.h"
 #include "game/screens/play/replay_screen.h"
 #include "game/screens/recording_download.h"
@@ -139,7 +139,7 @@ T* GetChosen(const Screen* screen, const Vector<T>& list) {
 }
 
 RefPtr<ReplayScreen> MakeReplayScreen() {
-  const RefPtr<ReplayScreen> replay = static_cast<ReplayScreen*>(CreateReplayScreen().get());
+  const RefPtr<ReplayScreen> replay = new ReplayScreen;
   if (!replay) return nullptr;
   replay->presence_value = kPresence;
   replay->SetName(kReplayName);
@@ -315,10 +315,6 @@ GameRecordBrowserScreen::GameRecordBrowserScreen() {
 
 GameRecordBrowserScreen::~GameRecordBrowserScreen() { TrackedDelete(buffer); }
 
-RefPtr<NamedObject> CreateGameRecordBrowserScreen() {
-  return RefPtr<NamedObject>(new GameRecordBrowserScreen);
-}
-
 void GameRecordBrowserShowList(GameRecordBrowserScreen* screen, Source source) {
   if (source == Source::kSaved)
     GameRecordBrowserBuildSavedList(screen);
@@ -328,7 +324,7 @@ void GameRecordBrowserShowList(GameRecordBrowserScreen* screen, Source source) {
     GameRecordBrowserBuildBuiltInList(screen);
 }
 
-GUEST_FUNCTION(0x82128390, CreateGameRecordBrowserScreen);
+GUEST_ALIAS(0x82128390, CreateGameRecordBrowserScreen, Create<GameRecordBrowserScreen>);
 GUEST_ALIAS(0x82127968, GameRecordBrowserCtor, guest::Construct<GameRecordBrowserScreen>);
 GUEST_ALIAS(0x821260B0, GameRecordBrowserDtor, guest::Destruct<GameRecordBrowserScreen>);
 GUEST_ALIAS(0x82126878, GameRecordBrowserDelete, guest::Delete<GameRecordBrowserScreen>);

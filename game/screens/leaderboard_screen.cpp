@@ -6,11 +6,11 @@
 #include "game/core/matrix.h"
 #include "game/data/game_config.h"
 #include "game/engine/active_user.h"
+#include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/online/leaderboard_view.h"
 #include "game/render/context_names.h"
 #include "game/render/render_context.h"
-#include "game/screens/factories.h"
 #include "game/screens/page_parts.h"
 #include "game/screens/play/game_screen.h"
 #include "game/screens/slide.h"
@@ -146,9 +146,7 @@ LeaderboardScreen::LeaderboardScreen() {
   ShowInContext(kFlatContext, carousel.get());
 }
 
-RefPtr<NamedObject> CreateLeaderboardScreen() { return RefPtr<NamedObject>(new LeaderboardScreen); }
-
-GUEST_FUNCTION(0x8210CE90, CreateLeaderboardScreen);
+GUEST_ALIAS(0x8210CE90, CreateLeaderboardScreen, Create<LeaderboardScreen>);
 GUEST_ALIAS(0x8210C8B8, LeaderboardScreenCtor, guest::Construct<LeaderboardScreen>);
 GUEST_ALIAS(0x8210C788, LeaderboardScreenDtor, guest::Destruct<LeaderboardScreen>);
 GUEST_ALIAS(0x8210C860, LeaderboardScreenDelete, guest::Delete<LeaderboardScreen>);

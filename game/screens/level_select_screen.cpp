@@ -4,6 +4,7 @@
 #include "game/board/play_board.h"
 #include "game/data/game_config.h"
 #include "game/engine/name_registry.h"
+#include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
 #include "game/profile/catalogue.h"
@@ -12,7 +13,6 @@
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
-#include "game/screens/factories.h"
 #include "game/screens/page_parts.h"
 #include "game/screens/play/game_screen.h"
 #include "game/screens/slide.h"
@@ -139,7 +139,7 @@ void LevelSelectScreenPreviousLevel(Screen* screen) { Move(screen, LayoutCarouse
 
 void StartPuzzle(uint32_t entry) {
   if (entry >= GetPuzzleCount()) return;
-  const RefPtr<GameScreen> game = static_cast<GameScreen*>(CreateGameScreen().get());
+  const RefPtr<GameScreen> game = new GameScreen;
   if (!game) return;
   game->presence_value = kPresence;
   SetPlayMode(game.get(), PlayMode::kPuzzles);
@@ -208,8 +208,6 @@ LevelSelectScreen::LevelSelectScreen() {
   turn_effect = DefinitionFind(GetLook().effect_name.c_str());
 }
 
-RefPtr<NamedObject> CreateLevelSelectScreen() { return RefPtr<NamedObject>(new LevelSelectScreen); }
-
 void LevelSelectScreenSelectEntry(LevelSelectScreen* screen, uint32_t entry) {
   if (!screen->groups) return;
   CarouselSetCurrent(screen->groups.get(), static_cast<int32_t>(entry / kPuzzlesInGroup));
@@ -218,7 +216,7 @@ void LevelSelectScreenSelectEntry(LevelSelectScreen* screen, uint32_t entry) {
   LevelSelectScreenRefresh(screen);
 }
 
-GUEST_FUNCTION(0x8215CFB8, CreateLevelSelectScreen);
+GUEST_ALIAS(0x8215CFB8, CreateLevelSelectScreen, Create<LevelSelectScreen>);
 GUEST_ALIAS(0x8215CE70, LevelSelectScreenCtor, guest::Construct<LevelSelectScreen>);
 GUEST_ALIAS(0x8215BA88, LevelSelectScreenDtor, guest::Destruct<LevelSelectScreen>);
 GUEST_ALIAS(0x8215BE90, LevelSelectScreenDelete, guest::Delete<LevelSelectScreen>);

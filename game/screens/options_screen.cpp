@@ -2,13 +2,13 @@
 
 #include "console/text.h"
 #include "game/data/game_config.h"
+#include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
 #include "game/render/context_names.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
-#include "game/screens/factories.h"
 #include "game/screens/page_parts.h"
 #include "game/screens/slide.h"
 #include "game/ui/bar_meter.h"
@@ -123,9 +123,7 @@ OptionsScreen::OptionsScreen() {
   switch_effect = DefinitionFind(GetLook().change_effect.c_str());
 }
 
-RefPtr<NamedObject> CreateOptionsScreen() { return RefPtr<NamedObject>(new OptionsScreen); }
-
-GUEST_FUNCTION(0x8215FDE0, CreateOptionsScreen);
+GUEST_ALIAS(0x8215FDE0, CreateOptionsScreen, Create<OptionsScreen>);
 GUEST_ALIAS(0x8215F4A0, OptionsScreenCtor, guest::Construct<OptionsScreen>);
 GUEST_ALIAS(0x8215E580, OptionsScreenDtor, guest::Destruct<OptionsScreen>);
 GUEST_ALIAS(0x8215F178, OptionsScreenDelete, guest::Delete<OptionsScreen>);

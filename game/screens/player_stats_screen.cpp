@@ -7,6 +7,7 @@
 #include "game/board/match_messages.h"
 #include "game/data/game_config.h"
 #include "game/engine/active_user.h"
+#include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
 #include "game/input/pad_state.h"
@@ -16,7 +17,6 @@
 #include "game/render/gpu_surface.h"
 #include "game/render/render_context.h"
 #include "game/screens/developer_keys.h"
-#include "game/screens/factories.h"
 #include "game/screens/page_parts.h"
 #include "game/screens/slide.h"
 #include "game/ui/layout.h"
@@ -187,9 +187,7 @@ PlayerStatsScreen::PlayerStatsScreen()
   ShowInContext(kFrontEndContext, table.get());
 }
 
-RefPtr<NamedObject> CreatePlayerStatsScreen() { return RefPtr<NamedObject>(new PlayerStatsScreen); }
-
-GUEST_ALIAS(0x820FB738, PlayerStatsScreenFactory, CreatePlayerStatsScreen);
+GUEST_ALIAS(0x820FB738, PlayerStatsScreenFactory, Create<PlayerStatsScreen>);
 GUEST_ALIAS(0x820FB030, PlayerStatsScreenCtor, guest::Construct<PlayerStatsScreen>);
 GUEST_ALIAS(0x820FB5B8, PlayerStatsScreenDtor, guest::Destruct<PlayerStatsScreen>);
 GUEST_ALIAS(0x820FB7D0, PlayerStatsScreenDeletingDtor, guest::Delete<PlayerStatsScreen>);

@@ -11,6 +11,7 @@
 #include "game/engine/hot_reload.h"
 #include "game/engine/path_buffer.h"
 #include "game/engine/resource_cache.h"
+#include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
 #include "game/input/pad_state.h"
@@ -19,7 +20,6 @@
 #include "game/render/render_context.h"
 #include "game/scene/text_element.h"
 #include "game/screens/developer_keys.h"
-#include "game/screens/factories.h"
 #include "game/sound/sound_group.h"
 #include "game/sound/sound_object.h"
 #include "game/sound/sound_system.h"
@@ -202,9 +202,7 @@ SoundTestScreen::SoundTestScreen()
       row_size(kRowSize / static_cast<float>(GetScreenHeight())) {}
 SoundTestScreen::~SoundTestScreen() = default;
 
-RefPtr<NamedObject> CreateSoundTestScreen() { return new SoundTestScreen; }
-
-GUEST_ALIAS(0x821DDF60, SoundTestScreenCreate, CreateSoundTestScreen);
+GUEST_ALIAS(0x821DDF60, SoundTestScreenCreate, Create<SoundTestScreen>);
 GUEST_ALIAS(0x821DD900, SoundTestScreenConstruct, guest::Construct<SoundTestScreen>);
 GUEST_ALIAS(0x821DDB10, SoundTestScreenDestruct, guest::Destruct<SoundTestScreen>);
 GUEST_ALIAS(0x821DDFF8, SoundTestScreenDelete, guest::Delete<SoundTestScreen>);

@@ -4,12 +4,12 @@
 #include "console/gamepad.h"
 #include "console/user.h"
 #include "game/engine/active_user.h"
+#include "game/engine/screen_registry.h"
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
 #include "game/input/pad_state.h"
 #include "game/profile/player_record.h"
 #include "game/render/gpu_surface.h"
-#include "game/screens/factories.h"
 #include "game/screens/play/versus_screen.h"
 
 namespace tavrin {
@@ -37,7 +37,7 @@ bool IsEmpty(const Screen* screen) {
 }
 
 void TwoPlayerJoinScreenStartGame(Screen* screen) {
-  const RefPtr<VersusScreen> game = static_cast<VersusScreen*>(CreateVersusScreen().get());
+  const RefPtr<VersusScreen> game = new VersusScreen;
   if (!game) return;
   game->presence_value = kPresence;
   VersusSetPlayerUsers(game.get(), screen->pads[0], screen->pads[1]);
@@ -132,11 +132,7 @@ void TwoPlayerJoinScreenDropSignedOut(Screen* screen) {
 
 }  // namespace
 
-RefPtr<NamedObject> CreateTwoPlayerJoinScreen() {
-  return RefPtr<NamedObject>(new TwoPlayerJoinScreen);
-}
-
-GUEST_FUNCTION(0x82160880, CreateTwoPlayerJoinScreen);
+GUEST_ALIAS(0x82160880, CreateTwoPlayerJoinScreen, Create<TwoPlayerJoinScreen>);
 GUEST_ALIAS(0x82160038, TwoPlayerJoinScreenCtor, guest::Construct<TwoPlayerJoinScreen>);
 GUEST_ALIAS(0x821600C8, TwoPlayerJoinScreenDtor, guest::Destruct<TwoPlayerJoinScreen>);
 GUEST_ALIAS(0x82160918, TwoPlayerJoinScreenDelete, guest::Delete<TwoPlayerJoinScreen>);

@@ -1,7 +1,6 @@
 // The recording of a game, some values of which are changed. It is watched as another player's.
 #include "game/board/board_replay.h"
 #include "game/board/play_board.h"
-#include "game/screens/factories.h"
 #include "game/screens/play/replay_screen.h"
 #include "tests/fuzz/guest.h"
 #include "tests/fuzz/input.h"
@@ -30,7 +29,7 @@ void Watch(const std::string& bytes, tests::Input* input) {
   ShowScreenByName("data\\screens\\history.scr");
   for (int i = 0; i < 8; ++i) title.Frame(0, 0, 0.25);
 
-  const RefPtr<ReplayScreen> screen = static_cast<ReplayScreen*>(CreateReplayScreen().get());
+  const RefPtr<ReplayScreen> screen = new ReplayScreen;
   if (!screen) return;
   auto* const copy = static_cast<uint8_t*>(TrackedNew(bytes.size()));
   bytes.copy(reinterpret_cast<char*>(copy), bytes.size());

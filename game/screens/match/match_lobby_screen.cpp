@@ -6,6 +6,7 @@
 #include "game/core/conversion.h"
 #include "game/data/game_config.h"
 #include "game/engine/resource_cache.h"
+#include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
@@ -13,7 +14,6 @@
 #include "game/render/context_names.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/render_context.h"
-#include "game/screens/factories.h"
 #include "game/screens/match/match_lobby_parts.h"
 #include "game/screens/match/match_play_screen.h"
 #include "game/screens/page_parts.h"
@@ -187,8 +187,6 @@ MatchLobbyScreen::MatchLobbyScreen() : match(FindMatchSession()) {
   players_legend = GetOrCreateTuningValue(kPlayersLegend);
 }
 
-RefPtr<NamedObject> CreateMatchLobbyScreen() { return RefPtr<NamedObject>(new MatchLobbyScreen); }
-
 void SetLobbyHasResults(MatchLobbyScreen* screen, bool has_results) {
   screen->has_results = has_results;
 }
@@ -196,7 +194,7 @@ void SetLobbyHasPlaces(MatchLobbyScreen* screen, bool has_places) {
   screen->has_places = has_places;
 }
 
-GUEST_ALIAS(0x820F64E0, MatchLobbyScreenFactory, CreateMatchLobbyScreen);
+GUEST_ALIAS(0x820F64E0, MatchLobbyScreenFactory, Create<MatchLobbyScreen>);
 GUEST_ALIAS(0x820F5008, ScreenCtorC, guest::Construct<MatchLobbyScreen>);
 GUEST_ALIAS(0x820F4B88, MatchLobbyScreenDtor, guest::Destruct<MatchLobbyScreen>);
 GUEST_ALIAS(0x820F4FB0, MatchLobbyScreenDeletingDtor, guest::Delete<MatchLobbyScreen>);

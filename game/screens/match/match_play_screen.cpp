@@ -6,6 +6,7 @@
 #include "game/board/board_effects.h"
 #include "game/board/match_messages.h"
 #include "game/board/play_board.h"
+#include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
 #include "game/input/pad_state.h"
@@ -14,7 +15,6 @@
 #include "game/profile/save_data.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
-#include "game/screens/factories.h"
 #include "game/screens/match/match_lobby_screen.h"
 #include "game/screens/play/game_screen_parts.h"
 
@@ -254,9 +254,7 @@ MatchPlayScreen::~MatchPlayScreen() {
   if (match && match->board == board) match->board = nullptr;
 }
 
-RefPtr<NamedObject> CreateMatchPlayScreen() { return RefPtr<NamedObject>(new MatchPlayScreen); }
-
-GUEST_FUNCTION(0x82144CF8, CreateMatchPlayScreen);
+GUEST_ALIAS(0x82144CF8, CreateMatchPlayScreen, Create<MatchPlayScreen>);
 GUEST_ALIAS(0x82144268, MatchPlayScreenCtor, guest::Construct<MatchPlayScreen>);
 GUEST_ALIAS(0x82144478, MatchPlayScreenDtor, guest::Destruct<MatchPlayScreen>);
 GUEST_ALIAS(0x82144D90, MatchPlayScreenDelete, guest::Delete<MatchPlayScreen>);

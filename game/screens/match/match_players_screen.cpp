@@ -3,6 +3,7 @@
 #include "console/dialogs.h"
 #include "game/data/game_config.h"
 #include "game/engine/active_user.h"
+#include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
 #include "game/input/pad_state.h"
@@ -11,7 +12,6 @@
 #include "game/render/context_names.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/render_context.h"
-#include "game/screens/factories.h"
 #include "game/screens/page_parts.h"
 #include "game/screens/slide.h"
 #include "game/ui/carousel.h"
@@ -114,11 +114,7 @@ MatchPlayersScreen::MatchPlayersScreen() : layout(new Layout), match(FindMatchSe
   ShowInContext(kFrontEndContext, layout.get());
 }
 
-RefPtr<NamedObject> CreateMatchPlayersScreen() {
-  return RefPtr<NamedObject>(new MatchPlayersScreen);
-}
-
-GUEST_FUNCTION(0x8215DA00, CreateMatchPlayersScreen);
+GUEST_ALIAS(0x8215DA00, CreateMatchPlayersScreen, Create<MatchPlayersScreen>);
 GUEST_ALIAS(0x8215D660, MatchPlayersScreenCtor, guest::Construct<MatchPlayersScreen>);
 GUEST_ALIAS(0x8215D128, MatchPlayersScreenDtor, guest::Destruct<MatchPlayersScreen>);
 GUEST_ALIAS(0x8215D518, MatchPlayersScreenDelete, guest::Delete<MatchPlayersScreen>);

@@ -9,6 +9,7 @@
 #include "game/data/string_table.h"
 #include "game/engine/active_user.h"
 #include "game/engine/resource_cache.h"
+#include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
@@ -21,7 +22,6 @@
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
-#include "game/screens/factories.h"
 #include "game/screens/page_parts.h"
 #include "game/screens/slide.h"
 #include "game/ui/carousel.h"
@@ -247,8 +247,6 @@ MatchSearchScreen::~MatchSearchScreen() {
   SetValue(nothing_value, false);
 }
 
-RefPtr<NamedObject> CreateMatchSearchScreen() { return RefPtr<NamedObject>(new MatchSearchScreen); }
-
 void MatchSearchSetParameters(MatchSearchScreen* screen, uint32_t most, uint32_t mode,
                               uint32_t context_count, const console::ContextRecord* contexts,
                               uint32_t property_count, const PropertyRecord* properties) {
@@ -261,7 +259,7 @@ void MatchSearchSetParameters(MatchSearchScreen* screen, uint32_t most, uint32_t
   MatchSearchStart(screen);
 }
 
-GUEST_ALIAS(0x820FC9C8, MatchSearchScreenFactory, CreateMatchSearchScreen);
+GUEST_ALIAS(0x820FC9C8, MatchSearchScreenFactory, Create<MatchSearchScreen>);
 GUEST_ALIAS(0x820FC2B0, ScreenCtorE, guest::Construct<MatchSearchScreen>);
 GUEST_ALIAS(0x820FBEB0, MatchSearchScreenDtor, guest::Destruct<MatchSearchScreen>);
 GUEST_ALIAS(0x820FC8B0, MatchSearchScreenDeletingDtor, guest::Delete<MatchSearchScreen>);

@@ -1,3 +1,5 @@
+#include "game/screens/match/match_start.h"
+
 #include <iterator>
 #include <mutex>
 
@@ -8,7 +10,6 @@
 #include "game/frontend/screen_manager.h"
 #include "game/match/match_rules.h"
 #include "game/match/match_session.h"
-#include "game/screens/factories.h"
 #include "game/screens/match/match_lobby_screen.h"
 #include "game/screens/match/match_search_screen.h"
 
@@ -54,18 +55,18 @@ RefPtr<NamedObject> Host(uint32_t type, uint32_t public_places, uint32_t private
     open = HostOnlineSession(match.get(), public_places, private_places, std::size(game.contexts),
                              game.contexts, std::size(terms), terms) == 0;
   }
-  if (open) return CreateMatchLobbyScreen();
+  if (open) return new MatchLobbyScreen;
   if (const auto active = GetActiveScreen()) OpenChildScreenByName(active.get(), kError);
   return nullptr;
 }
 
 RefPtr<NamedObject> Search(uint32_t type, uint32_t most, uint32_t term_count,
                            const PropertyRecord* terms) {
-  const auto screen = CreateMatchSearchScreen();
+  const RefPtr<MatchSearchScreen> screen = new MatchSearchScreen;
   if (!screen) return nullptr;
   const GameType game(type);
-  MatchSearchSetParameters(static_cast<MatchSearchScreen*>(screen.get()), most, 0,
-                           std::size(game.contexts), game.contexts, term_count, terms);
+  MatchSearchSetParameters(screen.get(), most, 0, std::size(game.contexts), game.contexts,
+                           term_count, terms);
   return screen;
 }
 

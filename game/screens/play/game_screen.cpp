@@ -16,6 +16,7 @@
 #include "game/engine/event_listener.h"
 #include "game/engine/name_registry.h"
 #include "game/engine/resource_cache.h"
+#include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
 #include "game/input/input_component.h"
@@ -32,7 +33,6 @@
 #include "game/scene/resource_node.h"
 #include "game/scene/screen_context.h"
 #include "game/scene/screen_picture.h"
-#include "game/screens/factories.h"
 #include "game/screens/play/game_screen_parts.h"
 #include "game/sound/sound_group.h"
 #include "game/ui/item_list.h"
@@ -162,8 +162,6 @@ void GameScreen::RunStep(uint32_t frame) {
   }
 }
 
-RefPtr<NamedObject> CreateGameScreen() { return RefPtr<NamedObject>(new GameScreen); }
-
 void SetPlayMode(GameScreen* screen, PlayMode mode) {
   screen->mode = mode;
   if (screen->IsMatch()) screen->needs_online = screen->needs_multiplayer = true;
@@ -274,7 +272,7 @@ void GameScreenUpdate(GameScreen* screen, uint32_t frame) {
   CarryOutRequests(screen);
 }
 
-GUEST_FUNCTION(0x82155FA0, CreateGameScreen);
+GUEST_ALIAS(0x82155FA0, CreateGameScreen, Create<GameScreen>);
 GUEST_ALIAS(0x821544F0, GameScreenCtor, guest::Construct<GameScreen>);
 GUEST_ALIAS(0x82152A40, GameScreenDtor, guest::Destruct<GameScreen>);
 GUEST_FUNCTION(0x82151938, SetPlayMode);

@@ -1,3 +1,5 @@
+#include "game/screens/play/play_screen_factories.h"
+
 #include <initializer_list>
 
 #include "game/engine/resource_cache.h"
@@ -7,7 +9,7 @@
 #include "game/match/match_rules.h"
 #include "game/profile/save_data.h"
 #include "game/screens/content_list_screen.h"
-#include "game/screens/factories.h"
+#include "game/screens/match/match_start.h"
 #include "game/screens/option_list_screen.h"
 #include "game/screens/play/game_screen.h"
 #include "game/screens/play/tutorial_screen.h"

@@ -11,12 +11,12 @@
 #include "game/display/screen_effects.h"
 #include "game/engine/active_user.h"
 #include "game/engine/memory_stream.h"
+#include "game/engine/screen_registry.h"
 #include "game/frontend/screen_manager.h"
 #include "game/input/motors.h"
 #include "game/input/pad_state.h"
 #include "game/profile/catalogue.h"
 #include "game/scene/game_object.h"
-#include "game/screens/factories.h"
 #include "game/screens/play/game_screen_parts.h"
 
 namespace tavrin {
@@ -184,8 +184,6 @@ ReplayScreen::~ReplayScreen() {
   DropSign(this);
 }
 
-RefPtr<NamedObject> CreateReplayScreen() { return RefPtr<NamedObject>(new ReplayScreen); }
-
 void ReplayScreenSetRecording(ReplayScreen* screen, uint8_t* recording, uint32_t size) {
   TrackedDelete(screen->recording);
   screen->source = ReplayScreen::Source::kMemory;
@@ -199,7 +197,7 @@ void ReplayScreenSetPuzzle(ReplayScreen* screen, PuzzleRecord* puzzle) {
   screen->puzzle = puzzle;
 }
 
-GUEST_FUNCTION(0x82145ED8, CreateReplayScreen);
+GUEST_ALIAS(0x82145ED8, CreateReplayScreen, Create<ReplayScreen>);
 GUEST_ALIAS(0x821457B8, PlayScreenCtorM, guest::Construct<ReplayScreen>);
 GUEST_ALIAS(0x82145970, ReplayScreenDtor, guest::Destruct<ReplayScreen>);
 GUEST_ALIAS(0x82145F70, ReplayScreenDelete, guest::Delete<ReplayScreen>);

@@ -15,13 +15,13 @@
 #include "game/engine/active_user.h"
 #include "game/engine/memory_stream.h"
 #include "game/engine/resource_cache.h"
+#include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
 #include "game/match/match_session.h"
 #include "game/online/stats_reader.h"
 #include "game/profile/save_data.h"
 #include "game/profile/storage.h"
-#include "game/screens/factories.h"
 #include "game/screens/play/game_screen_parts.h"
 #include "game/screens/play/posted_results.h"
 #include "game/screens/recording_download.h"
@@ -230,9 +230,7 @@ TimedPlayScreen::TimedPlayScreen() : best_score(new StatsReader) {
 }
 TimedPlayScreen::~TimedPlayScreen() = default;
 
-RefPtr<NamedObject> CreateTimedPlayScreen() { return RefPtr<NamedObject>(new TimedPlayScreen); }
-
-GUEST_FUNCTION(0x8215A1A0, CreateTimedPlayScreen);
+GUEST_ALIAS(0x8215A1A0, CreateTimedPlayScreen, Create<TimedPlayScreen>);
 GUEST_ALIAS(0x82159AA0, TimedPlayScreenCtor, guest::Construct<TimedPlayScreen>);
 GUEST_ALIAS(0x82159C40, TimedPlayScreenDtor, guest::Destruct<TimedPlayScreen>);
 GUEST_ALIAS(0x8215A238, TimedPlayScreenDelete, guest::Delete<TimedPlayScreen>);

@@ -14,6 +14,7 @@
 #include "game/engine/app_state.h"
 #include "game/engine/background_loader.h"
 #include "game/engine/resource_cache.h"
+#include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
 #include "game/input/motors.h"
@@ -27,7 +28,6 @@
 #include "game/scene/game_object.h"
 #include "game/scene/resource_node.h"
 #include "game/scene/screen_picture.h"
-#include "game/screens/factories.h"
 #include "game/screens/play/play_scene.h"
 #include "game/screens/play/tutorial_steps.h"
 #include "game/sound/sound_group.h"
@@ -256,13 +256,11 @@ TutorialScreen::~TutorialScreen() {
   if (board) board->Delete(1);
 }
 
-RefPtr<NamedObject> CreateTutorialScreen() { return RefPtr<NamedObject>(new TutorialScreen); }
-
 void TutorialScreenSetExitScreen(TutorialScreen* screen, const char* name) {
   screen->exit_screen = name;
 }
 
-GUEST_FUNCTION(0x8216C8F8, CreateTutorialScreen);
+GUEST_ALIAS(0x8216C8F8, CreateTutorialScreen, Create<TutorialScreen>);
 GUEST_ALIAS(0x8216C170, TutorialScreenCtor, guest::Construct<TutorialScreen>);
 GUEST_ALIAS(0x8216B948, TutorialScreenDtor, guest::Destruct<TutorialScreen>);
 GUEST_ALIAS(0x8216C118, TutorialScreenDelete, guest::Delete<TutorialScreen>);

@@ -11,6 +11,7 @@
 #include "game/engine/app_state.h"
 #include "game/engine/background_loader.h"
 #include "game/engine/resource_cache.h"
+#include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
 #include "game/input/pad_state.h"
@@ -22,8 +23,8 @@
 #include "game/scene/game_object.h"
 #include "game/scene/resource_node.h"
 #include "game/scene/screen_picture.h"
-#include "game/screens/factories.h"
 #include "game/screens/play/versus_screen_parts.h"
+#include "game/screens/two_player_join_screen.h"
 #include "game/sound/sound_group.h"
 #include "game/ui/display_panel.h"
 #include "game/ui/item_list.h"
@@ -143,7 +144,7 @@ void VersusHandleInput(VersusScreen* screen) {
 void AskForPlayers(VersusScreen* screen) {
   screen->return_target = false;
   HidePresenterOverlay();
-  ShowScreen(static_cast<ScreenBase*>(CreateTwoPlayerJoinScreen().get()));
+  ShowScreen(new TwoPlayerJoinScreen);
 }
 
 void VersusApplyLights(VersusScreen* screen) { ApplyThemeLights(screen->theme); }
@@ -179,8 +180,6 @@ VersusScreen::~VersusScreen() {
   if (GetActiveGameScreen() == this) SetActiveGameScreen(nullptr);
 }
 
-RefPtr<NamedObject> CreateVersusScreen() { return RefPtr<NamedObject>(new VersusScreen); }
-
 void VersusSetPlayerUsers(VersusScreen* screen, int32_t first, int32_t second) {
   screen->users[0] = first;
   screen->users[1] = second;
@@ -211,7 +210,7 @@ void VersusStartMatch(VersusScreen* screen) {
   VersusSetSceneShown(screen, true);
 }
 
-GUEST_FUNCTION(0x821088C0, CreateVersusScreen);
+GUEST_ALIAS(0x821088C0, CreateVersusScreen, Create<VersusScreen>);
 GUEST_ALIAS(0x82107198, VersusScreenCtor, guest::Construct<VersusScreen>);
 GUEST_ALIAS(0x82107C60, VersusScreenDtor, guest::Destruct<VersusScreen>);
 GUEST_ALIAS(0x82108958, VersusScreenDelete, guest::Delete<VersusScreen>);

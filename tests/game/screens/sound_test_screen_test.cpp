@@ -9,7 +9,6 @@
 #include "game/frontend/screen_manager.h"
 #include "game/input/pad_state.h"
 #include "game/scene/text_element.h"
-#include "game/screens/factories.h"
 #include "game/sound/sound_system.h"
 #include "runtime/file_system.h"
 #include "tests/clock.h"
@@ -25,7 +24,7 @@ struct SoundTest : testing::Test {
   SoundTest() {
     InitTimers();
     SoundStartup();
-    RegisterNamedObject("SoundTest", Fn<CreateSoundTestScreen>);
+    RegisterNamedObject("SoundTest", Fn<Create<SoundTestScreen>>);
     for (int i = 1; i <= 7; ++i)
       folder.Write(("data/sounds/" + std::to_string(i) + ".wav").c_str(),
                    tests::MakeWaveFile(tests::MakeTone(100.0 * i, 1, 0.25)));

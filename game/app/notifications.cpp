@@ -18,7 +18,8 @@ using console::Notification;
 
 // When a reaction is due, on the program's clock.
 constexpr title::Global<Atomic<double>> kSignInDue{0x826A0360}, kConnectionDue{0x826A0368};
-constexpr title::Double kDelay{0x82001220}, kNever{0x82007C38};
+constexpr double kDelay = 1;
+constexpr title::Double kNever{0x82007C38};
 
 constexpr uint64_t kAreas = 0x6F;
 constexpr uint32_t kRefreshProcessor = 2;

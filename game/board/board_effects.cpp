@@ -72,7 +72,8 @@ void SpawnScoreEffect(BoardBase* board, const Vector3* position) {
 }
 
 void AnnounceChain(BoardBase* board, uint32_t level, const Vector3* position, bool slowed) {
-  constexpr title::Float kPopupOffset{0x82001D50}, kBurstOffset{0x82005590};
+  constexpr float kPopupOffset = 0.1f;
+  constexpr title::Float kBurstOffset{0x82005590};
 
   board->chain_time = board->Now();
   if (const auto effect = FindChainEffectDefinition(level)) effect->Spawn(*position);

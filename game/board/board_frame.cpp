@@ -18,7 +18,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Float kStickHigh{0x82001434}, kStickLow{0x82001430}, kLevelShare{0x82008B30};
+constexpr title::Float kLevelShare{0x82008B30};
 
 // Calls visit(row, column, piece) for each piece, from the lowest row up. It returns how many
 // columns to move on by.
@@ -102,9 +102,8 @@ void EndChains(BoardBase* board) {
 }
 
 void UpdateCursor(BoardBase* board) {
-  const float stick = GetPadState(board->user)->right_stick.x;
   if (board->cursor)
-    BoardCursorShowDirection(board->cursor.get(), (stick > kStickHigh) - (stick < kStickLow));
+    BoardCursorShowDirection(board->cursor.get(), Pushed(GetPadState(board->user)->right_stick.x));
 }
 
 void UpdateRunningBoard(BoardBase* board) {

@@ -12,7 +12,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Float kUnitToByte{0x8200C020}, kByteToUnit{0x8200C008};
+constexpr float kUnitToByte = 255, kByteToUnit = 1.0f / 255;
 constexpr title::Text kBoardFileFormat{0x8200CB98};
 constexpr title::Global<Be<uint32_t>> kSavedBoards{0x826F38AC};
 constexpr uint8_t kNoCard = BoardSnapshot::kNoCard;

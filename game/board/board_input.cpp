@@ -10,7 +10,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Float kPushed{0x82001434};
 constexpr title::Double kAtOnce{0x82004E38};  // as the last move's time: the next needn't wait
 
 double Now() { return TimerGetRawTime(); }
@@ -22,12 +21,6 @@ void ForgetFuture(Be<double>* time) {
 
 bool MayRepeat(double last, float delay) { return last == kAtOnce || Now() - last > delay; }
 
-// 1 or -1 for a stick that is pushed far enough, else 0.
-int Pushed(float axis) {
-  if (!(std::abs(axis) > kPushed)) return 0;
-  return axis > 0 ? 1 : -1;
-}
-
 void SwapByStick(BoardBase* board, float delay) {
   if (!board->stick_swap_enabled || !MayRepeat(board->swap_time, delay)) return;
   const int direction = Pushed(GetPadState(board->user)->right_stick.x);
@@ -38,8 +31,7 @@ void SwapByStick(BoardBase* board, float delay) {
 
 void MoveByStick(BoardBase* board, float delay) {
   // The other stick has priority.
-  if (!board->stick_enabled || !(std::abs(GetPadState(board->user)->right_stick.x) < kPushed))
-    return;
+  if (!board->stick_enabled || Pushed(GetPadState(board->user)->right_stick.x)) return;
   if (!MayRepeat(board->stick_time, delay)) return;
   const Float2 stick = GetPadState(board->user)->left_stick;
   const int right = Pushed(stick.x), up = Pushed(stick.y);

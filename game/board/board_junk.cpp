@@ -35,7 +35,7 @@ void PlaceBrokenPiece(BoardBase* board, uint32_t row, uint32_t column, uint32_t 
 }  // namespace
 
 void AddJunkRows(BoardBase* board, uint32_t count) {
-  constexpr title::Double kBusy{0x82001220};
+  constexpr double kBusy = 1;
   if (count > 0) PlayPlainEffect(board->junk_effect, {});
   for (; count > 0; --count) {
     const uint32_t row = FindFreeRow(board);

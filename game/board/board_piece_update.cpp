@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "game/board/board_piece.h"
 #include "game/core/cubic_curve.h"
@@ -13,7 +14,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Float kPi{0x8200558C};
+constexpr float kPi = std::numbers::pi_v<float>;
 constexpr title::Global<const Vector3> kTurnAxis{0x826A2730};  // upwards
 
 float Sin(float angle) { return static_cast<float>(std::sin(static_cast<double>(angle))); }
@@ -97,7 +98,7 @@ void UpdateDrop(BoardPiece* piece, double now) {
 }
 
 void UpdateCountdown(BoardPiece* piece, double now) {
-  constexpr title::Float kLeast{0x82001D50};
+  constexpr float kLeast = 0.1f;
   if (!piece->countdown) return;
   const double left = (piece->vanish_time - now) / (piece->vanish_time - piece->vanish_start);
   GameObjectSetSpeed(piece->countdown.get(), std::min(1.0f, kLeast + static_cast<float>(left)));
@@ -106,7 +107,8 @@ void UpdateCountdown(BoardPiece* piece, double now) {
 
 // The mark on a crushed piece grows, and bulges once.
 void UpdateCrushMark(BoardPiece* piece) {
-  constexpr title::Float kGrowth{0x8200AB80}, kBulge{0x82001D50}, kWholeTurn{0x82005588};
+  constexpr float kBulge = 0.1f, kWholeTurn = 2 * std::numbers::pi_v<float>;
+  constexpr title::Float kGrowth{0x8200AB80};
   constexpr title::Global<const Be<float>> kBulgeLength{0x826A03F8}, kBulgeDelay{0x826A03FC};
   if (!piece->IsCrushed()) return;
   const auto time = static_cast<float>(piece->Now() - piece->crush_start);
@@ -124,9 +126,8 @@ void UpdateCrushMark(BoardPiece* piece) {
 }  // namespace
 
 void BoardPieceSetFaceDown(BoardPiece* piece, bool face_down) {
-  constexpr title::Float kHalfTurn{0x8200AB84};
   piece->face_down = face_down;
-  if (face_down) Turn(piece, kHalfTurn);
+  if (face_down) Turn(piece, kPi);
 }
 
 void ShowPieceCrush(BoardPiece* piece) {

@@ -10,7 +10,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Double kKeyframeInterval{0x8200E300};  // seconds
+constexpr double kKeyframeInterval = 10;  // seconds
 
 bool CursorFollows() { return TestSaveOption(SaveData::kCursorFollows); }
 

@@ -39,7 +39,8 @@ bool PairIsAtRest(const BoardBase* board, const BoardPiece* left, const BoardPie
 
 // Whether a cell's card can move out, and another one in.
 bool IsAtRest(const BoardPiece* piece, const BoardPiece* below, float y) {
-  constexpr title::Float kTolerance{0x82001D50}, kToleranceBelow{0x82009060};
+  constexpr float kTolerance = 0.1f;
+  constexpr title::Float kToleranceBelow{0x82009060};
   const float cell = GetSettings()->cell_height;
   if (below && HeightOf(below) + cell - y > cell * kToleranceBelow) return false;
   if (!piece) return true;
@@ -104,7 +105,8 @@ void BoardSwapSideways(BoardBase* board, bool right, bool follow) {
 }
 
 bool CrushAtCursor(BoardBase* board) {
-  constexpr title::Double kJoin{0x82008F20}, kDelay{0x82003EE0};
+  constexpr double kDelay = 2;
+  constexpr title::Double kJoin{0x82008F20};
   if (board->crushes == 0u) {
     if (board->no_crush_effect) board->no_crush_effect->Spawn({});
     return false;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "game/board/board_effects.h"
 #include "game/board/chip_piles.h"
@@ -29,11 +30,12 @@ constexpr Difficulty kDifficulties[] = {
 
 constexpr title::Float kFirstGoal{0x82008B30};  // as a share of a stage's time
 constexpr title::Float kTickSpan{0x8200CB00};   // 1 / seconds of the longest goal
-constexpr title::Float kEffectOffset{0x82001D50};
+constexpr float kEffectOffset = 0.1f;
 
 // The clock turns as it comes in, in steps of a sixtieth of a second. Then it bounces and wobbles.
-constexpr title::Float kStep{0x82008B34}, kFullCircle{0x8200C018}, kBounce{0x82001D50},
-    kWobbleTime{0x82002D20}, kWobbleFrequency{0x8200C01C}, kWobbleStart{0x82001950};
+constexpr float kFullCircle = 2 * std::numbers::pi_v<float>, kBounce = 0.1f;
+constexpr title::Float kStep{0x82008B34}, kWobbleTime{0x82002D20}, kWobbleFrequency{0x8200C01C},
+    kWobbleStart{0x82001950};
 
 // The number of the goal that is due: there are two in a stage.
 int32_t GoalNumber(const PlayBoard* board) {

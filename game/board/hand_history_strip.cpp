@@ -1,6 +1,7 @@
 #include "game/board/hand_history_strip.h"
 
 #include <cmath>
+#include <numbers>
 
 #include "console/format.h"
 #include "game/core/field.h"
@@ -54,7 +55,8 @@ void Fade(const HandHistoryStrip* strip, HandCardRow* row, float time) {
 // The cards of a row that has arrived swing for a moment.
 float SwingingGap(const HandCardRow* row) {
   constexpr title::Double kSwingTime{0x82005580};
-  constexpr title::Float kGap{0x82005590}, kWholeTurn{0x82005588}, kHalfTurn{0x8200558C};
+  constexpr float kWholeTurn = 2 * std::numbers::pi_v<float>, kHalfTurn = std::numbers::pi_v<float>;
+  constexpr title::Float kGap{0x82005590};
   const float rest = GetSettings()->cell_height;
   const double since = TimerGetTime() - row->arrival_time;
   if (!(since < kSwingTime)) return rest * kGap;

@@ -18,7 +18,7 @@ namespace {
 
 constexpr title::Text kLandingEffect{0x82001B28};
 constexpr title::Float kDropHeight{0x82001958}, kJitter{0x82001B20}, kGravity{0x82001B24};
-constexpr title::Float kShadowFade{0x82001D50};  // for each unit of height
+constexpr float kShadowFade = 0.1f;  // for each unit of height
 
 void ItemStackSpawnEffect(ItemStack* stack, Vector3 offset) {
   const Camera* const camera = GetActiveCamera();

@@ -21,7 +21,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Float kCardsOffset{0x82001D50};
+constexpr float kCardsOffset = 0.1f;
 constexpr uint32_t kPointsPerCrush = 1000;  // for each one left when a puzzle is solved
 constexpr title::Global<Vector3> kRight{0x826A2724};
 

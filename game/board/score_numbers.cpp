@@ -21,8 +21,9 @@ namespace tavrin {
 namespace {
 
 constexpr double kLifetime = 2;  // seconds
-constexpr title::Float kDriftSpeed{0x82008B30}, kFadeInEnd{0x82001D50}, kFadeInSlope{0x82001958},
-    kFadeOutStart{0x82009738}, kFadeOutSlope{0x82001954};
+constexpr float kFadeInEnd = 0.1f;
+constexpr title::Float kDriftSpeed{0x82008B30}, kFadeInSlope{0x82001958}, kFadeOutStart{0x82009738},
+    kFadeOutSlope{0x82001954};
 constexpr title::Text kNumberFormat{0x8200A830};
 constexpr title::Global<Colour> kGainColour{0x826A266C}, kLossColour{0x826A268C};
 constexpr int32_t kNumberLayer = 10'000;

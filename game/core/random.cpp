@@ -1,5 +1,7 @@
 #include "game/core/random.h"
 
+#include <numbers>
+
 #include "console/random.h"
 #include "game/core/title.h"
 #include "guest/function.h"
@@ -8,7 +10,7 @@ namespace tavrin {
 namespace {
 
 constexpr title::Float kScale{0x820100D0};
-constexpr title::Float kDegrees{0x8200CA60};
+constexpr float kDegrees = std::numbers::pi_v<float> / 180;
 constexpr title::Double kSmallestLength{0x8200C010};
 constexpr title::Global<Vector3> kOtherwise{0x826A2724};
 

@@ -162,7 +162,7 @@ struct GameConfig {
   PathBuffer play_marker_model{title::Text{0x82011478}};    // +20744
   PathBuffer versus_marker_model{title::Text{0x82011478}};  // +21004
   Vector3 marker_offset, marker_rotation;                   // +21264
-  Be<float> marker_pulse = title::Float{0x82001D50};        // +21288
+  Be<float> marker_pulse = 0.1f;                            // +21288
 
   // Chains, and hands that are found at once.
   Vector<NumberedDefinitionEntry> chain_effects;  // +21292: by length
@@ -176,10 +176,10 @@ struct GameConfig {
   Vector<PictureOfferEntry> picture_offers;  // +21360
   Vector<PuzzleRecord> stages;               // +21376: the puzzles
 
-  Be<bool> record_levels;                                    // +21392: whether puzzles are
-  Be<float> prompt_pulse_rate = title::Float{0x82001954};    // +21396: of the lessons' prompt
-  Be<float> prompt_pulse_amount = title::Float{0x82001D50};  // +21400
-  Vector<PathBuffer> debug_values;                           // +21404: tuning values to show
+  Be<bool> record_levels;                                  // +21392: whether puzzles are
+  Be<float> prompt_pulse_rate = title::Float{0x82001954};  // +21396: of the lessons' prompt
+  Be<float> prompt_pulse_amount = 0.1f;                    // +21400
+  Vector<PathBuffer> debug_values;                         // +21404: tuning values to show
 
   // The number beside a row of hands.
   PathBuffer hand_count_font{title::Text{0x82011460}};              // +21420

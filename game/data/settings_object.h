@@ -45,47 +45,47 @@ GUEST_SIZE(PlayerPanelSettings, 1984);
 
 // The models of cards, cursors and digits.
 struct CardModelSettings {
-  PathBuffer tile_model;                                   // +0: under all pieces
-  PathBuffer wild_face;                                    // +260
-  PathBuffer blank_face;                                   // +520
-  PathBuffer ace_face{title::Text{0x8201EE88}};            // +780
-  PathBuffer king_face{title::Text{0x8201EE70}};           // +1040
-  PathBuffer queen_face{title::Text{0x8201EE58}};          // +1300
-  PathBuffer jack_face{title::Text{0x8201EE40}};           // +1560
-  PathBuffer ten_face{title::Text{0x8201EE2C}};            // +1820
-  PathBuffer spare_face;                                   // +2080
-  PathBuffer ace_alt{title::Text{0x8201EE0C}};             // +2340: second looks
-  PathBuffer king_alt{title::Text{0x8201EDEC}};            // +2600
-  PathBuffer queen_alt{title::Text{0x8201EDCC}};           // +2860
-  PathBuffer jack_alt{title::Text{0x8201EDAC}};            // +3120
-  PathBuffer ten_alt{title::Text{0x8201ED8C}};             // +3380
-  PathBuffer ace_symbol{title::Text{0x8201ED6C}};          // +3640: pictures in place of the ranks
-  PathBuffer king_symbol{title::Text{0x8201ED6C}};         // +3900
-  PathBuffer queen_symbol{title::Text{0x8201ED6C}};        // +4160
-  PathBuffer jack_symbol{title::Text{0x8201ED6C}};         // +4420
-  PathBuffer ten_symbol{title::Text{0x8201ED6C}};          // +4680
-  PathBuffer wild_symbol{title::Text{0x8201ED6C}};         // +4940
-  PathBuffer cursor_idle{title::Text{0x8201ED50}};         // +5200: markers, by its direction
-  PathBuffer cursor_left{title::Text{0x8201ED50}};         // +5460
-  PathBuffer cursor_right{title::Text{0x8201ED50}};        // +5720
-  PathBuffer pointer_idle{title::Text{0x8201ED50}};        // +5980: second markers
-  PathBuffer pointer_right{title::Text{0x8201ED50}};       // +6240
-  PathBuffer pointer_left{title::Text{0x8201ED50}};        // +6500
-  Vector3 cursor_scale{1, 1, 1};                           // +6760
-  Be<float> cursor_speed = 0.5f;                           // +6772: of its pulse
-  Be<float> cursor_amplitude = title::Float{0x82001D50};   // +6776
-  Vector3 pointer_scale{1, 1, 1};                          // +6780
-  Be<float> pointer_speed = 0.5f;                          // +6792
-  Be<float> pointer_amplitude = title::Float{0x82001D50};  // +6796
-  PathBuffer frame_model;                                  // +6800
-  Vector3 frame_offset;                                    // +7060
-  PathBuffer suit_1{title::Text{0x8201ED38}};              // +7072
-  PathBuffer suit_2{title::Text{0x8201ED20}};              // +7332
-  PathBuffer suit_4{title::Text{0x8201ED08}};              // +7592
-  PathBuffer suit_3{title::Text{0x8201ECF0}};              // +7852
-  Vector<PathBuffer> digit_models;                         // +8112: nine first
-  Vector3 suit_offset;                                     // +8128: on a card
-  Be<float> face_scale = 1;                                // +8140: at rest
+  PathBuffer tile_model;                              // +0: under all pieces
+  PathBuffer wild_face;                               // +260
+  PathBuffer blank_face;                              // +520
+  PathBuffer ace_face{title::Text{0x8201EE88}};       // +780
+  PathBuffer king_face{title::Text{0x8201EE70}};      // +1040
+  PathBuffer queen_face{title::Text{0x8201EE58}};     // +1300
+  PathBuffer jack_face{title::Text{0x8201EE40}};      // +1560
+  PathBuffer ten_face{title::Text{0x8201EE2C}};       // +1820
+  PathBuffer spare_face;                              // +2080
+  PathBuffer ace_alt{title::Text{0x8201EE0C}};        // +2340: second looks
+  PathBuffer king_alt{title::Text{0x8201EDEC}};       // +2600
+  PathBuffer queen_alt{title::Text{0x8201EDCC}};      // +2860
+  PathBuffer jack_alt{title::Text{0x8201EDAC}};       // +3120
+  PathBuffer ten_alt{title::Text{0x8201ED8C}};        // +3380
+  PathBuffer ace_symbol{title::Text{0x8201ED6C}};     // +3640: pictures in place of the ranks
+  PathBuffer king_symbol{title::Text{0x8201ED6C}};    // +3900
+  PathBuffer queen_symbol{title::Text{0x8201ED6C}};   // +4160
+  PathBuffer jack_symbol{title::Text{0x8201ED6C}};    // +4420
+  PathBuffer ten_symbol{title::Text{0x8201ED6C}};     // +4680
+  PathBuffer wild_symbol{title::Text{0x8201ED6C}};    // +4940
+  PathBuffer cursor_idle{title::Text{0x8201ED50}};    // +5200: markers, by its direction
+  PathBuffer cursor_left{title::Text{0x8201ED50}};    // +5460
+  PathBuffer cursor_right{title::Text{0x8201ED50}};   // +5720
+  PathBuffer pointer_idle{title::Text{0x8201ED50}};   // +5980: second markers
+  PathBuffer pointer_right{title::Text{0x8201ED50}};  // +6240
+  PathBuffer pointer_left{title::Text{0x8201ED50}};   // +6500
+  Vector3 cursor_scale{1, 1, 1};                      // +6760
+  Be<float> cursor_speed = 0.5f;                      // +6772: of its pulse
+  Be<float> cursor_amplitude = 0.1f;                  // +6776
+  Vector3 pointer_scale{1, 1, 1};                     // +6780
+  Be<float> pointer_speed = 0.5f;                     // +6792
+  Be<float> pointer_amplitude = 0.1f;                 // +6796
+  PathBuffer frame_model;                             // +6800
+  Vector3 frame_offset;                               // +7060
+  PathBuffer suit_1{title::Text{0x8201ED38}};         // +7072
+  PathBuffer suit_2{title::Text{0x8201ED20}};         // +7332
+  PathBuffer suit_4{title::Text{0x8201ED08}};         // +7592
+  PathBuffer suit_3{title::Text{0x8201ECF0}};         // +7852
+  Vector<PathBuffer> digit_models;                    // +8112: nine first
+  Vector3 suit_offset;                                // +8128: on a card
+  Be<float> face_scale = 1;                           // +8140: at rest
 
   bool ReadFields(KeyValueFile* file);
 };
@@ -95,9 +95,9 @@ GUEST_SIZE(CardModelSettings, 8144);
 struct BackdropSettings {
   Be<float> period = 2;                                                   // +0: seconds
   Be<float> speed = title::Float{0x8201E608};                             // +4
-  Be<float> start_depth = title::Float{0x82001D54};                       // +8
+  Be<float> start_depth = -1;                                             // +8
   Be<float> near_depth = title::Float{0x8201E604};                        // +12
-  Be<float> spacing = title::Float{0x8200194C};                           // +16
+  Be<float> spacing = 3;                                                  // +16
   Be<float> fade = title::Float{0x8200558C};                              // +20
   Be<float> row_length = title::Float{0x8201E600};                        // +24
   Be<float> turn_rate = title::Float{0x8201E5FC};                         // +28
@@ -291,7 +291,7 @@ struct SettingsObject {
 
   // The scene.
   Vector3 light_direction{0, title::Float{0x8201FD1C}, title::Float{0x8200AB80}};    // +16736
-  Be<float> light_strength = title::Float{0x82001D50};                               // +16748
+  Be<float> light_strength = 0.1f;                                                   // +16748
   PathBuffer environment_texture{title::Text{0x8201FD20}};                           // +16752
   Vector2 center_text_position{title::Float{0x82010280}, title::Float{0x820102B8}};  // +17012
   Vector2 corner_text_position{title::Float{0x8201E5F8}, title::Float{0x8201FD18}};  // +17020

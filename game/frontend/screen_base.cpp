@@ -25,7 +25,6 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kAppear{0x820064B0}, kVanish{0x8201FEF8};  // animations of the scene
-constexpr title::Float kStickThreshold{0x82001434};
 constexpr title::Double kRepeatDelay{0x820049D0};
 
 void OnScreenActivated(ScreenBase* screen) {
@@ -58,7 +57,7 @@ void SelectMenuByStick(ScreenBase* screen) {
   for (uint32_t pad = 0; pad < kUserCount; ++pad) {
     if (!TakesPad(screen, pad)) continue;
     const float x = GetPadState(pad)->left_stick.x;
-    if (!(std::abs(x) > kStickThreshold)) continue;
+    if (!Pushed(x)) continue;
     if (!(TimerNowSeconds() - screen->stick_time > kRepeatDelay)) continue;
     if (x > 0)
       SelectNextMenu(screen);

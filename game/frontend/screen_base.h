@@ -67,7 +67,7 @@ struct ScreenBase : Extends<ScreenBase, NamedObjectBase> {
   Vector<RefPtr<TuningValue>> all_tuning_values;  // +4768: with those of its children
   Be<uint32_t> parameter;                         // +4784: from the caller that opened it
   Vector3 menu_target_position{title::Float{0x8201FF34}, title::Float{0x8200DDA0}, 0};  // +4788
-  Vector3 menu_base_position{title::Float{0x8200CE90}, title::Float{0x82001D50}, 0};
+  Vector3 menu_base_position{title::Float{0x8200CE90}, 0.1f, 0};
   Vector3 menu_item_step{title::Float{0x8201FF30}, 0, 0};  // +4812
   Be<float> selected_item_scale = 1;
   Be<float> other_item_scale = title::Float{0x82002050};

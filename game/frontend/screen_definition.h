@@ -42,7 +42,7 @@ struct ScreenDefinition {
   Vector<PathBuffer> menu_items;                                                        // +524
   Vector<PathBuffer> tuning_values;                                                     // +540
   Vector3 menu_target_position{title::Float{0x8201FF34}, title::Float{0x8200DDA0}, 0};  // +556
-  Vector3 menu_base_position{title::Float{0x8200CE90}, title::Float{0x82001D50}, 0};
+  Vector3 menu_base_position{title::Float{0x8200CE90}, 0.1f, 0};
   Vector3 menu_item_step{title::Float{0x8201FF30}, 0, 0};  // +580
   Be<float> selected_item_scale = 1;
   Be<float> other_item_scale = title::Float{0x82002050};

@@ -18,10 +18,11 @@ constexpr title::Global<Keystrokes> kKeystrokes{0x8270A818};
 constexpr title::Global<Be<int32_t>> kKeystrokeFrame{0x8270A6FC};
 constexpr title::Global<Be<uint32_t>> kInputFocusPad{0x826A2758};
 
-constexpr title::Float kStickScale{0x820100D0}, kTriggerScale{0x8200C008};
+constexpr float kTriggerScale = 1.0f / 255;
+constexpr title::Float kStickScale{0x820100D0};
 constexpr title::Double kDeadZone{0x820100D8}, kSmallestLength{0x8200C010};
 constexpr title::Global<Vector2> kNoDirection{0x8270A3BC};
-// In menus, a stick counts as pushed when it is beyond these, and as at rest within the last.
+// A stick counts as pushed when it is beyond these. In menus, it is at rest within the last.
 constexpr title::Float kPushedBack{0x82001430}, kPushedForward{0x82001434}, kRest{0x82001438};
 
 // Keeps the direction and, outside the dead zone, the length.
@@ -50,6 +51,8 @@ bool IsPlayingBack() { return !TimerIsPaused() && GetTimeSource(); }
 
 }  // namespace
 
+int Pushed(float axis) { return (axis > kPushedForward) - (axis < kPushedBack); }
+
 Float2 GetStickDirection(Float2 stick) {
   const float length = std::sqrt(stick.x * stick.x + stick.y * stick.y);
   if (length < kRest) return {};
@@ -58,10 +61,10 @@ Float2 GetStickDirection(Float2 stick) {
 
 PadDirections GetHeldDirections(const PadState* pad) {
   const auto [x, y] = GetStickDirection(pad->left_stick);
-  return {.up = y > kPushedForward || pad->buttons & kPadUp,
-          .down = y < kPushedBack || pad->buttons & kPadDown,
-          .left = x < kPushedBack || pad->buttons & kPadLeft,
-          .right = x > kPushedForward || pad->buttons & kPadRight};
+  return {.up = Pushed(y) > 0 || pad->buttons & kPadUp,
+          .down = Pushed(y) < 0 || pad->buttons & kPadDown,
+          .left = Pushed(x) < 0 || pad->buttons & kPadLeft,
+          .right = Pushed(x) > 0 || pad->buttons & kPadRight};
 }
 
 Float2 GetPush(const PadState* pad) {

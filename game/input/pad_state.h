@@ -49,6 +49,8 @@ struct PadState {
 };
 GUEST_SIZE(PadState, 48);
 
+// Whether a stick is pushed far enough along one of its axes to count: 1 or -1, or else 0.
+int Pushed(float axis);
 // Where a stick points: no further than 1, and nowhere when it is hardly moved.
 Float2 GetStickDirection(Float2 stick);
 

@@ -37,7 +37,7 @@ constexpr title::Global<Be<double>> kQueuedTime{0x826F38B0};
 constexpr title::Global<Atomic<uint32_t>> kUnderWay{0x826F3CB4};  // bits as above
 
 constexpr uint32_t kAwardProcessor = 0;
-constexpr title::Double kRefreshDelay{0x82001220};
+constexpr double kRefreshDelay = 1;
 
 const AwardRecord* FindAward(uint32_t id) {
   const AwardRecord* const award = std::ranges::find(kAwards, id, &AwardRecord::id);

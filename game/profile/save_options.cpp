@@ -19,7 +19,8 @@ constexpr title::Text kNames[kLevels + kSwitches] = {{0x8200FDF4}, {0x8200FDE8},
                                                      {0x8200FDCC}, {0x8200FDC0}, {0x8200FDB4}};
 constexpr title::Global<RefPtr<TuningValue>> kValues{0x826F3C70};
 constexpr title::Text kOff{0x82004818}, kOn{0x82004824};
-constexpr title::Double kHighestLevel{0x8200E300}, kFirstLevel{0x82004838};
+constexpr double kHighestLevel = 10;
+constexpr title::Double kFirstLevel{0x82004838};
 constexpr title::Double kLevelToValue{0x820100D8};
 constexpr title::Float kLevelToVolume{0x820100D0}, kLevelToShare{0x8200FDB0},
     kShareToLevel{0x820100E0};

@@ -8,7 +8,7 @@ namespace tavrin {
 namespace {
 
 constexpr title::Float kPositionScale{0x820100E0}, kPositionUnit{0x8200FDB0};
-constexpr title::Float kColourScale{0x8202EB60}, kColourUnit{0x8202EB64};
+constexpr float kColourScale = 255, kColourUnit = 1.0f / 255;
 constexpr title::Float kDirectionScale{0x8202EB68}, kDirectionUnit{0x820100D0};
 constexpr title::Float kTextureScale{0x8202EB6C}, kTextureUnit{0x8202EB70};
 constexpr title::Double kShortest{0x8200C010};

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "game/core/cubic_curve.h"
 #include "game/engine/resource_cache.h"
@@ -13,7 +14,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Float kDegrees{0x8200CA60};
+constexpr float kDegrees = std::numbers::pi_v<float> / 180;
 constexpr title::Global<Ptr<CameraMoveObject>> kActive{0x82702F90};  // not owned
 constexpr title::Global<Be<bool>> kEnabled{0x826A2248};
 

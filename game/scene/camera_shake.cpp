@@ -1,6 +1,7 @@
 #include "game/scene/camera_shake.h"
 
 #include <cmath>
+#include <numbers>
 
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
@@ -10,7 +11,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Float kFullCircle{0x8200C018};
+constexpr float kFullCircle = 2 * std::numbers::pi_v<float>;
 // The console kept the curve of camera moves here, which is the game's one easing curve.
 constexpr title::Global<Vector3> kAllShakes{0x82702FA8};
 
@@ -64,7 +65,7 @@ bool CameraShakeCheckExpiry(CameraShakeObject* shake) {
 }  // namespace
 
 CameraShakeDefinition::CameraShakeDefinition() {
-  const float amplitude = title::Float{0x82001D50};
+  const float amplitude = 0.1f;
   x_amplitudes = y_amplitudes = Vector4(amplitude, amplitude, amplitude, amplitude);
   x_frequencies = y_frequencies = Vector4(title::Float{0x82001958}, title::Float{0x8202B640},
                                           title::Float{0x82010278}, title::Float{0x82017BD4});

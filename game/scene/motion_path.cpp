@@ -1,6 +1,7 @@
 #include "game/scene/motion_path.h"
 
 #include <mutex>
+#include <numbers>
 
 #include "game/core/conversion.h"
 #include "game/data/key_value_fields.h"
@@ -10,7 +11,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Float kDegree{0x8200CA60};
+constexpr float kDegree = std::numbers::pi_v<float> / 180;
 constexpr title::Double kShortestAxis{0x8200C010};
 
 constexpr KeyField<PathKey> kKeyFields[] = {

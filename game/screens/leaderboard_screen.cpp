@@ -21,8 +21,8 @@ namespace {
 
 using Screen = LeaderboardScreen;
 
-constexpr title::Float kWindow{0x82006FD8}, kShortestTurn{0x82001D50};
-constexpr title::Float kPushed{0x82001434};
+constexpr float kShortestTurn = 0.1f;
+constexpr title::Float kWindow{0x82006FD8};
 constexpr title::Double kRowTime{0x82006EB0};  // from row to row with a stick
 constexpr int32_t kFrontLayer = 1000;
 
@@ -76,7 +76,7 @@ void HandleButtons(Screen* screen, const PadState* pad) {
 void HandleStick(Screen* screen, Float2 stick) {
   const auto [x, y] = GetStickDirection(stick);
   const double waited = TimerNowSeconds() - screen->move_time;
-  if (std::abs(y) > kPushed && waited > kRowTime) return Scroll(screen, y > 0 ? -1 : 1);
+  if (Pushed(y) && waited > kRowTime) return Scroll(screen, y > 0 ? -1 : 1);
   if (std::abs(x) > 0.5f && waited > GetLook().duration)
     Turn(screen, x > 0 ? CarouselNext : CarouselPrevious);
 }

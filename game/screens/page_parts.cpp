@@ -18,8 +18,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Float kShortestTurn{0x82001D50};  // seconds
-constexpr title::Float kPushed{0x82001434};
+constexpr float kShortestTurn = 0.1f;  // seconds
 constexpr title::Global<Ptr<const char>> kResultKeys{0x826A048C};
 
 enum EntryPicture { kBand, kFirstArrow, kSecondArrow };
@@ -66,7 +65,7 @@ TextGridRowFormat GetStatFormat(uint32_t statistic) {
 
 bool ScrollByPad(Be<float>* place, const PadState* pad, float rows_per_second) {
   const float push = GetPush(pad).y;
-  if (!(std::abs(push) > kPushed)) return false;
+  if (!Pushed(push)) return false;
   const float way = rows_per_second * static_cast<float>(TimerGetDelta());
   *place = std::max(MulAdd(-way, push, *place), 0.0f);
   return true;

@@ -30,9 +30,9 @@ using console::SessionMember;
 
 constexpr title::Text kPanelLayout{0x82004A20};
 constexpr title::Text kOnline{0x820031F4};
-constexpr title::Float kPushed{0x82001434};
 constexpr title::Double kStepTime{0x820049D0};  // seconds from one player to the next
-constexpr title::Float kChosenRed{0x82001948}, kChosenGreen{0x82001950};
+constexpr float kChosenRed = 2;
+constexpr title::Float kChosenGreen{0x82001950};
 constexpr title::Global<Colour> kPlain{0x826A266C};
 constexpr title::Global<Vector3> kPanelDirection{0x826A2724};
 
@@ -107,7 +107,7 @@ void PlayerStatsScreenHandleInput(Screen* screen) {
     PlayerStatsScreenRefreshTable(screen);
   const float push = GetPush(pad).x;
   const auto count = static_cast<int32_t>(screen->players.size());
-  if (count > 0 && std::abs(push) > kPushed && screen->move_time + kStepTime < TimerNowSeconds()) {
+  if (count > 0 && Pushed(push) && screen->move_time + kStepTime < TimerNowSeconds()) {
     screen->selected = (screen->selected + (push > 0 ? 1 : count - 1)) % count;
     PlayerStatsScreenRefreshTable(screen);
     screen->move_time = TimerNowSeconds();

@@ -32,7 +32,8 @@ constexpr int32_t kNameRow = 0, kNumberRow = 1, kPictureGroup = 1;
 constexpr int32_t kMarkGroups[] = {1, 2, 3};  // shown on the chosen row
 constexpr uint32_t kRowsPerTheme = 3;
 constexpr uint32_t kListPresence = 9;  // what others read about the player
-constexpr title::Float kChosenRed{0x82001948}, kChosenGreen{0x82001950};
+constexpr float kChosenRed = 2;
+constexpr title::Float kChosenGreen{0x82001950};
 
 // Null without a carousel.
 Vector<RefPtr<SceneNode>>* GetRows(const SaveListScreen* screen) {

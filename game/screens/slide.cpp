@@ -21,7 +21,7 @@ void Move(SceneNode* node, Float2 place, float way, SlideSide side) {
 
 constexpr float kFade = 1;  // seconds until a screen that is left disappears
 
-constexpr title::Float kSideRate{0x82001948}, kSide{0x8200194C};  // per second; distance
+constexpr float kSideRate = 2, kSide = 3;  // per second; distance
 
 // How far a page has come on its way, from 0 to 1.
 float SideProgress(float time) { return std::min(time * kSideRate, 1.0f); }

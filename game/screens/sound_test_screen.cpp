@@ -35,7 +35,7 @@ constexpr int32_t kFolderDepth = 5;
 
 constexpr title::Float kRowX{0x8202989C}, kRowStep{0x82029898};
 constexpr title::Float kSelectedSize{0x8201148C}, kRowSize{0x8200C930};  // in pixels
-constexpr title::Float kSelectedTint{0x82008B30}, kPushed{0x82001434};
+constexpr title::Float kSelectedTint{0x82008B30};
 
 // Resources are named by their path without the device.
 const char* WithoutDevice(const char* path) {
@@ -127,7 +127,7 @@ void Move(Screen* screen, const PadState& pad) {
     return;
   const auto [x, y] = GetPush(&pad);
   const uint32_t count = CountRows(screen);
-  if (std::abs(y) > kPushed) {
+  if (Pushed(y)) {
     const uint32_t selected = screen->selected;
     if (y > 0)
       screen->selected = selected ? selected - 1 : std::max(count, 1u) - 1;
@@ -135,7 +135,7 @@ void Move(Screen* screen, const PadState& pad) {
       screen->selected = selected + 1 < count ? selected + 1 : 0;
     screen->move_time = now;
   }
-  if (std::abs(x) > kPushed) {
+  if (Pushed(x)) {
     screen->shows_waves = !screen->shows_waves;
     screen->selected = screen->first_row = 0u;
     screen->move_time = now;

@@ -15,7 +15,7 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kWhite{0x82006018};
-constexpr title::Float kFullCircle{0x8200C018};
+constexpr float kFullCircle = 2 * std::numbers::pi_v<float>;
 constexpr float kLargestLength = 2;  // in screen heights; larger numbers are pixels
 
 // Shows the old value until the pulse is over. Returns how far the colour has changed.

@@ -10,7 +10,7 @@ struct Carousel : Extends<Carousel, SceneNode> {
   // Where the row stands: with the current item, with the first one, or with its middle in place.
   // Others leave it with the first one in place.
   enum class Layout : uint32_t { kCurrent, kFirst, kCentred };
-  static constexpr title::Float kEverywhere{0x82001D54};  // as a window
+  static constexpr float kEverywhere = -1;  // as a window
 
   Be<Layout> layout;               // +300
   Be<float> window = kEverywhere;  // +304: items are full up to this distance, in steps

@@ -28,7 +28,8 @@ constexpr title::Text kHintFile{0x8202C058};
 
 constexpr int32_t kPictureLayer = -200;
 constexpr title::Double kPeriod{0x82004838};  // seconds
-constexpr title::Float kNodeX{0x8202BE98}, kNodeY{0x82002050}, kNodeScale{0x82001D50};
+constexpr float kNodeScale = 0.1f;
+constexpr title::Float kNodeX{0x8202BE98}, kNodeY{0x82002050};
 constexpr title::Float kLightFade{0x82009060};
 
 // Files have a point in their names, unlike the keys of texts.

@@ -16,7 +16,6 @@ namespace tavrin {
 namespace {
 
 constexpr title::Float kChangeRate{0x8200AB80};  // a second
-constexpr title::Float kStickThreshold{0x82001434};
 constexpr title::Double kRepeatDelay{0x820049D0};
 
 void SetDepth(SceneNode* node, float depth) {
@@ -100,8 +99,8 @@ bool MoveByPad(Menu* menu, const PadState* pad) {
   if (pad->Pressed(kPadUp)) return MenuSelectPrevious(menu), false;
   const Float2 stick = GetStickDirection(pad->left_stick);
   const double now = TimerNowSeconds();
-  const bool vertical = std::abs(stick.y) > kStickThreshold;
-  if (!vertical && !(std::abs(stick.x) > kStickThreshold)) return true;
+  const bool vertical = Pushed(stick.y);
+  if (!vertical && !Pushed(stick.x)) return true;
   if (!(now - menu->stick_time > kRepeatDelay)) return true;
   if (!vertical)
     ChangeValue(MenuCurrentItem(menu), stick.x > 0 ? 1 : -1);

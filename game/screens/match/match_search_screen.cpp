@@ -44,7 +44,7 @@ constexpr title::Text kSpeedLabel{0x82003DB4},
 constexpr title::WideText kJunkFormat{0x82004FF0}, kSpeedFormat{0x82004FF8},
     kCountFormat{0x82005004};
 constexpr title::Text kSignals[] = {{0x82005014}, {0x82005030}, {0x8200504C}, {0x82005068}};
-constexpr title::Double kShortestSearch{0x82001220};  // seconds, for the player to see it
+constexpr double kShortestSearch = 1;  // seconds, for the player to see it
 
 // Parts of the layout of a match.
 enum ResultText { kHostName, kPlayers = 2, kSpeed, kJunk };

@@ -21,7 +21,8 @@ namespace {
 using console::ContextRecord;
 using console::PropertyRecord;
 
-constexpr title::Double kAnyJunk{0x82003EE0}, kAnySpeed{0x820039E8};
+constexpr double kAnyJunk = 2;
+constexpr title::Double kAnySpeed{0x820039E8};
 constexpr title::Text kError{0x82003D78};
 constexpr uint32_t kListed = 10;  // matches that a search shows
 

@@ -47,8 +47,8 @@ constexpr title::Text kInput{0x82007EC0};
 constexpr title::Text kSavingScreen{0x82012FB8}, kOfferScreen{0x820128A8};
 constexpr title::Text kAppear{0x820064B0};
 
-constexpr title::Double kLongSaving{0x82001220};  // seconds
-constexpr double kIdleHandInterval = 3;           // seconds
+constexpr double kLongSaving = 1;        // seconds
+constexpr double kIdleHandInterval = 3;  // seconds
 
 void EndGame(GameScreen* screen) {
   ShowContext(kCursorContext, false);

@@ -305,7 +305,7 @@ void BoardSwapAtCursor(BoardBase* board);
 // Junk rows drop onto the stack and break up when a card beside them vanishes.
 void AddJunkRows(BoardBase* board, uint32_t count);
 void BreakJunkPiece(BoardBase* board, uint32_t row, uint32_t column, uint32_t chain_level);
-void BoardBreakAdjacentJunk(BoardBase* board, uint32_t column, uint32_t row);
+void BoardBreakAdjacentJunk(BoardBase* board, uint32_t row, uint32_t column);
 
 // Scores and what the interface shows.
 void BoardStartPlayClock(BoardBase* board);

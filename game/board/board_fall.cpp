@@ -56,7 +56,7 @@ void Rest(BoardBase* board, BoardPiece* piece, const BoardPiece* below, uint32_t
     transform.acceleration = {0, BoardGravity(board), 0};
     return;
   }
-  if (piece->IsVanishing() && !piece->IsCrushed()) BoardBreakAdjacentJunk(board, column, row);
+  if (piece->IsVanishing() && !piece->IsCrushed()) BoardBreakAdjacentJunk(board, row, column);
   const auto [x, y, z] = BoardCellPosition(board, row, column);
   transform.position() = {x, y, transform.position().z};
 }

@@ -64,7 +64,7 @@ void BreakJunkPiece(BoardBase* board, uint32_t row, uint32_t column, uint32_t ch
                        columns * rows);
 }
 
-void BoardBreakAdjacentJunk(BoardBase* board, uint32_t column, uint32_t row) {
+void BoardBreakAdjacentJunk(BoardBase* board, uint32_t row, uint32_t column) {
   const BoardPiece* const piece = board->Cell(row, column);
   if (!piece) return;
   const uint32_t level = piece->chain_level + 1;

@@ -48,7 +48,7 @@ void ScoreRun(BoardBase* board, Ptr<BoardPiece>* cells, uint32_t length, uint32_
     sum = sum + GameObjectGetPosition(piece);
     level = std::max(level, +piece->chain_level);
     const auto cell = static_cast<uint32_t>(cells + i * stride - board->rows[0].cells);
-    BoardBreakAdjacentJunk(board, cell % BoardRow::kColumns, cell / BoardRow::kColumns);
+    BoardBreakAdjacentJunk(board, cell / BoardRow::kColumns, cell % BoardRow::kColumns);
     BoardPieceStartCountdown(piece, 1);
     board->StayBusyUntil(board->Now() + kBusy);
   }

@@ -161,7 +161,10 @@ uint32_t SumWaitingAwardPoints() {
   for (const uint32_t id : *kPending) points += AchievementPoints(id);
   return points;
 }
-double GetLastRefusalTime() { return *kQueuedTime; }
+double GetLastRefusalTime() {
+  std::scoped_lock lock(SaveLock());
+  return *kQueuedTime;
+}
 
 bool SendWaitingAwards() {
   Vector<Be<uint32_t>> ids;

@@ -63,7 +63,7 @@ void AddOwnedPicture(uint32_t picture) {
 void Select(int32_t entry, uint32_t (*next)(uint32_t)) {
   std::scoped_lock lock(SaveLock());
   if (entry < 0 || entry >= CountThemeList()) return;
-  uint8_t& theme = GetThemeList()[entry];
+  uint8_t& theme = GetSaveData()->theme_list[entry];
   theme = static_cast<uint8_t>(next(theme));
   StartSaveWorker();
 }

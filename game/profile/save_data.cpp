@@ -203,7 +203,7 @@ uint8_t CountThemeList() {
   return static_cast<uint8_t>(std::find(list, list + SaveData::kListSize, SaveData::kListEnd) -
                               list);
 }
-uint8_t* GetThemeList() { return Save().theme_list; }
+const uint8_t* GetThemeList() { return Save().theme_list; }
 void SetThemeListEntry(uint32_t entry, uint8_t theme) {
   std::scoped_lock lock(SaveLock());
   Save().theme_list[entry] = theme;

@@ -86,7 +86,7 @@ bool OwnsSolution(uint32_t puzzle);
 
 // The player's own list of themes: their unlock numbers.
 uint8_t CountThemeList();
-uint8_t* GetThemeList();
+const uint8_t* GetThemeList();
 void SetThemeListEntry(uint32_t entry, uint8_t theme);  // doesn't save
 
 // Adds what a game has earned. Doesn't save.

@@ -129,8 +129,7 @@ bool KivApp::ConstructRuntime() {
     ShowSimpleMessageBox("Runtime setup failed: " + error);
     return false;
   }
-  std::string image = "game:\\default.xex";
-  OnLoadXexImage(image);
+  constexpr char image[] = "game:\\default.xex";
   if (const std::string error = runtime_->LoadXexImage(image); !error.empty()) {
     ShowSimpleMessageBox(fmt::format("Failed to load XEX ({}): {}", image, error));
     return false;
@@ -152,7 +151,6 @@ bool KivApp::LaunchModule() {
 }
 
 void KivApp::Shutdown() {
-  OnShutdown();
   runtime_.reset();
   autopilot_.reset();
   overlays_.reset();

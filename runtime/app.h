@@ -52,14 +52,12 @@ class KivApp : private ui::WindowListener, private ui::WindowInputListener {
   virtual void OnPreSetup(PresentationSettings&) {}
   // The window and the overlays are there.
   virtual void OnCreateDialogs(ui::ImGuiDrawer&) {}
-  virtual void OnLoadXexImage(std::string&) {}
   virtual void OnPostLoadXexImage() {}
   virtual void OnPostSetup() {}
   // The title has begun to read the player's keys: its first page is there.
   virtual void OnReady() {}
   // The player is busy with a dialog of the program or with another one, or comes back to the game.
   virtual void OnCovered(bool /*covered*/) {}
-  virtual void OnShutdown() {}
 
   ui::WindowedAppContext& context() const { return context_; }
 

@@ -5,8 +5,6 @@
 #include <algorithm>
 #include <cstring>
 
-#include "runtime/host/host.h"
-
 namespace tavrin {
 namespace {
 
@@ -36,13 +34,13 @@ static_assert(sizeof(TableEntry) == 64);
 }  // namespace
 
 bool PackageReader::OpenPackage(const std::filesystem::path& path) {
-  file_.reset(std::fopen(path.string().c_str(), "rb"));
-  if (!file_ || std::fread(&header_, sizeof header_, 1, file_.get()) != 1) return false;
+  std::error_code error;
+  file_ = kiv::host::File::Open(path, kiv::host::File::Mode::kRead, error);
+  if (!file_ || file_.Read(0, &header_, sizeof header_, error) < sizeof header_) return false;
   const std::string_view magic(header_.magic.data(), header_.magic.size());
   if (magic != "CON " && magic != "LIVE" && magic != "PIRS") return false;
 
-  kiv::host::_fseeki64(file_.get(), 0, SEEK_END);
-  file_size_ = kiv::host::_ftelli64(file_.get());
+  file_size_ = file_.size();
   data_start_ = (uint64_t{header_.size} + kBlockSize - 1) / kBlockSize * kBlockSize;
   const bool tables_once = header_.block_separation & 1;
   table_shift_ = tables_once ? 0 : 1;
@@ -75,8 +73,8 @@ uint64_t PackageReader::HashEntryOffset(uint32_t block) const {
 
 size_t PackageReader::ReadAt(uint64_t offset, void* bytes, size_t size) {
   std::memset(bytes, 0, size);
-  if (offset >= file_size_ || kiv::host::_fseeki64(file_.get(), offset, SEEK_SET)) return 0;
-  return std::fread(bytes, 1, std::min<uint64_t>(size, file_size_ - offset), file_.get());
+  std::error_code error;
+  return file_.Read(offset, bytes, size, error);
 }
 
 size_t PackageReader::ReadBlock(uint32_t block, Block& bytes) {

@@ -2,15 +2,14 @@
 
 #include <array>
 #include <cstdint>
-#include <cstdio>
 #include <filesystem>
 #include <map>
-#include <memory>
 #include <span>
 #include <string>
 #include <vector>
 
 #include "guest/scalar.h"
+#include "runtime/host/file.h"
 
 namespace tavrin {
 
@@ -74,15 +73,12 @@ class PackageReader {
     uint8_t unused_381[0x147F];
   };
   static_assert(sizeof(Header) == 6144);
-  struct Close {
-    void operator()(std::FILE* file) const { std::fclose(file); }
-  };
 
   uint64_t BlockOffset(uint32_t block) const;
   uint64_t HashEntryOffset(uint32_t block) const;
   size_t ReadAt(uint64_t offset, void* bytes, size_t size);
 
-  std::unique_ptr<std::FILE, Close> file_;
+  kiv::host::File file_;
   uint64_t file_size_ = 0;
   Header header_ = {};
   uint64_t data_start_ = 0;

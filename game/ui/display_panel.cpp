@@ -72,19 +72,13 @@ constexpr KeyField<DisplayPanel> kPanelFields[] = {
     {0x82021FC4, Field<&DisplayPanel::meters>},
 };
 
-// Nothing is drawn meanwhile. Taken after the locks of the panels.
-struct DrawingPause {
-  DrawingPause() { LockRenderContextList(); }
-  ~DrawingPause() { UnlockRenderContextList(); }
-};
-
 void MakeLanguageResourcePath(Resource* resource, PathBuffer* path) {
   console::Format(*path, kPathFormat, GetLanguageFolder(), PathLastComponent(resource->name()));
 }
 
 void DisplayPanelClear(DisplayPanel* panel) {
   std::scoped_lock lock(panel->panel_lock);
-  const DrawingPause pause;
+  const NoFrames pause;  // after the lock of the panel
   panel->root.Reset();
   ClearMeters(&panel->meters);
   panel->icon_rows.clear();
@@ -205,7 +199,7 @@ void DisplayPanelUpdate(DisplayPanel* panel) {
   panel->last_update = now;
   if (!ResourceIsReady(panel)) return;
 
-  const DrawingPause pause;
+  const NoFrames pause;  // after the lock of the panel
   const ScrollStep scroll{seconds, panel->scroll_speed, panel->scroll_limit, panel->scroll_end};
   UpdateMeters(panel->meters);
   for (const IconRowRecord& row : panel->icon_rows) UpdatePictures(row, scroll);

@@ -2,7 +2,6 @@
 
 #include <cstddef>
 #include <cstdint>
-#include <cstdio>
 
 // Calls to the operating system, under the names that Windows gives them. On Windows, this folder
 // mostly passes them on; on Linux, its files do the same work.
@@ -17,10 +16,6 @@ inline constexpr size_t kMaxPath = 4096;
 
 // Shows an error and waits until the player has read it. Returns at once when nobody can see it.
 void MessageBoxA(const char* text, const char* caption);
-
-// Places in files past 2 GiB.
-int _fseeki64(std::FILE* file, int64_t offset, int origin);
-int64_t _ftelli64(std::FILE* file);
 
 // Stores the full path of the executable and returns its length, or 0 when there is none. A path
 // that is too long is cut, and the result is `size`.

@@ -28,9 +28,6 @@ void MessageBoxA(const char* text, const char* caption) {
   SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, caption, wrapped.c_str(), nullptr);
 }
 
-int _fseeki64(std::FILE* file, int64_t offset, int origin) { return fseeko(file, offset, origin); }
-int64_t _ftelli64(std::FILE* file) { return ftello(file); }
-
 size_t GetModuleFileNameW(PathChar* path, size_t size) {
   const ssize_t length = readlink("/proc/self/exe", path, size);
   if (length <= 0) return 0;

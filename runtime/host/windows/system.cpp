@@ -18,11 +18,6 @@ void MessageBoxA(const char* text, const char* caption) {
   ::MessageBoxA(nullptr, text, caption, MB_OK | MB_ICONERROR);
 }
 
-int _fseeki64(std::FILE* file, int64_t offset, int origin) {
-  return ::_fseeki64(file, offset, origin);
-}
-int64_t _ftelli64(std::FILE* file) { return ::_ftelli64(file); }
-
 size_t GetModuleFileNameW(PathChar* path, size_t size) {
   return ::GetModuleFileNameW(nullptr, path, static_cast<DWORD>(size));
 }

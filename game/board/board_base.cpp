@@ -80,7 +80,7 @@ void GenerateCardSequence(BoardBase* board, int32_t seed, int32_t position) {
   sequence.seed = seed;
   sequence.position = static_cast<uint32_t>(position) % CardSequence::kLength;
   console::Srand(seed);
-  for (auto& code : sequence.codes) code = console::Rand() % CardPair::kSpecialCode;
+  for (auto& code : sequence.codes) code = console::Rand() % CardValue::kSpecialCode;
 }
 
 uint8_t GetCardCodeAt(BoardBase* board, uint32_t index) {

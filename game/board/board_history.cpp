@@ -74,10 +74,10 @@ void PushBoardHistory(PlayBoard* board) {
 // then an empty cell.
 uint8_t NextRank(uint8_t code) {
   if (code == kNoCard) return 0;
-  return code + 4 > CardPair::kSpecialCode ? kNoCard : code + 4;
+  return code + 4 > CardValue::kSpecialCode ? kNoCard : code + 4;
 }
 uint8_t NextSuit(uint8_t code) {
-  return code < CardPair::kSpecialCode ? (code & ~3) | ((code + 1) & 3) : code;
+  return code < CardValue::kSpecialCode ? (code & ~3) | ((code + 1) & 3) : code;
 }
 
 }  // namespace

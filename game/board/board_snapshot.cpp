@@ -97,8 +97,8 @@ class RecordWriter {
 
 constexpr int kHand = 5, kThree = 3;
 
-int GetRank(uint8_t card) { return card / CardPair::kSuits; }
-int GetSuit(uint8_t card) { return card % CardPair::kSuits; }
+int GetRank(uint8_t card) { return card / CardValue::kSuits; }
+int GetSuit(uint8_t card) { return card % CardValue::kSuits; }
 
 // Cells side by side or one above the other.
 struct Line {
@@ -111,7 +111,7 @@ struct Line {
 template <class Fits>
 int CountRun(const Line& line, Fits fits) {
   int count = 1;
-  while (count < line.count && line[count] < CardPair::kSpecialCode && fits(line[count], count))
+  while (count < line.count && line[count] < CardValue::kSpecialCode && fits(line[count], count))
     ++count;
   return count;
 }

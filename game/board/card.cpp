@@ -21,13 +21,13 @@ namespace {
 
 // Each rank may vanish with an effect of its own.
 void CardRefreshFace(Card* card) {
-  constexpr title::Text kEffects[CardPair::kRanks]{
+  constexpr title::Text kEffects[CardValue::kRanks]{
       {0x8200DB9C}, {0x8200DBC0}, {0x8200DBE8}, {0x8200DC10}, {0x8200DC38}};
   constexpr title::Text kCommonEffect{0x8200DB70};
   CardVisualSetValue(card->face.get(), &card->value);
-  const uint32_t rank = card->value.rank - CardPair::kTen;
+  const uint32_t rank = card->value.rank - CardValue::kTen;
   RefPtr<Definition> effect;
-  if (rank < CardPair::kRanks) effect = DefinitionFind(kEffects[rank]);
+  if (rank < CardValue::kRanks) effect = DefinitionFind(kEffects[rank]);
   if (!effect) effect = DefinitionFind(kCommonEffect);
   if (effect) card->vanish_effect = effect;
 }
@@ -67,7 +67,7 @@ float BeatProgress(const Card* card) {
   const float period = settings.face_beat_period;
   const auto time = static_cast<float>(card->Now());
   const int32_t count = period > 0 ? ToInt(time / period) : 0;
-  if (card->value.suit != count % CardPair::kSuits) return -1;
+  if (card->value.suit != count % CardValue::kSuits) return -1;
   return std::min((time - static_cast<float>(count) * period) / settings.face_pulse_time, 1.0f);
 }
 
@@ -106,7 +106,7 @@ void CardUpdate(Card* card) {
 }
 
 bool CardCanMatch(Card* card) {
-  return card->value.rank != CardPair::kSpecial && BoardPieceIsSettled(card);
+  return card->value.rank != CardValue::kSpecial && BoardPieceIsSettled(card);
 }
 
 void CardReset(Card* card, uint8_t code) {
@@ -118,7 +118,7 @@ void CardSerialize(Card* card, Archive* archive) {
   BoardPieceSerialize(card, archive);
   Be<uint8_t> code = CardGetCode(card);
   Serialize(archive, &code);
-  if (archive->IsReading()) CardSetByCode(card, std::min<uint8_t>(code, CardPair::kSpecialCode));
+  if (archive->IsReading()) CardSetByCode(card, std::min<uint8_t>(code, CardValue::kSpecialCode));
 }
 
 void CardSetFaceTint(Card* card, bool tinted) { card->face->tinted = tinted; }
@@ -137,26 +137,26 @@ int32_t CardGetRank(const Card* card) { return card->value.rank; }
 int32_t CardGetSuit(const Card* card) { return card->value.suit; }
 
 uint8_t CardGetCode(const Card* card) {
-  if (card->value.rank == CardPair::kSpecial) return CardPair::kSpecialCode;
-  return (card->value.rank - CardPair::kTen) * CardPair::kSuits + card->value.suit - 1;
+  if (card->value.rank == CardValue::kSpecial) return CardValue::kSpecialCode;
+  return (card->value.rank - CardValue::kTen) * CardValue::kSuits + card->value.suit - 1;
 }
 
 void CardSetByCode(Card* card, uint8_t code) {
-  if (code == CardPair::kSpecialCode)
-    card->value = {CardPair::kSpecial, 0};
+  if (code == CardValue::kSpecialCode)
+    card->value = {CardValue::kSpecial, 0};
   else
-    card->value = {CardPair::kTen + code / CardPair::kSuits, 1 + code % CardPair::kSuits};
+    card->value = {CardValue::kTen + code / CardValue::kSuits, 1 + code % CardValue::kSuits};
   ShowParts(card);
   CardRefreshFace(card);
 }
 
 void CardCycleRank(Card* card) {
-  card->value.rank = card->value.rank == CardPair::kAce ? CardPair::kTen : card->value.rank + 1;
+  card->value.rank = card->value.rank == CardValue::kAce ? CardValue::kTen : card->value.rank + 1;
   CardRefreshFace(card);
 }
 
 void CardCycleSuit(Card* card) {
-  card->value.suit = card->value.suit == CardPair::kSuits ? 1 : card->value.suit + 1;
+  card->value.suit = card->value.suit == CardValue::kSuits ? 1 : card->value.suit + 1;
   CardRefreshFace(card);
 }
 

@@ -12,13 +12,13 @@ struct TextElement;
 struct Card : Extends<Card, BoardPiece> {
   Card();
 
-  CardPair value{CardPair::kAce, 1};  // +320
-  RefPtr<SceneNode> parts;            // +328: the piece's own node
-  RefPtr<CardVisual> face;            // +332
-  RefPtr<Definition> beat_effect;     // +336
-  WeakPtr<GameObject> beat_object;    // +340: the last one it made
-  Be<bool> on_beat;                   // +352: it is its suit's turn to pulse
-  RefPtr<TextElement> level_label;    // +356: shows its chain level, for developers
+  CardValue value{CardValue::kAce, 1};  // +320
+  RefPtr<SceneNode> parts;              // +328: the piece's own node
+  RefPtr<CardVisual> face;              // +332
+  RefPtr<Definition> beat_effect;       // +336
+  WeakPtr<GameObject> beat_object;      // +340: the last one it made
+  Be<bool> on_beat;                     // +352: it is its suit's turn to pulse
+  RefPtr<TextElement> level_label;      // +356: shows its chain level, for developers
 };
 GUEST_SIZE(Card, 360);
 

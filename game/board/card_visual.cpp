@@ -26,22 +26,22 @@ void LoadModels() {
     models[index] = GetOrLoadResource<RenderObject>(name.c_str());
   };
   load(kFaces, 0, names.blank_face);
-  load(kFaces, CardPair::kAce, names.ace_face);
-  load(kFaces, CardPair::kKing, names.king_face);
-  load(kFaces, CardPair::kQueen, names.queen_face);
-  load(kFaces, CardPair::kJack, names.jack_face);
-  load(kFaces, CardPair::kTen, names.ten_face);
-  load(kFaces, CardPair::kSpecial, names.wild_face);
-  load(kSecondFaces, CardPair::kAce, names.ace_alt);
-  load(kSecondFaces, CardPair::kKing, names.king_alt);
-  load(kSecondFaces, CardPair::kQueen, names.queen_alt);
-  load(kSecondFaces, CardPair::kJack, names.jack_alt);
-  load(kSecondFaces, CardPair::kTen, names.ten_alt);
-  load(kSymbols, CardPair::kAce, names.ace_symbol);
-  load(kSymbols, CardPair::kKing, names.king_symbol);
-  load(kSymbols, CardPair::kQueen, names.queen_symbol);
-  load(kSymbols, CardPair::kJack, names.jack_symbol);
-  load(kSymbols, CardPair::kTen, names.ten_symbol);
+  load(kFaces, CardValue::kAce, names.ace_face);
+  load(kFaces, CardValue::kKing, names.king_face);
+  load(kFaces, CardValue::kQueen, names.queen_face);
+  load(kFaces, CardValue::kJack, names.jack_face);
+  load(kFaces, CardValue::kTen, names.ten_face);
+  load(kFaces, CardValue::kSpecial, names.wild_face);
+  load(kSecondFaces, CardValue::kAce, names.ace_alt);
+  load(kSecondFaces, CardValue::kKing, names.king_alt);
+  load(kSecondFaces, CardValue::kQueen, names.queen_alt);
+  load(kSecondFaces, CardValue::kJack, names.jack_alt);
+  load(kSecondFaces, CardValue::kTen, names.ten_alt);
+  load(kSymbols, CardValue::kAce, names.ace_symbol);
+  load(kSymbols, CardValue::kKing, names.king_symbol);
+  load(kSymbols, CardValue::kQueen, names.queen_symbol);
+  load(kSymbols, CardValue::kJack, names.jack_symbol);
+  load(kSymbols, CardValue::kTen, names.ten_symbol);
   load(kSuits, 1, names.suit_1);
   load(kSuits, 4, names.suit_4);
   load(kSuits, 2, names.suit_2);
@@ -66,7 +66,7 @@ void PlaceSuit(CardVisual* face) {
 }
 
 void CardVisualBuild(CardVisual* face) {
-  if (!kFaces[CardPair::kAce]) LoadModels();
+  if (!kFaces[CardValue::kAce]) LoadModels();
   face->suit_position = GetSettings()->card_models.suit_offset;
   face->rank_node = AddPicture(face, 1);
   face->symbol_node = AddPicture(face, 3);
@@ -97,7 +97,7 @@ void CardVisualSetSecondLook(CardVisual* face, bool second_look) {
   CardVisualApplyFaces(face);
 }
 
-void CardVisualSetValue(CardVisual* face, const CardPair* value) {
+void CardVisualSetValue(CardVisual* face, const CardValue* value) {
   face->value = *value;
   CardVisualApplyFaces(face);
 }
@@ -128,14 +128,14 @@ void CardVisualShowSymbol(CardVisual* face, bool symbol) {
   face->rank_node->visible = !symbol;
 }
 
-void CardValueRandomize(CardPair* value) {
-  value->rank = CardPair::kTen + console::Rand() % CardPair::kRanks;
-  value->suit = 1 + console::Rand() % CardPair::kSuits;
+void CardValueRandomize(CardValue* value) {
+  value->rank = CardValue::kTen + console::Rand() % CardValue::kRanks;
+  value->suit = 1 + console::Rand() % CardValue::kSuits;
 }
 
 void CardRankCycle(Be<int32_t>* rank) {
   ++*rank;
-  if (*rank > CardPair::kAce || *rank < CardPair::kTen) *rank = CardPair::kTen;
+  if (*rank > CardValue::kAce || *rank < CardValue::kTen) *rank = CardValue::kTen;
 }
 
 GUEST_ALIAS(0x820E2110, CardVisualConstruct, guest::Construct<CardVisual>);

@@ -11,8 +11,8 @@ struct ResourceNode;
 struct CardVisual : Extends<CardVisual, SceneNode> {
   CardVisual();
 
-  Be<bool> second_look;               // +300
-  CardPair value{CardPair::kAce, 1};  // +304
+  Be<bool> second_look;                 // +300
+  CardValue value{CardValue::kAce, 1};  // +304
   RefPtr<SceneNode> unused_312[2];
   Vector3 suit_position;     // +320
   Be<float> suit_scale = 1;  // +332
@@ -28,14 +28,14 @@ struct CardVisual : Extends<CardVisual, SceneNode> {
 GUEST_SIZE(CardVisual, 372);
 
 void CardVisualSetSecondLook(CardVisual* face, bool second_look);
-void CardVisualSetValue(CardVisual* face, const CardPair* value);
+void CardVisualSetValue(CardVisual* face, const CardValue* value);
 // Shows the pictures of its value and look.
 void CardVisualApplyFaces(CardVisual* face);
 void CardVisualSetSuitPosition(CardVisual* face, const Vector3* suit_position);
 void CardVisualSetSuitScale(CardVisual* face, float suit_scale);
 void CardVisualShowSymbol(CardVisual* face, bool symbol);
 
-void CardValueRandomize(CardPair* value);
+void CardValueRandomize(CardValue* value);
 // To the next rank, and from the last to the first.
 void CardRankCycle(Be<int32_t>* rank);
 

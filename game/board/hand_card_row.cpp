@@ -37,7 +37,7 @@ void PlaceCards(HandCardRow* row, uint32_t count) {
     row->places[i] = {MulAdd(static_cast<float>(i), pitch, -half), 0, 0};
 }
 
-HandCardRow* HandCardRowConstructWithCards(void* storage, const Vector<CardPair>* values) {
+HandCardRow* HandCardRowConstructWithCards(void* storage, const Vector<CardValue>* values) {
   return ::new (storage) HandCardRow(*values);
 }
 
@@ -75,12 +75,12 @@ HandCardRow::HandCardRow()
       start{title::Float{0x82001954}, title::Float{0x82005594}, 0},
       count_text(CreateCountText(title::Text{0x82005598})) {}
 
-HandCardRow::HandCardRow(const Vector<CardPair>& values) : HandCardRow() {
+HandCardRow::HandCardRow(const Vector<CardValue>& values) : HandCardRow() {
   TextElementSetText(count_text.get(), "");
   HandCardRowSetCards(this, &values);
 }
 
-void HandCardRowSetCards(HandCardRow* row, const Vector<CardPair>* values) {
+void HandCardRowSetCards(HandCardRow* row, const Vector<CardValue>* values) {
   constexpr title::Float kSuitScale{0x82001950};
   const uint32_t count = std::min(values->size(), HandCardRow::kMaxCards);
   row->cards.clear();

@@ -14,7 +14,7 @@ struct HandCardRow : Extends<HandCardRow, SceneNode> {
   static constexpr uint32_t kMaxCards = 9;
 
   HandCardRow();
-  explicit HandCardRow(const Vector<CardPair>& values);
+  explicit HandCardRow(const Vector<CardValue>& values);
 
   Be<bool> second_look;       // +300: of the cards
   Be<bool> at_rest = true;    // +301: they don't fly
@@ -33,7 +33,7 @@ struct HandCardRow : Extends<HandCardRow, SceneNode> {
 };
 GUEST_SIZE(HandCardRow, 496);
 
-void HandCardRowSetCards(HandCardRow* row, const Vector<CardPair>* values);
+void HandCardRowSetCards(HandCardRow* row, const Vector<CardValue>* values);
 void HandCardRowClearCards(HandCardRow* row);
 void HandCardRowSetSecondLook(HandCardRow* row, bool second_look);
 // The size and place of the suits' pictures on the cards.

@@ -11,7 +11,7 @@ CardLine::CardLine(const Ptr<BoardPiece>* cells, uint32_t count, uint32_t stride
   for (uint32_t i = 0; i < size_; ++i) {
     BoardPiece* const piece = cells[size_t{i} * stride];
     const bool can_match = piece && piece->CanMatch();
-    const CardPair value = can_match ? static_cast<Card*>(piece)->value : CardPair{0, 0};
+    const CardValue value = can_match ? static_cast<Card*>(piece)->value : CardValue{0, 0};
     ranks_[i] = static_cast<int8_t>(value.rank);
     suits_[i] = static_cast<int8_t>(value.suit);
   }
@@ -129,7 +129,7 @@ bool IsFullStraightDown(const Ptr<BoardPiece>* cells, uint32_t count, uint32_t s
 uint32_t HandStillPossible(PlayBoard* board) {
   constexpr uint32_t kMostRows = 15;
   const uint32_t rows = std::min(board->rows.size(), kMostRows);
-  uint8_t ranks[kMostRows][CardPair::kRanks] = {}, suits[kMostRows][CardPair::kSuits] = {};
+  uint8_t ranks[kMostRows][CardValue::kRanks] = {}, suits[kMostRows][CardValue::kSuits] = {};
   for (uint32_t row = 1; row < rows; ++row) {
     uint32_t empty = 0;
     for (const auto& cell : board->rows[row].cells) {
@@ -137,9 +137,9 @@ uint32_t HandStillPossible(PlayBoard* board) {
         ++empty;
         continue;
       }
-      const CardPair& value = static_cast<Card*>(cell.get())->value;
-      if (value.rank == CardPair::kSpecial) continue;
-      ++ranks[row][value.rank - CardPair::kTen];
+      const CardValue& value = static_cast<Card*>(cell.get())->value;
+      if (value.rank == CardValue::kSpecial) continue;
+      ++ranks[row][value.rank - CardValue::kTen];
       ++suits[row][value.suit - 1];
     }
     if (row > 1 && empty != 0 && empty != BoardRow::kColumns) return true;
@@ -147,7 +147,7 @@ uint32_t HandStillPossible(PlayBoard* board) {
   const auto has_all_ranks = [&](uint32_t row) {
     return std::all_of(ranks[row], std::end(ranks[row]), [](uint8_t count) { return count > 0; });
   };
-  for (int rank = 0; rank < CardPair::kRanks; ++rank) {
+  for (int rank = 0; rank < CardValue::kRanks; ++rank) {
     uint32_t in_a_row = 0;
     for (uint32_t row = 1; row < rows; ++row) {
       in_a_row = ranks[row][rank] ? in_a_row + 1 : 0;
@@ -157,11 +157,11 @@ uint32_t HandStillPossible(PlayBoard* board) {
   for (uint32_t row = 1; row < rows; ++row) {
     if (has_all_ranks(row)) return true;
     if (row + 5 >= rows) continue;
-    bool rising = true, falling = true, suited[CardPair::kSuits] = {true, true, true, true};
+    bool rising = true, falling = true, suited[CardValue::kSuits] = {true, true, true, true};
     for (uint32_t i = 0; i < 5; ++i) {
       rising &= ranks[row + i][i] > 0;
       falling &= ranks[row + i][4 - i] > 0;
-      for (int suit = 0; suit < CardPair::kSuits; ++suit) suited[suit] &= suits[row + i][suit] > 0;
+      for (int suit = 0; suit < CardValue::kSuits; ++suit) suited[suit] &= suits[row + i][suit] > 0;
     }
     if (rising || falling || std::any_of(suited, std::end(suited), [](bool each) { return each; }))
       return true;

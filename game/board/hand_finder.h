@@ -29,7 +29,7 @@ class CardLine {
   CardLine(const Ptr<BoardPiece>* cells, uint32_t count, uint32_t stride);
 
   uint32_t size() const { return size_; }
-  CardPair operator[](uint32_t i) const { return {ranks_[i], suits_[i]}; }
+  CardValue operator[](uint32_t i) const { return {ranks_[i], suits_[i]}; }
 
   // How many cards from a position on have the same rank or suit, or ranks in order. At least 1.
   uint32_t RankRun(uint32_t from) const { return Run(ranks_, from, 0); }

@@ -8,11 +8,11 @@ namespace {
 // How many cards in a row follow a rule, counted from the hand's first or last card. If that card
 // may have any rank or suit, only it counts.
 template <class Follows>
-uint32_t CountRun(const HandGoal* hand, bool from_end, Be<int32_t> CardPair::*what,
+uint32_t CountRun(const HandGoal* hand, bool from_end, Be<int32_t> CardValue::*what,
                   Follows follows) {
   const uint32_t size = hand->cards.size();
   if (size < 2) return 1;
-  const auto card = [&](uint32_t i) -> const CardPair& {
+  const auto card = [&](uint32_t i) -> const CardValue& {
     return hand->cards[from_end ? size - 1 - i : i];
   };
   const int32_t reference = card(0).*what;
@@ -27,65 +27,65 @@ constexpr auto kRising = [](int32_t difference, int32_t i) { return difference =
 constexpr auto kFalling = [](int32_t difference, int32_t i) { return difference == -i; };
 
 uint32_t HandLeadingRankRun(const HandGoal* hand) {
-  return CountRun(hand, false, &CardPair::rank, kSame);
+  return CountRun(hand, false, &CardValue::rank, kSame);
 }
 uint32_t HandTrailingRankRun(const HandGoal* hand) {
-  return CountRun(hand, true, &CardPair::rank, kSame);
+  return CountRun(hand, true, &CardValue::rank, kSame);
 }
 uint32_t HandLeadingSuitRun(const HandGoal* hand) {
-  return CountRun(hand, false, &CardPair::suit, kSame);
+  return CountRun(hand, false, &CardValue::suit, kSame);
 }
 uint32_t HandAscendingRankRun(const HandGoal* hand) {
-  return CountRun(hand, false, &CardPair::rank, kRising);
+  return CountRun(hand, false, &CardValue::rank, kRising);
 }
 uint32_t HandDescendingRankRun(const HandGoal* hand) {
-  return CountRun(hand, false, &CardPair::rank, kFalling);
+  return CountRun(hand, false, &CardValue::rank, kFalling);
 }
 
-bool ComesFirst(const CardPair& a, const CardPair& b) {
+bool ComesFirst(const CardValue& a, const CardValue& b) {
   return a.rank != b.rank ? a.rank > b.rank : a.suit < b.suit;
 }
 void SortHand(HandGoal* hand) {
-  SortCardPairs(hand->cards.begin(), hand->cards.end(), static_cast<int32_t>(hand->cards.size()));
+  SortCards(hand->cards.begin(), hand->cards.end(), static_cast<int32_t>(hand->cards.size()));
 }
 
-void HandSetCards3(HandGoal* hand, const CardPair* a, const CardPair* b, const CardPair* c) {
+void HandSetCards3(HandGoal* hand, const CardValue* a, const CardValue* b, const CardValue* c) {
   hand->cards.clear();
-  for (const CardPair* card : {a, b, c}) hand->cards.push_back(*card);
+  for (const CardValue* card : {a, b, c}) hand->cards.push_back(*card);
   SortHand(hand);
 }
-void HandSetCards4(HandGoal* hand, const CardPair* a, const CardPair* b, const CardPair* c,
-                   const CardPair* d) {
+void HandSetCards4(HandGoal* hand, const CardValue* a, const CardValue* b, const CardValue* c,
+                   const CardValue* d) {
   hand->cards.clear();
-  for (const CardPair* card : {a, b, c, d}) hand->cards.push_back(*card);
+  for (const CardValue* card : {a, b, c, d}) hand->cards.push_back(*card);
   SortHand(hand);
 }
-void HandSetCards5(HandGoal* hand, const CardPair* a, const CardPair* b, const CardPair* c,
-                   const CardPair* d, const CardPair* e) {
+void HandSetCards5(HandGoal* hand, const CardValue* a, const CardValue* b, const CardValue* c,
+                   const CardValue* d, const CardValue* e) {
   hand->cards.clear();
-  for (const CardPair* card : {a, b, c, d, e}) hand->cards.push_back(*card);
+  for (const CardValue* card : {a, b, c, d, e}) hand->cards.push_back(*card);
   SortHand(hand);
 }
 
-bool Match(const CardPair* cards, const HandGoal* goal, Be<int32_t> CardPair::*what) {
+bool Match(const CardValue* cards, const HandGoal* goal, Be<int32_t> CardValue::*what) {
   return std::equal(goal->cards.begin(), goal->cards.end(), cards,
-                    [&](const CardPair& a, const CardPair& b) { return a.*what == b.*what; });
+                    [&](const CardValue& a, const CardValue& b) { return a.*what == b.*what; });
 }
 bool PairListsMatchFirst(const HandGoal* a, const HandGoal* b) {
-  return a->cards.size() == b->cards.size() && Match(a->cards.begin(), b, &CardPair::rank);
+  return a->cards.size() == b->cards.size() && Match(a->cards.begin(), b, &CardValue::rank);
 }
 bool PairListsMatchSecond(const HandGoal* a, const HandGoal* b) {
-  return a->cards.size() == b->cards.size() && Match(a->cards.begin(), b, &CardPair::suit);
+  return a->cards.size() == b->cards.size() && Match(a->cards.begin(), b, &CardValue::suit);
 }
 
 int32_t RankOf(uint32_t code) {
-  return static_cast<int32_t>(code % CardPair::kRanks + CardPair::kTen);
+  return static_cast<int32_t>(code % CardValue::kRanks + CardValue::kTen);
 }
 
-void SetGoal(HandGoal* goal, HandGoalKind kind, std::initializer_list<CardPair> cards) {
+void SetGoal(HandGoal* goal, HandGoalKind kind, std::initializer_list<CardValue> cards) {
   goal->kind = kind;
   goal->cards.clear();
-  for (const CardPair& card : cards) goal->cards.push_back(card);
+  for (const CardValue& card : cards) goal->cards.push_back(card);
   SortHand(goal);
 }
 
@@ -108,22 +108,22 @@ void ClassifyHand(HandGoal* hand) {
   if (in_order) hand->kind = suited ? HandGoalKind::kStraightFlush : HandGoalKind::kStraight;
 }
 
-void SortCardPairs(CardPair* first, CardPair* last, int32_t) { std::sort(first, last, ComesFirst); }
+void SortCards(CardValue* first, CardValue* last, int32_t) { std::sort(first, last, ComesFirst); }
 
 bool GoalCardsMatch(const HandGoal* hand, const HandGoal* goal) {
   return hand->cards.size() == goal->cards.size() && CardsMeetGoal(hand->cards.begin(), goal);
 }
-bool CardsMeetGoal(const CardPair* cards, const HandGoal* goal) {
-  return Match(cards, goal, &CardPair::rank) || Match(cards, goal, &CardPair::suit);
+bool CardsMeetGoal(const CardValue* cards, const HandGoal* goal) {
+  return Match(cards, goal, &CardValue::rank) || Match(cards, goal, &CardValue::suit);
 }
 
 void MakeThreeOfAKindGoal(HandGoal* goal, uint32_t, uint32_t code) {
-  const CardPair card{RankOf(code), 0};
+  const CardValue card{RankOf(code), 0};
   SetGoal(goal, HandGoalKind::kThree, {card, card, card});
 }
 
 void MakeFourOrFiveGoal(HandGoal* goal, uint32_t selector, uint32_t code) {
-  const CardPair card{RankOf(code), 0};
+  const CardValue card{RankOf(code), 0};
   if (selector % 2)
     SetGoal(goal, HandGoalKind::kFour, {card, card, card, card});
   else
@@ -133,17 +133,17 @@ void MakeFourOrFiveGoal(HandGoal* goal, uint32_t selector, uint32_t code) {
 void MakeFlushStraightOrFullHouseGoal(HandGoal* goal, uint32_t selector, uint32_t first_code,
                                       uint32_t second_code) {
   if (selector % 3 == 0) {
-    const CardPair card{0, static_cast<int32_t>(first_code % CardPair::kSuits + 1)};
+    const CardValue card{0, static_cast<int32_t>(first_code % CardValue::kSuits + 1)};
     SetGoal(goal, HandGoalKind::kFlush, {card, card, card, card, card});
   } else if (selector % 3 == 1) {
     SetGoal(goal, HandGoalKind::kStraight,
-            {{CardPair::kAce, 0},
-             {CardPair::kKing, 0},
-             {CardPair::kQueen, 0},
-             {CardPair::kJack, 0},
-             {CardPair::kTen, 0}});
+            {{CardValue::kAce, 0},
+             {CardValue::kKing, 0},
+             {CardValue::kQueen, 0},
+             {CardValue::kJack, 0},
+             {CardValue::kTen, 0}});
   } else {
-    const CardPair three{RankOf(first_code), 0}, two{RankOf(second_code), 0};
+    const CardValue three{RankOf(first_code), 0}, two{RankOf(second_code), 0};
     SetGoal(goal, HandGoalKind::kFullHouse, {three, three, three, two, two});
   }
 }
@@ -160,9 +160,9 @@ GUEST_FUNCTION(0x820FF2B0, HandSetCards5);
 GUEST_ALIAS(0x820FF3A0, MakeTargetThreeOfAKind, MakeThreeOfAKindGoal);
 GUEST_ALIAS(0x820FF400, MakeTargetFourOrFive, MakeFourOrFiveGoal);
 GUEST_ALIAS(0x820FF490, MakeTargetFlushStraightOrFullHouse, MakeFlushStraightOrFullHouseGoal);
-GUEST_FUNCTION(0x820FEE40, SortCardPairs);
-GUEST_ALIAS(0x820FDF80, VectorCount8, Vector<CardPair>::size);
-GUEST_ALIAS(0x820FF030, CardPairVectorPushBack, Vector<CardPair>::push_back);
+GUEST_ALIAS(0x820FEE40, SortCardPairs, SortCards);
+GUEST_ALIAS(0x820FDF80, VectorCount8, Vector<CardValue>::size);
+GUEST_ALIAS(0x820FF030, CardPairVectorPushBack, Vector<CardValue>::push_back);
 GUEST_FUNCTION(0x8212B538, PairListsMatchFirst);
 GUEST_FUNCTION(0x8212B618, PairListsMatchSecond);
 GUEST_FUNCTION(0x8212C648, GoalCardsMatch);

@@ -6,7 +6,7 @@
 namespace tavrin {
 
 // The value of a card. In a goal, 0 stands for any rank or suit.
-struct CardPair {
+struct CardValue {
   static constexpr int32_t kTen = 10, kJack = 11, kQueen = 12, kKing = 13, kAce = 14;
   static constexpr int32_t kSpecial = 15;  // takes part in no hand and has no suit
   static constexpr int32_t kRanks = 5, kSuits = 4;
@@ -16,7 +16,7 @@ struct CardPair {
 
   Be<int32_t> rank, suit;
 };
-GUEST_SIZE(CardPair, 8);
+GUEST_SIZE(CardValue, 8);
 
 enum class HandGoalKind : int32_t {
   kNone = -1,
@@ -33,17 +33,17 @@ enum class HandGoalKind : int32_t {
 // first, and lower suits first among equal ranks.
 struct HandGoal {
   Be<HandGoalKind> kind;
-  Vector<CardPair> cards;  // +4
+  Vector<CardValue> cards;  // +4
 };
 GUEST_SIZE(HandGoal, 20);
 
 // Finds out which hand the cards make in the order in which they lie.
 void ClassifyHand(HandGoal* hand);
-void SortCardPairs(CardPair* first, CardPair* last, int32_t budget);
+void SortCards(CardValue* first, CardValue* last, int32_t budget);
 // Whether a hand has all the ranks of a goal, or else all its suits. Both must be sorted.
 bool GoalCardsMatch(const HandGoal* hand, const HandGoal* goal);
 // The same for an array with as many cards as the goal has.
-bool CardsMeetGoal(const CardPair* cards, const HandGoal* goal);
+bool CardsMeetGoal(const CardValue* cards, const HandGoal* goal);
 
 // Goals of three difficulties. Codes and selectors are random numbers.
 void MakeThreeOfAKindGoal(HandGoal* goal, uint32_t selector, uint32_t code);

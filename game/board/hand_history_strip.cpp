@@ -81,7 +81,7 @@ bool HandHistoryStripDraw(HandHistoryStrip* strip) {
 HandHistoryStrip::HandHistoryStrip()
     : spacing(title::Float{0x820054D4} * GetSettings()->cell_width) {}
 
-void HandHistoryStripAddHand(HandHistoryStrip* strip, const Vector<CardPair>* cards,
+void HandHistoryStripAddHand(HandHistoryStrip* strip, const Vector<CardValue>* cards,
                              int32_t count) {
   const RefPtr<HandCardRow> row = new HandCardRow(*cards);
   if (!row) return;

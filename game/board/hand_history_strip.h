@@ -17,7 +17,8 @@ struct HandHistoryStrip : Extends<HandHistoryStrip, SceneNode> {
 };
 GUEST_SIZE(HandHistoryStrip, 336);
 
-void HandHistoryStripAddHand(HandHistoryStrip* strip, const Vector<CardPair>* cards, int32_t count);
+void HandHistoryStripAddHand(HandHistoryStrip* strip, const Vector<CardValue>* cards,
+                             int32_t count);
 // Once a frame.
 void HandHistoryStripUpdate(HandHistoryStrip* strip);
 

@@ -183,12 +183,12 @@ void CheckGoal(PlayBoard* board, const CardLine& line, uint32_t from, Ptr<BoardP
   constexpr uint32_t kMostCards = 9;
   const uint32_t size = board->goal.cards.size();
   if (size == 0 || size > kMostCards || line.size() - from < size) return;
-  CardPair cards[kMostCards];
+  CardValue cards[kMostCards];
   for (uint32_t i = 0; i < size; ++i) {
     cards[i] = line[from + i];
     if (cards[i].rank == 0) return;
   }
-  SortCardPairs(cards, cards + size, static_cast<int32_t>(size));
+  SortCards(cards, cards + size, static_cast<int32_t>(size));
   if (!CardsMeetGoal(cards, &board->goal)) return;
   HandGoal hand;  // in the order of the line, as mixed cards are no hand
   for (uint32_t i = 0; i < size; ++i) hand.cards.push_back(line[from + i]);

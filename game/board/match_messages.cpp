@@ -37,7 +37,7 @@ bool SerializeField(Archive* archive, const char*, Be<T>* field) {
   Serialize(archive, field);
   return true;
 }
-bool SerializeCardPairVector(Archive* archive, const char*, decltype(PlayerUpdate::cards)* cards) {
+bool SerializeCards(Archive* archive, const char*, decltype(PlayerUpdate::cards)* cards) {
   SerializeList(archive, cards);
   return true;
 }
@@ -99,7 +99,7 @@ void SessionStateMessage::SerializeFields(Archive* archive) {
 GUEST_ALIAS(0x820FD630, SerializeField16, SerializeField<uint16_t>);
 GUEST_ALIAS(0x820FD6C0, SerializeField32, SerializeField<uint32_t>);
 GUEST_ALIAS(0x820FD750, SerializeField64, SerializeField<uint64_t>);
-GUEST_FUNCTION(0x820FF8A0, SerializeCardPairVector);
+GUEST_ALIAS(0x820FF8A0, SerializeCardPairVector, SerializeCards);
 
 GUEST_ALIAS(0x820FDD08, RoundStartMessageConstruct, guest::Construct<RoundStartMessage>);
 GUEST_ALIAS(0x820FDEE8, CreateRoundStartMessage, CreateMessage<RoundStartMessage>);

@@ -29,7 +29,7 @@ struct HandScoredMessage : Extends<HandScoredMessage, MatchMessage> {
   void SerializeFields(Archive* archive);
 
   Be<int32_t> points;        // +72
-  Vector<CardPair> cards;    // +76: in the order of their line
+  Vector<CardValue> cards;   // +76: in the order of their line
   Be<uint16_t> chain_level;  // +92
   Be<uint16_t> junk_rows;    // +94: rows of junk for the others
 };
@@ -45,7 +45,7 @@ struct PlayerUpdate : Extends<PlayerUpdate, MatchMessage> {
 
   Be<int32_t> amount;            // +72
   Be<int32_t> pending_amount;    // +76: how much of that was won since the last update
-  Vector<CardPair> cards;        // +80: of the hand made in this frame, if any
+  Vector<CardValue> cards;       // +80: of the hand made in this frame, if any
   Be<uint16_t> chain_level = 1;  // +96
   Be<uint64_t> subject;          // +104: the player it is about
   Be<uint16_t> place;            // +112: where the player finished; 0 until then

@@ -100,7 +100,7 @@ bool IsSolved(const PlayBoard* board) {
   for (uint32_t row = 1; row <= BoardBase::kTopRow; ++row)
     for (uint32_t column = 0; column < BoardRow::kColumns; ++column)
       if (const BoardPiece* const piece = board->Cell(row, column))
-        if (CardGetCode(static_cast<const Card*>(piece)) != CardPair::kSpecialCode) return false;
+        if (CardGetCode(static_cast<const Card*>(piece)) != CardValue::kSpecialCode) return false;
   return true;
 }
 

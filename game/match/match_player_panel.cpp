@@ -122,7 +122,7 @@ void MatchPlayerPanelSetAmount(MatchPlayerPanel* panel, int32_t amount) {
 void MatchPlayerPanelSetName(MatchPlayerPanel* panel, const WideUnit* name) {
   if (panel->layout) LayoutSetRowTextWide(panel->layout.get(), kName, name);
 }
-void MatchPlayerPanelAddHand(MatchPlayerPanel* panel, Vector<CardPair> cards, int32_t count) {
+void MatchPlayerPanelAddHand(MatchPlayerPanel* panel, Vector<CardValue> cards, int32_t count) {
   if (panel->hands) HandHistoryStripAddHand(panel->hands.get(), &cards, count);
 }
 

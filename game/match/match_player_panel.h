@@ -5,7 +5,7 @@
 
 namespace tavrin {
 
-struct CardPair;
+struct CardValue;
 struct Definition;
 struct GpuSurface;
 struct HandHistoryStrip;
@@ -37,7 +37,7 @@ GUEST_SIZE(MatchPlayerPanel, 376);
 void MatchPlayerPanelSetAmount(MatchPlayerPanel* panel, int32_t amount);
 void MatchPlayerPanelSetName(MatchPlayerPanel* panel, const WideUnit* name);
 // Shows a hand, with a number beside it if that is above 1.
-void MatchPlayerPanelAddHand(MatchPlayerPanel* panel, Vector<CardPair> cards, int32_t count);
+void MatchPlayerPanelAddHand(MatchPlayerPanel* panel, Vector<CardValue> cards, int32_t count);
 
 // Shows the level of a chain for a while. Levels below 2 aren't shown.
 void MatchPlayerPanelSetChainLevel(MatchPlayerPanel* panel, uint32_t level);

@@ -49,6 +49,6 @@ GUEST_ALIAS(0x82146418, MatchPlayerRecordDestroy, guest::Destruct<MatchPlayerRec
 GUEST_FUNCTION(0x82146188, MatchPlayerRecordRefreshPanel);
 GUEST_ALIAS(0x82145FC0, MatchPlayerRecordSetValue16, MatchPlayerRecordSetRank);
 GUEST_FUNCTION(0x82146018, MatchPlayerRecordPanelPosition);
-GUEST_ALIAS(0x821460B8, CopyHandEntryVector, VectorRoutines<CardPair>::Copy);
+GUEST_ALIAS(0x821460B8, CopyHandEntryVector, VectorRoutines<CardValue>::Copy);
 
 }  // namespace tavrin

@@ -8,7 +8,7 @@
 namespace tavrin {
 
 enum class PlayState : int32_t;
-struct CardPair;
+struct CardValue;
 struct MatchPlayerPanel;
 
 // One player of a match. The match creates the record when the player joins, and owns it.
@@ -22,7 +22,7 @@ struct MatchPlayerRecord : TrackedObject {
   Be<int32_t> amount = kStartAmount;       // +4: the player's points
   Be<int32_t> pending_amount;              // +8: won since the others were last told
   Be<uint16_t> chain_level = uint16_t{1};  // +12: of the last hand
-  Vector<CardPair> hand_cards;             // +16: of the last hand, until the panel has taken them
+  Vector<CardValue> hand_cards;            // +16: of the last hand, until the panel has taken them
   Be<uint64_t> player_id;                  // +32
   Be<uint16_t> place;                      // +40: 0 until the player is out
   Be<uint16_t> rank, previous_rank;        // +42

@@ -18,7 +18,7 @@ constexpr title::Global<Be<uint32_t>> kPlayRows{0x826A0498}, kMatchRows{0x826A05
 void Limit(Be<uint32_t>* counter) { *counter = std::min<uint32_t>(*counter, StatTable::kMost); }
 
 bool IsBestValue(uint32_t statistic) {
-  return kStatBestPlace <= statistic && statistic <= kStatJunkSent;
+  return kStatPlace <= statistic && statistic <= kStatJunkSent;
 }
 
 StatTable* StatTableClear(StatTable* table) { return ::new (table) StatTable; }

@@ -9,7 +9,7 @@ enum Statistic : uint32_t {
   kStatScore = 0,
   kStatBestScore = 1,
   // Up to "Sums again", the highest value counts.
-  kStatBestPlace = 2,
+  kStatPlace = 2,
   kStatResult = 3,  // see GameResult
   kStatLevel = 4,
   kStatBestChain = 5,

@@ -58,7 +58,7 @@ void TurnCarousel(Carousel* carousel, void (*turn)(Carousel*), const RefPtr<Defi
 
 TextGridRowFormat GetStatFormat(uint32_t statistic) {
   TextGridRowFormat format;
-  format.unused_0 = statistic == kStatResult || statistic == kStatBestPlace;
+  format.unused_0 = statistic == kStatResult || statistic == kStatPlace;
   if (statistic == kStatResult) format.keys = kResultKeys.get();
   return format;
 }

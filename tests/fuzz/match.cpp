@@ -22,7 +22,7 @@ constexpr int kLeader = 0, kOwn = 1, kMachines = 3;
 // A sound message of each kind.
 RefPtr<NumberedMessage> MakeMessage(tests::Input* input, uint64_t subject) {
   const auto add_cards = [](auto* message) {
-    for (int suit = 1; suit <= 3; ++suit) message->cards.push_back({CardPair::kTen, suit});
+    for (int suit = 1; suit <= 3; ++suit) message->cards.push_back({CardValue::kTen, suit});
     message->junk_rows = uint16_t{1};
   };
   switch (input->Take(7)) {

@@ -175,8 +175,8 @@ void MatchPlayScreenOnSignInChanged(Screen* screen) {
 
 void TakeResult(Screen* screen, const MatchPlayerRecord* player) {
   StatTable& statistics = screen->board->statistics;
-  const bool is_new = statistics[kStatBestPlace] == 0 && player->place != 0;
-  statistics[kStatBestPlace] = player->place;
+  const bool is_new = statistics[kStatPlace] == 0 && player->place != 0;
+  statistics[kStatPlace] = player->place;
   if (!is_new) return;
   if (statistics[kStatResult] == kResultOpen && player->place != 1)
     statistics[kStatResult] = kResultLost;

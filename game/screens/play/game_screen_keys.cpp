@@ -29,22 +29,22 @@ constexpr int32_t kIdlePanels = 6, kPanelNumber = 123'456'789;
 enum Key : uint32_t { kLeft = 37, kUp, kRight, kDown };
 constexpr uint32_t kPoints[] = {1, 5, 25, 100, 500, 1000, 10'000'000};  // for the keys from 1 on
 
-CardPair RandomCard() {
-  CardPair card;
-  card.rank = CardPair::kTen + console::Rand() % CardPair::kRanks;
-  card.suit = 1 + console::Rand() % CardPair::kSuits;
+CardValue RandomCard() {
+  CardValue card;
+  card.rank = CardValue::kTen + console::Rand() % CardValue::kRanks;
+  card.suit = 1 + console::Rand() % CardValue::kSuits;
   return card;
 }
 
 // Makes one of six kinds of hands from random cards. A rank or suit of 0 stands for any.
 void BuildRandomHandPattern(HandGoal* hand) {
-  const auto set = [&](std::initializer_list<CardPair> cards) {
+  const auto set = [&](std::initializer_list<CardValue> cards) {
     hand->cards.clear();
-    for (const CardPair& card : cards) hand->cards.push_back(card);
+    for (const CardValue& card : cards) hand->cards.push_back(card);
   };
   const int32_t kind = console::Rand() % 6;
   if (kind == 5) return set({{10, 0}, {11, 0}, {12, 0}, {13, 0}, {14, 0}});
-  CardPair card = RandomCard();
+  CardValue card = RandomCard();
   if (kind == 4) {
     card.rank = 0;
     return set({card, card, card, card, card});
@@ -53,9 +53,9 @@ void BuildRandomHandPattern(HandGoal* hand) {
   if (kind == 0) return set({card, card, card});
   if (kind == 2) return set({card, card, card, card});
   if (kind == 3) return set({card, card, card, card, card});
-  CardPair pair = RandomCard();
+  CardValue pair = RandomCard();
   if (pair.rank == card.rank)
-    pair.rank = pair.rank == CardPair::kAce ? CardPair::kTen : pair.rank + 1;
+    pair.rank = pair.rank == CardValue::kAce ? CardValue::kTen : pair.rank + 1;
   pair.suit = 0;
   set({card, card, card, pair, pair});
 }

@@ -28,7 +28,7 @@ constexpr std::string_view kRanks = "TJQKA";
 
 uint8_t CodeOf(const std::string& card) {
   if (card == "--") return BoardSnapshot::kNoCard;
-  if (card == "XX") return CardPair::kSpecialCode;
+  if (card == "XX") return CardValue::kSpecialCode;
   return static_cast<uint8_t>(kRanks.find(card[0]) * 4 + (card[1] - '1'));
 }
 
@@ -148,7 +148,7 @@ std::string BoardInPlay::Rows() const {
       }
       empty = false;
       const uint8_t code = CardGetCode(static_cast<const Card*>(piece));
-      line += code == CardPair::kSpecialCode
+      line += code == CardValue::kSpecialCode
                   ? "XX"
                   : std::string{kRanks[code / 4], static_cast<char>('1' + code % 4)};
     }

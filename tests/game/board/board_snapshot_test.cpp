@@ -19,7 +19,7 @@ TEST(BoardSnapshot, ComesBackFromItsFile) {
   board.card_seed = 0xFFFFFFF0u;
   board.play_time = 12.5;
   board.cells[0][0] = 0;
-  board.cells[11][4] = CardPair::kSpecialCode;
+  board.cells[11][4] = CardValue::kSpecialCode;
   ASSERT_TRUE(SaveBoardSnapshot(&board, "game:\\a.brd"));
   ASSERT_TRUE(LoadBoardSnapshot(&read, "a.brd"));
   EXPECT_EQ(read.label, "The little gate");

@@ -86,7 +86,7 @@ std::optional<CardPlayer::Swap> CardPlayer::FindSwap() {
             IsFree(row - 1, side))
           return Swap{row, std::min(column, side)};
   // Or a first step towards three of a rank on top of each other.
-  for (int rank = CardPair::kTen; rank <= CardPair::kAce; ++rank) {
+  for (int rank = CardValue::kTen; rank <= CardValue::kAce; ++rank) {
     for (int row = 1; row + 2 < kRows; ++row) {
       for (int target = 0; target < kColumns; ++target) {
         int swaps = 0;

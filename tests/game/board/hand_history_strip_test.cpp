@@ -26,8 +26,8 @@ struct HandHistory : testing::TestWithParam<bool> {
     }
   }
   static void Add(HandHistoryStrip* strip, int cards) {
-    Vector<CardPair> hand;
-    for (int i = 0; i < cards; ++i) hand.push_back({CardPair::kQueen, 1 + i % 4});
+    Vector<CardValue> hand;
+    for (int i = 0; i < cards; ++i) hand.push_back({CardValue::kQueen, 1 + i % 4});
     HandHistoryStripAddHand(strip, &hand, 1);
   }
 

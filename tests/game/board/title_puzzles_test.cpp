@@ -72,7 +72,7 @@ struct TitleSolutions : tests::TitleInPlay {
     uint32_t count = 0;
     for (uint32_t row = 1; row < board->rows.size(); ++row)
       for (const BoardPiece* const piece : board->rows[row].cells)
-        count += piece && CardGetCode(static_cast<const Card*>(piece)) != CardPair::kSpecialCode;
+        count += piece && CardGetCode(static_cast<const Card*>(piece)) != CardValue::kSpecialCode;
     return count;
   }
 };

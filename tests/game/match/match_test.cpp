@@ -328,7 +328,7 @@ TEST(Match, NobodyIsBuriedUnderJunk) {
   claim->subject = party.Player(0, 0)->player_id;
   claim->amount = MatchPlayerRecord::kStartAmount;
   claim->junk_rows = uint16_t{1000};
-  claim->cards.push_back({CardPair::kTen, 1});
+  claim->cards.push_back({CardValue::kTen, 1});
   for (int i = 0; i < 3; ++i) party.Post(0, claim);
   int fallen = 0;
   for (int i = 0; i < 4; ++i) {
@@ -376,7 +376,7 @@ TEST(Match, NobodyWinsWithHandsThatNoBoardGives) {
   Party party(2);
   party.StartRound();
   const RefPtr<HandScoredMessage> claim = new HandScoredMessage(50'000);
-  for (int i = 0; i < 5; ++i) claim->cards.push_back({CardPair::kTen + i, 1});
+  for (int i = 0; i < 5; ++i) claim->cards.push_back({CardValue::kTen + i, 1});
   claim->chain_level = uint16_t{1000};
   for (int i = 0; i < 100; ++i) party.Post(1, claim);
   party.Frames(4);
@@ -387,7 +387,7 @@ TEST(Match, NobodySpeaksForAnother) {
   Party party(2);
   party.StartRound();
   const RefPtr<HandScoredMessage> hand = new HandScoredMessage(100);
-  for (int i = 0; i < 3; ++i) hand->cards.push_back({CardPair::kTen, 1});
+  for (int i = 0; i < 3; ++i) hand->cards.push_back({CardValue::kTen, 1});
   hand->player = party.Player(0, 0)->player_id;
   MemoryStream packet;
   hand->Serialize(&packet);
@@ -400,7 +400,7 @@ TEST(Match, NobodyGainsByBrokenPackets) {
   Party party(2);
   party.StartRound();
   const RefPtr<HandScoredMessage> hand = new HandScoredMessage(100);
-  for (int i = 0; i < 5; ++i) hand->cards.push_back({CardPair::kTen, 1});
+  for (int i = 0; i < 5; ++i) hand->cards.push_back({CardValue::kTen, 1});
   MemoryStream packet;
   hand->Serialize(&packet);
   for (uint32_t i = 0; i < packet.size; ++i) {

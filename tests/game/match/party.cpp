@@ -147,7 +147,7 @@ void Party::PostHand(int machine, int32_t points, uint16_t junk) {
   Player(members_.front(), machine)->win_factor =
       points > most ? static_cast<float>(points) / static_cast<float>(most) : 1.0f;
   const RefPtr<HandScoredMessage> hand = new HandScoredMessage(std::min(points, most));
-  for (int i = 0; i < 5; ++i) hand->cards.push_back({CardPair::kTen + i, 1});
+  for (int i = 0; i < 5; ++i) hand->cards.push_back({CardValue::kTen + i, 1});
   hand->chain_level = uint16_t{1};
   hand->junk_rows = junk;
   Post(machine, hand);

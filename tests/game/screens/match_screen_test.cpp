@@ -107,7 +107,7 @@ TEST(MatchScreen, OneMatchFollowsTheOther) {
     match.Frames(5);
     EXPECT_EQ(match.screen->state, PlayState::kClosing);
     EXPECT_EQ(board->score, 150'000u);
-    EXPECT_EQ(board->statistics[kStatBestPlace], 1u);
+    EXPECT_EQ(board->statistics[kStatPlace], 1u);
     EXPECT_EQ(board->statistics[kStatRankedWins], 1u);
     match.End();
     EXPECT_NE(GetShownScreen().get(), match.screen.get());

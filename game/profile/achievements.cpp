@@ -70,9 +70,10 @@ bool Send(const Vector<Be<uint32_t>>& ids) {
   while (block.status == console::kStillRunning) console::SleepMilliseconds(10);
   if (player != GetActiveUserXuid()) return true;  // the saved options are another player's now
   if (block.result > 1u) return false;
-  for (const uint32_t id : ids) SetSaveOption(AchievementOptionBit(id), true);
+  ChangeProgress([&](SaveData*) {
+    for (const uint32_t id : ids) SetSaveOption(AchievementOptionBit(id), true);
+  });
   MarkPlayersChanged();
-  StartSaveWorker();
   return true;
 }
 

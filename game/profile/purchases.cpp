@@ -49,23 +49,21 @@ bool HasAllThemes() {
 }
 
 void AddOwnedTheme(uint32_t theme) {
-  GetSaveData()->themes.Set(theme);
+  ChangeProgress([=](SaveData* save) { save->themes.Set(theme); });
   if (HasAllThemes()) AwardAchievementAsync(kAwardAllThemes);
-  StartSaveWorker();
 }
 
 void AddOwnedPicture(uint32_t picture) {
   AwardGamerPictureAsync(GetGameConfig()->picture_offers[picture].picture_id);
-  GetSaveData()->pictures.Set(picture);
-  StartSaveWorker();
+  ChangeProgress([=](SaveData* save) { save->pictures.Set(picture); });
 }
 
 void Select(int32_t entry, uint32_t (*next)(uint32_t)) {
-  std::scoped_lock lock(SaveLock());
   if (entry < 0 || entry >= CountThemeList()) return;
-  uint8_t& theme = GetSaveData()->theme_list[entry];
-  theme = static_cast<uint8_t>(next(theme));
-  StartSaveWorker();
+  ChangeProgress([=](SaveData* save) {
+    uint8_t& theme = save->theme_list[entry];
+    theme = static_cast<uint8_t>(next(theme));
+  });
 }
 
 }  // namespace
@@ -107,8 +105,7 @@ void BuySolution(uint32_t puzzle) {
   const PuzzleRecord* const record = GetPuzzle(puzzle);
   if (!record) return;
   if (!HasPlace(GetSaveData()->solutions, puzzle, "puzzle") || !Pay(record->stage_price)) return;
-  GetSaveData()->solutions.Set(puzzle);
-  StartSaveWorker();
+  ChangeProgress([=](SaveData* save) { save->solutions.Set(puzzle); });
   Announce(kBought);
 }
 

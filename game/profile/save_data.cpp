@@ -1,7 +1,6 @@
 #include "game/profile/save_data.h"
 
 #include <algorithm>
-#include <mutex>
 #include <numeric>
 
 #include "game/engine/active_user.h"
@@ -112,9 +111,7 @@ void CheckWins() {
 }
 
 void IncrementSaveStat(uint32_t statistic) {
-  std::scoped_lock lock(SaveLock());
-  StatAdd(&Save().totals, statistic, 1);
-  StartSaveWorker();
+  ChangeProgress([=](SaveData* save) { StatAdd(&save->totals, statistic, 1); });
 }
 
 bool AreAllGroupsOpen() {
@@ -179,12 +176,12 @@ uint32_t CountSolvedPuzzles() {
 }
 
 void RaisePuzzleScore(uint32_t puzzle, uint32_t score) {
-  std::scoped_lock lock(SaveLock());
   if (puzzle < SaveData::kPuzzles) {
-    Be<uint32_t>& best = Save().best_scores[puzzle];
-    best = std::max<uint32_t>(best, score);
+    ChangeProgress([=](SaveData* save) {
+      Be<uint32_t>& best = save->best_scores[puzzle];
+      best = std::max<uint32_t>(best, score);
+    });
     if (AreAllGroupsOpen()) AwardAchievementAsync(kAwardAllPuzzleGroups);
-    StartSaveWorker();
   }
   PublishProgressValues();
 }
@@ -213,10 +210,8 @@ StatTable* GetTotalStatistics() { return &Save().totals; }
 StatTable* GetBestGameStatistics() { return &Save().best_game; }
 
 void RaiseBestScore(uint32_t score) {
-  std::scoped_lock lock(SaveLock());
   if (Save().totals[kStatBestScore] >= score) return;
-  StatRaiseTo(&Save().totals, kStatBestScore, score);
-  StartSaveWorker();
+  ChangeProgress([=](SaveData* save) { StatRaiseTo(&save->totals, kStatBestScore, score); });
 }
 void CountRankedWin() {
   IncrementSaveStat(kStatRankedWins);
@@ -230,27 +225,28 @@ void CountWin() {
 void CountLoss() { IncrementSaveStat(kStatLosses); }
 
 void MergeSaveStats(const StatTable* game) {
-  std::scoped_lock lock(SaveLock());
-  StatTable& totals = Save().totals;
-  // The best score isn't a sum, and may be there already.
-  const uint32_t best = std::max<uint32_t>(totals[kStatBestScore], game->counters[kStatBestScore]);
-  StatTableMerge(&totals, game);
-  totals[kStatBestScore] = std::min(best, StatTable::kMost);
+  ChangeProgress([=](SaveData* save) {
+    StatTable& totals = save->totals;
+    // The best score isn't a sum, and may be there already.
+    const uint32_t best =
+        std::max<uint32_t>(totals[kStatBestScore], game->counters[kStatBestScore]);
+    StatTableMerge(&totals, game);
+    totals[kStatBestScore] = std::min(best, StatTable::kMost);
+  });
   CheckWins();
-  const auto* const hands = totals.counters + kStatFirstHandKind;
+  const auto* const hands = Save().totals.counters + kStatFirstHandKind;
   if (std::all_of(hands, hands + kStatHandsAtOnce - kStatFirstHandKind,
                   [](uint32_t count) { return count != 0; }))
     AwardAchievementAsync(kAwardAllHands);
-  StartSaveWorker();
 }
 
 void RecordBestGameStats(const StatTable* game) {
-  std::scoped_lock lock(SaveLock());
-  StatTable& best = Save().best_game;
-  if (best[kStatScore] < game->counters[kStatScore]) best = *game;
-  StatRaiseTo(&best, kStatBestScore,
-              std::max<uint32_t>(game->counters[kStatBestScore], Save().totals[kStatBestScore]));
-  StartSaveWorker();
+  ChangeProgress([=](SaveData* save) {
+    StatTable& best = save->best_game;
+    if (best[kStatScore] < game->counters[kStatScore]) best = *game;
+    StatRaiseTo(&best, kStatBestScore,
+                std::max<uint32_t>(game->counters[kStatBestScore], save->totals[kStatBestScore]));
+  });
 }
 
 GUEST_FUNCTION(0x82147010, StartSaveWorker);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <mutex>
+
 #include "game/core/title.h"
 #include "game/profile/stat_table.h"
 #include "guest/lock.h"
@@ -61,6 +63,13 @@ void LoadProfileAtStartup();
 
 // Writes the progress in the background. Also does so again when it has changed meanwhile.
 void StartSaveWorker();
+// Changes the progress and has it written: ChangeProgress([](SaveData* save) { ... });
+template <class Change>
+void ChangeProgress(Change change) {
+  std::scoped_lock lock(SaveLock());
+  change(GetSaveData());
+  StartSaveWorker();
+}
 // At the end, and before another player's progress is read: writes what is left, and waits for it.
 // Asks the player nothing.
 void FinishSaving();

@@ -42,11 +42,11 @@ void CreateOptionTuningValues() {
   }
 }
 
-void SetLevel(Be<uint16_t>* level, float share) {
-  std::scoped_lock lock(SaveLock());
-  *level = ToWrapped<uint16_t>((share > 0 ? std::min(share, 1.0f) : 0.0f) * kShareToLevel);
+void SetLevel(Be<uint16_t> SaveData::*level, float share) {
+  ChangeProgress([=](SaveData* save) {
+    save->*level = ToWrapped<uint16_t>((share > 0 ? std::min(share, 1.0f) : 0.0f) * kShareToLevel);
+  });
   ApplySaveOptions();
-  StartSaveWorker();
 }
 
 }  // namespace
@@ -67,22 +67,21 @@ void SetSaveOption(uint32_t option, bool on) {
 }
 
 void ToggleSaveOption(uint32_t option) {
-  SetSaveOption(option, !TestSaveOption(option));
+  ChangeProgress([=](SaveData*) { SetSaveOption(option, !TestSaveOption(option)); });
   ApplySaveOptions();
-  StartSaveWorker();
 }
 
 float GetMusicLevel() { return GetSaveData()->music_level * kLevelToShare; }
 float GetSoundLevel() { return GetSaveData()->sound_level * kLevelToShare; }
-void SetMusicLevel(float level) { SetLevel(&GetSaveData()->music_level, level); }
-void SetSoundLevel(float level) { SetLevel(&GetSaveData()->sound_level, level); }
+void SetMusicLevel(float level) { SetLevel(&SaveData::music_level, level); }
+void SetSoundLevel(float level) { SetLevel(&SaveData::sound_level, level); }
 
 void RestoreDefaultOptions() {
-  std::scoped_lock lock(SaveLock());
-  for (uint32_t option = 0; option < kSwitches; ++option) SetSaveOption(option, true);
-  GetSaveData()->music_level = GetSaveData()->sound_level = SaveData::kFullLevel;
+  ChangeProgress([](SaveData* save) {
+    for (uint32_t option = 0; option < kSwitches; ++option) SetSaveOption(option, true);
+    save->music_level = save->sound_level = SaveData::kFullLevel;
+  });
   ApplySaveOptions();
-  StartSaveWorker();
 }
 
 void ApplySaveOptions() {

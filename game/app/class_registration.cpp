@@ -51,9 +51,9 @@ struct NamedClass {
 
 void RegisterClasses() {
   const NamedClass classes[] = {
-      {{0x82007EC0}, Fn<Create<InputComponent>>},
+      {kInputComponent, Fn<Create<InputComponent>>},
       {{0x82007EB0}, Fn<CreateEmitterManager>},
-      {{0x82007EA0}, Fn<Create<FramePresenter>>},
+      {kFramePresenter, Fn<Create<FramePresenter>>},
       {{0x82007E94}, Fn<Create<BackgroundLoader>>},
       {{0x82007E88}, Fn<Create<ScreenBase>>},
       {{0x82007E78}, Fn<Create<GameScreen>>},
@@ -63,7 +63,7 @@ void RegisterClasses() {
       {{0x82007E40}, Fn<Create<VersusScreen>>},
       {{0x82007E30}, Fn<Create<SoundTestScreen>>},
       {{0x82007E24}, Fn<Create<SessionManager>>},
-      {{0x82003718}, Fn<Create<MatchSession>>},
+      {kMatchSession, Fn<Create<MatchSession>>},
       {{0x82007E18}, Fn<Create<MatchLobbyScreen>>},
       {{0x82007E0C}, Fn<Create<MatchPlayersScreen>>},
       {{0x82007DF8}, Fn<Create<TwoPlayerJoinScreen>>},
@@ -78,7 +78,7 @@ void RegisterClasses() {
       {{0x82007D74}, Fn<Create<MatchSearchScreen>>},
       {{0x82007D64}, Fn<Create<LeaderboardScreen>>},
       {{0x82007D54}, Fn<Create<TutorialScreen>>},
-      {{0x82007D48}, Fn<Create<LeaderboardPublisher>>},
+      {kPublisher, Fn<Create<LeaderboardPublisher>>},
       {{0x82007D40}, Fn<CreateDisplayUpdateService>},
       {{0x82007D30}, Fn<Create<OptionListScreen>>},
       {{0x82007D28}, Fn<Create<RenderObject>>},

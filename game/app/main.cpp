@@ -29,6 +29,8 @@
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
 #include "game/frontend/start_settings.h"
+#include "game/input/input_component.h"
+#include "game/match/match_session.h"
 #include "game/online/leaderboard_publisher.h"
 #include "game/online/session_manager.h"
 #include "game/profile/catalogue.h"
@@ -58,14 +60,12 @@ constexpr title::Double kShortestSplash{0x82004838};  // seconds
 // More frames than displays show would only take power, and room in recordings.
 constexpr double kShortestFrame = 1.0 / 250, kLongestWait = 0.1;
 
-constexpr title::Text kPresenter{0x82007EA0}, kMatchSession{0x82003718}, kInput{0x82007EC0},
-    kPublisher{0x82007D48}, kDisplayService{0x82007D40}, kEmitterManager{0x82007EB0},
+constexpr title::Text kDisplayService{0x82007D40}, kEmitterManager{0x82007EB0},
     kEmittersA{0x82007C8C}, kEmittersB{0x82007C7C};
 
 constexpr title::Text kMenuFolder{0x82007C70}, kPanelFolder{0x82007C60}, kTextFolder{0x82007C4C};
 
-constexpr title::Text kSignedOutScreen{0x82005878}, kSaveQuestion{0x82007BF4},
-    kDeviceQuestion{0x82007C18};
+constexpr title::Text kSaveQuestion{0x82007BF4};
 
 constexpr title::Text kOwnImage{0x82007BE0};
 constexpr title::Text kDebugPulse{0x82007C40};
@@ -119,7 +119,7 @@ void PassTime() {
 }
 
 RefPtr<FramePresenter> StartPresenter() {
-  const auto object = GetOrCreateRegisteredObject(kPresenter, 7);
+  const auto object = GetOrCreateRegisteredObject(kFramePresenter, 7);
   while (object && !object->started) console::SleepMilliseconds(1);
   return static_cast<FramePresenter*>(object.get());
 }
@@ -176,7 +176,7 @@ void Game::ShowStart() {
 
   match_session_ =
       static_cast<SessionManager*>(CreateRegisteredObject(kMatchSession, kMatchSession, 0).get());
-  input_ = GetOrCreateRegisteredObject(kInput, 0);
+  input_ = GetOrCreateRegisteredObject(kInputComponent, 0);
   publisher_ =
       static_cast<LeaderboardPublisher*>(CreateRegisteredObject(kPublisher, kPublisher, 15).get());
   emitters_a_ = CreateRegisteredObject(kEmittersA, kEmitterManager, 2);
@@ -260,7 +260,7 @@ void Game::RunFrame() {
     Ask(kSaveQuestion);
   } else if (IsDevicePromptPending() && GetShownScreen()) {
     ClearStorageError();  // so that it asks only once
-    Ask(kDeviceQuestion);
+    Ask(kDeviceScreen);
   }
 }
 

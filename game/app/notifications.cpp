@@ -26,7 +26,7 @@ constexpr uint32_t kRefreshProcessor = 2;
 // Codes for a lost connection.
 constexpr uint32_t kFirstLost = 0x80151000, kLastLost = 0x80151006;
 
-constexpr title::Text kOfflineScreen{0x82007AD0}, kConnectionLostScreen{0x82007AA8};
+constexpr title::Text kConnectionLostScreen{0x82007AA8};
 
 void React(const title::Global<Atomic<double>>& due) { *due = TimerNowSeconds() + kDelay; }
 

@@ -12,8 +12,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kSlow{0x82003924}, kNormal{0x82003934}, kFast{0x82003948};
-constexpr title::Text kOn{0x82004824}, kOff{0x82004818}, kAny{0x82004830};
+constexpr title::Text kAny{0x82004830};
 constexpr double kFewestPlaces = 2;
 constexpr title::Double kMostPlaces{0x82004838};
 
@@ -48,10 +47,11 @@ void CreateStartupObjects() {
   SetUpFrontEnd();
   MakeNumber(kPlacesRule, kFewestPlaces, kMostPlaces, kMostPlaces);
   MakeNumber(kPublicPlacesRule, 0, kMostPlaces, 0);
-  MakeChoice(kSpeedRule, {kSlow, kNormal, kFast}, 1);
-  MakeChoice(kWantedSpeedRule, {kSlow, kNormal, kFast, kAny}, 3);
-  MakeChoice(kJunkRule, {kOn, kOff}, 0);
-  MakeChoice(kWantedJunkRule, {kOn, kOff, kAny}, 2);
+  const auto& [slow, normal, fast] = kSpeedTexts;
+  MakeChoice(kSpeedRule, {slow, normal, fast}, 1);
+  MakeChoice(kWantedSpeedRule, {slow, normal, fast, kAny}, 3);
+  MakeChoice(kJunkRule, {kOnLabel, kOffLabel}, 0);
+  MakeChoice(kWantedJunkRule, {kOnLabel, kOffLabel, kAny}, 2);
   RegisterPlayScreenFactories();
 }
 

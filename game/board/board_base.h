@@ -20,6 +20,9 @@ struct ScreenContext;
 struct ThemeRecord;
 struct TuningValue;
 
+// A tuning value: the level at which games begin.
+inline constexpr title::Text kStartLevel{0x820033B8};
+
 // A row of the field, from left to right. Its cells don't own their pieces: the board's screen
 // context does.
 struct BoardRow {

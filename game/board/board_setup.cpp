@@ -5,6 +5,7 @@
 #include "game/board/floating_number_label.h"
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
+#include "game/display/display_scene.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/tuning_value.h"
 #include "game/render/camera.h"
@@ -24,8 +25,7 @@ constexpr uint32_t kPuzzleRows = 7, kPuzzleCrushes = 2;
 constexpr int32_t kStartRow = 5, kStartColumn = 2;
 constexpr uint32_t kHighestStartLevel = 10;
 
-constexpr title::Text kStartLevel{0x820033B8}, kLevel{0x8200A058};
-constexpr title::Text kSceneTarget{0x82006058};
+constexpr title::Text kLevel{0x8200A058};
 
 constexpr title::Text kPuzzleOpening{0x82009A8C}, kOpenings[] = {{0x82009A68}, {0x82009A44}};
 // The address of the name for chain level 2. Each higher level's is 36 characters before that.

@@ -24,8 +24,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kInputComponent{0x82007EC0};
-
 RefPtr<BoardPiece> PlayBoardCreatePiece(PlayBoard*) { return new Card; }
 
 void PlayBoardSetScore(PlayBoard* board, uint32_t score) {

@@ -13,9 +13,9 @@ struct FramePresenter;
 struct GpuSurface;
 struct ScreenPicture;
 
-// The targets that contexts draw into: the usual one, and the scene's.
-inline constexpr title::Text kMainTarget{0x8202783C}, kSceneTarget{0x82006058};
-// The pictures of the scene's target.
+// The target that the scene is drawn into, and the texture that receives it.
+inline constexpr title::Text kSceneTarget{0x82006058}, kSceneSurface{0x82006044};
+// Its pictures.
 inline constexpr title::Text kSceneColour{0x82027930}, kSceneGlow{0x820282B0};
 
 // The format of textures that are drawn into: 32 bits with alpha.

@@ -12,8 +12,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kName{0x82007EA0};
-
 void FramePresenterUpdate(FramePresenter* presenter, uint32_t /*frame*/) {
   SetEffectTime(static_cast<float>(TimerGetTime()));
   SetEffectGlobalScalar(GetSettings()->light_strength);
@@ -26,7 +24,7 @@ void FramePresenterUpdate(FramePresenter* presenter, uint32_t /*frame*/) {
 }  // namespace
 
 RefPtr<FramePresenter> FindPresenter() {
-  return static_cast<FramePresenter*>(FindRegisteredObject(kName).get());
+  return static_cast<FramePresenter*>(FindRegisteredObject(kFramePresenter).get());
 }
 
 GUEST_ALIAS(0x821D0A68, FramePresenterCtor, guest::Construct<FramePresenter>);

@@ -49,6 +49,8 @@ struct FramePresenter : Extends<FramePresenter, NamedObjectBase> {
 };
 GUEST_SIZE(FramePresenter, 360);
 
+// The name of the only one.
+inline constexpr title::Text kFramePresenter{0x82007EA0};
 // Null before it is made, and after the end.
 RefPtr<FramePresenter> FindPresenter();
 

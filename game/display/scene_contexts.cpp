@@ -11,7 +11,7 @@ namespace {
 
 constexpr title::Text kFlatLayer{0x820279B0};
 constexpr title::Text kWorldFront{0x82027A78}, kWorldTop{0x82027A50};
-constexpr title::Text kSceneSurface{0x82006044}, kRefractEffect{0x82027A5C};
+constexpr title::Text kRefractEffect{0x82027A5C};
 constexpr title::Text kHintLayer{0x82028240}, kPresenterLayer{0x820280E8}, kTopmost{0x82028080};
 constexpr uint32_t kSceneStage = 2;  // of the effect that looks through things
 

@@ -8,6 +8,9 @@
 
 namespace tavrin {
 
+// The labels of a switch.
+inline constexpr title::Text kOffLabel{0x82004818}, kOnLabel{0x82004824};
+
 // Label of one choice.
 struct TuningOption {
   Text<40> text;

@@ -113,6 +113,11 @@ struct ScreenBase : Extends<ScreenBase, NamedObjectBase> {
 };
 GUEST_SIZE(ScreenBase, 4896);
 
+// The animation of a scene that comes in.
+inline constexpr title::Text kAppear{0x820064B0};
+// A tuning value: 1 while a screen that needs a player is active.
+inline constexpr title::Text kNeedsPlayer{0x82005C40};
+
 // Screens call these first in their own functions for the slots: start, update, entering, leaving,
 // keys and the two transitions.
 void SetUpScreenCamera(ScreenBase* screen);

@@ -27,7 +27,6 @@ constexpr title::Global<WeakPtr<ScreenBase>> kActiveScreen{0x82702DF0}, kShownSc
 // Screens that were shown and haven't faded out yet, by address.
 constexpr title::Global<PointerSet<ScreenBase>> kShownScreens{0x82702DFC};
 constexpr title::Global<RefPtr<TuningValue>> kPlayerScore{0x82702E18};
-constexpr title::Text kPlayerScoreName{0x820076A8};
 constexpr title::Text kPrivilegeScreen{0x82020F68};
 constexpr uint32_t kMultiplayerPrivilege = 254, kPanes = 4;
 constexpr double kLongestStandstill = 0.5;  // seconds in which nothing is loaded
@@ -179,7 +178,7 @@ void ScreenManagerUpdate() {
     guest::Log("page %s", active->name());
   RetireScreens(shown.get());
   RefreshPlayerValues();
-  if (!*kPlayerScore) *kPlayerScore = GetOrCreateTuningValue(kPlayerScoreName);
+  if (!*kPlayerScore) *kPlayerScore = GetOrCreateTuningValue(kPlayerScoreValue);
   SetValue(*kPlayerScore, GetPlayerScore(GetActiveUserIndex()));
 }
 

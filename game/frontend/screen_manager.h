@@ -6,6 +6,14 @@ namespace tavrin {
 
 // The screens that others lead back to: the page before anybody plays, and the first menu.
 inline constexpr title::Text kStartScreen{0x82000FA8}, kMainScreen{0x820031D8};
+// Pages, notices and questions that more than one place opens.
+inline constexpr title::Text kOnlineScreen{0x820031F4}, kMatchMenuScreen{0x82004DB8},
+    kLobbyScreen{0x8200F7E8}, kRecordingsScreen{0x8200143C}, kPauseScreen{0x82005A7C};
+inline constexpr title::Text kOnlineErrorScreen{0x82003D78}, kOfflineScreen{0x82007AD0},
+    kSignedOutScreen{0x82005878}, kLastPlayerScreen{0x820039C4};
+inline constexpr title::Text kDeviceScreen{0x82007C18};  // where to save
+inline constexpr title::Text kOfferScreen{0x820128A8};   // whether to keep a game's results
+inline constexpr title::Text kTestScreen{0x82005A60};    // for developers
 
 // The screen that was shown last, and the active one: that screen or its child, brought up to date
 // once a frame.

@@ -16,7 +16,6 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kMarkerModel{0x820203D8};
-constexpr title::Text kNeedsPlayer{0x82005C40};
 constexpr float kLeash = 0.1f, kTriggerThreshold = 0.1f, kPanRate = 0.1f;
 constexpr title::Float kRiseRate{0x8201FF00}, kLeadRate{0x8201FF08}, kLiftRate{0x82009060};
 constexpr title::Float kOrbit{0x8201FF04}, kMarkerScale{0x82008B30};

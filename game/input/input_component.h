@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/core/title.h"
 #include "game/engine/named_object_base.h"
 
 namespace tavrin {
@@ -14,6 +15,9 @@ struct InputComponent : Extends<InputComponent, NamedObjectBase> {
   RefPtr<TuningValue> unused_144;    // always off
 };
 GUEST_SIZE(InputComponent, 148);
+
+// The name of the only one.
+inline constexpr title::Text kInputComponent{0x82007EC0};
 
 // Null before the recorder goes.
 void InputComponentSetTarget(InputComponent* component, ReplayRecorder* recorder);

@@ -27,7 +27,7 @@ namespace {
 
 using console::SessionState;
 
-constexpr title::Text kName{0x82003718}, kValuePanel{0x8200E760};
+constexpr title::Text kValuePanel{0x8200E760};
 constexpr title::Text kNewHostValue{0x8200E754}, kLeftValue{0x8200E748}, kNumber{0x820054D0};
 constexpr title::Double kNoticeTime{0x82004838};  // seconds
 constexpr float kSlideRate = 2;                   // per second
@@ -171,7 +171,7 @@ MatchSession::~MatchSession() {
 }
 
 RefPtr<MatchSession> FindMatchSession() {
-  return static_cast<MatchSession*>(FindRegisteredObject(kName).get());
+  return static_cast<MatchSession*>(FindRegisteredObject(kMatchSession).get());
 }
 
 void TakeMatchMessages(MatchSession* match) {

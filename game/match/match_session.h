@@ -74,6 +74,7 @@ struct MatchSession : Extends<MatchSession, SessionManager> {
 GUEST_SIZE(MatchSession, 872);
 
 // There is one match object, which exists from the start of the program to its end.
+inline constexpr title::Text kMatchSession{0x82003718};  // its name
 RefPtr<MatchSession> FindMatchSession();
 
 // The player at this machine, or null.

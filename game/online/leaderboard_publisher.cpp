@@ -24,7 +24,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kPublisher{0x82007D48};
 constexpr title::Text kRatingKey{0x82015790};
 constexpr title::WideText kNamedRating{0x820157A8}, kRating{0x8200B858};
 constexpr title::Text kBestValues[] = {{0x82015430}, {0x8201541C}, {0x82015408}, {0x820153F4}};

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "game/core/title.h"
 #include "game/core/vector.h"
 #include "game/engine/named_object_base.h"
 
@@ -37,6 +38,9 @@ struct LeaderboardPublisher : Extends<LeaderboardPublisher, NamedObjectBase> {
   RefPtr<RefCountedObject> unused_324;
 };
 GUEST_SIZE(LeaderboardPublisher, 328);
+
+// The name of the only one.
+inline constexpr title::Text kPublisher{0x82007D48};
 
 // Asks it to read the best players again.
 void RequestBestPlayers(LeaderboardPublisher* publisher);

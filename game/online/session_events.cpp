@@ -14,7 +14,7 @@ namespace {
 using console::SessionMember;
 using console::SessionState;
 
-constexpr title::Text kMatchMenu{0x82004DB8}, kSessionStart{0x82024708}, kOffline{0x82007AD0};
+constexpr title::Text kSessionStart{0x82024708};
 
 // System errors that the engine can return besides its own.
 constexpr int32_t kRequestRefused = static_cast<int32_t>(0x800710E0);
@@ -48,14 +48,14 @@ constexpr guest::FunctionName<&ForwardTo<kIndex, A...>::Event> Forwarded(Slot<kI
 
 void LeaveAfterError(SessionManager* manager, SessionState before, bool match_is_gone) {
   manager->engine->Leave();
-  ShowScreenByName(kMatchMenu);
+  ShowScreenByName(kMatchMenuScreen);
   const auto shown = GetShownScreen();
   if (!shown) return;
   shown->return_screen.Reset();
   if (IsWaiting(before))
     ShowMatchError(shown.get(), match_is_gone);
   else
-    OpenChildScreenByName(shown.get(), kOffline);
+    OpenChildScreenByName(shown.get(), kOfflineScreen);
 }
 
 void OnSessionJoinRequest(SessionEvents* events, uint32_t user,

@@ -16,7 +16,6 @@ using console::SessionEngine;
 using console::SessionMember;
 using console::SessionState;
 
-constexpr title::Text kBusy{0x8200B58C};
 constexpr title::Global<Be<SessionState>> kLastState{0x82702F74};
 constexpr uint32_t kReliable = 3;
 
@@ -67,7 +66,7 @@ void SessionUnlock(SessionManager* manager) { manager->lock.unlock(); }
 
 SessionManager::SessionManager() {
   SessionEvents::SetTable(guest::virtual_table<SessionEvents>.address());
-  busy_value = GetOrCreateTuningValue(kBusy);
+  busy_value = GetOrCreateTuningValue(kBusyValue);
 }
 SessionManager::~SessionManager() {
   ReleaseSessionEngine(this);

@@ -18,6 +18,9 @@ struct TuningValue;
 struct SessionEvents : Extends<SessionEvents, console::SessionEventSink> {};
 struct SessionMessages : Extends<SessionMessages, EventListener> {};
 
+// A tuning value: 1 while the player waits for the service.
+inline constexpr title::Text kBusyValue{0x8200B58C};
+
 // How many matches a member has played to the end.
 struct MemberSlot {
   Be<uint64_t> player;  // 0 for a free slot

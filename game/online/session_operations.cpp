@@ -14,14 +14,14 @@ namespace {
 
 using console::SessionState;
 
-constexpr title::Text kLobby{0x8200F7E8}, kMatchGone{0x82003D98}, kError{0x82003D78};
+constexpr title::Text kMatchGone{0x82003D98};
 constexpr int32_t kNoSession = 1;  // as a result
 constexpr uint32_t kRegisters = 0x10;
 
 uint32_t GetUserMask() { return 1u << GetActiveUserIndex(); }
 
 RefPtr<ScreenBase> ShowLobby() {
-  const RefPtr<ScreenBase> lobby = CreateScreenByName(kLobby);
+  const RefPtr<ScreenBase> lobby = CreateScreenByName(kLobbyScreen);
   ShowScreen(lobby);
   return lobby;
 }
@@ -55,7 +55,7 @@ void DeleteResultsSession(SessionManager* manager) {
 }  // namespace
 
 void ShowMatchError(ScreenBase* screen, bool match_is_gone) {
-  OpenChildScreenByName(screen, match_is_gone ? kMatchGone : kError);
+  OpenChildScreenByName(screen, match_is_gone ? kMatchGone : kOnlineErrorScreen);
 }
 
 int32_t HostOnlineSession(SessionManager* manager, uint32_t public_places, uint32_t private_places,

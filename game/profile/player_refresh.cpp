@@ -16,8 +16,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kPlayerName{0x820076D4}, kPlayerPicture{0x820076C0},
-    kPlayerScoreName{0x820076A8};
+constexpr title::Text kPlayerName{0x820076D4}, kPlayerPicture{0x820076C0};
 
 }  // namespace
 
@@ -27,7 +26,7 @@ void PublishActivePlayerInfo() {
     TuningValueSetText(name.get(), GetPlayerName(user).c_str());
   if (const auto picture = GetOrCreateTuningValue(kPlayerPicture))
     TuningValueSetObject(picture.get(), GetPlayerPicture(user).get());
-  SetValue(GetOrCreateTuningValue(kPlayerScoreName), GetPlayerScore(user));
+  SetValue(GetOrCreateTuningValue(kPlayerScoreValue), GetPlayerScore(user));
 }
 
 void UserRefreshThread(void*) {

@@ -11,6 +11,8 @@ void PlayerInfoRefreshThread(void*);
 // When the second is due, in seconds on the clock of the program.
 inline constexpr title::Global<Atomic<double>> kProfileDue{0x826A0358};
 
+// A tuning value.
+inline constexpr title::Text kPlayerScoreValue{0x820076A8};
 // Shows who plays, in menus and layouts.
 void PublishActivePlayerInfo();
 

@@ -18,7 +18,6 @@ constexpr int kLevels = 2, kSwitches = SaveData::kSwitches;
 constexpr title::Text kNames[kLevels + kSwitches] = {{0x8200FDF4}, {0x8200FDE8}, {0x8200FDD8},
                                                      {0x8200FDCC}, {0x8200FDC0}, {0x8200FDB4}};
 constexpr title::Global<RefPtr<TuningValue>> kValues{0x826F3C70};
-constexpr title::Text kOff{0x82004818}, kOn{0x82004824};
 constexpr double kHighestLevel = 10;
 constexpr title::Double kFirstLevel{0x82004838};
 constexpr title::Double kLevelToValue{0x820100D8};
@@ -36,7 +35,7 @@ void CreateOptionTuningValues() {
       value->maximum = kHighestLevel;
       TuningValueSetClamped(value, kFirstLevel);
     } else {
-      TuningValueSetOptions(value, {kOff, kOn});
+      TuningValueSetOptions(value, {kOffLabel, kOnLabel});
       TuningValueSetClamped(value, 1);
     }
   }

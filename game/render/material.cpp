@@ -15,13 +15,12 @@ namespace tavrin {
 namespace {
 
 constexpr title::Float kScalar0{0x8201E5FC}, kScalar1{0x82001954};
-constexpr title::Text kWhite{0x82006018}, kFlatNormals{0x82029DD8};
 constexpr title::Text kImageFileExtension{0x8202DC28};
 
 constexpr uint32_t kNormalStage = 4;
 
 RefPtr<GpuSurface> DefaultTexture(uint32_t stage) {
-  return GetOrLoadResource<GpuSurface>(stage == kNormalStage ? kFlatNormals : kWhite);
+  return GetOrLoadResource<GpuSurface>(stage == kNormalStage ? kFlatNormals : kWhiteTexture);
 }
 
 void MaterialSetParam4f(Material* material, uint32_t index, float x, float y, float z, float w) {

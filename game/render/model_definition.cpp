@@ -17,7 +17,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kMaterialList{0x8202EE68}, kMaterial{0x8202ED34}, kSeparator{0x820021A8};
+constexpr title::Text kMaterialList{0x8202EE68}, kMaterial{0x8202ED34};
 constexpr title::Text kCullMode{0x8202ED84};
 constexpr title::Text kPart{0x8202ED7C}, kPrimitiveType{0x8202ED6C}, kTransform{0x8202ED10};
 constexpr title::Text kSection{0x8202ED40}, kColours{0x8202ED48};

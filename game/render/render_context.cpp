@@ -19,8 +19,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kMainTarget{0x8202783C};
-
 // Records the draws of all drawables. Drops those that have died or don't want to be drawn any
 // more.
 void DrawAll(RenderContext* context) {

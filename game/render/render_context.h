@@ -79,6 +79,9 @@ struct RenderContext : Extends<RenderContext, Resource> {
 };
 GUEST_SIZE(RenderContext, 2352);
 
+// The target that most contexts draw into.
+inline constexpr title::Text kMainTarget{0x8202783C};
+
 // Shows a drawable until it dies or isn't active any more, and makes it active.
 void RenderContextAddDrawable(RenderContext* context, Drawable* drawable);
 // The same by the context's name, and whether all that it shows is drawn. Nothing happens when

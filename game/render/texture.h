@@ -14,4 +14,8 @@ struct Texture : Extends<Texture, Resource> {
 };
 GUEST_SIZE(Texture, 88);
 
+// Files of textures that change nothing, for what has none of its own.
+inline constexpr title::Text kWhiteTexture{0x82006018}, kBlankTexture{0x82023CB8},
+    kFlatNormals{0x82029DD8};
+
 }  // namespace tavrin

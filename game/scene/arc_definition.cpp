@@ -6,8 +6,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kWhite{0x82006018}, kFlatNormal{0x82029DD8};
-
 using Arcs = ArcEffectDefinition;
 constexpr KeyField<Arcs> kFields[] = {
     {0x82022E2C, Field<&Arcs::blend>},
@@ -40,8 +38,8 @@ void ArcEffectDefinitionResolve(Arcs* definition) {
     definition->model = GetOrLoadResource<RenderObject>(definition->model_name.c_str());
   if (!definition->impact_effect_name.empty())
     definition->impact_effect = DefinitionFind(definition->impact_effect_name.c_str());
-  definition->texture = LoadTexture(definition->texture_name, kWhite);
-  definition->second_texture = LoadTexture(definition->second_texture_name, kFlatNormal);
+  definition->texture = LoadTexture(definition->texture_name, kWhiteTexture);
+  definition->second_texture = LoadTexture(definition->second_texture_name, kFlatNormals);
 }
 
 }  // namespace

@@ -7,8 +7,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kWhite{0x82006018};
-
 struct SpawnBox : BoundingBox {
   bool ReadFields(KeyValueFile* file);
 };
@@ -74,7 +72,7 @@ RefPtr<GpuSurface> LoadTexture(const PathBuffer& name) {
   return GetOrLoadResource<GpuSurface>(name.c_str());
 }
 RefPtr<GpuSurface> LoadTextureOrWhite(const PathBuffer& name) {
-  return name.empty() ? GetOrLoadResource<GpuSurface>(kWhite) : LoadTexture(name);
+  return name.empty() ? GetOrLoadResource<GpuSurface>(kWhiteTexture) : LoadTexture(name);
 }
 
 // Lays the curve of the colour through its values at birth, at half of the life and at death. A
@@ -108,8 +106,8 @@ void ParticleEmitterDefinitionRefresh(Particles* particles) {
     particles->model_texture = LoadTexture(particles->model_texture_name);
     if (Sprite* const sprite = particles->sprite.get()) {
       SpriteSetTexture(sprite, particles->model_texture);
-      SpriteSetSecondTexture(sprite, kWhite);
-      SpriteSetThirdTexture(sprite, kWhite);
+      SpriteSetSecondTexture(sprite, kWhiteTexture);
+      SpriteSetThirdTexture(sprite, kWhiteTexture);
     }
   }
   particles->quad_detail = LoadTextureOrWhite(particles->quad_detail_name);
@@ -118,7 +116,7 @@ void ParticleEmitterDefinitionRefresh(Particles* particles) {
     particles->death_effect = DefinitionFind(particles->death_effect_name.c_str());
   LayColourCurve(particles);
   if (!particles->model && !particles->quad_texture)
-    particles->quad_texture = GetOrLoadResource<GpuSurface>(kWhite);
+    particles->quad_texture = GetOrLoadResource<GpuSurface>(kWhiteTexture);
 }
 
 }  // namespace

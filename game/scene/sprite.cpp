@@ -14,7 +14,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kQuad{0x82023D54}, kDefaultTexture{0x82023CB8};
+constexpr title::Text kQuad{0x82023D54};
 constexpr title::Text kPlainEffect{0x82023D28}, kFadeEffect{0x82023CF4}, kMaskEffect{0x82023CD0};
 
 // The effects find them among the material's vectors, after the two colours.
@@ -59,7 +59,7 @@ Sprite::Sprite()
       fade_effect(GetOrLoadResource<RenderResource>(kFadeEffect)),
       mask_effect(GetOrLoadResource<RenderResource>(kMaskEffect)),
       material(new Material),
-      default_texture(GetOrLoadResource<GpuSurface>(kDefaultTexture, true)) {
+      default_texture(GetOrLoadResource<GpuSurface>(kBlankTexture, true)) {
   const Vector4 white(1, 1, 1, 1);
   MaterialSetVector(material.get(), 0, &white);
   MaterialSetVector(material.get(), 1, &white);

@@ -12,6 +12,7 @@
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
+#include "game/online/session_manager.h"
 #include "game/online/stats_reader.h"
 #include "game/profile/catalogue.h"
 #include "game/profile/save_data.h"
@@ -37,7 +38,6 @@ using Download = Screen::Download;
 
 constexpr title::Text kLayout{0x8200B5C0}, kEntryLayout{0x8200B5E4};
 constexpr title::Text kSourceValues[] = {{0x8200B5B4}, {0x8200B5A8}, {0x8200B598}};
-constexpr title::Text kBusy{0x8200B58C};
 // The value names the list that is shown, followed by "_empty" if it has no entries. A text about
 // the buttons goes by it.
 constexpr char kListValue[] = "recordings_list";
@@ -309,7 +309,7 @@ GameRecordBrowserScreen::GameRecordBrowserScreen() {
   reader = new StatsReader;
   if (reader) reader->board = {kTimedBoard, 1u, {kRecordingColumn}};
   for (int i = 0; i < 3; ++i) source_values[i] = GetOrCreateTuningValue(kSourceValues[i]);
-  busy_value = GetOrCreateTuningValue(kBusy);
+  busy_value = GetOrCreateTuningValue(kBusyValue);
   if (layout) GameRecordBrowserBuildSavedList(this);
 }
 

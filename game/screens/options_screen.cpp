@@ -4,6 +4,7 @@
 #include "game/data/game_config.h"
 #include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
+#include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
 #include "game/render/context_names.h"
 #include "game/render/render_context.h"
@@ -21,7 +22,6 @@ namespace {
 constexpr title::Text kMusicLayout{0x82014A8C}, kSoundsLayout{0x82014A68};
 constexpr title::Text kSwitchLayouts[SaveData::kSwitches] = {
     {0x82014A44}, {0x82014A20}, {0x820149F8}, {0x820149D0}};
-constexpr title::Text kOn{0x82004824}, kOff{0x82004818};
 constexpr title::Text kResetScreen{0x82014968}, kResetCommand{0x82014780};
 constexpr title::Float kLevelSpeed{0x820054D4};  // per second
 constexpr float kWindow = 2;
@@ -38,7 +38,7 @@ void OptionsScreenRefreshPages(OptionsScreen* screen) {
   ShowLevel(screen->sounds.get(), GetSoundLevel());
   for (uint32_t i = 0; i < SaveData::kSwitches; ++i)
     if (screen->switches[i])
-      LayoutSetRowTextByKey(screen->switches[i].get(), 0, TestSaveOption(i) ? kOn : kOff);
+      LayoutSetRowTextByKey(screen->switches[i].get(), 0, TestSaveOption(i) ? kOnLabel : kOffLabel);
 }
 
 void Turn(OptionsScreen* screen, void (*turn)(Carousel*)) {

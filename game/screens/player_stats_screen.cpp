@@ -29,7 +29,6 @@ using Screen = PlayerStatsScreen;
 using console::SessionMember;
 
 constexpr title::Text kPanelLayout{0x82004A20};
-constexpr title::Text kOnline{0x820031F4};
 constexpr title::Double kStepTime{0x820049D0};  // seconds from one player to the next
 constexpr float kChosenRed = 2;
 constexpr title::Float kChosenGreen{0x82001950};
@@ -89,7 +88,7 @@ void LeaveTo(MatchSession* match, const char* next) {
 }
 
 void HandleButtons(Screen* screen, MatchSession* match, const PadState* pad) {
-  if (pad->Accepts()) LeaveTo(match, kOnline);
+  if (pad->Accepts()) LeaveTo(match, kOnlineScreen);
   if (pad->Pressed(kPadB)) LeaveTo(match, kMainScreen);  // BACK, also on the keyboard, goes back
   const auto selected = static_cast<uint32_t>(+screen->selected);
   const PlayerStatsRecord* const player =

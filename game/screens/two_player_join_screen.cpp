@@ -3,6 +3,7 @@
 #include "console/dialogs.h"
 #include "console/gamepad.h"
 #include "console/user.h"
+#include "game/board/board_base.h"
 #include "game/engine/active_user.h"
 #include "game/engine/screen_registry.h"
 #include "game/engine/tuning_value.h"
@@ -17,7 +18,7 @@ namespace {
 
 using Screen = TwoPlayerJoinScreen;
 
-constexpr title::Text kFull{0x82014E70}, kRunning{0x82005DC0}, kStartLevel{0x820033B8};
+constexpr title::Text kFull{0x82014E70}, kRunning{0x82005DC0};
 constexpr title::Text kFreeNames[] = {{0x82014E64}, {0x82014E58}};
 constexpr title::Text kTakenNames[] = {{0x82014E4C}, {0x82014E40}};
 constexpr title::Text kNames[] = {{0x82005D98}, {0x82005D88}};

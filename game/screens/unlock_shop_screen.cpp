@@ -35,8 +35,7 @@ using Page = UnlockShopScreen::Page;
 constexpr title::Text kShopLayout{0x82001740};
 constexpr title::Text kPageMarks[] = {{0x8200172C}, {0x8200171C}, {0x82001710}};
 constexpr title::Text kBuyCommand{0x820014E0};
-constexpr title::Text kPurchaseScreen{0x82001474}, kPreviewScreen{0x82001458},
-    kRecordingsScreen{0x8200143C};
+constexpr title::Text kPurchaseScreen{0x82001474}, kPreviewScreen{0x82001458};
 constexpr title::Text kPuzzleName{0x8200168C};
 
 // How each page shows its articles: the layout, and which of its texts and pictures to use.

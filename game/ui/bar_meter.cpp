@@ -14,7 +14,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kWhite{0x82006018};
 constexpr float kFullCircle = 2 * std::numbers::pi_v<float>;
 constexpr float kLargestLength = 2;  // in screen heights; larger numbers are pixels
 
@@ -86,8 +85,8 @@ void BarMeterSetAlpha(BarMeter* meter, float alpha) {
 
 BarMeter::BarMeter() : sprite(new Sprite) {
   if (!sprite) return;
-  SpriteSetSecondTexture(sprite.get(), kWhite);
-  SpriteSetThirdTexture(sprite.get(), kWhite);
+  SpriteSetSecondTexture(sprite.get(), kWhiteTexture);
+  SpriteSetThirdTexture(sprite.get(), kWhiteTexture);
   children.push_back(sprite);
 }
 BarMeter::~BarMeter() = default;

@@ -25,7 +25,6 @@ namespace {
 
 // What a source is, by the extension in its name.
 constexpr title::Text kPicture{0x8202D4B0}, kOtherPicture{0x8202D4B8};
-constexpr title::Text kNoMask{0x82023CB8};
 constexpr title::Float kTextSize{0x82021350};
 
 constexpr KeyField<ItemAnimationRecord> kAnimationFields[] = {
@@ -96,7 +95,7 @@ RefPtr<SceneNode> MakeSprite(const ItemRecord& item) {
   sprite->half_pixel = true;
   if (item.masked) {
     SpriteSetSecondTexture(sprite.get(), item.mask_texture.c_str());
-    SpriteSetThirdTexture(sprite.get(), kNoMask);
+    SpriteSetThirdTexture(sprite.get(), kBlankTexture);
     sprite->mode = Sprite::Mode::kMask;
   }
   return sprite;

@@ -13,7 +13,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kBlank{0x82023CB8};
 constexpr float kSidestep = 0.1f;  // items that change places pass each other
 
 Float3 RowPosition(const ScrollList* list, uint32_t index) {
@@ -76,7 +75,7 @@ void ScrollListDraw(ScrollList* list) {
 }  // namespace
 
 ScrollList::ScrollList()
-    : row_pictures(new DualTextureNode), texture(GetOrLoadResource<GpuSurface>(kBlank)) {}
+    : row_pictures(new DualTextureNode), texture(GetOrLoadResource<GpuSurface>(kBlankTexture)) {}
 
 ScrollList::~ScrollList() = default;
 

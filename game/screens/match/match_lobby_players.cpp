@@ -26,13 +26,11 @@ using console::SessionEngine;
 using console::SessionMember;
 
 constexpr title::Text kLeaveQuestion{0x82003270}, kStatsScreen{0x82003254};
-constexpr title::Text kOnline{0x820031F4}, kStandardMatches{0x82003214}, kRankedMatches{0x82003234};
-constexpr title::Text kLeaveMatchCommand{0x82003294};
+constexpr title::Text kStandardMatches{0x82003214}, kRankedMatches{0x82003234};
 constexpr title::Text kNotKnown{0x820032E8};
 constexpr title::Text kRowLayout{0x820038FC}, kReady{0x820038B0}, kWaiting{0x820038C0},
     kPublicPlace{0x820038D0}, kPrivatePlace{0x820038E4};
 constexpr title::Text kJunkTexts[] = {{0x82003958}, {0x82003960}};
-constexpr title::Text kSpeedTexts[] = {{0x82003924}, {0x82003934}, {0x82003948}};
 constexpr title::Global<Colour> kPlain{0x826A266C};
 
 // Parts of the layouts.
@@ -167,7 +165,7 @@ void ShowTerms(const Screen* screen, SessionEngine* engine) {
     LayoutSetRowTextByKey(layout, kJunk, kJunkTexts[junk->value.int32 != 0]);
   const auto* const speed = engine->GetProperty(kSpeedProperty);
   const uint32_t number = speed ? static_cast<uint32_t>(+speed->value.int32) : 3;
-  if (number < 3) LayoutSetRowTextByKey(layout, kSpeed, kSpeedTexts[number]);
+  if (number < std::size(kSpeedTexts)) LayoutSetRowTextByKey(layout, kSpeed, kSpeedTexts[number]);
 }
 
 void MakeRows(Screen* screen, uint32_t count) {
@@ -231,7 +229,7 @@ void MatchLobbyLeaveSession(MatchLobbyScreen* screen) {
   MatchSession* const match = screen->match.get();
   if (!match) return ShowScreenByName(kMainScreen);
   std::scoped_lock lock(match->lock);
-  title::Text next = kOnline;
+  title::Text next = kOnlineScreen;
   if (match->engine) {
     if (const auto* const type = match->engine->GetContext(kGameTypeContext))
       next = type->value == kRankedMatch ? kRankedMatches : kStandardMatches;

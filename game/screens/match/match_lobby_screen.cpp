@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <mutex>
 
+#include "game/board/board_base.h"
 #include "game/core/conversion.h"
 #include "game/data/game_config.h"
 #include "game/engine/resource_cache.h"
@@ -33,8 +34,8 @@ using console::SessionState;
 constexpr title::Text kLayout{0x820036F4};
 constexpr title::Text kLobbyLegend{0x820036DC}, kResultsLegend{0x820036C4},
     kPlayersLegend{0x820036A8};
-constexpr title::Text kCountdownValue{0x820033F8}, kCountdown{0x820033D0}, kStartLevel{0x820033B8};
-constexpr title::Text kGameClass{0x820039B0}, kLastPlayer{0x820039C4};
+constexpr title::Text kCountdownValue{0x820033F8}, kCountdown{0x820033D0};
+constexpr title::Text kGameClass{0x820039B0};
 constexpr title::Double kCountdownTime{0x820039E8};  // seconds
 constexpr title::Float kColumnsOffset{0x820039F0};   // from the players
 constexpr uint32_t kPresence = 4;
@@ -142,7 +143,7 @@ void BeginMatch(Screen* screen) {
   if (GetSessionMemberCount(match) != 1) return ShowGame(screen);
   match->engine->EndMatch();
   SetMatchOver(match->engine, true);
-  OpenChildScreenByName(screen, kLastPlayer);
+  OpenChildScreenByName(screen, kLastPlayerScreen);
 }
 
 void MatchLobbyUpdate(Screen* screen, uint32_t frame) {

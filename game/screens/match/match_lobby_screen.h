@@ -41,6 +41,9 @@ struct MatchLobbyScreen : Extends<MatchLobbyScreen, ScreenBase> {
 };
 GUEST_SIZE(MatchLobbyScreen, 5040);
 
+// What the question before leaving answers.
+inline constexpr title::Text kLeaveMatchCommand{0x82003294};
+
 // Call these before the lobby is shown.
 void SetLobbyHasResults(MatchLobbyScreen* screen, bool has_results);
 void SetLobbyHasPlaces(MatchLobbyScreen* screen, bool has_places);

@@ -26,9 +26,8 @@ using console::SessionState;
 
 constexpr title::Text kWonEffect{0x82005E9C}, kLostEffect{0x82005E78};
 constexpr title::Text kRunningValue{0x8200F600}, kTurnValue{0x8200F5F8}, kIntroValue{0x8200F5E8};
-constexpr title::Text kLeaveQuestion{0x8200F3F8}, kMatchMenu{0x82004DB8}, kLobby{0x8200F7E8},
-    kLastPlayer{0x820039C4};
-constexpr title::Text kLeaveCommand{0x8200F41C}, kLeaveMatchCommand{0x82003294};
+constexpr title::Text kLeaveQuestion{0x8200F3F8};
+constexpr title::Text kLeaveCommand{0x8200F41C};
 // Whether the others play on while this player is out, or has opened a page over the board.
 constexpr char kGoesOnValue[] = "match_goes_on";
 constexpr uint32_t kPresence = 4;
@@ -147,7 +146,7 @@ void MatchPlayScreenShowState(Screen* screen) {
 
 void MatchPlayScreenQuit(Screen* screen) {
   LeaveSession(screen);
-  ShowScreenByName(kMatchMenu);
+  ShowScreenByName(kMatchMenuScreen);
 }
 
 void MatchPlayScreenOnCommand(Screen* screen, const char* command) {
@@ -214,13 +213,13 @@ void TakeFromMatch(Screen* screen) {
 void BackToLobby(Screen* screen) {
   MatchSession* const match = screen->match.get();
   screen->return_target = false;
-  const RefPtr<ScreenBase> lobby = CreateScreenByName(kLobby);
+  const RefPtr<ScreenBase> lobby = CreateScreenByName(kLobbyScreen);
   if (!lobby) return;
   auto* const page = static_cast<MatchLobbyScreen*>(lobby.get());
   SetLobbyHasResults(page, !match->others.empty());
   SetLobbyHasPlaces(page, GetSessionContext(match, kGameTypeContext) != kRankedMatch);
   ShowScreen(lobby);
-  if (GetSessionMemberCount(match) == 1) OpenChildScreenByName(lobby.get(), kLastPlayer);
+  if (GetSessionMemberCount(match) == 1) OpenChildScreenByName(lobby.get(), kLastPlayerScreen);
 }
 
 // Returns whether the match is still being played.

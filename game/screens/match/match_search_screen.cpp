@@ -35,12 +35,10 @@ using console::PropertyRecord;
 using console::SearchResultRecord;
 using console::SessionQuery;
 
-constexpr title::Text kResultLayout{0x82004FB0}, kMatchMenu{0x82004DB8};
+constexpr title::Text kResultLayout{0x82004FB0};
 constexpr title::Text kSearching{0x82004E2C}, kNoResults{0x82004E20};
 constexpr title::Text kFilledIcon{0x82004E00}, kOpenIcon{0x82004DD8};
-constexpr title::Text kJunkLabel{0x82004FDC}, kJunkTexts[] = {{0x82004824}, {0x82004818}};
-constexpr title::Text kSpeedLabel{0x82003DB4},
-    kSpeedTexts[] = {{0x82003924}, {0x82003934}, {0x82003948}};
+constexpr title::Text kJunkLabel{0x82004FDC}, kJunkTexts[] = {kOnLabel, kOffLabel};
 constexpr title::WideText kJunkFormat{0x82004FF0}, kSpeedFormat{0x82004FF8},
     kCountFormat{0x82005004};
 constexpr title::Text kSignals[] = {{0x82005014}, {0x82005030}, {0x8200504C}, {0x82005068}};
@@ -123,7 +121,7 @@ void ShowProperty(Layout* row, const PropertyRecord& property, bool host_known) 
     case kJunkProperty:
       return ShowTerm(row, kJunk, kJunkFormat, kJunkLabel, kJunkTexts[number != 0]);
     case kSpeedProperty:
-      return ShowTerm(row, kSpeed, kSpeedFormat, kSpeedLabel,
+      return ShowTerm(row, kSpeed, kSpeedFormat, kSpeedRule,
                       number < std::size(kSpeedTexts) ? +kSpeedTexts[number] : nullptr);
   }
 }
@@ -175,7 +173,7 @@ void MatchSearchHandleInput(Screen* screen) {
   }
   if (pad->Pressed(kPadY)) MatchSearchShowHostCard(screen);
   if (pad->Pressed(kPadX)) MatchSearchStart(screen);
-  if (pad->Refuses()) ShowScreenByName(kMatchMenu);
+  if (pad->Refuses()) ShowScreenByName(kMatchMenuScreen);
   if (CarouselHandlePad(screen->results.get()) && screen->turn_effect)
     screen->turn_effect->Spawn(screen->results->local.position());
 }

@@ -23,7 +23,6 @@ using console::PropertyRecord;
 
 constexpr double kAnyJunk = 2;
 constexpr title::Double kAnySpeed{0x820039E8};
-constexpr title::Text kError{0x82003D78};
 constexpr uint32_t kListed = 10;  // matches that a search shows
 
 double GetValue(const char* name) {
@@ -57,7 +56,8 @@ RefPtr<NamedObject> Host(uint32_t type, uint32_t public_places, uint32_t private
                              game.contexts, std::size(terms), terms) == 0;
   }
   if (open) return new MatchLobbyScreen;
-  if (const auto active = GetActiveScreen()) OpenChildScreenByName(active.get(), kError);
+  if (const auto active = GetActiveScreen())
+    OpenChildScreenByName(active.get(), kOnlineErrorScreen);
   return nullptr;
 }
 

@@ -43,9 +43,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kInput{0x82007EC0};
-constexpr title::Text kSavingScreen{0x82012FB8}, kOfferScreen{0x820128A8};
-constexpr title::Text kAppear{0x820064B0};
+constexpr title::Text kSavingScreen{0x82012FB8};
 
 constexpr double kLongSaving = 1;        // seconds
 constexpr double kIdleHandInterval = 3;  // seconds
@@ -137,7 +135,7 @@ GameScreen::GameScreen() {
   ShowPresenterOverlay();
   ShowPresenterOverlayText(true);
   scene_camera = FindResource<Camera>(kSceneCamera);
-  input = static_cast<InputComponent*>(FindRegisteredObject(kInput).get());
+  input = static_cast<InputComponent*>(FindRegisteredObject(kInputComponent).get());
 }
 
 GameScreen::~GameScreen() {

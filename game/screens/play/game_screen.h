@@ -122,6 +122,9 @@ GUEST_SIZE(GameScreen, 5496);
 // The leaderboard at which the page of leaderboards opens: that of the last game.
 inline constexpr title::Global<Be<int32_t>> kLeaderboardOfGame{0x826F3430};
 
+// A tuning value: whether games go through the player's own list of themes.
+inline constexpr title::Text kThemeListValue{0x82004650};
+
 // A match also makes sure that the player may play online.
 void SetPlayMode(GameScreen* screen, PlayMode mode);
 // Restarts the state's time, even if the state stays the same. kClosing ends the game.

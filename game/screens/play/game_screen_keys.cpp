@@ -21,7 +21,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kTestScreen{0x82005A60};
 constexpr title::WideText kPanelName{0x82013648};
 constexpr title::Global<Be<bool>> kWireframe{0x826F91B4};
 constexpr int32_t kIdlePanels = 6, kPanelNumber = 123'456'789;

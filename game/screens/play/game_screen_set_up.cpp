@@ -20,7 +20,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kThemeListValue{0x82004650};
 constexpr uint32_t kStatisticsColumns = 5;
 
 struct ValueName {

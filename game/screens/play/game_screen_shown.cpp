@@ -26,8 +26,7 @@ namespace {
 
 using console::Notification;
 
-constexpr title::Text kPauseScreen{0x82005A7C}, kPuzzlePauseScreen{0x8201227C},
-    kDeviceQuestion{0x82007C18}, kOfferScreen{0x820128A8}, kAfterOfferScreen{0x82012930};
+constexpr title::Text kPuzzlePauseScreen{0x8201227C}, kAfterOfferScreen{0x82012930};
 constexpr int32_t kPuzzleLeaderboard = 7;
 
 bool PadAnswers() {
@@ -159,7 +158,7 @@ void GameScreenOnStateChanged(GameScreen* screen, PlayState now) {
   if (now == PlayState::kDealing) BoardStartReplayRecording(screen->board);
   if (now != PlayState::kClosing) return;
   BoardStopReplayRecording(screen->board);
-  OpenChildScreenByName(screen, kDeviceQuestion);
+  OpenChildScreenByName(screen, kDeviceScreen);
 }
 
 void GameScreenOnNotification(GameScreen* screen, uint32_t id, uint32_t parameter) {

@@ -23,8 +23,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kResultsList{0x82005FE8};
-
 // Definitions that a game may need at any time.
 constexpr title::Text kPlayEffects[] = {{0x82012DC8}, {}, {0x8200A028}, {0x82009FFC}};
 constexpr title::Text kBoardCues[] = {{},           {},           {0x82005E9C},

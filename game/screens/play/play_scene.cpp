@@ -26,9 +26,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kScene{0x82005B28}, kCurtain{0x82006030}, kResults{0x82005BC0},
-    kTexts{0x82013258};
-constexpr title::Text kSceneSurface{0x82006044}, kWhite{0x82006018};
+constexpr title::Text kCurtain{0x82006030}, kResults{0x82005BC0}, kTexts{0x82013258};
 constexpr int32_t kCurtainLayer = 1000;
 
 }  // namespace
@@ -40,7 +38,7 @@ bool IsSceneInUse(const ScreenBase* screen) {
 }
 
 RefPtr<RenderContext> SetUpSceneContext(const RefPtr<Camera>& camera) {
-  const auto context = GetOrCreateResource<RenderContext>(kScene);
+  const auto context = GetOrCreateResource<RenderContext>(kPlayScene);
   context->enabled = true;
   RenderContextSetTargetByName(context.get(), kSceneTarget);
   context->camera = camera;
@@ -62,7 +60,7 @@ RefPtr<ScreenPicture> SetUpCurtain(const char* name, uint32_t priority) {
   RegisterRenderContext(context.get());
   const RefPtr<ScreenPicture> curtain = new ScreenPicture;
   if (!curtain) return nullptr;
-  ScreenPictureSetTextureByName(curtain.get(), kWhite);
+  ScreenPictureSetTextureByName(curtain.get(), kWhiteTexture);
   curtain->SetLayer(kCurtainLayer);
   SetCurtain(curtain.get(), 0);
   RenderContextAddDrawable(context.get(), curtain.get());

@@ -20,6 +20,9 @@ struct SoundGroup;
 
 // What all screens with a board have in common around it.
 
+// The context of the scenery, and the scene behind the results.
+inline constexpr title::Text kPlayScene{0x82005B28}, kResultsList{0x82005FE8};
+
 // For the virtual tables of these screens.
 inline bool KeepsBoard(ScreenBase*) { return true; }
 // Whether another such screen is still fading out. When it ends, it hides the scene that both

@@ -2,6 +2,7 @@
 
 #include <initializer_list>
 
+#include "game/board/board_base.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/screen_registry.h"
 #include "game/engine/tuning_value.h"
@@ -23,7 +24,6 @@ constexpr title::Text kLessonScreen{0x82003C0C}, kPlayScreen{0x82003BEC};
 constexpr title::Text kSoloStart{0x82003BE0}, kPuzzlePlay{0x82003CA0}, kFreePlay{0x82003D08};
 constexpr title::Text kHelpPanel{0x82004298}, kCreditsPanel{0x82004318};
 
-constexpr title::Text kStartLevel{0x820033B8}, kThemeListValue{0x82004650};
 constexpr title::Double kHighestStartLevel{0x82004648};
 constexpr title::Text kAllThemes{0x82004640}, kOwnThemes{0x82004638};
 

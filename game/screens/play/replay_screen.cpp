@@ -23,8 +23,7 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kSign{0x8200F86C}, kShownValue{0x8200FA68}, kGameValue{0x8200FA5C};
-constexpr title::Text kBadRecordingScreen{0x8200FA40}, kSolutionsScreen{0x8200F850},
-    kRecordingsScreen{0x8200143C};
+constexpr title::Text kBadRecordingScreen{0x8200FA40}, kSolutionsScreen{0x8200F850};
 constexpr uint32_t kPresence = 11;
 constexpr title::Float kSignPlace{0x8200CE90};
 

@@ -30,7 +30,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kClockPanel{0x82013A30}, kTimedValue{0x82013A58}, kDeviceQuestion{0x82007C18};
+constexpr title::Text kClockPanel{0x82013A30}, kTimedValue{0x82013A58};
 constexpr title::Text kClockFormat{0x82013728}, kNoClock{0x82013734};
 constexpr title::Double kGameTime{0x82013740};  // seconds
 constexpr title::Text kSaveCommand{0x820135D0}, kDeviceCommand{0x8201359C},
@@ -74,7 +74,7 @@ void TimedPlayScreenStateChanged(TimedPlayScreen* screen, PlayState now) {
     RaiseBestScore(screen->board->score);
     StartSaveWorker();
   } else if (now == PlayState::kResults) {
-    OpenChildScreenByName(screen, kDeviceQuestion);
+    OpenChildScreenByName(screen, kDeviceScreen);
   }
 }
 
@@ -203,7 +203,7 @@ void SaveRecording(TimedPlayScreen* screen) {
       SelectStorageDevice(size, false);
     else if (!HasRoom(GetSelectedDevice(), size))
       SelectStorageDevice(size, true);
-    if (!GetSelectedDevice()) return OpenChildScreenByName(screen, kDeviceQuestion);
+    if (!GetSelectedDevice()) return OpenChildScreenByName(screen, kDeviceScreen);
     SaveUnderDate(screen);
   }
   PopChildScreen(screen);

@@ -34,8 +34,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kAppear{0x820064B0};
-
 void ShowScenery(VersusScreen* screen) {
   screen->scenery_is_new = false;
   if (!screen->scenery) return;

@@ -24,7 +24,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kResultsList{0x82005FE8};
 constexpr title::Text kLevelPanel{0x82005CF8}, kResultPanels[] = {{0x82005CC8}, {0x82005C98}};
 constexpr title::Text kLevelEffect{0x82005D20};
 constexpr title::Text kCues[] = {{0x82005FC0}, {0x82005F98}, {0x82005F6C}, {0x82005F44},

@@ -24,10 +24,7 @@ namespace {
 
 using console::Notification;
 
-constexpr title::Text kScene{0x82005B28};
-constexpr title::Text kNeedsPlayer{0x82005C40}, kQuitCommand{0x820057C8};
-constexpr title::Text kPauseScreen{0x82005A7C}, kSignedOutScreen{0x82005878},
-    kTestScreen{0x82005A60};
+constexpr title::Text kQuitCommand{0x820057C8};
 constexpr title::Global<Be<bool>> kWireframe{0x826F342C};
 
 bool IsRunning(const VersusScreen* screen) {
@@ -49,7 +46,7 @@ void ResumeClocks() {
 
 void VersusSetSceneShown(VersusScreen* screen, bool shown) {
   if (screen->scenery) SetItemsShown(screen->scenery.get(), shown);
-  for (const char* const context : {kPiecesContext, kMarkersContext, kScene})
+  for (const char* const context : {kPiecesContext, kMarkersContext, kPlayScene})
     ShowContext(context, shown);
   for (PlayBoard* const board : screen->boards)
     if (board) board->SetShown(shown);

@@ -21,8 +21,10 @@ struct Told {
   uint32_t packet = 0;
 };
 
+static_assert(kUserCount == InputSystem::kPads);
+
 std::mutex mutex;
-constinit std::array<Told, InputSystem::kPads> told_users{};
+constinit std::array<Told, kUserCount> told_users{};
 constinit Players players_now = Players::kOne;
 constinit const void* players_screen = nullptr;
 
@@ -30,10 +32,10 @@ constinit const void* players_screen = nullptr;
 
 Status GetControllerState(uint32_t user, ControllerState* state) {
   InputSystem* const input = InputSystem::current();
-  if (user >= InputSystem::kPads) return kInvalidParameter;
+  if (user >= kUserCount) return kInvalidParameter;
   PadState now;
   const bool connected = input && input->GetState(static_cast<int>(user), now);
-  now.buttons &= ~kiv::input::kGuide;  // the system keeps it for itself
+  now.buttons &= ~kiv::input::kPadGuide;  // the system keeps it for itself
 
   std::scoped_lock lock(mutex);
   Told& told = told_users[user];
@@ -71,7 +73,7 @@ void SetPlayers(const void* screen, Players players) {
 
 Status SetControllerVibration(uint32_t user, const MotorSpeeds* speeds) {
   InputSystem* const input = InputSystem::current();
-  if (!input || user >= InputSystem::kPads) return kNotConnected;
+  if (!input || user >= kUserCount) return kNotConnected;
   input->SetMotors(static_cast<int>(user), {speeds->left, speeds->right});
   return kSuccess;
 }

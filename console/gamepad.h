@@ -2,9 +2,14 @@
 
 #include "console/error.h"
 #include "guest/scalar.h"
+#include "runtime/input/buttons.h"
 
 // Controllers and the keyboard. Users are 0 to 3, each with a controller of their own.
 namespace console {
+
+using kiv::input::KeystrokeFlag, kiv::input::PadButton;
+using enum KeystrokeFlag;
+using enum PadButton;
 
 // Sticks rest near 0, and up is positive.
 struct GamepadRecord {
@@ -45,15 +50,6 @@ struct MotorSpeeds {
   guest::Be<uint16_t> left, right;
 };
 Status SetControllerVibration(uint32_t user, const MotorSpeeds* speeds);
-
-enum KeystrokeFlag : uint16_t {
-  kKeyDown = 0x01,
-  kKeyUp = 0x02,
-  kKeyRepeated = 0x04,
-  kKeyWithControl = 0x08,
-  kKeyWithShift = 0x10,
-  kKeyWithAlt = 0x20,
-};
 
 struct KeystrokeRecord {
   guest::Be<uint16_t> virtual_key;

@@ -32,7 +32,7 @@ struct LanData {
 
 // Everything that the players of a session agree on.
 struct LanTerms {
-  static constexpr size_t kMostPlayers = 6, kMostTerms = 16;
+  static constexpr size_t kMostPlayers = kMostMembers, kMostTerms = 16;
 
   uint64_t session = 0;
   SessionState state = SessionState::kLobby;

@@ -43,6 +43,8 @@ struct SessionObject : guest::HeapObject {
   }
 };
 
+inline constexpr uint32_t kMostMembers = 6;
+
 // One player of a session.
 struct SessionMember : SessionObject<SessionMember> {
   static constexpr int kDeleteSlot = 1;

@@ -259,7 +259,7 @@ Status CheckSession(Handle session) {
 
 Status CreateStatsSession(uint32_t, uint32_t user, uint32_t, uint32_t, Be<uint64_t>* nonce,
                           void* info, Be<Handle>* session) {
-  if (user >= 4 || !nonce || !info || !session) return kInvalidParameter;
+  if (user >= kUserCount || !nonce || !info || !session) return kInvalidParameter;
   if (GetUserSignInState(user) != SignInState::kOnline) return kRequestFailed;
   *session = AddHandle(std::make_shared<StatsSession>());
   return kSuccess;

@@ -23,10 +23,10 @@
 namespace console {
 namespace {
 
-constexpr uint32_t kLocalUserBit = 1, kUsers = 4;
+constexpr uint32_t kLocalUserBit = 1;
 
 constinit std::atomic<uint32_t> guests{0};  // a bit for each
-bool IsGuest(uint32_t user) { return user < kUsers && guests >> user & 1; }
+bool IsGuest(uint32_t user) { return user < kUserCount && guests >> user & 1; }
 void TellOfUsers() { PostNotification(Notification::kSignIn, guests | kLocalUserBit); }
 
 // The game's fonts have plain letters only.
@@ -110,7 +110,7 @@ Status CheckUser(uint32_t user) { return user == 0 ? kSuccess : kNotLoggedOn; }
 
 void SignInGuests() {
   uint32_t present = 0;
-  for (uint32_t user = 1; user < kUsers; ++user) {
+  for (uint32_t user = 1; user < kUserCount; ++user) {
     ControllerState state;
     if (GetControllerState(user, &state) == kSuccess) present |= 1u << user;
   }

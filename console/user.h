@@ -8,6 +8,7 @@ namespace console {
 // The console has places for four users. The first holds the local player, who is always signed in.
 // Guests who play along may take the others; they have a name, but no profile. Requests for a place
 // that is empty fail. Nothing is written on failure.
+inline constexpr uint32_t kUserCount = 4;
 
 enum class SignInState : uint32_t { kSignedOut, kLocal, kOnline };
 SignInState GetUserSignInState(uint32_t user);

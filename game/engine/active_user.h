@@ -1,10 +1,10 @@
 #pragma once
 
-#include <cstdint>
+#include "console/user.h"
 
 namespace tavrin {
 
-inline constexpr uint32_t kUserCount = 4;
+using console::kUserCount;
 
 // The user who plays: the first, until somebody else takes over.
 uint32_t GetActiveUserIndex();

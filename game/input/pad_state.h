@@ -7,25 +7,8 @@
 
 namespace tavrin {
 
-// Buttons of a pad, as bits.
-enum PadButton : uint16_t {
-  kPadUp = 0x0001,
-  kPadDown = 0x0002,
-  kPadLeft = 0x0004,
-  kPadRight = 0x0008,
-  kPadStart = 0x0010,
-  kPadBack = 0x0020,
-  kPadLeftStick = 0x0040,
-  kPadRightStick = 0x0080,
-  kPadLeftShoulder = 0x0100,
-  kPadRightShoulder = 0x0200,
-  kPadA = 0x1000,
-  kPadB = 0x2000,
-  kPadX = 0x4000,
-  kPadY = 0x8000,
-};
-
-using console::GamepadRecord;
+using console::GamepadRecord, console::PadButton;
+using enum PadButton;
 
 // A user's pad in this frame.
 struct PadState {

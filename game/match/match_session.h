@@ -24,7 +24,7 @@ GUEST_SIZE(RemotePlayerName, 40);
 // A match between several players. One machine runs it: it keeps everybody's points and tells the
 // others. Times are in seconds on the game clock.
 struct MatchSession : Extends<MatchSession, SessionManager> {
-  static constexpr uint32_t kMostPlayers = 6;
+  static constexpr uint32_t kMostPlayers = console::kMostMembers;
   static constexpr uint16_t kNoSeat = 0xFFFF;
 
   MatchSession();

@@ -48,28 +48,28 @@ class PadKey {
 };
 
 const PadKey pad_keys[] = {
-    {"a", "Z", Push<kA>},
-    {"b", "X", Push<kB>},
-    {"x", "A", Push<kX>},
-    {"y", "S", Push<kY>},
-    {"start", "Return", Push<kStart>},
-    {"back", "Backspace", Push<kBack>},
-    {"guide", "", Push<kGuide>},
-    {"dpad_up", "Up", Push<kUp>},
-    {"dpad_down", "Down", Push<kDown>},
-    {"dpad_left", "Left", Push<kLeft>},
-    {"dpad_right", "Right", Push<kRight>},
+    {"a", "Z", Push<kPadA>},
+    {"b", "X", Push<kPadB>},
+    {"x", "A", Push<kPadX>},
+    {"y", "S", Push<kPadY>},
+    {"start", "Return", Push<kPadStart>},
+    {"back", "Backspace", Push<kPadBack>},
+    {"guide", "", Push<kPadGuide>},
+    {"dpad_up", "Up", Push<kPadUp>},
+    {"dpad_down", "Down", Push<kPadDown>},
+    {"dpad_left", "Left", Push<kPadLeft>},
+    {"dpad_right", "Right", Push<kPadRight>},
     {"lstick_up", "", [](PadState& state) { state.left_y = INT16_MAX; }},
     {"lstick_down", "", [](PadState& state) { state.left_y = INT16_MIN; }},
     {"lstick_left", "", [](PadState& state) { state.left_x = INT16_MIN; }},
     {"lstick_right", "", [](PadState& state) { state.left_x = INT16_MAX; }},
-    {"lstick_press", "", Push<kLeftStick>},
-    {"rstick_press", "", Push<kRightStick>},
+    {"lstick_press", "", Push<kPadLeftStick>},
+    {"rstick_press", "", Push<kPadRightStick>},
     // Nothing else moves the cards of a puzzle.
     {"rstick_left", "C", [](PadState& state) { state.right_x = INT16_MIN; }},
     {"rstick_right", "V", [](PadState& state) { state.right_x = INT16_MAX; }},
-    {"left_shoulder", "Q", Push<kLeftShoulder>},
-    {"right_shoulder", "W", Push<kRightShoulder>},
+    {"left_shoulder", "Q", Push<kPadLeftShoulder>},
+    {"right_shoulder", "W", Push<kPadRightShoulder>},
     {"left_trigger", "E", [](PadState& state) { state.left_trigger = UINT8_MAX; }},
     {"right_trigger", "R", [](PadState& state) { state.right_trigger = UINT8_MAX; }},
 };
@@ -80,21 +80,21 @@ bool IsPadKey(int code) {
 }
 
 constexpr std::pair<SDL_GameControllerButton, PadButton> kButtons[] = {
-    {SDL_CONTROLLER_BUTTON_A, kA},
-    {SDL_CONTROLLER_BUTTON_B, kB},
-    {SDL_CONTROLLER_BUTTON_X, kX},
-    {SDL_CONTROLLER_BUTTON_Y, kY},
-    {SDL_CONTROLLER_BUTTON_BACK, kBack},
-    {SDL_CONTROLLER_BUTTON_GUIDE, kGuide},
-    {SDL_CONTROLLER_BUTTON_START, kStart},
-    {SDL_CONTROLLER_BUTTON_LEFTSTICK, kLeftStick},
-    {SDL_CONTROLLER_BUTTON_RIGHTSTICK, kRightStick},
-    {SDL_CONTROLLER_BUTTON_LEFTSHOULDER, kLeftShoulder},
-    {SDL_CONTROLLER_BUTTON_RIGHTSHOULDER, kRightShoulder},
-    {SDL_CONTROLLER_BUTTON_DPAD_UP, kUp},
-    {SDL_CONTROLLER_BUTTON_DPAD_DOWN, kDown},
-    {SDL_CONTROLLER_BUTTON_DPAD_LEFT, kLeft},
-    {SDL_CONTROLLER_BUTTON_DPAD_RIGHT, kRight},
+    {SDL_CONTROLLER_BUTTON_A, kPadA},
+    {SDL_CONTROLLER_BUTTON_B, kPadB},
+    {SDL_CONTROLLER_BUTTON_X, kPadX},
+    {SDL_CONTROLLER_BUTTON_Y, kPadY},
+    {SDL_CONTROLLER_BUTTON_BACK, kPadBack},
+    {SDL_CONTROLLER_BUTTON_GUIDE, kPadGuide},
+    {SDL_CONTROLLER_BUTTON_START, kPadStart},
+    {SDL_CONTROLLER_BUTTON_LEFTSTICK, kPadLeftStick},
+    {SDL_CONTROLLER_BUTTON_RIGHTSTICK, kPadRightStick},
+    {SDL_CONTROLLER_BUTTON_LEFTSHOULDER, kPadLeftShoulder},
+    {SDL_CONTROLLER_BUTTON_RIGHTSHOULDER, kPadRightShoulder},
+    {SDL_CONTROLLER_BUTTON_DPAD_UP, kPadUp},
+    {SDL_CONTROLLER_BUTTON_DPAD_DOWN, kPadDown},
+    {SDL_CONTROLLER_BUTTON_DPAD_LEFT, kPadLeft},
+    {SDL_CONTROLLER_BUTTON_DPAD_RIGHT, kPadRight},
 };
 
 PadState ReadDevice(SDL_GameController* device) {
@@ -279,11 +279,11 @@ void InputSystem::AddKeystroke(const SDL_KeyboardEvent& event) {
   const uint16_t key = FindVirtualKey(event.keysym);
   if (!key || (settings::mnk_mode && IsPadKey(event.keysym.scancode))) return;
   const uint16_t modifiers = event.keysym.mod;
-  uint16_t flags = event.type == SDL_KEYDOWN ? Keystroke::kDown : Keystroke::kUp;
-  if (event.repeat) flags |= Keystroke::kRepeated;
-  if (modifiers & KMOD_CTRL) flags |= Keystroke::kControl;
-  if (modifiers & KMOD_SHIFT) flags |= Keystroke::kShift;
-  if (modifiers & KMOD_ALT) flags |= Keystroke::kAlt;
+  uint16_t flags = event.type == SDL_KEYDOWN ? kKeyDown : kKeyUp;
+  if (event.repeat) flags |= kKeyRepeated;
+  if (modifiers & KMOD_CTRL) flags |= kKeyWithControl;
+  if (modifiers & KMOD_SHIFT) flags |= kKeyWithShift;
+  if (modifiers & KMOD_ALT) flags |= kKeyWithAlt;
   if (keystrokes_.size() == kMost) keystrokes_.pop_front();
   keystrokes_.push_back({key, flags, static_cast<uint8_t>(event.keysym.scancode)});
 }

@@ -9,6 +9,8 @@
 #include <memory>
 #include <mutex>
 
+#include "runtime/input/buttons.h"
+
 union SDL_Event;
 struct SDL_KeyboardEvent;
 struct _SDL_GameController;
@@ -25,24 +27,6 @@ struct PadState {
   bool operator==(const PadState&) const = default;
 };
 
-enum PadButton : uint16_t {
-  kUp = 0x0001,
-  kDown = 0x0002,
-  kLeft = 0x0004,
-  kRight = 0x0008,
-  kStart = 0x0010,
-  kBack = 0x0020,
-  kLeftStick = 0x0040,
-  kRightStick = 0x0080,
-  kLeftShoulder = 0x0100,
-  kRightShoulder = 0x0200,
-  kGuide = 0x0400,
-  kA = 0x1000,
-  kB = 0x2000,
-  kX = 0x4000,
-  kY = 0x8000,
-};
-
 // The strong motor is the left one, and the one for fine vibration the right one.
 struct Motors {
   uint16_t left = 0, right = 0;
@@ -52,18 +36,9 @@ struct Motors {
 
 // A key of the keyboard that went down or up.
 struct Keystroke {
-  enum Flag : uint16_t {
-    kDown = 0x01,
-    kUp = 0x02,
-    kRepeated = 0x04,
-    kControl = 0x08,
-    kShift = 0x10,
-    kAlt = 0x20,
-  };
-
   uint16_t virtual_key;
-  uint16_t flags;
-  uint8_t usage;  // its number on every USB keyboard
+  uint16_t flags;  // KeystrokeFlag
+  uint8_t usage;   // its number on every USB keyboard
 };
 
 // Four controllers. While the setting mnk_mode is on, the keyboard plays as the first one, together

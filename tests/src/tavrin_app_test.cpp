@@ -110,14 +110,14 @@ TEST_F(Program, MenuOpensAndClosesByItsKeysAndKeepsTheGameFromHearingThem) {
     context_.RunOnce();
   };
   hold(SDL_SCANCODE_Z, true);
-  EXPECT_EQ(buttons(), kiv::input::kA);
+  EXPECT_EQ(buttons(), kiv::input::kPadA);
   for (const SDL_Scancode key : {SDL_SCANCODE_F1, SDL_SCANCODE_ESCAPE}) {
     Press({key});
     EXPECT_TRUE(app_->menu());
     EXPECT_EQ(buttons(), 0);
     Press({key});
     EXPECT_FALSE(app_->menu());
-    EXPECT_EQ(buttons(), kiv::input::kA);
+    EXPECT_EQ(buttons(), kiv::input::kPadA);
   }
   hold(SDL_SCANCODE_Z, false);
   EXPECT_EQ(buttons(), 0);
@@ -129,7 +129,7 @@ TEST_F(Program, MenuOpensAndClosesByItsKeysAndKeepsTheGameFromHearingThem) {
   hold(SDL_SCANCODE_RETURN, false);
   context_.RunOnce();  // until then the menu was below the mouse, if there is one
   hold(SDL_SCANCODE_RETURN, true);
-  EXPECT_EQ(buttons(), kiv::input::kStart);
+  EXPECT_EQ(buttons(), kiv::input::kPadStart);
 }
 
 TEST_F(Program, KeysAreForTheDialogOnTop) {
@@ -218,7 +218,7 @@ TEST_F(Program, PlayerGivesAButtonAnotherKey) {
   context_.RunOnce();
   kiv::input::PadState state;
   EXPECT_TRUE(app_->input_system()->GetState(0, state));
-  EXPECT_EQ(state.buttons, kiv::input::kA);
+  EXPECT_EQ(state.buttons, kiv::input::kPadA);
 }
 
 TEST_F(Program, MenuStepsThroughTheValuesOfASetting) {

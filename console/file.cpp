@@ -130,12 +130,6 @@ bool WriteFileData(Handle handle, const void* buffer, uint32_t count, uint32_t* 
   return false;
 }
 
-bool GetAsyncIoResult(const AsyncFileBlock& block, uint32_t* transferred) {
-  if (transferred) *transferred = block.transferred;
-  SetLastErrorCode(static_cast<Status>(+block.status));
-  return block.status == kSuccess;
-}
-
 int64_t SeekFile(Handle handle, int64_t distance, SeekFrom from) {
   const auto file = FindHandle<OpenFile>(handle);
   if (!file) return -1;

@@ -35,7 +35,6 @@ bool ReadFileData(Handle file, void* buffer, uint32_t count, uint32_t* transferr
                   AsyncFileBlock* block = nullptr);
 bool WriteFileData(Handle file, const void* buffer, uint32_t count, uint32_t* transferred,
                    AsyncFileBlock* block = nullptr);
-bool GetAsyncIoResult(const AsyncFileBlock& block, uint32_t* transferred);
 
 enum class SeekFrom { kBegin, kCurrent, kEnd };
 // The new position from the start, or -1.

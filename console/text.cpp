@@ -7,8 +7,6 @@
 #include <limits>
 #include <string_view>
 
-#include "guest/heap.h"
-
 namespace console {
 namespace {
 
@@ -72,12 +70,6 @@ bool SkipSign(const char*& text) {
 int CompareNoCase(const char* a, const char* b) { return CompareNoCase(a, b, kWhole); }
 int CompareNoCase(const char* a, const char* b, size_t count) {
   return Compare<unsigned char, Lower>(a, b, count);
-}
-
-char* DuplicateString(const char* text) {
-  const size_t size = std::strlen(text) + 1;
-  void* const copy = guest::Allocate(size);
-  return copy ? static_cast<char*>(std::memcpy(copy, text, size)) : nullptr;
 }
 
 int32_t ToInteger(const char* text) {

@@ -18,9 +18,6 @@ constexpr char ToLower(char c) {  // tolower
 int CompareNoCase(const char* a, const char* b);
 int CompareNoCase(const char* a, const char* b, size_t count);
 
-// A copy in guest memory, for guest::Free to release; null when memory is used up.
-char* DuplicateString(const char* text);
-
 // atoi, atof, strtoul: the number at the start of a text, after blanks; 0 if there is none. A
 // number that is too large gives the largest.
 int32_t ToInteger(const char* text);

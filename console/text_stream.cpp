@@ -32,10 +32,6 @@ Handle OpenTextStream(const char* path, const char* mode) {
   return file ? AddHandle(std::make_shared<TextStream>(file)) : 0;
 }
 
-void FlushTextStream(Handle handle) {
-  if (const auto stream = Find(handle)) std::fflush(stream->file);
-}
-
 void CloseTextStream(Handle handle) {
   if (Find(handle)) CloseSystemHandle(handle);
 }
@@ -52,11 +48,6 @@ uint32_t TellTextStream(Handle handle) {
 uint32_t ReadTextStream(Handle handle, void* buffer, uint32_t count) {
   const auto stream = Find(handle);
   return stream ? static_cast<uint32_t>(std::fread(buffer, 1, count, stream->file)) : 0;
-}
-
-bool TextStreamEnded(Handle handle) {
-  const auto stream = Find(handle);
-  return !stream || std::feof(stream->file);
 }
 
 void PrintListTo(Handle handle, const char* format, const FormatArgument* arguments, size_t count) {

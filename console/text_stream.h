@@ -8,13 +8,11 @@
 namespace console {
 
 Handle OpenTextStream(const char* path, const char* mode);  // fopen; 0 when it can't
-void FlushTextStream(Handle stream);                        // fflush
 void CloseTextStream(Handle stream);                        // fclose
 
 void SeekTextStream(Handle stream, uint32_t offset);                   // fseek from the start
 uint32_t TellTextStream(Handle stream);                                // ftell
 uint32_t ReadTextStream(Handle stream, void* buffer, uint32_t count);  // fread
-bool TextStreamEnded(Handle stream);  // feof: whether a read has met the end
 
 // fprintf
 void PrintListTo(Handle stream, const char* format, const FormatArgument* arguments, size_t count);

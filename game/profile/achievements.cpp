@@ -23,13 +23,12 @@ namespace {
 struct AwardRecord {
   Award id;
   uint32_t bit;  // of SaveData::options: the player has it
-  uint32_t points;
 };
 constexpr AwardRecord kAwards[] = {
-    {kAwardChainOf5, 6, 15},   {kAwardChainOf7, 7, 20},       {kAwardFastStart, 9, 15},
-    {kAwardAllThemes, 10, 15}, {kAwardMillionPoints, 11, 30}, {kAwardFirstWin, 12, 15},
-    {kAwardChainOf3, 5, 15},   {kAwardChainOf24, 8, 20},      {kAwardAllPuzzleGroups, 13, 10},
-    {kAwardGoal, 14, 10},      {kAwardAllHands, 15, 20},      {kAwardThreeHandsAtOnce, 16, 15}};
+    {kAwardChainOf5, 6},   {kAwardChainOf7, 7},       {kAwardFastStart, 9},
+    {kAwardAllThemes, 10}, {kAwardMillionPoints, 11}, {kAwardFirstWin, 12},
+    {kAwardChainOf3, 5},   {kAwardChainOf24, 8},      {kAwardAllPuzzleGroups, 13},
+    {kAwardGoal, 14},      {kAwardAllHands, 15},      {kAwardThreeHandsAtOnce, 16}};
 constexpr uint32_t kOtherBit = 17;
 
 constexpr title::Global<Vector<Be<uint32_t>>> kPending{0x826F3CA4};  // in ascending order
@@ -119,10 +118,6 @@ bool IsWaiting(uint32_t id) {
 bool IsAchievementRecorded(uint32_t achievement) {
   return TestSaveOption(AchievementOptionBit(achievement));
 }
-uint32_t AchievementPoints(uint32_t achievement) {
-  const AwardRecord* const award = FindAward(achievement);
-  return award ? award->points : 0;
-}
 
 void NameAchievements(StringTable* texts) {
   std::map<uint32_t, std::string> names;
@@ -155,12 +150,6 @@ void AwardGamerPictureAsync(uint32_t picture) {
 uint32_t CountWaitingAwards() {
   std::scoped_lock lock(SaveLock());
   return kPending->size();
-}
-uint32_t SumWaitingAwardPoints() {
-  std::scoped_lock lock(SaveLock());
-  uint32_t points = 0;
-  for (const uint32_t id : *kPending) points += AchievementPoints(id);
-  return points;
 }
 double GetLastRefusalTime() {
   std::scoped_lock lock(SaveLock());

@@ -23,7 +23,6 @@ enum Award : uint32_t {
 };
 
 bool IsAchievementRecorded(uint32_t achievement);
-uint32_t AchievementPoints(uint32_t achievement);
 // Tells the console the names of the awards, if the game's texts have them.
 void NameAchievements(StringTable* texts);
 
@@ -36,7 +35,6 @@ void AwardGamerPictureAsync(uint32_t picture);
 
 // Awards that the console has refused wait to be sent again, all at once.
 uint32_t CountWaitingAwards();
-uint32_t SumWaitingAwardPoints();
 double GetLastRefusalTime();  // on Clock::kInterface
 bool SendWaitingAwards();
 // For when another player has come: refused awards belong to the one before.

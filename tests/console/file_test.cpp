@@ -35,9 +35,7 @@ TEST_F(Files, ReadsFromThePositionOrFromTheBlocksPlace) {
   block.offset_low = 7u;
   EXPECT_EQ(Read(file, 10, &block), "789");
   EXPECT_EQ(block.status, kSuccess);
-  uint32_t got = 0;
-  EXPECT_TRUE(GetAsyncIoResult(block, &got));
-  EXPECT_EQ(got, 3u);
+  EXPECT_EQ(block.transferred, 3u);
   EXPECT_EQ(Read(file, 2), "34");
   EXPECT_EQ(SeekFile(file, -2, SeekFrom::kEnd), 8);
   EXPECT_EQ(SeekFile(file, -4, SeekFrom::kCurrent), 4);
@@ -48,6 +46,7 @@ TEST_F(Files, ReadsFromThePositionOrFromTheBlocksPlace) {
   EXPECT_EQ(GetLastErrorCode(), kSuccess);
   EXPECT_TRUE(CloseSystemHandle(file));
   EXPECT_FALSE(CloseSystemHandle(file));
+  uint32_t got = 0;
   EXPECT_FALSE(ReadFileData(file, &got, 4, &got));
   EXPECT_EQ(got, 0u);
   EXPECT_EQ(GetLastErrorCode(), kWrongHandle);

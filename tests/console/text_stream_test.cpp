@@ -26,15 +26,12 @@ TEST(TextStream, WritesAndReadsText) {
   SeekTextStream(stream, 5);
   EXPECT_EQ(ReadTextStream(stream, text, 3), 3u);
   EXPECT_EQ(std::string_view(text, 3), "12\n");
-  EXPECT_FALSE(TextStreamEnded(stream));
   EXPECT_EQ(ReadTextStream(stream, text, sizeof text), 1000u);
-  EXPECT_TRUE(TextStreamEnded(stream));
   EXPECT_EQ(TellTextStream(stream), 1008u);
   CloseTextStream(stream);
 
   for (const Handle none : {OpenTextStream("test:\\missing.txt", "r"), stream}) {
     PrintTo(none, "lost");
-    FlushTextStream(none);
     EXPECT_EQ(ReadTextStream(none, text, 1), 0u);
     CloseTextStream(none);
   }

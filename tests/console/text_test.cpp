@@ -5,7 +5,6 @@
 #include <cmath>
 
 #include "game/core/text.h"
-#include "guest/heap.h"
 
 namespace console {
 namespace {
@@ -65,9 +64,6 @@ TEST(ConsoleText, CopiesWithinBounds) {
   WideCopy(wide.data(), 6, tavrin::WideText<8>(u"one").c_str());
   WideAppend(wide.data(), 6, tavrin::WideText<8>(u" two").c_str());
   EXPECT_EQ(wide.utf8(), "one t");
-  char* const copy = DuplicateString("copy");
-  EXPECT_STREQ(copy, "copy");
-  guest::Free(copy);
 }
 
 }  // namespace

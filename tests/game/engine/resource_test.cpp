@@ -117,6 +117,7 @@ TEST_F(Resources, TakeOverAChangedFileAtTheNextPoll) {
   steps.clear();
   PollResourceFiles();
   EXPECT_EQ(steps, "");
+  wait();  // the clock that files get their times from may lag behind that of the poll
   folder.Write("b.txt", "new b");
   wait();
   for (int i = 0; i < 2; ++i) PollResourceFiles();

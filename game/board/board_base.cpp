@@ -28,8 +28,8 @@ void PassChainUp(BoardBase* board, const BoardPiece& removed, uint32_t row, uint
   for (++row; row < board->rows.size(); ++row) {
     BoardPiece* const above = board->Cell(row, column);
     if (!above || above->IsVanishing() || !above->loose) return;
-    HoldPieceUntil(above, board->Now() + GetSettings()->slide_time);
-    SetPieceChain(above, removed.chain_level + 1, removed.chain_argument, removed.chain_time);
+    above->HoldUntil(board->Now() + GetSettings()->slide_time);
+    above->SetChain(removed.chain_level + 1, removed.chain_argument, removed.chain_time);
   }
 }
 
@@ -138,7 +138,7 @@ void BoardRemoveCard(BoardBase* board, uint32_t row, uint32_t column, bool count
   GameObjectSetAcceleration(piece, {});
   GameObjectDeactivate(piece);
   PassChainUp(board, *piece, row, column);
-  BoardPieceStartCountdown(piece, 1);
+  piece->VanishAfter(1);
   constexpr title::Double kBusy{0x82008B20};
   board->StayBusyUntil(board->Now() + kBusy);
   for (uint32_t i = 0; i < piece->rows; ++i)
@@ -150,9 +150,9 @@ void BoardVanishMarked(BoardBase* board) {
   const uint32_t total = count * step;
   for (uint32_t i = 0; i < count; ++i) {
     BoardPiece* const piece = board->marked[i];
-    BoardPieceStartCountdown(piece, total);
-    HidePieceAfter(piece, total);
-    DropPieceAfter(piece, i * step);
+    piece->VanishAfter(total);
+    piece->HideAfter(total);
+    piece->DropAfter(i * step);
     board->StayBusyUntil(board->Now() + total * BoardPiece::kTimeUnit);
   }
   constexpr title::Float kShake{0x82008B34};

@@ -47,7 +47,7 @@ bool HasRoomBelow(const BoardBase* board, const BoardPiece& piece, const BoardPi
 void Rest(BoardBase* board, BoardPiece* piece, const BoardPiece* below, uint32_t row,
           uint32_t column) {
   Transform& transform = *piece->transform;
-  if (PieceIsMoving(piece)) {
+  if (piece->IsMoving()) {
     transform.position().y = BoardCellPosition(board, row, column).y;
     return;
   }

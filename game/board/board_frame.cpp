@@ -48,11 +48,10 @@ void UpdatePieces(BoardBase* board, uint32_t rows) {
   ForEachPiece(board, 0, rows, [&](uint32_t row, uint32_t column, BoardPiece* piece) {
     const uint32_t columns = piece->columns;
     if (row == 0 || !piece->IsVanishing()) piece->SetTinted(row == 0);
-    if (piece->loose_time != BoardPiece::kNever && now > piece->loose_time)
-      SetPieceLoose(piece, true);
+    if (piece->loose_time != BoardPiece::kNever && now > piece->loose_time) piece->SetLoose(true);
     if (piece->IsGone())
       BoardRemoveCard(board, row, column, true);
-    else if (!piece->IsFalling() && !PieceIsMoving(piece) && !piece->IsVanishing())
+    else if (!piece->IsFalling() && !piece->IsMoving() && !piece->IsVanishing())
       GameObjectSetPosition(piece, BoardCellPosition(board, row, column));
     return columns;
   });
@@ -96,7 +95,7 @@ void EndChains(BoardBase* board) {
       BoardPiece* const piece = board->Cell(row, column);
       if (!piece) break;  // what lies above a gap is still to fall
       if (piece->chain_level != 1 && !piece->IsVanishing() && piece->loose && !piece->IsFalling())
-        EndPieceChain(piece);
+        piece->EndChain();
     }
   }
 }

@@ -17,10 +17,10 @@ BoardPiece* PieceOver(const BoardBase* board, uint32_t row, uint32_t column) {
   const BoardRow& cells = board->rows[row];
   if (BoardPiece* const piece = cells.cells[column]) return piece;
   if (column > 0)
-    if (BoardPiece* const left = cells.cells[column - 1]; left && IsMovingToLowerX(left))
+    if (BoardPiece* const left = cells.cells[column - 1]; left && left->IsMovingToLowerX())
       return left;
   if (column + 1 < BoardRow::kColumns)
-    if (BoardPiece* const right = cells.cells[column + 1]; right && IsMovingToHigherX(right))
+    if (BoardPiece* const right = cells.cells[column + 1]; right && right->IsMovingToHigherX())
       return right;
   return nullptr;
 }

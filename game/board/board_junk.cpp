@@ -24,11 +24,11 @@ void PlaceBrokenPiece(BoardBase* board, uint32_t row, uint32_t column, uint32_t 
   const Float3 position = BoardCellPosition(board, row, column);
   GameObjectSetPosition(piece, position);
   GameObjectSetAcceleration(piece, {});
-  SetPieceLoose(piece, false);
-  LoosenPieceAfter(piece, BoardPiece::kTurnTime * (count + 2));
-  SetPieceChain(piece, chain_level, 1, BoardPiece::kNoDeadline);
-  BoardPieceSetFaceDown(piece, true);
-  EndTurnAfter(piece, BoardPiece::kTurnTime * number);
+  piece->SetLoose(false);
+  piece->LoosenAfter(BoardPiece::kTurnTime * (count + 2));
+  piece->SetChain(chain_level, 1, BoardPiece::kNoDeadline);
+  piece->SetFaceDown(true);
+  piece->EndTurnAfter(BoardPiece::kTurnTime * number);
   PlayPlainEffect(board->new_piece_effect, position);
 }
 
@@ -42,7 +42,7 @@ void AddJunkRows(BoardBase* board, uint32_t count) {
     const RefPtr<BoardPiece> piece = board->DealPiece();
     if (!piece) return;
     piece->airborne = true;
-    BoardPieceSetGridColumns(piece.get(), BoardRow::kColumns);
+    piece->SetColumns(BoardRow::kColumns);
     for (int32_t column = 0; column < board->columns; ++column)
       board->Cell(row, column) = piece.get();
     GameObjectSetPosition(piece.get(), BoardCellPosition(board, row, 0));
@@ -70,7 +70,7 @@ void BoardBreakAdjacentJunk(BoardBase* board, uint32_t row, uint32_t column) {
   const uint32_t level = piece->chain_level + 1;
   const auto break_at = [&](uint32_t row, uint32_t column) {
     BoardPiece* const neighbour = board->Cell(row, column);
-    if (neighbour && IsRestingJunk(neighbour)) BreakJunkPiece(board, row, column, level);
+    if (neighbour && neighbour->IsRestingJunk()) BreakJunkPiece(board, row, column, level);
   };
   if (row > 0) break_at(row - 1, column);
   if (row < BoardBase::kTopRow) break_at(row + 1, column);

@@ -52,10 +52,10 @@ void PlaceDealtCards(BoardBase* board, float progress, float arrival) {
       const Float3 target = BoardCellPosition(board, row, column), start = target + offset;
       GameObjectSetPosition(piece, start + (target - start) * part);
       if (progress < arrival)
-        BoardPieceSetFaceDown(piece, true);
+        piece->SetFaceDown(true);
       else if (piece->face_down && !piece->IsTurning())
-        EndTurnAfter(piece,
-                     RandomFloat() * (settings->opening_settle_time - BoardPiece::kTurnTime));
+        piece->EndTurnAfter(RandomFloat() *
+                            (settings->opening_settle_time - BoardPiece::kTurnTime));
     }
   }
 }

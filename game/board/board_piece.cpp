@@ -132,69 +132,59 @@ void BoardPieceReset(BoardPiece* piece, uint8_t colour) {
 
 bool BoardPieceIsSettled(BoardPiece* piece) {
   return piece->loose && !piece->face_down && !piece->IsJunk() && !piece->IsVanishing() &&
-         !piece->IsFalling() && !PieceIsMoving(piece);
+         !piece->IsFalling() && !piece->IsMoving();
 }
 
-void BoardPieceSetGridColumns(BoardPiece* piece, uint32_t columns) {
-  piece->columns = columns;
-  BoardPieceBuildGrid(piece);
+void BoardPiece::SetColumns(uint32_t columns) {
+  this->columns = columns;
+  BoardPieceBuildGrid(this);
 }
 
-bool IsRestingJunk(BoardPiece* piece) { return piece->IsJunk() && !piece->IsFalling(); }
+bool BoardPiece::IsRestingJunk() const { return IsJunk() && !IsFalling(); }
 
-void SetPieceLoose(BoardPiece* piece, bool loose) {
-  piece->loose = loose;
-  piece->loose_time = BoardPiece::kNever;
-}
-
-void LoosenPieceAfter(BoardPiece* piece, double seconds) {
-  piece->loose_time = piece->Now() + seconds;
+void BoardPiece::SetLoose(bool loose) {
+  this->loose = loose;
+  loose_time = kNever;
 }
 
-void EndTurnAfter(BoardPiece* piece, double seconds) { piece->turn_end = piece->Now() + seconds; }
+void BoardPiece::LoosenAfter(double seconds) { loose_time = Now() + seconds; }
 
-void HoldPieceUntil(BoardPiece* piece, double time) {
-  if (piece->Now() > piece->hold_until) piece->hold_until = time;
-}
+void BoardPiece::EndTurnAfter(double seconds) { turn_end = Now() + seconds; }
 
-void SetPieceChain(BoardPiece* piece, uint32_t chain_level, uint32_t argument, double chain_time) {
-  const double now = piece->Now();
-  piece->chain_time = chain_level == 2 ? now : chain_time;
-  piece->chain_set_time = now;
-  piece->chain_level = chain_level;
-  piece->chain_argument = argument;
+void BoardPiece::HoldUntil(double time) {
+  if (Now() > hold_until) hold_until = time;
 }
 
-void EndPieceChain(BoardPiece* piece) {
-  piece->chain_time = BoardPiece::kNoDeadline;
-  piece->chain_level = 1u;
-  piece->chain_argument = 0u;
+void BoardPiece::SetChain(uint32_t chain_level, uint32_t argument, double chain_time) {
+  const double now = Now();
+  this->chain_time = chain_level == 2 ? now : chain_time;
+  chain_set_time = now;
+  this->chain_level = chain_level;
+  chain_argument = argument;
 }
 
-void PieceBeginMove(BoardPiece* piece, const Vector3* target) {
-  const double duration = GetSettings()->slide_time * TimerGetScale(piece->clock);
-  piece->move_end_time = piece->Now() + duration;
-  piece->move_start = GameObjectGetPosition(piece);
-  piece->move_end = *target;
-  GameObjectSetVelocity(piece, {});
-  GameObjectSetAcceleration(piece, {});
-  if (piece->loose) EndPieceChain(piece);
+void BoardPiece::EndChain() {
+  chain_time = kNoDeadline;
+  chain_level = 1u;
+  chain_argument = 0u;
 }
 
-bool PieceIsMoving(const BoardPiece* piece) { return !(piece->Now() > piece->move_end_time); }
-bool IsMovingToLowerX(const BoardPiece* piece) {
-  return PieceIsMoving(piece) && piece->move_start.x > piece->move_end.x;
-}
-bool IsMovingToHigherX(const BoardPiece* piece) {
-  return PieceIsMoving(piece) && piece->move_end.x > piece->move_start.x;
+void BoardPiece::BeginMove(const Vector3* target) {
+  const double duration = GetSettings()->slide_time * TimerGetScale(clock);
+  move_end_time = Now() + duration;
+  move_start = GameObjectGetPosition(this);
+  move_end = *target;
+  GameObjectSetVelocity(this, {});
+  GameObjectSetAcceleration(this, {});
+  if (loose) EndChain();
 }
 
-void HidePieceAfter(BoardPiece* piece, uint32_t delay) {
-  piece->hide_time = std::fma(delay, BoardPiece::kTimeUnit, piece->Now());
-}
-void DropPieceAfter(BoardPiece* piece, uint32_t delay) {
-  piece->drop_time = std::fma(delay, BoardPiece::kTimeUnit, piece->Now());
-}
+bool BoardPiece::IsMoving() const { return !(Now() > move_end_time); }
+bool BoardPiece::IsMovingToLowerX() const { return IsMoving() && move_start.x > move_end.x; }
+bool BoardPiece::IsMovingToHigherX() const { return IsMoving() && move_end.x > move_start.x; }
+
+void BoardPiece::HideAfter(uint32_t delay) { hide_time = std::fma(delay, kTimeUnit, Now()); }
+void BoardPiece::DropAfter(uint32_t delay) { drop_time = std::fma(delay, kTimeUnit, Now()); }
 
 void BoardPieceSerialize(BoardPiece* piece, Archive* archive) {
   Serialize(archive, &piece->loose);
@@ -228,7 +218,7 @@ void BoardPieceSerialize(BoardPiece* piece, Archive* archive) {
   GameObjectSetPosition(piece, position);
   GameObjectSetVelocity(piece, velocity);
   GameObjectSetAcceleration(piece, acceleration);
-  BoardPieceSetFaceDown(piece, piece->face_down);
+  piece->SetFaceDown(piece->face_down);
 }
 
 GUEST_ALIAS(0x82124828, BoardPieceCtor, guest::Construct<BoardPiece>);
@@ -240,7 +230,7 @@ GUEST_FUNCTION(0x821238D0, BoardPieceGetMaterial);
 GUEST_FUNCTION(0x821247C8, BoardPieceGetColourIndex);
 GUEST_FUNCTION(0x821238A8, BoardPieceSetPlainColour);
 GUEST_FUNCTION(0x82125190, BoardPieceBuildGrid);
-GUEST_FUNCTION(0x821255E0, BoardPieceSetGridColumns);
+GUEST_ALIAS(0x821255E0, BoardPieceSetGridColumns, BoardPiece::SetColumns);
 GUEST_FUNCTION(0x821258A0, BoardPieceReset);
 GUEST_FUNCTION(0x821237D8, BoardPieceIsSettled);
 GUEST_FUNCTION(0x82123A40, BoardPieceSerialize);
@@ -254,21 +244,21 @@ GUEST_ALIAS(0x821231B8, GetByte85, GetField<&BoardPiece::face_down>);
 GUEST_ALIAS(0x82122EE8, IsTime128Set, BoardPiece::IsVanishing);
 GUEST_ALIAS(0x82123190, IsTime200Set, BoardPiece::IsTurning);
 GUEST_ALIAS(0x82123500, IsTime272Set, BoardPiece::IsCrushed);
-GUEST_ALIAS(0x82122F10, ResetTimedState, EndPieceChain);
-GUEST_ALIAS(0x82122F30, SetTime144FromNow, HidePieceAfter);
-GUEST_ALIAS(0x82122F90, SetTime152FromNow, DropPieceAfter);
-GUEST_ALIAS(0x82122FF0, SetPieceEnabled, SetPieceLoose);
-GUEST_ALIAS(0x82123008, SetTimedState, SetPieceChain);
-GUEST_ALIAS(0x82123068, CountsAboveOneAndScaled, IsRestingJunk);
-GUEST_ALIAS(0x821230C8, SetReenableTimeFromNow, LoosenPieceAfter);
+GUEST_ALIAS(0x82122F10, ResetTimedState, BoardPiece::EndChain);
+GUEST_ALIAS(0x82122F30, SetTime144FromNow, BoardPiece::HideAfter);
+GUEST_ALIAS(0x82122F90, SetTime152FromNow, BoardPiece::DropAfter);
+GUEST_ALIAS(0x82122FF0, SetPieceEnabled, BoardPiece::SetLoose);
+GUEST_ALIAS(0x82123008, SetTimedState, BoardPiece::SetChain);
+GUEST_ALIAS(0x82123068, CountsAboveOneAndScaled, BoardPiece::IsRestingJunk);
+GUEST_ALIAS(0x821230C8, SetReenableTimeFromNow, BoardPiece::LoosenAfter);
 GUEST_FUNCTION(0x82123110, PieceIsReady);
-GUEST_ALIAS(0x821231C0, SetTime200FromNow, EndTurnAfter);
+GUEST_ALIAS(0x821231C0, SetTime200FromNow, BoardPiece::EndTurnAfter);
 GUEST_FUNCTION(0x82123208, PieceResetColour);
-GUEST_FUNCTION(0x82123248, PieceBeginMove);
-GUEST_FUNCTION(0x82123340, PieceIsMoving);
-GUEST_FUNCTION(0x82123388, IsMovingToLowerX);
-GUEST_FUNCTION(0x821233F8, IsMovingToHigherX);
-GUEST_ALIAS(0x82123468, RaiseDeadlineIfPassed, HoldPieceUntil);
+GUEST_ALIAS(0x82123248, PieceBeginMove, BoardPiece::BeginMove);
+GUEST_ALIAS(0x82123340, PieceIsMoving, BoardPiece::IsMoving);
+GUEST_ALIAS(0x82123388, IsMovingToLowerX, BoardPiece::IsMovingToLowerX);
+GUEST_ALIAS(0x821233F8, IsMovingToHigherX, BoardPiece::IsMovingToHigherX);
+GUEST_ALIAS(0x82123468, RaiseDeadlineIfPassed, BoardPiece::HoldUntil);
 GUEST_FUNCTION(0x821234B8, PieceSetColour);
 GUEST_TABLE(BoardPiece, 0x8200AC58, {kGetClassRecord, Fn<GetClassRecord<0x826A0400>>},
             {kUpdate, Fn<BoardPieceUpdate>}, {kGetNode, Fn<BoardPieceGetNode>},

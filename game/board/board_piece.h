@@ -80,6 +80,37 @@ struct BoardPiece : Extends<BoardPiece, GameObjectBase> {
   bool IsFalling() const;
   double Now() const;
 
+  // Junk covers several columns.
+  void SetColumns(uint32_t columns);
+  bool IsRestingJunk() const;
+
+  void SetFaceDown(bool face_down);
+  // Lets it turn over. It lies face up after this time.
+  void EndTurnAfter(double seconds);
+  // Whether it may fall and be part of a hand: from now on, or after this time.
+  void SetLoose(bool loose);
+  void LoosenAfter(double seconds);
+  // Keeps it from falling before this time, unless it is held already.
+  void HoldUntil(double time);
+
+  // A chain starts at level 2, and keeps the time of that.
+  void SetChain(uint32_t chain_level, uint32_t argument, double chain_time);
+  void EndChain();
+
+  // Lets it slide over from a neighbouring cell, and tells whether it still does.
+  void BeginMove(const Vector3* target);
+  bool IsMoving() const;
+  bool IsMovingToLowerX() const;
+  bool IsMovingToHigherX() const;
+
+  // These happen after `delay` sixtieths of a second.
+  void VanishAfter(uint32_t delay);
+  void HideAfter(uint32_t delay);
+  void DropAfter(uint32_t delay);
+  // Crushes it, so that it vanishes at this time. Only works on a piece at rest.
+  void Crush(double vanish_time);
+  void ShowCrush();  // the mark on one that is being crushed
+
   // The node that stands for it in the scene.
   SceneNode* GetNode() { return Virtual(kGetNode); }
   // Makes it like new, with this card code or colour.
@@ -103,36 +134,5 @@ bool BoardPieceUpdate(BoardPiece* piece);
 void BoardPieceReset(BoardPiece* piece, uint8_t colour);
 bool BoardPieceIsSettled(BoardPiece* piece);
 void BoardPieceSerialize(BoardPiece* piece, Archive* archive);
-
-// Junk covers several columns.
-void BoardPieceSetGridColumns(BoardPiece* piece, uint32_t columns);
-bool IsRestingJunk(BoardPiece* piece);
-
-void BoardPieceSetFaceDown(BoardPiece* piece, bool face_down);
-// Lets it turn over. It lies face up after this time.
-void EndTurnAfter(BoardPiece* piece, double seconds);
-// Whether it may fall and be part of a hand: from now on, or after this time.
-void SetPieceLoose(BoardPiece* piece, bool loose);
-void LoosenPieceAfter(BoardPiece* piece, double seconds);
-// Keeps it from falling before this time, unless it is held already.
-void HoldPieceUntil(BoardPiece* piece, double time);
-
-// A chain starts at level 2, and keeps the time of that.
-void SetPieceChain(BoardPiece* piece, uint32_t chain_level, uint32_t argument, double chain_time);
-void EndPieceChain(BoardPiece* piece);
-
-// Lets it slide over from a neighbouring cell, and tells whether it still does.
-void PieceBeginMove(BoardPiece* piece, const Vector3* target);
-bool PieceIsMoving(const BoardPiece* piece);
-bool IsMovingToLowerX(const BoardPiece* piece);
-bool IsMovingToHigherX(const BoardPiece* piece);
-
-// These happen after `delay` sixtieths of a second.
-void BoardPieceStartCountdown(BoardPiece* piece, uint32_t delay);
-void HidePieceAfter(BoardPiece* piece, uint32_t delay);
-void DropPieceAfter(BoardPiece* piece, uint32_t delay);
-// Crushes it, so that it vanishes at this time. Only works on a piece at rest.
-void BoardPieceCrush(BoardPiece* piece, double vanish_time);
-void ShowPieceCrush(BoardPiece* piece);  // the mark on one that is being crushed
 
 }  // namespace tavrin

@@ -61,7 +61,7 @@ void UpdateCrush(BoardPiece* piece, double now) {
 }
 
 void UpdateMove(BoardPiece* piece) {
-  if (!PieceIsMoving(piece)) return;
+  if (!piece->IsMoving()) return;
   const SettingsObject& settings = *GetSettings();
   const float duration = settings.slide_time * static_cast<float>(TimerGetScale(piece->clock));
   const float left = static_cast<float>(piece->move_end_time - piece->Now());
@@ -125,41 +125,40 @@ void UpdateCrushMark(BoardPiece* piece) {
 
 }  // namespace
 
-void BoardPieceSetFaceDown(BoardPiece* piece, bool face_down) {
-  piece->face_down = face_down;
-  if (face_down) Turn(piece, kPi);
+void BoardPiece::SetFaceDown(bool face_down) {
+  this->face_down = face_down;
+  if (face_down) Turn(this, kPi);
 }
 
-void ShowPieceCrush(BoardPiece* piece) {
-  const RefPtr<ResourceNode> node = new ResourceNode;
-  if (node) {
-    node->model = piece->crush_model;
-    MatrixScaleUniform(&node->local, 0);
-    node->SetPosition(GetSettings()->pulse_offset);
-    piece->node->children.push_back(node);
+void BoardPiece::ShowCrush() {
+  const RefPtr<ResourceNode> mark = new ResourceNode;
+  if (mark) {
+    mark->model = crush_model;
+    MatrixScaleUniform(&mark->local, 0);
+    mark->SetPosition(GetSettings()->pulse_offset);
+    node->children.push_back(mark);
   }
-  piece->crush_node = node;
-  if (piece->crush_glow_effect)
-    piece->crush_glow = SpawnObject<GameObject>(piece->crush_glow_effect.get(), CrushPlace(piece));
+  crush_node = mark;
+  if (crush_glow_effect)
+    crush_glow = SpawnObject<GameObject>(crush_glow_effect.get(), CrushPlace(this));
 }
 
-void BoardPieceCrush(BoardPiece* piece, double vanish_time) {
-  if (piece->IsCrushed() || !BoardPieceIsSettled(piece)) return;
-  piece->crush_end = piece->vanish_time = vanish_time;
-  piece->crush_start = piece->Now();
+void BoardPiece::Crush(double vanish_time) {
+  if (IsCrushed() || !BoardPieceIsSettled(this)) return;
+  crush_end = this->vanish_time = vanish_time;
+  crush_start = Now();
   // Its removal raises the level again: within a chain, a crush isn't a step of its own.
-  if (piece->chain_level > 1u) --piece->chain_level;
-  ShowPieceCrush(piece);
+  if (chain_level > 1u) --chain_level;
+  ShowCrush();
 }
 
-void BoardPieceStartCountdown(BoardPiece* piece, uint32_t delay) {
-  piece->OnVanish(delay);
-  const double now = piece->Now();
-  piece->vanish_time = now + delay * BoardPiece::kTimeUnit;
-  piece->vanish_start = now;
-  if (delay == 1 || piece->countdown || !piece->countdown_effect) return;
-  piece->countdown =
-      piece->countdown_effect->Spawn(Float3(GameObjectGetPosition(piece)) + Float3{0, 0, 1});
+void BoardPiece::VanishAfter(uint32_t delay) {
+  OnVanish(delay);
+  const double now = Now();
+  vanish_time = now + delay * kTimeUnit;
+  vanish_start = now;
+  if (delay == 1 || countdown || !countdown_effect) return;
+  countdown = countdown_effect->Spawn(Float3(GameObjectGetPosition(this)) + Float3{0, 0, 1});
 }
 
 bool BoardPieceUpdate(BoardPiece* piece) {
@@ -176,10 +175,10 @@ bool BoardPieceUpdate(BoardPiece* piece) {
   return stays;
 }
 
-GUEST_ALIAS(0x821238E0, BoardPieceSetTurned, BoardPieceSetFaceDown);
+GUEST_ALIAS(0x821238E0, BoardPieceSetTurned, BoardPiece::SetFaceDown);
 GUEST_FUNCTION(0x82123990, BoardPieceEndTurn);
-GUEST_ALIAS(0x821255F0, BoardPieceStartPulse, BoardPieceCrush);
-GUEST_FUNCTION(0x821242E0, BoardPieceStartCountdown);
+GUEST_ALIAS(0x821255F0, BoardPieceStartPulse, BoardPiece::Crush);
+GUEST_ALIAS(0x821242E0, BoardPieceStartCountdown, BoardPiece::VanishAfter);
 GUEST_FUNCTION(0x82123CA0, BoardPieceUpdate);
 GUEST_ALIAS(0x82123628, BoardPieceUpdatePulse, UpdateCrushMark);
 

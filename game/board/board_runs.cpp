@@ -34,7 +34,7 @@ void TurnUpFaceDownRuns(BoardBase*, Ptr<BoardPiece>* cells, uint32_t count, uint
   for (uint32_t i = 0; i + 1 < count; ++i) {
     const uint32_t length = CountFaceDownRun(cells + i * stride, count - i, stride);
     if (length < kShortestRun) continue;
-    for (uint32_t j = 0; j < length; ++j) BoardPieceSetFaceDown(cells[(i + j) * stride], false);
+    for (uint32_t j = 0; j < length; ++j) cells[(i + j) * stride]->SetFaceDown(false);
   }
 }
 
@@ -49,11 +49,11 @@ void ScoreRun(BoardBase* board, Ptr<BoardPiece>* cells, uint32_t length, uint32_
     level = std::max(level, +piece->chain_level);
     const auto cell = static_cast<uint32_t>(cells + i * stride - board->rows[0].cells);
     BoardBreakAdjacentJunk(board, cell / BoardRow::kColumns, cell % BoardRow::kColumns);
-    BoardPieceStartCountdown(piece, 1);
+    piece->VanishAfter(1);
     board->StayBusyUntil(board->Now() + kBusy);
   }
   for (uint32_t i = 0; i < length; ++i)
-    SetPieceChain(cells[i * stride], level, 1, BoardPiece::kNoDeadline);
+    cells[i * stride]->SetChain(level, 1, BoardPiece::kNoDeadline);
   if (level >= 2) {
     constexpr title::Float kDepth{0x82005578};
     const float part = 1 / static_cast<float>(length);

@@ -18,7 +18,7 @@ void SerializeRow(BoardRow* row, Archive* archive, BoardBase* board) {
     if (archive->IsReading()) cell = board->DealPiece().get();
     if (!cell) continue;
     cell->Serialize(archive);
-    if (archive->IsReading() && cell->IsCrushed()) ShowPieceCrush(cell);
+    if (archive->IsReading() && cell->IsCrushed()) cell->ShowCrush();
   }
 }
 

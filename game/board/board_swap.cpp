@@ -15,12 +15,12 @@ int32_t PixelsOf(const BoardPiece* piece) { return ScreenFractionToPixels(Height
 
 void Slide(const BoardBase* board, BoardPiece* piece, uint32_t row, uint32_t column) {
   const Vector3 target = BoardCellPosition(board, row, column);
-  PieceBeginMove(piece, &target);
+  piece->BeginMove(&target);
 }
 
 // Keeps a piece in place while a card slides in below it.
 void Hold(const BoardBase* board, BoardPiece* piece) {
-  if (piece) HoldPieceUntil(piece, board->Now() + GetSettings()->slide_time);
+  if (piece) piece->HoldUntil(board->Now() + GetSettings()->slide_time);
 }
 
 // Whether the pieces at the cursor and to the right of it lie still, at the height of their row.
@@ -55,8 +55,8 @@ void BoardSwapAtCursor(BoardBase* board) {
   if (column + 1 >= BoardRow::kColumns) return;
   BoardPiece* const left = board->Cell(row, column);
   BoardPiece* const right = board->Cell(row, column + 1);
-  if ((left && (left->IsJunk() || IsMovingToLowerX(left))) ||
-      (right && (right->IsJunk() || IsMovingToHigherX(right))))
+  if ((left && (left->IsJunk() || left->IsMovingToLowerX())) ||
+      (right && (right->IsJunk() || right->IsMovingToHigherX())))
     return;
   if (PairIsAtRest(board, left, right)) {
     board->Cell(row, column) = right;
@@ -87,9 +87,10 @@ void BoardSwapSideways(BoardBase* board, bool right, bool follow) {
       !IsAtRest(other, board->Cell(row - 1, target), y))
     return;
   // Two pieces that are still sliding apart aren't swapped again.
-  const auto slides_away = right ? IsMovingToLowerX : IsMovingToHigherX;
-  const auto other_slides_away = right ? IsMovingToHigherX : IsMovingToLowerX;
-  if ((piece && slides_away(piece)) || (other && other_slides_away(other))) return;
+  const auto slides_away = right ? &BoardPiece::IsMovingToLowerX : &BoardPiece::IsMovingToHigherX;
+  const auto other_slides_away =
+      right ? &BoardPiece::IsMovingToHigherX : &BoardPiece::IsMovingToLowerX;
+  if ((piece && (piece->*slides_away)()) || (other && (other->*other_slides_away)())) return;
 
   board->Cell(row, column) = other;
   board->Cell(row, target) = piece;
@@ -117,7 +118,7 @@ bool CrushAtCursor(BoardBase* board) {
   // It vanishes together with pieces that are already being crushed, unless those go too soon.
   const double now = board->Now();
   if (now + kJoin > board->crush_time) board->crush_time = now + kDelay;
-  BoardPieceCrush(piece, board->crush_time);
+  piece->Crush(board->crush_time);
   board->StayBusyUntil(board->crush_time + kDelay);
 
   const SettingsObject& settings = *GetSettings();

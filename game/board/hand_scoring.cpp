@@ -166,7 +166,7 @@ void ScoreHand(PlayBoard* board, HandKind kind, Ptr<BoardPiece>* cells, uint32_t
   TellOthers(board, cards, level, total);
   for (uint32_t i = 0; i < size; ++i) {
     board->marked.push_back(cards[i]);
-    SetPieceChain(cards[i], level, 0, start);
+    cards[i]->SetChain(level, 0, start);
   }
 
   SpawnHandEffect(board, kind, centre + Float3(*kTowardsViewer) * kEffectDistance, total);

@@ -102,7 +102,7 @@ void BoardInPlay::Run(double seconds) {
 bool IsSettled(const PlayBoard* board) {
   for (const BoardRow& row : board->rows)
     for (const BoardPiece* const piece : row.cells)
-      if (piece && (piece->IsVanishing() || piece->IsTurning() || PieceIsMoving(piece) ||
+      if (piece && (piece->IsVanishing() || piece->IsTurning() || piece->IsMoving() ||
                     GameObjectGetVelocity(piece).y != 0))
         return false;
   return true;

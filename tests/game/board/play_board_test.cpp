@@ -102,7 +102,7 @@ TEST(PlayBoard, CountsWhatWasPlayed) {
   EXPECT_EQ(statistics[kStatLevel], 3u) << "levels rise after 9 and 27 seconds";
   for (const uint32_t level : {20, 21, 30}) {
     game.Lay({"Q1 Q2 Q3"});
-    SetPieceChain(game.board->Cell(1, 0), level, 0, 0);
+    game.board->Cell(1, 0)->SetChain(level, 0, 0);
     game.Settle();
   }
   EXPECT_EQ(statistics[kStatFirstChain + 18], 1u);

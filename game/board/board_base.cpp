@@ -8,6 +8,7 @@
 #include "game/board/board_effects.h"
 #include "game/board/board_piece.h"
 #include "game/board/board_render_node.h"
+#include "game/board/board_slots.h"
 #include "game/board/hand_goal.h"
 #include "game/core/field.h"
 #include "game/data/game_config.h"
@@ -38,8 +39,8 @@ void CountTowardsCrush(BoardBase* board) {
   const uint32_t step = GetGameConfig()->removals_per_step;
   const uint32_t progress = step ? board->removed % step : +board->removed;
   const uint32_t earned = progress == 0;
-  BoardSetCrushProgress(board, progress);
-  BoardSetCrushes(board, std::min(board->crushes + earned, BoardBase::kMaxCrushes));
+  board->SetCrushProgress(progress);
+  board->SetCrushes(std::min(board->crushes + earned, BoardBase::kMaxCrushes));
 }
 
 }  // namespace
@@ -56,35 +57,35 @@ BoardBase::BoardBase()
 
 BoardBase::~BoardBase() { HidePuzzleMark(this); }
 
-void BoardSetPlayer(BoardBase* board, int32_t user) {
+void BoardBase::SetPlayer(int32_t user) {
   constexpr title::Text kUnnamed{0x82008B10};
-  board->user = user;
-  board->player_name = "";
-  char* const name = board->player_name.data();
-  if (console::GetUserGamerName(user, name, board->player_name.capacity()) != 0)
-    console::Format(board->player_name, kUnnamed, user + 1);
+  this->user = user;
+  player_name = "";
+  char* const name = player_name.data();
+  if (console::GetUserGamerName(user, name, player_name.capacity()) != 0)
+    console::Format(player_name, kUnnamed, user + 1);
 }
 
-void BoardSetClock(BoardBase* board, Clock clock) {
-  board->clock = clock;
-  ScreenContextSetClock(board->objects.get(), clock);
+void BoardBase::SetClock(Clock clock) {
+  this->clock = clock;
+  ScreenContextSetClock(objects.get(), clock);
 }
 
-void BoardSetCursor(BoardBase* board, int32_t row, int32_t column) {
-  board->cursor_row = row;
-  board->cursor_column = column;
+void BoardBase::SetCursor(int32_t row, int32_t column) {
+  cursor_row = row;
+  cursor_column = column;
 }
 
-void GenerateCardSequence(BoardBase* board, int32_t seed, int32_t position) {
-  CardSequence& sequence = board->sequence;
+void BoardBase::GenerateCards(int32_t seed, int32_t position) {
+  CardSequence& sequence = this->sequence;
   sequence.seed = seed;
   sequence.position = static_cast<uint32_t>(position) % CardSequence::kLength;
   console::Srand(seed);
   for (auto& code : sequence.codes) code = console::Rand() % CardValue::kSpecialCode;
 }
 
-uint8_t GetCardCodeAt(BoardBase* board, uint32_t index) {
-  return board->sequence.codes[index % CardSequence::kLength];
+uint8_t BoardBase::GetCardCode(uint32_t index) {
+  return sequence.codes[index % CardSequence::kLength];
 }
 
 RefPtr<BoardPiece> BoardNextCard(BoardBase* board) {
@@ -93,43 +94,42 @@ RefPtr<BoardPiece> BoardNextCard(BoardBase* board) {
   spare.pop_back();
   if (!piece) return nullptr;
   Be<int32_t>& position = board->sequence.position;
-  piece->Reset(GetCardCodeAt(board, position));
+  piece->Reset(board->GetCardCode(position));
   position = (position + 1) % CardSequence::kLength;
   ScreenContextAddObject(board->objects.get(), piece);
   return piece;
 }
 
-void BoardClearRows(BoardBase* board) {
-  for (BoardRow& row : board->rows)
+void BoardBase::ClearRows() {
+  for (BoardRow& row : rows)
     for (auto& cell : row.cells)
       if (cell) GameObjectDeactivate(cell);
-  board->rows.clear();
+  rows.clear();
 }
 
-void FillColumns(BoardBase* board) {
+void BoardBase::FillColumns() {
   for (uint32_t column = 0; column < BoardRow::kColumns; ++column) {
     uint32_t count = 0, top = kRefillRow;
-    for (uint32_t row = 0; row < board->rows.size(); ++row) {
-      if (!board->Cell(row, column)) continue;
+    for (uint32_t row = 0; row < rows.size(); ++row) {
+      if (!Cell(row, column)) continue;
       ++count;
       top = std::max(top, row + 1);
     }
     for (; count < kRefilledPieces; ++count, ++top) {
-      if (top >= board->rows.size()) board->rows.push_back({});
-      board->Cell(top, column) = board->DealPiece().get();
+      if (top >= rows.size()) rows.push_back({});
+      Cell(top, column) = DealPiece().get();
     }
   }
 }
 
-void FillRow(BoardBase* board, uint32_t row) {
-  for (int32_t column = 0; column < board->columns; ++column)
-    board->Cell(row, column) = board->DealPiece().get();
+void BoardBase::FillRow(uint32_t row) {
+  for (int32_t column = 0; column < columns; ++column) Cell(row, column) = DealPiece().get();
 }
 
-void BoardRemoveCard(BoardBase* board, uint32_t row, uint32_t column, bool count) {
-  if (count) ++board->removed;
-  if (board->mode != BoardMode::kPuzzle) CountTowardsCrush(board);
-  BoardPiece* const piece = board->Cell(row, column);
+void BoardBase::RemovePiece(uint32_t row, uint32_t column, bool count) {
+  if (count) ++removed;
+  if (mode != BoardMode::kPuzzle) CountTowardsCrush(this);
+  BoardPiece* const piece = Cell(row, column);
   if (!piece) return;
 
   constexpr title::Float kHidden{0x82001B24};
@@ -137,28 +137,28 @@ void BoardRemoveCard(BoardBase* board, uint32_t row, uint32_t column, bool count
   GameObjectSetVelocity(piece, {});
   GameObjectSetAcceleration(piece, {});
   GameObjectDeactivate(piece);
-  PassChainUp(board, *piece, row, column);
+  PassChainUp(this, *piece, row, column);
   piece->VanishAfter(1);
   constexpr title::Double kBusy{0x82008B20};
-  board->StayBusyUntil(board->Now() + kBusy);
+  StayBusyUntil(Now() + kBusy);
   for (uint32_t i = 0; i < piece->rows; ++i)
-    for (uint32_t j = 0; j < piece->columns; ++j) board->Cell(row + i, column + j) = nullptr;
+    for (uint32_t j = 0; j < piece->columns; ++j) Cell(row + i, column + j) = nullptr;
 }
 
-void BoardVanishMarked(BoardBase* board) {
-  const uint32_t count = board->marked.size(), step = GetSettings()->vanish_step;
+void BoardBase::VanishMarked() {
+  const uint32_t count = marked.size(), step = GetSettings()->vanish_step;
   const uint32_t total = count * step;
   for (uint32_t i = 0; i < count; ++i) {
-    BoardPiece* const piece = board->marked[i];
+    BoardPiece* const piece = marked[i];
     piece->VanishAfter(total);
     piece->HideAfter(total);
     piece->DropAfter(i * step);
-    board->StayBusyUntil(board->Now() + total * BoardPiece::kTimeUnit);
+    StayBusyUntil(Now() + total * BoardPiece::kTimeUnit);
   }
   constexpr title::Float kShake{0x82008B34};
   CameraMoveSetLifetime(static_cast<float>(total) * kShake);
-  board->last_vanished = count;
-  board->marked.clear();
+  last_vanished = count;
+  marked.clear();
 }
 
 void FindTopChainLevel(BoardBase* board) {
@@ -171,19 +171,19 @@ void FindTopChainLevel(BoardBase* board) {
 GUEST_ALIAS(0x8211AE68, BoardBaseCtor, guest::Construct<BoardBase>);
 GUEST_ALIAS(0x8211BD20, BoardBaseDtor, guest::Destruct<BoardBase>);
 GUEST_ALIAS(0x8211D710, BoardBaseDeletingDtor, guest::Delete<BoardBase>);
-GUEST_FUNCTION(0x82113460, BoardSetPlayer);
+GUEST_ALIAS(0x82113460, BoardSetPlayer, BoardBase::SetPlayer);
 GUEST_ALIAS(0x8211BD10, BoardSetLimitsObject, SetField<&BoardBase::theme>);
-GUEST_ALIAS(0x82114C50, BoardSetTimerId, BoardSetClock);
-GUEST_FUNCTION(0x821133D0, BoardSetCursor);
-GUEST_FUNCTION(0x82113360, GenerateCardSequence);
-GUEST_FUNCTION(0x821134C8, GetCardCodeAt);
+GUEST_ALIAS(0x82114C50, BoardSetTimerId, BoardBase::SetClock);
+GUEST_ALIAS(0x821133D0, BoardSetCursor, BoardBase::SetCursor);
+GUEST_ALIAS(0x82113360, GenerateCardSequence, BoardBase::GenerateCards);
+GUEST_ALIAS(0x821134C8, GetCardCodeAt, BoardBase::GetCardCode);
 GUEST_FUNCTION(0x8211CCC0, BoardNextCard);
-GUEST_FUNCTION(0x82115738, BoardClearRows);
+GUEST_ALIAS(0x82115738, BoardClearRows, BoardBase::ClearRows);
 GUEST_FUNCTION(0x82115F90, BoardCreatePiece);
-GUEST_FUNCTION(0x82115E08, FillColumns);
-GUEST_FUNCTION(0x82116230, FillRow);
-GUEST_FUNCTION(0x82113AC8, BoardRemoveCard);
-GUEST_FUNCTION(0x82115148, BoardVanishMarked);
+GUEST_ALIAS(0x82115E08, FillColumns, BoardBase::FillColumns);
+GUEST_ALIAS(0x82116230, FillRow, BoardBase::FillRow);
+GUEST_ALIAS(0x82113AC8, BoardRemoveCard, BoardBase::RemovePiece);
+GUEST_ALIAS(0x82115148, BoardVanishMarked, BoardBase::VanishMarked);
 GUEST_ALIAS(0x821146D8, BoardRaiseTopState, FindTopChainLevel);
 GUEST_ALIAS(0x821134D8, BoardRowCount, Vector<BoardRow>::size);
 GUEST_ALIAS(0x821158B8, RowVectorReserve, Vector<BoardRow>::reserve);

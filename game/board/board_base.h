@@ -232,6 +232,67 @@ struct BoardBase : TrackedObject {
   void SetShown(bool shown) { Virtual(kSetShown, shown); }
   void OnFrameEnd() { Virtual(kOnFrameEnd); }
 
+  void SetPlayer(int32_t user);
+  void SetClock(Clock clock);
+  void SetCursor(int32_t row, int32_t column);
+
+  // Cards.
+  void GenerateCards(int32_t seed, int32_t position);
+  uint8_t GetCardCode(uint32_t index);
+  void ClearRows();
+  // Keeps eleven pieces in each column; new ones drop in from above.
+  void FillColumns();
+  void FillRow(uint32_t row);
+  // Lets a new row come in from below.
+  int32_t InsertRow();
+  // Takes a piece away and lets the pieces above carry its chain on. If it counts, it helps to earn
+  // a crush, even when the cell was empty.
+  void RemovePiece(uint32_t row, uint32_t column, bool count);
+  // Lets all marked pieces vanish together.
+  void VanishMarked();
+
+  // Places and heights. Heights are measured from the field's lower edge to the top of the cards.
+  Float3 CellPosition(uint32_t row, uint32_t column) const;
+  float StackHeight() const;
+  float ColumnHeight(uint32_t column) const;
+  // Whether the stack has reached the warning line.
+  bool IsInDanger() const;
+  // Whether nothing covers the row's cells from the first column up to, but not including, the end.
+  bool IsSpanFree(uint32_t row, uint32_t first, uint32_t end) const;
+  // The piece that one falling through these columns would land on, from this row down, or null.
+  BoardPiece* FindPieceBelow(int32_t row, uint32_t first, uint32_t end) const;
+  // The acceleration of falling pieces; negative.
+  float Gravity() const;
+
+  // What the player does.
+  void CursorUp();
+  void CursorDown();
+  void CursorLeft();
+  void CursorRight();
+  void SwapAtCursor();
+
+  // Junk rows drop onto the stack and break up when a card beside them vanishes.
+  void AddJunkRows(uint32_t count);
+  void BreakJunk(uint32_t row, uint32_t column, uint32_t chain_level);
+  void BreakJunkAround(uint32_t row, uint32_t column);
+
+  // Scores and what the interface shows.
+  void StartClock();
+  void SetLevel(uint32_t to);
+  void SetCrushProgress(uint32_t to);
+  void SetCrushes(uint32_t to);
+  // What is left in the meter, from 0 to 1.
+  float GetSlowMeter() const;
+  void SetSlowMeter(float part);
+  // `slowed`: the player used slow motion for it.
+  void AnnounceChain(uint32_t level, const Vector3* position, bool slowed);
+  void SpawnScoreEffect(const Vector3* position);
+  // Ends the game. The screen takes the cards away.
+  void EndGame();
+
+  // Writes or reads everything that the next frames depend on.
+  void SerializeState(Archive* archive);
+
  private:
   template <int kIndex, class R, class... A>
   R Virtual(Slot<kIndex, R(A...)> slot, std::type_identity_t<A>... arguments) {
@@ -239,92 +300,5 @@ struct BoardBase : TrackedObject {
   }
 };
 GUEST_SIZE(BoardBase, 1880);
-
-// What derived classes call in their own functions of these slots.
-void BoardBaseSetup(BoardBase* board);
-void UpdateBoardClearOut(BoardBase* board, float progress);
-void BoardSwapSideways(BoardBase* board, bool right, bool follow);
-bool CrushAtCursor(BoardBase* board);
-void BoardSetScore(BoardBase* board, uint32_t score);
-void BoardSetTextAlpha(BoardBase* board, float alpha);
-void BoardSetShown(BoardBase* board, bool shown);
-
-void BoardSetPlayer(BoardBase* board, int32_t user);
-void BoardSetClock(BoardBase* board, Clock clock);
-void BoardSetCursor(BoardBase* board, int32_t row, int32_t column);
-
-// Cards.
-void GenerateCardSequence(BoardBase* board, int32_t seed, int32_t position);
-uint8_t GetCardCodeAt(BoardBase* board, uint32_t index);
-RefPtr<BoardPiece> BoardNextCard(BoardBase* board);
-void BoardClearRows(BoardBase* board);
-// Keeps eleven pieces in each column; new ones drop in from above.
-void FillColumns(BoardBase* board);
-void FillRow(BoardBase* board, uint32_t row);
-// Lets a new row come in from below.
-int32_t BoardInsertBottomRow(BoardBase* board);
-// Takes a piece away and lets the pieces above carry its chain on. If it counts, it helps to earn a
-// crush, even when the cell was empty.
-void BoardRemoveCard(BoardBase* board, uint32_t row, uint32_t column, bool count);
-// Lets all marked pieces vanish together.
-void BoardVanishMarked(BoardBase* board);
-
-// Places and heights. Heights are measured from the field's lower edge to the top of the cards.
-Float3 BoardCellPosition(const BoardBase* board, uint32_t row, uint32_t column);
-float BoardStackHeight(const BoardBase* board);
-float BoardColumnHeight(const BoardBase* board, uint32_t column);
-// Whether the stack has reached the warning line.
-bool BoardIsInDanger(const BoardBase* board);
-// Whether nothing covers the row's cells from the first column up to, but not including, the end.
-bool BoardSpanIsFree(const BoardBase* board, uint32_t row, uint32_t first, uint32_t end);
-// The piece that one falling through these columns would land on, from this row down, or null.
-BoardPiece* BoardFindTopCardBelow(const BoardBase* board, int32_t row, uint32_t first,
-                                  uint32_t end);
-
-// Steps of a frame.
-void BoardHandleStickInput(BoardBase* board);
-void BoardHandleButtons(BoardBase* board);
-void BoardUpdateSlowMotion(BoardBase* board);
-void BoardUpdateRise(BoardBase* board);
-// Moves a cell's piece down the rows as it falls, and lets it land or start to fall. Returns how
-// many columns it covers.
-uint32_t BoardSettleCell(BoardBase* board, uint32_t row, uint32_t column);
-// The acceleration of falling pieces; negative.
-float BoardGravity(const BoardBase* board);
-// For boards without hands: three or more equal pieces in a line vanish.
-void BoardScanLineForRuns(BoardBase* board, Ptr<BoardPiece>* cells, uint32_t count,
-                          uint32_t stride);
-void FindTopChainLevel(BoardBase* board);
-void PulseDangerColumns(BoardBase* board);
-void UpdateShownScore(BoardBase* board);
-
-// What the player does.
-void BoardCursorUp(BoardBase* board, bool effect);
-void BoardCursorDown(BoardBase* board);
-void BoardCursorLeft(BoardBase* board);
-void BoardCursorRight(BoardBase* board);
-void BoardSwapAtCursor(BoardBase* board);
-
-// Junk rows drop onto the stack and break up when a card beside them vanishes.
-void AddJunkRows(BoardBase* board, uint32_t count);
-void BreakJunkPiece(BoardBase* board, uint32_t row, uint32_t column, uint32_t chain_level);
-void BoardBreakAdjacentJunk(BoardBase* board, uint32_t row, uint32_t column);
-
-// Scores and what the interface shows.
-void BoardStartPlayClock(BoardBase* board);
-void BoardSetLevel(BoardBase* board, uint32_t level);
-void BoardSetCrushProgress(BoardBase* board, uint32_t crush_progress);
-void BoardSetCrushes(BoardBase* board, uint32_t crushes);
-// What is left in the meter, from 0 to 1.
-float BoardGetSlowMeter(const BoardBase* board);
-void BoardSetSlowMeter(BoardBase* board, float part);
-// `slowed`: the player used slow motion for it.
-void AnnounceChain(BoardBase* board, uint32_t level, const Vector3* position, bool slowed);
-void SpawnScoreEffect(BoardBase* board, const Vector3* position);
-// Ends the game. The screen takes the cards away.
-void BoardEndGame(BoardBase* board);
-
-// Writes or reads everything that the next frames depend on.
-void SerializeBoardState(BoardBase* board, Archive* archive);
 
 }  // namespace tavrin

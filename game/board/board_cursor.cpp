@@ -33,7 +33,7 @@ void BoardCursorUpdate(BoardCursor* cursor) {
   const auto time = static_cast<float>(TimerGetTime(cursor->clock));
   const auto wave = static_cast<float>(std::sin(double{time * speed}));
   GameObjectSetScale(cursor, scale * MulAdd(wave, amplitude, 1));
-  GameObjectSetPosition(cursor, BoardCellPosition(cursor->board, cursor->row, cursor->column));
+  GameObjectSetPosition(cursor, cursor->board->CellPosition(cursor->row, cursor->column));
 }
 
 // A marker appears again with the next call of BoardCursorShowDirection.

@@ -3,6 +3,7 @@
 #include "game/board/board_cursor.h"
 #include "game/board/board_effects.h"
 #include "game/board/board_piece.h"
+#include "game/board/board_slots.h"
 #include "game/board/floating_number_label.h"
 #include "game/core/conversion.h"
 #include "game/data/game_config.h"
@@ -26,21 +27,21 @@ void Show(const BoardBase* board, const RefPtr<TuningValue>& value,
 
 }  // namespace
 
-void BoardSetCrushProgress(BoardBase* board, uint32_t crush_progress) {
-  board->crush_progress = crush_progress;
+void BoardBase::SetCrushProgress(uint32_t crush_progress) {
+  this->crush_progress = crush_progress;
   const uint32_t step = std::max(+GetGameConfig()->removals_per_step, 1u);
-  Show(board, board->crush_progress_value, board->player_progress_values,
+  Show(this, crush_progress_value, player_progress_values,
        static_cast<float>(crush_progress) / static_cast<float>(step));
 }
 
-void BoardSetCrushes(BoardBase* board, uint32_t crushes) {
-  board->crushes = crushes;
-  Show(board, board->crushes_value, board->player_crushes_values, crushes);
+void BoardBase::SetCrushes(uint32_t crushes) {
+  this->crushes = crushes;
+  Show(this, crushes_value, player_crushes_values, crushes);
 }
 
-void BoardSetLevel(BoardBase* board, uint32_t level) {
-  board->level = level;
-  SetValue(board->level_value, level);
+void BoardBase::SetLevel(uint32_t level) {
+  this->level = level;
+  SetValue(level_value, level);
 }
 
 void BoardSetTextAlpha(BoardBase* board, float alpha) {
@@ -80,7 +81,7 @@ void PulseDangerColumns(BoardBase* board) {
   const SettingsObject& settings = *GetSettings();
   const float time = static_cast<float>(board->Now()) * settings.danger_pulse_speed;
   for (uint32_t column = 0; column < BoardRow::kColumns; ++column) {
-    if (!(board->theme->warn_height < BoardColumnHeight(board, column))) continue;
+    if (!(board->theme->warn_height < board->ColumnHeight(column))) continue;
     for (const BoardRow& row : board->rows) {
       BoardPiece* const piece = row.cells[column];
       if (!piece || !piece->CanMatch()) continue;
@@ -93,21 +94,21 @@ void PulseDangerColumns(BoardBase* board) {
   }
 }
 
-void BoardStartPlayClock(BoardBase* board) {
+void BoardBase::StartClock() {
   constexpr title::Float kFirstLevel{0x82008B2C};
   const float period = GetGameConfig()->stage_period;
-  const double now = board->Now();
-  board->start_time = now;
-  board->chain_time = 0;
-  board->next_level_time = now + kFirstLevel * period;
-  board->end_time = now + period;
-  BoardSetLevel(board, board->start_level);
+  const double now = Now();
+  start_time = now;
+  chain_time = 0;
+  next_level_time = now + kFirstLevel * period;
+  end_time = now + period;
+  SetLevel(start_level);
 }
 
-void BoardEndGame(BoardBase* board) {
-  if (board->cursor_context) board->cursor_context->enabled = false;
-  board->end_frame = TimerGetFrameCount(board->clock);
-  board->running = false;
+void BoardBase::EndGame() {
+  if (cursor_context) cursor_context->enabled = false;
+  end_frame = TimerGetFrameCount(clock);
+  running = false;
 }
 
 void BoardSetShown(BoardBase* board, bool shown) {
@@ -120,15 +121,15 @@ void BoardSetShown(BoardBase* board, bool shown) {
   HidePuzzleMark(board);
 }
 
-GUEST_ALIAS(0x82114C60, ShowScaledValue, BoardSetCrushProgress);
-GUEST_ALIAS(0x82114D30, ShowPlainValue, BoardSetCrushes);
-GUEST_FUNCTION(0x821142C8, BoardSetLevel);
+GUEST_ALIAS(0x82114C60, ShowScaledValue, BoardBase::SetCrushProgress);
+GUEST_ALIAS(0x82114D30, ShowPlainValue, BoardBase::SetCrushes);
+GUEST_ALIAS(0x821142C8, BoardSetLevel, BoardBase::SetLevel);
 GUEST_FUNCTION(0x821139B0, BoardSetTextAlpha);
 GUEST_FUNCTION(0x82118168, BoardSetScore);
 GUEST_FUNCTION(0x82115CB8, UpdateShownScore);
 GUEST_FUNCTION(0x82117608, PulseDangerColumns);
-GUEST_FUNCTION(0x82114E08, BoardStartPlayClock);
-GUEST_ALIAS(0x821147D0, BoardHide, BoardEndGame);
+GUEST_ALIAS(0x82114E08, BoardStartPlayClock, BoardBase::StartClock);
+GUEST_ALIAS(0x821147D0, BoardHide, BoardBase::EndGame);
 GUEST_FUNCTION(0x82117FF0, BoardSetShown);
 
 }  // namespace tavrin

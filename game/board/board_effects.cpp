@@ -67,32 +67,30 @@ void SpawnLandingEffect(BoardBase* board, const Vector3* position) {
   PlayPlainEffect(board->landing_effect, Float3(*position) + Float3{0, 0, kLandingOffset});
 }
 
-void SpawnScoreEffect(BoardBase* board, const Vector3* position) {
-  if (board->score_effect) board->score_effect->Spawn(*position);
+void BoardBase::SpawnScoreEffect(const Vector3* position) {
+  if (score_effect) score_effect->Spawn(*position);
 }
 
-void AnnounceChain(BoardBase* board, uint32_t level, const Vector3* position, bool slowed) {
+void BoardBase::AnnounceChain(uint32_t level, const Vector3* position, bool slowed) {
   constexpr float kPopupOffset = 0.1f;
   constexpr title::Float kBurstOffset{0x82005590};
 
-  board->chain_time = board->Now();
+  chain_time = Now();
   if (const auto effect = FindChainEffectDefinition(level)) effect->Spawn(*position);
-  SetValue(ChainValue(board), level);
-  if (slowed && board->mode != BoardMode::kVersus && board->mode != BoardMode::kPuzzle)
-    ShowChainGlow(board);
+  SetValue(ChainValue(this), level);
+  if (slowed && mode != BoardMode::kVersus && mode != BoardMode::kPuzzle) ShowChainGlow(this);
   // Levels without a popup of their own have the last one.
-  const uint32_t popup = std::min<uint32_t>(level - 2, std::size(board->chain_popups) - 1);
-  PlayPlainEffect(board->chain_popups[popup], Float3(*position) + Float3{0, 0, kPopupOffset});
-  if (board->chain_effect)
-    board->chain_effect->Spawn(Float3(*position) + Float3{0, 0, kBurstOffset});
-  ++board->chain_hands;
+  const uint32_t popup = std::min<uint32_t>(level - 2, std::size(chain_popups) - 1);
+  PlayPlainEffect(chain_popups[popup], Float3(*position) + Float3{0, 0, kPopupOffset});
+  if (chain_effect) chain_effect->Spawn(Float3(*position) + Float3{0, 0, kBurstOffset});
+  ++chain_hands;
 }
 
 GUEST_FUNCTION(0x82116030, SpawnCursorEffect);
 GUEST_FUNCTION(0x82116130, SpawnCursorMoveEffect);
 GUEST_ALIAS(0x821170E0, SpawnEffectAtOffset, SpawnLandingEffect);
-GUEST_ALIAS(0x82118108, BoardSpawnEffectAt, SpawnScoreEffect);
+GUEST_ALIAS(0x82118108, BoardSpawnEffectAt, BoardBase::SpawnScoreEffect);
 GUEST_ALIAS(0x8214E390, FindConfigDefinitionByNumber, FindChainEffectDefinition);
-GUEST_FUNCTION(0x82116CE0, AnnounceChain);
+GUEST_ALIAS(0x82116CE0, AnnounceChain, BoardBase::AnnounceChain);
 
 }  // namespace tavrin

@@ -1,5 +1,6 @@
 #include "game/board/board_effects.h"
 #include "game/board/board_piece.h"
+#include "game/board/board_slots.h"
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
 
@@ -21,8 +22,8 @@ void MoveCellsDown(BoardBase* board, const BoardPiece& piece, uint32_t row, uint
 void Fall(BoardBase* board, BoardPiece* piece, const BoardPiece* below, uint32_t row,
           uint32_t column) {
   Transform& transform = *piece->transform;
-  for (; row > 0 && BoardSpanIsFree(board, row - 1, column, column + piece->columns); --row) {
-    if (BoardCellPosition(board, row - 1, column).y + CellHeight() <= transform.position().y) break;
+  for (; row > 0 && board->IsSpanFree(row - 1, column, column + piece->columns); --row) {
+    if (board->CellPosition(row - 1, column).y + CellHeight() <= transform.position().y) break;
     MoveCellsDown(board, *piece, row, column);
   }
   if (!below) return;
@@ -40,7 +41,7 @@ void Fall(BoardBase* board, BoardPiece* piece, const BoardPiece* below, uint32_t
 // Whether there is nothing under it that would hold it.
 bool HasRoomBelow(const BoardBase* board, const BoardPiece& piece, const BoardPiece* below,
                   uint32_t row, uint32_t column) {
-  return BoardSpanIsFree(board, row - 1, column, column + piece.columns) ||
+  return board->IsSpanFree(row - 1, column, column + piece.columns) ||
          (below && below->IsFalling());
 }
 
@@ -48,24 +49,24 @@ void Rest(BoardBase* board, BoardPiece* piece, const BoardPiece* below, uint32_t
           uint32_t column) {
   Transform& transform = *piece->transform;
   if (piece->IsMoving()) {
-    transform.position().y = BoardCellPosition(board, row, column).y;
+    transform.position().y = board->CellPosition(row, column).y;
     return;
   }
   if (board->frozen) return;
   if (piece->CanFall() && HasRoomBelow(board, *piece, below, row, column)) {
-    transform.acceleration = {0, BoardGravity(board), 0};
+    transform.acceleration = {0, board->Gravity(), 0};
     return;
   }
-  if (piece->IsVanishing() && !piece->IsCrushed()) BoardBreakAdjacentJunk(board, row, column);
-  const auto [x, y, z] = BoardCellPosition(board, row, column);
+  if (piece->IsVanishing() && !piece->IsCrushed()) board->BreakJunkAround(row, column);
+  const auto [x, y, z] = board->CellPosition(row, column);
   transform.position() = {x, y, transform.position().z};
 }
 
 }  // namespace
 
-float BoardGravity(const BoardBase* board) {
+float BoardBase::Gravity() const {
   const GameConfig& config = *GetGameConfig();
-  return board->mode == BoardMode::kPuzzle ? config.level_gravity : config.gravity;
+  return mode == BoardMode::kPuzzle ? config.level_gravity : config.gravity;
 }
 
 uint32_t BoardSettleCell(BoardBase* board, uint32_t row, uint32_t column) {
@@ -74,7 +75,7 @@ uint32_t BoardSettleCell(BoardBase* board, uint32_t row, uint32_t column) {
   const uint32_t columns = piece->columns;
   if (!piece->transform) return columns;
   const BoardPiece* const below =
-      BoardFindTopCardBelow(board, static_cast<int32_t>(row) - 1, column, column + columns);
+      board->FindPieceBelow(static_cast<int32_t>(row) - 1, column, column + columns);
   if (piece->IsFalling())
     Fall(board, piece, below, row, column);
   else

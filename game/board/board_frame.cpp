@@ -3,6 +3,7 @@
 #include "game/board/board_cursor.h"
 #include "game/board/board_effects.h"
 #include "game/board/board_piece.h"
+#include "game/board/board_slots.h"
 #include "game/board/play_board_slots.h"
 #include "game/board/score_numbers.h"
 #include "game/data/game_config.h"
@@ -50,9 +51,9 @@ void UpdatePieces(BoardBase* board, uint32_t rows) {
     if (row == 0 || !piece->IsVanishing()) piece->SetTinted(row == 0);
     if (piece->loose_time != BoardPiece::kNever && now > piece->loose_time) piece->SetLoose(true);
     if (piece->IsGone())
-      BoardRemoveCard(board, row, column, true);
+      board->RemovePiece(row, column, true);
     else if (!piece->IsFalling() && !piece->IsMoving() && !piece->IsVanishing())
-      GameObjectSetPosition(piece, BoardCellPosition(board, row, column));
+      GameObjectSetPosition(piece, board->CellPosition(row, column));
     return columns;
   });
 }
@@ -61,7 +62,7 @@ void UpdatePieces(BoardBase* board, uint32_t rows) {
 bool SettlePieces(BoardBase* board, uint32_t rows) {
   for (uint32_t column = 0; column < BoardRow::kColumns; ++column)
     if (BoardPiece* const piece = board->Cell(0, column))
-      GameObjectSetPosition(piece, BoardCellPosition(board, 0, column));
+      GameObjectSetPosition(piece, board->CellPosition(0, column));
   bool in_chain = false;
   ForEachPiece(board, 1, rows, [&](uint32_t row, uint32_t column, BoardPiece*) {
     const uint32_t columns = BoardSettleCell(board, row, column);
@@ -77,7 +78,7 @@ bool SettlePieces(BoardBase* board, uint32_t rows) {
 bool IsOver(const BoardBase* board) {
   return board->Now() > board->busy_until &&
          board->rows.size() > static_cast<uint32_t>(board->height) && board->theme &&
-         BoardStackHeight(board) >= board->theme->stack_limit;
+         board->StackHeight() >= board->theme->stack_limit;
 }
 
 void FindHands(BoardBase* board, uint32_t rows) {
@@ -118,24 +119,24 @@ void UpdateRunningBoard(BoardBase* board) {
   UpdatePieces(board, rows);
   ShowCursorCell(board);
   busy |= SettlePieces(board, rows);
-  if (!busy && board->mode != BoardMode::kEndless && IsOver(board)) BoardEndGame(board);
+  if (!busy && board->mode != BoardMode::kEndless && IsOver(board)) board->EndGame();
 
   if (!board->frozen) FindHands(board, rows);
   AwardMultiHandBonus(board);
-  BoardVanishMarked(board);
+  board->VanishMarked();
   EndChains(board);
   FindTopChainLevel(board);
   ScreenContextSyncTransforms(board->objects.get());
 
   UpdateCursor(board);
-  if (board->refill) FillColumns(board);
+  if (board->refill) board->FillColumns();
   PulseDangerColumns(board);
-  board->stack_height = BoardStackHeight(board);
+  board->stack_height = board->StackHeight();
 }
 
 void UpdateLevelClock(BoardBase* board) {
   if (board->Now() < board->next_level_time) return;
-  BoardSetLevel(board, board->level + 1);
+  board->SetLevel(board->level + 1);
   board->next_level_time += kLevelShare * GetGameConfig()->stage_period;
 }
 

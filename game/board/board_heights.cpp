@@ -27,54 +27,53 @@ BoardPiece* PieceOver(const BoardBase* board, uint32_t row, uint32_t column) {
 
 }  // namespace
 
-Float3 BoardCellPosition(const BoardBase* board, uint32_t row, uint32_t column) {
+Float3 BoardBase::CellPosition(uint32_t row, uint32_t column) const {
   const float width = GetSettings()->cell_width, height = GetSettings()->cell_height;
-  const auto [x, y, z] = Float3(board->origin);
-  const float field_width = static_cast<float>(board->columns) * width;
+  const auto [x, y, z] = Float3(origin);
+  const float field_width = static_cast<float>(columns) * width;
   return {MulAdd(static_cast<float>(column) + 0.5f, width, -0.5f * field_width) + x,
-          MulAdd(static_cast<float>(row) - 0.5f, height, board->rise_offset) + y, z};
+          MulAdd(static_cast<float>(row) - 0.5f, height, rise_offset) + y, z};
 }
 
-float BoardStackHeight(const BoardBase* board) {
+float BoardBase::StackHeight() const {
   // The row that comes in is always full.
-  const BoardPiece* const first = board->Cell(0, 0);
-  float height = first ? TopOf(board, first) : 0;
-  for (uint32_t row = 1; row < board->rows.size(); ++row)
-    for (const auto& cell : board->rows[row].cells)
+  const BoardPiece* const first = Cell(0, 0);
+  float height = first ? TopOf(this, first) : 0;
+  for (uint32_t row = 1; row < rows.size(); ++row)
+    for (const auto& cell : rows[row].cells)
       if (const BoardPiece* const piece = cell; piece && !piece->airborne)
-        height = std::max(height, TopOf(board, piece));
+        height = std::max(height, TopOf(this, piece));
   return height;
 }
 
-float BoardColumnHeight(const BoardBase* board, uint32_t column) {
-  const BoardPiece* const first = board->Cell(0, column);
-  float height = first ? TopOf(board, first) : 0;
-  for (uint32_t row = 1; row < board->rows.size() && board->Cell(row, column); ++row) {
+float BoardBase::ColumnHeight(uint32_t column) const {
+  const BoardPiece* const first = Cell(0, column);
+  float height = first ? TopOf(this, first) : 0;
+  for (uint32_t row = 1; row < rows.size() && Cell(row, column); ++row) {
     for (uint32_t i = 0; i < BoardRow::kColumns; ++i) {
-      const BoardPiece* const piece = board->Cell(row, i);
+      const BoardPiece* const piece = Cell(row, i);
       if (piece && column <= i + piece->columns && !piece->airborne)
-        height = std::max(height, TopOf(board, piece));
+        height = std::max(height, TopOf(this, piece));
     }
   }
   return height;
 }
 
-bool BoardIsInDanger(const BoardBase* board) {
-  return board->running && board->theme && board->theme->warn_height <= BoardStackHeight(board);
+bool BoardBase::IsInDanger() const {
+  return running && theme && theme->warn_height <= StackHeight();
 }
 
-bool BoardSpanIsFree(const BoardBase* board, uint32_t row, uint32_t first, uint32_t end) {
+bool BoardBase::IsSpanFree(uint32_t row, uint32_t first, uint32_t end) const {
   for (uint32_t column = first; column < end; ++column)
-    if (PieceOver(board, row, column)) return false;
+    if (PieceOver(this, row, column)) return false;
   return true;
 }
 
-BoardPiece* BoardFindTopCardBelow(const BoardBase* board, int32_t row, uint32_t first,
-                                  uint32_t end) {
+BoardPiece* BoardBase::FindPieceBelow(int32_t row, uint32_t first, uint32_t end) const {
   for (; row >= 0; --row) {
     BoardPiece* top = nullptr;
     for (uint32_t column = first; column < end; ++column) {
-      BoardPiece* const piece = PieceOver(board, row, column);
+      BoardPiece* const piece = PieceOver(this, row, column);
       if (piece && (!top || GameObjectGetPosition(piece).y > GameObjectGetPosition(top).y))
         top = piece;
     }
@@ -83,11 +82,11 @@ BoardPiece* BoardFindTopCardBelow(const BoardBase* board, int32_t row, uint32_t 
   return nullptr;
 }
 
-GUEST_FUNCTION(0x82113880, BoardCellPosition);
-GUEST_FUNCTION(0x82114AB0, BoardStackHeight);
-GUEST_FUNCTION(0x82114818, BoardColumnHeight);
-GUEST_ALIAS(0x82114DA8, BoardIsToppedOut, BoardIsInDanger);
-GUEST_FUNCTION(0x82114120, BoardSpanIsFree);
-GUEST_FUNCTION(0x82114310, BoardFindTopCardBelow);
+GUEST_ALIAS(0x82113880, BoardCellPosition, BoardBase::CellPosition);
+GUEST_ALIAS(0x82114AB0, BoardStackHeight, BoardBase::StackHeight);
+GUEST_ALIAS(0x82114818, BoardColumnHeight, BoardBase::ColumnHeight);
+GUEST_ALIAS(0x82114DA8, BoardIsToppedOut, BoardBase::IsInDanger);
+GUEST_ALIAS(0x82114120, BoardSpanIsFree, BoardBase::IsSpanFree);
+GUEST_ALIAS(0x82114310, BoardFindTopCardBelow, BoardBase::FindPieceBelow);
 
 }  // namespace tavrin

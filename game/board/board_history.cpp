@@ -36,15 +36,15 @@ void ShowPosition(PlayBoard* board, int32_t index, const RefPtr<Definition>& eff
       BoardPiece* const piece = board->Cell(row, column);
       const uint8_t code = position->cells[row][column];
       if (code == kNoCard)
-        piece ? BoardRemoveCard(board, row, column, false) : void();
+        piece ? board->RemovePiece(row, column, false) : void();
       else if (piece)
         piece->Reset(code);
       else
         PlaceCard(board, row, column, code);
     }
   }
-  BoardSetCrushes(board, position->stock_count);
-  BoardSetCrushProgress(board, position->second_count);
+  board->SetCrushes(position->stock_count);
+  board->SetCrushProgress(position->second_count);
 }
 
 int32_t PositionCount(const PlayBoard* board) {
@@ -89,7 +89,7 @@ BoardSnapshot* BuildBoardSnapshot(PlayBoard* board) {
   snapshot.cursor_row = static_cast<uint8_t>(board->cursor_row);
   snapshot.stock_count = static_cast<uint8_t>(board->crushes);
   snapshot.second_count = static_cast<uint8_t>(board->crush_progress);
-  snapshot.slow_meter = ToWrapped<uint8_t>(kUnitToByte * BoardGetSlowMeter(board));
+  snapshot.slow_meter = ToWrapped<uint8_t>(kUnitToByte * board->GetSlowMeter());
   snapshot.score = +board->score;
   snapshot.card_seed = +board->sequence.seed;
   snapshot.card_position = +board->sequence.position;
@@ -109,16 +109,16 @@ void RestoreBoardPosition(PlayBoard* board, const BoardSnapshot* snapshot) {
   const BoardSnapshot state = *snapshot;  // it may be the board's own
   for (uint32_t row = 0; row < BoardSnapshot::kRows; ++row) {
     for (uint32_t column = 0; column < BoardSnapshot::kColumns; ++column) {
-      if (board->Cell(row, column)) BoardRemoveCard(board, row, column, false);
+      if (board->Cell(row, column)) board->RemovePiece(row, column, false);
       const uint8_t code = state.cells[row][column];
       if (code != kNoCard) PlaceCard(board, row, column, code);
     }
   }
-  BoardSetCrushProgress(board, state.second_count);
-  BoardSetCrushes(board, state.stock_count);
-  BoardSetCursor(board, state.cursor_row, state.cursor_column);
-  BoardSetSlowMeter(board, static_cast<float>(state.slow_meter) * kByteToUnit);
-  GenerateCardSequence(board, static_cast<int32_t>(state.card_seed),
+  board->SetCrushProgress(state.second_count);
+  board->SetCrushes(state.stock_count);
+  board->SetCursor(state.cursor_row, state.cursor_column);
+  board->SetSlowMeter(static_cast<float>(state.slow_meter) * kByteToUnit);
+  board->GenerateCards(static_cast<int32_t>(state.card_seed),
                        static_cast<int32_t>(state.card_position));
   board->rise_offset = +state.rise_offset;
   board->SetScore(state.score);

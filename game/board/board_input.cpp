@@ -2,6 +2,7 @@
 
 #include "game/board/board_cursor.h"
 #include "game/board/board_effects.h"
+#include "game/board/board_slots.h"
 #include "game/data/settings_object.h"
 #include "game/input/pad_state.h"
 #include "game/profile/save_data.h"
@@ -35,19 +36,19 @@ void MoveByStick(BoardBase* board, float delay) {
   if (!MayRepeat(board->stick_time, delay)) return;
   const Float2 stick = GetPadState(board->user)->left_stick;
   const int right = Pushed(stick.x), up = Pushed(stick.y);
-  if (right > 0) BoardCursorRight(board);
-  if (right < 0) BoardCursorLeft(board);
-  if (up > 0) BoardCursorUp(board, true);
-  if (up < 0) BoardCursorDown(board);
+  if (right > 0) board->CursorRight();
+  if (right < 0) board->CursorLeft();
+  if (up > 0) board->CursorUp();
+  if (up < 0) board->CursorDown();
   if (right != 0 || up != 0) board->stick_time = Now();
 }
 
 // Moves the cursor if any of these buttons is a direction, and returns whether one is.
 bool MoveByPad(BoardBase* board, uint32_t buttons) {
-  if (buttons & kPadUp) BoardCursorUp(board, true);
-  if (buttons & kPadDown) BoardCursorDown(board);
-  if (buttons & kPadLeft) BoardCursorLeft(board);
-  if (buttons & kPadRight) BoardCursorRight(board);
+  if (buttons & kPadUp) board->CursorUp();
+  if (buttons & kPadDown) board->CursorDown();
+  if (buttons & kPadLeft) board->CursorLeft();
+  if (buttons & kPadRight) board->CursorRight();
   if (!(buttons & (kPadUp | kPadDown | kPadLeft | kPadRight))) return false;
   board->pad_time = Now();
   return true;
@@ -55,43 +56,43 @@ bool MoveByPad(BoardBase* board, uint32_t buttons) {
 
 }  // namespace
 
-void BoardCursorUp(BoardBase* board, bool effect) {
-  if (board->cursor_row < BoardBase::kHighestCursor) {
-    ++board->cursor_row;
-    if (effect) SpawnCursorMoveEffect(board);
+void BoardBase::CursorUp() {
+  if (cursor_row < BoardBase::kHighestCursor) {
+    ++cursor_row;
+    SpawnCursorMoveEffect(this);
   }
-  ShowCursorCell(board);
+  ShowCursorCell(this);
 }
 
-void BoardCursorDown(BoardBase* board) {
-  if (board->cursor_row > BoardBase::kLowestCursor) {
-    --board->cursor_row;
-    SpawnCursorMoveEffect(board);
+void BoardBase::CursorDown() {
+  if (cursor_row > BoardBase::kLowestCursor) {
+    --cursor_row;
+    SpawnCursorMoveEffect(this);
   } else {
-    board->cursor_row = BoardBase::kLowestCursor;
+    cursor_row = BoardBase::kLowestCursor;
   }
-  ShowCursorCell(board);
+  ShowCursorCell(this);
 }
 
-void BoardCursorLeft(BoardBase* board) {
-  if (board->cursor_column > 0) {
-    --board->cursor_column;
-    SpawnCursorMoveEffect(board);
+void BoardBase::CursorLeft() {
+  if (cursor_column > 0) {
+    --cursor_column;
+    SpawnCursorMoveEffect(this);
   } else {
-    board->cursor_column = 0;
+    cursor_column = 0;
   }
-  ShowCursorCell(board);
+  ShowCursorCell(this);
 }
 
-void BoardCursorRight(BoardBase* board) {
+void BoardBase::CursorRight() {
   constexpr int32_t kLast = BoardRow::kColumns - 1;
-  if (board->cursor_column < kLast) {
-    ++board->cursor_column;
-    SpawnCursorMoveEffect(board);
+  if (cursor_column < kLast) {
+    ++cursor_column;
+    SpawnCursorMoveEffect(this);
   } else {
-    board->cursor_column = kLast;
+    cursor_column = kLast;
   }
-  ShowCursorCell(board);
+  ShowCursorCell(this);
 }
 
 void BoardHandleStickInput(BoardBase* board) {
@@ -122,10 +123,10 @@ void BoardHandleButtons(BoardBase* board) {
   if (MayRepeat(board->pad_time, GetSettings()->repeat_delay)) MoveByPad(board, pad.buttons);
 }
 
-GUEST_FUNCTION(0x82118210, BoardCursorUp);
-GUEST_FUNCTION(0x82118278, BoardCursorDown);
-GUEST_FUNCTION(0x821182E0, BoardCursorLeft);
-GUEST_FUNCTION(0x82118348, BoardCursorRight);
+GUEST_ALIAS(0x82118210, BoardCursorUp, BoardBase::CursorUp);
+GUEST_ALIAS(0x82118278, BoardCursorDown, BoardBase::CursorDown);
+GUEST_ALIAS(0x821182E0, BoardCursorLeft, BoardBase::CursorLeft);
+GUEST_ALIAS(0x82118348, BoardCursorRight, BoardBase::CursorRight);
 GUEST_FUNCTION(0x8211AA38, BoardHandleStickInput);
 GUEST_FUNCTION(0x821198B0, BoardHandleButtons);
 

@@ -9,7 +9,7 @@ namespace {
 uint32_t FindFreeRow(BoardBase* board) {
   uint32_t row = board->height;
   if (row >= board->rows.size()) board->rows.resize(row + 1);
-  while (!BoardSpanIsFree(board, row, 0, board->columns))
+  while (!board->IsSpanFree(row, 0, board->columns))
     if (++row >= board->rows.size()) board->rows.push_back({});
   return row;
 }
@@ -21,7 +21,7 @@ void PlaceBrokenPiece(BoardBase* board, uint32_t row, uint32_t column, uint32_t 
   BoardPiece* const piece = board->DealPiece().get();
   board->Cell(row, column) = piece;
   if (!piece) return;
-  const Float3 position = BoardCellPosition(board, row, column);
+  const Float3 position = board->CellPosition(row, column);
   GameObjectSetPosition(piece, position);
   GameObjectSetAcceleration(piece, {});
   piece->SetLoose(false);
@@ -34,43 +34,41 @@ void PlaceBrokenPiece(BoardBase* board, uint32_t row, uint32_t column, uint32_t 
 
 }  // namespace
 
-void AddJunkRows(BoardBase* board, uint32_t count) {
+void BoardBase::AddJunkRows(uint32_t count) {
   constexpr double kBusy = 1;
-  if (count > 0) PlayPlainEffect(board->junk_effect, {});
+  if (count > 0) PlayPlainEffect(junk_effect, {});
   for (; count > 0; --count) {
-    const uint32_t row = FindFreeRow(board);
-    const RefPtr<BoardPiece> piece = board->DealPiece();
+    const uint32_t row = FindFreeRow(this);
+    const RefPtr<BoardPiece> piece = DealPiece();
     if (!piece) return;
     piece->airborne = true;
     piece->SetColumns(BoardRow::kColumns);
-    for (int32_t column = 0; column < board->columns; ++column)
-      board->Cell(row, column) = piece.get();
-    GameObjectSetPosition(piece.get(), BoardCellPosition(board, row, 0));
-    GameObjectSetAcceleration(piece.get(), {0, BoardGravity(board), 0});
-    board->StayBusyUntil(board->Now() + kBusy);
+    for (int32_t column = 0; column < columns; ++column) Cell(row, column) = piece.get();
+    GameObjectSetPosition(piece.get(), CellPosition(row, 0));
+    GameObjectSetAcceleration(piece.get(), {0, Gravity(), 0});
+    StayBusyUntil(Now() + kBusy);
   }
 }
 
-void BreakJunkPiece(BoardBase* board, uint32_t row, uint32_t column, uint32_t chain_level) {
-  BoardPiece* const junk = board->Cell(row, column);
+void BoardBase::BreakJunk(uint32_t row, uint32_t column, uint32_t chain_level) {
+  BoardPiece* const junk = Cell(row, column);
   if (!junk) return;
-  while (row > 1 && board->Cell(row - 1, column) == junk) --row;
-  while (column > 0 && board->Cell(row, column - 1) == junk) --column;
+  while (row > 1 && Cell(row - 1, column) == junk) --row;
+  while (column > 0 && Cell(row, column - 1) == junk) --column;
   const uint32_t columns = junk->columns, rows = junk->rows;
   GameObjectDeactivate(junk);
   for (uint32_t j = 0; j < columns; ++j)
     for (uint32_t i = 0; i < rows; ++i)
-      PlaceBrokenPiece(board, row + i, column + j, chain_level, 1 + j + i * columns,
-                       columns * rows);
+      PlaceBrokenPiece(this, row + i, column + j, chain_level, 1 + j + i * columns, columns * rows);
 }
 
-void BoardBreakAdjacentJunk(BoardBase* board, uint32_t row, uint32_t column) {
-  const BoardPiece* const piece = board->Cell(row, column);
+void BoardBase::BreakJunkAround(uint32_t row, uint32_t column) {
+  const BoardPiece* const piece = Cell(row, column);
   if (!piece) return;
   const uint32_t level = piece->chain_level + 1;
   const auto break_at = [&](uint32_t row, uint32_t column) {
-    BoardPiece* const neighbour = board->Cell(row, column);
-    if (neighbour && neighbour->IsRestingJunk()) BreakJunkPiece(board, row, column, level);
+    BoardPiece* const neighbour = Cell(row, column);
+    if (neighbour && neighbour->IsRestingJunk()) BreakJunk(row, column, level);
   };
   if (row > 0) break_at(row - 1, column);
   if (row < BoardBase::kTopRow) break_at(row + 1, column);
@@ -78,8 +76,8 @@ void BoardBreakAdjacentJunk(BoardBase* board, uint32_t row, uint32_t column) {
   if (column + 1 < BoardRow::kColumns) break_at(row, column + 1);
 }
 
-GUEST_FUNCTION(0x821162E8, AddJunkRows);
-GUEST_FUNCTION(0x821166C8, BreakJunkPiece);
-GUEST_FUNCTION(0x821195B8, BoardBreakAdjacentJunk);
+GUEST_ALIAS(0x821162E8, AddJunkRows, BoardBase::AddJunkRows);
+GUEST_ALIAS(0x821166C8, BreakJunkPiece, BoardBase::BreakJunk);
+GUEST_ALIAS(0x821195B8, BoardBreakAdjacentJunk, BoardBase::BreakJunkAround);
 
 }  // namespace tavrin

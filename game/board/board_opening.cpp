@@ -2,6 +2,7 @@
 
 #include "game/board/board_effects.h"
 #include "game/board/board_piece.h"
+#include "game/board/board_slots.h"
 #include "game/board/play_board.h"
 #include "game/board/score_numbers.h"
 #include "game/core/random.h"
@@ -49,7 +50,7 @@ void PlaceDealtCards(BoardBase* board, float progress, float arrival) {
     for (uint32_t column = 0; column < BoardRow::kColumns; ++column) {
       BoardPiece* const piece = board->Cell(row, column);
       if (!piece) continue;
-      const Float3 target = BoardCellPosition(board, row, column), start = target + offset;
+      const Float3 target = board->CellPosition(row, column), start = target + offset;
       GameObjectSetPosition(piece, start + (target - start) * part);
       if (progress < arrival)
         piece->SetFaceDown(true);

@@ -27,7 +27,7 @@ void AllocateState(ReplayKeyframe* keyframe) {
 // The board's state, and what that leaves out. Older recordings lack the second part: no goal runs
 // then, and the rest stays as it is.
 void SerializeGame(PlayBoard* board, Archive* archive) {
-  SerializeBoardState(board, archive);
+  board->SerializeState(archive);
   if (archive->IsReading()) board->busy_until = board->slow_time = board->goal_deadline = 0;
   Serialize(archive, &board->end_time);
   Serialize(archive, &board->busy_until);

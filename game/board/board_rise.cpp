@@ -2,6 +2,7 @@
 
 #include "game/board/board_base.h"
 #include "game/board/board_cursor.h"
+#include "game/board/board_slots.h"
 #include "game/data/settings_object.h"
 #include "game/data/theme_record.h"
 
@@ -33,30 +34,30 @@ void BoardUpdateRise(BoardBase* board) {
   const float scale = static_cast<float>(TimerGetScale(board->clock));
   board->rise_speed = MulAdd(max / scale - speed, board->raise, speed);
 
-  if (board->theme && !(board->theme->stack_limit > BoardStackHeight(board))) return;
+  if (board->theme && !(board->theme->stack_limit > board->StackHeight())) return;
   const float seconds = static_cast<float>(TimerGetDelta(board->clock));
   board->rise_offset = MulAdd(board->rise_speed, seconds, board->rise_offset);
   while (settings.cell_height > 0 && board->rise_offset > settings.cell_height) {
     board->rise_offset -= settings.cell_height;
-    BoardInsertBottomRow(board);
+    board->InsertRow();
   }
 }
 
-int32_t BoardInsertBottomRow(BoardBase* board) {
-  auto& rows = board->rows;
+int32_t BoardBase::InsertRow() {
+  auto& rows = this->rows;
   if (rows.empty()) return 0;
   const auto& top = rows.back().cells;
   if (std::any_of(std::begin(top), std::end(top), [](BoardPiece* piece) { return piece; }))
     rows.push_back({});
   for (uint32_t row = rows.size() - 1; row > 0; --row) rows[row] = rows[row - 1];
-  FillRow(board, 0);
-  board->OnRowInserted();
-  if (board->cursor_row < BoardBase::kHighestCursor) ++board->cursor_row;
-  ShowCursorCell(board);
+  FillRow(0);
+  OnRowInserted();
+  if (cursor_row < BoardBase::kHighestCursor) ++cursor_row;
+  ShowCursorCell(this);
   return 0;
 }
 
 GUEST_FUNCTION(0x8211A848, BoardUpdateRise);
-GUEST_FUNCTION(0x821193B8, BoardInsertBottomRow);
+GUEST_ALIAS(0x821193B8, BoardInsertBottomRow, BoardBase::InsertRow);
 
 }  // namespace tavrin

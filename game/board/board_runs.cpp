@@ -3,6 +3,7 @@
 
 #include "game/board/board_base.h"
 #include "game/board/board_piece.h"
+#include "game/board/board_slots.h"
 #include "game/core/conversion.h"
 #include "game/core/field.h"
 #include "game/data/settings_object.h"
@@ -48,7 +49,7 @@ void ScoreRun(BoardBase* board, Ptr<BoardPiece>* cells, uint32_t length, uint32_
     sum = sum + GameObjectGetPosition(piece);
     level = std::max(level, +piece->chain_level);
     const auto cell = static_cast<uint32_t>(cells + i * stride - board->rows[0].cells);
-    BoardBreakAdjacentJunk(board, cell / BoardRow::kColumns, cell % BoardRow::kColumns);
+    board->BreakJunkAround(cell / BoardRow::kColumns, cell % BoardRow::kColumns);
     piece->VanishAfter(1);
     board->StayBusyUntil(board->Now() + kBusy);
   }
@@ -59,7 +60,7 @@ void ScoreRun(BoardBase* board, Ptr<BoardPiece>* cells, uint32_t length, uint32_
     const float part = 1 / static_cast<float>(length);
     const Vector3 centre{part * sum.x, part * sum.y, kDepth};
     ++board->junk_rows;
-    AnnounceChain(board, level, &centre, false);
+    board->AnnounceChain(level, &centre, false);
     const float factor = static_cast<float>(std::pow(2.0, level - 2));
     board->SetScore(board->score + ToWrapped<uint32_t>(factor) * board->chain_factor);
   }

@@ -2,6 +2,7 @@
 #include "game/board/board_cursor.h"
 #include "game/board/board_effects.h"
 #include "game/board/board_render_node.h"
+#include "game/board/board_slots.h"
 #include "game/board/floating_number_label.h"
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
@@ -142,9 +143,9 @@ void DealStartRows(BoardBase* board) {
   board->rows.resize(BoardBase::kStoredRows);
   const int32_t seed =
       board->preset_seed != 0 ? +board->preset_seed : static_cast<int32_t>(console::Time());
-  GenerateCardSequence(board, seed, 0);
+  board->GenerateCards(seed, 0);
   const uint32_t rows = board->mode == BoardMode::kPuzzle ? kPuzzleRows : BoardBase::kStartRows;
-  for (uint32_t i = 0; i < rows; ++i) BoardInsertBottomRow(board);
+  for (uint32_t i = 0; i < rows; ++i) board->InsertRow();
   board->cursor_row = kStartRow;
   board->cursor_column = kStartColumn;
 }
@@ -181,7 +182,7 @@ void BoardBaseSetup(BoardBase* board) {
   board->cursor = new BoardCursor(board);
   if (board->cursor) ScreenContextAddObject(board->objects.get(), board->cursor.get());
   ShowCursorCell(board);  // before it is first seen
-  BoardSetPlayer(board, board->user);
+  board->SetPlayer(board->user);
 }
 
 GUEST_FUNCTION(0x8211D768, BoardBaseSetup);

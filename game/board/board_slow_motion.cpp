@@ -3,6 +3,7 @@
 
 #include "game/board/board_cursor.h"
 #include "game/board/board_effects.h"
+#include "game/board/board_slots.h"
 #include "game/data/settings_object.h"
 #include "game/display/screen_effects.h"
 #include "game/engine/tuning_value.h"
@@ -102,7 +103,7 @@ void BoardUpdateSlowMotion(BoardBase* board) {
   TimerSetScale(scale, clock);
   // The picture only bends when time is slow enough.
   SetEffectStrength(board->Player(), 1 - static_cast<float>(scale) * kEffectSlope);
-  SetValue(SlowValue(board), BoardGetSlowMeter(board));
+  SetValue(SlowValue(board), board->GetSlowMeter());
   board->slow_trigger = Trigger(board);
   AimScreenEffect(board);
   const double now = board->Now();
@@ -110,16 +111,12 @@ void BoardUpdateSlowMotion(BoardBase* board) {
   if (TimerGetScale(clock) != 1) board->slow_time = now;
 }
 
-float BoardGetSlowMeter(const BoardBase* board) {
-  return board->slow_meter / GetSettings()->slow_meter_seconds;
-}
+float BoardBase::GetSlowMeter() const { return slow_meter / GetSettings()->slow_meter_seconds; }
 
-void BoardSetSlowMeter(BoardBase* board, float part) {
-  board->slow_meter = part * GetSettings()->slow_meter_seconds;
-}
+void BoardBase::SetSlowMeter(float part) { slow_meter = part * GetSettings()->slow_meter_seconds; }
 
 GUEST_FUNCTION(0x82117878, BoardUpdateSlowMotion);
-GUEST_FUNCTION(0x821133E0, BoardGetSlowMeter);
-GUEST_FUNCTION(0x82113418, BoardSetSlowMeter);
+GUEST_ALIAS(0x821133E0, BoardGetSlowMeter, BoardBase::GetSlowMeter);
+GUEST_ALIAS(0x82113418, BoardSetSlowMeter, BoardBase::SetSlowMeter);
 
 }  // namespace tavrin

@@ -44,49 +44,49 @@ void RestoreCrushes(BoardBase* board) {
     for (const BoardPiece* const piece : row.cells)
       if (piece && piece->IsCrushed())
         board->crush_time = std::max<double>(board->crush_time, piece->crush_end);
-  BoardSetCrushes(board, board->crushes);
-  BoardSetCrushProgress(board, board->crush_progress);
+  board->SetCrushes(board->crushes);
+  board->SetCrushProgress(board->crush_progress);
 }
 
 }  // namespace
 
-void SerializeBoardState(BoardBase* board, Archive* archive) {
-  Serialize(archive, &board->start_time);
-  Serialize(archive, &board->next_level_time);
-  if (archive->IsReading()) RestoreEndTime(board);
-  Serialize(archive, &board->cursor_row);
-  Serialize(archive, &board->cursor_column);
-  Serialize(archive, &board->crushes);
-  Serialize(archive, &board->crush_progress);
-  Serialize(archive, &board->slow_meter);
-  Serialize(archive, &board->score);
-  Serialize(archive, &board->sequence.seed);
+void BoardBase::SerializeState(Archive* archive) {
+  Serialize(archive, &start_time);
+  Serialize(archive, &next_level_time);
+  if (archive->IsReading()) RestoreEndTime(this);
+  Serialize(archive, &cursor_row);
+  Serialize(archive, &cursor_column);
+  Serialize(archive, &crushes);
+  Serialize(archive, &crush_progress);
+  Serialize(archive, &slow_meter);
+  Serialize(archive, &score);
+  Serialize(archive, &sequence.seed);
   // Pieces that are read take cards from the sequence, which changes its position.
-  Be<int32_t> position = board->sequence.position;
+  Be<int32_t> position = sequence.position;
   Serialize(archive, &position);
-  Serialize(archive, &board->level);
-  Serialize(archive, &board->rise_offset);
-  Serialize(archive, &board->rise_speed);
-  Serialize(archive, &board->top_chain_level);
-  Serialize(archive, &board->pad_time);
-  Serialize(archive, &board->stick_time);
-  Serialize(archive, &board->swap_time);
+  Serialize(archive, &level);
+  Serialize(archive, &rise_offset);
+  Serialize(archive, &rise_speed);
+  Serialize(archive, &top_chain_level);
+  Serialize(archive, &pad_time);
+  Serialize(archive, &stick_time);
+  Serialize(archive, &swap_time);
   if (archive->IsReading()) {
-    board->cursor_row =
-        std::clamp<int32_t>(board->cursor_row, BoardBase::kLowestCursor, BoardBase::kHighestCursor);
-    board->cursor_column = std::clamp<int32_t>(board->cursor_column, 0, BoardRow::kColumns - 1);
-    BoardClearRows(board);
+    cursor_row =
+        std::clamp<int32_t>(cursor_row, BoardBase::kLowestCursor, BoardBase::kHighestCursor);
+    cursor_column = std::clamp<int32_t>(cursor_column, 0, BoardRow::kColumns - 1);
+    ClearRows();
   }
-  SerializeRows(archive, board);
+  SerializeRows(archive, this);
   if (!archive->IsReading()) return;
-  GenerateCardSequence(board, board->sequence.seed, position);
-  RestoreCrushes(board);
-  BoardSetLevel(board, board->level);
-  board->shown_score = board->score;
+  GenerateCards(sequence.seed, position);
+  RestoreCrushes(this);
+  SetLevel(level);
+  shown_score = score;
 }
 
 GUEST_FUNCTION(0x82117F08, SerializeRow);
 GUEST_FUNCTION(0x82119C48, SerializeRows);
-GUEST_FUNCTION(0x8211AC80, SerializeBoardState);
+GUEST_ALIAS(0x8211AC80, SerializeBoardState, BoardBase::SerializeState);
 
 }  // namespace tavrin

@@ -3,6 +3,7 @@
 #include "game/board/board_cursor.h"
 #include "game/board/board_effects.h"
 #include "game/board/board_piece.h"
+#include "game/board/board_slots.h"
 #include "game/data/settings_object.h"
 #include "game/engine/display_size.h"
 
@@ -14,7 +15,7 @@ float HeightOf(const BoardPiece* piece) { return GameObjectGetPosition(piece).y;
 int32_t PixelsOf(const BoardPiece* piece) { return ScreenFractionToPixels(HeightOf(piece)); }
 
 void Slide(const BoardBase* board, BoardPiece* piece, uint32_t row, uint32_t column) {
-  const Vector3 target = BoardCellPosition(board, row, column);
+  const Vector3 target = board->CellPosition(row, column);
   piece->BeginMove(&target);
 }
 
@@ -26,7 +27,7 @@ void Hold(const BoardBase* board, BoardPiece* piece) {
 // Whether the pieces at the cursor and to the right of it lie still, at the height of their row.
 bool PairIsAtRest(const BoardBase* board, const BoardPiece* left, const BoardPiece* right) {
   const uint32_t row = board->cursor_row, column = board->cursor_column;
-  const int32_t y = ScreenFractionToPixels(BoardCellPosition(board, row, column).y);
+  const int32_t y = ScreenFractionToPixels(board->CellPosition(row, column).y);
   const int32_t cell = ScreenFractionToPixels(GetSettings()->cell_height);
   for (uint32_t i = 0; i < 2; ++i) {
     const BoardPiece* const below = board->Cell(row - 1, column + i);
@@ -50,26 +51,26 @@ bool IsAtRest(const BoardPiece* piece, const BoardPiece* below, float y) {
 
 }  // namespace
 
-void BoardSwapAtCursor(BoardBase* board) {
-  const uint32_t row = board->cursor_row, column = board->cursor_column;
+void BoardBase::SwapAtCursor() {
+  const uint32_t row = cursor_row, column = cursor_column;
   if (column + 1 >= BoardRow::kColumns) return;
-  BoardPiece* const left = board->Cell(row, column);
-  BoardPiece* const right = board->Cell(row, column + 1);
+  BoardPiece* const left = Cell(row, column);
+  BoardPiece* const right = Cell(row, column + 1);
   if ((left && (left->IsJunk() || left->IsMovingToLowerX())) ||
       (right && (right->IsJunk() || right->IsMovingToHigherX())))
     return;
-  if (PairIsAtRest(board, left, right)) {
-    board->Cell(row, column) = right;
-    board->Cell(row, column + 1) = left;
-    if (right) Slide(board, right, row, column);
-    if (left) Slide(board, left, row, column + 1);
+  if (PairIsAtRest(this, left, right)) {
+    Cell(row, column) = right;
+    Cell(row, column + 1) = left;
+    if (right) Slide(this, right, row, column);
+    if (left) Slide(this, left, row, column + 1);
     if (!left || !right) {
-      Hold(board, left ? left : right);
-      Hold(board, board->Cell(row + 1, left ? column : column + 1));
+      Hold(this, left ? left : right);
+      Hold(this, Cell(row + 1, left ? column : column + 1));
     }
-    SpawnCursorEffect(board);
+    SpawnCursorEffect(this);
   }
-  ShowCursorCell(board);
+  ShowCursorCell(this);
 }
 
 void BoardSwapSideways(BoardBase* board, bool right, bool follow) {
@@ -82,7 +83,7 @@ void BoardSwapSideways(BoardBase* board, bool right, bool follow) {
     if (follow) board->cursor_column = target;
     return;
   }
-  const float y = BoardCellPosition(board, row, column).y;
+  const float y = board->CellPosition(row, column).y;
   if (!IsAtRest(piece, board->Cell(row - 1, column), y) ||
       !IsAtRest(other, board->Cell(row - 1, target), y))
     return;
@@ -125,11 +126,11 @@ bool CrushAtCursor(BoardBase* board) {
   const Float2 place = settings.indicator_position;
   const float step = static_cast<float>(board->crushes - 1) * settings.indicator_spacing;
   PlayPlainEffect(board->crush_effect, {place.x + step, place.y, 1});
-  BoardSetCrushes(board, board->crushes - 1);
+  board->SetCrushes(board->crushes - 1);
   return true;
 }
 
-GUEST_FUNCTION(0x821183B0, BoardSwapAtCursor);
+GUEST_ALIAS(0x821183B0, BoardSwapAtCursor, BoardBase::SwapAtCursor);
 GUEST_FUNCTION(0x82118D20, BoardSwapSideways);
 GUEST_FUNCTION(0x82117228, CrushAtCursor);
 

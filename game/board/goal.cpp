@@ -71,7 +71,7 @@ uint32_t DifficultyOf(const PlayBoard* board) {
 // The board's cards decide what is asked for, so a recording asks for the same.
 void ChooseCards(PlayBoard* board) {
   const auto code = [&](int32_t i) -> uint32_t {
-    return GetCardCodeAt(board, board->goal_number + i);
+    return board->GetCardCode(board->goal_number + i);
   };
   const uint32_t group = DifficultyOf(board);
   if (group == 0)

@@ -59,12 +59,12 @@ bool SendsJunk(uint32_t level) { return level >= 3 && level % 2; }
 
 void ShowChain(PlayBoard* board, uint32_t level, Float3 centre, double start) {
   const Vector3 place = centre;
-  AnnounceChain(board, level, &place, board->slow_time > start);
+  board->AnnounceChain(level, &place, board->slow_time > start);
   ShowChainPopup(board, level);
   if (SendsJunk(level)) {
     if (board->mode == BoardMode::kVersus) ++board->junk_rows;
     if (board->mode == BoardMode::kMatch && is_local_players_turn && is_local_players_turn())
-      SpawnScoreEffect(board, &place);
+      board->SpawnScoreEffect(&place);
   }
   auto& counts = board->chain_counts;
   while (counts.size() <= level - 2) counts.push_back(0);
@@ -233,7 +233,7 @@ bool HandLinesTouch(PlayBoard* board, const HandLine* a, const HandLine* b) {
   for (const HandLine* line : {a, b}) {
     for (int32_t cell = line->first; cell < line->end; cell += line->stride) {
       const CellPlace place = PlaceOf(cell);
-      PlayEffect(board->linked_card_effect, BoardCellPosition(board, place.row, place.column));
+      PlayEffect(board->linked_card_effect, board->CellPosition(place.row, place.column));
     }
   }
   return true;

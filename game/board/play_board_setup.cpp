@@ -3,6 +3,7 @@
 
 #include "game/board/board_effects.h"
 #include "game/board/board_history.h"
+#include "game/board/board_slots.h"
 #include "game/board/chip_piles.h"
 #include "game/board/goal.h"
 #include "game/board/hand_card_row.h"

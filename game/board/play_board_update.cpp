@@ -50,7 +50,7 @@ float Between(float from, float to, float share) { return from + (to - from) * s
 void UpdateHeightEffects(PlayBoard* board) {
   if (board->mode == BoardMode::kPuzzle || board->mode == BoardMode::kEndless || !board->theme)
     return;
-  const float height = BoardStackHeight(board), volume = GetSettings()->effects_volume;
+  const float height = board->StackHeight(), volume = GetSettings()->effects_volume;
   const float low = board->theme->warn_height, high = board->theme->stack_limit;
   auto& sound = board->stack_high;
   if (!board->running || height < low) {
@@ -122,7 +122,7 @@ void FinishPuzzle(PlayBoard* board) {
                {});
     if (!board->IsReplay()) RaisePuzzleScore(board->puzzle, board->score);
   }
-  BoardEndGame(board);
+  board->EndGame();
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include "console/format.h"
 #include "game/board/board_effects.h"
+#include "game/board/board_slots.h"
 #include "game/board/floating_number_label.h"
 #include "game/core/cubic_curve.h"
 #include "game/core/number_text.h"

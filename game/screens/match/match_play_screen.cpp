@@ -195,7 +195,7 @@ void TakeFromMatch(Screen* screen) {
   if (board && player) {
     board->SetScore(player->amount);
     TakeResult(screen, player);
-    if (screen->takes_junk) AddJunkRows(board, match->junk_rows);
+    if (screen->takes_junk) board->AddJunkRows(match->junk_rows);
   }
   if (player && screen->state == PlayState::kPlaying &&
       (player->amount == 0 || player->place == 1)) {

@@ -210,7 +210,7 @@ void GameScreenPlayingStep(GameScreen* screen, uint32_t frame) {
   if (TimerGetRawDelta() != 0) board->Update(frame);
 
   const bool warns =
-      (screen->mode == PlayMode::kClassic || screen->IsMatch()) && BoardIsInDanger(board);
+      (screen->mode == PlayMode::kClassic || screen->IsMatch()) && board->IsInDanger();
   if (screen->warning_marker) screen->warning_marker->visible = warns;
   SetValue(screen->warning_value, warns);
 

@@ -117,15 +117,15 @@ void GameScreenOnKeyDown(GameScreen* screen, uint32_t key, uint32_t flags) {
     return board->SetScore(board->score + kPoints[key - '1']);
   switch (key) {
     case kLeft:
-      return BoardCursorLeft(board);
+      return board->CursorLeft();
     case kUp:
-      return BoardCursorUp(board, true);
+      return board->CursorUp();
     case kRight:
-      return BoardCursorRight(board);
+      return board->CursorRight();
     case kDown:
-      return BoardCursorDown(board);
+      return board->CursorDown();
     case '0':
-      return BoardSetLevel(board, board->level + 1u);
+      return board->SetLevel(board->level + 1u);
     case 'B':
       return ToggleRecording(screen);
     case 'C':
@@ -152,7 +152,7 @@ void GameScreenOnKeyDown(GameScreen* screen, uint32_t key, uint32_t flags) {
       board->unused_76 = true;
       return;
     case 'Z':
-      return BoardSwapAtCursor(board);
+      return board->SwapAtCursor();
     default:
       return DebugKeyHandler(key, flags);
   }

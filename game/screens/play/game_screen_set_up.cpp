@@ -56,7 +56,7 @@ void SetUpBoard(GameScreen* screen) {
   if (!screen->IsMatch()) SetActiveGameScreen(screen);
   board->mode = BoardModeOf(screen->mode);
   board->SetUp();
-  BoardSetPlayer(board, static_cast<int32_t>(user));
+  board->SetPlayer(static_cast<int32_t>(user));
   GameScreenBindTheme(screen);
   board->ApplyTheme(screen->theme);
 }

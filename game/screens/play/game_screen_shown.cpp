@@ -70,7 +70,7 @@ void GameScreenRestart(GameScreen* screen) {
   screen->Start();
   HideResults(screen);
   PlayBoard* const board = screen->board;
-  BoardStartPlayClock(board);
+  board->StartClock();
   SetPlayState(screen, PlayState::kDealing);  // a recording then sets its own clock and level
   screen->start_time = board->start_time;
   screen->curtain_time = +board->end_time;

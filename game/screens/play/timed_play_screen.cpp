@@ -88,7 +88,7 @@ void TimedPlayScreenPlayingStep(TimedPlayScreen* screen, uint32_t frame) {
   if (screen->end_time == 0) screen->end_time = TimerGetTime() + kGameTime;
   screen->board->statistics[kStatBestScore] = screen->board->score;
   // Lasting the whole time counts like a full field.
-  if (TimerGetTime() >= screen->end_time) BoardEndGame(screen->board);
+  if (TimerGetTime() >= screen->end_time) screen->board->EndGame();
   GameScreenPlayingStep(screen, frame);
 }
 

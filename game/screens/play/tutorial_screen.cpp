@@ -64,7 +64,7 @@ void SetUpBoard(TutorialScreen* screen) {
   PlayBoardSetPuzzle(board, screen->parameter);
   board->mode = BoardMode::kLesson;
   board->SetUp();
-  BoardSetPlayer(board, static_cast<int32_t>(GetActiveUserIndex()));
+  board->SetPlayer(static_cast<int32_t>(GetActiveUserIndex()));
   TutorialScreenBindAssets(screen);
   board->ApplyTheme(screen->theme);
 }
@@ -230,7 +230,7 @@ void TutorialScreenTransitionStep(TutorialScreen* screen, float progress) {
   SetValue(screen->running_value, false);
   EndAllSteps(screen);
   StopMusic(screen, 1);
-  if (screen->board) BoardEndGame(screen->board);
+  if (screen->board) screen->board->EndGame();
   PadStopAllVibration();  // the board isn't updated any more, so its effects don't end
   if (MoveCurtain(screen->curtain.get(), progress)) TutorialSetSceneShown(screen, false);
 }

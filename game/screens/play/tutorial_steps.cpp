@@ -71,7 +71,7 @@ bool TutorialNextStepConditionMet(TutorialScreen* screen) {
     case StepCondition::kBoard:
       return BoardSnapshotsEqual(BuildBoardSnapshot(screen->board), &next->board);
     case StepCondition::kStackHeight:
-      return BoardStackHeight(screen->board) >= static_cast<float>(next->stack_height);
+      return screen->board->StackHeight() >= static_cast<float>(next->stack_height);
     default:
       return false;
   }
@@ -83,7 +83,7 @@ void PlaceMarker(TutorialScreen* screen, const TutorialStep* step) {
   const auto [column, row] = Float2(step->marker_cell);
   marker->visible = !(column < 0);
   if (!marker->visible) return;
-  const Float3 card = BoardCellPosition(screen->board, ToInt(row), ToInt(column));
+  const Float3 card = screen->board->CellPosition(ToInt(row), ToInt(column));
   marker->SetPosition(card + Float3{0, 0, kMarkerHeight});
 }
 

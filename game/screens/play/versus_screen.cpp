@@ -193,9 +193,9 @@ void VersusStartMatch(VersusScreen* screen) {
   ++screen->matches;
   HideVersusResults(screen);
   for (int i = 0; i < VersusScreen::kPlayers; ++i) {
-    BoardSetPlayer(screen->boards[i], screen->users[i]);
-    BoardSetLevel(screen->boards[i], 1);
-    BoardStartPlayClock(screen->boards[i]);
+    screen->boards[i]->SetPlayer(screen->users[i]);
+    screen->boards[i]->SetLevel(1);
+    screen->boards[i]->StartClock();
   }
   VersusSetState(screen, PlayState::kDealing);
   screen->start_time = screen->level_time = TimerGetTime();

@@ -79,7 +79,7 @@ void ApplyLevel(VersusScreen* screen) {
 void VersusPlayingStep(VersusScreen* screen, uint32_t frame) {
   if (TimerGetTime() - screen->level_time > screen->level_length) RaiseLevel(screen);
   for (int i = 0; i < VersusScreen::kPlayers; ++i)
-    if (screen->markers[i]) screen->markers[i]->visible = BoardIsInDanger(screen->boards[i]);
+    if (screen->markers[i]) screen->markers[i]->visible = screen->boards[i]->IsInDanger();
   if (screen->scenery) UpdateItemList(screen->scenery.get());
 
   PlayBoard* const first = screen->boards[0];
@@ -87,8 +87,8 @@ void VersusPlayingStep(VersusScreen* screen, uint32_t frame) {
   first->Update(frame);
   second->Update(frame);
   if (screen->junk_value->value == 0) {
-    AddJunkRows(first, second->junk_rows);
-    AddJunkRows(second, first->junk_rows);
+    first->AddJunkRows(second->junk_rows);
+    second->AddJunkRows(first->junk_rows);
   }
   const int32_t first_gained = first->gained, second_gained = second->gained;
   TakePoints(first, second_gained);

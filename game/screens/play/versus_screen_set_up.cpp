@@ -57,7 +57,7 @@ void SetUpBoards(VersusScreen* screen) {
     if (i == 0)
       board->active_user = static_cast<int32_t>(GetActiveUserIndex());
     else
-      BoardSetClock(board, Clock::kSecondPlayer);
+      board->SetClock(Clock::kSecondPlayer);
     board->SetScore(GetGameConfig()->versus_start_score);
   }
   PlaceBoards(screen);

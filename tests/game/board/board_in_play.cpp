@@ -60,7 +60,7 @@ void BoardInPlay::Start(const Game& game) {
   board->SetUp();
   board->ApplyTheme(&GetGameConfig()->themes[0]);
   board->SetShown(true);
-  BoardStartPlayClock(board);
+  board->StartClock();
 }
 
 BoardInPlay::~BoardInPlay() {

@@ -42,7 +42,7 @@ class BoardInPlay {
 
   void Lay(const std::vector<std::string>& rows) { LayCards(board, rows); }
   std::string Rows() const;
-  void SetCursor(int row, int column) { tavrin::BoardSetCursor(board, row, column); }
+  void SetCursor(int row, int column) { board->SetCursor(row, column); }
 
   // The game's own board.
   tavrin::PlayBoard* board = nullptr;

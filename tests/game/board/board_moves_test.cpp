@@ -24,8 +24,7 @@ TEST(BoardMoves, CursorIsOnItsCellInTheFirstFrame) {
   BoardInPlay game;
   game.Frame();
   const Float3 cursor = GameObjectGetPosition(game.board->cursor.get());
-  const Float3 cell =
-      BoardCellPosition(game.board, game.board->cursor_row, game.board->cursor_column);
+  const Float3 cell = game.board->CellPosition(game.board->cursor_row, game.board->cursor_column);
   EXPECT_FLOAT_EQ(cursor.x, cell.x);
   EXPECT_NEAR(cursor.y, cell.y, 0.01f);
 }
@@ -92,7 +91,7 @@ TEST(BoardMoves, CrushSeveralCardsTogether) {
 TEST(BoardMoves, BreakJunkBesideAHand) {
   BoardInPlay game;
   game.Lay({"Q1 Q2 K3 Q4 T1"});
-  AddJunkRows(game.board, 1);
+  game.board->AddJunkRows(1);
   game.Settle();
   EXPECT_EQ(&At(game, 2, 0), &At(game, 2, 4)) << "one block on the stack";
   game.SetCursor(2, 0);
@@ -118,7 +117,7 @@ TEST(BoardMoves, SlowTheClockAsLongAsTheMeterLasts) {
   };
   slow(3);
   EXPECT_NEAR(TimerGetScale(), 0.2, 0.001);
-  EXPECT_LT(BoardGetSlowMeter(game.board), 1);
+  EXPECT_LT(game.board->GetSlowMeter(), 1);
   EXPECT_TRUE(bent_picture->enabled);
   const double time = game.board->Now();
   slow(1);
@@ -127,7 +126,7 @@ TEST(BoardMoves, SlowTheClockAsLongAsTheMeterLasts) {
   EXPECT_EQ(TimerGetScale(), 1) << "the meter is empty";
   EXPECT_FALSE(bent_picture->enabled);
   game.Run(60);
-  EXPECT_EQ(BoardGetSlowMeter(game.board), 1);
+  EXPECT_EQ(game.board->GetSlowMeter(), 1);
 }
 
 // A board that is restored from a stored state goes on like the original.
@@ -140,7 +139,7 @@ TEST(BoardMoves, AreTheSameFromAStoredState) {
     game.Run(0.1);
     MemoryStream stream;
     Archive archive(&stream);
-    SerializeBoardState(game.board, &archive);
+    game.board->SerializeState(&archive);
     state.assign(stream.bytes.begin(), stream.bytes.end());
     game.Run(20);
     EXPECT_EQ(game.board->score, 400u);
@@ -153,7 +152,7 @@ TEST(BoardMoves, AreTheSameFromAStoredState) {
   for (const char byte : state) bytes.push_back(byte);
   MemoryStream stream(bytes.data(), bytes.size());
   Archive archive(&stream);
-  SerializeBoardState(game.board, &archive);
+  game.board->SerializeState(&archive);
   EXPECT_EQ(stream.position, bytes.size());
   game.Run(20);
   EXPECT_EQ(game.board->score, 400u);
@@ -164,7 +163,7 @@ TEST(BoardMoves, AreTheSameFromAStoredState) {
   for (uint32_t size = 0; size < bytes.size(); size += 97) {
     MemoryStream part(bytes.data(), size);
     Archive reader(&part);
-    SerializeBoardState(game.board, &reader);
+    game.board->SerializeState(&reader);
     game.Run(0.1);
   }
   EXPECT_EQ(guest::TrapCount(), traps);

@@ -29,8 +29,8 @@ TEST(PlayBoard, EndsAtTheTopLineAndBringsNoHandsByItself) {
     float height = 0;
     bool warned = false;
     for (int seconds = 0; game.board->running && seconds < 100; ++seconds) {
-      height = BoardStackHeight(game.board);
-      warned = BoardIsInDanger(game.board);
+      height = game.board->StackHeight();
+      warned = game.board->IsInDanger();
       game.Run(1);
     }
     EXPECT_TRUE(warned);
@@ -63,8 +63,8 @@ TEST(PlayBoard, IsSavedByAHandInTime) {
   for (const bool saved : {false, true}) {
     BoardInPlay game({.level = 10});
     game.Lay(kFullField);
-    for (int i = 0;
-         BoardStackHeight(game.board) < 10.9f * GetSettings()->cell_height && i < 60 * 60; ++i)
+    for (int i = 0; game.board->StackHeight() < 10.9f * GetSettings()->cell_height && i < 60 * 60;
+         ++i)
       game.Frame();
     ASSERT_TRUE(game.board->running);
     game.SetCursor(10, 2);

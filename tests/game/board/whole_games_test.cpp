@@ -43,7 +43,7 @@ TEST(WholeGames, EndByTheRules) {
     game.Start({.seed = seed, .level = 1 + seed % 10});
     const uint32_t score = Play(&game, 60 * kMinute).back();
     ASSERT_FALSE(game.board->running) << "game " << seed << " doesn't end\n" << game.Rows();
-    EXPECT_GE(BoardStackHeight(game.board), game.board->theme->stack_limit);
+    EXPECT_GE(game.board->StackHeight(), game.board->theme->stack_limit);
     EXPECT_GE(score, 100 * game.board->statistics[kStatHands]);
     EXPECT_GT(score, 10'000u) << seed;
     game.Run(1);

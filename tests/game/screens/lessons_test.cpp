@@ -59,7 +59,7 @@ struct Lessons : tests::TitleInPlay {
       const uint32_t row = i / BoardRow::kColumns, column = i % BoardRow::kColumns;
       const BoardPiece* const card = board->Cell(row, column);
       if (!card) continue;
-      const float x = BoardCellPosition(board, row, column).x;
+      const float x = board->CellPosition(row, column).x;
       EXPECT_NEAR(GameObjectGetPosition(card).x, x, 1.01f * width);
     }
   }
@@ -72,7 +72,7 @@ TEST_F(Lessons, ANewPlayersFirstGameLeadsThroughThem) {
     const auto lessons = Begin(kPlay);
     ASSERT_TRUE(lessons);
     EXPECT_TRUE(IsOn("tutorial_on") && IsOn("lesson_swap_1"));
-    const Float3 card = BoardCellPosition(lessons->board, 2, 3);
+    const Float3 card = lessons->board->CellPosition(2, 3);
     EXPECT_EQ(lessons->marker->local.position().x, card.x);
     EXPECT_EQ(lessons->marker->local.position().y, card.y);
     Press(kPadB);  // not allowed in this step

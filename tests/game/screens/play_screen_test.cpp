@@ -120,7 +120,7 @@ TEST_F(PlayScreen, OneGameFollowsTheOther) {
 TEST_F(PlayScreen, StandsStillWhileItIsPaused) {
   const auto game = Show("data\\screens\\play.scr");
   Begin(*game);
-  const auto height = [&] { return BoardStackHeight(game->board); };
+  const auto height = [&] { return game->board->StackHeight(); };
   const float before = height();
   Press(kPadStart);
   ASSERT_TRUE(game->CurrentChild());
@@ -156,7 +156,7 @@ TEST_F(PlayScreen, TellsTheLevelAndChains) {
   tests::PictureReader picture;
   const auto game = Show("data\\screens\\play.scr");
   Begin(*game);
-  BoardSetLevel(game->board, 5);
+  game->board->SetLevel(5);
   tests::LayCards(game->board, {"-- K3 K4 J1 --", "K1 Q1 Q2 Q3 K2"});
   Frames(60);
   EXPECT_TRUE(picture.Sees("level 5") && picture.Sees("chain_2")) << picture.Read();
@@ -211,7 +211,7 @@ TEST_F(PlayScreen, ALevelCountsForWhoeverBeganAtTheFirst) {
     const int32_t holders = game->reference_count;
     PlayBoard* const board = game->board;
     for (uint32_t i = kStatFirstHandKind; i <= kStatFirstChain; ++i) board->statistics[i] = 1u;
-    BoardSetLevel(board, 7);
+    board->SetLevel(7);
     board->next_level_time += 60;
     Frames(1);
     FinishAwards();
@@ -377,7 +377,7 @@ TEST_F(PlayScreen, APuzzleHasButtonsOfItsOwn) {
   Frames(60);
   const Be<int32_t>& position = game->board->history.current;
   const int32_t before = position;
-  BoardSetCursor(game->board, 1, 1);
+  game->board->SetCursor(1, 1);
   game->board->SwapSideways(true, false);
   Frames(60);
   EXPECT_EQ(position, before + 1);

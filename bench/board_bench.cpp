@@ -39,7 +39,7 @@ void BoardFrame(benchmark::State& state, bool moving) {
     if (moving)
       for (const BoardRow& row : game.board->rows)
         for (BoardPiece* const piece : row.cells)
-          if (piece) GameObjectSetVelocity(piece, {0, -1e-6f, 0});
+          if (piece) piece->SetVelocity({0, -1e-6f, 0});
     game.Frame();
   }
   state.counters["allocations"] = benchmark::Counter(

@@ -103,7 +103,7 @@ RefPtr<BoardPiece> BoardNextCard(BoardBase* board) {
 void BoardBase::ClearRows() {
   for (BoardRow& row : rows)
     for (auto& cell : row.cells)
-      if (cell) GameObjectDeactivate(cell);
+      if (cell) cell->Retire();
   rows.clear();
 }
 
@@ -133,10 +133,10 @@ void BoardBase::RemovePiece(uint32_t row, uint32_t column, bool count) {
   if (!piece) return;
 
   constexpr title::Float kHidden{0x82001B24};
-  GameObjectSetPosition(piece, {kHidden, kHidden, 0});
-  GameObjectSetVelocity(piece, {});
-  GameObjectSetAcceleration(piece, {});
-  GameObjectDeactivate(piece);
+  piece->SetPosition({kHidden, kHidden, 0});
+  piece->SetVelocity({});
+  piece->SetAcceleration({});
+  piece->Retire();
   PassChainUp(this, *piece, row, column);
   piece->VanishAfter(1);
   constexpr title::Double kBusy{0x82008B20};

@@ -18,7 +18,7 @@ BoardCursor* BoardCursorConstruct(void* storage, BoardBase* board) {
 
 void CursorMoveTo(BoardCursor* cursor, int32_t row, int32_t column) {
   if (cursor->row == row && cursor->column == column) return;
-  cursor->previous_position = GameObjectGetPosition(cursor);
+  cursor->previous_position = cursor->GetPosition();
   cursor->move_time = TimerNowSeconds();
   cursor->row = row;
   cursor->column = column;
@@ -32,8 +32,8 @@ void BoardCursorUpdate(BoardCursor* cursor) {
   const float amplitude = second ? settings.pointer_amplitude : settings.cursor_amplitude;
   const auto time = static_cast<float>(TimerGetTime(cursor->clock));
   const auto wave = static_cast<float>(std::sin(double{time * speed}));
-  GameObjectSetScale(cursor, scale * MulAdd(wave, amplitude, 1));
-  GameObjectSetPosition(cursor, cursor->board->CellPosition(cursor->row, cursor->column));
+  cursor->SetScale(scale * MulAdd(wave, amplitude, 1));
+  cursor->SetPosition(cursor->board->CellPosition(cursor->row, cursor->column));
 }
 
 // A marker appears again with the next call of BoardCursorShowDirection.
@@ -52,7 +52,7 @@ BoardCursor::BoardCursor(BoardBase* board) : board(board) {
   const PathBuffer* const models[2][3] = {
       {&settings.cursor_idle, &settings.cursor_left, &settings.cursor_right},
       {&settings.pointer_idle, &settings.pointer_left, &settings.pointer_right}};
-  GameObjectCreateTransform(this);
+  CreateTransform();
   for (int look = 0; look < 2; ++look) {
     for (const Marker marker : {kAtRest, kLeft, kRight}) {
       const RefPtr<ResourceNode> node = new ResourceNode;
@@ -61,7 +61,7 @@ BoardCursor::BoardCursor(BoardBase* board) : board(board) {
       node->depth_test = 0;
       node->visible = marker == kAtRest;
       markers[look][marker] = node;
-      GameObjectAttachNode(this, node.get(), kCursorContext);
+      AttachNode(node.get(), kCursorContext);
     }
   }
 }

@@ -86,7 +86,7 @@ void PulseDangerColumns(BoardBase* board) {
       BoardPiece* const piece = row.cells[column];
       if (!piece || !piece->CanMatch()) continue;
       // The wave runs up the column.
-      const float phase = time + GameObjectGetPosition(piece).y * settings.danger_pulse_phase;
+      const float phase = time + piece->GetPosition().y * settings.danger_pulse_phase;
       const float wave = static_cast<float>(std::sin(static_cast<double>(phase)));
       MatrixScaleUniform(&piece->GetNode()->local,
                          1 - settings.danger_pulse_amount * ((wave + 1) * 0.5f));

@@ -49,13 +49,11 @@ void EndEffect(RefPtr<GameObject>* effect) {
 }
 
 void SpawnCursorEffect(BoardBase* board) {
-  if (board->cursor)
-    PlayPlainEffect(board->swap_effect, GameObjectGetPosition(board->cursor.get()));
+  if (board->cursor) PlayPlainEffect(board->swap_effect, board->cursor->GetPosition());
 }
 
 void SpawnCursorMoveEffect(BoardBase* board) {
-  if (board->cursor)
-    PlayPlainEffect(board->cursor_move_effect, GameObjectGetPosition(board->cursor.get()));
+  if (board->cursor) PlayPlainEffect(board->cursor_move_effect, board->cursor->GetPosition());
 }
 
 void HidePuzzleMark(BoardBase* board) {

@@ -27,15 +27,15 @@ void Fall(BoardBase* board, BoardPiece* piece, const BoardPiece* below, uint32_t
     MoveCellsDown(board, *piece, row, column);
   }
   if (!below) return;
-  const float rest = GameObjectGetPosition(below).y + CellHeight();
+  const float rest = below->GetPosition().y + CellHeight();
   if (!(rest > transform.position().y)) return;
   piece->airborne = false;
   transform.position().y = rest;
   if (Length(transform.velocity) > board->landing_speed)
     SpawnLandingEffect(board, &transform.position());
   // If the piece below is still falling, they fall on together.
-  transform.velocity = GameObjectGetVelocity(below);
-  transform.acceleration = GameObjectGetAcceleration(below);
+  transform.velocity = below->GetVelocity();
+  transform.acceleration = below->GetAcceleration();
 }
 
 // Whether there is nothing under it that would hold it.

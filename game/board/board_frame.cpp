@@ -37,7 +37,7 @@ void ForEachPiece(BoardBase* board, uint32_t first_row, uint32_t rows, Visit vis
 bool IsBusy(BoardBase* board, uint32_t rows) {
   bool busy = false;
   ForEachPiece(board, 0, rows, [&](uint32_t, uint32_t, BoardPiece* piece) {
-    busy |= GameObjectGetVelocity(piece).y != 0 || piece->IsVanishing() || piece->IsTurning();
+    busy |= piece->GetVelocity().y != 0 || piece->IsVanishing() || piece->IsTurning();
     return 1;
   });
   return busy;
@@ -53,7 +53,7 @@ void UpdatePieces(BoardBase* board, uint32_t rows) {
     if (piece->IsGone())
       board->RemovePiece(row, column, true);
     else if (!piece->IsFalling() && !piece->IsMoving() && !piece->IsVanishing())
-      GameObjectSetPosition(piece, board->CellPosition(row, column));
+      piece->SetPosition(board->CellPosition(row, column));
     return columns;
   });
 }
@@ -62,7 +62,7 @@ void UpdatePieces(BoardBase* board, uint32_t rows) {
 bool SettlePieces(BoardBase* board, uint32_t rows) {
   for (uint32_t column = 0; column < BoardRow::kColumns; ++column)
     if (BoardPiece* const piece = board->Cell(0, column))
-      GameObjectSetPosition(piece, board->CellPosition(0, column));
+      piece->SetPosition(board->CellPosition(0, column));
   bool in_chain = false;
   ForEachPiece(board, 1, rows, [&](uint32_t row, uint32_t column, BoardPiece*) {
     const uint32_t columns = BoardSettleCell(board, row, column);
@@ -154,7 +154,7 @@ void UpdatePuzzleMark(BoardBase* board) {
   const bool is_new = !mark;
   if (is_new) mark = RefPtr<GameObject>(new GameObject(board->puzzle_mark_effect.get()));
   if (!mark) return;
-  GameObjectSetPosition(mark.get(), {place.x, place.y, 0});
+  mark->SetPosition({place.x, place.y, 0});
   if (is_new) GameObjectStart(mark.get());
 }
 

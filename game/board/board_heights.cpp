@@ -8,7 +8,7 @@ namespace {
 
 // The upper edge of a piece, above the lower edge of the field.
 float TopOf(const BoardBase* board, const BoardPiece* piece) {
-  const float y = GameObjectGetPosition(piece).y;
+  const float y = piece->GetPosition().y;
   return MulAdd(GetSettings()->cell_height, 0.5f, y) - board->origin.y;
 }
 
@@ -74,8 +74,7 @@ BoardPiece* BoardBase::FindPieceBelow(int32_t row, uint32_t first, uint32_t end)
     BoardPiece* top = nullptr;
     for (uint32_t column = first; column < end; ++column) {
       BoardPiece* const piece = PieceOver(this, row, column);
-      if (piece && (!top || GameObjectGetPosition(piece).y > GameObjectGetPosition(top).y))
-        top = piece;
+      if (piece && (!top || piece->GetPosition().y > top->GetPosition().y)) top = piece;
     }
     if (top) return top;
   }

@@ -27,7 +27,7 @@ void PlaceCard(PlayBoard* board, uint32_t row, uint32_t column, uint8_t code) {
 
 // Goes back or forward to a noted position. Only the cards, the crushes and the score change.
 void ShowPosition(PlayBoard* board, int32_t index, const RefPtr<Definition>& effect) {
-  if (board->cursor) PlayEffect(effect, GameObjectGetPosition(board->cursor.get()));
+  if (board->cursor) PlayEffect(effect, board->cursor->GetPosition());
   board->history.current = index;
   const BoardSnapshot* const position = board->history.positions[index];
   board->SetScore(position->score);

@@ -22,8 +22,8 @@ void PlaceBrokenPiece(BoardBase* board, uint32_t row, uint32_t column, uint32_t 
   board->Cell(row, column) = piece;
   if (!piece) return;
   const Float3 position = board->CellPosition(row, column);
-  GameObjectSetPosition(piece, position);
-  GameObjectSetAcceleration(piece, {});
+  piece->SetPosition(position);
+  piece->SetAcceleration({});
   piece->SetLoose(false);
   piece->LoosenAfter(BoardPiece::kTurnTime * (count + 2));
   piece->SetChain(chain_level, 1, BoardPiece::kNoDeadline);
@@ -44,8 +44,8 @@ void BoardBase::AddJunkRows(uint32_t count) {
     piece->airborne = true;
     piece->SetColumns(BoardRow::kColumns);
     for (int32_t column = 0; column < columns; ++column) Cell(row, column) = piece.get();
-    GameObjectSetPosition(piece.get(), CellPosition(row, 0));
-    GameObjectSetAcceleration(piece.get(), {0, Gravity(), 0});
+    piece->SetPosition(CellPosition(row, 0));
+    piece->SetAcceleration({0, Gravity(), 0});
     StayBusyUntil(Now() + kBusy);
   }
 }
@@ -56,7 +56,7 @@ void BoardBase::BreakJunk(uint32_t row, uint32_t column, uint32_t chain_level) {
   while (row > 1 && Cell(row - 1, column) == junk) --row;
   while (column > 0 && Cell(row, column - 1) == junk) --column;
   const uint32_t columns = junk->columns, rows = junk->rows;
-  GameObjectDeactivate(junk);
+  junk->Retire();
   for (uint32_t j = 0; j < columns; ++j)
     for (uint32_t i = 0; i < rows; ++i)
       PlaceBrokenPiece(this, row + i, column + j, chain_level, 1 + j + i * columns, columns * rows);

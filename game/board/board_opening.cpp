@@ -51,7 +51,7 @@ void PlaceDealtCards(BoardBase* board, float progress, float arrival) {
       BoardPiece* const piece = board->Cell(row, column);
       if (!piece) continue;
       const Float3 target = board->CellPosition(row, column), start = target + offset;
-      GameObjectSetPosition(piece, start + (target - start) * part);
+      piece->SetPosition(start + (target - start) * part);
       if (progress < arrival)
         piece->SetFaceDown(true);
       else if (piece->face_down && !piece->IsTurning())
@@ -100,9 +100,9 @@ void UpdateBoardClearOut(BoardBase* board, float progress) {
       BoardPiece* const piece = board->Cell(row, row % 2 ? kColumns - 1 - i : i);
       if (!piece) continue;
       const bool due = !(static_cast<float>(cards++) / total > progress);
-      if (!due || GameObjectGetPosition(piece).z == kAway) continue;
-      PlayPlainEffect(board->clear_effect, GameObjectGetPosition(piece));
-      GameObjectSetPosition(piece, {kAway, kAway, kAway});
+      if (!due || piece->GetPosition().z == kAway) continue;
+      PlayPlainEffect(board->clear_effect, piece->GetPosition());
+      piece->SetPosition({kAway, kAway, kAway});
     }
   }
   ScreenContextSyncTransforms(board->objects.get());

@@ -103,8 +103,8 @@ BoardPiece::BoardPiece()
   node->children.push_back(visual);
   colour = console::Rand() % kColours;
   MaterialSetVector(visual->material.get(), 0, &kColourTable[colour]);
-  GameObjectCreateTransform(this);
-  GameObjectAttachNode(this, node, kPiecesContext);
+  CreateTransform();
+  AttachNode(node, kPiecesContext);
   if (kTileModel->IsNull())
     *kTileModel =
         GetOrLoadResource<RenderObject>(GetSettings()->card_models.tile_model.c_str()).get();
@@ -172,10 +172,10 @@ void BoardPiece::EndChain() {
 void BoardPiece::BeginMove(const Vector3* target) {
   const double duration = GetSettings()->slide_time * TimerGetScale(clock);
   move_end_time = Now() + duration;
-  move_start = GameObjectGetPosition(this);
+  move_start = GetPosition();
   move_end = *target;
-  GameObjectSetVelocity(this, {});
-  GameObjectSetAcceleration(this, {});
+  SetVelocity({});
+  SetAcceleration({});
   if (loose) EndChain();
 }
 
@@ -207,17 +207,17 @@ void BoardPieceSerialize(BoardPiece* piece, Archive* archive) {
   Serialize(archive, &piece->move_end_time);
   Serialize(archive, &piece->crush_end);
   Serialize(archive, &piece->crush_start);
-  Vector3 position = GameObjectGetPosition(piece), velocity = GameObjectGetVelocity(piece);
-  Vector3 acceleration = GameObjectGetAcceleration(piece);
+  Vector3 position = piece->GetPosition(), velocity = piece->GetVelocity();
+  Vector3 acceleration = piece->GetAcceleration();
   Serialize(archive, &position.x);
   Serialize(archive, &position.y);
   Serialize(archive, &position.z);
   Serialize(archive, &velocity.y);
   Serialize(archive, &acceleration.y);
   if (!archive->IsReading()) return;
-  GameObjectSetPosition(piece, position);
-  GameObjectSetVelocity(piece, velocity);
-  GameObjectSetAcceleration(piece, acceleration);
+  piece->SetPosition(position);
+  piece->SetVelocity(velocity);
+  piece->SetAcceleration(acceleration);
   piece->SetFaceDown(piece->face_down);
 }
 

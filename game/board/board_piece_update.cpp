@@ -20,7 +20,7 @@ constexpr title::Global<const Vector3> kTurnAxis{0x826A2730};  // upwards
 float Sin(float angle) { return static_cast<float>(std::sin(static_cast<double>(angle))); }
 
 Float3 CrushPlace(const BoardPiece* piece) {
-  return Float3(GameObjectGetPosition(piece)) + Float3(GetSettings()->pulse_offset);
+  return Float3(piece->GetPosition()) + Float3(GetSettings()->pulse_offset);
 }
 
 void Turn(BoardPiece* piece, float angle) {
@@ -70,7 +70,7 @@ void UpdateMove(BoardPiece* piece) {
   Float3 position = start + (end - start) * progress;
   // When two cards change places, one passes in front of the other.
   if (end.x > start.x) position.z = Sin(progress * kPi) * settings.arc_height;
-  GameObjectSetPosition(piece, position);
+  piece->SetPosition(position);
 }
 
 void UpdateHide(BoardPiece* piece, double now) {
@@ -78,7 +78,7 @@ void UpdateHide(BoardPiece* piece, double now) {
   piece->hide_time = BoardPiece::kNever;
   piece->GetNode()->visible = false;
   if (piece->vanish_effect)
-    SpawnObject<GameObject>(piece->vanish_effect.get(), GameObjectGetPosition(piece));
+    SpawnObject<GameObject>(piece->vanish_effect.get(), piece->GetPosition());
 }
 
 void UpdateDrop(BoardPiece* piece, double now) {
@@ -90,11 +90,10 @@ void UpdateDrop(BoardPiece* piece, double now) {
   if (!(progress < 1)) {
     progress = 1;
     piece->drop_time = BoardPiece::kNever;
-    if (piece->drop_end_effect) piece->drop_end_effect->Spawn(GameObjectGetPosition(piece));
+    if (piece->drop_end_effect) piece->drop_end_effect->Spawn(piece->GetPosition());
   }
-  const Float3 position = GameObjectGetPosition(piece);
-  GameObjectSetPosition(piece,
-                        {position.x, position.y, EvalSmoothCurve(progress) * settings.drop_height});
+  const Float3 position = piece->GetPosition();
+  piece->SetPosition({position.x, position.y, EvalSmoothCurve(progress) * settings.drop_height});
 }
 
 void UpdateCountdown(BoardPiece* piece, double now) {
@@ -102,7 +101,7 @@ void UpdateCountdown(BoardPiece* piece, double now) {
   if (!piece->countdown) return;
   const double left = (piece->vanish_time - now) / (piece->vanish_time - piece->vanish_start);
   GameObjectSetSpeed(piece->countdown.get(), std::min(1.0f, kLeast + static_cast<float>(left)));
-  GameObjectSetPosition(piece->countdown.get(), GameObjectGetPosition(piece));
+  piece->countdown->SetPosition(piece->GetPosition());
 }
 
 // The mark on a crushed piece grows, and bulges once.
@@ -120,7 +119,7 @@ void UpdateCrushMark(BoardPiece* piece) {
     MatrixScaleUniform(&matrix, scale);
     piece->crush_node->SetLocal(matrix);
   }
-  if (piece->crush_glow) GameObjectSetPosition(piece->crush_glow.get(), CrushPlace(piece));
+  if (piece->crush_glow) piece->crush_glow->SetPosition(CrushPlace(piece));
 }
 
 }  // namespace
@@ -158,7 +157,7 @@ void BoardPiece::VanishAfter(uint32_t delay) {
   vanish_time = now + delay * kTimeUnit;
   vanish_start = now;
   if (delay == 1 || countdown || !countdown_effect) return;
-  countdown = countdown_effect->Spawn(Float3(GameObjectGetPosition(this)) + Float3{0, 0, 1});
+  countdown = countdown_effect->Spawn(Float3(GetPosition()) + Float3{0, 0, 1});
 }
 
 bool BoardPieceUpdate(BoardPiece* piece) {

@@ -46,7 +46,7 @@ void ScoreRun(BoardBase* board, Ptr<BoardPiece>* cells, uint32_t length, uint32_
   Float3 sum;
   for (uint32_t i = 0; i < length; ++i) {
     BoardPiece* const piece = cells[i * stride];
-    sum = sum + GameObjectGetPosition(piece);
+    sum = sum + piece->GetPosition();
     level = std::max(level, +piece->chain_level);
     const auto cell = static_cast<uint32_t>(cells + i * stride - board->rows[0].cells);
     board->BreakJunkAround(cell / BoardRow::kColumns, cell % BoardRow::kColumns);

@@ -78,8 +78,7 @@ void ShowSlowContext(BoardBase* board) {
 void AimScreenEffect(const BoardBase* board) {
   if (!board->camera || !board->cursor) return;
   Vector3 point;
-  TransformPointProjective(&point, &board->camera->view,
-                           &GameObjectGetPosition(board->cursor.get()));
+  TransformPointProjective(&point, &board->camera->view, &board->cursor->GetPosition());
   TransformPointProjective(&point, &board->camera->projection, &point);
   const Vector2 target{0.5f * (point.x + 1), 1 - 0.5f * (point.y + 1)};
   SetEffectTarget(board->Player(), &target);

@@ -11,7 +11,7 @@
 namespace tavrin {
 namespace {
 
-float HeightOf(const BoardPiece* piece) { return GameObjectGetPosition(piece).y; }
+float HeightOf(const BoardPiece* piece) { return piece->GetPosition().y; }
 int32_t PixelsOf(const BoardPiece* piece) { return ScreenFractionToPixels(HeightOf(piece)); }
 
 void Slide(const BoardBase* board, BoardPiece* piece, uint32_t row, uint32_t column) {

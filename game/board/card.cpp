@@ -56,8 +56,7 @@ RefPtr<TextElement> CreateLevelLabel() {
 
 void CardSpawnEffect(Card* card) {
   if (card->beat_effect)
-    card->beat_object =
-        SpawnObject<GameObject>(card->beat_effect.get(), GameObjectGetPosition(card)).get();
+    card->beat_object = SpawnObject<GameObject>(card->beat_effect.get(), card->GetPosition()).get();
 }
 
 // The suits pulse in turn, one on each of four beats. How far this card's beat has come, from 0 to
@@ -86,8 +85,8 @@ void UpdateBeat(Card* card) {
   const float growth = InversePowerFalloff(progress, 2) * kGrowth;
   CardVisualSetSuitScale(card->face.get(), size + growth);
   if (const RefPtr<GameObject> effect = card->beat_object.Lock()) {
-    GameObjectSetPosition(effect.get(), GameObjectGetPosition(card));
-    GameObjectSetScale(effect.get(), {growth + 1, 0, 0});
+    effect->SetPosition(card->GetPosition());
+    effect->SetScale({growth + 1, 0, 0});
   }
 }
 

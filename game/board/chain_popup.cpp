@@ -36,7 +36,7 @@ void ShowChainPopup(PlayBoard* board, uint32_t chain_level) {
       board->popups[i] = RefPtr<GameObject>(new GameObject(definition.get()));
   for (uint32_t i = 0; i < PlayBoard::kPopupLayers; ++i)
     if (board->popups[i] && board->theme)
-      GameObjectSetPosition(board->popups[i].get(), board->theme->popup_positions[i]);
+      board->popups[i]->SetPosition(board->theme->popup_positions[i]);
   for (const auto& popup : board->popups)
     if (popup) GameObjectStart(popup.get());
 }

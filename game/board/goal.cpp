@@ -58,7 +58,7 @@ RefPtr<GameObject> StartEffect(const PlayBoard* board, const RefPtr<Definition>&
   if (!definition || !board->theme) return nullptr;
   const RefPtr<GameObject> effect = new GameObject(definition.get());
   if (effect) {
-    GameObjectSetPosition(effect.get(), board->theme->goal_position + offset);
+    effect->SetPosition(board->theme->goal_position + offset);
     GameObjectStart(effect.get());
   }
   return effect;

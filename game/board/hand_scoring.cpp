@@ -36,7 +36,7 @@ void SpawnHandEffect(PlayBoard* board, HandKind kind, Float3 position, int32_t p
   if (!definition) return;
   const RefPtr<GameObject> effect = new GameObject(definition.get());
   if (!effect) return;
-  GameObjectSetPosition(effect.get(), position);
+  effect->SetPosition(position);
   GameObjectStart(effect.get());
   ShowAsChips(board, points, effect.get());
 }
@@ -99,7 +99,7 @@ struct HandCards {
   }
   Float3 Centre() const {
     Float3 sum;
-    for (uint32_t i = 0; i < size; ++i) sum = sum + GameObjectGetPosition((*this)[i]);
+    for (uint32_t i = 0; i < size; ++i) sum = sum + (*this)[i]->GetPosition();
     return sum * (1 / static_cast<float>(size));
   }
   // Where several chains meet in a hand, it carries on the longest one.

@@ -87,7 +87,7 @@ void DeleteArcs(ArcEffect* effect) {
 // Bends an arc from its start to where it ends: the root at a fixed point, the others on the root.
 void LayArc(ArcEffect* effect, uint32_t index) {
   Arc* const arc = effect->arcs[index];
-  if (index == 0) arc->start = GameObjectGetPosition(effect);
+  if (index == 0) arc->start = effect->GetPosition();
   const Vector3 end =
       index == 0 ? effect->arc_definition->end_point : ArcPathPoint(effect, arc->root_share);
   const Vector3 end_direction = kAxisZ;
@@ -123,11 +123,11 @@ void ArcEffectAddArc(ArcEffect* effect) {
     node->depth_write = false;
     node->blend = definition.blend;
     SceneNodeSetDrawCallbacks(node, effect, Fn<ArcPreDraw>, Fn<ArcPostDraw>);
-    GameObjectAttachNode(effect, arc->node, kObjectsContext);
+    effect->AttachNode(arc->node, kObjectsContext);
   }
   arc->turn = static_cast<uint32_t>(console::Rand());
   ChooseWaves(definition, arc);
-  const Float3 centre = GameObjectGetPosition(effect);
+  const Float3 centre = effect->GetPosition();
   const float y = RandomSigned(), x = RandomSigned();
   arc->start = centre + Float3{x, y, 0};
   arc->direction = kAxisZ;
@@ -149,7 +149,7 @@ bool ArcEffectRetargetArc(ArcEffect* effect, uint32_t index) {
   Arc* const arc = effect->arcs[index];
   const Vector3 from = ArcPathPoint(effect, arc->root_share);
   const float y = RandomSigned() * kReach, x = RandomSigned() * kReach;
-  const Vector3 to = Float3(GameObjectGetPosition(effect)) + Float3{x, y, -kDepth};
+  const Vector3 to = Float3(effect->GetPosition()) + Float3{x, y, -kDepth};
   CollisionHit hit;
   if (CollideWithRegisteredMeshes(&from, &to, &hit)) {
     arc->start = hit.point;

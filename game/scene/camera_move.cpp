@@ -62,7 +62,7 @@ void ChooseTarget(CameraMoveObject* move) {
   const CameraMoveDefinition& definition = *move->move_definition;
   move->target_position = move->home_position;
   if (definition.follow_object) {
-    const Float3 way = Float3(GameObjectGetPosition(move)) - Float3(move->home_position);
+    const Float3 way = Float3(move->GetPosition()) - Float3(move->home_position);
     const Float3 right = move->camera->world.row(0), up = move->camera->world.row(1);
     move->target_position =
         Float3(move->home_position) +

@@ -32,8 +32,8 @@ void SpawnChild(GameObject* parent, uint32_t index, Float3 origin) {
   ChildEntrySpawnVelocity(&entry, &velocity);
   const RefPtr<GameObject> child = entry.definition->Spawn(origin + Float3(entry.offset));
   if (!child) return;
-  GameObjectSetVelocity(child.get(), velocity);
-  GameObjectSetAcceleration(child.get(), entry.acceleration);
+  child->SetVelocity(velocity);
+  child->SetAcceleration(entry.acceleration);
   parent->children[index] = child;
   if (!entry.follow_parent) return;
   parent->followers.push_back(child);
@@ -51,7 +51,7 @@ void SpawnDelayedChildren(GameObject* object) {
     const ChildEntry& entry = object->definition->child_entries[i];
     const float time = object->start_time + entry.delay;
     if (time <= object->last_update_time || time > TimerGetTime(object->clock)) continue;
-    SpawnChild(object, i, GameObjectGetPosition(object));
+    SpawnChild(object, i, object->GetPosition());
   }
 }
 
@@ -70,7 +70,7 @@ bool GameObjectEndsWithRewind(GameObject*) { return true; }
 
 GameObject::GameObject(Definition* from)
     : definition(from), lifetime(from->lifetime), start_time(kNotStarted) {
-  GameObjectCreateTransform(this);
+  CreateTransform();
 }
 
 GameObject::~GameObject() = default;
@@ -91,7 +91,7 @@ void GameObjectStart(GameObject* object) {
   if (!entries.empty()) object->children.resize(entries.size());
   for (uint32_t i = 0; i < object->children.size(); ++i) {
     if (!IsWaiting(object, i) || entries[i].delay != 0) continue;
-    SpawnChild(object, i, entries[i].absolute ? Float3() : Float3(GameObjectGetPosition(object)));
+    SpawnChild(object, i, entries[i].absolute ? Float3() : Float3(object->GetPosition()));
   }
 }
 
@@ -102,8 +102,8 @@ bool GameObjectUpdate(GameObject* object) {
     object->Deactivate();
   const bool stays = GameObjectBaseUpdate(object);
   for (uint32_t i = 0; i < object->followers.size(); ++i)
-    GameObjectSetPosition(object->followers[i].get(), Float3(GameObjectGetPosition(object)) +
-                                                          Float3(object->follow_offsets[i]));
+    object->followers[i]->SetPosition(Float3(object->GetPosition()) +
+                                      Float3(object->follow_offsets[i]));
   object->last_update_time = TimerGetTime(object->clock);
   return stays;
 }
@@ -117,7 +117,7 @@ bool GameObjectIsAlive(const GameObject* object) {
 void GameObjectDeactivateRecursive(GameObject* object) {
   for (uint32_t i = 0; i < object->children.size(); ++i)
     if (GameObject* const child = object->children[i].get()) child->Deactivate();
-  GameObjectDeactivate(object);
+  object->Retire();
   object->alive = false;
 }
 

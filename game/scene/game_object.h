@@ -56,7 +56,7 @@ template <class T, class D>
 RefPtr<GameObject> SpawnObject(D* definition, Vector3 position) {
   const RefPtr<T> object = new T(definition);
   if (!object) return nullptr;
-  GameObjectSetPosition(object.get(), position);
+  object->SetPosition(position);
   object->OnCreated();
   GameObjectStart(object.get());
   return object;

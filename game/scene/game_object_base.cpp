@@ -26,49 +26,49 @@ GameObjectBase::GameObjectBase() {
 }
 
 GameObjectBase::~GameObjectBase() {
-  GameObjectDeactivate(this);
+  Retire();
   delete transform.get();
 }
 
-void GameObjectCreateTransform(GameObjectBase* object) { object->transform = new Transform; }
+void GameObjectBase::CreateTransform() { transform = new Transform; }
 
-const Vector3& GameObjectGetPosition(const GameObjectBase* object) {
-  return object->transform ? object->transform->position() : *kNoPlace;
+const Vector3& GameObjectBase::GetPosition() const {
+  return transform ? transform->position() : *kNoPlace;
 }
-const Vector3& GameObjectGetVelocity(const GameObjectBase* object) {
-  return object->transform ? object->transform->velocity : *kNoPlace;
+const Vector3& GameObjectBase::GetVelocity() const {
+  return transform ? transform->velocity : *kNoPlace;
 }
-const Vector3& GameObjectGetAcceleration(const GameObjectBase* object) {
-  return object->transform ? object->transform->acceleration : *kNoPlace;
-}
-
-void GameObjectSetPosition(GameObjectBase* object, const Vector3& position) {
-  if (object->transform) object->transform->position() = position;
-}
-void GameObjectSetVelocity(GameObjectBase* object, const Vector3& velocity) {
-  if (object->transform) object->transform->velocity = velocity;
-}
-void GameObjectSetAcceleration(GameObjectBase* object, const Vector3& acceleration) {
-  if (object->transform) object->transform->acceleration = acceleration;
-}
-void GameObjectSetScale(GameObjectBase* object, const Vector3& scale) {
-  if (object->transform) TransformSetScale(object->transform, scale);
+const Vector3& GameObjectBase::GetAcceleration() const {
+  return transform ? transform->acceleration : *kNoPlace;
 }
 
-void GameObjectAttachNode(GameObjectBase* object, RefPtr<SceneNode> node, const char* name) {
+void GameObjectBase::SetPosition(const Vector3& position) {
+  if (transform) transform->position() = position;
+}
+void GameObjectBase::SetVelocity(const Vector3& velocity) {
+  if (transform) transform->velocity = velocity;
+}
+void GameObjectBase::SetAcceleration(const Vector3& acceleration) {
+  if (transform) transform->acceleration = acceleration;
+}
+void GameObjectBase::SetScale(const Vector3& scale) {
+  if (transform) TransformSetScale(transform, scale);
+}
+
+void GameObjectBase::AttachNode(RefPtr<SceneNode> node, const char* name) {
   RefPtr<RenderContext> context = FindResource<RenderContext>(name);
-  if (context && node) object->attached_nodes.push_back({std::move(node), std::move(context)});
+  if (context && node) attached_nodes.push_back({std::move(node), std::move(context)});
 }
 
-void GameObjectSyncAttachedNodes(GameObjectBase* object) {
-  if (!object->transform) return;
-  for (const NodeAttachment& attached : object->attached_nodes)
-    if (attached.node) attached.node->SetLocal(object->transform->matrix);
+void GameObjectBase::MoveNodes() {
+  if (!transform) return;
+  for (const NodeAttachment& attached : attached_nodes)
+    if (attached.node) attached.node->SetLocal(transform->matrix);
 }
 
-void GameObjectDeactivate(GameObjectBase* object) {
-  object->active = false;
-  for (const NodeAttachment& attached : object->attached_nodes)
+void GameObjectBase::Retire() {
+  active = false;
+  for (const NodeAttachment& attached : attached_nodes)
     if (attached.node) attached.node->active = false;
 }
 
@@ -82,7 +82,7 @@ bool GameObjectBaseUpdate(GameObjectBase* object) {
   ++object->update_count;
   if (object->transform) {
     TransformIntegrate(object->transform, static_cast<float>(TimerGetDelta(object->clock)));
-    GameObjectSyncAttachedNodes(object);
+    object->MoveNodes();
   }
   object->OnFrame();
   return object->active;
@@ -90,19 +90,19 @@ bool GameObjectBaseUpdate(GameObjectBase* object) {
 
 GUEST_ALIAS(0x821BB980, GameObjectBaseConstruct, guest::Construct<GameObjectBase>);
 GUEST_ALIAS(0x821BBAE0, GameObjectBaseDestruct, guest::Destruct<GameObjectBase>);
-GUEST_FUNCTION(0x821BAA60, GameObjectCreateTransform);
+GUEST_ALIAS(0x821BAA60, GameObjectCreateTransform, GameObjectBase::CreateTransform);
 GUEST_FUNCTION(0x821BAAE0, GameObjectGetTransform);
 GUEST_ALIAS(0x821BAAE8, GameObjectGetAttachedNodes, GetField<&GameObjectBase::attached_nodes>);
-GUEST_FUNCTION(0x821BAB50, GameObjectGetPosition);
-GUEST_FUNCTION(0x821BAB70, GameObjectGetVelocity);
-GUEST_FUNCTION(0x821BAB90, GameObjectGetAcceleration);
-GUEST_FUNCTION(0x821BAB08, GameObjectSetPosition);
-GUEST_FUNCTION(0x821BAB20, GameObjectSetVelocity);
-GUEST_FUNCTION(0x821BAAF0, GameObjectSetAcceleration);
-GUEST_ALIAS(0x821BAB38, GameObjectSetMatrixScale, GameObjectSetScale);
-GUEST_ALIAS(0x821BBDD8, BindServiceType7ByName, GameObjectAttachNode);
-GUEST_FUNCTION(0x821BABB0, GameObjectSyncAttachedNodes);
-GUEST_FUNCTION(0x821BAC88, GameObjectDeactivate);
+GUEST_ALIAS(0x821BAB50, GameObjectGetPosition, GameObjectBase::GetPosition);
+GUEST_ALIAS(0x821BAB70, GameObjectGetVelocity, GameObjectBase::GetVelocity);
+GUEST_ALIAS(0x821BAB90, GameObjectGetAcceleration, GameObjectBase::GetAcceleration);
+GUEST_ALIAS(0x821BAB08, GameObjectSetPosition, GameObjectBase::SetPosition);
+GUEST_ALIAS(0x821BAB20, GameObjectSetVelocity, GameObjectBase::SetVelocity);
+GUEST_ALIAS(0x821BAAF0, GameObjectSetAcceleration, GameObjectBase::SetAcceleration);
+GUEST_ALIAS(0x821BAB38, GameObjectSetMatrixScale, GameObjectBase::SetScale);
+GUEST_ALIAS(0x821BBDD8, BindServiceType7ByName, GameObjectBase::AttachNode);
+GUEST_ALIAS(0x821BABB0, GameObjectSyncAttachedNodes, GameObjectBase::MoveNodes);
+GUEST_ALIAS(0x821BAC88, GameObjectDeactivate, GameObjectBase::Retire);
 GUEST_FUNCTION(0x821BAD40, GameObjectSetNodesVisible);
 GUEST_FUNCTION(0x821BAE00, GameObjectBaseUpdate);
 GUEST_TABLE(GameObjectBase, 0x820244D0, {kGetClassRecord, Fn<GetClassRecord<0x826A2208>>},

@@ -45,29 +45,28 @@ struct GameObjectBase : Extends<GameObjectBase, RefCountedObject> {
   void OnRemoved() { Virtual(kOnRemoved); }
   // Whether it ends when its clock is set back. Only a GameObject does.
   bool EndsWithRewind() { return Virtual(kEndsWithRewind); }
+
+  // Gives it a place. It has none when memory is used up.
+  void CreateTransform();
+  // Its own values, not copies. Without a place they are zeros, which nobody may change.
+  const Vector3& GetPosition() const;
+  const Vector3& GetVelocity() const;
+  const Vector3& GetAcceleration() const;
+  // These do nothing without a place.
+  void SetPosition(const Vector3& position);
+  void SetVelocity(const Vector3& velocity);
+  void SetAcceleration(const Vector3& acceleration);
+  void SetScale(const Vector3& scale);
+
+  // Shows the node in the render context of that name, from the object's first update on. Nothing
+  // happens when there is no such context.
+  void AttachNode(RefPtr<SceneNode> node, const char* context);
+  // Puts the attached nodes where the object is.
+  void MoveNodes();
+  // Ends it, and takes its nodes from the render contexts.
+  void Retire();
 };
 GUEST_SIZE(GameObjectBase, 84);
-
-// Gives it a place. It has none when memory is used up.
-void GameObjectCreateTransform(GameObjectBase* object);
-
-// The object's own values, not copies. Without a place they are zeros, which nobody may change.
-const Vector3& GameObjectGetPosition(const GameObjectBase* object);
-const Vector3& GameObjectGetVelocity(const GameObjectBase* object);
-const Vector3& GameObjectGetAcceleration(const GameObjectBase* object);
-// These do nothing without a place.
-void GameObjectSetPosition(GameObjectBase* object, const Vector3& position);
-void GameObjectSetVelocity(GameObjectBase* object, const Vector3& velocity);
-void GameObjectSetAcceleration(GameObjectBase* object, const Vector3& acceleration);
-void GameObjectSetScale(GameObjectBase* object, const Vector3& scale);
-
-// Shows the node in the render context of that name, from the object's first update on. Nothing
-// happens when there is no such context.
-void GameObjectAttachNode(GameObjectBase* object, RefPtr<SceneNode> node, const char* context);
-// Puts the attached nodes where the object is.
-void GameObjectSyncAttachedNodes(GameObjectBase* object);
-// Ends it, and takes its nodes from the render contexts.
-void GameObjectDeactivate(GameObjectBase* object);
 
 // For classes that do more: they call these from their own functions for the slots.
 bool GameObjectBaseUpdate(GameObjectBase* object);

@@ -78,7 +78,7 @@ void ParticleEmitterSpawnOne(ParticleEmitter* emitter) {
   if (emitter->count >= size) return;
   const uint32_t slot = (emitter->first + emitter->count) % size;
   const Particles& particles = *emitter->particles;
-  const Float3 centre = GameObjectGetPosition(emitter);
+  const Float3 centre = emitter->GetPosition();
 
   ParticleRecord particle;
   particle.position = centre;
@@ -182,7 +182,7 @@ void MoveParticles(ParticleEmitter* emitter, float time) {
   while (emitter->count != 0u &&
          time > buffer[emitter->first].birth_time + particles.particle_lifetime)
     RetireFirst(emitter, old);
-  const Frame frame{particles, GameObjectGetPosition(emitter), time,
+  const Frame frame{particles, emitter->GetPosition(), time,
                     static_cast<float>(TimerGetDelta(clock)),
                     particles.turbulence != 0.0f && TimerIsDue(kGustInterval, clock)};
   const uint32_t size = buffer.size(), count = emitter->count;
@@ -232,9 +232,9 @@ void ParticleEmitterInit(ParticleEmitter* emitter) {
   const Particles& particles = *emitter->particles;
   ParticleEmitterSetCapacity(emitter, particles.particle_count);
   emitter->node = new ParticleRenderNode(emitter);
-  if (particles.unit_scale) return GameObjectAttachNode(emitter, emitter->node, kFlatContext);
+  if (particles.unit_scale) return emitter->AttachNode(emitter->node, kFlatContext);
   for (const PathBuffer& context : particles.contexts)
-    GameObjectAttachNode(emitter, emitter->node, context.c_str());
+    emitter->AttachNode(emitter->node, context.c_str());
 }
 
 void ParticleEmitterSpawnQueued(ParticleEmitter* emitter) {

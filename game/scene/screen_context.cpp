@@ -76,7 +76,7 @@ void ScreenContextSetVisible(ScreenContext* context, bool visible) {
 }
 
 void ScreenContextSyncTransforms(ScreenContext* context) {
-  for (const auto& object : context->objects) GameObjectSyncAttachedNodes(object.get());
+  for (const auto& object : context->objects) object->MoveNodes();
 }
 
 RefPtr<ScreenContext> GetCurrentScreenContext() { return kCurrent->Lock(); }

@@ -71,10 +71,9 @@ TextPopup::TextPopup(TextPopupDefinition* from)
   text->vertical_align = static_cast<TextVerticalAlign>(+from->vertical_align);
   text->depth_write = false;
   if (from->unit_scale)
-    GameObjectAttachNode(this, text, kFlatContext);
+    AttachNode(text, kFlatContext);
   else
-    for (const PathBuffer& context : from->contexts)
-      GameObjectAttachNode(this, text, context.c_str());
+    for (const PathBuffer& context : from->contexts) AttachNode(text, context.c_str());
 }
 
 TextPopup::~TextPopup() = default;

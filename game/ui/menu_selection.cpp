@@ -50,7 +50,7 @@ void SpawnItemObject(MenuItem* item, const RefPtr<Definition>& definition) {
   if (!definition || !item->label) return;
   const RefPtr<GameObject> object = new GameObject(definition.get());
   if (!object) return;
-  GameObjectSetPosition(object.get(), item->label->world.position());
+  object->SetPosition(item->label->world.position());
   GameObjectStart(object.get());
 }
 void SpawnItemEnterObject(MenuItem* item) { SpawnItemObject(item, item->enter_definition); }

@@ -103,7 +103,7 @@ bool IsSettled(const PlayBoard* board) {
   for (const BoardRow& row : board->rows)
     for (const BoardPiece* const piece : row.cells)
       if (piece && (piece->IsVanishing() || piece->IsTurning() || piece->IsMoving() ||
-                    GameObjectGetVelocity(piece).y != 0))
+                    piece->GetVelocity().y != 0))
         return false;
   return true;
 }

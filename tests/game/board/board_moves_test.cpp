@@ -23,7 +23,7 @@ const BoardPiece& At(const BoardInPlay& game, uint32_t row, uint32_t column) {
 TEST(BoardMoves, CursorIsOnItsCellInTheFirstFrame) {
   BoardInPlay game;
   game.Frame();
-  const Float3 cursor = GameObjectGetPosition(game.board->cursor.get());
+  const Float3 cursor = game.board->cursor->GetPosition();
   const Float3 cell = game.board->CellPosition(game.board->cursor_row, game.board->cursor_column);
   EXPECT_FLOAT_EQ(cursor.x, cell.x);
   EXPECT_NEAR(cursor.y, cell.y, 0.01f);

@@ -10,7 +10,7 @@
 namespace tavrin {
 namespace {
 
-Float3 Place(const GameObjectBase* object) { return GameObjectGetPosition(object); }
+Float3 Place(const GameObjectBase* object) { return object->GetPosition(); }
 
 struct GameObjects : testing::Test, World {};
 
@@ -20,11 +20,11 @@ TEST_F(GameObjects, MoveShowTheirNodesAndEnd) {
   ASSERT_TRUE(definition);
   const auto spark = definition->Spawn({1, 2, 3});
   const RefPtr<SceneNode> node = new SceneNode;
-  GameObjectAttachNode(spark.get(), node, "testview");
-  GameObjectAttachNode(spark.get(), node, "no such view");
+  spark->AttachNode(node, "testview");
+  spark->AttachNode(node, "no such view");
   ASSERT_EQ(spark->attached_nodes.size(), 1u);
-  GameObjectSetVelocity(spark.get(), {1, 0, 0});
-  GameObjectSetAcceleration(spark.get(), {0, -2, 0});
+  spark->SetVelocity({1, 0, 0});
+  spark->SetAcceleration({0, -2, 0});
 
   Frame(0.5);
   EXPECT_EQ(Place(spark.get()), (Float3{1.5f, 1.75f, 3}));
@@ -55,14 +55,14 @@ TEST_F(GameObjects, BringTheirChildrenInTime) {
   EXPECT_EQ(Place(object->children[0].get()), (Float3{5, 1, 0}));
   EXPECT_EQ(Place(object->children[3].get()), (Float3{0, 0, 1}));
 
-  GameObjectSetVelocity(object.get(), {0, 1, 0});
+  object->SetVelocity({0, 1, 0});
   Frame(0.75);
   EXPECT_FALSE(object->children[1]);
   EXPECT_EQ(Place(object->children[0].get()), (Float3{5, 1.75f, 0}));
   Frame(0.25);
   ASSERT_TRUE(object->children[1]);
   EXPECT_EQ(Place(object->children[1].get()), (Float3{6, 0.75f, 0}));
-  EXPECT_EQ(Float3(GameObjectGetVelocity(object->children[1].get())), (Float3{0, 0, 2}));
+  EXPECT_EQ(Float3(object->children[1]->GetVelocity()), (Float3{0, 0, 2}));
 
   GameObjectSetSoundEnabled(object.get(), false);
   EXPECT_FALSE(object->children[1]->sound_enabled);

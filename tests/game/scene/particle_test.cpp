@@ -113,7 +113,7 @@ TEST_F(ParticleEffects, LeaveAnEffectWhereTheyEnd) {
                              {1, 2, 3});
   Run(emitter.get(), 0.2, 5);
   EXPECT_EQ(context->objects.size(), 4u);
-  EXPECT_EQ(Float3(GameObjectGetPosition(context->objects.back().get())), (Float3{1, 2, 3}));
+  EXPECT_EQ(Float3(context->objects.back()->GetPosition()), (Float3{1, 2, 3}));
 }
 
 TEST_F(ParticleEffects, AreMovedByTheirManagers) {

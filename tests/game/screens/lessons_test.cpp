@@ -60,7 +60,7 @@ struct Lessons : tests::TitleInPlay {
       const BoardPiece* const card = board->Cell(row, column);
       if (!card) continue;
       const float x = board->CellPosition(row, column).x;
-      EXPECT_NEAR(GameObjectGetPosition(card).x, x, 1.01f * width);
+      EXPECT_NEAR(card->GetPosition().x, x, 1.01f * width);
     }
   }
   static bool IsOn(const char* value) { return FindTuningValue(value)->value == 1; }

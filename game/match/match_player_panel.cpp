@@ -39,13 +39,13 @@ void PlaceHands(MatchPlayerPanel* panel) {
 
 void ShowChain(MatchPlayerPanel* panel) {
   Layout* const layout = panel->layout.get();
-  if (panel->chain_time == 0) return LayoutSetRowTextByKey(layout, kChain, "");
+  if (panel->chain_time == 0) return layout->SetText(kChain, "");
   const double time = (TimerGetTime() - panel->chain_time) / GetLook().fade_time;
   const float progress = static_cast<float>(std::clamp(time, 0.0, 1.0));
   WideText<16> text;
   console::Format(text, kNumber, panel->chain_level);
-  LayoutSetRowTextWide(layout, kChain, text.c_str());
-  LayoutSetRowColour(layout, kChain, {1, 1, 1, EvalSmoothCurve(1 - progress)});
+  layout->SetWideText(kChain, text.c_str());
+  layout->SetTextColour(kChain, {1, 1, 1, EvalSmoothCurve(1 - progress)});
   if (progress == 1) {
     panel->chain_time = 0;
     panel->chain_level = 1;
@@ -56,8 +56,8 @@ void MatchPlayerPanelRefresh(MatchPlayerPanel* panel) {
   if (panel->hands) PlaceHands(panel);
   Layout* const layout = panel->layout.get();
   if (!layout) return;
-  LayoutSetGroupTexture(layout, kPicture, FindCachedPicture(panel->player_id));
-  LayoutSetGroupTexture(layout, kFrame, panel->is_current ? panel->current_frame : panel->frame);
+  layout->SetPicture(kPicture, FindCachedPicture(panel->player_id));
+  layout->SetPicture(kFrame, panel->is_current ? panel->current_frame : panel->frame);
   ShowChain(panel);
 }
 
@@ -110,17 +110,17 @@ MatchPlayerPanel::MatchPlayerPanel()
     PlaceHands(this);
   }
   if (!layout) return;
-  LayoutLoadFile(layout.get(), kLayout);
-  LayoutSetRowTextByKey(layout.get(), kChain, "");
+  layout->Load(kLayout);
+  layout->SetText(kChain, "");
 }
 MatchPlayerPanel::~MatchPlayerPanel() = default;
 
 void MatchPlayerPanelSetAmount(MatchPlayerPanel* panel, int32_t amount) {
   panel->amount = amount;
-  if (panel->layout) LayoutSetRowNumber(panel->layout.get(), kAmount, amount);
+  if (panel->layout) panel->layout->SetNumber(kAmount, amount);
 }
 void MatchPlayerPanelSetName(MatchPlayerPanel* panel, const WideUnit* name) {
-  if (panel->layout) LayoutSetRowTextWide(panel->layout.get(), kName, name);
+  if (panel->layout) panel->layout->SetWideText(kName, name);
 }
 void MatchPlayerPanelAddHand(MatchPlayerPanel* panel, Vector<CardValue> cards, int32_t count) {
   if (panel->hands) HandHistoryStripAddHand(panel->hands.get(), &cards, count);

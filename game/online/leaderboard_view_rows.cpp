@@ -126,7 +126,7 @@ void LeaderboardViewBuildDisplay(LeaderboardView* view) {
   view->root = new SceneNode;
   if (!view->root) return;
   view->layout = new Layout;
-  if (view->layout) LayoutLoadFile(view->layout.get(), kLayout);
+  if (view->layout) view->layout->Load(kLayout);
   view->root->children.push_back(view->layout);
   const RefPtr<Font> font = GetFontForLanguage(GetGameConfig()->stats_font.c_str());
   view->notice = AddText(view, font.get());
@@ -144,9 +144,9 @@ void LeaderboardViewRefreshDisplay(LeaderboardView* view) {
   const auto active = static_cast<int32_t>(Filter{view->filter});
   if (view->layout)
     for (int32_t i = 0; i < 3; ++i)
-      LayoutSetGroupTint(
-          view->layout.get(), kFirstTab + i,
-          i == active ? GetGameConfig()->leader_carousel.active_tint : Colour{1, 1, 1, 1});
+      view->layout->SetPictureTint(kFirstTab + i, i == active
+                                                      ? GetGameConfig()->leader_carousel.active_tint
+                                                      : Colour{1, 1, 1, 1});
   if (view->notice) TextElementSetTextByKey(view->notice.get(), GetNotice(view, has_rows));
 }
 

@@ -54,7 +54,7 @@ const RecordingsLook& GetLook() { return GetGameConfig()->sign_in_panel; }
 // Adds an entry to the list that is shown.
 Layout* AddEntry(Screen* screen) {
   const RefPtr<Layout> entry = new Layout;
-  if (entry) LayoutInstantiateFrom(entry.get(), screen->entry_template);
+  if (entry) entry->CopyFrom(screen->entry_template);
   screen->carousel->items.push_back(entry);
   return entry.get();
 }
@@ -62,7 +62,7 @@ Layout* AddEntry(Screen* screen) {
 // Starts a list. The notice explains why other players' games can't be shown.
 bool StartList(Screen* screen, Source source, bool shows_notice) {
   screen->source = source;
-  LayoutSetRowVisible(screen->layout.get(), kNotice, shows_notice);
+  screen->layout->SetTextVisible(kNotice, shows_notice);
   if (!screen->carousel) return false;
   screen->carousel->items.clear();
   return true;
@@ -82,7 +82,7 @@ void GameRecordBrowserBuildSavedList(Screen* screen) {
   for (const ContentRecord& record : all) {
     if (!IsRecording(record)) continue;
     screen->saved.push_back(record);
-    if (Layout* const entry = AddEntry(screen)) LayoutSetRowTextWide(entry, kName, record.title);
+    if (Layout* const entry = AddEntry(screen)) entry->SetWideText(kName, record.title);
   }
   CarouselSetCurrent(screen->carousel.get(), 0);
 }
@@ -101,7 +101,7 @@ void GameRecordBrowserBuildLeaderboardList(Screen* screen) {
     screen->ranks.push_back(rank);
     Text<64> name;
     console::Format(name, kRankedName, row->stats->rank, row->stats->name);
-    if (Layout* const entry = AddEntry(screen)) LayoutSetRowTextByKey(entry, kName, name.c_str());
+    if (Layout* const entry = AddEntry(screen)) entry->SetText(kName, name.c_str());
   }
   CarouselSetCurrent(screen->carousel.get(), 0);
 }
@@ -115,7 +115,7 @@ void GameRecordBrowserBuildBuiltInList(Screen* screen) {
     screen->solutions.push_back(stage);
     Text<32> name;
     console::Format(name, kSolutionName, stage->stage_number + 1u);
-    if (Layout* const entry = AddEntry(screen)) LayoutSetRowTextByKey(entry, kName, name.c_str());
+    if (Layout* const entry = AddEntry(screen)) entry->SetText(kName, name.c_str());
   }
   CarouselSetCurrent(screen->carousel.get(), 0);
 }
@@ -302,7 +302,7 @@ GameRecordBrowserScreen::GameRecordBrowserScreen() {
   RebuildPuzzleList();
   entry_template = LoadLayout(kEntryLayout);
   layout = LoadLayout(kLayout);
-  if (layout) carousel = LayoutGetCarousel(layout.get(), 0);
+  if (layout) carousel = layout->GetCarousel(0);
   GameRecordBrowserSlideIn(this, 0);
   ShowInContext(kFrontEndContext, layout.get());
   move_effect = DefinitionFind(GetLook().effect_name.c_str());

@@ -45,7 +45,7 @@ RefPtr<Layout> LevelSelectScreenCurrentGroup(Screen* screen) {
   return screen->groups ? GetGroup(screen, screen->groups->current) : nullptr;
 }
 RefPtr<Carousel> GetPuzzles(const RefPtr<Layout>& group) {
-  return group ? LayoutGetCarousel(group.get(), kPuzzles) : nullptr;
+  return group ? group->GetCarousel(kPuzzles) : nullptr;
 }
 RefPtr<Carousel> LevelSelectScreenCurrentLevelCarousel(Screen* screen) {
   return GetPuzzles(LevelSelectScreenCurrentGroup(screen));
@@ -61,17 +61,17 @@ bool IsCurrentGroupOpen(const Screen* screen) { return IsPuzzleGroupOpen(screen-
 
 void ShowEntry(Layout* entry, uint32_t stage, bool selected) {
   const bool solved = IsPuzzleSolved(stage);
-  LayoutSetGroupElementVisible(entry, kSolvedMark, solved);
+  entry->SetPictureVisible(kSolvedMark, solved);
   if (solved)
-    LayoutSetRowNumber(entry, kResult, static_cast<int32_t>(GetPuzzleScore(stage)));
+    entry->SetNumber(kResult, static_cast<int32_t>(GetPuzzleScore(stage)));
   else
-    LayoutSetRowTextByKey(entry, kResult, "");
+    entry->SetText(kResult, "");
   Colour colour = GetLook().idle_color;
   if (selected) {
     colour = *kHighlight;
-    colour.a = LayoutGetRowColour(entry, kResult).a;
+    colour.a = entry->GetTextColour(kResult).a;
   }
-  LayoutSetGroupTint(entry, kBand, colour);
+  entry->SetPictureTint(kBand, colour);
 }
 
 void LevelSelectScreenRefresh(Screen* screen) {
@@ -81,7 +81,7 @@ void LevelSelectScreenRefresh(Screen* screen) {
     const RefPtr<Layout> page = GetGroup(screen, group);
     if (!page) continue;
     const bool open = IsPuzzleGroupOpen(group);
-    LayoutSetGroupElementVisible(page.get(), kLock, !open);
+    page->SetPictureVisible(kLock, !open);
     const auto puzzles = GetPuzzles(page);
     for (uint32_t place = 0; place < kPuzzlesInGroup; ++place) {
       const uint32_t number = group * kPuzzlesInGroup + place;
@@ -106,7 +106,7 @@ void LevelSelectScreenBuild(Screen* screen) {
       Text<64> key;
       console::Format(key, kTitleKey, GetPuzzleAt(number)->stage_number + 1u);
       if (const auto entry = LevelSelectScreenEntryLayout(screen, number))
-        LayoutSetRowTextByKey(entry.get(), kTitle, key.c_str());
+        entry->SetText(kTitle, key.c_str());
     }
   }
   LevelSelectScreenRefresh(screen);
@@ -126,16 +126,16 @@ void Turn(Screen* screen, void (*turn)(Carousel*)) {
 void LevelSelectScreenNextGroup(Screen* screen) { Turn(screen, CarouselNext); }
 void LevelSelectScreenPreviousGroup(Screen* screen) { Turn(screen, CarouselPrevious); }
 
-void Move(Screen* screen, void (*move)(Layout*, int32_t)) {
+void Move(Screen* screen, void (Layout::*move)(int32_t)) {
   const RefPtr<Layout> group = LevelSelectScreenCurrentGroup(screen);
   if (group && IsCurrentGroupOpen(screen)) {
-    move(group.get(), kPuzzles);
+    (group.get()->*move)(kPuzzles);
     LevelSelectScreenRefresh(screen);
   }
   screen->move_time = TimerNowSeconds();
 }
-void LevelSelectScreenNextLevel(Screen* screen) { Move(screen, LayoutCarouselNext); }
-void LevelSelectScreenPreviousLevel(Screen* screen) { Move(screen, LayoutCarouselPrevious); }
+void LevelSelectScreenNextLevel(Screen* screen) { Move(screen, &Layout::TurnToNext); }
+void LevelSelectScreenPreviousLevel(Screen* screen) { Move(screen, &Layout::TurnToPrevious); }
 
 void StartPuzzle(uint32_t entry) {
   if (entry >= GetPuzzleCount()) return;

@@ -31,8 +31,8 @@ void OptionListScreenRefreshRows(OptionListScreen* screen) {
     auto* const row = static_cast<Layout*>(carousel->items[i].get());
     const TuningValue* const option = screen->options[i].get();
     if (!row || !option) continue;
-    LayoutSetRowTextByKey(row, kValue, option->text.c_str());
-    LayoutSetRowTextByKey(row, kName, option->name());
+    row->SetText(kValue, option->text.c_str());
+    row->SetText(kName, option->name());
   }
   const bool scrolls = carousel->items.size() >= kScrollsFrom;
   carousel->layout = scrolls ? Carousel::Layout::kCurrent : Carousel::Layout::kCentred;
@@ -100,7 +100,7 @@ OptionListScreen::OptionListScreen() {
   change_effect = DefinitionFind(GetLook().change_effect.c_str());
   layout = new Layout;
   if (!layout) return;
-  LayoutLoadFile(layout.get(), kLayout);
+  layout->Load(kLayout);
   OptionListScreenAppearStep(this, 0);  // the place where it slides in from
   ShowInContext(kFrontEndContext, layout.get());
 }
@@ -109,7 +109,7 @@ void OptionListScreenSetOptions(OptionListScreen* screen, Vector<RefPtr<TuningVa
   if (!screen->layout) return;
   screen->layout->visible = false;
   screen->options = std::move(options);
-  screen->carousel = LayoutGetCarousel(screen->layout.get(), 0);
+  screen->carousel = screen->layout->GetCarousel(0);
   if (Carousel* const carousel = screen->carousel.get()) {
     carousel->items.clear();
     for (uint32_t i = 0; i < screen->options.size(); ++i)

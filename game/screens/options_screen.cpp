@@ -29,8 +29,8 @@ constexpr float kWindow = 2;
 const OptionsLook& GetLook() { return GetGameConfig()->options_carousel; }
 
 void ShowLevel(Layout* layout, float level) {
-  if (layout && !layout->items.empty() && layout->items[0].meter)
-    BarMeterSetValue(layout->items[0].meter.get(), level, false);
+  if (layout && !layout->meters.empty() && layout->meters[0].meter)
+    BarMeterSetValue(layout->meters[0].meter.get(), level, false);
 }
 
 void OptionsScreenRefreshPages(OptionsScreen* screen) {
@@ -38,7 +38,7 @@ void OptionsScreenRefreshPages(OptionsScreen* screen) {
   ShowLevel(screen->sounds.get(), GetSoundLevel());
   for (uint32_t i = 0; i < SaveData::kSwitches; ++i)
     if (screen->switches[i])
-      LayoutSetRowTextByKey(screen->switches[i].get(), 0, TestSaveOption(i) ? kOnLabel : kOffLabel);
+      screen->switches[i]->SetText(0, TestSaveOption(i) ? kOnLabel : kOffLabel);
 }
 
 void Turn(OptionsScreen* screen, void (*turn)(Carousel*)) {

@@ -22,7 +22,7 @@ const PageCarouselLook& GetLook() { return GetGameConfig()->page_carousel; }
 
 void ScrollPage(PageCarouselScreen* screen, float lines) {
   if (const RefPtr<SceneNode> page = CarouselGetCurrentItem(screen->carousel.get())) {
-    const auto text = LayoutGetRowElement(static_cast<Layout*>(page.get()), kTextRow);
+    const auto text = static_cast<Layout*>(page.get())->GetText(kTextRow);
     if (text) {
       text->scroll_duration = GetLook().duration;
       TextElementScrollTo(text.get(), text->scroll_line + lines);

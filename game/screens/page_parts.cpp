@@ -40,7 +40,7 @@ RefPtr<Carousel> MakeCarousel(const CarouselPlace& look, float window) {
 
 RefPtr<Layout> LoadLayout(const char* file) {
   const RefPtr<Layout> layout = new Layout;
-  if (layout) LayoutLoadFile(layout.get(), file);
+  if (layout) layout->Load(file);
   return layout;
 }
 
@@ -74,8 +74,8 @@ bool ScrollByPad(Be<float>* place, const PadState* pad, float rows_per_second) {
 bool HeldSteps::IsDue(bool held) const { return held && TimerNowSeconds() - last_step_ > delay_; }
 
 Visual* GetEntryBand(Layout* entry) {
-  if (!entry || entry->groups.empty() || entry->groups[kBand].visuals.empty()) return nullptr;
-  return entry->groups[kBand].visuals[0].get();
+  if (!entry || entry->pictures.empty() || entry->pictures[kBand].visuals.empty()) return nullptr;
+  return entry->pictures[kBand].visuals[0].get();
 }
 
 void TintEntry(Layout* entry, Colour colour) {
@@ -88,8 +88,8 @@ void TintEntry(Layout* entry, Colour colour) {
 void MarkEntry(Layout* entry, bool chosen, Colour highlight) {
   if (!entry) return;
   TintEntry(entry, chosen ? highlight : Colour{1, 1, 1, 1});
-  LayoutSetGroupElementVisible(entry, kFirstArrow, chosen);
-  LayoutSetGroupElementVisible(entry, kSecondArrow, chosen);
+  entry->SetPictureVisible(kFirstArrow, chosen);
+  entry->SetPictureVisible(kSecondArrow, chosen);
 }
 
 }  // namespace tavrin

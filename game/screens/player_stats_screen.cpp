@@ -40,8 +40,8 @@ enum PanelText { kName, kLabel };
 enum PanelPicture { kPicture, kBand, kFirstMark, kSecondMark };
 
 void ShowMarks(Layout* panel, SessionMember* member) {
-  LayoutSetGroupElementVisible(panel, kFirstMark, member && member->HasFirstMark());
-  LayoutSetGroupElementVisible(panel, kSecondMark, member && member->HasSecondMark());
+  panel->SetPictureVisible(kFirstMark, member && member->HasFirstMark());
+  panel->SetPictureVisible(kSecondMark, member && member->HasSecondMark());
 }
 
 void PlayerStatsScreenRefreshPanels(Screen* screen) {
@@ -52,13 +52,12 @@ void PlayerStatsScreenRefreshPanels(Screen* screen) {
     panel->visible = i < screen->players.size();
     if (!panel->visible) continue;
     const PlayerStatsRecord* const player = screen->players[i].get();
-    LayoutSetGroupTexture(panel, kPicture, player ? FindCachedPicture(player->subject) : nullptr);
+    panel->SetPicture(kPicture, player ? FindCachedPicture(player->subject) : nullptr);
     const Colour chosen{kChosenRed, kChosenGreen, 1, 1};
-    LayoutSetGroupTint(panel, kBand,
-                       static_cast<int32_t>(i) == screen->selected ? chosen : *kPlain);
+    panel->SetPictureTint(kBand, static_cast<int32_t>(i) == screen->selected ? chosen : *kPlain);
     ShowMarks(panel, match && match->engine && player ? match->engine->FindMember(player->subject)
                                                       : nullptr);
-    LayoutSetRowTextByKey(panel, kLabel, "");
+    panel->SetText(kLabel, "");
   }
 }
 
@@ -147,8 +146,7 @@ void PlayerStatsScreenSetUp(Screen* screen) {
     for (uint32_t i = 0; i < count; ++i) {
       SessionMember* const member = GetSessionMember(match.get(), i);
       screen->players.push_back(member ? FindStatistics(match.get(), member->GetId()) : nullptr);
-      if (member && screen->panels[i])
-        LayoutSetRowTextWide(screen->panels[i].get(), kName, member->GetName());
+      if (member && screen->panels[i]) screen->panels[i]->SetWideText(kName, member->GetName());
     }
   }
   PlayerStatsScreenRefreshPanels(screen);
@@ -176,9 +174,9 @@ PlayerStatsScreen::PlayerStatsScreen()
     panel = new Layout;
     if (!panel) continue;
     if (&panel == panels)
-      LayoutLoadFile(panel.get(), kPanelLayout);
+      panel->Load(kPanelLayout);
     else
-      LayoutInstantiateFrom(panel.get(), panels[0]);
+      panel->CopyFrom(panels[0]);
     panel->visible = false;
     ShowMarks(panel.get(), nullptr);
     ShowInContext(kFrontEndContext, panel.get());

@@ -46,19 +46,17 @@ void ShowEffect(const RefPtr<Definition>& effect, Float3 place) {
 
 RefPtr<Layout> MakeRow(const SaveListScreen* screen) {
   const RefPtr<Layout> row = new Layout;
-  if (row) LayoutInstantiateFrom(row.get(), screen->row_template);
+  if (row) row->CopyFrom(screen->row_template);
   return row;
 }
 
 void FillRow(Layout* row, uint32_t place, bool chosen) {
-  LayoutSetRowNumber(row, kNumberRow, static_cast<int32_t>(place) + 1);
-  for (const int32_t group : kMarkGroups) LayoutSetGroupElementVisible(row, group, chosen);
+  row->SetNumber(kNumberRow, static_cast<int32_t>(place) + 1);
+  for (const int32_t group : kMarkGroups) row->SetPictureVisible(group, chosen);
   const ThemeRecord* const theme = GetTheme(GetThemeList()[place]);
   if (!theme) return;
-  LayoutSetRowTextByKey(row, kNameRow, theme->name_key.c_str());
-  if (chosen)
-    LayoutSetGroupTexture(row, kPictureGroup,
-                          GetOrLoadResource<GpuSurface>(theme->picture.c_str()));
+  row->SetText(kNameRow, theme->name_key.c_str());
+  if (chosen) row->SetPicture(kPictureGroup, GetOrLoadResource<GpuSurface>(theme->picture.c_str()));
 }
 
 void SaveListScreenFillRows(SaveListScreen* screen) {
@@ -203,9 +201,9 @@ SaveListScreen::SaveListScreen() {
   layout = new Layout;
   row_template = new Layout;
   if (!layout || !row_template) return;
-  LayoutLoadFile(layout.get(), kListLayout);
-  LayoutLoadFile(row_template.get(), kRowLayout);
-  rows = LayoutGetCarousel(layout.get(), 0);
+  layout->Load(kListLayout);
+  row_template->Load(kRowLayout);
+  rows = layout->GetCarousel(0);
   MakeRows(this);
   SaveListScreenTransitionIn(this, 0);  // the place where it slides in from
   ShowInContext(kFrontEndContext, layout.get());

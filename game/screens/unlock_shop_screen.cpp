@@ -88,7 +88,7 @@ void Grant(Page page, uint32_t number) {
 }
 
 RefPtr<Carousel> GetCarousel(const RefPtr<Layout>& layout) {
-  return layout ? LayoutGetCarousel(layout.get(), 0) : nullptr;
+  return layout ? layout->GetCarousel(0) : nullptr;
 }
 
 // The page in front, or kPages if there is none.
@@ -107,19 +107,18 @@ void FillPage(UnlockShopScreen* screen, Page page) {
     auto* const item = static_cast<Layout*>(carousel->items[i].get());
     if (!item) continue;
     const Article article = GetArticle(page, i);
-    LayoutSetRowVisible(item, kOwnedRow, article.owned);
-    LayoutSetGroupElementVisible(item, kShelves[page].owned_group, article.owned);
-    LayoutSetRowNumber(item, kPriceRow, static_cast<int32_t>(article.price));
+    item->SetTextVisible(kOwnedRow, article.owned);
+    item->SetPictureVisible(kShelves[page].owned_group, article.owned);
+    item->SetNumber(kPriceRow, static_cast<int32_t>(article.price));
   }
 }
 
 RefPtr<Layout> MakeItem(const Shelf& shelf, const Article& article) {
   const RefPtr<Layout> item = LoadLayout(shelf.layout);
   if (!item) return nullptr;
-  LayoutSetRowTextByKey(item.get(), shelf.name_row, article.name.c_str());
+  item->SetText(shelf.name_row, article.name.c_str());
   if (shelf.picture_group >= 0)
-    LayoutSetGroupTexture(item.get(), shelf.picture_group,
-                          GetOrLoadResource<GpuSurface>(article.picture.c_str()));
+    item->SetPicture(shelf.picture_group, GetOrLoadResource<GpuSurface>(article.picture.c_str()));
   return item;
 }
 
@@ -177,17 +176,17 @@ void UnlockShopBuyCurrent(UnlockShopScreen* screen) {
 void TakeFrontPage(UnlockShopScreen* screen) {
   const auto pages = GetCarousel(screen->layout);
   const auto page = pages ? CarouselGetCurrentItem(pages.get()) : nullptr;
-  screen->items = page ? LayoutGetCarousel(static_cast<Layout*>(page.get()), 0) : nullptr;
+  screen->items = page ? static_cast<Layout*>(page.get())->GetCarousel(0) : nullptr;
 }
 
-void TurnPage(UnlockShopScreen* screen, void (*turn)(Layout*, int32_t)) {
-  if (screen->layout) turn(screen->layout.get(), 0);
+void TurnPage(UnlockShopScreen* screen, void (Layout::*turn)(int32_t)) {
+  if (screen->layout) (screen->layout.get()->*turn)(0);
   TakeFrontPage(screen);
   MarkPage(screen);
   screen->step_time = TimerNowSeconds();
 }
-void UnlockShopNextPage(UnlockShopScreen* screen) { TurnPage(screen, LayoutCarouselNext); }
-void UnlockShopPreviousPage(UnlockShopScreen* screen) { TurnPage(screen, LayoutCarouselPrevious); }
+void UnlockShopNextPage(UnlockShopScreen* screen) { TurnPage(screen, &Layout::TurnToNext); }
+void UnlockShopPreviousPage(UnlockShopScreen* screen) { TurnPage(screen, &Layout::TurnToPrevious); }
 
 void Step(UnlockShopScreen* screen, void (*step)(Carousel*)) {
   if (Carousel* const items = screen->items.get()) {
@@ -296,7 +295,7 @@ void UnlockShopSlideOut(UnlockShopScreen* screen, float time) {
 UnlockShopScreen::UnlockShopScreen() {
   layout = new Layout;
   if (!layout) return;
-  LayoutLoadFile(layout.get(), kShopLayout);
+  layout->Load(kShopLayout);
   if (const auto carousel = GetCarousel(layout))
     for (uint32_t i = 0; i < kPages && i < carousel->items.size(); ++i)
       pages[i] = static_cast<Layout*>(carousel->items[i].get());

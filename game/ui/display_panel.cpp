@@ -93,7 +93,7 @@ void DisplayPanelPrepare(DisplayPanel* panel) {
     text.font = LoadFontForLanguage(text.font_name.c_str(), false);
     PixelsToUnits(&text.place);
   }
-  for (LayoutItemRecord& meter : panel->meters) PrepareImage(&meter.properties);
+  for (LayoutMeter& meter : panel->meters) PrepareImage(&meter.properties);
 }
 
 // Places the panel between its position (0) and where it hides (1).
@@ -116,7 +116,7 @@ void DisplayPanelBuild(DisplayPanel* panel) {
 
   for (IconRowRecord& row : panel->icon_rows) BuildPictures(&row, root.get());
   for (TextItemRecord& text : panel->texts) BuildText(&text, text.font.get(), root.get());
-  for (LayoutItemRecord& meter : panel->meters) {
+  for (LayoutMeter& meter : panel->meters) {
     BuildMeter(&meter, root.get());
     // A meter that follows no value stays empty here; in a layout it stays full.
     if (!meter.value) meter.value = GetOrCreateTuningValue("");

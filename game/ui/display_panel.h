@@ -72,7 +72,7 @@ struct DisplayPanel : Extends<DisplayPanel, Resource> {
   PathBuffer context;                 // +420: render context that shows it
   Vector<IconRowRecord> icon_rows;    // +680
   Vector<TextItemRecord> texts;       // +696
-  Vector<LayoutItemRecord> meters;    // +712
+  Vector<LayoutMeter> meters;         // +712
   guest::CriticalSection panel_lock;  // +728: of all that is rebuilt or updated; after the list's
   Be<float> scroll_limit = -0.5f;     // +756
   Be<float> scroll_end = 2;           // +760

@@ -18,7 +18,7 @@ struct Visual;
 // angles degrees there and radians here. Each record also holds what was made of it.
 
 // Equal pictures in a row.
-struct LayoutGroupRecord {
+struct LayoutPictures {
   Be<int32_t> draw_order;             // +0: low ones are drawn first
   PathBuffer texture;                 // +4
   Vector2 place;                      // +264: lower left corner of the first
@@ -35,10 +35,10 @@ struct LayoutGroupRecord {
 
   bool ReadFields(KeyValueFile* file);
 };
-GUEST_SIZE(LayoutGroupRecord, 856);
+GUEST_SIZE(LayoutPictures, 856);
 
 // A text, fixed or that of a tuning value.
-struct LayoutRowRecord {
+struct LayoutText {
   Be<int32_t> draw_order = 2;                  // +0
   PathBuffer text_key;                         // +4: in the string table
   PathBuffer font;                             // +264
@@ -61,10 +61,10 @@ struct LayoutRowRecord {
 
   bool ReadFields(KeyValueFile* file);
 };
-GUEST_SIZE(LayoutRowRecord, 880);
+GUEST_SIZE(LayoutText, 880);
 
 // A bar that follows a tuning value. Panels have these, too.
-struct LayoutItemRecord {
+struct LayoutMeter {
   Be<int32_t> draw_order = 1;  // +0
   ImageSpec properties;       // +4: the bar looks here, so the record stays in place while it lives
   PathBuffer value_tuning;    // +340
@@ -73,10 +73,10 @@ struct LayoutItemRecord {
 
   bool ReadFields(KeyValueFile* file);
 };
-GUEST_SIZE(LayoutItemRecord, 608);
+GUEST_SIZE(LayoutMeter, 608);
 
 // A carousel whose items are layouts of their own files.
-struct LayoutEntryRecord {
+struct LayoutCarousel {
   Be<int32_t> draw_order = 1;                         // +0: not used
   Vector2 position;                                   // +4
   Vector3 item_step{0, title::Float{0x82010278}, 0};  // +12
@@ -92,50 +92,50 @@ struct LayoutEntryRecord {
 
   bool ReadFields(KeyValueFile* file);
 };
-GUEST_SIZE(LayoutEntryRecord, 336);
+GUEST_SIZE(LayoutCarousel, 336);
 
 // Texts, pictures, meters and carousels from a file, as a part of a screen.
 struct Layout : Extends<Layout, SceneNode> {
-  Vector3 position;                   // +300
-  Vector3 scale{1, 1, 1};             // +312
-  Vector4 axis_angle{0, 0, 1, 0};     // +324
-  Be<float> scroll_speed = 0.1f;      // +340: screen heights a second, always to the left
-  Be<float> scroll_limit = -0.5f;     // +344: what is left of this,
-  Be<float> scroll_end = 2;           // +348: comes in again from here
-  Vector<LayoutGroupRecord> groups;   // +352
-  Vector<LayoutRowRecord> rows;       // +368
-  Vector<LayoutItemRecord> items;     // +384
-  Vector<LayoutEntryRecord> entries;  // +400
+  Vector3 position;                  // +300
+  Vector3 scale{1, 1, 1};            // +312
+  Vector4 axis_angle{0, 0, 1, 0};    // +324
+  Be<float> scroll_speed = 0.1f;     // +340: screen heights a second, always to the left
+  Be<float> scroll_limit = -0.5f;    // +344: what is left of this,
+  Be<float> scroll_end = 2;          // +348: comes in again from here
+  Vector<LayoutPictures> pictures;   // +352
+  Vector<LayoutText> texts;          // +368
+  Vector<LayoutMeter> meters;        // +384
+  Vector<LayoutCarousel> carousels;  // +400
 
   ~Layout();
 
   bool ReadFields(KeyValueFile* file);
+
+  // Fills it from a file, in place of what it had. The player's language may have its own.
+  void Load(const char* name);
+  // Makes it like another one, without the carousels.
+  void CopyFrom(RefPtr<Layout> source);
+  void Clear();
+
+  // Its parts by their number in the file. With a number that doesn't exist, these change nothing,
+  // and return null or white. Of equal pictures, they change the first.
+  void SetText(int32_t text, const char* key);
+  void SetWideText(int32_t text, const WideUnit* to);
+  void SetNumber(int32_t text, int32_t number);
+  void SetTextVisible(int32_t text, bool visible);
+  void SetTextPulse(int32_t text, bool pulses);
+  void SetTextColour(int32_t text, Colour colour);
+  Colour GetTextColour(int32_t text) const;
+  WideUnit* GetTextBuffer(int32_t text) const;
+  RefPtr<TextElement> GetText(int32_t text) const;
+  void SetPicture(int32_t picture, RefPtr<Texture> texture);
+  void SetPictureTint(int32_t picture, Colour colour);
+  void SetPictureVisible(int32_t picture, bool visible);
+  RefPtr<Carousel> GetCarousel(int32_t carousel) const;
+  // Turn to another item, with the carousel's effect where that is.
+  void TurnToNext(int32_t carousel);
+  void TurnToPrevious(int32_t carousel);
 };
 GUEST_SIZE(Layout, 416);
-
-// Fills it from a file, in place of what it had. The player's language may have its own.
-void LayoutLoadFile(Layout* layout, const char* name);
-// Makes it like another one, without the carousels.
-void LayoutInstantiateFrom(Layout* layout, RefPtr<Layout> source);
-void LayoutClear(Layout* layout);
-
-// Parts of a layout by their number in the file. With a number that doesn't exist, they change
-// nothing, and return null or white. In a group, they change the first picture.
-void LayoutSetRowTextByKey(Layout* layout, int32_t row, const char* key);
-void LayoutSetRowTextWide(Layout* layout, int32_t row, const WideUnit* text);
-void LayoutSetRowNumber(Layout* layout, int32_t row, int32_t number);
-void LayoutSetRowVisible(Layout* layout, int32_t row, bool visible);
-void LayoutSetRowPulse(Layout* layout, int32_t row, bool pulses);
-void LayoutSetRowColour(Layout* layout, int32_t row, Colour colour);
-Colour LayoutGetRowColour(Layout* layout, int32_t row);
-WideUnit* LayoutGetRowTextBuffer(Layout* layout, int32_t row);
-RefPtr<TextElement> LayoutGetRowElement(Layout* layout, int32_t row);
-void LayoutSetGroupTint(Layout* layout, int32_t group, Colour colour);
-void LayoutSetGroupElementVisible(Layout* layout, int32_t group, bool visible);
-void LayoutSetGroupTexture(Layout* layout, int32_t group, RefPtr<Texture> texture);
-RefPtr<Carousel> LayoutGetCarousel(Layout* layout, int32_t entry);
-// Turn to another item, with the entry's effect where that is.
-void LayoutCarouselNext(Layout* layout, int32_t entry);
-void LayoutCarouselPrevious(Layout* layout, int32_t entry);
 
 }  // namespace tavrin

@@ -14,17 +14,16 @@ T* At(const Vector<T>& records, int32_t index) {
   return static_cast<uint32_t>(index) < records.size() ? &records[index] : nullptr;
 }
 
-TextElement* TextAt(const Layout* layout, int32_t row) {
-  const LayoutRowRecord* const record = At(layout->rows, row);
+TextElement* TextAt(const Layout& layout, int32_t text) {
+  const LayoutText* const record = At(layout.texts, text);
   return record ? record->element.get() : nullptr;
 }
-Visual* PictureAt(const Layout* layout, int32_t group) {
-  const LayoutGroupRecord* const record = At(layout->groups, group);
+Visual* PictureAt(const Layout& layout, int32_t picture) {
+  const LayoutPictures* const record = At(layout.pictures, picture);
   return record && !record->visuals.empty() ? record->visuals[0].get() : nullptr;
 }
 
-void TurnCarousel(Layout* layout, int32_t entry, void (*turn)(Carousel*)) {
-  const LayoutEntryRecord* const record = At(layout->entries, entry);
+void Turn(const LayoutCarousel* record, void (*turn)(Carousel*)) {
   const RefPtr<Carousel> carousel = record ? record->carousel : nullptr;
   if (!carousel) return;
   const int32_t before = carousel->current;
@@ -36,70 +35,65 @@ void TurnCarousel(Layout* layout, int32_t entry, void (*turn)(Carousel*)) {
 
 }  // namespace
 
-void LayoutSetRowTextByKey(Layout* layout, int32_t row, const char* key) {
-  if (TextElement* element = TextAt(layout, row)) TextElementSetTextByKey(element, key);
+void Layout::SetText(int32_t text, const char* key) {
+  if (TextElement* element = TextAt(*this, text)) TextElementSetTextByKey(element, key);
 }
-void LayoutSetRowTextWide(Layout* layout, int32_t row, const WideUnit* text) {
-  if (TextElement* element = TextAt(layout, row)) TextElementSetTextWide(element, text);
+void Layout::SetWideText(int32_t text, const WideUnit* to) {
+  if (TextElement* element = TextAt(*this, text)) TextElementSetTextWide(element, to);
 }
-void LayoutSetRowNumber(Layout* layout, int32_t row, int32_t number) {
-  if (TextElement* element = TextAt(layout, row)) TextElementSetNumber(element, number);
+void Layout::SetNumber(int32_t text, int32_t number) {
+  if (TextElement* element = TextAt(*this, text)) TextElementSetNumber(element, number);
 }
-void LayoutSetRowVisible(Layout* layout, int32_t row, bool visible) {
-  if (TextElement* element = TextAt(layout, row)) element->visible = visible;
+void Layout::SetTextVisible(int32_t text, bool visible) {
+  if (TextElement* element = TextAt(*this, text)) element->visible = visible;
 }
-void LayoutSetRowPulse(Layout* layout, int32_t row, bool pulses) {
-  if (LayoutRowRecord* record = At(layout->rows, row)) record->pulses = pulses;
+void Layout::SetTextPulse(int32_t text, bool pulses) {
+  if (LayoutText* record = At(texts, text)) record->pulses = pulses;
 }
-void LayoutSetRowColour(Layout* layout, int32_t row, Colour colour) {
-  if (TextElement* element = TextAt(layout, row))
-    layout->rows[row].color = element->colour = colour;
+void Layout::SetTextColour(int32_t text, Colour colour) {
+  if (TextElement* element = TextAt(*this, text)) texts[text].color = element->colour = colour;
 }
-Colour LayoutGetRowColour(Layout* layout, int32_t row) {
-  const TextElement* const element = TextAt(layout, row);
+Colour Layout::GetTextColour(int32_t text) const {
+  const TextElement* const element = TextAt(*this, text);
   return element ? element->colour : Colour{1, 1, 1, 1};
 }
-WideUnit* LayoutGetRowTextBuffer(Layout* layout, int32_t row) {
-  TextElement* const element = TextAt(layout, row);
+WideUnit* Layout::GetTextBuffer(int32_t text) const {
+  TextElement* const element = TextAt(*this, text);
   return element ? element->text.data() : nullptr;
 }
-RefPtr<TextElement> LayoutGetRowElement(Layout* layout, int32_t row) { return TextAt(layout, row); }
+RefPtr<TextElement> Layout::GetText(int32_t text) const { return TextAt(*this, text); }
 
-void LayoutSetGroupTint(Layout* layout, int32_t group, Colour colour) {
-  if (Visual* visual = PictureAt(layout, group)) VisualSetColor(visual, colour);
+void Layout::SetPicture(int32_t picture, RefPtr<Texture> texture) {
+  if (Visual* visual = PictureAt(*this, picture)) VisualSetTexture(visual, std::move(texture));
 }
-void LayoutSetGroupElementVisible(Layout* layout, int32_t group, bool visible) {
-  if (Visual* visual = PictureAt(layout, group)) visual->visible = visible;
+void Layout::SetPictureTint(int32_t picture, Colour colour) {
+  if (Visual* visual = PictureAt(*this, picture)) VisualSetColor(visual, colour);
 }
-void LayoutSetGroupTexture(Layout* layout, int32_t group, RefPtr<Texture> texture) {
-  if (Visual* visual = PictureAt(layout, group)) VisualSetTexture(visual, std::move(texture));
+void Layout::SetPictureVisible(int32_t picture, bool visible) {
+  if (Visual* visual = PictureAt(*this, picture)) visual->visible = visible;
 }
 
-RefPtr<Carousel> LayoutGetCarousel(Layout* layout, int32_t entry) {
-  const LayoutEntryRecord* const record = At(layout->entries, entry);
+RefPtr<Carousel> Layout::GetCarousel(int32_t carousel) const {
+  const LayoutCarousel* const record = At(carousels, carousel);
   return record ? record->carousel : nullptr;
 }
-void LayoutCarouselNext(Layout* layout, int32_t entry) {
-  TurnCarousel(layout, entry, CarouselNext);
-}
-void LayoutCarouselPrevious(Layout* layout, int32_t entry) {
-  TurnCarousel(layout, entry, CarouselPrevious);
-}
+void Layout::TurnToNext(int32_t carousel) { Turn(At(carousels, carousel), CarouselNext); }
+void Layout::TurnToPrevious(int32_t carousel) { Turn(At(carousels, carousel), CarouselPrevious); }
 
-GUEST_FUNCTION(0x821A6C88, LayoutSetRowTextByKey);
-GUEST_FUNCTION(0x821A6D20, LayoutSetRowTextWide);
-GUEST_FUNCTION(0x821A6DB8, LayoutSetRowNumber);
-GUEST_FUNCTION(0x821A7088, LayoutSetRowVisible);
-GUEST_FUNCTION(0x821A6E50, LayoutSetRowPulse);
-GUEST_FUNCTION(0x821A7288, LayoutSetRowColour);
-GUEST_FUNCTION(0x821A71B8, LayoutGetRowColour);
-GUEST_FUNCTION(0x821A7120, LayoutGetRowTextBuffer);
-GUEST_FUNCTION(0x821AA438, LayoutGetRowElement);
-GUEST_FUNCTION(0x821A6EA8, LayoutSetGroupTint);
-GUEST_FUNCTION(0x821A6FA8, LayoutSetGroupElementVisible);
-GUEST_FUNCTION(0x821A9D68, LayoutSetGroupTexture);
-GUEST_ALIAS(0x821A9EC0, LayoutGetEntryElement, LayoutGetCarousel);
-GUEST_ALIAS(0x821A9FF0, LayoutEntryCarouselNext, LayoutCarouselNext);
-GUEST_ALIAS(0x821AA218, LayoutEntryCarouselPrevious, LayoutCarouselPrevious);
+GUEST_ALIAS(0x821A6C88, LayoutSetRowTextByKey, Layout::SetText);
+GUEST_ALIAS(0x821A6D20, LayoutSetRowTextWide, Layout::SetWideText);
+GUEST_ALIAS(0x821A6DB8, LayoutSetRowNumber, Layout::SetNumber);
+GUEST_ALIAS(0x821A7088, LayoutSetRowVisible, Layout::SetTextVisible);
+GUEST_ALIAS(0x821A6E50, LayoutSetRowPulse, Layout::SetTextPulse);
+GUEST_ALIAS(0x821A7288, LayoutSetRowColour, Layout::SetTextColour);
+GUEST_ALIAS(0x821A71B8, LayoutGetRowColour, Layout::GetTextColour);
+GUEST_ALIAS(0x821A7120, LayoutGetRowTextBuffer, Layout::GetTextBuffer);
+GUEST_ALIAS(0x821AA438, LayoutGetRowElement, Layout::GetText);
+GUEST_ALIAS(0x821A6EA8, LayoutSetGroupTint, Layout::SetPictureTint);
+GUEST_ALIAS(0x821A6FA8, LayoutSetGroupElementVisible, Layout::SetPictureVisible);
+GUEST_ALIAS(0x821A9D68, LayoutSetGroupTexture, Layout::SetPicture);
+GUEST_ALIAS(0x821A9EC0, LayoutGetEntryElement, Layout::GetCarousel);
+GUEST_ALIAS(0x821A9FF0, LayoutEntryCarouselNext, Layout::TurnToNext);
+GUEST_ALIAS(0x821AA218, LayoutEntryCarouselPrevious, Layout::TurnToPrevious);
 
 }  // namespace tavrin

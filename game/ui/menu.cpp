@@ -152,7 +152,7 @@ RefPtr<SceneNode> MakeIcon(const char* file) {
   }
   if (!StrStrNoCase(file, kLayoutExtension)) return nullptr;
   const RefPtr<Layout> layout = new Layout;
-  if (layout) LayoutLoadFile(layout.get(), file);
+  if (layout) layout->Load(file);
   return layout;
 }
 

@@ -113,9 +113,9 @@ void TextGridBuild(TextGrid* grid, uint32_t rows, uint32_t columns) {
   for (uint32_t row = 0; row < rows; ++row) {
     const RefPtr<Layout> label = new Layout;
     if (row == 0)
-      LayoutLoadFile(label.get(), config->stats_row_layout.c_str());
+      label->Load(config->stats_row_layout.c_str());
     else
-      LayoutInstantiateFrom(label.get(), grid->labels[0]);
+      label->CopyFrom(grid->labels[0]);
     grid->labels.push_back(label);
   }
 }
@@ -142,8 +142,7 @@ uint32_t TextGridScrollTo(TextGrid* grid, Be<float>* place, uint32_t count) {
 }
 
 void TextGridSetRowLabelByKey(TextGrid* grid, uint32_t row, const char* key) {
-  if (row < grid->labels.size() && grid->labels[row])
-    LayoutSetRowTextByKey(grid->labels[row].get(), 0, key);
+  if (row < grid->labels.size() && grid->labels[row]) grid->labels[row]->SetText(0, key);
 }
 
 void TextGridSetRowFormat(TextGrid* grid, uint32_t row, const TextGridRowFormat* format) {

@@ -51,7 +51,7 @@ void LinkTuningValue(const PathBuffer& name, RefPtr<TuningValue>* value) {
   if (!name.empty()) *value = GetOrCreateTuningValue(name.c_str());
 }
 
-void BuildMeter(LayoutItemRecord* item, SceneNode* parent) {
+void BuildMeter(LayoutMeter* item, SceneNode* parent) {
   const RefPtr<BarMeter> meter = new BarMeter;
   item->meter = meter;
   meter->style = &item->properties;
@@ -61,14 +61,14 @@ void BuildMeter(LayoutItemRecord* item, SceneNode* parent) {
   parent->children.push_back(meter);
 }
 
-void ClearMeters(Vector<LayoutItemRecord>* items) {
-  for (const LayoutItemRecord& item : *items)
+void ClearMeters(Vector<LayoutMeter>* items) {
+  for (const LayoutMeter& item : *items)
     if (item.meter && item.meter->style == &item.properties) item.meter->style = nullptr;
   items->clear();
 }
 
-void UpdateMeters(const Vector<LayoutItemRecord>& items) {
-  for (const LayoutItemRecord& item : items)
+void UpdateMeters(const Vector<LayoutMeter>& items) {
+  for (const LayoutMeter& item : items)
     if (item.meter && item.value)
       BarMeterSetValue(item.meter.get(), static_cast<float>(item.value->value), false);
 }

@@ -78,12 +78,12 @@ void BuildText(Row* row, Font* font, SceneNode* parent) {
   parent->children.push_back(element);
 }
 
-void BuildMeter(LayoutItemRecord* item, SceneNode* parent);
+void BuildMeter(LayoutMeter* item, SceneNode* parent);
 // Frees the records. A meter that somebody still holds shows nothing from then on.
-void ClearMeters(Vector<LayoutItemRecord>* items);
+void ClearMeters(Vector<LayoutMeter>* items);
 
 // These bring them up to date with their tuning values.
-void UpdateMeters(const Vector<LayoutItemRecord>& items);
+void UpdateMeters(const Vector<LayoutMeter>& items);
 
 template <class Pictures>
 void UpdatePictures(const Pictures& pictures, const ScrollStep& scroll) {

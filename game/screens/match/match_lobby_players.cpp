@@ -114,10 +114,10 @@ void FillColumn(Screen* screen, Layout* column, uint32_t statistic, uint32_t pla
       if (const auto& record = screen->statistics[i])
         FormatStatValue(&record->statistics, statistic, text.data());
     }
-    LayoutSetGroupElementVisible(column, row, i < players);
-    LayoutSetRowTextByKey(column, row, text.c_str());
+    column->SetPictureVisible(row, i < players);
+    column->SetText(row, text.c_str());
   }
-  LayoutSetRowTextByKey(column, kColumnHeader, StatLabelKey(statistic));
+  column->SetText(kColumnHeader, StatLabelKey(statistic));
 }
 
 void MatchLobbyRefreshStatTable(Screen* screen) {
@@ -162,10 +162,10 @@ Places GetPlaces(const Screen* screen, SessionEngine* engine) {
 void ShowTerms(const Screen* screen, SessionEngine* engine) {
   Layout* const layout = screen->layout.get();
   if (const auto* const junk = engine->GetProperty(kJunkProperty))
-    LayoutSetRowTextByKey(layout, kJunk, kJunkTexts[junk->value.int32 != 0]);
+    layout->SetText(kJunk, kJunkTexts[junk->value.int32 != 0]);
   const auto* const speed = engine->GetProperty(kSpeedProperty);
   const uint32_t number = speed ? static_cast<uint32_t>(+speed->value.int32) : 3;
-  if (number < std::size(kSpeedTexts)) LayoutSetRowTextByKey(layout, kSpeed, kSpeedTexts[number]);
+  if (number < std::size(kSpeedTexts)) layout->SetText(kSpeed, kSpeedTexts[number]);
 }
 
 void MakeRows(Screen* screen, uint32_t count) {
@@ -176,33 +176,32 @@ void MakeRows(Screen* screen, uint32_t count) {
     screen->rows[i] = row;
     items.push_back(row);
     if (!row) continue;
-    LayoutLoadFile(row.get(), kRowLayout);
-    LayoutSetGroupElementVisible(row.get(), kFirstMark, false);
-    LayoutSetGroupElementVisible(row.get(), kSecondMark, false);
+    row->Load(kRowLayout);
+    row->SetPictureVisible(kFirstMark, false);
+    row->SetPictureVisible(kSecondMark, false);
   }
 }
 
 void ShowPlayer(const Screen* screen, Layout* row, SessionMember* player, bool selected) {
-  LayoutSetGroupTexture(row, kPicture, FindCachedPicture(player->GetId()));
-  LayoutSetGroupTint(row, kBand,
-                     selected ? GetGameConfig()->lobby_textures.highlight_color : *kPlain);
-  LayoutSetGroupTexture(row, kBand, screen->taken_texture);
-  LayoutSetRowTextWide(row, kName, player->GetName());
+  row->SetPicture(kPicture, FindCachedPicture(player->GetId()));
+  row->SetPictureTint(kBand, selected ? GetGameConfig()->lobby_textures.highlight_color : *kPlain);
+  row->SetPicture(kBand, screen->taken_texture);
+  row->SetWideText(kName, player->GetName());
   const bool ready = player->IsReady();
-  LayoutSetRowTextByKey(row, kState, !screen->has_places ? "" : ready ? kReady : kWaiting);
-  LayoutSetRowPulse(row, kState, screen->has_places && !ready);
-  LayoutSetGroupElementVisible(row, kFirstMark, player->HasFirstMark());
-  LayoutSetGroupElementVisible(row, kSecondMark, player->HasSecondMark());
+  row->SetText(kState, !screen->has_places ? "" : ready ? kReady : kWaiting);
+  row->SetTextPulse(kState, screen->has_places && !ready);
+  row->SetPictureVisible(kFirstMark, player->HasFirstMark());
+  row->SetPictureVisible(kSecondMark, player->HasSecondMark());
 }
 
 void ShowFreePlace(const Screen* screen, Layout* row, bool is_public) {
-  LayoutSetGroupTexture(row, kPicture, nullptr);
-  LayoutSetRowTextByKey(row, kState, "");
-  LayoutSetGroupElementVisible(row, kFirstMark, false);
-  LayoutSetGroupElementVisible(row, kSecondMark, false);
-  LayoutSetRowTextByKey(row, kName, is_public ? kPublicPlace : kPrivatePlace);
-  LayoutSetGroupTexture(row, kBand, is_public ? screen->public_texture : screen->private_texture);
-  LayoutSetGroupTint(row, kBand, *kPlain);
+  row->SetPicture(kPicture, nullptr);
+  row->SetText(kState, "");
+  row->SetPictureVisible(kFirstMark, false);
+  row->SetPictureVisible(kSecondMark, false);
+  row->SetText(kName, is_public ? kPublicPlace : kPrivatePlace);
+  row->SetPicture(kBand, is_public ? screen->public_texture : screen->private_texture);
+  row->SetPictureTint(kBand, *kPlain);
 }
 
 }  // namespace

@@ -160,8 +160,8 @@ void MatchLobbyUpdate(Screen* screen, uint32_t frame) {
 
 void ClearColumn(Layout* column) {
   for (int32_t row = 0; row < static_cast<int32_t>(Screen::kRows); ++row) {
-    LayoutSetRowTextByKey(column, row, "");
-    LayoutSetGroupElementVisible(column, row, false);
+    column->SetText(row, "");
+    column->SetPictureVisible(row, false);
   }
 }
 
@@ -172,9 +172,9 @@ MatchLobbyScreen::MatchLobbyScreen() : match(FindMatchSession()) {
   if (match) SetEventListener(match.get());
   layout = new Layout;
   if (layout) {
-    LayoutLoadFile(layout.get(), kLayout);
-    players = LayoutGetCarousel(layout.get(), 0);
-    columns = LayoutGetCarousel(layout.get(), 1);
+    layout->Load(kLayout);
+    players = layout->GetCarousel(0);
+    columns = layout->GetCarousel(1);
     layout->SetPosition(position);
     ShowInContext(kFrontEndContext, layout.get());
   }

@@ -39,10 +39,10 @@ const RemotePlayerName* GetChosen(const Screen* screen) {
 void ShowChoice(Screen* screen) {
   const Carousel* const players = screen->players.get();
   for (uint32_t i = 0; i < players->items.size(); ++i)
-    LayoutSetGroupTint(static_cast<Layout*>(players->items[i].get()), kBand,
-                       static_cast<int32_t>(i) == players->current
-                           ? GetGameConfig()->lobby_textures.highlight_color
-                           : *kPlain);
+    static_cast<Layout*>(players->items[i].get())
+        ->SetPictureTint(kBand, static_cast<int32_t>(i) == players->current
+                                    ? GetGameConfig()->lobby_textures.highlight_color
+                                    : *kPlain);
 }
 
 void MatchPlayersScreenBuildRows(Screen* screen) {
@@ -53,9 +53,9 @@ void MatchPlayersScreenBuildRows(Screen* screen) {
     const RefPtr<Layout> row = new Layout;
     if (!row) return;
     items.push_back(row);
-    LayoutLoadFile(row.get(), kRowLayout);
-    LayoutSetGroupTexture(row.get(), kPicture, FindCachedPicture(player.player));
-    LayoutSetRowTextWide(row.get(), kName, player.name.c_str());
+    row->Load(kRowLayout);
+    row->SetPicture(kPicture, FindCachedPicture(player.player));
+    row->SetWideText(kName, player.name.c_str());
   }
   if (!CarouselGetCurrentItem(screen->players.get())) CarouselSetCurrent(screen->players.get(), 0);
   ShowChoice(screen);
@@ -107,8 +107,8 @@ void MatchPlayersScreenTransitionOut(Screen* screen, float time) {
 MatchPlayersScreen::MatchPlayersScreen() : layout(new Layout), match(FindMatchSession()) {
   return_target = false;
   if (!layout) return;
-  LayoutLoadFile(layout.get(), kLayout);
-  players = LayoutGetCarousel(layout.get(), 0);
+  layout->Load(kLayout);
+  players = layout->GetCarousel(0);
   if (players) players->items.clear();
   layout->SetPosition(position);
   ShowInContext(kFrontEndContext, layout.get());

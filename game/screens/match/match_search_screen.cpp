@@ -100,7 +100,7 @@ void ShowTerm(Layout* row, ResultText place, const WideUnit* format, const char*
   WideText<36> text;
   console::Format(text, format, find(label));
   console::WideAppend(text.data(), text.capacity(), find(word));
-  LayoutSetRowTextWide(row, place, text.c_str());
+  row->SetWideText(place, text.c_str());
 }
 
 void ShowProperty(Layout* row, const PropertyRecord& property, bool host_known) {
@@ -108,14 +108,13 @@ void ShowProperty(Layout* row, const PropertyRecord& property, bool host_known) 
   switch (property.id) {
     case console::kHostNameProperty:
       if (host_known)
-        LayoutSetRowTextWide(row, kHostName,
-                             static_cast<const WideUnit*>(property.value.bytes.data.get()));
+        row->SetWideText(kHostName, static_cast<const WideUnit*>(property.value.bytes.data.get()));
       else
-        LayoutSetRowTextByKey(row, kHostName, "");
+        row->SetText(kHostName, "");
       return;
     case console::kHostProperty:
-      LayoutSetGroupTexture(
-          row, kHostPicture,
+      row->SetPicture(
+          kHostPicture,
           host_known ? LoadGamerPicture(static_cast<uint64_t>(+property.value.int64)) : nullptr);
       return;
     case kJunkProperty:
@@ -131,12 +130,12 @@ void ShowPlaces(Screen* screen, Layout* row, const SearchResultRecord* result) {
   const uint32_t total = filled + result->open_public_places + result->open_private_places;
   WideText<24> text;
   console::Format(text, kCountFormat, filled, total);
-  LayoutSetRowTextWide(row, kPlayers, text.c_str());
+  row->SetWideText(kPlayers, text.c_str());
   for (int32_t group = kFirstPlace; group < kSignal; ++group) {
     const auto place = static_cast<uint32_t>(group - kFirstPlace);
     if (place < total)
-      LayoutSetGroupTexture(row, group, place < filled ? screen->filled_icon : screen->open_icon);
-    LayoutSetGroupElementVisible(row, group, place < total);
+      row->SetPicture(group, place < filled ? screen->filled_icon : screen->open_icon);
+    row->SetPictureVisible(group, place < total);
   }
 }
 
@@ -148,7 +147,7 @@ void MatchSearchFillResults(Screen* screen, SessionQuery* query) {
     if (!results->items[i]) {
       const RefPtr<Layout> row = new Layout;
       if (!row) continue;
-      LayoutLoadFile(row.get(), kResultLayout);
+      row->Load(kResultLayout);
       results->items[i] = row;
     }
     auto* const row = static_cast<Layout*>(results->items[i].get());
@@ -158,9 +157,8 @@ void MatchSearchFillResults(Screen* screen, SessionQuery* query) {
       ShowProperty(row, result->properties[j], host_known);
     ShowPlaces(screen, row, result);
     if (const auto* const quality = query->GetQuality(i))
-      LayoutSetGroupTexture(
-          row, kSignal,
-          GetOrLoadResource<GpuSurface>(kSignals[std::min(quality->latency / 100, 3)]));
+      row->SetPicture(kSignal,
+                      GetOrLoadResource<GpuSurface>(kSignals[std::min(quality->latency / 100, 3)]));
   }
   if (!CarouselGetCurrentItem(results)) CarouselSetCurrent(results, 0);
 }

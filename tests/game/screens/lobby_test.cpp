@@ -45,8 +45,7 @@ struct Lobby : testing::Test {
   }
   std::string Row(int row) {
     Layout* const layout = page->rows[row].get();
-    return LayoutGetRowElement(layout, 0)->text.utf8() + " " +
-           LayoutGetRowElement(layout, 1)->text.utf8();
+    return layout->GetText(0)->text.utf8() + " " + layout->GetText(1)->text.utf8();
   }
 
   tests::Party party{3};

@@ -77,8 +77,8 @@ TEST_F(PlainPages, OptionsChangeOneByOne) {
   EXPECT_EQ(page->layout->local.position().y, rest);
 
   const auto row = [&](int i) { return static_cast<Layout*>(page->carousel->items[i].get()); };
-  const auto text = [&](int i, int of) { return LayoutGetRowElement(row(i), of)->text.utf8(); };
-  const auto is_marked = [&](int i) { return +row(i)->groups[1].visuals[0]->visible; };
+  const auto text = [&](int i, int of) { return row(i)->GetText(of)->text.utf8(); };
+  const auto is_marked = [&](int i) { return +row(i)->pictures[1].visuals[0]->visible; };
   EXPECT_EQ(text(0, 1), "places");
   EXPECT_EQ(text(0, 0), "2");
   EXPECT_EQ(text(1, 0), "slow");
@@ -111,8 +111,8 @@ TEST_F(PlainPages, TextsTurnAndScroll) {
   Press(kPadRight);
   Press(kPadRight);
   EXPECT_EQ(page->carousel->current, 1);
-  const auto text = LayoutGetRowElement(
-      static_cast<Layout*>(CarouselGetCurrentItem(page->carousel.get()).get()), 3);
+  const auto text =
+      static_cast<Layout*>(CarouselGetCurrentItem(page->carousel.get()).get())->GetText(3);
   TextElementSetText(text.get(), "one\ntwo\nthree");
   Press(kPadDown);
   EXPECT_EQ(text->scroll_to, 1.0f);

@@ -78,7 +78,7 @@ struct Pages : testing::Test {
 };
 
 std::string TextOf(const RefPtr<SceneNode>& layout, int row) {
-  return LayoutGetRowElement(static_cast<Layout*>(layout.get()), row)->text.utf8();
+  return static_cast<Layout*>(layout.get())->GetText(row)->text.utf8();
 }
 
 TEST_F(Pages, OptionsChangeAtOnceAndGoBack) {
@@ -148,7 +148,7 @@ TEST_F(Pages, PuzzlesOpenInGroups) {
   ASSERT_TRUE(page && page->groups);
   ASSERT_EQ(page->groups->items.size(), 2u);
   const auto is_locked = [&](int group) {
-    return static_cast<Layout*>(page->groups->items[group].get())->groups[0].visuals[0]->visible;
+    return static_cast<Layout*>(page->groups->items[group].get())->pictures[0].visuals[0]->visible;
   };
   EXPECT_FALSE(is_locked(0));
   EXPECT_TRUE(is_locked(1));
@@ -161,7 +161,7 @@ TEST_F(Pages, PuzzlesOpenInGroups) {
   LevelSelectScreenSelectEntry(page.get(), 3);
   EXPECT_EQ(page->groups->current, 0);
   EXPECT_FALSE(is_locked(1));
-  const auto puzzles = LayoutGetCarousel(static_cast<Layout*>(page->groups->items[0].get()), 0);
+  const auto puzzles = static_cast<Layout*>(page->groups->items[0].get())->GetCarousel(0);
   EXPECT_EQ(puzzles->current, 3);
   EXPECT_EQ(TextOf(puzzles->items[3], 1), "1,003");
   EXPECT_EQ(TextOf(puzzles->items[4], 1), "");
@@ -199,7 +199,7 @@ TEST_F(Pages, ErasesTheRecordingThatIsChosen) {
 
   Press(kPadX);
   EXPECT_EQ(page->source, GameRecordBrowserScreen::Source::kLeaderboard);
-  EXPECT_TRUE(LayoutGetRowElement(page->layout.get(), 0)->visible) << "why the list is empty";
+  EXPECT_TRUE(page->layout->GetText(0)->visible) << "why the list is empty";
   Press(kPadX);
   EXPECT_EQ(page->source, GameRecordBrowserScreen::Source::kSolutions);
   EXPECT_EQ(page->solutions.size(), 1u) << "others have to be bought";

@@ -93,10 +93,10 @@ TEST_F(ShopScreens, AskBeforeTheyTakeThePrice) {
   EXPECT_EQ(FindTuningValue("shop_themes")->value, 1);
   AddCredits(150);
   const auto is_marked = [&](int item) {
-    return LayoutGetRowElement(static_cast<Layout*>(shop->items->items[item].get()), 3)->visible;
+    return static_cast<Layout*>(shop->items->items[item].get())->GetText(3)->visible;
   };
   EXPECT_TRUE(is_marked(0)) << "everybody's";
-  const auto price = LayoutGetRowElement(static_cast<Layout*>(shop->items->items[1].get()), 2);
+  const auto price = static_cast<Layout*>(shop->items->items[1].get())->GetText(2);
   EXPECT_EQ(price->text.utf8(), "100");
   Press(kPadRight);
   EXPECT_EQ(shop->items->current, 1);
@@ -118,9 +118,8 @@ TEST_F(ShopScreens, AskBeforeTheyTakeThePrice) {
   EXPECT_EQ(shop->items->items.size(), 1u);
   Press(kPadDown);
   EXPECT_FALSE(is_marked(0)) << "a solution";
-  EXPECT_TRUE(LayoutGetRowElement(static_cast<Layout*>(shop->items->items[0].get()), 0)
-                  ->text.utf8()
-                  .ends_with("12"));
+  EXPECT_TRUE(
+      static_cast<Layout*>(shop->items->items[0].get())->GetText(0)->text.utf8().ends_with("12"));
   for (int i = 0; i < 2; ++i) Press(kPadA);
   EXPECT_TRUE(is_marked(0) && OwnsSolution(11));
   EXPECT_EQ(save.credits, 30u);
@@ -153,7 +152,7 @@ TEST_F(ShopScreens, ListsGrowAndShrinkAtTheirEnd) {
   EXPECT_EQ(CountThemeList(), 2);
   EXPECT_EQ(list->rows->current, 1);
   auto* const row = static_cast<Layout*>(list->rows->items[1].get());
-  EXPECT_EQ(LayoutGetRowElement(row, 1)->text.utf8(), "2");
+  EXPECT_EQ(row->GetText(1)->text.utf8(), "2");
   Press(kPadRight);
   EXPECT_EQ(save.theme_list[1], 1);
   for (int i = 0; i < 9; ++i) Press(kPadX);

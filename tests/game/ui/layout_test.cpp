@@ -21,13 +21,13 @@ struct Layouts : testing::Test {
   RefPtr<Layout> Load(std::string_view text) {
     folder.Write("data/layouts/test.lay", text);
     const RefPtr<Layout> layout = new Layout;
-    LayoutLoadFile(layout.get(), "data/layouts/test.lay");
+    layout->Load("data/layouts/test.lay");
     return layout;
   }
   static std::string TextOf(const RefPtr<Layout>& layout, int row) {
-    return ToUtf8(layout->rows[row].element->shown_text);
+    return ToUtf8(layout->texts[row].element->shown_text);
   }
-  static int CountVisible(const LayoutGroupRecord& group) {
+  static int CountVisible(const LayoutPictures& group) {
     int count = 0;
     for (const auto& visual : group.visuals) count += visual->visible;
     return count;
@@ -41,15 +41,15 @@ TEST_F(Layouts, PlaceTheirPartsInScreenHeights) {
       "                   visual_step = (72 0) } }\n"
       "texts = { 0 = { text_key = \"hello\" place_xy = (720 0) } }\n"
       "carousels = { 0 = { focus_offset = (0 0 72) } }");
-  EXPECT_FLOAT_EQ(LayoutGetCarousel(layout.get(), 0)->pop_out.z, 0.1f);
+  EXPECT_FLOAT_EQ(layout->GetCarousel(0)->pop_out.z, 0.1f);
   EXPECT_FLOAT_EQ(layout->local.position().x, 0.1f);
   EXPECT_FLOAT_EQ(layout->local.position().y, 0.5f);
-  const auto& pictures = layout->groups[0].visuals;
+  const auto& pictures = layout->pictures[0].visuals;
   ASSERT_EQ(pictures.size(), 3u);
   EXPECT_FLOAT_EQ(pictures[2]->local.position().x, 0.025f + 0.2f) << "its centre";
   EXPECT_FLOAT_EQ(pictures[2]->local.position().y, 0.15f);
   EXPECT_FLOAT_EQ(pictures[2]->size.y, 0.1f);
-  EXPECT_FLOAT_EQ(layout->rows[0].element->local.position().x, 1);
+  EXPECT_FLOAT_EQ(layout->texts[0].element->local.position().x, 1);
   EXPECT_EQ(TextOf(layout, 0), "hello");
 }
 
@@ -63,7 +63,7 @@ TEST_F(Layouts, FollowTuningValues) {
   for (const auto& [value, shown] : counts) {
     GetOrCreateTuningValue("lives")->value = value;
     layout->DrawContent();
-    EXPECT_EQ(CountVisible(layout->groups[0]), shown) << value;
+    EXPECT_EQ(CountVisible(layout->pictures[0]), shown) << value;
   }
 
   const auto coins = GetOrCreateTuningValue("coins"), mode = GetOrCreateTuningValue("mode");
@@ -76,7 +76,7 @@ TEST_F(Layouts, FollowTuningValues) {
   EXPECT_EQ(TextOf(layout, 0), "12,345");
   EXPECT_EQ(TextOf(layout, 1), "12345");
   EXPECT_EQ(TextOf(layout, 2), "fair");
-  EXPECT_EQ(layout->items[0].meter->target, 0.25f);
+  EXPECT_EQ(layout->meters[0].meter->target, 0.25f);
   TuningValueSetClamped(coins.get(), 0);
   layout->DrawContent();
   EXPECT_EQ(TextOf(layout, 0), "0");
@@ -93,7 +93,7 @@ TEST_F(Layouts, KeepTheTextOfTheirFileUntilAValueIsSet) {
   best->change_time = best->change_time - 5;  // while the layout was hidden
   layout->DrawContent();
   EXPECT_EQ(TextOf(layout, 0), "70");
-  EXPECT_EQ(layout->rows[0].element->colour.a, 1);
+  EXPECT_EQ(layout->texts[0].element->colour.a, 1);
 }
 
 TEST_F(Layouts, AreCopiedWithPartsOfTheirOwn) {
@@ -102,23 +102,23 @@ TEST_F(Layouts, AreCopiedWithPartsOfTheirOwn) {
   TuningValueSetClamped(FindTuningValue("lives").get(), 3);
   first->DrawContent();
   const RefPtr<Layout> second = new Layout;
-  LayoutInstantiateFrom(second.get(), first);
-  LayoutSetRowTextByKey(second.get(), 0, "b");
+  second->CopyFrom(first);
+  second->SetText(0, "b");
   EXPECT_EQ(TextOf(first, 0), "a");
   EXPECT_EQ(TextOf(second, 0), "b");
   second->DrawContent();
   EXPECT_EQ(TextOf(second, 1), "3");
-  const RefPtr<BarMeter> meter = second->items[0].meter;
-  EXPECT_EQ(meter->style.get(), &second->items[0].properties);
-  LayoutClear(second.get());
+  const RefPtr<BarMeter> meter = second->meters[0].meter;
+  EXPECT_EQ(meter->style.get(), &second->meters[0].properties);
+  second->Clear();
   EXPECT_FALSE(meter->style) << "a meter on the screen looks at its record";
 }
 
 TEST_F(Layouts, MayHoldOthersButNotThemselves) {
   const auto layout = Load("carousels = { 0 = { items = { 0 = \"data/layouts/test.lay\" } } }");
   int depth = 0;
-  for (RefPtr<Layout> item = layout; item && !item->entries.empty(); ++depth) {
-    const RefPtr<Carousel> carousel = LayoutGetCarousel(item.get(), 0);
+  for (RefPtr<Layout> item = layout; item && !item->carousels.empty(); ++depth) {
+    const RefPtr<Carousel> carousel = item->GetCarousel(0);
     item = static_cast<Layout*>(carousel->items[0].get());
   }
   EXPECT_EQ(depth, 8);
@@ -127,13 +127,13 @@ TEST_F(Layouts, MayHoldOthersButNotThemselves) {
 TEST_F(Layouts, HaveNoPartsBeyondTheLast) {
   const auto layout = Load("texts = { 0 = { color = (1 0 0 1) } }");
   for (const int row : {-1, 1}) {
-    LayoutSetRowTextByKey(layout.get(), row, "a");
-    LayoutSetGroupElementVisible(layout.get(), row, false);
-    LayoutCarouselNext(layout.get(), row);
-    EXPECT_FALSE(LayoutGetRowElement(layout.get(), row));
-    EXPECT_EQ(LayoutGetRowColour(layout.get(), row).g, 1) << "white";
+    layout->SetText(row, "a");
+    layout->SetPictureVisible(row, false);
+    layout->TurnToNext(row);
+    EXPECT_FALSE(layout->GetText(row));
+    EXPECT_EQ(layout->GetTextColour(row).g, 1) << "white";
   }
-  EXPECT_EQ(LayoutGetRowColour(layout.get(), 0).g, 0);
+  EXPECT_EQ(layout->GetTextColour(0).g, 0);
 }
 
 }  // namespace

@@ -28,7 +28,7 @@ void PresentFrame(benchmark::State& state) {
   presenter->Start();
   presenter->splash_context->enabled = false;
   for (const PathBuffer& path : FindFilesToPreload("data\\effects\\", nullptr))
-    ResourceLoad(GetOrLoadResource<RenderResource>(path.c_str(), true).get(), true);
+    (GetOrLoadResource<RenderResource>(path.c_str(), true).get())->Load(true);
   const bool filters = state.range(0) != 0;
   presenter->source_context->enabled = filters;
   for (uint32_t i = 0; i < presenter->filter_count; ++i)

@@ -37,9 +37,9 @@ void DrawText(benchmark::State& state) {
   RegisterRenderContext(context.get());
   const RefPtr<Page> page = new Page;
   page->font = new Font;
-  ResourceSetName(page->font.get(), "data\\fonts\\text.fnt");
+  page->font->SetFileName("data\\fonts\\text.fnt");
   page->font->BeginLoad();
-  ResourceSetReady(page->font.get(), true);
+  page->font->SetReady(true);
   std::u16string text;
   while (text.size() < kCount) text += u"TheGameIsOver! ";
   page->text = text;

@@ -31,7 +31,7 @@ void FindResource(benchmark::State& state) {
   const auto names = Names();
   for (int i = 0; i < kCount && ResourceCacheCount() < kCount; ++i) {
     const RefPtr<Item> item = new Item;
-    ResourceSetName(item.get(), names[i].c_str());
+    item->SetFileName(names[i].c_str());
     AddCachedResource(item.get());
   }
   size_t i = 0;

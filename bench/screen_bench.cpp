@@ -27,7 +27,7 @@ void PageOfMenus(benchmark::State& state) {
       menu->node->children.push_back(item.label);
       menu->items.push_back(item);
     }
-    ResourceSetReady(menu.get(), true);
+    menu->SetReady(true);
     page->menus.push_back(menu);
   }
   ShowScreen(page, 0);

@@ -14,7 +14,7 @@ void SetDebugValue(uint32_t index, bool on) {
   const Vector<PathBuffer>& names = GetGameConfig()->debug_values;
   if (index >= names.size()) return;
   const auto value = FindTuningValue(names[index].c_str());
-  if (value && (on || value->value == 1.0)) TuningValueSetClamped(value.get(), on);
+  if (value && (on || value->value == 1.0)) value->Set(on);
 }
 
 void ShowNextDebugValue() {

@@ -82,9 +82,9 @@ class DebugPulse {
     if (!value_) return;
     if (value_->value == 0.0) {
       start_ = TimerNowSeconds();
-      TuningValueSetClamped(value_.get(), 1);
+      value_->Set(1);
     } else if (TimerNowSeconds() > start_ + kPulseSeconds) {
-      TuningValueSetClamped(value_.get(), 0);
+      value_->Set(0);
       value_.Reset();
     }
   }
@@ -200,11 +200,11 @@ void Game::ShowStart() {
     FadeOutSplash(presenter_.get());
   }
   const RefPtr<SoundObject> sound = wave ? SoundPlay(wave, 0) : nullptr;
-  if (sound) SoundSetVoiceVolume(sound.get(), SoundGetMusicVolume());
+  if (sound) sound->SetVolume(SoundGetMusicVolume());
   if (presenter_) FadeInSplashImage(presenter_.get(), std::move(picture));
   MarkPlayersChanged();
   RefreshPlayerRecords();
-  while (sound && SoundIsPlaying(sound.get()) && IsRunning()) PassTime();
+  while (sound && sound->IsPlaying() && IsRunning()) PassTime();
   WaitForLoading();
   PublishProgressValues();  // some panels have only been loaded by now
   if (!presenter_) return;
@@ -268,7 +268,7 @@ void UnloadEffects() {
   std::scoped_lock lock(ResourceCacheLock());
   const int32_t end = ResourceCacheKindEnd(RenderResource::kKind);
   for (int32_t i = ResourceCacheKindBegin(RenderResource::kKind); i < end; ++i)
-    ResourceUnload(ResourceCacheAt(i).get(), false);
+    ResourceCacheAt(i)->Unload(false);
 }
 
 void Game::Stop() {

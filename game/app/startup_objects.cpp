@@ -30,15 +30,15 @@ void MakeNumber(const char* name, double minimum, double maximum, double value) 
   if (!number) return;
   number->minimum = minimum;
   number->maximum = maximum;
-  TuningValueSetClamped(number.get(), value);
+  number->Set(value);
 }
 
 void MakeChoice(const char* name, std::initializer_list<const char*> labels, double value) {
   const auto choice = GetOrCreateTuningValue(name);
   if (!choice) return;
-  TuningValueSetOptions(choice.get(), labels);
-  TuningValueSetClamped(choice.get(), choice->maximum);  // only a change makes its text
-  TuningValueSetClamped(choice.get(), value);
+  choice->SetOptions(labels);
+  choice->Set(choice->maximum);  // only a change makes its text
+  choice->Set(value);
 }
 
 }  // namespace

@@ -55,7 +55,7 @@ void BoardRestartReplay(PlayBoard* board) {
 
 void BoardPlayReplayFile(PlayBoard* board, const char* path) {
   MakeRecorder(board);
-  if (board->replay && ReplayLoadFromFile(board->replay.get(), path)) Play(board);
+  if (board->replay && board->replay->LoadFromFile(path)) Play(board);
 }
 
 void BoardToggleReplayPlayback(PlayBoard* board) {
@@ -73,7 +73,7 @@ void BoardPlayNumberedReplay(PlayBoard* board) {
 
 void BoardLoadReplayFromStream(PlayBoard* board, Stream* stream) {
   MakeRecorder(board);
-  if (board->replay && ReplayLoadFromStream(board->replay.get(), stream))
+  if (board->replay && board->replay->LoadFromStream(stream))
     BoardReplayRestoreInitial(board->replay.get(), board);
 }
 
@@ -99,14 +99,14 @@ void PlayBoardStopReplay(PlayBoard* board) {
 }
 
 void PlayBoardSaveRecordingFile(PlayBoard* board, const char* path) {
-  if (board->replay) SaveObjectToFile(board->replay.get(), path);
+  if (board->replay) board->replay->SaveToFile(path);
 }
 
 void PlayBoardSaveRecording(PlayBoard* board, const char* file, const Be<char16_t>* shown_name) {
   if (!board->replay) return;
   auto* const stream = new MemoryStream;
   if (!stream) return;
-  SerializeThroughStream(board->replay.get(), stream);
+  board->replay->SerializeThrough(stream);
   StartContentWrite(file, shown_name, stream);
 }
 

@@ -58,7 +58,7 @@ void BoardReplayAddKeyframe(BoardReplay* replay) {
   Archive archive(&stream);
   SerializeGame(replay->board, &archive);
   ReplayKeyframe keyframe;
-  keyframe.frame = static_cast<uint32_t>(ReplayLastFrameIndex(replay));
+  keyframe.frame = static_cast<uint32_t>(replay->LastFrame());
   TimerSaveSnapshot(&keyframe.clock);
   keyframe.size = +stream.size;
   AllocateState(&keyframe);
@@ -96,7 +96,7 @@ void BoardReplayPlaybackStep(BoardReplay* replay) {
 void JumpTo(BoardReplay* replay, uint32_t index) {
   const ReplayKeyframe& keyframe = replay->keyframes[index];
   TimerRestoreSnapshot(&keyframe.clock);
-  ReplaySeek(replay, keyframe.frame);
+  replay->Seek(keyframe.frame);
   RestoreBoard(replay, keyframe);
   replay->next_keyframe = index + 1;
 }

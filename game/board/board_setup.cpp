@@ -102,7 +102,7 @@ void BindContexts(BoardBase* board) {
 
 void BindValue(RefPtr<TuningValue>* value, title::Text name, double start) {
   if (!*value) *value = GetOrCreateTuningValue(name);
-  TuningValueSetClamped(value->get(), start);
+  value->get()->Set(start);
 }
 void BindValues(BoardBase* board) {
   constexpr double kCrushes = BoardBase::kMaxCrushes;
@@ -132,10 +132,10 @@ void SetStartLevel(BoardBase* board) {
   const RefPtr<TuningValue> chosen = GetOrCreateTuningValue(kStartLevel);
   chosen->minimum = 1;
   chosen->maximum = kHighestStartLevel;
-  TuningValueSetClamped(chosen.get(), chosen->value);
+  chosen->Set(chosen->value);
   board->start_level = board->level = static_cast<uint32_t>(chosen->value);
   board->level_value = GetOrCreateTuningValue(kLevel);
-  TuningValueSetClamped(board->level_value.get(), board->level);
+  board->level_value->Set(board->level);
 }
 
 void DealStartRows(BoardBase* board) {

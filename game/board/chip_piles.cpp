@@ -107,7 +107,7 @@ void ChipPilesDraw(Node* node) {
     Slide(node, i, rank++);
     Bounce(node, i, seconds);
     Vector3 place;
-    EvalPathPoint(&node->path, node->places[i], &place);
+    node->path.Eval(node->places[i], &place);
     GfxPushMatrix(MatrixStack::kModelView);
     GfxTranslate(MatrixStack::kModelView, place.x, place.y, place.z);
     node->stacks[i]->height_offset = +node->bounce_heights[i];
@@ -126,10 +126,10 @@ void LayPath(CubicPath* path, float spacing) {
     for (int column = 0; column <= row; ++column) {
       const float side = static_cast<float>(column) - 0.5f * depth;
       const Vector3 point(-(depth * width), width * (side * way), 0), tangent(0, 2 * way, 0);
-      CubicPathAddKey(path, &point, &tangent, key++);
+      path->AddKey(&point, &tangent, key++);
     }
   }
-  CubicPathBuildSegments(path);
+  path->BuildSegments();
 }
 
 }  // namespace

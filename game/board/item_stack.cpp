@@ -118,7 +118,7 @@ void ItemStackPopItems(ItemStack* stack, int32_t count) {
 }
 
 void MeasureItem(ItemStack* stack) {
-  if (stack->model && ResourceIsReady(stack->model.get()))
+  if (stack->model && stack->model->IsReady())
     stack->item_thickness = DepthRatio(stack->model->bounds);
 }
 

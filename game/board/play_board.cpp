@@ -72,12 +72,12 @@ PlayBoard::PlayBoard() = default;
 PlayBoard::~PlayBoard() {
   // The input may already be recording the next board.
   const RefPtr<InputComponent> input = FindInput();
-  if (input && input->recorder == replay.get()) InputComponentSetTarget(input.get(), nullptr);
+  if (input && input->recorder == replay.get()) input->SetTarget(nullptr);
   ClearBoardHistory(this);
 }
 
 void BindBoardRecording(ReplayRecorder* recorder) {
-  if (const auto input = FindInput()) InputComponentSetTarget(input.get(), recorder);
+  if (const auto input = FindInput()) input->SetTarget(recorder);
 }
 
 void PlayBoardSetPuzzle(PlayBoard* board, uint32_t puzzle) {

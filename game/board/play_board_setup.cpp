@@ -118,7 +118,7 @@ void MakeDisplays(PlayBoard* board) {
 
 void BindValues(PlayBoard* board) {
   board->puzzle_score_value = GetOrCreateTuningValue(title::Text{0x8200CFE0});
-  TuningValueSetText(board->puzzle_score_value.get(), kScoreText);
+  board->puzzle_score_value->SetText(kScoreText);
   board->puzzle_best_value = GetOrCreateTuningValue(title::Text{0x8200CFD0});
   board->total_best_value = GetOrCreateTuningValue(title::Text{0x8200CFC4});
   board->puzzle_name_value = GetOrCreateTuningValue(title::Text{0x8200CFB8});
@@ -132,8 +132,7 @@ void LoadPuzzleFile(PlayBoard* board, const char* path) {
   BoardSnapshot position;
   if (!LoadBoardSnapshot(&position, path)) return;
   RestoreBoardPosition(board, &position);
-  if (board->puzzle_name_value)
-    TuningValueSetText(board->puzzle_name_value.get(), position.label.c_str());
+  if (board->puzzle_name_value) board->puzzle_name_value->SetText(position.label.c_str());
 }
 
 void PlayBoardStartGame(PlayBoard* board) {

@@ -17,97 +17,91 @@ Float3 PointAt(const PathSegment& segment, float u) {
 
 }  // namespace
 
-void EvalSegmentPoint(const PathSegment* segment, float u, Vector3* out) {
-  *out = PointAt(*segment, u);
-}
+void PathSegment::Eval(float u, Vector3* out) const { *out = PointAt(*this, u); }
 
-void BuildHermiteSegment(PathSegment* segment, const Vector3* start, const Vector3* start_tangent,
-                         const Vector3* end, const Vector3* end_tangent) {
+void PathSegment::Build(const Vector3* start, const Vector3* start_tangent, const Vector3* end,
+                        const Vector3* end_tangent) {
   const Float3 p0 = *start, t0 = *start_tangent, p1 = *end, t1 = *end_tangent;
   const Float3 b = p1 * 3 - p0 * 3 - t0 * 2 - t1;
-  *segment = {p1 - b - t0 - p0, b, t0, p0, 0};
-  MeasureSegmentLength(segment, 100);
+  *this = {p1 - b - t0 - p0, b, t0, p0, 0};
+  MeasureLength(100);
 }
 
-void MeasureSegmentLength(PathSegment* segment, int32_t samples) {
-  const Float3 start = PointAt(*segment, 0);
+void PathSegment::MeasureLength(int32_t samples) {
+  const Float3 start = PointAt(*this, 0);
   float sum = 0;
   for (int32_t i = 1; i < samples; ++i) {
     const float u = static_cast<float>(i) / static_cast<float>(samples - 1);
-    sum += Length(PointAt(*segment, u) - start);
+    sum += Length(PointAt(*this, u) - start);
   }
-  segment->measure = sum;
+  measure = sum;
 }
 
-void CubicPathAddKey(CubicPath* path, const Vector3* point, const Vector3* tangent, float key) {
-  path->points.push_back(*point);
-  path->tangents.push_back(*tangent);
-  if (!path->keys.empty() && !(key > path->keys.back())) key = path->keys.back() + 1;
-  path->keys.push_back(key);
-  path->last_key = key;
+void CubicPath::AddKey(const Vector3* point, const Vector3* tangent, float key) {
+  points.push_back(*point);
+  tangents.push_back(*tangent);
+  if (!keys.empty() && !(key > keys.back())) key = keys.back() + 1;
+  keys.push_back(key);
+  last_key = key;
 }
 
-void CubicPathBuildSegments(CubicPath* path) {
-  path->segments.clear();
-  for (uint32_t i = 0; i + 1 < path->points.size(); ++i) {
-    const float span = path->keys[i + 1] - path->keys[i];
-    const Vector3 start_tangent = Float3(path->tangents[i]) * span;
-    const Vector3 end_tangent = Float3(path->tangents[i + 1]) * span;
+void CubicPath::BuildSegments() {
+  segments.clear();
+  for (uint32_t i = 0; i + 1 < points.size(); ++i) {
+    const float span = keys[i + 1] - keys[i];
+    const Vector3 start_tangent = Float3(tangents[i]) * span;
+    const Vector3 end_tangent = Float3(tangents[i + 1]) * span;
     PathSegment segment;
-    BuildHermiteSegment(&segment, &path->points[i], &start_tangent, &path->points[i + 1],
-                        &end_tangent);
-    path->segments.push_back(segment);
+    segment.Build(&points[i], &start_tangent, &points[i + 1], &end_tangent);
+    segments.push_back(segment);
   }
 }
 
-void CubicPathClear(CubicPath* path) {
-  path->points.clear();
-  path->tangents.clear();
-  path->keys.clear();
+void CubicPath::Clear() {
+  points.clear();
+  tangents.clear();
+  keys.clear();
 }
 
-void CurvePathComputeTangents(CubicPath* path) {
-  for (uint32_t i = 1; i + 1 < path->points.size(); ++i)
-    path->tangents[i] = (Float3(path->points[i + 1]) - Float3(path->points[i - 1])) * 0.5f;
-  CubicPathBuildSegments(path);
+void CubicPath::ComputeTangents() {
+  for (uint32_t i = 1; i + 1 < points.size(); ++i)
+    tangents[i] = (Float3(points[i + 1]) - Float3(points[i - 1])) * 0.5f;
+  BuildSegments();
 }
 
-float CubicPathLastKey(const CubicPath* path) {
-  return path->keys.empty() ? 0 : +path->keys.back();
-}
+float CubicPath::LastKey() const { return keys.empty() ? 0 : +keys.back(); }
 
-uint32_t FindPathSegment(const CubicPath* path, float key, guest::Be<float>* place) {
+uint32_t CubicPath::FindSegment(float key, guest::Be<float>* place) const {
   *place = 0;
-  if (path->segments.empty()) return 0;
-  const auto& keys = path->keys;
-  key = std::min<float>(key, path->last_key);
+  if (segments.empty()) return 0;
+  key = std::min<float>(key, last_key);
   if (!(key > 0)) key = 0;
   const auto found = static_cast<uint32_t>(
       std::lower_bound(keys.begin(), keys.end(), key, [](float a, float b) { return a < b; }) -
       keys.begin());
-  const uint32_t segment = std::min(found ? found - 1 : 0, path->segments.size() - 1);
+  const uint32_t segment = std::min(found ? found - 1 : 0, segments.size() - 1);
   const float start = keys[segment], end = keys[segment + 1];
   *place = (key - start) / (end - start);
   return segment;
 }
 
-void EvalPathPoint(const CubicPath* path, float key, Vector3* out) {
-  if (path->segments.empty()) return;
+void CubicPath::Eval(float key, Vector3* out) const {
+  if (segments.empty()) return;
   guest::Be<float> place;
-  const uint32_t segment = FindPathSegment(path, key, &place);
-  *out = PointAt(path->segments[segment], place);
+  const uint32_t segment = FindSegment(key, &place);
+  *out = PointAt(segments[segment], place);
 }
 
-GUEST_FUNCTION(0x820E59B8, BuildHermiteSegment);
-GUEST_FUNCTION(0x820E5748, MeasureSegmentLength);
-GUEST_FUNCTION(0x820E55B8, EvalSegmentPoint);
-GUEST_FUNCTION(0x820E5D38, EvalPathPoint);
-GUEST_ALIAS(0x821EC360, FindSplineSegment, FindPathSegment);
-GUEST_FUNCTION(0x820E7408, CubicPathAddKey);
-GUEST_FUNCTION(0x820E74C0, CubicPathBuildSegments);
-GUEST_ALIAS(0x82102A88, ClearThreeVectors, CubicPathClear);
-GUEST_FUNCTION(0x82102DC8, CurvePathComputeTangents);
-GUEST_ALIAS(0x821029D8, LastFloatOrDefault, CubicPathLastKey);
+GUEST_ALIAS(0x820E59B8, BuildHermiteSegment, PathSegment::Build);
+GUEST_ALIAS(0x820E5748, MeasureSegmentLength, PathSegment::MeasureLength);
+GUEST_ALIAS(0x820E55B8, EvalSegmentPoint, PathSegment::Eval);
+GUEST_ALIAS(0x820E5D38, EvalPathPoint, CubicPath::Eval);
+GUEST_ALIAS(0x821EC360, FindSplineSegment, CubicPath::FindSegment);
+GUEST_ALIAS(0x820E7408, CubicPathAddKey, CubicPath::AddKey);
+GUEST_ALIAS(0x820E74C0, CubicPathBuildSegments, CubicPath::BuildSegments);
+GUEST_ALIAS(0x82102A88, ClearThreeVectors, CubicPath::Clear);
+GUEST_ALIAS(0x82102DC8, CurvePathComputeTangents, CubicPath::ComputeTangents);
+GUEST_ALIAS(0x821029D8, LastFloatOrDefault, CubicPath::LastKey);
 GUEST_ALIAS(0x820E6958, CubicPathDestruct, guest::Destruct<CubicPath>);
 
 }  // namespace tavrin

@@ -9,6 +9,11 @@ namespace tavrin {
 struct PathSegment {
   Vector3 a, b, c, d;
   guest::Be<float> measure;  // +48: sum of the distances of its samples from the start
+
+  void Build(const Vector3* start, const Vector3* start_tangent, const Vector3* end,
+             const Vector3* end_tangent);
+  void Eval(float u, Vector3* out) const;
+  void MeasureLength(int32_t samples);
 };
 GUEST_SIZE(PathSegment, 52);
 
@@ -19,27 +24,22 @@ struct CubicPath {
   Vector<guest::Be<float>> keys;     // +32: each larger than the one before
   Vector<PathSegment> segments;      // +48: one fewer than keys
   guest::Be<float> last_key;
+
+  // A key that isn't larger than the last one is set to the last one plus 1.
+  void AddKey(const Vector3* point, const Vector3* tangent, float key);
+  void BuildSegments();
+  // Forgets the keys, but not the segments.
+  void Clear();
+  // Lets the path run through each inner point in parallel to the line between its neighbours, and
+  // builds the segments.
+  void ComputeTangents();
+  // 0 without keys.
+  float LastKey() const;
+  // The segment that a key lies in, and how far in it, from 0 to 1.
+  uint32_t FindSegment(float key, guest::Be<float>* place) const;
+  // Writes nothing when the path has no segments. Before 0 and after the last key it stands still.
+  void Eval(float key, Vector3* out) const;
 };
 GUEST_SIZE(CubicPath, 68);
-
-// A key that isn't larger than the last one is set to the last one plus 1.
-void CubicPathAddKey(CubicPath* path, const Vector3* point, const Vector3* tangent, float key);
-void CubicPathBuildSegments(CubicPath* path);
-// Forgets the keys, but not the segments.
-void CubicPathClear(CubicPath* path);
-// Lets the path run through each inner point in parallel to the line between its neighbours, and
-// builds the segments.
-void CurvePathComputeTangents(CubicPath* path);
-// 0 without keys.
-float CubicPathLastKey(const CubicPath* path);
-// The segment that a key lies in, and how far in it, from 0 to 1.
-uint32_t FindPathSegment(const CubicPath* path, float key, guest::Be<float>* place);
-// Writes nothing when the path has no segments. Before 0 and after the last key it stands still.
-void EvalPathPoint(const CubicPath* path, float key, Vector3* out);
-
-void BuildHermiteSegment(PathSegment* segment, const Vector3* start, const Vector3* start_tangent,
-                         const Vector3* end, const Vector3* end_tangent);
-void EvalSegmentPoint(const PathSegment* segment, float u, Vector3* out);
-void MeasureSegmentLength(PathSegment* segment, int32_t samples);
 
 }  // namespace tavrin

@@ -50,7 +50,7 @@ bool ReadNumbers(KeyValueFile* file, T* vector) {
 }  // namespace
 
 bool FindValue(KeyValueFile* file, const char* key) {
-  return !file->at_end && file->text && (!key || MatchKey(file, key));
+  return !file->at_end && file->text && (!key || file->MatchKey(key));
 }
 
 bool ReadBareValue(KeyValueFile* file, Be<uint8_t>* to) { return ReadWholeNumber(file, to); }

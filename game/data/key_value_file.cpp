@@ -48,15 +48,15 @@ bool KeyValueFile::Refuse(const char* expected) {
   return false;
 }
 
-bool MatchKey(KeyValueFile* file, const char* key) {
-  if (!TokenIs(&file->tokenizer, key, true)) return false;
-  file->Advance();
-  file->Skip(kSeparator);
+bool KeyValueFile::MatchKey(const char* key) {
+  if (!TokenIs(&tokenizer, key, true)) return false;
+  Advance();
+  Skip(kSeparator);
   return true;
 }
 
 GUEST_FUNCTION(0x820ECA08, KeyValueFileOpen);
 GUEST_ALIAS(0x820EBF70, KeyValueFileDestroy, guest::Destruct<KeyValueFile>);
-GUEST_FUNCTION(0x820ECB58, MatchKey);
+GUEST_ALIAS(0x820ECB58, MatchKey, KeyValueFile::MatchKey);
 
 }  // namespace tavrin

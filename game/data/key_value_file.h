@@ -35,13 +35,13 @@ struct KeyValueFile : GameFile {
   Tokenizer tokenizer;    // +592
   Be<bool> at_end;        // +608: nothing more is read, as the text has ended or is damaged
   PathBuffer path;        // +609
+
+  // Moves from a key to its value, if the current token is the key, or the beginning of it.
+  bool MatchKey(const char* key);
 };
 GUEST_SIZE(KeyValueFile, 872);
 
 // Between a key and its value.
 inline constexpr title::Text kSeparator{0x820021A8};
-
-// Moves from a key to its value, if the current token is the key, or the beginning of it.
-bool MatchKey(KeyValueFile* file, const char* key);
 
 }  // namespace tavrin

@@ -32,16 +32,16 @@ bool LightRecord::ReadFields(KeyValueFile* file) {
   return tavrin::ReadFields(file, this, kLightFields);
 }
 
-void LightRecordApply(const LightRecord* light, int32_t slot) {
-  SetLightPosition(slot, &light->position);
-  SetLightAttenuation(slot, &light->attenuation);
-  SetLightAmbient(slot, &light->ambient);
-  SetLightDiffuse(slot, &light->diffuse);
-  SetLightSpecular(slot, &light->specular);
+void LightRecord::Apply(int32_t slot) const {
+  SetLightPosition(slot, &position);
+  SetLightAttenuation(slot, &attenuation);
+  SetLightAmbient(slot, &ambient);
+  SetLightDiffuse(slot, &diffuse);
+  SetLightSpecular(slot, &specular);
 }
 
 GUEST_ALIAS(0x82200458, LightRecordInit, guest::Construct<LightRecord>);
-GUEST_FUNCTION(0x822003E8, LightRecordApply);
+GUEST_ALIAS(0x822003E8, LightRecordApply, LightRecord::Apply);
 GUEST_ALIAS(0x822012E8, SetLightSlotVec3, SetLightPosition);
 GUEST_ALIAS(0x82201358, SetLightSlotVec4A, SetLightAmbient);
 GUEST_ALIAS(0x822013C8, SetLightSlotVec4B, SetLightSpecular);

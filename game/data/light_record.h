@@ -14,6 +14,8 @@ struct LightRecord {
   Vector4 attenuation{1, 0, 0, 0};                                        // +60: with the distance
 
   bool ReadFields(KeyValueFile* file);
+
+  void Apply(int32_t slot) const;
 };
 GUEST_SIZE(LightRecord, 76);
 
@@ -24,7 +26,5 @@ inline constexpr title::Global<Colour> kLightAmbients{0x827042BC};
 inline constexpr title::Global<Colour> kLightSpeculars{0x827042DC};
 inline constexpr title::Global<Colour> kLightDiffuses{0x827042FC};
 inline constexpr title::Global<Vector4> kLightAttenuations{0x826A24B4};
-
-void LightRecordApply(const LightRecord* light, int32_t slot);
 
 }  // namespace tavrin

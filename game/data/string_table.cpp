@@ -77,11 +77,11 @@ bool operator<(const WideKey& a, const WideKey& b) {
   return console::WideCompare(a.text, b.text) < 0;
 }
 
-const WideUnit* StringTableFind(StringTable* table, const char* key) {
+const WideUnit* StringTable::Find(const char* key) {
   const WideText<256> wide(key);
-  std::scoped_lock lock(table->lock);
-  const auto entry = table->entries.find(WideKey{wide.c_str()});
-  return entry == table->entries.end() ? nullptr : entry->value.get();
+  std::scoped_lock lock(this->lock);
+  const auto entry = entries.find(WideKey{wide.c_str()});
+  return entry == entries.end() ? nullptr : entry->value.get();
 }
 
 RefPtr<StringTable> GetLanguageTexts() { return *kLanguageTexts; }
@@ -123,7 +123,7 @@ GUEST_ALIAS(0x821C6C10, StringTableDelete, guest::Delete<StringTable>);
 GUEST_ALIAS(0x821C67D8, StringTableKind, GetKindOf<StringTable>);
 GUEST_ALIAS(0x821C67E0, StringTableStaticRecord, GetClassRecord<kClassRecord>);
 GUEST_FUNCTION(0x821C6800, StringTableLoad);
-GUEST_FUNCTION(0x821C6338, StringTableFind);
+GUEST_ALIAS(0x821C6338, StringTableFind, StringTable::Find);
 GUEST_ALIAS(0x8210FAA0, GetOrCreateServiceType18, GetOrLoadResource<StringTable>);
 GUEST_ALIAS(0x821C63E8, Vector16Clear, Vector<WideUnit>::clear);
 GUEST_ALIAS(0x821B6518, GetLanguageResourceName, GetLanguageFolder);

@@ -24,11 +24,11 @@ struct StringTable : Extends<StringTable, Resource> {
   Map<WideKey, Ptr<const WideUnit>> entries;  // +88: keys and texts lie in the file's text
   Vector<WideUnit> text;                      // +100
   Vector<Vector<WideUnit>> old_texts;         // +116: of earlier loads, as elements still show them
+
+  // Null when there is no text of this key. The text stays in place as long as the table.
+  const WideUnit* Find(const char* key);
 };
 GUEST_SIZE(StringTable, 132);
-
-// Null when there is no text of this key. The text stays in place as long as the table.
-const WideUnit* StringTableFind(StringTable* table, const char* key);
 
 // The texts of the player's language; null before they are loaded, or without such a file.
 inline constexpr title::Global<RefPtr<StringTable>> kLanguageTexts{0x82702F60};

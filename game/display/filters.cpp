@@ -52,7 +52,7 @@ void BuildFilterTargets(FramePresenter* presenter) {
     presenter->filter_targets[i] =
         new RenderTargetSet(surface->width, surface->height, kResolveFormat);
     presenter->filter_targets[i]->textures[0] = surface;
-    ResourceLoad(presenter->filter_targets[i].get(), true);
+    presenter->filter_targets[i]->Load(true);
   }
   BuildPreview(presenter, 0);
   BuildPreview(presenter, 1);

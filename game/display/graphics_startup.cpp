@@ -128,7 +128,7 @@ RefPtr<GpuSurface> MakeScreenTexture(const char* name, uint32_t part, uint32_t f
   const DisplaySettings& display = *GetDisplaySettings();
   const auto texture = ShareResource(
       new GpuSurface(display.width / part, display.height / part, 1, 0, format, 0), name);
-  ResourceLoad(texture.get(), true);
+  texture->Load(true);
   return texture;
 }
 

@@ -16,7 +16,7 @@ constexpr uint32_t kWorker = 10;
 // CreateResourceLoader has set it up, and there may be requests since then.
 void BackgroundLoaderStart(BackgroundLoader*) {}
 
-void LoadFirstHalf(Resource* resource) { ResourceLoad(resource, false); }
+void LoadFirstHalf(Resource* resource) { resource->Load(false); }
 
 void BackgroundLoaderUpdate(BackgroundLoader* loader, uint32_t /*frame*/) {
   auto& queue = loader->queues[loader->working & 1];
@@ -32,10 +32,10 @@ bool LoaderIsBusy(const BackgroundLoader* loader) { return loader->busy; }
 
 }  // namespace
 
-void BackgroundLoaderEnqueue(BackgroundLoader* loader, RefPtr<Resource> resource) {
-  std::scoped_lock lock(loader->lock);
-  loader->queues[~loader->working & 1].push_back(std::move(resource));
-  loader->busy = true;
+void BackgroundLoader::Enqueue(RefPtr<Resource> resource) {
+  std::scoped_lock lock(this->lock);
+  queues[~working & 1].push_back(std::move(resource));
+  busy = true;
 }
 
 void CreateResourceLoader() {
@@ -52,7 +52,7 @@ GUEST_ALIAS(0x8221C8C0, BackgroundLoaderDelete, guest::Delete<BackgroundLoader>)
 GUEST_ALIAS(0x8221C828, BackgroundLoaderFactory, Create<BackgroundLoader>);
 GUEST_FUNCTION(0x8221C508, BackgroundLoaderStart);
 GUEST_FUNCTION(0x8221C660, BackgroundLoaderUpdate);
-GUEST_FUNCTION(0x8221C918, BackgroundLoaderEnqueue);
+GUEST_ALIAS(0x8221C918, BackgroundLoaderEnqueue, BackgroundLoader::Enqueue);
 GUEST_FUNCTION(0x8221C518, LoaderIsBusy);
 GUEST_FUNCTION(0x82213AF0, CreateResourceLoader);
 GUEST_FUNCTION(0x822137A0, IsLoaderBusy);

@@ -12,10 +12,10 @@ struct BackgroundLoader : Extends<BackgroundLoader, NamedObjectBase> {
   Vector<RefPtr<Resource>> queues[2];  // +140
   guest::CriticalSection lock;         // +172
   Atomic<bool> busy;                   // +200: something waits
+
+  void Enqueue(RefPtr<Resource> resource);
 };
 GUEST_SIZE(BackgroundLoader, 204);
-
-void BackgroundLoaderEnqueue(BackgroundLoader* loader, RefPtr<Resource> resource);
 
 // Makes the game's loader. Until then, resources are loaded at once.
 void CreateResourceLoader();

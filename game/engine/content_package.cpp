@@ -68,34 +68,33 @@ void DropContentPackage(uint32_t index) {
   kContentPackages->erase(kContentPackages->begin() + index);
 }
 
-ContentPackage::~ContentPackage() { CloseContentDrive(this); }
+ContentPackage::~ContentPackage() { Close(); }
 
-void SetContentDrive(ContentPackage* package, const char* drive, const ContentRecord* record) {
-  CloseContentDrive(package);
-  package->record = *record;
-  package->drive = drive;
+void ContentPackage::SetDrive(const char* drive, const ContentRecord* record) {
+  Close();
+  this->record = *record;
+  this->drive = drive;
 }
 
-console::Status MountContentDrive(ContentPackage* package) {
-  CloseContentDrive(package);
-  const console::Status status =
-      console::OpenOrCreateContent(GetActiveUserIndex(), package->drive.c_str(), package->record,
-                                   console::ContentMode::kOpenExisting);
-  package->opened = status == console::kSuccess;
+console::Status ContentPackage::Mount() {
+  Close();
+  const console::Status status = console::OpenOrCreateContent(
+      GetActiveUserIndex(), drive.c_str(), record, console::ContentMode::kOpenExisting);
+  opened = status == console::kSuccess;
   return status;
 }
 
-void CloseContentDrive(ContentPackage* package) {
-  if (package->opened) console::CloseContent(package->drive.c_str());
-  package->opened = false;
+void ContentPackage::Close() {
+  if (opened) console::CloseContent(drive.c_str());
+  opened = false;
 }
 
-void IndexContentDrive(ContentPackage* package) {
-  MountContentDrive(package);
+void ContentPackage::ListFiles() {
+  Mount();
   PathBuffer packed;
-  console::Format(packed, kPackedFiles, package->drive);
-  PackageIndexLoad(&package->index, packed.c_str());
-  BuildContentFileList(package);
+  console::Format(packed, kPackedFiles, drive);
+  index.Load(packed.c_str());
+  BuildContentFileList(this);
 }
 
 void ResolveGamePath(PathBuffer* full, const char* path) {
@@ -109,13 +108,12 @@ void ResolveGamePath(PathBuffer* full, const char* path) {
 
 uint32_t GetIndexedFileSize(const char* path) {
   const RefPtr<ContentPackage> package = FindPackage(path);
-  return package ? ArchiveEntryUnpackedSize(&package->index, path) : ArchiveEntrySize(path);
+  return package ? package->index.UnpackedSize(path) : ArchiveEntrySize(path);
 }
 
 int32_t ReadIndexedFile(const char* path, void* to, uint32_t capacity) {
   const RefPtr<ContentPackage> package = FindPackage(path);
-  return package ? ArchiveUnpackEntry(&package->index, path, to, capacity)
-                 : ArchiveReadEntry(path, to, capacity);
+  return package ? package->index.Unpack(path, to, capacity) : ArchiveReadEntry(path, to, capacity);
 }
 
 bool PackageOrDiskFileExists(const char* path) { return FindPackage(path) || PathIsFile(path); }
@@ -127,10 +125,10 @@ GUEST_FUNCTION(0x820E9108, GetIndexedFileSize);
 GUEST_FUNCTION(0x820E91E0, ReadIndexedFile);
 GUEST_FUNCTION(0x820E9338, PackageOrDiskFileExists);
 GUEST_FUNCTION(0x820EE3B0, ContentDriveHasFile);
-GUEST_FUNCTION(0x820EBFF8, SetContentDrive);
-GUEST_FUNCTION(0x820EC3F0, MountContentDrive);
-GUEST_FUNCTION(0x820EBFB0, CloseContentDrive);
-GUEST_FUNCTION(0x820F0FA8, IndexContentDrive);
+GUEST_ALIAS(0x820EBFF8, SetContentDrive, ContentPackage::SetDrive);
+GUEST_ALIAS(0x820EC3F0, MountContentDrive, ContentPackage::Mount);
+GUEST_ALIAS(0x820EBFB0, CloseContentDrive, ContentPackage::Close);
+GUEST_ALIAS(0x820F0FA8, IndexContentDrive, ContentPackage::ListFiles);
 GUEST_FUNCTION(0x820F0618, BuildContentFileList);
 GUEST_FUNCTION(0x820EC088, ContentDriveGetArchiveIndex);
 GUEST_FUNCTION(0x820EC090, ContentDriveGetConfigRecords);

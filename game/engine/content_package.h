@@ -38,6 +38,13 @@ struct ContentPackage : Extends<ContentPackage, RefCountedObject> {
   ContentManifest manifest;       // +644
   Be<bool> opened;                // +692
   Vector<PathBuffer> file_names;  // +696: of all its files, in alphabetical order
+
+  void SetDrive(const char* drive, const ContentRecord* record);
+  // Opens the drive for the active user; again, if it was open.
+  console::Status Mount();
+  void Close();
+  // Opens it and finds out what files it has.
+  void ListFiles();
 };
 GUEST_SIZE(ContentPackage, 712);
 
@@ -47,13 +54,6 @@ inline constexpr title::Global<Vector<RefPtr<ContentPackage>>> kContentPackages{
 void AddContentPackage(const RefPtr<ContentPackage>& package);
 void DropContentPackage(uint32_t index);
 
-void SetContentDrive(ContentPackage* package, const char* drive, const ContentRecord* record);
-// Opens the drive for the active user; again, if it was open.
-console::Status MountContentDrive(ContentPackage* package);
-void CloseContentDrive(ContentPackage* package);
-// Opens it and finds out what files it has.
-void IndexContentDrive(ContentPackage* package);
-
 // A file of an open package hides one of the same name in the packages opened later, in those of
 // the game and on disk.
 
@@ -61,7 +61,7 @@ void IndexContentDrive(ContentPackage* package);
 void ResolveGamePath(PathBuffer* full, const char* path);
 // Size of a packed file, or 0.
 uint32_t GetIndexedFileSize(const char* path);
-// Unpacks it. Returns the same as ArchiveUnpackEntry.
+// Unpacks it. Returns the same as PackageIndex::Unpack.
 int32_t ReadIndexedFile(const char* path, void* to, uint32_t capacity);
 bool PackageOrDiskFileExists(const char* path);
 

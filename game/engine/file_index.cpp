@@ -39,7 +39,7 @@ void AddNames(const PackageIndex& archive) {
 const PackageIndex* FindArchive(const char* name) {
   std::scoped_lock lock(index_mutex);
   for (const PackageIndex* archive : *kArchives)
-    if (ArchiveEntryUnpackedSize(archive, name)) return archive;
+    if (archive->UnpackedSize(name)) return archive;
   return nullptr;
 }
 
@@ -79,7 +79,7 @@ void BuildFileIndex() {
 void MountArchive(const char* path) {
   auto* const archive = new PackageIndex;
   if (!archive) return;
-  PackageIndexLoad(archive, path);
+  archive->Load(path);
   std::scoped_lock lock(index_mutex);
   kArchives->push_back(archive);
   if (!*kFileIndex) return;
@@ -91,12 +91,12 @@ Vector<Ptr<PackageIndex>>* GetMountedArchives() { return kArchives; }
 
 uint32_t ArchiveEntrySize(const char* name) {
   const PackageIndex* const archive = FindArchive(name);
-  return archive ? ArchiveEntryUnpackedSize(archive, name) : 0;
+  return archive ? archive->UnpackedSize(name) : 0;
 }
 
 int32_t ArchiveReadEntry(const char* name, void* to, uint32_t capacity) {
   const PackageIndex* const archive = FindArchive(name);
-  return archive ? ArchiveUnpackEntry(archive, name, to, capacity) : 0;
+  return archive ? archive->Unpack(name, to, capacity) : 0;
 }
 
 RELEASE_AT_END(DeleteGlobal(kFileIndex));

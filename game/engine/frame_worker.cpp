@@ -91,21 +91,20 @@ bool StartThread(FunctionPtr<void(void*)> entry, void* parameter, uint32_t proce
   return console::CloseSystemHandle(thread);
 }
 
-void FrameWorkerAddObject(FrameWorker* worker, RefPtr<NamedObjectBase> object) {
+void FrameWorker::AddObject(RefPtr<NamedObjectBase> object) {
   {
-    auto& removals = worker->removals;
-    std::scoped_lock lock(worker->removal_lock);
+    std::scoped_lock lock(removal_lock);
     removals.erase(std::remove(removals.begin(), removals.end(), object.get()), removals.end());
   }
-  std::scoped_lock lock(worker->object_lock);
-  if (std::ranges::find(worker->objects, object) != worker->objects.end()) return;
-  worker->new_objects.push_back(object);
-  worker->objects.push_back(std::move(object));
+  std::scoped_lock lock(object_lock);
+  if (std::ranges::find(objects, object) != objects.end()) return;
+  new_objects.push_back(object);
+  objects.push_back(std::move(object));
 }
 
-void FrameWorkerQueueRemoval(FrameWorker* worker, RefPtr<NamedObjectBase> object) {
-  std::scoped_lock lock(worker->removal_lock);
-  worker->removals.push_back(object.get());
+void FrameWorker::QueueRemoval(RefPtr<NamedObjectBase> object) {
+  std::scoped_lock lock(removal_lock);
+  removals.push_back(object.get());
 }
 
 Vector<Ptr<FrameWorker>>& GetFrameWorkers() { return *kWorkers; }
@@ -151,8 +150,8 @@ GUEST_FUNCTION(0x8221B990, StartThread);
 GUEST_FUNCTION(0x8221C278, StartFrameWorker);
 GUEST_FUNCTION(0x8221C1B8, FrameWorkerMain);
 GUEST_FUNCTION(0x8221BED8, FrameWorkerProcess);
-GUEST_FUNCTION(0x8221C2C0, FrameWorkerAddObject);
-GUEST_FUNCTION(0x8221BAC0, FrameWorkerQueueRemoval);
+GUEST_ALIAS(0x8221C2C0, FrameWorkerAddObject, FrameWorker::AddObject);
+GUEST_ALIAS(0x8221BAC0, FrameWorkerQueueRemoval, FrameWorker::QueueRemoval);
 GUEST_FUNCTION(0x8221BCC8, FrameWorkerRemoveObject);
 GUEST_FUNCTION(0x8221AD10, RunFrameWorkers);
 GUEST_FUNCTION(0x8221AE30, StopFrameWorkers);

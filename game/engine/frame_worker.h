@@ -30,12 +30,12 @@ struct FrameWorker : TrackedObject {
   Be<uint32_t> unused_80;
   guest::CriticalSection removal_lock;    // +84: taken before object_lock
   Vector<Ptr<NamedObjectBase>> removals;  // +112: only compared, not owned
+
+  void AddObject(RefPtr<NamedObjectBase> object);
+  // The object goes at the end of the next pass, unless it's added again before.
+  void QueueRemoval(RefPtr<NamedObjectBase> object);
 };
 GUEST_SIZE(FrameWorker, 128);
-
-void FrameWorkerAddObject(FrameWorker* worker, RefPtr<NamedObjectBase> object);
-// The object goes at the end of the next pass, unless it's added again before.
-void FrameWorkerQueueRemoval(FrameWorker* worker, RefPtr<NamedObjectBase> object);
 
 // The worker of an index, made and started when it is new; null when memory is used up.
 FrameWorker* GetFrameWorker(uint32_t index);

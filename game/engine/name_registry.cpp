@@ -39,12 +39,12 @@ void RegisterAndAttachObject(RefPtr<NamedObjectBase> object, uint32_t worker) {
   FrameWorker* const frame_worker = GetFrameWorker(worker);
   if (!object) return;
   kRegistry->insert(String(object->name()), object);
-  if (frame_worker) FrameWorkerAddObject(frame_worker, std::move(object));
+  if (frame_worker) frame_worker->AddObject(std::move(object));
 }
 
 void DetachFromFrameWorkers(RefPtr<NamedObjectBase> object) {
   std::scoped_lock lock(*kLock);
-  for (FrameWorker* worker : GetFrameWorkers()) FrameWorkerQueueRemoval(worker, object);
+  for (FrameWorker* worker : GetFrameWorkers()) worker->QueueRemoval(object);
 }
 
 RefPtr<NamedObjectBase> CreateRegisteredObject(const char* name, const char* class_name,

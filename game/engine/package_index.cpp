@@ -45,22 +45,21 @@ void PackageIndex::Clear() {
   data_size = 0u;
 }
 
-void PackageIndexLoad(PackageIndex* index, const char* path) {
-  index->Clear();
+void PackageIndex::Load(const char* path) {
+  Clear();
   DiskFile file;
   if (!file.Open(path, StreamMode::kRead)) return;
   const uint32_t size = file.GetSize();
-  index->data = static_cast<uint8_t*>(TrackedNew(size));
-  if (!index->data) return;
-  index->data_size = file.Read(index->data, size);
+  data = static_cast<uint8_t*>(TrackedNew(size));
+  if (!data) return;
+  data_size = file.Read(data, size);
 
-  for (uint32_t offset = 0; offset < index->data_size;) {
-    const PackageEntry* const entry = CheckEntry(index->data + offset, index->data_size - offset);
+  for (uint32_t offset = 0; offset < data_size;) {
+    const PackageEntry* const entry = CheckEntry(data + offset, data_size - offset);
     if (!entry) {
       guest::LogError("%s is damaged from byte %u on", path, offset);
       break;
     }
-    auto& entries = index->entries;
     const Place* const place =
         ArchiveEntryLowerBound(entries.begin(), entries.end(), entry->name.c_str());
     entries.insert(entries.begin() + (place - entries.begin()), entry);
@@ -68,22 +67,20 @@ void PackageIndexLoad(PackageIndex* index, const char* path) {
   }
 }
 
-const PackageEntry* ArchiveFindEntry(const PackageIndex* index, const char* name) {
-  const auto& entries = index->entries;
+const PackageEntry* PackageIndex::FindEntry(const char* name) const {
   const Place* const found = ArchiveEntryLowerBound(entries.begin(), entries.end(), name);
   if (found == entries.end() || console::CompareNoCase((*found)->name.c_str(), name))
     return nullptr;
   return *found;
 }
 
-uint32_t ArchiveEntryUnpackedSize(const PackageIndex* index, const char* name) {
-  const PackageEntry* const entry = ArchiveFindEntry(index, name);
+uint32_t PackageIndex::UnpackedSize(const char* name) const {
+  const PackageEntry* const entry = FindEntry(name);
   return entry ? +entry->size : 0;
 }
 
-int32_t ArchiveUnpackEntry(const PackageIndex* index, const char* name, void* to,
-                           uint32_t capacity) {
-  const PackageEntry* const entry = ArchiveFindEntry(index, name);
+int32_t PackageIndex::Unpack(const char* name, void* to, uint32_t capacity) const {
+  const PackageEntry* const entry = FindEntry(name);
   if (!entry) return 0;
   if (entry->size > capacity) return static_cast<int32_t>(guest::ToGuest(entry));  // not 0
   Be<uint32_t> size = +entry->size;
@@ -94,11 +91,11 @@ int32_t ArchiveUnpackEntry(const PackageIndex* index, const char* name, void* to
 }
 
 GUEST_ALIAS(0x82218C98, PackageIndexInit, guest::Construct<PackageIndex>);
-GUEST_FUNCTION(0x82218CC0, PackageIndexLoad);
+GUEST_ALIAS(0x82218CC0, PackageIndexLoad, PackageIndex::Load);
 GUEST_FUNCTION(0x822185B8, ArchiveEntryLowerBound);
-GUEST_FUNCTION(0x82218788, ArchiveFindEntry);
-GUEST_FUNCTION(0x82218830, ArchiveEntryUnpackedSize);
-GUEST_FUNCTION(0x82218880, ArchiveUnpackEntry);
+GUEST_ALIAS(0x82218788, ArchiveFindEntry, PackageIndex::FindEntry);
+GUEST_ALIAS(0x82218830, ArchiveEntryUnpackedSize, PackageIndex::UnpackedSize);
+GUEST_ALIAS(0x82218880, ArchiveUnpackEntry, PackageIndex::Unpack);
 GUEST_FUNCTION(0x82214FF0, DecompressBuffer);
 GUEST_ALIAS(0x82218720, ReleaseBuffers, PackageIndex::Clear);
 

@@ -28,20 +28,19 @@ struct PackageIndex : TrackedObject {
   Vector<Ptr<const PackageEntry>> entries;  // by name; letter case doesn't matter
   Be<uint32_t> data_size;                   // +16
   Ptr<uint8_t> data;
+
+  // Replaces what the index held. Of a damaged package, the files in front of the damage are kept.
+  void Load(const char* path);
+
+  // Null when there is none of this name. Of two with the same name, the later one in the file
+  // counts.
+  const PackageEntry* FindEntry(const char* name) const;
+  uint32_t UnpackedSize(const char* name) const;
+
+  // 0 when it has been unpacked or when there is no such file. Nothing is written when the place is
+  // too small.
+  int32_t Unpack(const char* name, void* to, uint32_t capacity) const;
 };
 GUEST_SIZE(PackageIndex, 24);
-
-// Replaces what the index held. Of a damaged package, the files in front of the damage are kept.
-void PackageIndexLoad(PackageIndex* index, const char* path);
-
-// Null when there is none of this name. Of two with the same name, the later one in the file
-// counts.
-const PackageEntry* ArchiveFindEntry(const PackageIndex* index, const char* name);
-uint32_t ArchiveEntryUnpackedSize(const PackageIndex* index, const char* name);
-
-// 0 when it has been unpacked or when there is no such file. Nothing is written when the place is
-// too small.
-int32_t ArchiveUnpackEntry(const PackageIndex* index, const char* name, void* to,
-                           uint32_t capacity);
 
 }  // namespace tavrin

@@ -41,24 +41,24 @@ void NoSourcePath(Resource*, PathBuffer* path) { *path = ""; }
 
 }  // namespace
 
-void ResourceSetName(Resource* resource, const char* name) {
-  resource->SetName(name);
-  resource->named = true;
+void Resource::SetFileName(const char* name) {
+  SetName(name);
+  named = true;
 }
-void ResourceSetReady(Resource* resource, bool ready) { resource->ready = ready; }
-bool ResourceIsReady(const Resource* resource) { return resource->ready; }
+void Resource::SetReady(bool ready) { this->ready = ready; }
+bool Resource::IsReady() const { return ready; }
 
-void ResourceLoad(Resource* resource, bool load_now) {
-  resource->BeginLoad();
+void Resource::Load(bool load_now) {
+  BeginLoad();
   if (load_now)
-    ResourceCompleteLoad(resource);
+    FinishLoad();
   else
-    QueuePendingLoad(resource);
+    QueuePendingLoad(this);
 }
 
-void ResourceCompleteLoad(Resource* resource) {
-  resource->CompleteLoad();
-  ResourceSetReady(resource, true);
+void Resource::FinishLoad() {
+  CompleteLoad();
+  SetReady(true);
 }
 
 void TryToLoad(Resource* resource, void (*step)(Resource*)) {
@@ -69,19 +69,19 @@ void TryToLoad(Resource* resource, void (*step)(Resource*)) {
   }
 }
 
-void ResourceUnload(Resource* resource, bool unload_now) {
-  resource->BeginUnload();
+void Resource::Unload(bool unload_now) {
+  BeginUnload();
   if (unload_now)
-    resource->CompleteUnload();
+    CompleteUnload();
   else
-    QueuePendingUnload(resource);
+    QueuePendingUnload(this);
 }
 
 void ResourceRequestLoad(RefPtr<Resource> resource) {
   if (BackgroundLoader* loader = GetBackgroundLoader())
-    BackgroundLoaderEnqueue(loader, std::move(resource));
+    loader->Enqueue(std::move(resource));
   else
-    ResourceLoad(resource.get(), true);
+    resource->Load(true);
 }
 
 Resources* TakePendingLoads() { return kLoads.Take(); }
@@ -92,12 +92,12 @@ RELEASE_AT_END(ResetGlobal(kUnloads.vectors, 2));
 GUEST_ALIAS(0x82214838, ResourceBaseInit, guest::Construct<Resource>);
 GUEST_ALIAS(0x822148F8, ResourceBaseDestroy, guest::Destruct<Resource>);
 GUEST_ALIAS(0x82214988, ResourceDelete, guest::Delete<Resource>);
-GUEST_FUNCTION(0x82214740, ResourceSetName);
-GUEST_FUNCTION(0x82214788, ResourceSetReady);
-GUEST_FUNCTION(0x822147C0, ResourceIsReady);
-GUEST_FUNCTION(0x82214D70, ResourceLoad);
-GUEST_FUNCTION(0x822147C8, ResourceCompleteLoad);
-GUEST_FUNCTION(0x82214DE0, ResourceUnload);
+GUEST_ALIAS(0x82214740, ResourceSetName, Resource::SetFileName);
+GUEST_ALIAS(0x82214788, ResourceSetReady, Resource::SetReady);
+GUEST_ALIAS(0x822147C0, ResourceIsReady, Resource::IsReady);
+GUEST_ALIAS(0x82214D70, ResourceLoad, Resource::Load);
+GUEST_ALIAS(0x822147C8, ResourceCompleteLoad, Resource::FinishLoad);
+GUEST_ALIAS(0x82214DE0, ResourceUnload, Resource::Unload);
 GUEST_FUNCTION(0x82213A48, ResourceRequestLoad);
 GUEST_FUNCTION(0x82214608, QueuePendingLoad);
 GUEST_FUNCTION(0x822146A8, QueuePendingUnload);

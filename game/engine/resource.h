@@ -32,6 +32,15 @@ struct Resource : Extends<Resource, NamedObject> {
   void BeginUnload() { Virtual(kBeginUnload); }
   // The path is empty when the resource has no file of its own.
   void GetSourcePath(PathBuffer* path) { Virtual(kGetSourcePath, path); }
+
+  void SetFileName(const char* name);
+  void SetReady(bool ready);
+  bool IsReady() const;
+
+  // Loads at once, or leaves the second half to the end of the frame.
+  void Load(bool load_now);
+  void FinishLoad();
+  void Unload(bool unload_now);
 };
 GUEST_SIZE(Resource, 88);
 
@@ -41,16 +50,8 @@ int32_t GetKindOf(const T*) {
   return T::kKind;
 }
 
-void ResourceSetName(Resource* resource, const char* name);
-void ResourceSetReady(Resource* resource, bool ready);
-bool ResourceIsReady(const Resource* resource);
-
-// Loads at once, or leaves the second half to the end of the frame.
-void ResourceLoad(Resource* resource, bool load_now);
-void ResourceCompleteLoad(Resource* resource);
 // Does a step of loading for one of many: when it fails, that is logged and the others go on.
 void TryToLoad(Resource* resource, void (*step)(Resource*));
-void ResourceUnload(Resource* resource, bool unload_now);
 // Loads on the loader's thread when there is one, else at once.
 void ResourceRequestLoad(RefPtr<Resource> resource);
 

@@ -80,7 +80,7 @@ void RemoveCachedResource(RefPtr<Resource> resource) {
 void UnloadAllResources() {
   std::scoped_lock lock(*kCacheLock);
   for (int32_t i = 0, count = ResourceCacheCount(); i < count; ++i)
-    ResourceUnload(ResourceCacheAt(i).get(), false);
+    ResourceCacheAt(i)->Unload(false);
 }
 
 guest::CriticalSection& ResourceCacheLock() { return *kCacheLock; }
@@ -117,11 +117,11 @@ RefPtr<Resource> GetOrLoadResource(int32_t kind, const char* path, bool load_now
     }
     resource = make();
     if (!resource) return nullptr;
-    ResourceSetName(resource.get(), key.c_str());
+    resource->SetFileName(key.c_str());
     AddCachedResource(resource);
   }
   if (load_now)
-    ResourceLoad(resource.get(), true);
+    resource->Load(true);
   else
     ResourceRequestLoad(resource);
   return resource;

@@ -35,45 +35,45 @@ bool IsAt(const RefPtr<TuningValue>* place, const char* name) {
 
 }  // namespace
 
-TuningValue::TuningValue() { FormatValueText(this); }
+TuningValue::TuningValue() { FormatText(); }
 
-void FormatValueText(TuningValue* value) {
-  if (value->kind == TuningValue::kNumber) {
-    FormatNumberForRegion(ToInt(value->value), value->text.data());
-  } else if (value->kind == TuningValue::kChoice) {
-    const auto option = ToWrapped<uint32_t>(value->value);
-    if (option < value->options.size()) value->text = value->options[option].text;
+void TuningValue::FormatText() {
+  if (kind == kNumber) {
+    FormatNumberForRegion(ToInt(this->value), text.data());
+  } else if (kind == kChoice) {
+    const auto option = ToWrapped<uint32_t>(this->value);
+    if (option < options.size()) text = options[option].text;
   }
 }
 
-void TuningValueSetClamped(TuningValue* value, double to) {
-  const double at_least = to > value->minimum ? to : +value->minimum;
-  const double clamped = value->maximum > at_least ? at_least : +value->maximum;
-  if (clamped == value->value) return;
-  value->value = clamped;
-  FormatValueText(value);
-  value->change_time = TimerNowSeconds();
+void TuningValue::Set(double to) {
+  const double at_least = to > minimum ? to : +minimum;
+  const double clamped = maximum > at_least ? at_least : +maximum;
+  if (clamped == this->value) return;
+  this->value = clamped;
+  FormatText();
+  change_time = TimerNowSeconds();
 }
 
-void TuningValueSetText(TuningValue* value, const char* text) {
-  value->kind = TuningValue::kText;
-  value->text = text;
-  value->change_time = TimerNowSeconds();
+void TuningValue::SetText(const char* text) {
+  kind = kText;
+  this->text = text;
+  change_time = TimerNowSeconds();
 }
 
-void TuningValueSetObject(TuningValue* value, RefCountedObject* object) {
-  value->kind = TuningValue::kObject;
-  if (value->object.get() == object) return;
-  value->object = object;
-  value->change_time = TimerNowSeconds();
+void TuningValue::SetObject(RefCountedObject* object) {
+  kind = kObject;
+  if (this->object.get() == object) return;
+  this->object = object;
+  change_time = TimerNowSeconds();
 }
 
-void TuningValueSetOptions(TuningValue* value, std::initializer_list<const char*> labels) {
-  value->kind = TuningValue::kChoice;
-  value->minimum = 0;
-  value->maximum = static_cast<double>(labels.size()) - 1;
-  value->options.clear();
-  for (const char* label : labels) value->options.push_back({Text<40>(label)});
+void TuningValue::SetOptions(std::initializer_list<const char*> labels) {
+  kind = kChoice;
+  minimum = 0;
+  maximum = static_cast<double>(labels.size()) - 1;
+  options.clear();
+  for (const char* label : labels) options.push_back({Text<40>(label)});
 }
 
 RefPtr<TuningValue> FindTuningValue(const char* name) {
@@ -105,10 +105,10 @@ GUEST_ALIAS(0x822173C0, TuningValueInit, guest::Construct<TuningValue>);
 GUEST_ALIAS(0x82217550, TuningValueDestroy, guest::Destruct<TuningValue>);
 GUEST_ALIAS(0x822175F8, TuningValueDelete, guest::Delete<TuningValue>);
 GUEST_FUNCTION(0x82217530, TuningValueClassAddress);
-GUEST_FUNCTION(0x820E2310, TuningValueSetClamped);
-GUEST_FUNCTION(0x8210EDF0, TuningValueSetText);
-GUEST_FUNCTION(0x8210EE58, TuningValueSetObject);
-GUEST_FUNCTION(0x82215E88, FormatValueText);
+GUEST_ALIAS(0x820E2310, TuningValueSetClamped, TuningValue::Set);
+GUEST_ALIAS(0x8210EDF0, TuningValueSetText, TuningValue::SetText);
+GUEST_ALIAS(0x8210EE58, TuningValueSetObject, TuningValue::SetObject);
+GUEST_ALIAS(0x82215E88, FormatValueText, TuningValue::FormatText);
 GUEST_FUNCTION(0x82217B20, FindTuningValue);
 GUEST_ALIAS(0x82217C38, LookupTuningValue, FindTuningValue);
 GUEST_FUNCTION(0x82217F08, GetOrCreateTuningValue);

@@ -34,22 +34,23 @@ struct TuningValue : Extends<TuningValue, NamedObject> {
   WideText<40> wide_text;           // +144
   RefPtr<RefCountedObject> object;  // +224: a picture to show
   Vector<TuningOption> options;     // +228: a choice is the index of one
+
+  // Keeps the new value within its limits.
+  void Set(double to);
+  void SetText(const char* text);
+  void SetObject(RefCountedObject* object);
+  // Writes the text again after any other change.
+  void FormatText();
+
+  // Makes it a choice of these labels: its value is the index of one.
+  void SetOptions(std::initializer_list<const char*> labels);
 };
 GUEST_SIZE(TuningValue, 248);
 
-// Keeps the new value within its limits.
-void TuningValueSetClamped(TuningValue* value, double to);
-// The same for a value that may be missing.
+// Sets a value that may be missing.
 inline void SetValue(const RefPtr<TuningValue>& value, double to) {
-  if (value) TuningValueSetClamped(value.get(), to);
+  if (value) value->Set(to);
 }
-void TuningValueSetText(TuningValue* value, const char* text);
-void TuningValueSetObject(TuningValue* value, RefCountedObject* object);
-// Writes the text again after any other change.
-void FormatValueText(TuningValue* value);
-
-// Makes it a choice of these labels: its value is the index of one.
-void TuningValueSetOptions(TuningValue* value, std::initializer_list<const char*> labels);
 
 // All tuning values live until the end. Letter case doesn't matter.
 RefPtr<TuningValue> FindTuningValue(const char* name);

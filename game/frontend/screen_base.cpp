@@ -174,9 +174,9 @@ ScreenBase* GetCurrentChildOrSelf(ScreenBase* screen) {
 
 bool IsScreenReady(ScreenBase* screen) {
   if (screen->item_list && !IsItemListReady(screen->item_list.get())) return false;
-  if (screen->sound_group && !ResourceIsReady(screen->sound_group.get())) return false;
-  return std::ranges::all_of(
-      screen->menus, [](const RefPtr<Menu>& menu) { return !menu || ResourceIsReady(menu.get()); });
+  if (screen->sound_group && !screen->sound_group->IsReady()) return false;
+  return std::ranges::all_of(screen->menus,
+                             [](const RefPtr<Menu>& menu) { return !menu || menu->IsReady(); });
 }
 
 void OnScreenEntered(ScreenBase* screen) {
@@ -196,7 +196,7 @@ void OnScreenEntered(ScreenBase* screen) {
     child->parent = screen;  // another screen may have had it open since
     child->OnEnter();
   }
-  if (screen->sound_group) SoundGroupContinue(screen->sound_group.get());
+  if (screen->sound_group) screen->sound_group->Continue();
   screen->OnShown();
 }
 
@@ -215,7 +215,7 @@ void ScreenBaseOnLeave(ScreenBase* screen) {
   screen->current_child = -1;
   LeaveScreens(screen, std::exchange(screen->children, {}));
   if (screen->sound_group && !(active && active->sound_group == screen->sound_group))
-    SoundGroupStop(screen->sound_group.get(), 1);
+    screen->sound_group->Stop(1);
 }
 
 void ScreenBaseUpdate(ScreenBase* screen, uint32_t /*frame*/) {

@@ -35,7 +35,7 @@ void ActivateSelectedItem(ScreenBase* screen, uint32_t pad) {
   const auto selected = static_cast<uint32_t>(+screen->selected_menu);
   if (selected >= screen->menus.size()) return;
   const RefPtr<Menu> menu = screen->menus[selected];
-  if (!menu || !ResourceIsReady(menu.get())) return;
+  if (!menu || !menu->IsReady()) return;
   MenuItem* const item = MenuCurrentItem(menu.get());
   if (!item) return;
   const RefPtr<ScreenBase> shown = GetShownScreen();

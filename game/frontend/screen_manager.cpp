@@ -112,9 +112,9 @@ void SwitchScreenTuningValues(ScreenBase* screen, ScreenBase* before) {
   const PointerSet<TuningValue> values = CollectScreenTuningValues(screen);
   if (before) {
     for (const auto& value : PointerSet<TuningValue>(CollectScreenTuningValues(before)))
-      if (!PtrSetContains(&values, value.get())) TuningValueSetClamped(value.get(), 0);
+      if (!PtrSetContains(&values, value.get())) value->Set(0);
   }
-  for (const auto& value : values) TuningValueSetClamped(value.get(), 1);
+  for (const auto& value : values) value->Set(1);
 }
 
 void ShowScreen(RefPtr<ScreenBase> screen, uint32_t parameter) {

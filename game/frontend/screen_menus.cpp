@@ -73,7 +73,7 @@ void PlaceMenus(ScreenBase* screen) {
   const float other = screen->other_item_scale, growth = screen->selected_item_scale - other;
   for (uint32_t i = 0; i < count; ++i) {
     Menu* const menu = screen->menus[i].get();
-    if (!menu || !ResourceIsReady(menu)) continue;
+    if (!menu || !menu->IsReady()) continue;
     const Float3 place = base + step * static_cast<float>(i) + shift;
     if (static_cast<int32_t>(i) == screen->selected_menu)
       PlaceMenu(menu, place + (target - place) * in + offset, MulAdd(growth, in, other),

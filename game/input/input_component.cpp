@@ -55,24 +55,22 @@ void InputComponentUpdate(InputComponent* component, uint32_t /*frame*/) {
   for (uint32_t user = 0; user < kUserCount; ++user) ReadPad(user);
   ReplayRecorder* const recorder = TimerIsPaused() ? nullptr : component->recorder.get();
   const bool is_recording = recorder && recorder->state == ReplayState::kRecording;
-  TuningValueSetClamped(component->is_recording.get(), is_recording);
-  TuningValueSetClamped(component->unused_144.get(), 0);
+  component->is_recording->Set(is_recording);
+  component->unused_144->Set(0);
   if (recorder) recorder->Update();
   ReadKey();
 }
 
 }  // namespace
 
-void InputComponentSetTarget(InputComponent* component, ReplayRecorder* recorder) {
-  component->recorder = recorder;
-}
+void InputComponent::SetTarget(ReplayRecorder* recorder) { this->recorder = recorder; }
 
 GUEST_ALIAS(0x821DEFA8, CreateInputComponent, Create<InputComponent>);
 GUEST_ALIAS(0x821DEDF8, InputComponentDtor, guest::Destruct<InputComponent>);
 GUEST_ALIAS(0x821DF050, InputComponentDelete, guest::Delete<InputComponent>);
 GUEST_FUNCTION(0x821DEEA8, InputComponentStart);
 GUEST_FUNCTION(0x821DEBC0, InputComponentUpdate);
-GUEST_FUNCTION(0x821DEBB8, InputComponentSetTarget);
+GUEST_ALIAS(0x821DEBB8, InputComponentSetTarget, InputComponent::SetTarget);
 GUEST_TABLE(InputComponent, 0x82029AB8, {kStart, Fn<InputComponentStart>},
             {kUpdate, Fn<InputComponentUpdate>});
 

@@ -13,13 +13,13 @@ struct InputComponent : Extends<InputComponent, NamedObjectBase> {
   Ptr<ReplayRecorder> recorder;      // +136: not owned
   RefPtr<TuningValue> is_recording;  // +140: for developers to see
   RefPtr<TuningValue> unused_144;    // always off
+
+  // Null before the recorder goes.
+  void SetTarget(ReplayRecorder* recorder);
 };
 GUEST_SIZE(InputComponent, 148);
 
 // The name of the only one.
 inline constexpr title::Text kInputComponent{0x82007EC0};
-
-// Null before the recorder goes.
-void InputComponentSetTarget(InputComponent* component, ReplayRecorder* recorder);
 
 }  // namespace tavrin

@@ -59,20 +59,20 @@ Float2 GetStickDirection(Float2 stick) {
   return length > 1 ? stick * (1 / length) : stick;
 }
 
-PadDirections GetHeldDirections(const PadState* pad) {
-  const auto [x, y] = GetStickDirection(pad->left_stick);
-  return {.up = Pushed(y) > 0 || pad->buttons & kPadUp,
-          .down = Pushed(y) < 0 || pad->buttons & kPadDown,
-          .left = Pushed(x) < 0 || pad->buttons & kPadLeft,
-          .right = Pushed(x) > 0 || pad->buttons & kPadRight};
+PadDirections PadState::GetDirections() const {
+  const auto [x, y] = GetStickDirection(left_stick);
+  return {.up = Pushed(y) > 0 || buttons & kPadUp,
+          .down = Pushed(y) < 0 || buttons & kPadDown,
+          .left = Pushed(x) < 0 || buttons & kPadLeft,
+          .right = Pushed(x) > 0 || buttons & kPadRight};
 }
 
-Float2 GetPush(const PadState* pad) {
-  const auto axis = [pad](float stick, PadButton forward, PadButton back) {
-    const int by_button = !!(pad->buttons & forward) - !!(pad->buttons & back);
+Float2 PadState::GetPush() const {
+  const auto axis = [this](float stick, PadButton forward, PadButton back) {
+    const int by_button = !!(buttons & forward) - !!(buttons & back);
     return by_button ? static_cast<float>(by_button) : stick;
   };
-  return {axis(pad->left_stick.x, kPadRight, kPadLeft), axis(pad->left_stick.y, kPadUp, kPadDown)};
+  return {axis(left_stick.x, kPadRight, kPadLeft), axis(left_stick.y, kPadUp, kPadDown)};
 }
 
 const PadState* GetPadState(uint32_t user) { return &kPads[IsPlayingBack() ? 0 : 1 + user]; }

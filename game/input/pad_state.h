@@ -10,6 +10,11 @@ namespace tavrin {
 using console::GamepadRecord, console::PadButton;
 using enum PadButton;
 
+// What the player asks for in a menu, by the left stick or the buttons for directions.
+struct PadDirections {
+  bool up, down, left, right;
+};
+
 // A user's pad in this frame.
 struct PadState {
   Be<uint64_t> user_id;
@@ -27,6 +32,11 @@ struct PadState {
   bool Accepts() const { return Pressed(kPadA) || PressedByKey(kPadStart); }
   bool Refuses() const { return Pressed(kPadB) || PressedByKey(kPadBack); }
 
+  PadDirections GetDirections() const;
+  // The left stick. The buttons for directions, which are all that a keyboard has, push it to its
+  // end.
+  Float2 GetPush() const;
+
  private:
   bool PressedByKey(PadButton button) const { return buttons & kByKeyboard && Pressed(button); }
 };
@@ -36,15 +46,6 @@ GUEST_SIZE(PadState, 48);
 int Pushed(float axis);
 // Where a stick points: no further than 1, and nowhere when it is hardly moved.
 Float2 GetStickDirection(Float2 stick);
-
-// What the player asks for in a menu, by the left stick or the buttons for directions.
-struct PadDirections {
-  bool up, down, left, right;
-};
-PadDirections GetHeldDirections(const PadState* pad);
-// The left stick. The buttons for directions, which are all that a keyboard has, push it to its
-// end.
-Float2 GetPush(const PadState* pad);
 
 // While a recording is played back and the game isn't paused, these return the recorded pad.
 // GetUserPadState always returns the real one.

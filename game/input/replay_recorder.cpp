@@ -33,8 +33,8 @@ void ShowPad(const ReplayRecorder* recorder) {
   UpdatePlaybackPadState(recorder->gamepad ? recorder->gamepad.get() : &kNothing);
 }
 
-// Drops most buttons that were down before, so that each press lasts for one frame. Directions stay,
-// as the cursor goes on while they are held.
+// Drops most buttons that were down before, so that each press lasts for one frame. Directions
+// stay, as the cursor goes on while they are held.
 uint16_t FreshButtons(const GamepadRecord& gamepad, const PadState& pad) {
   constexpr uint32_t kKept = kPadUp | kPadDown | kPadLeft | kPadRight | kPadY;
   const uint32_t held = pad.buttons & pad.previous_buttons & ~kKept;
@@ -149,22 +149,18 @@ void ReplayPlaybackFrame(ReplayRecorder* recorder) {
   ++recorder->frame;
 }
 
-int32_t ReplayLastFrameIndex(const ReplayRecorder* recorder) {
-  return static_cast<int32_t>(recorder->ticks.size()) - 1;
-}
+int32_t ReplayRecorder::LastFrame() const { return static_cast<int32_t>(ticks.size()) - 1; }
 
-void ReplaySeek(ReplayRecorder* recorder, uint32_t frame) {
-  recorder->frame = frame;
+void ReplayRecorder::Seek(uint32_t frame) {
+  this->frame = frame;
   // What changes with this frame is still to come, or a press would get lost.
-  const auto& inputs = recorder->inputs;
   const InputRecord* const next =
       std::partition_point(inputs.begin(), inputs.end(),
                            [frame](const InputRecord& input) { return input.frame < frame; });
-  recorder->next_input = static_cast<uint32_t>(next - inputs.begin());
-  recorder->gamepad = nullptr;
-  if (next != inputs.begin())
-    recorder->gamepad = &recorder->inputs[recorder->next_input - 1].gamepad;
-  ShowPad(recorder);
+  next_input = static_cast<uint32_t>(next - inputs.begin());
+  gamepad = nullptr;
+  if (next != inputs.begin()) gamepad = &inputs[next_input - 1].gamepad;
+  ShowPad(this);
 }
 
 bool ReplaySerialize(ReplayRecorder* recorder, Archive* archive) {
@@ -172,31 +168,31 @@ bool ReplaySerialize(ReplayRecorder* recorder, Archive* archive) {
   return SerializeList(archive, &recorder->ticks) && SerializeList(archive, &recorder->inputs);
 }
 
-bool ReplayLoadFromStream(ReplayRecorder* recorder, Stream* stream) {
-  DropRecords(recorder);
-  SerializeThroughStream(recorder, stream);
+bool ReplayRecorder::LoadFromStream(Stream* stream) {
+  DropRecords(this);
+  SerializeThrough(stream);
   return true;
 }
 
-bool ReplayLoadFromFile(ReplayRecorder* recorder, const char* path) {
-  DropRecords(recorder);
+bool ReplayRecorder::LoadFromFile(const char* path) {
+  DropRecords(this);
   DiskFile file;
-  return file.Open(path, StreamMode::kRead) && ReplayLoadFromStream(recorder, &file);
+  return file.Open(path, StreamMode::kRead) && LoadFromStream(&file);
 }
 
-void SaveObjectToFile(ReplayRecorder* object, const char* path) {
+void ReplayRecorder::SaveToFile(const char* path) {
   DiskFile file;
-  if (file.Open(path, StreamMode::kWrite)) SerializeThroughStream(object, &file);
+  if (file.Open(path, StreamMode::kWrite)) SerializeThrough(&file);
 }
 
-bool SerializeThroughStream(ReplayRecorder* object, Stream* stream) {
+bool ReplayRecorder::SerializeThrough(Stream* stream) {
   Archive archive(stream);
-  return object->Serialize(&archive);
+  return Serialize(&archive);
 }
 
-uint32_t GetSerializedSize(ReplayRecorder* object) {
+uint32_t ReplayRecorder::GetSerializedSize() {
   Archive archive;
-  object->Serialize(&archive);
+  Serialize(&archive);
   return archive.size;
 }
 
@@ -215,13 +211,13 @@ GUEST_FUNCTION(0x8221CD90, ReplayPlaybackFrame);
 GUEST_FUNCTION(0x8221CA58, ReplayHandleControls);
 GUEST_FUNCTION(0x8221CBA8, ReplayOnTimerResume);
 GUEST_FUNCTION(0x8221CEA8, ReplayGetFrameTicks);
-GUEST_FUNCTION(0x8221CF60, ReplayLastFrameIndex);
-GUEST_FUNCTION(0x8221CF88, ReplaySeek);
-GUEST_FUNCTION(0x8221D490, ReplayLoadFromFile);
-GUEST_FUNCTION(0x8221D5B8, ReplayLoadFromStream);
-GUEST_FUNCTION(0x8221CBC0, SaveObjectToFile);
-GUEST_FUNCTION(0x8221CC70, SerializeThroughStream);
-GUEST_FUNCTION(0x8221D070, GetSerializedSize);
+GUEST_ALIAS(0x8221CF60, ReplayLastFrameIndex, ReplayRecorder::LastFrame);
+GUEST_ALIAS(0x8221CF88, ReplaySeek, ReplayRecorder::Seek);
+GUEST_ALIAS(0x8221D490, ReplayLoadFromFile, ReplayRecorder::LoadFromFile);
+GUEST_ALIAS(0x8221D5B8, ReplayLoadFromStream, ReplayRecorder::LoadFromStream);
+GUEST_ALIAS(0x8221CBC0, SaveObjectToFile, ReplayRecorder::SaveToFile);
+GUEST_ALIAS(0x8221CC70, SerializeThroughStream, ReplayRecorder::SerializeThrough);
+GUEST_ALIAS(0x8221D070, GetSerializedSize, ReplayRecorder::GetSerializedSize);
 GUEST_ALIAS(0x8221DF88, SerializeU32List, SerializeList<Be<uint32_t>>);
 GUEST_ALIAS(0x8221E0E8, SerializeInputRecords, SerializeList<InputRecord>);
 GUEST_TABLE(ReplayRecorder, 0x82030658, {kClear, Fn<ReplayClear>},

@@ -63,6 +63,19 @@ struct ReplayRecorder : Extends<ReplayRecorder, TimeSource> {
   void OnStateChanged(ReplayState now) { Virtual(kOnStateChanged, now); }
   void StepBack() { Virtual(kStepBack); }
   void StepForward() { Virtual(kStepForward); }
+
+  int32_t LastFrame() const;
+  // Goes on playing there. The caller puts back the state of the game.
+  void Seek(uint32_t frame);
+
+  // False when there is no such file. What is missing in it is left out.
+  bool LoadFromFile(const char* path);
+  bool LoadFromStream(Stream* stream);
+
+  void SaveToFile(const char* path);
+  // Writes or reads, whichever way the stream works.
+  bool SerializeThrough(Stream* stream);
+  uint32_t GetSerializedSize();
 };
 GUEST_SIZE(ReplayRecorder, 216);
 
@@ -76,18 +89,5 @@ bool ReplaySerialize(ReplayRecorder* recorder, Archive* archive);
 void ReplayUpdate(ReplayRecorder* recorder);
 void ReplayRecordFrame(ReplayRecorder* recorder);
 void ReplayPlaybackFrame(ReplayRecorder* recorder);
-
-int32_t ReplayLastFrameIndex(const ReplayRecorder* recorder);
-// Goes on playing there. The caller puts back the state of the game.
-void ReplaySeek(ReplayRecorder* recorder, uint32_t frame);
-
-// False when there is no such file. What is missing in it is left out.
-bool ReplayLoadFromFile(ReplayRecorder* recorder, const char* path);
-bool ReplayLoadFromStream(ReplayRecorder* recorder, Stream* stream);
-
-void SaveObjectToFile(ReplayRecorder* object, const char* path);
-// Writes or reads, whichever way the stream works.
-bool SerializeThroughStream(ReplayRecorder* object, Stream* stream);
-uint32_t GetSerializedSize(ReplayRecorder* object);
 
 }  // namespace tavrin

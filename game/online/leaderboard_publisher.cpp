@@ -45,9 +45,9 @@ RefPtr<TuningValue> GetRowValue(const char* format, int32_t row) {
 }
 
 void BlankRow(const RowNames& names, int32_t row) {
-  TuningValueSetText(GetRowValue(names.name, row).get(), "");
-  TuningValueSetText(GetRowValue(names.score, row).get(), "");
-  TuningValueSetObject(GetRowValue(names.picture, row).get(), nullptr);
+  GetRowValue(names.name, row)->SetText("");
+  GetRowValue(names.score, row)->SetText("");
+  GetRowValue(names.picture, row)->SetObject(nullptr);
 }
 
 // Until the texts in the player's language are there, the value stays as it is.
@@ -55,7 +55,7 @@ void ShowRating(TuningValue* value, int64_t rating) {
   const RefPtr<StringTable> texts = GetLanguageTexts();
   if (!texts) return;
   WideText<40> text;
-  if (const WideUnit* const word = StringTableFind(texts.get(), kRatingKey))
+  if (const WideUnit* const word = texts->Find(kRatingKey))
     console::Format(text, kNamedRating, word, rating);
   else
     console::Format(text, kRating, rating);
@@ -73,7 +73,7 @@ struct List {
 };
 
 void ShowRow(const List& list, int32_t row, const console::StatsRow& stats) {
-  TuningValueSetText(GetRowValue(list.names.name, row).get(), stats.name);
+  GetRowValue(list.names.name, row)->SetText(stats.name);
   ShowRating(GetRowValue(list.names.score, row).get(), stats.rating);
   const int32_t i = row - 1;
   const RefPtr<GpuSurface> before = list.pictures[i];  // keeps it alive while the value shows it
@@ -82,7 +82,7 @@ void ShowRow(const List& list, int32_t row, const console::StatsRow& stats) {
     list.players[i] = stats.player;
     list.pictures[i] = LoadGamerPicture(stats.player);
   }
-  TuningValueSetObject(GetRowValue(list.names.picture, row).get(), list.pictures[i].get());
+  GetRowValue(list.names.picture, row)->SetObject(list.pictures[i].get());
 }
 
 void Refresh(const List& list) {
@@ -108,9 +108,9 @@ void RefreshFriends(LeaderboardPublisher* publisher) {
 }
 
 void SetValues(const LeaderboardPublisher::Values& values, bool panel, bool rows, bool notice) {
-  TuningValueSetClamped(values.panel.get(), panel);
-  TuningValueSetClamped(values.rows.get(), rows);
-  TuningValueSetClamped(values.notice.get(), notice);
+  values.panel->Set(panel);
+  values.rows->Set(rows);
+  values.notice->Set(notice);
 }
 
 void UpdateValues(const LeaderboardPublisher::Values& values, const StatsReader* reader,

@@ -124,8 +124,7 @@ void NameAchievements(StringTable* texts) {
   for (const AwardRecord& award : kAwards) {
     Text<32> key;
     console::Format(key, "achievement_%u", award.id);
-    if (const WideUnit* const name = StringTableFind(texts, key.c_str()))
-      names[award.id] = ToUtf8(name);
+    if (const WideUnit* const name = texts->Find(key.c_str())) names[award.id] = ToUtf8(name);
   }
   console::SetAchievementNames(std::move(names));
 }

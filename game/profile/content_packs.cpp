@@ -62,8 +62,8 @@ void AddPackage(const ContentRecord& record) {
   PathBuffer drive;
   console::Format(drive, kDriveName, +*kPackageCounter);
   ++*kPackageCounter;
-  SetContentDrive(package.get(), drive.c_str(), &record);
-  IndexContentDrive(package.get());
+  package->SetDrive(drive.c_str(), &record);
+  package->ListFiles();
   AddContentPackage(package);
 }
 
@@ -93,7 +93,7 @@ void RefreshContentPacks() {
       ++i;
       continue;
     }
-    CloseContentDrive(package.get());
+    package->Close();
     DropContentPackage(i);
   }
   for (const ContentRecord& record : records)

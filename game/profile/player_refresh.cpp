@@ -23,9 +23,9 @@ constexpr title::Text kPlayerName{0x820076D4}, kPlayerPicture{0x820076C0};
 void PublishActivePlayerInfo() {
   const uint32_t user = GetActiveUserIndex();
   if (const auto name = GetOrCreateTuningValue(kPlayerName))
-    TuningValueSetText(name.get(), GetPlayerName(user).c_str());
+    name->SetText(GetPlayerName(user).c_str());
   if (const auto picture = GetOrCreateTuningValue(kPlayerPicture))
-    TuningValueSetObject(picture.get(), GetPlayerPicture(user).get());
+    picture->SetObject(GetPlayerPicture(user).get());
   SetValue(GetOrCreateTuningValue(kPlayerScoreValue), GetPlayerScore(user));
 }
 

@@ -33,10 +33,10 @@ void CreateOptionTuningValues() {
       value->kind = TuningValue::kNumber;
       value->minimum = 0;
       value->maximum = kHighestLevel;
-      TuningValueSetClamped(value, kFirstLevel);
+      value->Set(kFirstLevel);
     } else {
-      TuningValueSetOptions(value, {kOffLabel, kOnLabel});
-      TuningValueSetClamped(value, 1);
+      value->SetOptions({kOffLabel, kOnLabel});
+      value->Set(1);
     }
   }
 }

@@ -22,7 +22,7 @@ void FontLoadFromFile(Font* font) {
 }
 
 void FontLoadModelNow(Font* font) {
-  if (font->model) ResourceLoad(font->model.get(), true);
+  if (font->model) font->model->Load(true);
 }
 void FontForwardToModel(Font* font) {
   if (font->model) font->model->CompleteUnload();
@@ -56,7 +56,7 @@ void FontSerialize(Font* font, Archive* archive) {
   if (!reading) return;
   FontSetGlyphMap(font, nullptr);  // it was for other characters
   UseModel(font, model);
-  ResourceSetReady(font, true);
+  font->SetReady(true);
 }
 
 }  // namespace

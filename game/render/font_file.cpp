@@ -56,7 +56,7 @@ RefPtr<GpuSurface> LoadPage(const char* font_path) {
     path = std::string(path.data(), extension).append(kPageExtension);
   const auto page = GetOrLoadResource<GpuSurface>(path.c_str(), true);
   // Another request for it may still wait for the loader.
-  if (page && !ResourceIsReady(page.get())) ResourceLoad(page.get(), true);
+  if (page && !page->IsReady()) page->Load(true);
   if (page && page->GetTexture()) return page;
   guest::LogError("%s has no letters: %s is missing or damaged", font_path, path.c_str());
   return nullptr;

@@ -12,7 +12,7 @@ constexpr title::Float kBlanksInTab{0x8200AB80};
 constexpr title::Global<const GlyphMetrics> kNoMetrics{0x8270A3C4};  // zeros
 
 // Another thread may be about to load it.
-bool IsLoaded(const Font& font) { return ResourceIsReady(&font) && font.model; }
+bool IsLoaded(const Font& font) { return font.IsReady() && font.model; }
 
 uint32_t CharacterCount(const Font& font) {
   return font.last < font.first ? 0u : font.last - font.first + 1u;
@@ -226,7 +226,7 @@ void FontMeasureText(const Font* font, const char* text, BoundingBox* box) {
 void FontDrawText(Font* font, uint32_t, const char* text, float x, float y, float scale,
                   const Colour* colour, TextAlign align, TextVerticalAlign vertical_align,
                   int32_t layer) {
-  if (!IsLoaded(*font) || !ResourceIsReady(font->model.get())) return;
+  if (!IsLoaded(*font) || !font->model->IsReady()) return;
   MeshPart* const part = GetGlyphs(*font);
   if (!part) return;
   BoundingBox box;

@@ -46,7 +46,7 @@ void CompletePendingLoads() {
   Vector<RefPtr<Resource>>* const loads = TakePendingLoads();
   for (uint32_t i = 0; i < loads->size(); ++i) {
     const RefPtr<Resource> resource = (*loads)[i];
-    TryToLoad(resource.get(), ResourceCompleteLoad);
+    TryToLoad(resource.get(), [](Resource* loaded) { loaded->FinishLoad(); });
     // A new page then finds its pictures ready, and needn't hand them all over at once.
     if (resource->GetKind() == GpuSurface::kKind)
       console::PrepareTexture(static_cast<GpuSurface*>(resource.get())->GetTexture());

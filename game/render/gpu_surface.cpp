@@ -19,7 +19,7 @@ console::TextureHeader* GpuSurfaceGetTexture(GpuSurface* surface) {
 
 void GpuSurfaceAllocate(GpuSurface* surface) {
   surface->texture = guest::ToGuest(GpuSurfaceMakeTexture(surface));
-  if (surface->texture) ResourceSetReady(surface, true);
+  if (surface->texture) surface->SetReady(true);
 }
 
 void GpuSurfaceCreateDeviceTexture(GpuSurface* surface, uint32_t width, uint32_t height,

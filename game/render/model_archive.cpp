@@ -144,7 +144,7 @@ void RenderObjectSerialize(RenderObject* object, Archive* archive) {
   Serialize(archive, &object->has_buffers);
   RenderObjectSerializeVersioned(object, archive);
   if (archive->IsReading()) RenderObjectMakeDrawable(object);
-  ResourceSetReady(object, true);
+  object->SetReady(true);
 }
 
 GUEST_FUNCTION(0x82207728, SerializeStringObject);

@@ -39,7 +39,7 @@ RefPtr<RenderObject> GetSharedQuad(const char* name, const Quad& quad) {
   MeshPart* const part = RenderObjectGetPart(object.get(), 0);
   WriteVertices(&part->vertices, quad);
   part->sections[0]->count = 6u;
-  ResourceLoad(object.get(), true);
+  object->Load(true);
   AddCachedResource(object);
   return object;
 }

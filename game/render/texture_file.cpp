@@ -244,7 +244,7 @@ void GpuSurfaceSerialize(GpuSurface* surface, Archive* archive) {
   }
   SerializeBytes(archive, surface->memory, size);
   surface->texture = guest::ToGuest(texture);
-  ResourceSetReady(surface, true);
+  surface->SetReady(true);
 }
 
 GUEST_FUNCTION(0x821FD7D8, GpuSurfaceLoad);

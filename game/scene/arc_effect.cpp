@@ -52,7 +52,7 @@ void BuildRibbon() {
   }
   MeshSectionSetEffect(part->sections[0], kRibbonEffect);
   part->sections[0]->count = +vertices->count;
-  ResourceLoad(ribbon.get(), true);
+  ribbon->Load(true);
   *kRibbon = ribbon;
 }
 
@@ -91,7 +91,7 @@ void LayArc(ArcEffect* effect, uint32_t index) {
   const Vector3 end =
       index == 0 ? effect->arc_definition->end_point : ArcPathPoint(effect, arc->root_share);
   const Vector3 end_direction = kAxisZ;
-  BuildHermiteSegment(&arc->path, &arc->start, &arc->direction, &end, &end_direction);
+  arc->path.Build(&arc->start, &arc->direction, &end, &end_direction);
 }
 
 // Puts the shape of the node's arc into the draws that follow.
@@ -207,8 +207,8 @@ Vector3 ArcPathPoint(const ArcEffect* effect, float share) {
   const float wobble =
       (wave(a.x, f.x) + wave(a.y, f.y) + wave(a.z, f.z) + wave(a.w, f.w)) * BellCurveWeight(share);
   Vector3 point, next;
-  EvalSegmentPoint(&root.path, share, &point);
-  EvalSegmentPoint(&root.path, share + 0.01f, &next);
+  root.path.Eval(share, &point);
+  root.path.Eval(share + 0.01f, &next);
   const Float3 forward = Normalized(Float3(next) - Float3(point), kAxisZ);
   const bool is_upright = std::abs(Dot(kAxisX, forward)) < std::abs(Dot(kAxisZ, forward));
   const Float3 side =

@@ -45,7 +45,7 @@ void BannerDefinitionRefresh(BannerDefinition* definition) {
     definition->texts.clear();
     for (const PathBuffer& key : definition->text_keys) {
       WideText<260> text(key.c_str());
-      if (const WideUnit* const found = StringTableFind(table.get(), key.c_str())) text = found;
+      if (const WideUnit* const found = table->Find(key.c_str())) text = found;
       definition->texts.push_back(text);
     }
   }

@@ -124,7 +124,7 @@ void CollisionMeshBuild(CollisionMesh* mesh, RefPtr<RenderObject> model) {
 
 bool CollisionMeshSegmentHit(const CollisionMesh* mesh, const Vector3* start, const Vector3* end,
                              CollisionHit* hit) {
-  if (!ResourceIsReady(mesh)) return false;
+  if (!mesh->IsReady()) return false;
   BoundingBox box = EmptyBox();
   AabbIncludePoint(&box, start);
   AabbIncludePoint(&box, end);

@@ -51,14 +51,14 @@ void BuildMotionPathSplines(MotionPath* path) {
   auto& keys = path->keys;
   for (uint32_t i = 0; i < keys.size(); ++i) {
     PathKey& key = keys[i];
-    CubicPathAddKey(&path->positions, &key.position, &key.move_tangent, key.time);
-    CubicPathAddKey(&path->scales, &key.scale, &key.stretch_tangent, key.time);
+    path->positions.AddKey(&key.position, &key.move_tangent, key.time);
+    path->scales.AddKey(&key.scale, &key.stretch_tangent, key.time);
     if (i + 1 < keys.size())
       FrameRotationAxisAngle(&key.rotation, &keys[i + 1].rotation, &key.next_turn_axis,
                              &key.next_turn_angle);
   }
-  CubicPathBuildSegments(&path->positions);
-  CubicPathBuildSegments(&path->scales);
+  path->positions.BuildSegments();
+  path->scales.BuildSegments();
   path->duration = path->positions.last_key;
 }
 
@@ -96,9 +96,9 @@ void EvaluatePathTransform(MotionPath* path, PathKey* key, float time) {
   std::scoped_lock lock(path->lock);
   time = Wrap(path, time);
   Be<float> place;
-  const uint32_t index = FindPathSegment(&path->positions, time, &place);
-  EvalPathPoint(&path->positions, time, &key->position);
-  EvalPathPoint(&path->scales, time, &key->scale);
+  const uint32_t index = path->positions.FindSegment(time, &place);
+  path->positions.Eval(time, &key->position);
+  path->scales.Eval(time, &key->scale);
   if (index < path->keys.size()) {
     const PathKey& from = path->keys[index];
     const float part = EvalCubic(path->easing, place);

@@ -177,7 +177,7 @@ void ParticleQuadBatchSetup() {
     MeshPart* const part = RenderObjectGetPart(quads.get(), 0);
     WriteQuads(&part->vertices);
     part->sections[0]->count = +part->vertices.count;
-    ResourceLoad(quads.get(), true);
+    quads->Load(true);
   }
   *kQuads = quads;
   *kQuadEffect = GetOrLoadResource<RenderResource>(kQuadEffectName);

@@ -31,7 +31,7 @@ void DrawPart(ResourceNode* node, MeshPart* part) {
 
 void ResourceNodeDrawContent(ResourceNode* node) {
   RenderObject* const model = node->model.get();
-  if (!model || !ResourceIsReady(model)) return;
+  if (!model || !model->IsReady()) return;
   if (node->unit_size) {
     const float extent = LargestBoxExtent(&model->bounds);
     GfxPushMatrix(MatrixStack::kModelView);

@@ -26,7 +26,7 @@ constexpr struct {
 
 void ScreenPictureDraw(ScreenPicture* visual) {
   const RefPtr<Texture> texture = MaterialGetTexture(visual->material.get(), 0);
-  if (!texture || !ResourceIsReady(texture.get())) return;
+  if (!texture || !texture->IsReady()) return;
   GfxSetBlendMode(visual->blend);
   if (visual->half_pixel) GfxSetHalfPixel(true);
   const auto quad = static_cast<uint32_t>(ScreenPicture::Quad(visual->quad));

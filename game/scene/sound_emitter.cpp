@@ -41,7 +41,7 @@ void SoundEmitterDefinitionRefresh(SoundEmitterDefinition* definition) {
 
 bool SoundEmitterDefinitionIsReady(SoundEmitterDefinition* definition) {
   for (const auto& wave : definition->waves)
-    if (wave && !ResourceIsReady(wave.get())) return false;
+    if (wave && !wave->IsReady()) return false;
   return DefinitionChildrenReady(definition);
 }
 
@@ -55,10 +55,10 @@ RefPtr<GameObject> SoundEmitterDefinitionSpawn(SoundEmitterDefinition* definitio
 }
 
 void StopAll(SoundEmitter* emitter) {
-  if (emitter->sound) SoundStop(emitter->sound.get());
+  if (emitter->sound) emitter->sound->Stop();
   emitter->sound = nullptr;
   for (const auto& sound : emitter->previous_sounds)
-    if (sound) SoundStop(sound.get());
+    if (sound) sound->Stop();
   emitter->previous_sounds.clear();
 }
 
@@ -74,9 +74,8 @@ void PlayOne(SoundEmitter* emitter) {
   emitter->last_play_time = TimerGetTime(emitter->clock);
   emitter->sound = SoundPlay(wave, 0);
   if (!emitter->sound) return;
-  SoundSetVoiceVolume(emitter->sound.get(), definition.wave_entries[index].volume *
-                                                GetSettings()->emitter_volume * emitter->volume *
-                                                *kClassVolume);
+  emitter->sound->SetVolume(definition.wave_entries[index].volume * GetSettings()->emitter_volume *
+                            emitter->volume * *kClassVolume);
 }
 
 bool IsDue(const SoundEmitter& emitter) {
@@ -93,7 +92,7 @@ void SoundEmitterUpdate(SoundEmitter* emitter) {
   if (IsDue(*emitter)) PlayOne(emitter);
   auto& previous = emitter->previous_sounds;
   for (uint32_t i = 0; i < previous.size();) {
-    if (SoundIsPlaying(previous[i].get()))
+    if (previous[i]->IsPlaying())
       ++i;
     else
       previous.erase(previous.begin() + i);
@@ -120,7 +119,7 @@ SoundEmitter::SoundEmitter(SoundEmitterDefinition* from) : Extends(from), sound_
 SoundEmitter::~SoundEmitter() = default;
 
 bool SoundEmitterIsPlaying(const SoundEmitter* emitter) {
-  return emitter->sound && SoundIsPlaying(emitter->sound.get());
+  return emitter->sound && emitter->sound->IsPlaying();
 }
 
 void SoundEmitterSetClassVolume(float volume) {

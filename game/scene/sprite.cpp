@@ -25,7 +25,7 @@ void SetVector(Material* material, uint32_t index, const Vector2& pair) {
 
 void SpriteDraw(Sprite* sprite) {
   const RefPtr<Texture> texture = MaterialGetTexture(sprite->material.get(), 0);
-  if (!texture || !ResourceIsReady(texture.get())) return;
+  if (!texture || !texture->IsReady()) return;
   RenderResource* effect = sprite->plain_effect.get();
   if (sprite->mode == Sprite::Mode::kFade) effect = sprite->fade_effect.get();
   if (sprite->mode == Sprite::Mode::kMask) effect = sprite->mask_effect.get();

@@ -123,7 +123,7 @@ void TextElementDrawContent(TextElement* element) {
   std::scoped_lock lock(element->lock);
   // The text was set before the font was loaded.
   if (element->extent.min.x > element->extent.max.x && *element->shown_text != u'\0' &&
-      ResourceIsReady(font)) {
+      font->IsReady()) {
     Measure(element);
     TextElementWrapLines(element);
   }
@@ -196,7 +196,7 @@ void TextElementSetTextWide(TextElement* element, const WideUnit* text) {
 
 void TextElementSetTextByKey(TextElement* element, const char* key) {
   const RefPtr<StringTable> table = *kStringTable;
-  if (const WideUnit* const text = table ? StringTableFind(table.get(), key) : nullptr)
+  if (const WideUnit* const text = table ? table->Find(key) : nullptr)
     ShowLong(element, text);
   else
     TextElementSetText(element, key);

@@ -17,7 +17,7 @@ constexpr title::Text kEffect{0x82023D28};
 
 void VisualDraw(Visual* visual) {
   const RefPtr<Texture> texture = MaterialGetTexture(visual->material.get(), 0);
-  if (!texture || !ResourceIsReady(texture.get())) return;
+  if (!texture || !texture->IsReady()) return;
   GfxPushMatrix(MatrixStack::kModelView);
   GfxScale(MatrixStack::kModelView, visual->size.x, visual->size.y, 1);
   GfxSetBlendMode(BlendMode::kAlpha);

@@ -62,7 +62,7 @@ void MenuPageScreenUpdate(MenuPageScreen* screen, uint32_t frame) {
       place = Float3(screen->menu_base_position) +
               Float3(screen->menu_item_step) * static_cast<float>(i);
     Menu* const menu = screen->menus[i].get();
-    if (!menu || !ResourceIsReady(menu)) continue;
+    if (!menu || !menu->IsReady()) continue;
     const float share = GetShare(screen, static_cast<int32_t>(i));
     std::scoped_lock lock(menu->lock);
     if (menu->node) Place(menu->node.get(), place + Float3(screen->menu_offset), 1);

@@ -60,7 +60,7 @@ void ChangeValue(OptionListScreen* screen, double by) {
   if (current >= screen->options.size() || !screen->options[current]) return;
   Spawn(screen, screen->change_effect);
   TuningValue* const option = screen->options[current].get();
-  TuningValueSetClamped(option, option->value + by);
+  option->Set(option->value + by);
   OptionListScreenRefreshRows(screen);
 }
 void OptionListScreenIncreaseValue(OptionListScreen* screen) { ChangeValue(screen, 1); }

@@ -64,7 +64,7 @@ TextGridRowFormat GetStatFormat(uint32_t statistic) {
 }
 
 bool ScrollByPad(Be<float>* place, const PadState* pad, float rows_per_second) {
-  const float push = GetPush(pad).y;
+  const float push = pad->GetPush().y;
   if (!Pushed(push)) return false;
   const float way = rows_per_second * static_cast<float>(TimerGetDelta());
   *place = std::max(MulAdd(-way, push, *place), 0.0f);

@@ -45,7 +45,7 @@ bool ScrollByPad(Be<float>* place, const PadState* pad, float rows_per_second);
 class HeldSteps {
  public:
   HeldSteps(const PadState* pad, const Be<double>& last_step, double delay)
-      : pad_(pad), held_(GetHeldDirections(pad)), last_step_(last_step), delay_(delay) {}
+      : pad_(pad), held_(pad->GetDirections()), last_step_(last_step), delay_(delay) {}
 
   bool up() const { return pad_->Pressed(kPadUp) || IsDue(held_.up); }
   bool down() const { return pad_->Pressed(kPadDown) || IsDue(held_.down); }

@@ -103,7 +103,7 @@ void PlayerStatsScreenHandleInput(Screen* screen) {
   if (!screen->table) return;
   if (ScrollByPad(&screen->first_row, pad, GetGameConfig()->stats_scroll_rate))
     PlayerStatsScreenRefreshTable(screen);
-  const float push = GetPush(pad).x;
+  const float push = pad->GetPush().x;
   const auto count = static_cast<int32_t>(screen->players.size());
   if (count > 0 && Pushed(push) && screen->move_time + kStepTime < TimerNowSeconds()) {
     screen->selected = (screen->selected + (push > 0 ? 1 : count - 1)) % count;

@@ -15,7 +15,7 @@ void SampleTitleUpdate(SampleTitle*, uint32_t /*frame*/) {
   const uint16_t shown = console::UsesFirstKeys() ? kFirstKey : kFirstButton;
   for (const char* const name : kFonts) {
     const RefPtr<Font> font = FindResource<Font>(name);
-    if (!font || !ResourceIsReady(font.get()) || !font->map) continue;
+    if (!font || !font->IsReady() || !font->map) continue;
     for (uint16_t i = 0; i <= kLastButton - kFirstButton; ++i)
       font->map[kFirstButton + i] = static_cast<uint16_t>(shown + i - font->first + 1);
   }

@@ -81,15 +81,14 @@ void SoundTestScreenEnter(Screen* screen) {
 }
 
 void StopSound(Screen* screen) {
-  if (screen->sound) SoundStop(screen->sound.get());
+  if (screen->sound) screen->sound->Stop();
   screen->sound.Reset();
 }
 
 // The next page is already playing its own music, which may be the very group that was chosen here.
 void StopGroup(Screen* screen) {
   const RefPtr<ScreenBase> shown = GetShownScreen();
-  if (screen->group && !(shown && shown->sound_group == screen->group))
-    SoundGroupStop(screen->group.get(), 0);
+  if (screen->group && !(shown && shown->sound_group == screen->group)) screen->group->Stop(0);
   screen->group.Reset();
 }
 
@@ -114,9 +113,9 @@ void SoundTestPlaySelected(Screen* screen) {
     StopSound(screen);
     screen->sound = SoundPlay(wave, 0);
   } else {
-    if (screen->group) SoundGroupStop(screen->group.get(), 0);
+    if (screen->group) screen->group->Stop(0);
     screen->group = screen->groups[screen->selected];
-    if (screen->group) SoundGroupStart(screen->group.get());
+    if (screen->group) screen->group->Start();
   }
 }
 
@@ -125,7 +124,7 @@ void Move(Screen* screen, const PadState& pad) {
   const double now = TimerGetTime(), last = screen->move_time;
   if (last != Screen::kNever && (now - last) / TimerGetScale() <= GetSettings()->repeat_delay)
     return;
-  const auto [x, y] = GetPush(&pad);
+  const auto [x, y] = pad.GetPush();
   const uint32_t count = CountRows(screen);
   if (Pushed(y)) {
     const uint32_t selected = screen->selected;
@@ -165,7 +164,7 @@ void ShowName(TextElement* row, const char* file) {
   Text<64> key(PathLastComponent(file));
   if (char* const end = std::strchr(key.data(), '.')) *end = '\0';
   const auto table = GetLanguageTexts();
-  if (const WideUnit* const text = table ? StringTableFind(table.get(), key.c_str()) : nullptr)
+  if (const WideUnit* const text = table ? table->Find(key.c_str()) : nullptr)
     TextElementSetTextWide(row, text);
   else
     TextElementSetText(row, file);

@@ -80,11 +80,11 @@ void ShowSeat(Screen* screen, int seat) {
   if (!screen->taken_values[seat]) return;
   const int32_t pad = screen->pads[seat];
   const bool taken = pad != Screen::kFree;
-  TuningValueSetClamped(screen->taken_values[seat].get(), taken);
-  TuningValueSetClamped(screen->free_values[seat].get(), !taken);
+  screen->taken_values[seat]->Set(taken);
+  screen->free_values[seat]->Set(!taken);
   if (!taken) return;
-  TuningValueSetText(screen->name_values[seat].get(), GetPlayerName(pad).c_str());
-  TuningValueSetObject(screen->picture_values[seat].get(), GetPlayerPicture(pad).get());
+  screen->name_values[seat]->SetText(GetPlayerName(pad).c_str());
+  screen->picture_values[seat]->SetObject(GetPlayerPicture(pad).get());
 }
 
 void TwoPlayerJoinScreenUpdate(Screen* screen, uint32_t frame) {

@@ -46,7 +46,7 @@ void SoundGroupLoad(SoundGroup* group) {
 
 void StopAtOnce(SoundGroup* group) {
   for (SoundGroupEntry& entry : group->entries) {
-    if (entry.sound) SoundStop(entry.sound.get());
+    if (entry.sound) entry.sound->Stop();
     entry.sound.Reset();
   }
   group->start_time = SoundGroup::kNotStarted;
@@ -81,97 +81,93 @@ bool SoundGroupEntry::ReadFields(KeyValueFile* file) {
   return ReadFieldsByForm(file, this, fields);
 }
 
-bool SoundGroupIsReady(SoundGroup* group) {
-  std::scoped_lock lock(group->lock);
-  return ResourceIsReady(group) &&
-         std::all_of(group->entries.begin(), group->entries.end(), [](const auto& entry) {
-           return !entry.wave || ResourceIsReady(entry.wave.get());
+bool SoundGroup::HasAllWaves() {
+  std::scoped_lock lock(this->lock);
+  return IsReady() && std::all_of(entries.begin(), entries.end(), [](const auto& entry) {
+           return !entry.wave || entry.wave->IsReady();
          });
 }
 
-void SoundGroupStart(SoundGroup* group) {
-  while (!SoundGroupIsReady(group) && IsRunning()) console::SleepMilliseconds(1);
-  std::scoped_lock lock(group->lock);
-  group->start_time = TimerGetTime(group->clock);
+void SoundGroup::Start() {
+  while (!HasAllWaves() && IsRunning()) console::SleepMilliseconds(1);
+  std::scoped_lock lock(this->lock);
+  start_time = TimerGetTime(clock);
   // A wave that starts with the group would be left out if the last update had the same time.
-  group->update_time = SoundGroup::kNotStarted;
-  group->stop_time = SoundGroup::kNever;
-  group->volume = 1;
-  group->paused = false;
-  for (SoundGroupEntry& entry : group->entries) entry.sound.Reset();
-  ActiveSoundGroupsAdd(group);
+  update_time = kNotStarted;
+  stop_time = kNever;
+  volume = 1;
+  paused = false;
+  for (SoundGroupEntry& entry : entries) entry.sound.Reset();
+  ActiveSoundGroupsAdd(this);
 }
 
-void SoundGroupContinue(SoundGroup* group) {
-  if (!SoundGroupHasStarted(group)) return SoundGroupStart(group);
-  std::scoped_lock lock(group->lock);
-  group->stop_time = SoundGroup::kNever;
+void SoundGroup::Continue() {
+  if (!HasStarted()) return Start();
+  std::scoped_lock lock(this->lock);
+  stop_time = kNever;
 }
 
-void SoundGroupStop(SoundGroup* group, float fade_time) {
-  std::scoped_lock lock(group->lock);
-  if (fade_time == 0) return StopAtOnce(group);
-  group->stop_time = TimerNowSeconds();
-  group->fade_time = fade_time;
+void SoundGroup::Stop(float fade_time) {
+  std::scoped_lock lock(this->lock);
+  if (fade_time == 0) return StopAtOnce(this);
+  stop_time = TimerNowSeconds();
+  this->fade_time = fade_time;
 }
 
-void SoundGroupSetPaused(SoundGroup* group, bool paused) {
-  if (group->paused == paused) return;
-  group->paused = paused;
-  std::scoped_lock lock(group->lock);
-  for (const SoundGroupEntry& entry : group->entries)
-    if (entry.sound) paused ? SoundStop(entry.sound.get()) : SoundStart(entry.sound.get());
+void SoundGroup::SetPaused(bool paused) {
+  if (this->paused == paused) return;
+  this->paused = paused;
+  std::scoped_lock lock(this->lock);
+  for (const SoundGroupEntry& entry : entries)
+    if (entry.sound) paused ? entry.sound->Stop() : entry.sound->Start();
 }
 
-bool SoundGroupHasStarted(const SoundGroup* group) {
-  return group->start_time != SoundGroup::kNotStarted;
-}
+bool SoundGroup::HasStarted() const { return start_time != kNotStarted; }
 
 void SoundStopAllGroups() {
   auto* const groups = GetActiveSoundGroups();
   for (uint32_t i = 0; i < groups->size(); ++i)
-    if (SoundGroup* const group = (*groups)[i].get()) SoundGroupStop(group, 0);
+    if (SoundGroup* const group = (*groups)[i].get()) group->Stop(0);
   groups->clear();
 }
 
-void SoundGroupUpdate(SoundGroup* group) {
-  if (!SoundGroupHasStarted(group)) return;
-  const double now = TimerGetTime(group->clock);
-  if (group->paused) {  // its clock may go on meanwhile
-    const double passed = TimerGetDelta(group->clock);
-    group->start_time = group->start_time + passed;
-    group->update_time = group->update_time + passed;
+void SoundGroup::Update() {
+  if (!HasStarted()) return;
+  const double now = TimerGetTime(clock);
+  if (paused) {  // its clock may go on meanwhile
+    const double passed = TimerGetDelta(clock);
+    start_time = start_time + passed;
+    update_time = update_time + passed;
     return;
   }
-  if (TimerIsPaused(group->clock)) return;
+  if (TimerIsPaused(clock)) return;
 
-  std::scoped_lock lock(group->lock);
-  const float fade = GetFade(*group);
-  if (!(fade > 0)) return StopAtOnce(group);
-  const float time = static_cast<float>(now - group->start_time);
-  const float last_time = static_cast<float>(group->update_time - group->start_time);
-  for (SoundGroupEntry& entry : group->entries) {
+  std::scoped_lock lock(this->lock);
+  const float fade = GetFade(*this);
+  if (!(fade > 0)) return StopAtOnce(this);
+  const float time = static_cast<float>(now - start_time);
+  const float last_time = static_cast<float>(update_time - start_time);
+  for (SoundGroupEntry& entry : entries) {
     const float start = entry.start;
     if (start == time || (start > last_time && start < time)) {
       if (!entry.wave) continue;
       entry.sound = SoundPlay(entry.wave, entry.loop_count);
     }
     if (!entry.sound) continue;
-    const float volume = group->volume * entry.volume * SoundGetMusicVolume() * fade;
-    SoundSetVoiceVolume(entry.sound.get(), SoundGetMusicAllowed() ? volume : 0);
-    SoundSetVoiceControl(entry.sound.get(), group->speed);
-    if (start + group->start_time + kShortestWave < now && !SoundIsPlaying(entry.sound.get()))
-      entry.sound.Reset();
+    const float volume = this->volume * entry.volume * SoundGetMusicVolume() * fade;
+    entry.sound->SetVolume(SoundGetMusicAllowed() ? volume : 0);
+    entry.sound->SetSpeed(speed);
+    if (start + start_time + kShortestWave < now && !entry.sound->IsPlaying()) entry.sound.Reset();
   }
-  group->update_time = now;
+  update_time = now;
 }
 
 GUEST_ALIAS(0x82103AD8, GetOrCreateServiceType15, GetOrLoadResource<SoundGroup>);
 GUEST_ALIAS(0x82195480, SoundGroupConstruct, guest::Construct<SoundGroup>);
-GUEST_FUNCTION(0x82194290, SoundGroupStart);
-GUEST_FUNCTION(0x821943E8, SoundGroupStop);
-GUEST_FUNCTION(0x82193AF8, SoundGroupSetPaused);
-GUEST_FUNCTION(0x82193A88, SoundGroupHasStarted);
+GUEST_ALIAS(0x82194290, SoundGroupStart, SoundGroup::Start);
+GUEST_ALIAS(0x821943E8, SoundGroupStop, SoundGroup::Stop);
+GUEST_ALIAS(0x82193AF8, SoundGroupSetPaused, SoundGroup::SetPaused);
+GUEST_ALIAS(0x82193A88, SoundGroupHasStarted, SoundGroup::HasStarted);
 GUEST_FUNCTION(0x82193898, SoundStopAllGroups);
 GUEST_ALIAS(0x82193AB8, SoundGroupSetVoiceControl, SetField<&SoundGroup::speed>);
 GUEST_ALIAS(0x82193AB0, SoundGroupSetVolume, SetField<&SoundGroup::volume>);

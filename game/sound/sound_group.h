@@ -37,24 +37,25 @@ struct SoundGroup : Extends<SoundGroup, Resource> {
   Be<float> speed = 1;                   // +124: of its waves
   Be<float> volume = 1;                  // +128
   Vector<SoundGroupEntry> entries;       // +132
+
+  // Whether all its waves are loaded, too.
+  bool HasAllWaves();
+
+  // Waits until the group is ready, and plays it from the beginning.
+  void Start();
+  // The same for one that doesn't play. Others play on, even when they have begun to fade out.
+  void Continue();
+  // At once when there is no time to fade.
+  void Stop(float fade_time);
+  void SetPaused(bool paused);
+  // Also while it is paused or fades out.
+  bool HasStarted() const;
+
+  // Once a frame for each that was started.
+  void Update();
 };
 GUEST_SIZE(SoundGroup, 152);
 
-// Whether all its waves are loaded, too.
-bool SoundGroupIsReady(SoundGroup* group);
-
-// Waits until the group is ready, and plays it from the beginning.
-void SoundGroupStart(SoundGroup* group);
-// The same for one that doesn't play. Others play on, even when they have begun to fade out.
-void SoundGroupContinue(SoundGroup* group);
-// At once when there is no time to fade.
-void SoundGroupStop(SoundGroup* group, float fade_time);
-void SoundGroupSetPaused(SoundGroup* group, bool paused);
-// Also while it is paused or fades out.
-bool SoundGroupHasStarted(const SoundGroup* group);
 void SoundStopAllGroups();
-
-// Once a frame for each that was started.
-void SoundGroupUpdate(SoundGroup* group);
 
 }  // namespace tavrin

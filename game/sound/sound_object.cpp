@@ -61,53 +61,52 @@ bool HasVoice(const SoundObject* sound) { return SoundIsUp() && sound->voice; }
 }  // namespace
 
 SoundObject::SoundObject(RefPtr<WaveResource> wave) : wave(std::move(wave)) {}
-SoundObject::~SoundObject() { SoundReleaseVoice(this); }
+SoundObject::~SoundObject() { ReleaseVoice(); }
 
-void SoundSetupVoice(SoundObject* sound, uint32_t loop_count) {
-  SoundReleaseVoice(sound);
-  if (!sound->wave) return;
-  std::scoped_lock lock(sound->wave->lock);  // the file may be read again just now
-  switch (WaveResource::Storage(sound->wave->storage)) {
+void SoundObject::SetUpVoice(uint32_t loop_count) {
+  ReleaseVoice();
+  if (!wave) return;
+  std::scoped_lock lock(wave->lock);  // the file may be read again just now
+  switch (WaveResource::Storage(wave->storage)) {
     case WaveResource::Storage::kPlain:
-      SoundSetupPcmVoice(sound, loop_count);
+      SoundSetupPcmVoice(this, loop_count);
       break;
     case WaveResource::Storage::kCompressed:
-      SoundSetupXmaVoice(sound, loop_count);
+      SoundSetupXmaVoice(this, loop_count);
       break;
     case WaveResource::Storage::kNone:
       return;
   }
-  SoundSetVoiceVolume(sound, 1);
+  SetVolume(1);
 }
 
-void SoundReleaseVoice(SoundObject* sound) {
-  SoundStop(sound);
-  if (HasVoice(sound)) console::AudioReleaseVoice(sound->voice);
-  sound->voice = 0u;
+void SoundObject::ReleaseVoice() {
+  Stop();
+  if (HasVoice(this)) console::AudioReleaseVoice(voice);
+  voice = 0u;
 }
 
-void SoundStart(SoundObject* sound) {
-  if (HasVoice(sound) && console::AudioStartVoice(sound->voice, 0) >= 0) sound->playing = true;
+void SoundObject::Start() {
+  if (HasVoice(this) && console::AudioStartVoice(voice, 0) >= 0) playing = true;
 }
 
-void SoundStop(SoundObject* sound) {
-  if (HasVoice(sound) && console::AudioStopVoice(sound->voice, 0) >= 0) sound->playing = false;
+void SoundObject::Stop() {
+  if (HasVoice(this) && console::AudioStopVoice(voice, 0) >= 0) playing = false;
 }
 
-bool SoundIsPlaying(SoundObject* sound) {
+bool SoundObject::IsPlaying() {
   Be<uint8_t> state;
-  return sound->voice && console::AudioGetVoiceState(sound->voice, &state) == 0 &&
-         (state == 1 || state == 2);
+  return voice && console::AudioGetVoiceState(voice, &state) == 0 && (state == 1 || state == 2);
 }
 
-void SoundSetVoiceVolume(SoundObject* sound, float volume) {
-  if (HasVoice(sound)) console::AudioSetVoiceVolume(sound->voice, volume * SoundGetEffectsVolume());
+void SoundObject::SetVolume(float volume) {
+  if (HasVoice(this)) console::AudioSetVoiceVolume(voice, volume * SoundGetEffectsVolume());
 }
 
-void SoundSetVoiceControl(SoundObject* sound, float speed) {
-  if (HasVoice(sound)) console::AudioSetVoiceControl(sound->voice, speed);
+void SoundObject::SetSpeed(float speed) {
+  if (HasVoice(this)) console::AudioSetVoiceControl(voice, speed);
 }
 
-GUEST_FUNCTION(0x82196250, SoundIsPlaying);
+GUEST_ALIAS(0x82196250, SoundIsPlaying, SoundObject::IsPlaying);
 
 }  // namespace tavrin

@@ -15,22 +15,22 @@ struct SoundObject : Extends<SoundObject, RefCountedObject> {
   Be<console::VoiceHandle> voice;  // +48: 0 when the wave can't be played
   Be<bool> playing;                // +52: whether the game wants it to
   RefPtr<WaveResource> wave;       // +56
+
+  // Makes the voice again, ready to start from the beginning.
+  void SetUpVoice(uint32_t loop_count);
+  void ReleaseVoice();
+
+  // The next start goes on where it stopped.
+  void Start();
+  void Stop();
+  // False once it has ended.
+  bool IsPlaying();
+
+  // Multiplied by the current volume of all effects.
+  void SetVolume(float volume);
+  // How fast it plays: 1 as it was recorded.
+  void SetSpeed(float speed);
 };
 GUEST_SIZE(SoundObject, 60);
-
-// Makes the voice again, ready to start from the beginning.
-void SoundSetupVoice(SoundObject* sound, uint32_t loop_count);
-void SoundReleaseVoice(SoundObject* sound);
-
-// The next start goes on where it stopped.
-void SoundStart(SoundObject* sound);
-void SoundStop(SoundObject* sound);
-// False once it has ended.
-bool SoundIsPlaying(SoundObject* sound);
-
-// Multiplied by the current volume of all effects.
-void SoundSetVoiceVolume(SoundObject* sound, float volume);
-// How fast it plays: 1 as it was recorded.
-void SoundSetVoiceControl(SoundObject* sound, float speed);
 
 }  // namespace tavrin

@@ -34,7 +34,7 @@ bool SoundIsUp() { return *kIsUp; }
 void SoundUpdate() {
   if (!SoundIsUp()) return;
   for (uint32_t i = 0; i < kActiveGroups->size(); ++i)
-    if (SoundGroup* const group = (*kActiveGroups)[i].get()) SoundGroupUpdate(group);
+    if (SoundGroup* const group = (*kActiveGroups)[i].get()) group->Update();
 }
 
 void SoundSetEffectsVolume(float volume) { *kEffectsVolume = volume; }
@@ -45,11 +45,11 @@ void SoundSetMusicAllowed(bool allowed) { *kMusicAllowed = allowed; }
 bool SoundGetMusicAllowed() { return *kMusicAllowed; }
 
 RefPtr<SoundObject> SoundPlay(RefPtr<WaveResource> wave, uint32_t loop_count) {
-  if (!wave || !ResourceIsReady(wave.get()) || !wave->size) return nullptr;
+  if (!wave || !wave->IsReady() || !wave->size) return nullptr;
   const RefPtr<SoundObject> sound = new SoundObject(std::move(wave));
   if (!sound) return nullptr;
-  SoundSetupVoice(sound.get(), loop_count);
-  SoundStart(sound.get());
+  sound->SetUpVoice(loop_count);
+  sound->Start();
   return sound;
 }
 

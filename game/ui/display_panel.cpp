@@ -197,7 +197,7 @@ void DisplayPanelUpdate(DisplayPanel* panel) {
   const float seconds =
       panel->last_update == 0 ? kFirstStep : static_cast<float>(now - panel->last_update);
   panel->last_update = now;
-  if (!ResourceIsReady(panel)) return;
+  if (!panel->IsReady()) return;
 
   const NoFrames pause;  // after the lock of the panel
   const ScrollStep scroll{seconds, panel->scroll_speed, panel->scroll_limit, panel->scroll_end};

@@ -63,7 +63,7 @@ void ShowNextHint(HintElement* element) {
   const uint32_t count = GetHintTable()->hints.size();
   if (!count) return;
   const auto old = FindHintValue(element);
-  if (old && old->value == 1.0) TuningValueSetClamped(old.get(), 0);
+  if (old && old->value == 1.0) old->Set(0);
   element->hint = static_cast<int32_t>((static_cast<uint32_t>(+element->hint) + 1) % count);
   SetValue(FindHintValue(element), 1);
 }
@@ -89,7 +89,7 @@ void HintElementDraw(HintElement* element) {
 
   LightRecord light;
   light.attenuation = {1, kLightFade, 0, 0};
-  LightRecordApply(&light, 0);
+  light.Apply(0);
   if (!element->shows_text || !table.node) return;
   GfxPushMatrix(MatrixStack::kModelView);
   DrawNode(table.node.get());

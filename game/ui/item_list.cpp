@@ -250,10 +250,10 @@ void SetItemAnimation(ItemRecord* item, const char* name) {
 }
 
 bool IsItemListReady(ItemList* list) {
-  if (!ResourceIsReady(list)) return false;
+  if (!list->IsReady()) return false;
   std::scoped_lock lock(list->lock);
   const auto is_loading = [](const RefPtr<Resource>& resource) {
-    return resource && !ResourceIsReady(resource.get());
+    return resource && !resource->IsReady();
   };
   for (const ItemRecord& item : list->items) {
     if (!item.enabled) continue;
@@ -269,7 +269,7 @@ bool IsItemListReady(ItemList* list) {
 
 void ItemListApplyLights(ItemList* list) {
   std::scoped_lock lock(list->lock);
-  for (uint32_t i = 0; i < list->lights.size(); ++i) LightRecordApply(&list->lights[i], i);
+  for (uint32_t i = 0; i < list->lights.size(); ++i) list->lights[i].Apply(i);
 }
 
 void RegisterListObjects(ItemList* list) {

@@ -136,7 +136,7 @@ void BuildJoinedText(Menu* menu) {
   std::string text = ToUtf8(kJoinedStart);
   if (const RefPtr<StringTable> table = GetLanguageTexts()) {
     for (const PathBuffer& key : menu->joined_keys)
-      if (const WideUnit* const part = StringTableFind(table.get(), key.c_str()))
+      if (const WideUnit* const part = table->Find(key.c_str()))
         text += ToUtf8(part) + ToUtf8(kJoinedSeparator);
   }
   const WideText<260> wide{ToUtf16(text)};

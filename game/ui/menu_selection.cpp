@@ -89,7 +89,7 @@ void MenuSelectPrevious(Menu* menu) {
 
 bool ChangeValue(MenuItem* item, double by) {
   if (!item || !item->tuning_value) return false;
-  TuningValueSetClamped(item->tuning_value.get(), item->tuning_value->value + by);
+  item->tuning_value->Set(item->tuning_value->value + by);
   return true;
 }
 
@@ -170,7 +170,7 @@ MenuItem* MenuCurrentItem(Menu* menu) {
 }
 
 void MenuUpdate(Menu* menu, bool all_pads) {
-  if (!ResourceIsReady(menu)) return;
+  if (!menu->IsReady()) return;
   std::scoped_lock lock(menu->lock);
   for (MenuItem& item : menu->items) UpdateItemTransition(&item);
   for (uint32_t pad = 0; pad < kUserCount; ++pad) {
@@ -183,7 +183,7 @@ void MenuUpdate(Menu* menu, bool all_pads) {
 }
 
 void MenuSelectItem(Menu* menu, uint32_t index) {
-  if (!ResourceIsReady(menu)) return;
+  if (!menu->IsReady()) return;
   std::scoped_lock lock(menu->lock);
   if (index != menu->selected && index < menu->items.size())
     Select(menu, FindSelectableItem(menu, index), false);

@@ -19,7 +19,7 @@ static void Run() {
       GetIndexedFileSize(name.c_str());
       ReadIndexedFile(name.c_str(), bytes, sizeof bytes);
     }
-    CloseContentDrive(package.get());
+    package->Close();
   }
   kContentPackages->clear();
 }

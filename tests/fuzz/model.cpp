@@ -9,8 +9,8 @@ static const char* path;
 
 static void Run() {
   const RefPtr<RenderObject> object = new RenderObject;
-  ResourceSetName(object.get(), path);
-  ResourceLoad(object.get(), true);
+  object->SetFileName(path);
+  object->Load(true);
   RenderObjectUpdateBounds(object.get());
 }
 

@@ -7,11 +7,10 @@ using namespace tavrin;
 
 static void Run() {
   PackageIndex index;
-  PackageIndexLoad(&index, "fuzz.pak");
+  index.Load("fuzz.pak");
   constexpr uint32_t kRoom = 100'000;
   void* const room = TrackedNew(kRoom);
-  for (const PackageEntry* entry : index.entries)
-    ArchiveUnpackEntry(&index, entry->name.c_str(), room, kRoom);
+  for (const PackageEntry* entry : index.entries) index.Unpack(entry->name.c_str(), room, kRoom);
   TrackedDelete(room);
 }
 

@@ -11,14 +11,14 @@ static void Run(const uint8_t* data, size_t size) {
   {
     const RefPtr<ReplayRecorder> recorder = new ReplayRecorder;
     MemoryStream stream(file.data, file.size);
-    ReplayLoadFromStream(recorder.get(), &stream);
+    recorder->LoadFromStream(&stream);
     InitTimers();
     recorder->StartPlayback();
     for (int frame = 0; frame < 100 && GetTimeSource(); ++frame) {
       UpdateTimers();
       recorder->Update();
     }
-    ReplaySeek(recorder.get(), recorder->ticks.size() / 2);
+    recorder->Seek(recorder->ticks.size() / 2);
   }
   DestroyAllPendingObjects();
 }

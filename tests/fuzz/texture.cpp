@@ -11,8 +11,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   tests::RunOnLoadedTitle([] {
     {
       const RefPtr<GpuSurface> surface = new GpuSurface;
-      ResourceSetName(surface.get(), "fuzz.dds");
-      ResourceLoad(surface.get(), true);
+      surface->SetFileName("fuzz.dds");
+      surface->Load(true);
     }
     DestroyAllPendingObjects();
   });

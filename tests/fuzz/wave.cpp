@@ -14,8 +14,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   tests::RunOnLoadedTitle([] {
     {
       const RefPtr<WaveResource> wave = new WaveResource;
-      ResourceSetName(wave.get(), path);
-      ResourceLoad(wave.get(), true);
+      wave->SetFileName(path);
+      wave->Load(true);
     }
     DestroyAllPendingObjects();
   });

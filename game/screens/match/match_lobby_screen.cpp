@@ -56,7 +56,7 @@ void MatchLobbySetUp(Screen* screen) {
   screen->countdown_value = GetOrCreateTuningValue(kCountdownValue);
   SetValue(screen->countdown_value, false);
   screen->countdown = GetOrLoadResource<DisplayPanel>(kCountdown);
-  if (const auto level = GetOrCreateTuningValue(kStartLevel)) TuningValueSetClamped(level.get(), 1);
+  if (const auto level = GetOrCreateTuningValue(kStartLevel)) level->Set(1);
 }
 
 void MatchLobbyOnEnter(Screen* screen) {

@@ -94,7 +94,7 @@ void ShowTerm(Layout* row, ResultText place, const WideUnit* format, const char*
   if (!table) return;
   constexpr WideUnit kEmpty[1] = {};
   const auto find = [&](const char* key) {
-    const WideUnit* const text = key ? StringTableFind(table.get(), key) : nullptr;
+    const WideUnit* const text = key ? table->Find(key) : nullptr;
     return text ? text : kEmpty;
   };
   WideText<36> text;

@@ -98,7 +98,7 @@ RefPtr<NamedObject> CreateHostStandardScreen() {
   const double places = GetValue(kPlacesRule);
   const auto open = GetOrCreateTuningValue(kPublicPlacesRule);
   if (!open) return nullptr;
-  if (open->value > places) TuningValueSetClamped(open.get(), places);
+  if (open->value > places) open->Set(places);
   return Host(kStandardMatch, ToWrapped<uint32_t>(open->value),
               ToWrapped<uint32_t>(places - open->value));
 }

@@ -56,7 +56,7 @@ void EndGame(GameScreen* screen) {
   }
   if (screen->mode == PlayMode::kClassic || screen->mode == PlayMode::kPuzzles)
     screen->OfferResults();
-  if (screen->music) SoundGroupStop(screen->music.get(), 1);
+  if (screen->music) screen->music->Stop(1);
 }
 
 bool IsBestGame(const GameScreen* screen) {
@@ -97,11 +97,11 @@ void TellLongSaving(GameScreen* screen) {
 }
 
 void StartMusic(GameScreen* screen) {
-  if (screen->music) SoundGroupStop(screen->music.get(), 0);
+  if (screen->music) screen->music->Stop(0);
   screen->music = screen->theme->music_group;
   if (!screen->music) return;
   screen->music->clock = Clock::kGame;
-  SoundGroupStart(screen->music.get());
+  screen->music->Start();
 }
 
 void UpdateRunningGame(GameScreen* screen, uint32_t frame) {
@@ -176,7 +176,7 @@ void SetPlayState(GameScreen* screen, PlayState state) {
 
 void GameScreenLoadingStep(GameScreen* screen, uint32_t) {
   if (IsLoaderBusy() || IsSceneInUse(screen)) return;
-  if (screen->next_scenery && !ResourceIsReady(screen->next_scenery.get())) return;
+  if (screen->next_scenery && !screen->next_scenery->IsReady()) return;
   SetPlayState(screen, PlayState::kReady);
   screen->board->SetTextAlpha(0);
 }
@@ -259,7 +259,7 @@ void GameScreenUpdate(GameScreen* screen, uint32_t frame) {
     screen->HandlePad();
     if (TimerIsPaused() && screen->free_camera) UpdateStickCamera(screen);
   }
-  if (screen->scenery_is_new && screen->scenery && ResourceIsReady(screen->scenery.get())) {
+  if (screen->scenery_is_new && screen->scenery && screen->scenery->IsReady()) {
     RegisterListObjects(screen->scenery.get());
     screen->scenery_is_new = false;
   }

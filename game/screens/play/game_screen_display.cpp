@@ -77,7 +77,7 @@ void ShowSigns(bool watching) {
   for (const char* const sign : kSigns) {
     Text<40> key;
     console::Format(key, watching ? "%s_watching" : "%s", sign);
-    TuningValueSetText(GetOrCreateTuningValue(sign).get(), key.c_str());
+    GetOrCreateTuningValue(sign)->SetText(key.c_str());
   }
 }
 

@@ -122,7 +122,7 @@ void GameScreenOnUncovered(GameScreen* screen) {
   screen->OnShown();
   screen->resume_requested = true;
   ShowContext(kCursorContext, screen->state != PlayState::kResults);
-  if (screen->music && screen->music->paused) SoundGroupSetPaused(screen->music.get(), false);
+  if (screen->music && screen->music->paused) screen->music->SetPaused(false);
 }
 
 void GameScreenRequestPause(GameScreen* screen) { screen->pause_requested = true; }
@@ -131,7 +131,7 @@ void GameScreenPause(GameScreen* screen) {
   const bool puzzle = screen->mode == PlayMode::kPuzzles && !screen->board->IsReplay();
   OpenChildScreenByName(screen, puzzle ? kPuzzlePauseScreen : kPauseScreen);
   if (!screen->IsMatch()) TimerPause();
-  if (screen->music) SoundGroupSetPaused(screen->music.get(), true);
+  if (screen->music) screen->music->SetPaused(true);
   screen->pause_requested = false;
 }
 

@@ -121,7 +121,7 @@ void GameScreenShowTheme(GameScreen* screen, uint32_t number) {
   GameScreenPrepareNextTheme(screen);
   screen->scenery_is_new = true;
   if (!screen->scenery) return;
-  while (!ResourceIsReady(screen->scenery.get()) && IsRunning()) console::SleepMilliseconds(1);
+  while (!screen->scenery->IsReady() && IsRunning()) console::SleepMilliseconds(1);
   SetItemsShown(screen->scenery.get(), true);
 }
 

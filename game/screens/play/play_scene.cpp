@@ -139,14 +139,14 @@ bool MoveCurtain(ScreenPicture* curtain, float progress) {
 }
 
 void EndMusicUnlessPaused(SoundGroup* music) {
-  if (music && SoundGroupHasStarted(music) && !music->paused) SoundGroupStop(music, 0);
+  if (music && music->HasStarted() && !music->paused) music->Stop(0);
 }
 
 void BuildCameraPath(CubicPath* path, const Vector<Vector3>& points) {
   constexpr Vector3 kNoTangent;
-  CubicPathClear(path);
-  for (const Vector3& point : points) CubicPathAddKey(path, &point, &kNoTangent, 0);
-  CurvePathComputeTangents(path);
+  path->Clear();
+  for (const Vector3& point : points) path->AddKey(&point, &kNoTangent, 0);
+  path->ComputeTangents();
 }
 
 namespace {
@@ -165,7 +165,7 @@ void FlyCamera(Camera* camera, const CubicPath& eye, const CubicPath& target,
   if (!camera) return;
   const auto at = [&](const CubicPath& path) {
     Vector3 point;
-    EvalPathPoint(&path, CubicPathLastKey(&path) * progress, &point);
+    path.Eval(path.LastKey() * progress, &point);
     return point;
   };
   Look(camera, at(eye), at(target), theme);
@@ -184,7 +184,7 @@ void ApplyThemeLights(const ThemeRecord* theme) {
       MatrixRotateAxis(&turn, static_cast<float>(TimerGetTime()) * 0.5f, 0, 0, 1);
       TransformPointProjective(&light.position, &turn, &light.position);
     }
-    LightRecordApply(&light, i);
+    light.Apply(i);
   }
 }
 

@@ -83,12 +83,12 @@ RefPtr<NamedObject> CreateSoloSettingsScreen() {
   const RefPtr<TuningValue> level = GetOrCreateTuningValue(kStartLevel);
   level->minimum = 1;
   level->maximum = kHighestStartLevel;
-  TuningValueSetClamped(level.get(), 1);
+  level->Set(1);
   const RefPtr<TuningValue> order = GetOrCreateTuningValue(kThemeListValue);
-  TuningValueSetOptions(order.get(), {kAllThemes, kOwnThemes});
+  order->SetOptions({kAllThemes, kOwnThemes});
   // Set twice, as only a change makes the text anew.
-  TuningValueSetClamped(order.get(), 1);
-  TuningValueSetClamped(order.get(), 0);
+  order->Set(1);
+  order->Set(0);
   return MakeSettings({kStartLevel, kThemeListValue});
 }
 

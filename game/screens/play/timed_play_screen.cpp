@@ -111,7 +111,7 @@ uint32_t UploadRecording(TimedPlayScreen* screen) {
   const RefPtr<BoardReplay> replay = screen->board->replay;
   if (!replay) return 0;
   MemoryStream stream;
-  SerializeThroughStream(replay.get(), &stream);
+  replay->SerializeThrough(&stream);
   WideText<32> name;
   console::Format(name, kRecordingName, GetActiveUserXuid());
   const Be<uint32_t> board = kTimedBoard;
@@ -168,7 +168,7 @@ void TimedPlayScreenPostResults(TimedPlayScreen* screen) {
 
 uint32_t RecordingSize(const TimedPlayScreen* screen) {
   BoardReplay* const replay = screen->board->replay.get();
-  return replay ? GetSerializedSize(replay) : 0;
+  return replay ? replay->GetSerializedSize() : 0;
 }
 
 bool HasRoom(uint32_t device, uint32_t size) {

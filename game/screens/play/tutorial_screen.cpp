@@ -93,7 +93,7 @@ void TutorialSetSceneShown(TutorialScreen* screen, bool shown) {
 }
 
 void StopMusic(TutorialScreen* screen, float fade_time) {
-  if (screen->music) SoundGroupStop(screen->music.get(), fade_time);
+  if (screen->music) screen->music->Stop(fade_time);
   screen->music = nullptr;
 }
 
@@ -103,7 +103,7 @@ void TutorialScreenBeginRun(TutorialScreen* screen) {
   HidePresenterOverlay();
   SoundStopAllGroups();
   screen->music = screen->theme->music_group;
-  if (screen->music) SoundGroupStart(screen->music.get());
+  if (screen->music) screen->music->Start();
   TutorialSetSceneShown(screen, true);
 }
 
@@ -115,7 +115,7 @@ void ResultsStep(TutorialScreen* screen) {
 void LoadingStep(TutorialScreen* screen) {
   if (screen->lessons.empty()) return TutorialStartLesson(screen);
   if (IsLoaderBusy() || IsSceneInUse(screen)) return;
-  if (screen->scenery && !ResourceIsReady(screen->scenery.get())) return;
+  if (screen->scenery && !screen->scenery->IsReady()) return;
   // Gives the player time to read the hint, or to skip it.
   if (screen->state.Seconds() < kHintTime && !GetActivePadState()->Accepts()) return;
   TutorialScreenBeginRun(screen);
@@ -223,7 +223,7 @@ void TutorialScreenPause(TutorialScreen*) {
 void TutorialScreenResume(TutorialScreen* screen) {
   TimerResume();
   ShowContext(kCursorContext, true);
-  if (screen->music) SoundGroupSetPaused(screen->music.get(), false);
+  if (screen->music) screen->music->SetPaused(false);
 }
 
 void TutorialScreenTransitionStep(TutorialScreen* screen, float progress) {

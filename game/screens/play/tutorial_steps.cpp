@@ -130,7 +130,7 @@ void TutorialUpdateProgress(TutorialScreen* screen) {
     all += steps;
   }
   if (all > 1 && screen->progress_value)
-    TuningValueSetClamped(screen->progress_value.get(), static_cast<double>(done) / (all - 1));
+    screen->progress_value->Set(static_cast<double>(done) / (all - 1));
 }
 
 void GoToLesson(TutorialScreen* screen, uint32_t lesson) {

@@ -43,7 +43,7 @@ void ShowScenery(VersusScreen* screen) {
 
 void WaitForLoad(VersusScreen* screen) {
   if (IsLoaderBusy() || IsSceneInUse(screen)) return;
-  if (screen->scenery && !ResourceIsReady(screen->scenery.get())) return;
+  if (screen->scenery && !screen->scenery->IsReady()) return;
   VersusSetState(screen, PlayState::kReady);
   HidePresenterOverlay();
   for (PlayBoard* const board : screen->boards) board->SetTextAlpha(0);
@@ -81,13 +81,13 @@ void ShowResults(VersusScreen* screen) {
 }
 
 void StopMusic(VersusScreen* screen) {
-  if (screen->music) SoundGroupStop(screen->music.get(), 0);
+  if (screen->music) screen->music->Stop(0);
   screen->music = nullptr;
 }
 void StartMusic(VersusScreen* screen) {
   StopMusic(screen);
   screen->music = screen->theme->music_group;
-  if (screen->music) SoundGroupStart(screen->music.get());
+  if (screen->music) screen->music->Start();
 }
 
 void ClosingStep(VersusScreen* screen) {
@@ -154,8 +154,7 @@ void VersusScreenUpdate(VersusScreen* screen, uint32_t frame) {
   PlaceBoards(screen);
   VersusHandleInput(screen);
   if (TimerIsPaused() && screen->free_camera) UpdateStickCamera(screen);
-  if (screen->scenery_is_new && screen->scenery && ResourceIsReady(screen->scenery.get()))
-    ShowScenery(screen);
+  if (screen->scenery_is_new && screen->scenery && screen->scenery->IsReady()) ShowScenery(screen);
   RunStep(screen, frame);
   if (screen->state != PlayState::kDealing && screen->state != PlayState::kPlaying) return;
   if (frame == static_cast<uint32_t>(screen->start_frame + 1)) StartMusic(screen);

@@ -80,7 +80,7 @@ void VersusOnLeave(VersusScreen* screen) {
 void VersusPause(VersusScreen* screen) {
   if (!HasPlayers(screen)) return;
   OpenChildScreenByName(screen, kPauseScreen);
-  if (screen->music) SoundGroupSetPaused(screen->music.get(), true);
+  if (screen->music) screen->music->SetPaused(true);
   ShowContext(kCursorContext, false);
 }
 
@@ -94,7 +94,7 @@ void VersusOnUncovered(VersusScreen* screen) {
   screen->OnShown();
   ResumeClocks();
   ShowContext(kCursorContext, true);
-  if (screen->music) SoundGroupSetPaused(screen->music.get(), false);
+  if (screen->music) screen->music->SetPaused(false);
   SetValue(screen->play_value, screen->state == PlayState::kPlaying);
 }
 

@@ -56,7 +56,7 @@ BoardInPlay::BoardInPlay(const Game& game) {
 void BoardInPlay::Start(const Game& game) {
   board->mode = game.mode;
   board->preset_seed = game.seed;
-  TuningValueSetClamped(GetOrCreateTuningValue(title::Text{0x820033B8}).get(), game.level);
+  GetOrCreateTuningValue(title::Text{0x820033B8})->Set(game.level);
   board->SetUp();
   board->ApplyTheme(&GetGameConfig()->themes[0]);
   board->SetShown(true);

@@ -19,7 +19,7 @@ struct Chips : testing::Test, World {
     // Ten equal models, half as deep as they are wide.
     const RefPtr<RenderObject> model = new RenderObject;
     model->bounds = {{0, 0, 0}, {2, 2, 1}};
-    ResourceSetReady(model.get(), true);
+    model->SetReady(true);
     for (const auto& stack : node->stacks) stack->model = stack->model_node->model = model;
   }
   int64_t Worth() const {

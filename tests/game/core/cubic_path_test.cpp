@@ -14,12 +14,12 @@ TEST(CubicPath, PassesItsKeysAndStopsAtTheEnds) {
     Vector3 point;
     float key;
   } keys[] = {{{0, 0, 0}, 0}, {{10, 5, 0}, 10}, {{20, 0, 0}, 20}};
-  for (const auto& key : keys) CubicPathAddKey(&path, &key.point, &tangent, key.key);
+  for (const auto& key : keys) path.AddKey(&key.point, &tangent, key.key);
 
   Vector3 at{7, 7, 7};
-  EvalPathPoint(&path, 5, &at);
+  path.Eval(5, &at);
   EXPECT_EQ(Float3(at), (Float3{7, 7, 7})) << "no segments yet";
-  for (int i = 0; i < 2; ++i) CubicPathBuildSegments(&path);  // the second time from the start
+  for (int i = 0; i < 2; ++i) path.BuildSegments();  // the second time from the start
   ASSERT_EQ(path.segments.size(), 2u);
 
   const struct {
@@ -28,7 +28,7 @@ TEST(CubicPath, PassesItsKeysAndStopsAtTheEnds) {
   } expected[] = {{-3, {0, 0, 0}},     {0, {0, 0, 0}},   {5, {5, 2.5f, 0}}, {10, {10, 5, 0}},
                   {15, {15, 2.5f, 0}}, {20, {20, 0, 0}}, {99, {20, 0, 0}}};
   for (const auto& [key, point] : expected) {
-    EvalPathPoint(&path, key, &at);
+    path.Eval(key, &at);
     EXPECT_LT(Length(Float3(at) - point), 1e-5f) << key;
   }
 }
@@ -36,7 +36,7 @@ TEST(CubicPath, PassesItsKeysAndStopsAtTheEnds) {
 TEST(CubicPath, KeysAlwaysRise) {
   CubicPath path;
   const Vector3 zero;
-  for (float key : {0.0f, 0.0f, -5.0f, 2.5f, NAN}) CubicPathAddKey(&path, &zero, &zero, key);
+  for (float key : {0.0f, 0.0f, -5.0f, 2.5f, NAN}) path.AddKey(&zero, &zero, key);
   EXPECT_EQ(std::vector<float>(path.keys.begin(), path.keys.end()),
             (std::vector<float>{0, 1, 2, 2.5f, 3.5f}));
   EXPECT_EQ(path.last_key, 3.5f);

@@ -13,9 +13,9 @@ TEST(LightRecord, ChangesOneLightOfTheScene) {
   light.specular = {0.3f, 0, 0, 1};
   const Float3 other_position = kLightPositions[0];
   const Float4 other_attenuation = kLightAttenuations[0];
-  LightRecordApply(&light, 1);
-  LightRecordApply(&light, kLightSlots);
-  LightRecordApply(&light, -1);
+  light.Apply(1);
+  light.Apply(kLightSlots);
+  light.Apply(-1);
   EXPECT_EQ(Float3(kLightPositions[0]), other_position);
   EXPECT_EQ(Float3(kLightPositions[1]), (Float3{1, 2, 3}));
   EXPECT_EQ(kLightAmbients[1].r, 0.1f);

@@ -22,12 +22,12 @@ struct StringTables : testing::Test {
     }
     folder.Write("data/texts.txt", bytes);
     const RefPtr<StringTable> table = new StringTable;
-    ResourceSetName(table.get(), "data\\texts.txt");
-    ResourceLoad(table.get(), true);
+    table->SetFileName("data\\texts.txt");
+    table->Load(true);
     return table;
   }
   static std::string Find(const RefPtr<StringTable>& table, const char* key) {
-    const WideUnit* const text = StringTableFind(table.get(), key);
+    const WideUnit* const text = table->Find(key);
     return text ? ToUtf8(text) : "none";
   }
 };
@@ -65,11 +65,11 @@ TEST_F(StringTables, EndAtWhatIsNoEntry) {
 
 TEST_F(StringTables, KeepWhatIsOnTheScreenWhenTheyAreLoadedAgain) {
   const auto table = Load("a {Old}");
-  const WideUnit* const old = StringTableFind(table.get(), "a");
+  const WideUnit* const old = table->Find("a");
   folder.Write("data/texts.txt", std::string("\xFF\xFE"
                                              "a\0{\0N\0}\0",
                                              10));
-  ResourceLoad(table.get(), true);
+  table->Load(true);
   EXPECT_EQ(ToUtf8(old), "Old");
   EXPECT_EQ(Find(table, "a"), "N");
 }

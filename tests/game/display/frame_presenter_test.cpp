@@ -45,7 +45,7 @@ struct Presenter : testing::Test {
     RegisterAndAttachObject(presenter, 0);
     presenter->Start();
     for (const PathBuffer& path : FindFilesToPreload("data\\effects\\", nullptr))
-      ResourceLoad(GetOrLoadResource<RenderResource>(path.c_str(), true).get(), true);
+      (GetOrLoadResource<RenderResource>(path.c_str(), true).get())->Load(true);
   }
   ~Presenter() override {
     StopFrameWorkers();

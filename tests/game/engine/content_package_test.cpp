@@ -21,17 +21,17 @@ TEST(ContentPackage, ListsItsLooseAndPackedFiles) {
   folder.Write("additions/addition/files/data/boards/a_b.brd", "");
 
   const RefPtr<ContentPackage> package = new ContentPackage;
-  SetContentDrive(package.get(), "Pack", &record);
-  IndexContentDrive(package.get());
+  package->SetDrive("Pack", &record);
+  package->ListFiles();
   EXPECT_TRUE(package->opened);
   std::string names;
   for (const PathBuffer& name : package->file_names) names.append(name).append(" ");
   EXPECT_EQ(names, "data\\b.txt data\\boards\\a_b.brd data\\moon.thm data\\night.thm ");
 
-  CloseContentDrive(package.get());
+  package->Close();
   console::CopyIfFits(record.file_name, sizeof record.file_name, "absent");
-  SetContentDrive(package.get(), "Pack", &record);
-  EXPECT_NE(MountContentDrive(package.get()), 0u);
+  package->SetDrive("Pack", &record);
+  EXPECT_NE(package->Mount(), 0u);
   EXPECT_FALSE(package->opened);
 }
 

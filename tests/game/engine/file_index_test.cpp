@@ -139,11 +139,11 @@ TEST_F(GameFiles, ADamagedPackageKeepsWhatIsInFront) {
        {bad.substr(0, 50), bad.substr(0, bad.size() - 1), huge, endless}) {
     folder.Write("damaged.pak", good + damage);
     PackageIndex index;
-    PackageIndexLoad(&index, "damaged.pak");
+    index.Load("damaged.pak");
     EXPECT_EQ(index.entries.size(), 1u);
-    EXPECT_EQ(ArchiveEntryUnpackedSize(&index, "GOOD.txt"), 4u);
-    PackageIndexLoad(&index, "absent.pak");
-    EXPECT_EQ(ArchiveFindEntry(&index, "good.txt"), nullptr);
+    EXPECT_EQ(index.UnpackedSize("GOOD.txt"), 4u);
+    index.Load("absent.pak");
+    EXPECT_EQ(index.FindEntry("good.txt"), nullptr);
   }
 }
 
@@ -170,7 +170,7 @@ TEST_F(GameFiles, OfAnOpenPackageHideTheOthers) {
   package->reference_count = 1;
   package->drive = "pack";
   package->file_names.push_back("data\\x.txt");
-  PackageIndexLoad(&package->index, "content.pak");
+  package->index.Load("content.pak");
   title::Global<Vector<RefPtr<ContentPackage>>> { 0x826F33FC } -> push_back(package);
 
   ResolveGamePath(&full, "DATA\\X.txt");

@@ -67,11 +67,11 @@ TEST_F(FrameWorkers, UpdateTheirObjectsUntilTheseAreDetached) {
 TEST_F(FrameWorkers, KeepWhatIsAddedAgainBeforeItsRemoval) {
   RefPtr<Counter> counter = Make("counter", 0);
   FrameWorker* const worker = GetFrameWorker(0);
-  FrameWorkerQueueRemoval(worker, counter);
-  FrameWorkerAddObject(worker, counter);
+  worker->QueueRemoval(counter);
+  worker->AddObject(counter);
   RunFrames(2);
   EXPECT_EQ(counter->updates, 2);
-  FrameWorkerQueueRemoval(worker, counter);
+  worker->QueueRemoval(counter);
   RunFrames(2);
   EXPECT_EQ(counter->updates, 3);
 }

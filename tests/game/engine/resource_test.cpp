@@ -42,7 +42,7 @@ struct Resources : testing::Test {
   template <class T>
   static RefPtr<T> Add(const char* name) {
     RefPtr<T> resource = new T;
-    ResourceSetName(resource.get(), name);
+    resource->SetFileName(name);
     AddCachedResource(resource);
     return resource;
   }
@@ -54,7 +54,7 @@ struct Resources : testing::Test {
   // Does what happens at the end of a frame.
   static void EndFrame() {
     auto* const loads = TakePendingLoads();
-    for (const auto& resource : *loads) ResourceCompleteLoad(resource.get());
+    for (const auto& resource : *loads) resource->FinishLoad();
     loads->clear();
     auto* const unloads = TakePendingUnloads();
     for (const auto& resource : *unloads) resource->CompleteUnload();

@@ -45,7 +45,7 @@ void RunServices() {
     UpdateTimers();
     RunFrameWorkers();
     auto* const loads = TakePendingLoads();
-    for (const auto& resource : *loads) ResourceCompleteLoad(resource.get());
+    for (const auto& resource : *loads) resource->FinishLoad();
     loads->clear();
     DestroyPendingObjects();
     console::SleepMilliseconds(1);

@@ -63,32 +63,32 @@ TEST_F(TuningValues, StayWithinTheirLimits) {
   } cases[] = {
       {2.9, 2.9, "2"}, {12, 10, "10"}, {-2.9, -2.9, "-2"}, {double{NAN}, -1e30, "-2,147,483,648"}};
   for (const auto& [to, becomes, text] : cases) {
-    TuningValueSetClamped(value.get(), to);
+    value->Set(to);
     EXPECT_EQ(value->value, becomes);
     EXPECT_EQ(value->text, text);
   }
   value->minimum = 20;  // above the maximum, which wins
-  TuningValueSetClamped(value.get(), 15);
+  value->Set(15);
   EXPECT_EQ(value->value, 10);
   value->change_time = -1;
-  TuningValueSetClamped(value.get(), 99);
+  value->Set(99);
   EXPECT_EQ(value->change_time, -1) << "nothing changed";
 }
 
 TEST_F(TuningValues, ShowTheLabelOfAChoice) {
   const RefPtr<TuningValue> value = GetOrCreateTuningValue("deck");
   value->kind = TuningValue::kChoice;
-  TuningValueSetClamped(value.get(), 1);
+  value->Set(1);
   EXPECT_EQ(value->text, "0") << "as it was: there are no options yet";
   for (const char* text : {"Classic", "Night"}) value->options.push_back({text});
-  FormatValueText(value.get());
+  value->FormatText();
   EXPECT_EQ(value->text, "Night");
   for (const auto& [to, text] : {std::pair{0.5, "Classic"},
                                  {2.0, "Classic"},
                                  {-0.5, "Classic"},
                                  {1.0, "Night"},
                                  {-1.0, "Night"}}) {
-    TuningValueSetClamped(value.get(), to);
+    value->Set(to);
     EXPECT_EQ(value->text, text) << to;
   }
 }

@@ -53,7 +53,7 @@ TEST_F(Pads, LeadThroughMenus) {
     PadState pad;
     pad.left_stick = expected.stick;
     pad.buttons = expected.buttons;
-    const auto [up, down, left, right] = GetHeldDirections(&pad);
+    const auto [up, down, left, right] = pad.GetDirections();
     EXPECT_EQ(std::string(up, 'u') + std::string(down, 'd') + std::string(left, 'l') +
                   std::string(right, 'r'),
               expected.directions);

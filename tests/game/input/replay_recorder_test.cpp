@@ -48,12 +48,12 @@ TEST_F(Replays, PlayTheSameStepsAndButtonsAgain) {
   Run(0);
   EXPECT_EQ(recorder->state, ReplayState::kIdle);
   EXPECT_EQ(recorder->ticks.size(), 6u);
-  EXPECT_EQ(GetSerializedSize(recorder.get()),
+  EXPECT_EQ(recorder->GetSerializedSize(),
             56 + 4 * recorder->ticks.size() + 16 * recorder->inputs.size());
-  SaveObjectToFile(recorder.get(), "game:\\replay.rec");
+  recorder->SaveToFile("game:\\replay.rec");
 
   recorder = new ReplayRecorder;
-  ASSERT_TRUE(ReplayLoadFromFile(recorder.get(), "game:\\replay.rec"));
+  ASSERT_TRUE(recorder->LoadFromFile("game:\\replay.rec"));
   recorder->StartPlayback();
   TimerPause();  // before the first frame
   TimerResume();
@@ -78,7 +78,7 @@ TEST_F(Replays, WaitWhileTheViewerPausesThem) {
   EXPECT_EQ(RunAll({0, 0, kPadA}), std::vector<Frame>(3, standing));
   EXPECT_EQ(recorder->frame, 2u);
   EXPECT_EQ(Run(0).pressed, kPadB);
-  ReplaySeek(recorder.get(), 1);
+  recorder->Seek(1);
   EXPECT_EQ(Run(0).pressed, kPadX);
   Run(kPadB);
   EXPECT_EQ(recorder->state, ReplayState::kIdle);
@@ -88,15 +88,15 @@ TEST_F(Replays, LoadWhatThereIsOfADamagedFile) {
   recorder->StartRecording();
   RunAll({kPadX, 0, kPadX});
   MemoryStream whole;
-  SerializeThroughStream(recorder.get(), &whole);
+  recorder->SerializeThrough(&whole);
   for (uint32_t size = 0; size < whole.GetSize(); size += 7) {
     MemoryStream part(whole.data, size);
     recorder = new ReplayRecorder;
-    ReplayLoadFromStream(recorder.get(), &part);
+    recorder->LoadFromStream(&part);
     EXPECT_LE(recorder->ticks.size(), 3u);
     recorder->StartPlayback();
     RunAll({0, 0, 0, 0});
-    ReplaySeek(recorder.get(), 1000);
+    recorder->Seek(1000);
     recorder->Stop();
     Run(0);
     EXPECT_GT(TimerGetDelta(), 0) << "the clock still runs";

@@ -26,7 +26,7 @@ TEST(LeaderboardPublisher, ShowsTheBestOfAllAndOfFriends) {
     const RefPtr<LeaderboardPublisher> publisher = new LeaderboardPublisher;
     publisher->Start();
     for (const char* const list : {"rank_list_on", "player_list_on"})
-      TuningValueSetClamped(GetOrCreateTuningValue(list).get(), 1);
+      GetOrCreateTuningValue(list)->Set(1);
     publisher->Update(0);
     const auto text = [](const char* value) {
       return std::string(GetOrCreateTuningValue(value)->text.c_str());

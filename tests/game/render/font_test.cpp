@@ -52,9 +52,9 @@ struct Fonts : testing::Test {
   // The font without its second half of loading, which needs a device.
   static RefPtr<Font> Load(const char* name) {
     RefPtr<Font> font = new Font;
-    ResourceSetName(font.get(), name);
+    font->SetFileName(name);
     font->BeginLoad();
-    ResourceSetReady(font.get(), true);
+    font->SetReady(true);
     return font;
   }
 
@@ -140,9 +140,9 @@ TEST_F(Fonts, MayBeLoadedWhileTheirTextsAreDrawn) {
   RefPtr<Font> font = new Font;
   std::atomic<bool> ended = false;
   ASSERT_TRUE(guest::StartThread([&] {
-    ResourceSetName(font.get(), "font.fnt");
+    font->SetFileName("font.fnt");
     font->BeginLoad();
-    ResourceSetReady(font.get(), true);
+    font->SetReady(true);
     ended = true;
   }));
   BoundingBox box;

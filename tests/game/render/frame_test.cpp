@@ -104,7 +104,7 @@ TEST(Frames, MayBeDrawnByAnotherThread) {
     AddCachedResource(named);
   }
   const RefPtr<Picture> splash = scene.Show(context.get(), {1, 1, 0}, {5, 5}, {1, 1, 1, 1});
-  ResourceLoad(splash->effect.get(), false);
+  splash->effect->Load(false);
   guest::StartThread([&] {
     for (; !done; ++drawn) {
       RenderContextAddDrawable(context.get(), splash.get());

@@ -81,8 +81,8 @@ void ExpectBoxes(const BoundingBox& a, const BoundingBox& b) {
 
 RefPtr<RenderObject> Load(const char* path) {
   RefPtr<RenderObject> object = new RenderObject;
-  ResourceSetName(object.get(), path);
-  ResourceLoad(object.get(), true);
+  object->SetFileName(path);
+  object->Load(true);
   return object;
 }
 

@@ -24,7 +24,7 @@ RefPtr<Font> MakePlainFont() {
   MeshPartResizeSections(glyphs, kCount);
   const RefPtr<RenderResource> effect = new RenderResource;
   for (MeshSection* glyph : glyphs->sections) glyph->effect = effect;
-  ResourceSetReady(model.get(), true);
+  model->SetReady(true);
 
   RefPtr<Font> font = new Font;
   FontAllocGlyphMetrics(font.get(), kCount);
@@ -35,7 +35,7 @@ RefPtr<Font> MakePlainFont() {
   FontSetGlyphMap(font.get(), map);
   FontSetup(font.get(), model, kFirst, kLast);
   font->line_height = 16;
-  ResourceSetReady(font.get(), true);
+  font->SetReady(true);
   return font;
 }
 

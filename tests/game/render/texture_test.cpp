@@ -215,7 +215,7 @@ TEST_F(Textures, SurviveEachWrongByteOfAHeader) {
       std::string damaged = whole;
       damaged[i] = byte;
       folder.Write("a.dds", damaged);
-      ResourceLoad(surface.get(), true);
+      surface->Load(true);
 
       const uint8_t right = written.bytes[i];
       written.bytes[i] = static_cast<uint8_t>(byte);
@@ -320,7 +320,7 @@ TEST_F(Textures, ComeAndGoWithoutUsingUpMemory) {
       scene.Draw(effect.get(), material.get(), -1, 1);
       console::PresentFrame(scene.device, &scene.front.header, 0);
     }
-    ResourceLoad(surface.get(), true);  // as after a change of its file
+    surface->Load(true);  // as after a change of its file
     MaterialSetTexture(material.get(), 0, nullptr);
     RemoveCachedResource(surface);
     surface.Reset();

@@ -50,7 +50,7 @@ TEST_F(ArcEffects, HaveFollowersThatFindASurface) {
   corners.At<Vector3>(2) = Vector3(0, 90, 0);
   for (const uint32_t i : {0, 1, 2}) part->indices.push_back(i);
   CollisionMeshBuild(floor.get(), model);
-  ResourceSetReady(floor.get(), true);
+  floor->SetReady(true);
   RegisterCollisionMesh(floor.get());
 
   Load("objects/hit", "lifetime = -1");

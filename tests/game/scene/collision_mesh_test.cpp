@@ -67,7 +67,7 @@ RefPtr<CollisionMesh> MakeWalls(std::initializer_list<float> places) {
   for (const uint32_t i : {0u, 1u, 9999u, 5u}) part->indices.push_back(i);  // damaged
   RefPtr<CollisionMesh> mesh = new CollisionMesh;
   CollisionMeshBuild(mesh.get(), model);
-  ResourceSetReady(mesh.get(), true);
+  mesh->SetReady(true);
   return mesh;
 }
 
@@ -84,7 +84,7 @@ TEST(CollisionMeshes, AreHitFromBothSidesWhereTheyAreNearest) {
   EXPECT_EQ(hit({0, 0, 0}, {0, 0, 9}), 1) << "between two triangles";
   EXPECT_EQ(hit({1.01f, 0, 0}, {1.01f, 0, 9}), -1);
   EXPECT_EQ(hit({0, 0, 1.5f}, {0, 0, 1.5f}), -1);
-  ResourceSetReady(mesh.get(), false);
+  mesh->SetReady(false);
   EXPECT_EQ(hit({0.5f, 0, 0}, {0.5f, 0, 9}), -1);
 }
 

@@ -151,7 +151,7 @@ RefPtr<CollisionMesh> MakeFloor() {
     part->indices.push_back(index);
   const RefPtr<CollisionMesh> mesh = new CollisionMesh;
   CollisionMeshBuild(mesh.get(), model);
-  ResourceSetReady(mesh.get(), true);
+  mesh->SetReady(true);
   return mesh;
 }
 
@@ -174,7 +174,7 @@ TEST_F(ParticleEffects, CanBeModels) {
   const RefPtr<ResourceNode> shard = new ResourceNode;
   shard->model = new RenderObject;
   RenderObjectGetPart(shard->model.get(), 0)->sections[0]->effect = new RenderResource;
-  ResourceSetReady(shard->model.get(), true);
+  shard->model->SetReady(true);
   emitter->particles->model = shard;
   Run(emitter.get(), 0.1, 3);
 

@@ -112,7 +112,7 @@ TEST_F(Pictures, ShowCardsTextAndAQuad) {
 TEST_F(Pictures, AreTheSameInTiles) {
   constexpr int kTile = 128;
   const auto texture = scene.MakeTexture(kWidth, kHeight);
-  ResourceSetReady(texture.get(), true);
+  texture->SetReady(true);
   const auto target = scene.MakeTarget(kWidth, kTile);
   target->textures[0] = texture;
   const console::Rectangle tiles[] = {

@@ -17,7 +17,7 @@ TEST(ScreenPicture, MayGetAnotherTextureWhileItIsDrawn) {
   RecordedDraws draws;
   const RefPtr<ScreenPicture> visual = new ScreenPicture;
   const RefPtr<GpuSurface> textures[] = {new GpuSurface, new GpuSurface};
-  for (const auto& texture : textures) ResourceSetReady(texture.get(), true);
+  for (const auto& texture : textures) texture->SetReady(true);
   std::atomic<bool> changing = false, done = false, ended = false;
   ASSERT_TRUE(guest::StartThread([&] {
     for (int i = 0; !done; ++i, changing = true)

@@ -90,7 +90,7 @@ TEST_F(TextElements, ScrollSmoothlyToTheLastLines) {
 // Fonts are loaded in the background.
 TEST_F(TextElements, BreakTheirLinesOnceTheFontIsThere) {
   const RefPtr<Font> font = MakePlainFont();
-  ResourceSetReady(font.get(), false);
+  font->SetReady(false);
   const RefPtr<TextElement> early = new TextElement;
   TextElementSetFont(early.get(), font.get());
   early->wrap_width = 20;
@@ -98,7 +98,7 @@ TEST_F(TextElements, BreakTheirLinesOnceTheFontIsThere) {
   RecordedDraws draws;
   draws.Draw(early.get());
   EXPECT_EQ(early->line_starts.size(), 2u);
-  ResourceSetReady(font.get(), true);
+  font->SetReady(true);
   draws.Draw(early.get());
   EXPECT_EQ(early->line_starts.size(), 3u);
   EXPECT_EQ(TextElementGetWidth(early.get()), 20);

@@ -59,10 +59,10 @@ TEST_F(PlainPages, OptionsChangeOneByOne) {
   const RefPtr<TuningValue> places = GetOrCreateTuningValue("places");
   places->minimum = 2;
   places->maximum = 4;
-  TuningValueSetClamped(places.get(), 2);
+  places->Set(2);
   const RefPtr<TuningValue> rule = GetOrCreateTuningValue("rule");
-  TuningValueSetOptions(rule.get(), {"slow", "fast"});
-  FormatValueText(rule.get());
+  rule->SetOptions({"slow", "fast"});
+  rule->FormatText();
 
   const RefPtr<OptionListScreen> page = new OptionListScreen;
   Vector<RefPtr<TuningValue>> options;

@@ -85,7 +85,7 @@ TEST_F(PlayScreen, OneGameFollowsTheOther) {
     EXPECT_TRUE(IsOn("hud_all"));
     EXPECT_FALSE(IsOn("play_overlay") || IsOn("closing_overlay"));
     EXPECT_EQ(game->board->score, 0u);
-    EXPECT_TRUE(game->music && SoundGroupHasStarted(game->music.get()));
+    EXPECT_TRUE(game->music && game->music->HasStarted());
 
     const std::string text = picture.Read();
     PlayBoardStartGoal(game->board);
@@ -175,7 +175,7 @@ TEST_F(PlayScreen, GoesThroughTheThemes) {
   }
   EXPECT_TRUE(is_in(1));
   EXPECT_NE(game->music.get(), music.get());
-  EXPECT_FALSE(SoundGroupHasStarted(music.get()));
+  EXPECT_FALSE(music->HasStarted());
 }
 
 TEST_F(PlayScreen, ATimedGameEndsAfterThreeMinutesAndKeepsTheBestScore) {
@@ -206,7 +206,7 @@ TEST_F(PlayScreen, ATimedGameEndsAfterThreeMinutesAndKeepsTheBestScore) {
 TEST_F(PlayScreen, ALevelCountsForWhoeverBeganAtTheFirst) {
   const auto game = Show("data\\screens\\play.scr");
   for (const int32_t start : {2, 1}) {
-    TuningValueSetClamped(GetOrCreateTuningValue(title::Text{0x820033B8}).get(), start);
+    GetOrCreateTuningValue(title::Text{0x820033B8})->Set(start);
     Begin(*game);
     const int32_t holders = game->reference_count;
     PlayBoard* const board = game->board;
@@ -231,8 +231,8 @@ INSTANTIATE_TEST_SUITE_P(EndInTwoWays, Recordings, testing::Values(1, 3));
 TEST_P(Recordings, ShowTheSameGame) {
   const auto level = GetOrCreateTuningValue(title::Text{0x820033B8});
   const auto own_themes = GetOrCreateTuningValue("theme_order");
-  TuningValueSetClamped(level.get(), 4);
-  TuningValueSetClamped(own_themes.get(), 1);
+  level->Set(4);
+  own_themes->Set(1);
   SetThemeListEntry(0, 2);
   SetThemeListEntry(1, SaveData::kListEnd);
   const auto game = Show<TimedPlayScreen>("data\\screens\\timed.scr");
@@ -252,8 +252,8 @@ TEST_P(Recordings, ShowTheSameGame) {
   WaitFor(*game, PlayState::kResults);
   FinishAwards();
   const SaveData saved = *GetSaveData();
-  TuningValueSetClamped(level.get(), 1);
-  TuningValueSetClamped(own_themes.get(), 0);
+  level->Set(1);
+  own_themes->Set(0);
 
   const struct {
     const char* name;
@@ -273,7 +273,7 @@ TEST_P(Recordings, ShowTheSameGame) {
     if (viewer.has_old_recording)
       for (ReplayKeyframe& keyframe : game->board->replay->keyframes) keyframe.size -= kSinceThen;
     MemoryStream stream;
-    SerializeThroughStream(game->board->replay.get(), &stream);
+    game->board->replay->SerializeThrough(&stream);
     auto* const recording = static_cast<uint8_t*>(TrackedNew(stream.size));
     std::memcpy(recording, stream.data, stream.size);
     const RefPtr<ReplayScreen> replay = new ReplayScreen;
@@ -323,7 +323,7 @@ TEST_F(PlayScreen, RecordingsOfFastMachinesCanBeWatched) {
   EndByHeight(*game);
   game->board->replay->ticks.resize(180 * 1000);  // three minutes of short frames
   MemoryStream recording;
-  SerializeThroughStream(game->board->replay.get(), &recording);
+  game->board->replay->SerializeThrough(&recording);
   SelectStorageDevice(recording.size, false);
   ASSERT_TRUE(
       WriteContentFile("long", WideText<8>("Long").c_str(), recording.data, recording.size));
@@ -441,7 +441,7 @@ TEST_F(PlayScreen, TheOneBeforeLeavesTheNextOneAlone) {
   EXPECT_TRUE(game->board->piece_context->enabled && game->board->marker_context->enabled);
   EXPECT_TRUE(game->scenery->shown);
   EXPECT_TRUE(IsOn("hud_all"));
-  EXPECT_TRUE(SoundGroupHasStarted(game->music.get()));
+  EXPECT_TRUE(game->music->HasStarted());
 }
 
 }  // namespace

@@ -171,10 +171,10 @@ TEST_F(TwoPlayers, EitherCanPauseAndLeave) {
 TEST_F(TwoPlayers, TheMusicEndsWithTheScreen) {
   const auto match = StartMatch();
   const RefPtr<SoundGroup> music = match->music;
-  ASSERT_TRUE(music && SoundGroupHasStarted(music.get()));
+  ASSERT_TRUE(music && music->HasStarted());
   ShowScreenByName("data\\screens\\main.scr");
   Frames(150);
-  EXPECT_FALSE(SoundGroupHasStarted(music.get()));
+  EXPECT_FALSE(music->HasStarted());
 }
 
 TEST_F(TwoPlayers, ControllersRestInAPauseAndAfterAGame) {

@@ -65,17 +65,17 @@ TEST_F(Sounds, WavesOfAGroupStartOnItsClock) {
     3 = { file = "data\low.wav" start = 2.45 }
   })");
   Listen(500, 0.1);
-  SoundGroupStart(group.get());
+  group->Start();
   EXPECT_NEAR(Listen(500, 0.2), 0.25, 0.01);
   EXPECT_LT(Listen(500, 0.2), 0.03);
   Listen(2000, 0.12);
   EXPECT_NEAR(Listen(2000, 1.5), 0.125, 0.005) << "it is repeated";
 
   // While the music waits, its clock may go on.
-  SoundGroupSetPaused(group.get(), true);
+  group->SetPaused(true);
   Listen(2000, 0.02);
   EXPECT_EQ(Listen(2000, 3), 0);
-  SoundGroupSetPaused(group.get(), false);
+  group->SetPaused(false);
   EXPECT_NEAR(Listen(2000, 0.2), 0.125, 0.01);
   EXPECT_LT(Listen(500, 0.2), 0.01) << "it goes on where it stood";
   Listen(500, 0.08);
@@ -98,17 +98,17 @@ TEST_F(Sounds, WavesOfAGroupStartOnItsClock) {
   SoundSetMusicVolume(1);
   SoundSetEffectsVolume(1);
 
-  SoundGroupStop(group.get(), 1);
+  group->Stop(1);
   Listen(1000, 0.5);
   const float half = Listen(1000, 0.04);
   EXPECT_GT(half, 0.03);
   EXPECT_LT(half, 0.1);
-  SoundGroupContinue(group.get());  // the player is back already
+  group->Continue();  // the player is back already
   Listen(1000, 0.04);
   EXPECT_NEAR(Listen(1000, 0.2), 0.125, 0.01);
-  SoundGroupStop(group.get(), 1);
+  group->Stop(1);
   Listen(1000, 1.1);
-  EXPECT_FALSE(SoundGroupHasStarted(group.get()));
+  EXPECT_FALSE(group->HasStarted());
   EXPECT_EQ(Listen(1000, 0.1), 0);
 }
 
@@ -116,12 +116,12 @@ TEST_F(Sounds, WavesOfAGroupStartOnItsClock) {
 TEST_F(Sounds, AGroupStartsAnewWithinAFrame) {
   WriteTone("data/low.wav", 500, 1);
   const auto group = Load(R"(waves = { 0 = { file = "data\low.wav" } })");
-  SoundGroupStart(group.get());
+  group->Start();
   Listen(500, 0.1);
   UpdateTimers();
   SoundUpdate();
-  SoundGroupStop(group.get(), 0);
-  SoundGroupStart(group.get());
+  group->Stop(0);
+  group->Start();
   DestroyPendingObjects();
   Listen(500, 0.1);
   EXPECT_NEAR(Listen(500, 0.2), 0.25, 0.01);
@@ -153,9 +153,9 @@ TEST_F(Sounds, CompressedWavesPlay) {
   const auto sound = SoundPlay(GetOrLoadResource<WaveResource>("tone.xma", true), 0);
   ASSERT_TRUE(sound);
   EXPECT_NEAR(Listen(1000, 0.4), 0.25, 0.02);
-  EXPECT_TRUE(SoundIsPlaying(sound.get()));
+  EXPECT_TRUE(sound->IsPlaying());
   Listen(1000, 0.2);
-  EXPECT_FALSE(SoundIsPlaying(sound.get()));
+  EXPECT_FALSE(sound->IsPlaying());
 }
 
 TEST_F(Sounds, AnyBytesInAWaveFileDoNoHarm) {
@@ -186,7 +186,7 @@ TEST_F(Sounds, AnyBytesInAWaveFileDoNoHarm) {
     folder.Write(name.c_str(), file);
     const auto wave = GetOrLoadResource<WaveResource>(name.c_str(), true);
     ASSERT_TRUE(wave);
-    EXPECT_TRUE(ResourceIsReady(wave.get())) << "music would wait for it for ever";
+    EXPECT_TRUE(wave->IsReady()) << "music would wait for it for ever";
     EXPECT_LE(wave->size, good.size());
     const auto sound = SoundPlay(wave, 0);
     Listen(1000, 0.04);

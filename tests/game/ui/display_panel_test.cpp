@@ -57,7 +57,7 @@ TEST_F(DisplayPanels, SlideInFromWhereTheyHide) {
 TEST_F(DisplayPanels, ShowTheirValuesAlsoWithoutATrigger) {
   const auto panel = Load("texts = { 0 = { text_tuning = \"level\" } 1 = { text_key = \"a\" } }");
   EXPECT_TRUE(panel->root->visible);
-  TuningValueSetClamped(GetOrCreateTuningValue("level").get(), 1234);
+  GetOrCreateTuningValue("level")->Set(1234);
   DisplayPanelSetNumber(panel.get(), 1, 5);
   DisplayPanelSetNumber(panel.get(), 2, 6);
   UpdateDisplayPanels();
@@ -68,7 +68,7 @@ TEST_F(DisplayPanels, ShowTheirValuesAlsoWithoutATrigger) {
 TEST_F(DisplayPanels, AreUpdatedWhileSomebodyHasThem) {
   auto panel = Load("");
   EXPECT_EQ(kDisplayPanels->panels.size(), 1u);
-  ResourceLoad(panel.get(), true);
+  panel->Load(true);
   EXPECT_EQ(kDisplayPanels->panels.size(), 1u) << "once, also after another load";
   RemoveCachedResource(panel);
   UpdateDisplayPanels();
@@ -93,7 +93,7 @@ TEST_F(DisplayPanels, MayBeLoadedAgainWhileTheyAreDrawn) {
       --running;
     });
   };
-  ASSERT_TRUE(repeat([&] { ResourceLoad(panel.get(), true); }));
+  ASSERT_TRUE(repeat([&] { panel->Load(true); }));
   ASSERT_TRUE(repeat(UpdateDisplayPanels));
   while (running) {
     GfxBeginFrame();

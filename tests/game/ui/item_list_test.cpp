@@ -57,7 +57,7 @@ TEST_F(ItemLists, ShowPicturesModelsAndTexts) {
   EXPECT_FALSE(items[0].element->visible);
   SetItemsShown(list.get(), true);
   EXPECT_TRUE(items[0].element->visible);
-  ResourceLoad(list.get(), true);
+  list->Load(true);
   EXPECT_TRUE(items[0].element->visible) << "also after another load";
 }
 
@@ -87,7 +87,7 @@ TEST_F(ItemLists, AnimateTheirItemsByName) {
 TEST_F(ItemLists, AreReadyOnceAllIsLoaded) {
   const RefPtr<ItemList> list = new ItemList;
   EXPECT_FALSE(IsItemListReady(list.get()));
-  ResourceSetReady(list.get(), true);
+  list->SetReady(true);
   EXPECT_TRUE(IsItemListReady(list.get()));
 }
 
@@ -97,7 +97,7 @@ struct PlacedObjects : testing::Test, World {
   void LoadList(const char* text) {
     folder.Write("data/lists/test.lst", text);
     if (list)
-      ResourceLoad(list.get(), true);
+      list->Load(true);
     else
       list = GetOrLoadResource<ItemList>("data\\lists\\test.lst", true);
   }

@@ -67,17 +67,17 @@ TEST_F(Layouts, FollowTuningValues) {
   }
 
   const auto coins = GetOrCreateTuningValue("coins"), mode = GetOrCreateTuningValue("mode");
-  TuningValueSetClamped(coins.get(), 12'345);
+  coins->Set(12'345);
   mode->kind = TuningValue::kChoice;
   for (const char* text : {"easy", "fair", "hard"}) mode->options.push_back({text});
-  TuningValueSetClamped(mode.get(), 4);
+  mode->Set(4);
   GetOrCreateTuningValue("power")->value = 0.25;
   layout->DrawContent();
   EXPECT_EQ(TextOf(layout, 0), "12,345");
   EXPECT_EQ(TextOf(layout, 1), "12345");
   EXPECT_EQ(TextOf(layout, 2), "fair");
   EXPECT_EQ(layout->meters[0].meter->target, 0.25f);
-  TuningValueSetClamped(coins.get(), 0);
+  coins->Set(0);
   layout->DrawContent();
   EXPECT_EQ(TextOf(layout, 0), "0");
   EXPECT_EQ(TextOf(layout, 1), "");
@@ -89,7 +89,7 @@ TEST_F(Layouts, KeepTheTextOfTheirFileUntilAValueIsSet) {
   layout->DrawContent();
   EXPECT_EQ(TextOf(layout, 0), "nobody");
   const auto best = FindTuningValue("best");
-  TuningValueSetClamped(best.get(), 70);
+  best->Set(70);
   best->change_time = best->change_time - 5;  // while the layout was hidden
   layout->DrawContent();
   EXPECT_EQ(TextOf(layout, 0), "70");
@@ -99,7 +99,7 @@ TEST_F(Layouts, KeepTheTextOfTheirFileUntilAValueIsSet) {
 TEST_F(Layouts, AreCopiedWithPartsOfTheirOwn) {
   const auto first = Load(
       "texts = { 0 = { text_key = \"a\" } 1 = { text_tuning = \"lives\" } } meters = { 0 = {} }");
-  TuningValueSetClamped(FindTuningValue("lives").get(), 3);
+  FindTuningValue("lives")->Set(3);
   first->DrawContent();
   const RefPtr<Layout> second = new Layout;
   second->CopyFrom(first);

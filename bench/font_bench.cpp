@@ -22,9 +22,9 @@ struct Page : Extends<Page, Drawable> {
 bool DrawPage(Page* page) {
   Font* const font = page->font.get();
   BoundingBox box;
-  TextSetContent(font, page->text.c_str(), 0, &box, 1000);
+  font->MeasureWideText(page->text.c_str(), 0, &box, 1000);
   for (const WideUnit* place = page->text.c_str(); *place != u'\0'; ++place)
-    FontDrawGlyph(font, *place, 0);
+    font->DrawGlyph(*place, 0);
   return true;
 }
 GUEST_TABLE(Page, 0, {2, Fn<DrawPage>});
@@ -43,7 +43,7 @@ void DrawText(benchmark::State& state) {
   std::u16string text;
   while (text.size() < kCount) text += u"TheGameIsOver! ";
   page->text = text;
-  RenderContextAddDrawable(context.get(), page.get());
+  context->AddDrawable(page.get());
   for (auto _ : state) GfxBeginFrame();
 }
 BENCHMARK(DrawText)->Unit(benchmark::kMicrosecond);

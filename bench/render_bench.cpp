@@ -49,7 +49,7 @@ void ApplyEffect(benchmark::State& state) {
   const auto effect = GetOrLoadResource<RenderResource>("data\\effects\\standard.fx", true);
   if (!effect->effect) return state.SkipWithError("the effect doesn't compile");
   const RefPtr<Material> material = new Material;
-  for (auto _ : state) RenderResourceApply(effect.get(), material.get());
+  for (auto _ : state) effect->Apply(material.get());
 }
 BENCHMARK(ApplyEffect);
 

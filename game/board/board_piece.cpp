@@ -30,7 +30,7 @@ float PictureSize(float cell) {
 
 void ShowColour(BoardPiece* piece, uint32_t colour) {
   piece->colour = colour;
-  MaterialSetVector(piece->GetMaterial(), 0, &kColourTable[colour]);
+  piece->GetMaterial()->SetVector(0, &kColourTable[colour]);
 }
 
 void AddTile(BoardPiece* piece, uint32_t column, uint32_t row) {
@@ -60,13 +60,13 @@ uint32_t BoardPieceGetColourIndex(BoardPiece* piece) { return piece->colour; }
 void BoardPieceSetTinted(BoardPiece*, bool) {}
 
 void PieceSetColour(BoardPiece* piece, const Vector4* colour) {
-  MaterialSetVector(piece->GetMaterial(), 0, colour);
+  piece->GetMaterial()->SetVector(0, colour);
 }
 void PieceResetColour(BoardPiece* piece) { PieceSetColour(piece, kWhite); }
 // How a piece looks that is about to vanish.
 void BoardPieceSetPlainColour(BoardPiece* piece, uint32_t) {
   const Vector4 yellow{1, 1, 0, 1};
-  MaterialSetVector(piece->visual->material.get(), 0, &yellow);
+  piece->visual->material->SetVector(0, &yellow);
 }
 
 bool PieceIsReady(BoardPiece* piece) {
@@ -102,7 +102,7 @@ BoardPiece::BoardPiece()
   visual->size = {width, height};
   node->children.push_back(visual);
   colour = console::Rand() % kColours;
-  MaterialSetVector(visual->material.get(), 0, &kColourTable[colour]);
+  visual->material->SetVector(0, &kColourTable[colour]);
   CreateTransform();
   AttachNode(node, kPiecesContext);
   if (kTileModel->IsNull())

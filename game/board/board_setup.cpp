@@ -81,7 +81,7 @@ void BindContexts(BoardBase* board) {
   board->piece_context->enabled = true;
   board->marker_context->priority = draw_order::kMarkers;
   for (const auto& context : {board->piece_context, board->marker_context}) {
-    RenderContextSetTargetByName(context.get(), kSceneTarget);
+    context->SetTargetByName(kSceneTarget);
     context->camera = camera;
     RegisterRenderContext(context.get());
   }
@@ -96,7 +96,7 @@ void BindContexts(BoardBase* board) {
 
   if (!board->node) {
     board->node = new BoardRenderNode;
-    if (board->node) RenderContextAddDrawable(board->marker_context.get(), board->node.get());
+    if (board->node) board->marker_context->AddDrawable(board->node.get());
   }
 }
 

@@ -77,7 +77,7 @@ void BindEffects(PlayBoard* board) {
 }
 
 void Show(const RefPtr<RenderContext>& context, SceneNode* node) {
-  if (context && node) RenderContextAddDrawable(context.get(), node);
+  if (context && node) context->AddDrawable(node);
 }
 
 // Shows the points of a goal, and is hidden while there is none.

@@ -77,7 +77,7 @@ void AddScoreNumber(BoardBase* board, int32_t points, Float3 position) {
   element->SetLayer(kNumberLayer);
   element->SetPosition(position);
   element->colour = points < 0 ? *kLossColour : *kGainColour;
-  if (board->flat_context) RenderContextAddDrawable(board->flat_context.get(), element);
+  if (board->flat_context) board->flat_context->AddDrawable(element);
   board->labels.push_back(label);
 }
 

@@ -42,7 +42,7 @@ void BuildPreview(FramePresenter* presenter, uint32_t index) {
                                        .priority = draw_order::kHints,
                                        .clears_depth = true,
                                        .enabled = false});
-  RenderContextAddDrawable(context.get(), preview);
+  context->AddDrawable(preview);
 }
 
 void BuildFilterTargets(FramePresenter* presenter) {
@@ -79,7 +79,7 @@ void BuildFilterSourcePass(FramePresenter* presenter) {
                          .effect = GetOrLoadResource<RenderResource>(kSourceEffect),
                          .textures = {presenter->filter_source.get()}});
   presenter->source_pass->half_pixel = false;
-  RenderContextAddDrawable(presenter->source_context.get(), presenter->source_pass.get());
+  presenter->source_context->AddDrawable(presenter->source_pass.get());
 }
 
 void BuildFilterPasses(FramePresenter* presenter) {
@@ -94,8 +94,7 @@ void BuildFilterPasses(FramePresenter* presenter) {
         MakeFilterPicture({.material = name.c_str(),
                            .effect = GetOrLoadResource<RenderResource>(effect.c_str()),
                            .textures = {presenter->filter_surfaces[from].get()}});
-    RenderContextAddDrawable(presenter->filter_contexts[i].get(),
-                             presenter->filter_passes[i].get());
+    presenter->filter_contexts[i]->AddDrawable(presenter->filter_passes[i].get());
   }
 }
 
@@ -107,7 +106,7 @@ void BuildFilterCompositePass(FramePresenter* presenter) {
   presenter->composite = MakeFilterPicture({.material = kMixMaterial,
                                             .effect = GetOrLoadResource<RenderResource>(kMixEffect),
                                             .textures = {filtered.get(), scene.get()}});
-  RenderContextAddDrawable(context.get(), presenter->composite.get());
+  context->AddDrawable(presenter->composite.get());
 }
 
 }  // namespace
@@ -117,10 +116,9 @@ RefPtr<ScreenPicture> MakeFilterPicture(const FilterPicture& picture) {
   const RefPtr<ScreenPicture> visual = new ScreenPicture;
   if (!material || !visual) ThrowOutOfMemory();
   const Vector4 vectors[] = {*kWhite, *kWhite, {1, 1, 0, 0}, {0, 0, 0, 0}};
-  for (uint32_t i = 0; i < std::size(vectors); ++i)
-    MaterialSetVector(material.get(), i, &vectors[i]);
-  MaterialSetTexture(material.get(), 0, picture.textures[0]);
-  if (picture.textures[1]) MaterialSetTexture(material.get(), 1, picture.textures[1]);
+  for (uint32_t i = 0; i < std::size(vectors); ++i) material->SetVector(i, &vectors[i]);
+  material->SetTexture(0, picture.textures[0]);
+  if (picture.textures[1]) material->SetTexture(1, picture.textures[1]);
   visual->effect = picture.effect;
   visual->material = material;
   return visual;

@@ -55,8 +55,8 @@ void MakeSceneTarget(GpuSurface* colour, GpuSurface* glow) {
   const auto target =
       ShareResource(new RenderTargetSet(width, height, kTargetFormat), kSceneTarget);
   target->colour_count = 2u;
-  RenderTargetSetTiling(target.get(), tiling.tile_count, tiling.flags, tiling.target_setting,
-                        tiling.multisample_type, tiling.tiles.data());
+  target->SetTiling(tiling.tile_count, tiling.flags, tiling.target_setting, tiling.multisample_type,
+                    tiling.tiles.data());
   target->placed = true;
   target->textures[0] = colour;
   target->textures[1] = glow;
@@ -84,7 +84,7 @@ void ShowScene(GpuSurface* scene) {
   visual->blend = BlendMode::kOpaque;
   visual->depth_write = false;
   visual->depth_test = 0;
-  RenderContextAddDrawable(context.get(), visual);
+  context->AddDrawable(visual);
 }
 
 void GraphicsStartup() {
@@ -118,8 +118,7 @@ void CreateGraphicsDevice() {
 }
 
 void MakeMaterial(const char* name, const Vector4& colour) {
-  if (const auto material = GetOrCreateResource<Material>(name))
-    MaterialSetVector(material.get(), 0, &colour);
+  if (const auto material = GetOrCreateResource<Material>(name)) material->SetVector(0, &colour);
 }
 
 }  // namespace
@@ -138,7 +137,7 @@ void InitGraphics() {
   CreateGraphicsDevice();
   *kCamera = GetOrCreateResource<Camera>(kFlatCamera);
   const Vector2 centre{GetScreenAspect() * 0.5f, 0.5f};
-  CameraSetOrthographic(kCamera->get(), &centre, 1, kFlatNear, kFlatFar);
+  kCamera->get()->SetOrthographic(&centre, 1, kFlatNear, kFlatFar);
   MakeMaterial("Black", {0, 0, 0, 1});
   MakeMaterial("Red", {1, 0, 0, 1});
   // Models without an effect of their own look for this one, but don't load it.

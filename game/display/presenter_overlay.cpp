@@ -18,7 +18,7 @@ void CreatePresenterOverlay(FramePresenter* presenter) {
   presenter->overlay = new HintElement;
   if (!presenter->overlay) return;
   presenter->overlay->SetLayer(kBehindTexts);
-  RenderContextAddDrawable(presenter->overlay_context.get(), presenter->overlay.get());
+  presenter->overlay_context->AddDrawable(presenter->overlay.get());
 }
 
 void ShowPresenterOverlay() {

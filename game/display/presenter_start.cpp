@@ -40,7 +40,7 @@ void FadeInFirstSplash(FramePresenter* presenter) {
   ScreenPicture* const splash = presenter->splash.get();
   ScreenPictureSetTextureByName(splash, kSplashPicture);
   GfxEndFrame();
-  RenderContextAddDrawable(presenter->splash_context.get(), splash);
+  presenter->splash_context->AddDrawable(splash);
   LockRenderContextList();
   for (int i = 0; i < kFadeSteps && IsRunning(); ++i) {
     UpdateTimers();
@@ -58,14 +58,14 @@ void MakeCameras() {
   const auto height = static_cast<float>(GetScreenHeight());
   const auto pixels = GetOrCreateResource<Camera>(kPixelCamera);
   const Vector2 middle{width * 0.5f, height * 0.5f};
-  CameraSetOrthographic(pixels.get(), &middle, height, kFlatNear, kFlatFar);
+  pixels->SetOrthographic(&middle, height, kFlatNear, kFlatFar);
 
   const auto scene = GetOrCreateResource<Camera>(kSceneCamera);
   const Vector2 centre{GetScreenAspect() * 0.5f, 0.5f};
-  CameraSetOrthographic(scene.get(), &centre, 1, kFlatNear, kFlatFar);
-  CameraSetPerspective(scene.get(), kFieldOfView, kNear, kFar, GetScreenAspect());
+  scene->SetOrthographic(&centre, 1, kFlatNear, kFlatFar);
+  scene->SetPerspective(kFieldOfView, kNear, kFar, GetScreenAspect());
   const Vector3 eye{kEyeX, kEyeY, kEyeZ};
-  CameraLookAt(scene.get(), &eye, kOrigin, kUp);
+  scene->LookAt(&eye, kOrigin, kUp);
 }
 
 }  // namespace

@@ -38,7 +38,7 @@ void BuildSceneSurface() {
                   .target = kSceneTarget,
                   .resolves = false});
   if (const auto effect = FindResource<RenderResource>(kRefractEffect))
-    RenderResourceSetStageTexture(effect.get(), kSceneStage, surface);
+    effect->SetStageTexture(kSceneStage, surface);
   AddDisplayPass({.name = kWorldTop,
                   .camera = kSceneCamera,
                   .priority = draw_order::kWorldTop,
@@ -66,7 +66,7 @@ void BuildPresenterNode(FramePresenter* presenter) {
                                             .clears_depth = true,
                                             .enabled = false});
   presenter->node = new PresenterNode;
-  RenderContextAddDrawable(presenter->node_context.get(), presenter->node.get());
+  presenter->node_context->AddDrawable(presenter->node.get());
 }
 
 void BuildTopContext(FramePresenter* presenter) {

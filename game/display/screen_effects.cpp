@@ -65,7 +65,7 @@ void UpdateScreenEffects(FramePresenter* presenter) {
     const Vector4 values(kStrengths[slot] * kStrengthScale, kPositions[slot].x, kPositions[slot].y,
                          0);
     if (Material* const material = presenter->effect_materials[slot].get())
-      MaterialSetVector(material, 0, &values);
+      material->SetVector(0, &values);
   }
   if (presenter->effect_context)
     presenter->effect_context->enabled = kStrengths[0] != 0.0f || kStrengths[1] != 0.0f;
@@ -89,7 +89,7 @@ void BuildScreenEffectPass(FramePresenter* presenter) {
       visual->quad = ScreenPicture::Quad::kRight;
       visual->visible = false;
     }
-    RenderContextAddDrawable(presenter->effect_context.get(), visual.get());
+    presenter->effect_context->AddDrawable(visual.get());
   }
 }
 

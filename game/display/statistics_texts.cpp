@@ -38,7 +38,7 @@ RefPtr<TextElement> MakeText(const RefPtr<RenderContext>& context, Font* font, P
   text->vertical_align = TextVerticalAlign::kTop;
   text->size = place.size / static_cast<float>(GetScreenHeight());
   text->SetPosition({kX * GetScreenAspect(), place.y, 0});
-  RenderContextAddDrawable(context.get(), text.get());
+  context->AddDrawable(text.get());
   return text;
 }
 

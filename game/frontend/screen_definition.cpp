@@ -149,8 +149,7 @@ void ReloadScreenDefinition(ScreenBase* screen, const char* path) {
   ApplyDefinition(screen, ReadScreenFile(path));
   if (!screen->camera) screen->camera = FindResource<Camera>(kSceneCamera);
   if (screen->camera)
-    CameraLookAt(screen->camera.get(), &screen->camera_position, &screen->camera_target,
-                 &screen->camera_up);
+    screen->camera->LookAt(&screen->camera_position, &screen->camera_target, &screen->camera_up);
 }
 
 void SetScreenItemList(ScreenBase* screen, const char* name) {

@@ -141,9 +141,9 @@ void UpdateStickCamera(ScreenBase* screen) {
   Float3 place = Float3(camera->world.position()) + x * (right.x * kPanRate);
   place.z += lift * kLiftRate - right.y * kRiseRate;
   const Vector3 position = place;
-  CameraSetPosition(camera, &position);
-  if (pad->buttons & kPadLeftShoulder) CameraMoveAlongView(camera, kPanRate);
-  if (pad->buttons & kPadRightShoulder) CameraMoveAlongView(camera, kRiseRate);
+  camera->SetPosition(&position);
+  if (pad->buttons & kPadLeftShoulder) camera->MoveAlongView(kPanRate);
+  if (pad->buttons & kPadRightShoulder) camera->MoveAlongView(kRiseRate);
   CameraFollowSetTarget(&screen->camera_follow, screen->focus);
   CameraFollowUpdate(&screen->camera_follow);
 }

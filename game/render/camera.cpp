@@ -31,63 +31,60 @@ Camera::Camera() : near(1), far(+kFar), field_of_view(+kFieldOfView), aspect(+kA
   UpdatePerspective(this);
 }
 
-void CameraSetPosition(Camera* camera, const Vector3* position) {
-  camera->world.position() = *position;
-  UpdateView(camera);
+void Camera::SetPosition(const Vector3* position) {
+  world.position() = *position;
+  UpdateView(this);
 }
 
-void CameraSetWorldMatrix(Camera* camera, const Matrix* world) {
-  camera->world = *world;
-  UpdateView(camera);
+void Camera::SetWorld(const Matrix* world) {
+  this->world = *world;
+  UpdateView(this);
 }
 
-void CameraSetLookDirection(Camera* camera, const Vector3* position, const Vector3* direction,
-                            const Vector3* up) {
+void Camera::LookAlong(const Vector3* position, const Vector3* direction, const Vector3* up) {
   const Float3 z = Normalised(*direction * -1.0f);
   const Float3 x = Normalised(Cross(*up, z));
   const Float3 y = Normalised(Cross(z, x));
-  camera->world.row(0) = x;
-  camera->world.row(1) = y;
-  camera->world.row(2) = z;
-  camera->world.position() = *position;
-  UpdateView(camera);
+  world.row(0) = x;
+  world.row(1) = y;
+  world.row(2) = z;
+  world.position() = *position;
+  UpdateView(this);
 }
 
-void CameraLookAt(Camera* camera, const Vector3* eye, const Vector3* target, const Vector3* up) {
+void Camera::LookAt(const Vector3* eye, const Vector3* target, const Vector3* up) {
   const Vector3 direction = Float3(*target) - Float3(*eye);
-  CameraSetLookDirection(camera, eye, &direction, up);
+  LookAlong(eye, &direction, up);
 }
 
-void CameraMoveAlongView(Camera* camera, float distance) {
-  Vector3& position = camera->world.position();
-  position = Float3(position) - Float3(camera->world.row(2)) * distance;
-  UpdateView(camera);
+void Camera::MoveAlongView(float distance) {
+  Vector3& position = world.position();
+  position = Float3(position) - Float3(world.row(2)) * distance;
+  UpdateView(this);
 }
 
-void CameraSetPerspective(Camera* camera, float field_of_view, float near, float far,
-                          float aspect) {
-  camera->near = near;
-  camera->far = far;
-  camera->aspect = aspect;
-  CameraSetFieldOfView(camera, field_of_view);
+void Camera::SetPerspective(float field_of_view, float near, float far, float aspect) {
+  this->near = near;
+  this->far = far;
+  this->aspect = aspect;
+  SetFieldOfView(field_of_view);
 }
 
-void CameraSetFieldOfView(Camera* camera, float field_of_view) {
-  camera->field_of_view = field_of_view;
-  UpdatePerspective(camera);
+void Camera::SetFieldOfView(float field_of_view) {
+  this->field_of_view = field_of_view;
+  UpdatePerspective(this);
 }
 
-void CameraSetOrthographic(Camera* camera, const Vector2* centre, float height, float near,
-                           float far) {
-  camera->kind = Camera::Projection::kOrthographic;
-  camera->centre = *centre;
-  camera->height = height;
-  camera->near = near;
-  camera->far = far;
+void Camera::SetOrthographic(const Vector2* centre, float height, float near, float far) {
+  kind = Camera::Projection::kOrthographic;
+  this->centre = *centre;
+  this->height = height;
+  this->near = near;
+  this->far = far;
   const auto [x, y] = Float2(*centre);
-  const float half_height = 0.5f * height, half_width = 0.5f * (camera->aspect * height);
-  console::BuildOrthoOffCenterMatrix(camera->projection.m, x - half_width, x + half_width,
-                                     y - half_height, y + half_height, near, far);
+  const float half_height = 0.5f * height, half_width = 0.5f * (aspect * height);
+  console::BuildOrthoOffCenterMatrix(projection.m, x - half_width, x + half_width, y - half_height,
+                                     y + half_height, near, far);
 }
 
 GUEST_ALIAS(0x82200080, CameraCtor, guest::Construct<Camera>);
@@ -95,14 +92,14 @@ GUEST_ALIAS(0x821D2718, GetOrCreateServiceType6, GetOrCreateResource<Camera>);
 GUEST_ALIAS(0x820F8568, FindServiceType6, FindResource<Camera>);
 GUEST_ALIAS(0x82200158, CameraGetKind, GetKindOf<Camera>);
 GUEST_ALIAS(0x82200160, CameraGetClassRecord, GetClassRecord<0x826A247C>);
-GUEST_FUNCTION(0x821FFF38, CameraSetPosition);
-GUEST_FUNCTION(0x821FFF68, CameraSetWorldMatrix);
-GUEST_FUNCTION(0x821FFFB8, CameraSetOrthographic);
-GUEST_FUNCTION(0x82200020, CameraSetPerspective);
-GUEST_FUNCTION(0x82200058, CameraSetFieldOfView);
-GUEST_FUNCTION(0x82200170, CameraSetLookDirection);
-GUEST_FUNCTION(0x822002F8, CameraMoveAlongView);
-GUEST_FUNCTION(0x82200390, CameraLookAt);
+GUEST_ALIAS(0x821FFF38, CameraSetPosition, Camera::SetPosition);
+GUEST_ALIAS(0x821FFF68, CameraSetWorldMatrix, Camera::SetWorld);
+GUEST_ALIAS(0x821FFFB8, CameraSetOrthographic, Camera::SetOrthographic);
+GUEST_ALIAS(0x82200020, CameraSetPerspective, Camera::SetPerspective);
+GUEST_ALIAS(0x82200058, CameraSetFieldOfView, Camera::SetFieldOfView);
+GUEST_ALIAS(0x82200170, CameraSetLookDirection, Camera::LookAlong);
+GUEST_ALIAS(0x822002F8, CameraMoveAlongView, Camera::MoveAlongView);
+GUEST_ALIAS(0x82200390, CameraLookAt, Camera::LookAt);
 GUEST_ALIAS(0x821FFF08, CameraGetViewMatrix, GetField<&Camera::view>);
 GUEST_ALIAS(0x821FFF10, CameraGetPosition, GetRow<3>);
 GUEST_ALIAS(0x821FFF18, CameraGetAxisZ, GetRow<2>);

@@ -22,22 +22,20 @@ struct Camera : Extends<Camera, Resource> {
   Be<float> aspect;         // width by height, of both projections
   Vector2 centre;           // +300: what an orthographic view shows
   Be<float> height;
+
+  void SetPosition(const Vector3* position);
+  void SetWorld(const Matrix* world);
+  // The up vector may have any length, but not the direction of the view.
+  void LookAt(const Vector3* eye, const Vector3* target, const Vector3* up);
+  void LookAlong(const Vector3* position, const Vector3* direction, const Vector3* up);
+  // Forward, or back.
+  void MoveAlongView(float distance);
+
+  void SetPerspective(float field_of_view, float near, float far, float aspect);
+  void SetFieldOfView(float field_of_view);
+  // As wide as the camera's aspect makes it.
+  void SetOrthographic(const Vector2* centre, float height, float near, float far);
 };
 GUEST_SIZE(Camera, 312);
-
-void CameraSetPosition(Camera* camera, const Vector3* position);
-void CameraSetWorldMatrix(Camera* camera, const Matrix* world);
-// The up vector may have any length, but not the direction of the view.
-void CameraLookAt(Camera* camera, const Vector3* eye, const Vector3* target, const Vector3* up);
-void CameraSetLookDirection(Camera* camera, const Vector3* position, const Vector3* direction,
-                            const Vector3* up);
-// Forward, or back.
-void CameraMoveAlongView(Camera* camera, float distance);
-
-void CameraSetPerspective(Camera* camera, float field_of_view, float near, float far, float aspect);
-void CameraSetFieldOfView(Camera* camera, float field_of_view);
-// As wide as the camera's aspect makes it.
-void CameraSetOrthographic(Camera* camera, const Vector2* centre, float height, float near,
-                           float far);
 
 }  // namespace tavrin

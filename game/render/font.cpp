@@ -31,9 +31,9 @@ void FontNoOp(Font*) {}
 
 void UseModel(Font* font, RefPtr<RenderObject> model) {
   if (model) {
-    RenderObjectUpdateBounds(model.get());
+    model->UpdateBounds();
     font->line_height = model->bounds.max.y - model->bounds.min.y;
-    font->material = RenderObjectGetMaterial(model.get(), 0);
+    font->material = model->GetMaterial(0);
   }
   font->model = std::move(model);
 }
@@ -54,7 +54,7 @@ void FontSerialize(Font* font, Archive* archive) {
   const RefPtr<RenderObject> model = reading ? new RenderObject : font->model.get();
   if (model) RenderObjectSerialize(model.get(), archive);
   if (!reading) return;
-  FontSetGlyphMap(font, nullptr);  // it was for other characters
+  font->SetGlyphMap(nullptr);  // it was for other characters
   UseModel(font, model);
   font->SetReady(true);
 }
@@ -66,27 +66,27 @@ Font::~Font() {
   TrackedDelete(map);
 }
 
-void FontSetGlyphMap(Font* font, Be<uint16_t>* map) {
-  TrackedDelete(font->map);
-  font->map = map;
+void Font::SetGlyphMap(Be<uint16_t>* map) {
+  TrackedDelete(this->map);
+  this->map = map;
 }
 
-void FontAllocGlyphMetrics(Font* font, uint16_t count) {
-  TrackedDelete(font->metrics);
+void Font::AllocateMetrics(uint16_t count) {
+  TrackedDelete(metrics);
   const size_t size = count * sizeof(GlyphMetrics);
-  font->metrics = static_cast<GlyphMetrics*>(TrackedNew(size));
-  font->glyph_count = font->metrics ? count : uint16_t{0};
-  if (font->metrics) std::memset(font->metrics, 0, size);
+  metrics = static_cast<GlyphMetrics*>(TrackedNew(size));
+  glyph_count = metrics ? count : uint16_t{0};
+  if (metrics) std::memset(metrics, 0, size);
 }
 
-void FontSetGlyphMetrics(Font* font, uint16_t glyph, int16_t before, int16_t width, int16_t after) {
-  if (glyph < font->glyph_count) font->metrics[glyph] = {before, width, after};
+void Font::SetMetrics(uint16_t glyph, int16_t before, int16_t width, int16_t after) {
+  if (glyph < glyph_count) metrics[glyph] = {before, width, after};
 }
 
-void FontSetup(Font* font, RefPtr<RenderObject> model, uint16_t first, uint16_t last) {
-  font->first = first;
-  font->last = last;
-  UseModel(font, std::move(model));
+void Font::SetUp(RefPtr<RenderObject> model, uint16_t first, uint16_t last) {
+  this->first = first;
+  this->last = last;
+  UseModel(this, std::move(model));
 }
 
 GUEST_ALIAS(0x82206400, FontConstruct, guest::Construct<Font>);
@@ -96,12 +96,12 @@ GUEST_ALIAS(0x82206A10, FontCreate, Create<Font>);
 GUEST_ALIAS(0x82206498, FontTypeNumber, GetKindOf<Font>);
 GUEST_ALIAS(0x822064A0, FontClassInfo, GetClassRecord<0x826A251C>);
 GUEST_FUNCTION(0x822065B8, FontLoadFromFile);
-GUEST_FUNCTION(0x82206678, FontSetup);
+GUEST_ALIAS(0x82206678, FontSetup, Font::SetUp);
 GUEST_FUNCTION(0x822067A0, FontSerialize);
 GUEST_ALIAS(0x82204FC8, FontGetLineHeight, GetField<&Font::line_height>);
-GUEST_FUNCTION(0x82204FD0, FontSetGlyphMetrics);
-GUEST_FUNCTION(0x82205EE0, FontAllocGlyphMetrics);
-GUEST_FUNCTION(0x82206118, FontSetGlyphMap);
+GUEST_ALIAS(0x82204FD0, FontSetGlyphMetrics, Font::SetMetrics);
+GUEST_ALIAS(0x82205EE0, FontAllocGlyphMetrics, Font::AllocateMetrics);
+GUEST_ALIAS(0x82206118, FontSetGlyphMap, Font::SetGlyphMap);
 GUEST_FUNCTION(0x82205068, FontLoadModelNow);
 GUEST_FUNCTION(0x82205080, FontForwardToModel);
 GUEST_FUNCTION(0x8220507C, FontNoOp);

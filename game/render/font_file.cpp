@@ -71,12 +71,12 @@ struct GlyphVertex {
 // A strip of two triangles for each glyph.
 void WriteVertices(VertexArray* vertices, const FontFile& file, const GpuSurface& page) {
   using enum VertexUsage;
-  VertexArrayAddElement(vertices, kPosition, 0, VertexType::kFloat3, -1);
-  VertexArrayAddElement(vertices, kNormal, 0, VertexType::kFloat3, -1);
-  VertexArrayAddElement(vertices, kTexture, 0, VertexType::kFloat2, -1);
-  VertexArrayAddElement(vertices, kTangent, 0, VertexType::kFloat3, -1);
-  VertexArrayAddElement(vertices, kBinormal, 0, VertexType::kFloat3, -1);
-  VertexArrayResize(vertices, 4 * file.glyph_count());
+  vertices->AddElement(kPosition, 0, VertexType::kFloat3, -1);
+  vertices->AddElement(kNormal, 0, VertexType::kFloat3, -1);
+  vertices->AddElement(kTexture, 0, VertexType::kFloat2, -1);
+  vertices->AddElement(kTangent, 0, VertexType::kFloat3, -1);
+  vertices->AddElement(kBinormal, 0, VertexType::kFloat3, -1);
+  vertices->Resize(4 * file.glyph_count());
 
   auto* vertex = reinterpret_cast<GlyphVertex*>(vertices->data.get());
   if (!vertex) return;
@@ -99,12 +99,12 @@ void WriteVertices(VertexArray* vertices, const FontFile& file, const GpuSurface
 RefPtr<RenderObject> MakeModel(const FontFile& file, GpuSurface* page) {
   RefPtr<RenderObject> model = new RenderObject;
   if (!model) return nullptr;
-  MaterialSetTexture(model->materials[0].get(), 0, page);
-  MeshPart* const part = RenderObjectGetPart(model.get(), 0);
+  model->materials[0]->SetTexture(0, page);
+  MeshPart* const part = model->GetPart(0);
   part->primitive = PrimitiveType::kTriangleStrip;
   WriteVertices(&part->vertices, file, *page);
   const auto effect = GetOrLoadResource<RenderResource>(kGlyphEffect);
-  MeshPartResizeSections(part, file.glyphs.size());
+  part->ResizeSections(file.glyphs.size());
   for (uint32_t i = 0; i < file.glyph_count(); ++i) {
     MeshSection* const section = part->sections[i];
     section->first = 4 * i;
@@ -143,15 +143,15 @@ void LoadGlyphFont(const char* path, RefPtr<Font> font) {
   const auto page = LoadPage(path);
   if (!page) return;
   const auto model = MakeModel(file, page.get());
-  FontSetGlyphMap(font.get(), Copy(file.map));
-  FontAllocGlyphMetrics(font.get(), static_cast<uint16_t>(file.glyphs.size()));
+  font->SetGlyphMap(Copy(file.map));
+  font->AllocateMetrics(static_cast<uint16_t>(file.glyphs.size()));
   for (uint32_t i = 0; i < file.glyph_count(); ++i) {
     const FontFile::Glyph& glyph = file.glyph(i);
-    FontSetGlyphMetrics(font.get(), static_cast<uint16_t>(i), static_cast<int16_t>(glyph.before),
-                        static_cast<int16_t>(glyph.width),
-                        static_cast<int16_t>(glyph.end - glyph.width));
+    font->SetMetrics(static_cast<uint16_t>(i), static_cast<int16_t>(glyph.before),
+                     static_cast<int16_t>(glyph.width),
+                     static_cast<int16_t>(glyph.end - glyph.width));
   }
-  FontSetup(font.get(), model, FirstCharacter(file), file.last);
+  font->SetUp(model, FirstCharacter(file), file.last);
 }
 
 GUEST_FUNCTION(0x8220E990, LoadGlyphFont);

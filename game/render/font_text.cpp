@@ -20,7 +20,7 @@ uint32_t CharacterCount(const Font& font) {
 
 // The glyphs, or null when there aren't enough for the characters.
 MeshPart* GetGlyphs(const Font& font) {
-  MeshPart* const part = RenderObjectGetPart(font.model.get(), 0);
+  MeshPart* const part = font.model->GetPart(0);
   return part && part->sections.size() >= CharacterCount(font) ? part : nullptr;
 }
 
@@ -103,14 +103,14 @@ float AlignmentShift(TextVerticalAlign align, float min, float max) {
   return 0;
 }
 
-const GlyphMetrics* FontGetGlyphMetrics(const Font* font, uint16_t character) {
-  if (!IsLoaded(*font) || font->glyph_count == 0) return kNoMetrics;
-  const uint32_t glyph = GlyphOf(*font, character);
-  return &font->metrics[glyph < font->glyph_count ? glyph : 0];
+const GlyphMetrics* Font::GetMetrics(uint16_t character) const {
+  if (!IsLoaded(*this) || glyph_count == 0) return kNoMetrics;
+  const uint32_t glyph = GlyphOf(*this, character);
+  return &metrics[glyph < glyph_count ? glyph : 0];
 }
 
-uint32_t FontBreakLines(const Font* font, const WideUnit* text, LineStarts* starts, float limit) {
-  if (!IsLoaded(*font)) return 0;
+uint32_t Font::BreakLines(const WideUnit* text, LineStarts* starts, float limit) const {
+  if (!IsLoaded(*this)) return 0;
   uint32_t count = 0;
   const auto begin_line = [&](const WideUnit* line) {
     if (count == LineStarts::kCapacity) return false;
@@ -122,7 +122,7 @@ uint32_t FontBreakLines(const Font* font, const WideUnit* text, LineStarts* star
   const WideUnit* line = text;
   const WideUnit* blank = text;  // the last one of the line, or its start
   float width = 0;
-  for (const WideUnit* place = GetGlyphs(*font) ? text : end; place != end; ++place) {
+  for (const WideUnit* place = GetGlyphs(*this) ? text : end; place != end; ++place) {
     const char16_t character = *place;
     if (character == u'\n') {
       if (!begin_line(place)) return count;
@@ -130,107 +130,105 @@ uint32_t FontBreakLines(const Font* font, const WideUnit* text, LineStarts* star
       line = blank = place + 1;
       continue;
     }
-    if (character == u' ' || !HasCharacter(*font, character)) {
+    if (character == u' ' || !HasCharacter(*this, character)) {
       blank = place;
-      width += Advance(*font, 0);
+      width += Advance(*this, 0);
       continue;
     }
-    if (width != 0) width += font->spacing;
-    width += Advance(*font, character - font->first);
+    if (width != 0) width += spacing;
+    width += Advance(*this, character - first);
     if (width > limit && blank != line) {
       place = line = blank = blank + 1;
       if (!begin_line(line)) return count;
-      width = Advance(*font, *line - font->first);
+      width = Advance(*this, *line - first);
     }
   }
   begin_line(end);
   return count;
 }
 
-void FontMeasureLine(const Font* font, const WideUnit* start, const WideUnit* end,
-                     BoundingBox* box) {
-  if (!IsLoaded(*font)) return;
+void Font::MeasureLine(const WideUnit* start, const WideUnit* end, BoundingBox* box) const {
+  if (!IsLoaded(*this)) return;
   *box = EmptyBox();
   Include(box, 0, 0);
-  Include(box, 0, font->line_height);
+  Include(box, 0, line_height);
   while (end != start && *end == u' ') --end;
-  if (!GetGlyphs(*font)) return;
+  if (!GetGlyphs(*this)) return;
   float width = box->max.x;
   for (const WideUnit* place = start; place < end; ++place) {
     const char16_t character = *place;
     if (character == u' ') {
-      width += Advance(*font, 0);
-    } else if (HasCharacter(*font, character)) {
-      if (width != 0) width += font->spacing;
-      width += Advance(*font, character - font->first);
+      width += Advance(*this, 0);
+    } else if (HasCharacter(*this, character)) {
+      if (width != 0) width += spacing;
+      width += Advance(*this, character - first);
     }
   }
   box->max.x = width;
 }
 
-void TextSetContent(const Font* font, const WideUnit* text, uint32_t, BoundingBox* box,
-                    float wrap_width) {
+void Font::MeasureWideText(const WideUnit* text, uint32_t, BoundingBox* box,
+                           float wrap_width) const {
   LineStarts starts;
-  const uint32_t count = FontBreakLines(font, text, &starts, wrap_width);
+  const uint32_t count = BreakLines(text, &starts, wrap_width);
   for (uint32_t i = 0; i + 1 < count; ++i) {
     BoundingBox line;
-    FontMeasureLine(font, starts.lines[i], starts.lines[i + 1], &line);
+    MeasureLine(starts.lines[i], starts.lines[i + 1], &line);
     if (i == 0) {
       *box = line;
       continue;
     }
     AabbIncludePoint(box, &line.min);
     AabbIncludePoint(box, &line.max);
-    Include(box, 0, box->min.y - font->line_height);
+    Include(box, 0, box->min.y - line_height);
   }
 }
 
-void FontDrawGlyph(Font* font, uint16_t character, int32_t layer) {
-  if (!IsLoaded(*font)) return;
-  const uint32_t glyph = GlyphOf(*font, character == u'\t' ? u' ' : character);
-  if (!IsUsable(*font, glyph)) return;
-  const GlyphMetrics metrics = font->metrics[glyph];
+void Font::DrawGlyph(uint16_t character, int32_t layer) {
+  if (!IsLoaded(*this)) return;
+  const uint32_t glyph = GlyphOf(*this, character == u'\t' ? u' ' : character);
+  if (!IsUsable(*this, glyph)) return;
+  const GlyphMetrics metrics = this->metrics[glyph];
   if (character == u'\t') {
     MovePen(kBlanksInTab * metrics.advance());
     return;
   }
-  MeshPart* const part = RenderObjectGetPart(font->model.get(), 0);
+  MeshPart* const part = model->GetPart(0);
   if (!part) return;
   MovePen(metrics.before);
-  if (character != u' ') DrawGlyph(font, part, glyph, layer);
+  if (character != u' ') tavrin::DrawGlyph(this, part, glyph, layer);
   MovePen(static_cast<float>(metrics.width + metrics.after));
 }
 
-void FontMeasureText(const Font* font, const char* text, BoundingBox* box) {
-  if (!IsLoaded(*font)) return;
+void Font::MeasureText(const char* text, BoundingBox* box) const {
+  if (!IsLoaded(*this)) return;
   *box = EmptyBox();
-  Include(box, 0, font->line_height);
-  if (!GetGlyphs(*font)) return;
+  Include(box, 0, line_height);
+  if (!GetGlyphs(*this)) return;
   float width = 0;
   for (; *text; ++text) {
     const int32_t character = static_cast<signed char>(*text);
-    const uint32_t glyph = (HasCharacter(*font, character) ? character : '?') - font->first;
+    const uint32_t glyph = (HasCharacter(*this, character) ? character : '?') - first;
     if (character == '\n') {
-      Include(box, 0, box->min.y - font->line_height);
+      Include(box, 0, box->min.y - line_height);
       width = 0;
     } else if (character == '\t') {
-      width += Advance(*font, 0) * kBlanksInTab;
-    } else if (IsUsable(*font, glyph)) {
-      if (width != 0) width += font->spacing;
-      width += Advance(*font, glyph);
+      width += Advance(*this, 0) * kBlanksInTab;
+    } else if (IsUsable(*this, glyph)) {
+      if (width != 0) width += spacing;
+      width += Advance(*this, glyph);
     }
     Include(box, width, 0);
   }
 }
 
-void FontDrawText(Font* font, uint32_t, const char* text, float x, float y, float scale,
-                  const Colour* colour, TextAlign align, TextVerticalAlign vertical_align,
-                  int32_t layer) {
-  if (!IsLoaded(*font) || !font->model->IsReady()) return;
-  MeshPart* const part = GetGlyphs(*font);
+void Font::DrawText(uint32_t, const char* text, float x, float y, float scale, const Colour* colour,
+                    TextAlign align, TextVerticalAlign vertical_align, int32_t layer) {
+  if (!IsLoaded(*this) || !model->IsReady()) return;
+  MeshPart* const part = GetGlyphs(*this);
   if (!part) return;
   BoundingBox box;
-  FontMeasureText(font, text, &box);
+  MeasureText(text, &box);
   x += AlignmentShift(align, box.min.x * scale, box.max.x * scale);
   y += AlignmentShift(vertical_align, box.min.y * scale, box.max.y * scale);
 
@@ -240,19 +238,19 @@ void FontDrawText(Font* font, uint32_t, const char* text, float x, float y, floa
   GfxReplaceColour(true, colour);
   GfxSetHalfPixel(true);
   GfxSetBlendMode(BlendMode::kAlpha);
-  DrawGlyphs(font, part, text, layer);
+  DrawGlyphs(this, part, text, layer);
   GfxSetBlendMode(BlendMode::kOpaque);
   GfxReplaceColour(false, colour);
   GfxSetHalfPixel(false);
   GfxPopMatrix(MatrixStack::kModelView);
 }
 
-GUEST_FUNCTION(0x82205E88, FontGetGlyphMetrics);
-GUEST_FUNCTION(0x82205C40, FontBreakLines);
-GUEST_FUNCTION(0x822052E0, FontMeasureLine);
-GUEST_FUNCTION(0x82206210, TextSetContent);
-GUEST_FUNCTION(0x82205F48, FontDrawGlyph);
-GUEST_FUNCTION(0x822050A0, FontMeasureText);
-GUEST_FUNCTION(0x82205800, FontDrawText);
+GUEST_ALIAS(0x82205E88, FontGetGlyphMetrics, Font::GetMetrics);
+GUEST_ALIAS(0x82205C40, FontBreakLines, Font::BreakLines);
+GUEST_ALIAS(0x822052E0, FontMeasureLine, Font::MeasureLine);
+GUEST_ALIAS(0x82206210, TextSetContent, Font::MeasureWideText);
+GUEST_ALIAS(0x82205F48, FontDrawGlyph, Font::DrawGlyph);
+GUEST_ALIAS(0x822050A0, FontMeasureText, Font::MeasureText);
+GUEST_ALIAS(0x82205800, FontDrawText, Font::DrawText);
 
 }  // namespace tavrin

@@ -77,7 +77,7 @@ void ReleaseStreamVertexBuffer(VertexArray* array) { Release(array->buffer); }
 
 void RefreshStreamVertexBuffer(VertexArray* array) {
   if (!array || !array->buffer || !array->data) return;
-  if (array->size > array->buffer->size) return VertexArrayRebuildBuffer(array);
+  if (array->size > array->buffer->size) return array->RebuildBuffer();
   if (void* const to = console::LockVertexBuffer(array->buffer, 0, 0, 0))
     std::memcpy(to, array->data, array->size);
   console::UnlockVertexBuffer(array->buffer);

@@ -19,30 +19,22 @@ void GfxLoadCameraMatrices(Camera* camera) {
 
 RenderContext* GetCurrentRenderContext() { return *kCurrentRenderContext; }
 
-void GfxPushMatrix(MatrixStack stack) { MatrixStackPush(Matrices(), stack); }
-void GfxPopMatrix(MatrixStack stack) { MatrixStackPop(Matrices(), stack); }
-void GfxLoadMatrix(MatrixStack stack, const Matrix* matrix) {
-  MatrixStackLoad(Matrices(), stack, matrix);
-}
-void GfxMultMatrix(MatrixStack stack, const Matrix* matrix) {
-  MatrixStackMultiply(Matrices(), stack, matrix);
-}
+void GfxPushMatrix(MatrixStack stack) { Matrices()->Push(stack); }
+void GfxPopMatrix(MatrixStack stack) { Matrices()->Pop(stack); }
+void GfxLoadMatrix(MatrixStack stack, const Matrix* matrix) { Matrices()->Load(stack, matrix); }
+void GfxMultMatrix(MatrixStack stack, const Matrix* matrix) { Matrices()->Multiply(stack, matrix); }
 void GfxTranslate(MatrixStack stack, float x, float y, float z) {
-  MatrixStackTranslate(Matrices(), stack, x, y, z);
+  Matrices()->Translate(stack, x, y, z);
 }
-void GfxScale(MatrixStack stack, float x, float y, float z) {
-  MatrixStackScale(Matrices(), stack, x, y, z);
-}
-void GfxScaleUniform(MatrixStack stack, float scale) {
-  MatrixStackScaleUniform(Matrices(), stack, scale);
-}
-Matrix* GfxGetModelViewTop() { return MatrixStackModelView(Matrices()); }
-const Matrix* GfxUpdateMatrices() { return MatrixStacksGetCombined(Matrices()); }
+void GfxScale(MatrixStack stack, float x, float y, float z) { Matrices()->Scale(stack, x, y, z); }
+void GfxScaleUniform(MatrixStack stack, float scale) { Matrices()->ScaleUniform(stack, scale); }
+Matrix* GfxGetModelViewTop() { return Matrices()->ModelView(); }
+const Matrix* GfxUpdateMatrices() { return Matrices()->GetCombined(); }
 
 void GfxSubmitToCurrent(RefCountedObject* owner, MeshPart* part, uint32_t section,
                         RenderResource* effect, Material* material, int32_t layer, bool tag) {
   if (RenderContext* const context = GetCurrentRenderContext())
-    RenderContextSubmitDrawRecord(context, owner, part, section, effect, material, layer, tag);
+    context->SubmitDrawRecord(owner, part, section, effect, material, layer, tag);
 }
 
 void GfxSetHalfPixel(bool half_pixel) { GetCurrentRenderContext()->half_pixel = half_pixel; }
@@ -54,7 +46,7 @@ bool GfxGetDepthWrite() { return GetCurrentRenderContext()->depth_write; }
 bool GfxGetDepthTest() { return GetCurrentRenderContext()->depth_test; }
 void GfxSetBlendMode(BlendMode blend) { GetCurrentRenderContext()->blend = blend; }
 void GfxReplaceColour(bool has_colour, const Colour* colour) {
-  RenderContextReplaceColour(GetCurrentRenderContext(), has_colour, colour);
+  GetCurrentRenderContext()->ReplaceColour(has_colour, colour);
 }
 void GfxSetColourFactor(const Colour* factor) {
   GetCurrentRenderContext()->colour_factor = *factor;
@@ -63,14 +55,14 @@ void GfxSetVectorFactor(const Colour* factor) {
   GetCurrentRenderContext()->vector_factor = *factor;
 }
 void GfxSetEffectValues(const Vector4* a, const Vector4* b, float scalar) {
-  RenderContextSetParamVectors(GetCurrentRenderContext(), a, b, scalar);
+  GetCurrentRenderContext()->SetParamVectors(a, b, scalar);
 }
 void GfxSetEffectPath(const PathSegment* path) { GetCurrentRenderContext()->path = *path; }
 void GfxSetEffectScalar(float scalar) { GetCurrentRenderContext()->scalar_b = scalar; }
 void GfxSetDrawCallback(void* argument, DrawRecord::Callback callback, uint32_t value) {
-  RenderContextSetDrawCallback(GetCurrentRenderContext(), argument, callback, value);
+  GetCurrentRenderContext()->SetDrawCallback(argument, callback, value);
 }
-void GfxClearDrawCallback() { RenderContextClearDrawCallback(GetCurrentRenderContext()); }
+void GfxClearDrawCallback() { GetCurrentRenderContext()->ClearDrawCallback(); }
 
 Camera* GetActiveCamera() { return kActiveCamera->get(); }
 void SetActiveCamera(Camera* camera) {

@@ -18,7 +18,7 @@ console::TextureHeader* GpuSurfaceGetTexture(GpuSurface* surface) {
 }
 
 void GpuSurfaceAllocate(GpuSurface* surface) {
-  surface->texture = guest::ToGuest(GpuSurfaceMakeTexture(surface));
+  surface->texture = guest::ToGuest(surface->MakeTexture());
   if (surface->texture) surface->SetReady(true);
 }
 
@@ -62,24 +62,22 @@ GpuSurface::GpuSurface(uint32_t width, uint32_t height, uint32_t levels, uint32_
 
 GpuSurface::~GpuSurface() { GpuSurfaceReleaseMemory(this); }
 
-console::TextureHeader* GpuSurfaceMakeTexture(GpuSurface* surface) {
-  GpuSurfaceReleaseMemory(surface);
-  surface->unused_88 = false;
-  surface->of_device = false;
+console::TextureHeader* GpuSurface::MakeTexture() {
+  GpuSurfaceReleaseMemory(this);
+  unused_88 = false;
+  of_device = false;
   auto* const texture =
       static_cast<console::TextureHeader*>(TrackedNew(sizeof(console::TextureHeader)));
   if (!texture) return nullptr;
-  surface->size = console::FillTextureHeader(surface->width, surface->height, surface->levels,
-                                             surface->usage, surface->format, surface->pool, 0, ~0u,
-                                             0, texture, nullptr, nullptr);
-  if (surface->size)
-    surface->memory = console::AllocatePhysicalMemory(surface->size, ~0u, 0, kReadWriteCombined);
-  if (!surface->memory) {
-    guest::LogError("no memory for a texture of %u x %u", +surface->width, +surface->height);
+  size = console::FillTextureHeader(width, height, levels, usage, format, pool, 0, ~0u, 0, texture,
+                                    nullptr, nullptr);
+  if (size) memory = console::AllocatePhysicalMemory(size, ~0u, 0, kReadWriteCombined);
+  if (!memory) {
+    guest::LogError("no memory for a texture of %u x %u", +width, +height);
     TrackedDelete(texture);
     return nullptr;
   }
-  console::RebaseResourceMemory(texture, surface->memory);
+  console::RebaseResourceMemory(texture, memory);
   return texture;
 }
 

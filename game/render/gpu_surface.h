@@ -26,12 +26,13 @@ struct GpuSurface : Extends<GpuSurface, Texture> {
   Be<uint32_t> size;               // of the texels in bytes
   Ptr<void> memory;                // +124: the texels
   Be<bool> of_device;              // the texture isn't made of memory of ours, but counted
+
+  // The memory for a texture as the surface's fields describe it, replacing what it had. Returns
+  // the header, which the surface doesn't use yet; null when memory is used up.
+  console::TextureHeader* MakeTexture();
 };
 GUEST_SIZE(GpuSurface, 132);
 
-// The memory for a texture as the surface's fields describe it, replacing what it had. Returns the
-// header, which the surface doesn't use yet; null when memory is used up.
-console::TextureHeader* GpuSurfaceMakeTexture(GpuSurface* surface);
 void GpuSurfaceReleaseMemory(GpuSurface* surface);
 
 // Reads the file that the surface is named after. If that fails, it has no texture and the log says

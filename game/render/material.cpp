@@ -25,14 +25,14 @@ RefPtr<GpuSurface> DefaultTexture(uint32_t stage) {
 
 void MaterialSetParam4f(Material* material, uint32_t index, float x, float y, float z, float w) {
   const Vector4 vector{x, y, z, w};
-  MaterialSetVector(material, index, &vector);
+  material->SetVector(index, &vector);
 }
 void MaterialSetColor4f(Material* material, float x, float y, float z, float w) {
   MaterialSetParam4f(material, 0, x, y, z, w);
 }
 template <uint32_t kIndex>
 void SetVector(Material* material, const Vector4* vector) {
-  MaterialSetVector(material, kIndex, vector);
+  material->SetVector(kIndex, vector);
 }
 void MaterialSetParamW(Material* material, uint32_t index, float w) {
   material->vectors[index].w = w;
@@ -72,35 +72,35 @@ Material::Material() {
   for (uint32_t stage = 0; stage < 6; ++stage) textures[stage] = DefaultTexture(stage);
 }
 
-void MaterialSetVector(Material* material, uint32_t index, const Vector4* vector) {
+void Material::SetVector(uint32_t index, const Vector4* vector) {
   if (!vector) return;
-  material->vectors[index] = *vector;
-  material->set_mask |= 1u << index;
+  vectors[index] = *vector;
+  set_mask |= 1u << index;
 }
-void MaterialSetColor(Material* material, const Colour* colour) {
+void Material::SetColour(const Colour* colour) {
   if (!colour) return;
   const Vector4 vector = Float4(*colour);
-  MaterialSetVector(material, 0, &vector);
+  SetVector(0, &vector);
 }
 
-void MaterialSetTexture(Material* material, uint32_t stage, Texture* texture) {
-  std::scoped_lock lock(material->lock);
-  if (material->textures[stage].get() != texture) material->textures[stage] = texture;
-  material->set_mask |= 1u << (16 + stage);
+void Material::SetTexture(uint32_t stage, Texture* texture) {
+  std::scoped_lock lock(this->lock);
+  if (textures[stage].get() != texture) textures[stage] = texture;
+  set_mask |= 1u << (16 + stage);
 }
-RefPtr<Texture> MaterialGetTexture(Material* material, uint32_t stage) {
-  std::scoped_lock lock(material->lock);
-  return material->textures[stage];
+RefPtr<Texture> Material::GetTexture(uint32_t stage) {
+  std::scoped_lock lock(this->lock);
+  return textures[stage];
 }
 
-void MaterialSetTextureByName(Material* material, uint32_t stage, const char* path) {
+void Material::SetTextureByName(uint32_t stage, const char* path) {
   RefPtr<Texture> texture;
   if (path && StrStrNoCase(path, kImageFileExtension))
     texture = GetOrLoadResource<ImageFileTexture>(path);
   else
     texture = GetOrLoadResource<GpuSurface>(path);
   if (!texture) texture = DefaultTexture(stage);
-  MaterialSetTexture(material, stage, texture.get());
+  SetTexture(stage, texture.get());
 }
 
 void MaterialSerialize(Material* material, Archive* archive) {
@@ -112,7 +112,7 @@ void MaterialSerialize(Material* material, Archive* archive) {
     const Texture* const texture = material->textures[stage].get();
     Text<272> name = texture ? texture->name() : "";
     Serialize(archive, &name);
-    if (archive->IsReading()) MaterialSetTextureByName(material, stage, name.c_str());
+    if (archive->IsReading()) material->SetTextureByName(stage, name.c_str());
   }
   Serialize(archive, &material->effect_name);
 }
@@ -128,10 +128,10 @@ GUEST_FUNCTION(0x82200540, MaterialGetParam);
 GUEST_ALIAS(0x82200550, MaterialGetParam0, GetVector<0>);
 GUEST_ALIAS(0x82200538, MaterialGetParam1, GetVector<1>);
 GUEST_FUNCTION(0x82200568, MaterialSetParam4f);
-GUEST_ALIAS(0x822005A0, MaterialSetParamVec4, MaterialSetVector);
+GUEST_ALIAS(0x822005A0, MaterialSetParamVec4, Material::SetVector);
 GUEST_FUNCTION(0x82200558, MaterialSetParamW);
 GUEST_FUNCTION(0x822005E8, MaterialSetColor4f);
-GUEST_FUNCTION(0x82200608, MaterialSetColor);
+GUEST_ALIAS(0x82200608, MaterialSetColor, Material::SetColour);
 GUEST_ALIAS(0x82200730, MaterialSetParam1, SetVector<1>);
 GUEST_ALIAS(0x82200640, MaterialSetParam2, SetVector<2>);
 GUEST_ALIAS(0x82200678, MaterialSetParam3, SetVector<3>);
@@ -146,9 +146,9 @@ GUEST_ALIAS(0x82200710, MaterialGetScalar2, GetScalar<2>);
 GUEST_ALIAS(0x82200718, MaterialSetScalar2, SetScalar<2>);
 GUEST_ALIAS(0x82200720, MaterialGetCullMode, GetField<&Material::cull>);
 GUEST_ALIAS(0x82200728, MaterialSetCullMode, SetField<&Material::cull>);
-GUEST_FUNCTION(0x82200828, MaterialGetTexture);
-GUEST_FUNCTION(0x82200870, MaterialSetTexture);
-GUEST_FUNCTION(0x82200FE8, MaterialSetTextureByName);
+GUEST_ALIAS(0x82200828, MaterialGetTexture, Material::GetTexture);
+GUEST_ALIAS(0x82200870, MaterialSetTexture, Material::SetTexture);
+GUEST_ALIAS(0x82200FE8, MaterialSetTextureByName, Material::SetTextureByName);
 GUEST_FUNCTION(0x822011E0, MaterialSerialize);
 GUEST_TABLE(Material, 0x8202DAC8, {kGetClassRecord, Fn<GetClassRecord<0x826A248C>>},
             {kGetKind, Fn<GetKindOf<Material>>}, {kSerialize, Fn<MaterialSerialize>});

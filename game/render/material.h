@@ -36,16 +36,16 @@ struct Material : Extends<Material, Resource> {
   Be<float> scalar_b;  // +672
 
   Be<Cull> cull = Cull::kClockwise;  // +676
+
+  // These also note that it was set. Without a vector, nothing changes.
+  void SetVector(uint32_t index, const Vector4* vector);
+  void SetColour(const Colour* colour);
+  void SetTexture(uint32_t stage, Texture* texture);
+  RefPtr<Texture> GetTexture(uint32_t stage);
+  // The texture of a file, or the one that the stage had at first when there is no such file.
+  void SetTextureByName(uint32_t stage, const char* path);
 };
 GUEST_SIZE(Material, 680);
-
-// These also note that it was set. Without a vector, nothing changes.
-void MaterialSetVector(Material* material, uint32_t index, const Vector4* vector);
-void MaterialSetColor(Material* material, const Colour* colour);
-void MaterialSetTexture(Material* material, uint32_t stage, Texture* texture);
-RefPtr<Texture> MaterialGetTexture(Material* material, uint32_t stage);
-// The texture of a file, or the one that the stage had at first when there is no such file.
-void MaterialSetTextureByName(Material* material, uint32_t stage, const char* path);
 
 // Writes, reads or measures the material. Textures are stored by name.
 void MaterialSerialize(Material* material, Archive* archive);

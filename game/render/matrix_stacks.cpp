@@ -12,9 +12,9 @@ namespace {
 Matrix* Top(MatrixStacks* stacks, MatrixStack stack) {
   switch (stack) {
     case MatrixStack::kModelView:
-      return MatrixStackModelView(stacks);
+      return stacks->ModelView();
     case MatrixStack::kProjection:
-      return MatrixStackProjection(stacks);
+      return stacks->Projection();
   }
   return nullptr;
 }
@@ -38,8 +38,8 @@ void Change(MatrixStacks* stacks, MatrixStack stack, A... arguments) {
 void Copy(Matrix* to, const Matrix* from) { *to = *from; }
 
 void MatrixStackUpdateDerived(MatrixStacks* stacks) {
-  const Matrix* const model_view = MatrixStackModelView(stacks);
-  const Matrix* const projection = MatrixStackProjection(stacks);
+  const Matrix* const model_view = stacks->ModelView();
+  const Matrix* const projection = stacks->Projection();
   stacks->model_view_transposed = Transposed(*model_view);
   stacks->projection_transposed = Transposed(*projection);
   Matrix4Multiply(&stacks->combined, projection, model_view);
@@ -56,57 +56,53 @@ MatrixStacks::MatrixStacks() {
   std::fill(std::begin(projection), std::end(projection), kIdentity);
 }
 
-void MatrixStackPush(MatrixStacks* stacks, MatrixStack stack) {
+void MatrixStacks::Push(MatrixStack stack) {
   if (stack == MatrixStack::kModelView)
-    Push(stacks->model_view, &stacks->model_view_depth, MatrixStacks::kModelViewLimit);
+    tavrin::Push(model_view, &model_view_depth, kModelViewLimit);
   else if (stack == MatrixStack::kProjection)
-    Push(stacks->projection, &stacks->projection_depth, MatrixStacks::kProjectionLimit);
+    tavrin::Push(projection, &projection_depth, kProjectionLimit);
 }
 
-void MatrixStackPop(MatrixStacks* stacks, MatrixStack stack) {
-  if (stack == MatrixStack::kModelView && stacks->model_view_depth > 0) --stacks->model_view_depth;
-  if (stack == MatrixStack::kProjection && stacks->projection_depth > 0) --stacks->projection_depth;
-  stacks->changed = true;
+void MatrixStacks::Pop(MatrixStack stack) {
+  if (stack == MatrixStack::kModelView && model_view_depth > 0) --model_view_depth;
+  if (stack == MatrixStack::kProjection && projection_depth > 0) --projection_depth;
+  changed = true;
 }
 
-void MatrixStackLoad(MatrixStacks* stacks, MatrixStack stack, const Matrix* matrix) {
-  Change<Copy>(stacks, stack, matrix);
+void MatrixStacks::Load(MatrixStack stack, const Matrix* matrix) {
+  Change<Copy>(this, stack, matrix);
 }
-void MatrixStackMultiply(MatrixStacks* stacks, MatrixStack stack, const Matrix* matrix) {
-  Change<MatrixPreMultiply>(stacks, stack, matrix);
+void MatrixStacks::Multiply(MatrixStack stack, const Matrix* matrix) {
+  Change<MatrixPreMultiply>(this, stack, matrix);
 }
-void MatrixStackTranslate(MatrixStacks* stacks, MatrixStack stack, float x, float y, float z) {
-  Change<MatrixTranslate>(stacks, stack, x, y, z);
+void MatrixStacks::Translate(MatrixStack stack, float x, float y, float z) {
+  Change<MatrixTranslate>(this, stack, x, y, z);
 }
-void MatrixStackScale(MatrixStacks* stacks, MatrixStack stack, float x, float y, float z) {
-  Change<MatrixScale>(stacks, stack, x, y, z);
+void MatrixStacks::Scale(MatrixStack stack, float x, float y, float z) {
+  Change<MatrixScale>(this, stack, x, y, z);
 }
-void MatrixStackScaleUniform(MatrixStacks* stacks, MatrixStack stack, float scale) {
-  Change<MatrixScaleUniform>(stacks, stack, scale);
-}
-
-Matrix* MatrixStackModelView(MatrixStacks* stacks) {
-  return &stacks->model_view[stacks->model_view_depth];
-}
-Matrix* MatrixStackProjection(MatrixStacks* stacks) {
-  return &stacks->projection[stacks->projection_depth];
+void MatrixStacks::ScaleUniform(MatrixStack stack, float scale) {
+  Change<MatrixScaleUniform>(this, stack, scale);
 }
 
-const Matrix* MatrixStacksGetCombined(MatrixStacks* stacks) {
-  if (stacks->changed) MatrixStackUpdateDerived(stacks);
-  return &stacks->combined;
+Matrix* MatrixStacks::ModelView() { return &model_view[model_view_depth]; }
+Matrix* MatrixStacks::Projection() { return &projection[projection_depth]; }
+
+const Matrix* MatrixStacks::GetCombined() {
+  if (changed) MatrixStackUpdateDerived(this);
+  return &combined;
 }
 
 GUEST_ALIAS(0x8220E000, MatrixStacksInit, guest::Construct<MatrixStacks>);
-GUEST_FUNCTION(0x8220DBC8, MatrixStackPush);
-GUEST_FUNCTION(0x8220DCE0, MatrixStackLoad);
-GUEST_FUNCTION(0x8220DD58, MatrixStackMultiply);
-GUEST_FUNCTION(0x8220DDC8, MatrixStackTranslate);
-GUEST_FUNCTION(0x8220DE30, MatrixStackScale);
-GUEST_FUNCTION(0x8220DE98, MatrixStackScaleUniform);
-GUEST_ALIAS(0x8220DF08, MatrixStackTop1, MatrixStackModelView);
-GUEST_ALIAS(0x8220DF20, MatrixStackTop2, MatrixStackProjection);
+GUEST_ALIAS(0x8220DBC8, MatrixStackPush, MatrixStacks::Push);
+GUEST_ALIAS(0x8220DCE0, MatrixStackLoad, MatrixStacks::Load);
+GUEST_ALIAS(0x8220DD58, MatrixStackMultiply, MatrixStacks::Multiply);
+GUEST_ALIAS(0x8220DDC8, MatrixStackTranslate, MatrixStacks::Translate);
+GUEST_ALIAS(0x8220DE30, MatrixStackScale, MatrixStacks::Scale);
+GUEST_ALIAS(0x8220DE98, MatrixStackScaleUniform, MatrixStacks::ScaleUniform);
+GUEST_ALIAS(0x8220DF08, MatrixStackTop1, MatrixStacks::ModelView);
+GUEST_ALIAS(0x8220DF20, MatrixStackTop2, MatrixStacks::Projection);
 GUEST_FUNCTION(0x8220DF38, MatrixStackUpdateDerived);
-GUEST_FUNCTION(0x8220E140, MatrixStacksGetCombined);
+GUEST_ALIAS(0x8220E140, MatrixStacksGetCombined, MatrixStacks::GetCombined);
 
 }  // namespace tavrin

@@ -16,30 +16,30 @@ struct MatrixStacks {
   Matrix model_view[kModelViewLimit];                      // +8
   Matrix projection[kProjectionLimit];                     // +1032
 
-  // Computed by MatrixStacksGetCombined when a top has changed.
+  // Computed by GetCombined when a top has changed.
   Matrix combined = kIdentity;  // +1544: model-view, then projection
   Matrix inverse = kIdentity;   // of the model-view
   Matrix model_view_transposed = kIdentity, projection_transposed = kIdentity;  // +1672
   Matrix combined_transposed = kIdentity, inverse_transposed = kIdentity;       // +1800
   guest::Be<bool> changed;                                                      // +1928
+
+  // Copies the top one place up. A full stack traps and stays as it is.
+  void Push(MatrixStack stack);
+  // The last entry stays.
+  void Pop(MatrixStack stack);
+
+  // These change the top. The newest transform is the first to be applied to a point.
+  void Load(MatrixStack stack, const Matrix* matrix);
+  void Multiply(MatrixStack stack, const Matrix* matrix);
+  void Translate(MatrixStack stack, float x, float y, float z);
+  void Scale(MatrixStack stack, float x, float y, float z);
+  void ScaleUniform(MatrixStack stack, float scale);
+
+  Matrix* ModelView();   // of the model-view
+  Matrix* Projection();  // of the projection
+  // Brings the computed matrices up to date.
+  const Matrix* GetCombined();
 };
 GUEST_SIZE(MatrixStacks, 1932);
-
-// Copies the top one place up. A full stack traps and stays as it is.
-void MatrixStackPush(MatrixStacks* stacks, MatrixStack stack);
-// The last entry stays.
-void MatrixStackPop(MatrixStacks* stacks, MatrixStack stack);
-
-// These change the top. The newest transform is the first to be applied to a point.
-void MatrixStackLoad(MatrixStacks* stacks, MatrixStack stack, const Matrix* matrix);
-void MatrixStackMultiply(MatrixStacks* stacks, MatrixStack stack, const Matrix* matrix);
-void MatrixStackTranslate(MatrixStacks* stacks, MatrixStack stack, float x, float y, float z);
-void MatrixStackScale(MatrixStacks* stacks, MatrixStack stack, float x, float y, float z);
-void MatrixStackScaleUniform(MatrixStacks* stacks, MatrixStack stack, float scale);
-
-Matrix* MatrixStackModelView(MatrixStacks* stacks);   // of the model-view
-Matrix* MatrixStackProjection(MatrixStacks* stacks);  // of the projection
-// Brings the computed matrices up to date.
-const Matrix* MatrixStacksGetCombined(MatrixStacks* stacks);
 
 }  // namespace tavrin

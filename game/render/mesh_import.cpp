@@ -41,14 +41,14 @@ void ApplyDefault(Material* material, const console::EffectDefault& value) {
   if (const int stage = FindName(kTextures, value.name); stage >= 0) {
     const auto* const file = static_cast<const char*>(value.value.get());
     if (value.type == Default::kText)
-      MaterialSetTextureByName(material, stage, PathIn(kTexturePath, file).c_str());
+      material->SetTextureByName(stage, PathIn(kTexturePath, file).c_str());
   } else if (const int index = FindName(kVectors, value.name); index >= 0) {
     if (value.type == Default::kWord) {
       const Vector4 colour =
           Float4(UnpackColour(*static_cast<const Be<uint32_t>*>(value.value.get())));
-      MaterialSetVector(material, index, &colour);
+      material->SetVector(index, &colour);
     } else if (value.type == Default::kFloats && value.size >= sizeof(Vector4)) {
-      MaterialSetVector(material, index, static_cast<const Vector4*>(value.value.get()));
+      material->SetVector(index, static_cast<const Vector4*>(value.value.get()));
     }
   } else if (std::strcmp(kScalar, value.name) == 0 && value.type == Default::kFloats &&
              value.size >= sizeof(float)) {
@@ -59,9 +59,9 @@ void ApplyDefault(Material* material, const console::EffectDefault& value) {
 void CopyVertices(console::Mesh* mesh, VertexArray* array) {
   for (const console::VertexElement& element : mesh->elements)
     if (element.type != ~0u)
-      VertexArrayAddElement(array, static_cast<VertexUsage>(element.usage), element.usage_index,
-                            DeclTypeToVertexType(element.type), -1);
-  VertexArrayResize(array, mesh->GetVertexCount());
+      array->AddElement(static_cast<VertexUsage>(element.usage), element.usage_index,
+                        DeclTypeToVertexType(element.type), -1);
+  array->Resize(mesh->GetVertexCount());
   Ptr<void> data;
   if (mesh->LockVertices(0, &data) != 0) return;
   if (array->data) std::memcpy(array->data, data, array->size);
@@ -89,15 +89,15 @@ void MakeSections(const console::Mesh* mesh, const console::DataBuffer* effects,
   const bool has_instances = !ranges.empty();
   if (ranges.empty()) ranges.push_back({0, 0, mesh->face_count, 0, mesh->vertex_count});
   const auto count = static_cast<uint32_t>(ranges.size());
-  RenderObjectResizeMaterials(object, count);
-  MeshPartResizeSections(part, count);
+  object->ResizeMaterials(count);
+  part->ResizeSections(count);
   for (uint32_t i = 0; i < part->sections.size(); ++i) {
     MeshSection* const section = part->sections[i];
     section->material = i;
     section->first = ranges[i].first_face * 3;
     section->count = ranges[i].face_count * 3;
-    const RefPtr<Material> material = RenderObjectGetMaterial(object, i);
-    for (int vector : {0, 1, 2}) MaterialSetVector(material.get(), vector, kWhite);
+    const RefPtr<Material> material = object->GetMaterial(i);
+    for (int vector : {0, 1, 2}) material->SetVector(vector, kWhite);
     if (has_instances) ApplyEffect(material.get(), instances[i]);
   }
 }
@@ -106,7 +106,7 @@ void MakeSections(const console::Mesh* mesh, const console::DataBuffer* effects,
 void TurnUp(VertexArray* array) {
   for (const auto usage : {VertexUsage::kPosition, VertexUsage::kNormal, VertexUsage::kBinormal,
                            VertexUsage::kTangent}) {
-    const VertexStream vectors = FindVectorStream(array, usage);
+    const VertexStream vectors = array->FindVectorStream(usage);
     for (uint32_t i = 0; vectors && i < array->count; ++i) {
       Vector3& vector = vectors.At<Vector3>(i);
       const Float3 old = vector;
@@ -120,9 +120,9 @@ void TurnUp(VertexArray* array) {
 void RenderObjectImportMesh(RenderObject* object, const char* path) {
   console::Print(kTrace, path);
   if (!path) return;
-  RenderObjectResizeParts(object, 0);
-  RenderObjectResizeParts(object, 1);
-  MeshPart* const part = RenderObjectGetPart(object, 0);
+  object->ResizeParts(0);
+  object->ResizeParts(1);
+  MeshPart* const part = object->GetPart(0);
   PathBuffer full;
   ResolveGamePath(&full, path);
   Ptr<console::DataBuffer> effects;
@@ -137,7 +137,7 @@ void RenderObjectImportMesh(RenderObject* object, const char* path) {
   mesh->Release();
   effects->Release();
   FinishModel(object, path, true);
-  RenderObjectUpdateBounds(object);
+  object->UpdateBounds();
 }
 
 GUEST_FUNCTION(0x821FA1E8, RenderObjectImportMesh);

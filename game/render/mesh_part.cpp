@@ -59,7 +59,7 @@ uint32_t CountOrAll(const MeshPart* part, uint32_t count) {
   return known ? DefPartPrimitiveCountFor(part, count) : count;
 }
 
-void MeshPartClearSections(MeshPart* part) { MeshPartResizeSections(part, 0); }
+void MeshPartClearSections(MeshPart* part) { part->ResizeSections(0); }
 
 VertexArray* DefPartGetBlock148(MeshPart* part) { return &part->vertices; }
 Vector<Be<uint32_t>>* DefPartGetBlock204(MeshPart* part) { return &part->indices; }
@@ -79,12 +79,11 @@ MeshPart::MeshPart() {
 
 MeshPart::~MeshPart() {
   MeshPartClearSections(this);
-  MeshPartReleaseIndexBuffer(this);
-  MeshPartReleaseVertexDeclaration(this);
+  ReleaseIndexBuffer();
+  ReleaseVertexDeclaration();
 }
 
-void MeshPartResizeSections(MeshPart* part, uint32_t count) {
-  auto& sections = part->sections;
+void MeshPart::ResizeSections(uint32_t count) {
   while (sections.size() > count) {
     delete sections.back().get();
     sections.pop_back();
@@ -96,23 +95,22 @@ void MeshPartResizeSections(MeshPart* part, uint32_t count) {
   }
 }
 
-void MeshPartComputeBounds(MeshPart* part) {
-  const VertexStream positions = FindVectorStream(&part->vertices, VertexUsage::kPosition);
-  const uint32_t vertex_count = positions ? uint32_t{part->vertices.count} : 0;
+void MeshPart::ComputeBounds() {
+  const VertexStream positions = vertices.FindVectorStream(VertexUsage::kPosition);
+  const uint32_t vertex_count = positions ? uint32_t{vertices.count} : 0;
   float transform[4][4];
-  std::copy_n(&part->transform.m[0][0], 16, &transform[0][0]);
+  std::copy_n(&this->transform.m[0][0], 16, &transform[0][0]);
 
-  part->bounds = part->own_bounds = EmptyBox();
+  bounds = own_bounds = EmptyBox();
   for (uint32_t i = 0; i < vertex_count; ++i) {
     const Vector3& position = positions.At<Vector3>(i);
     const Vector3 placed = Transform(transform, position);
-    AabbIncludePoint(&part->bounds, &placed);
-    AabbIncludePoint(&part->own_bounds, &position);
+    AabbIncludePoint(&bounds, &placed);
+    AabbIncludePoint(&own_bounds, &position);
   }
 
-  const auto& indices = part->indices;
   const uint32_t size = indices.empty() ? vertex_count : indices.size();
-  for (MeshSection* section : part->sections) {
+  for (MeshSection* section : sections) {
     section->bounds = EmptyBox();
     if (!positions) continue;
     const uint32_t count = CountWithin(*section, size);
@@ -125,32 +123,32 @@ void MeshPartComputeBounds(MeshPart* part) {
   }
 }
 
-uint32_t MeshPartCountPrimitives(const MeshPart* part) {
-  const uint32_t indices = part->indices.size();
-  return CountOrAll(part, indices ? indices : uint32_t{part->vertices.count});
+uint32_t MeshPart::CountPrimitives() const {
+  const uint32_t indices = this->indices.size();
+  return CountOrAll(this, indices ? indices : uint32_t{vertices.count});
 }
-uint32_t MeshSectionCountPrimitives(const MeshPart* part, uint32_t section) {
-  const MeshSection* const drawn = part->sections[section];
-  return drawn ? CountOrAll(part, drawn->count) : 0;
-}
-
-void MeshSectionSetEffect(MeshSection* section, const char* effect) {
-  section->effect = GetOrLoadResource<RenderResource>(effect);
+uint32_t MeshPart::CountSectionPrimitives(uint32_t section) const {
+  const MeshSection* const drawn = sections[section];
+  return drawn ? CountOrAll(this, drawn->count) : 0;
 }
 
-void MeshPartBuildIndexBuffer(MeshPart* part) {
-  MeshPartReleaseIndexBuffer(part);
-  if (part->create_index_buffer) part->index_buffer = part->create_index_buffer(part);
+void MeshSection::SetEffect(const char* effect) {
+  this->effect = GetOrLoadResource<RenderResource>(effect);
 }
-void MeshPartBuildVertexDeclaration(MeshPart* part) {
-  MeshPartReleaseVertexDeclaration(part);
-  if (part->create_layout) part->layout = part->create_layout(part);
+
+void MeshPart::BuildIndexBuffer() {
+  ReleaseIndexBuffer();
+  if (create_index_buffer) index_buffer = create_index_buffer(this);
 }
-void MeshPartReleaseIndexBuffer(MeshPart* part) {
-  ReleaseGeometry(part, &part->index_buffer, part->release_index_buffer, kNoIndexRelease);
+void MeshPart::BuildVertexDeclaration() {
+  ReleaseVertexDeclaration();
+  if (create_layout) layout = create_layout(this);
 }
-void MeshPartReleaseVertexDeclaration(MeshPart* part) {
-  ReleaseGeometry(part, &part->layout, part->release_layout, kNoLayoutRelease);
+void MeshPart::ReleaseIndexBuffer() {
+  ReleaseGeometry(this, &index_buffer, release_index_buffer, kNoIndexRelease);
+}
+void MeshPart::ReleaseVertexDeclaration() {
+  ReleaseGeometry(this, &layout, release_layout, kNoLayoutRelease);
 }
 
 void DrawMeshSection(MeshPart* part, uint32_t index) {
@@ -173,8 +171,8 @@ void DrawMeshSection(MeshPart* part, uint32_t index) {
 GUEST_ALIAS(0x822079E8, MeshPartInit, guest::Construct<MeshPart>);
 GUEST_ALIAS(0x82207528, MeshPartDestroy, guest::Destruct<MeshPart>);
 GUEST_FUNCTION(0x822073F0, MeshPartClearSections);
-GUEST_ALIAS(0x82208010, DefEnsureEntries, MeshPartResizeSections);
-GUEST_FUNCTION(0x82206FF8, MeshPartComputeBounds);
+GUEST_ALIAS(0x82208010, DefEnsureEntries, MeshPart::ResizeSections);
+GUEST_ALIAS(0x82206FF8, MeshPartComputeBounds, MeshPart::ComputeBounds);
 GUEST_FUNCTION(0x82206AF8, TransformCoord);
 GUEST_FUNCTION(0x82206C88, DefPartGetBlock148);
 GUEST_FUNCTION(0x82206D00, DefPartGetBlock204);
@@ -185,12 +183,12 @@ GUEST_FUNCTION(0x82206D28, DefPartSetOwner);
 GUEST_FUNCTION(0x82206E30, DefGetItem);
 GUEST_FUNCTION(0x82206E60, DefGetItemCount);
 GUEST_FUNCTION(0x82206C90, DefPartPrimitiveCountFor);
-GUEST_ALIAS(0x82206E88, DefPartPrimitiveCount, MeshPartCountPrimitives);
-GUEST_ALIAS(0x82206F68, DefPartSectionPrimitiveCount, MeshSectionCountPrimitives);
-GUEST_ALIAS(0x82206BC8, DefPartReleaseIndexBuffer, MeshPartReleaseIndexBuffer);
-GUEST_ALIAS(0x82206C28, DefPartReleaseVertexDecl, MeshPartReleaseVertexDeclaration);
-GUEST_ALIAS(0x82206D30, DefPartRebuildIndexBuffer, MeshPartBuildIndexBuffer);
-GUEST_ALIAS(0x82206DB0, DefPartRebuildVertexDecl, MeshPartBuildVertexDeclaration);
+GUEST_ALIAS(0x82206E88, DefPartPrimitiveCount, MeshPart::CountPrimitives);
+GUEST_ALIAS(0x82206F68, DefPartSectionPrimitiveCount, MeshPart::CountSectionPrimitives);
+GUEST_ALIAS(0x82206BC8, DefPartReleaseIndexBuffer, MeshPart::ReleaseIndexBuffer);
+GUEST_ALIAS(0x82206C28, DefPartReleaseVertexDecl, MeshPart::ReleaseVertexDeclaration);
+GUEST_ALIAS(0x82206D30, DefPartRebuildIndexBuffer, MeshPart::BuildIndexBuffer);
+GUEST_ALIAS(0x82206DB0, DefPartRebuildVertexDecl, MeshPart::BuildVertexDeclaration);
 GUEST_FUNCTION(0x8220DAA8, DrawMeshSection);
 
 GUEST_ALIAS(0x8220B930, MeshSectionInit, guest::Construct<MeshSection>);
@@ -198,6 +196,6 @@ GUEST_ALIAS(0x8220B990, MeshSectionDestroy, guest::Destruct<MeshSection>);
 GUEST_ALIAS(0x8220B8C8, DefPartSetWord24, SetField<&MeshSection::material>);
 GUEST_FUNCTION(0x8220B8D0, MeshSectionGetResource);
 GUEST_ALIAS(0x8220B9D0, MeshSectionSetResource, SetField<&MeshSection::effect>);
-GUEST_ALIAS(0x8220B9E0, BindNamedResource, MeshSectionSetEffect);
+GUEST_ALIAS(0x8220B9E0, BindNamedResource, MeshSection::SetEffect);
 
 }  // namespace tavrin

@@ -28,6 +28,9 @@ struct MeshSection : TrackedObject {
   Be<uint32_t> material;          // +24: its number in the render object
   Be<uint32_t> first, count;      // +28
   RefPtr<RenderResource> effect;  // +36
+
+  // The effect of a file, which is loaded in the background when it is new.
+  void SetEffect(const char* effect);
 };
 GUEST_SIZE(MeshSection, 40);
 
@@ -56,25 +59,22 @@ struct MeshPart : TrackedObject {
   FunctionPtr<void(MeshPart*)> release_index_buffer;
   FunctionPtr<console::VertexLayout*(MeshPart*)> create_layout;
   FunctionPtr<void(MeshPart*)> release_layout;
+
+  // Adds empty sections, or drops the last ones.
+  void ResizeSections(uint32_t count);
+  void ComputeBounds();
+
+  // How many points, lines or triangles are drawn.
+  uint32_t CountPrimitives() const;
+  uint32_t CountSectionPrimitives(uint32_t section) const;
+
+  // Makes what the graphics chip needs beside the vertices: the indices, and the form of a vertex.
+  void BuildIndexBuffer();
+  void BuildVertexDeclaration();
+  void ReleaseIndexBuffer();
+  void ReleaseVertexDeclaration();
 };
 GUEST_SIZE(MeshPart, 284);
-
-// Adds empty sections, or drops the last ones.
-void MeshPartResizeSections(MeshPart* part, uint32_t count);
-void MeshPartComputeBounds(MeshPart* part);
-
-// How many points, lines or triangles are drawn.
-uint32_t MeshPartCountPrimitives(const MeshPart* part);
-uint32_t MeshSectionCountPrimitives(const MeshPart* part, uint32_t section);
-
-// The effect of a file, which is loaded in the background when it is new.
-void MeshSectionSetEffect(MeshSection* section, const char* effect);
-
-// Makes what the graphics chip needs beside the vertices: the indices, and the form of a vertex.
-void MeshPartBuildIndexBuffer(MeshPart* part);
-void MeshPartBuildVertexDeclaration(MeshPart* part);
-void MeshPartReleaseIndexBuffer(MeshPart* part);
-void MeshPartReleaseVertexDeclaration(MeshPart* part);
 
 // Draws one section with what the device is set to. Nothing without a part, or before it is loaded.
 void DrawMeshSection(MeshPart* part, uint32_t section);

@@ -79,7 +79,7 @@ void SerializePart(MeshPart* part, Archive* archive) {
     SerializeList(archive, &part->indices);
   }
   const uint32_t sections = SerializeCount(archive, part->sections.size(), 12);
-  if (archive->IsReading()) MeshPartResizeSections(part, sections);
+  if (archive->IsReading()) part->ResizeSections(sections);
   for (MeshSection* section : part->sections) MeshSectionSerialize(section, archive);
   SerializeList(archive, &part->unused_248);
 }
@@ -90,20 +90,19 @@ void SerializeModel(RenderObject* object, Archive* archive) {
   SerializeBounds(archive, &object->bounds);
   const uint32_t parts = SerializeCount(archive, object->parts.size(), kSmallestPart);
   if (reading) {
-    RenderObjectResizeParts(object, 0);
-    RenderObjectResizeParts(object, parts);
+    object->ResizeParts(0);
+    object->ResizeParts(parts);
   }
   for (MeshPart* part : object->parts) SerializePart<kPacked>(part, archive);
 
   const uint32_t materials = SerializeCount(archive, object->materials.size(), kSmallestMaterial);
-  if (reading) RenderObjectResizeMaterials(object, materials);
+  if (reading) object->ResizeMaterials(materials);
   for (uint32_t i = 0; i < materials; ++i) MaterialSerialize(object->materials[i].get(), archive);
   if (!reading) return;
 
   FinishModel(object, object->name(), !archive->is_damaged);
   object->primitive_count = 0u;
-  for (const MeshPart* part : object->parts)
-    object->primitive_count += MeshPartCountPrimitives(part);
+  for (const MeshPart* part : object->parts) object->primitive_count += part->CountPrimitives();
 }
 
 template <auto kSerialize>
@@ -143,7 +142,7 @@ void RenderObjectSerialize(RenderObject* object, Archive* archive) {
   if (archive->IsReading()) object->SetName(name.c_str());
   Serialize(archive, &object->has_buffers);
   RenderObjectSerializeVersioned(object, archive);
-  if (archive->IsReading()) RenderObjectMakeDrawable(object);
+  if (archive->IsReading()) object->MakeDrawable();
   object->SetReady(true);
 }
 

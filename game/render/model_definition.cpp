@@ -78,19 +78,19 @@ void ParseMaterial(Tokenizer* at, RefPtr<Material> material) {
   console::Format(material->effect_name, kEffectPath, ReadText(at));
   for (uint32_t stage = 0; stage < 4; ++stage) {
     NextToken(at);
-    MaterialSetTextureByName(material.get(), stage, ReadText(at).c_str());
+    material->SetTextureByName(stage, ReadText(at).c_str());
   }
   NextToken(at);
   for (const auto& [key, stage] : kMoreTextures) {
     if (!Is(at, key)) continue;
-    MaterialSetTextureByName(material.get(), stage, ReadText(at).c_str());
+    material->SetTextureByName(stage, ReadText(at).c_str());
     NextToken(at);
   }
   for (uint32_t i = 0; i < 3; ++i) {
     NextToken(at);
     Vector4 vector = *kWhite;
     for (Be<float>* value : {&vector.x, &vector.y, &vector.z}) *value = ReadNumber(at);
-    MaterialSetVector(material.get(), i, &vector);
+    material->SetVector(i, &vector);
     NextToken(at);
   }
   NextToken(at);
@@ -110,14 +110,14 @@ void ParseMaterial(Tokenizer* at, RefPtr<Material> material) {
 }
 
 void ParseMaterialList(Tokenizer* at, RefPtr<RenderObject> object) {
-  RenderObjectResizeMaterials(object.get(), 0);
+  object->ResizeMaterials(0);
   if (!Is(at, kMaterialList)) return;
   const uint32_t count = ReadCount(at, 1);
   Skip(at, 3);
-  RenderObjectResizeMaterials(object.get(), count);
+  object->ResizeMaterials(count);
   for (uint32_t i = 0; i < count; ++i) {
     NextToken(at);
-    ParseMaterial(at, RenderObjectGetMaterial(object.get(), i));
+    ParseMaterial(at, object->GetMaterial(i));
   }
   NextToken(at);
 }
@@ -150,7 +150,7 @@ void ParseVertexBlock(Tokenizer* at, MeshPart* part) {
 
   VertexArray* const array = &part->vertices;
   const auto add = [&](VertexUsage usage, uint32_t index, VertexType type) {
-    VertexArrayAddElement(array, usage, index, type, -1);
+    array->AddElement(usage, index, type, -1);
   };
   add(VertexUsage::kPosition, 0, VertexType::kFloat3);
   add(VertexUsage::kNormal, 0, VertexType::kFloat3);
@@ -161,7 +161,7 @@ void ParseVertexBlock(Tokenizer* at, MeshPart* part) {
     add(VertexUsage::kBinormal, 0, VertexType::kFloat3);
   }
   if (has_colours) add(VertexUsage::kColour, 0, VertexType::kFloat);
-  VertexArrayResize(array, count);
+  array->Resize(count);
 
   const auto take = [&] {
     const auto value = static_cast<float>(ReadNumberToken(at->token));
@@ -205,7 +205,7 @@ void ParseMeshPart(Tokenizer* at, MeshPart* part) {
   NextToken(at);
   while (Is(at, kSection)) {
     const uint32_t number = part->sections.size();
-    MeshPartResizeSections(part, number + 1);
+    part->ResizeSections(number + 1);
     if (part->sections.size() == number) return;
     ParseMeshSection(at, part->sections[number]);
     NextToken(at);
@@ -227,10 +227,10 @@ void LoadDefinitionFile(const char* path, RefPtr<RenderObject> object) {
   ParseMaterialList(&at, object);
   bool is_whole = !HasEnded(&at);
   NextToken(&at);
-  RenderObjectResizeParts(object.get(), 0);
+  object->ResizeParts(0);
   for (uint32_t i = 0; Is(&at, kPart); ++i) {
-    RenderObjectResizeParts(object.get(), i + 1);
-    MeshPart* const part = RenderObjectGetPart(object.get(), i);
+    object->ResizeParts(i + 1);
+    MeshPart* const part = object->GetPart(i);
     if (!part) break;
     ParseMeshPart(&at, part);
     is_whole = !HasEnded(&at);
@@ -238,7 +238,7 @@ void LoadDefinitionFile(const char* path, RefPtr<RenderObject> object) {
   }
   if (is_whole && object->parts.empty()) guest::LogWarning("%s has no parts", path);
   FinishModel(object.get(), path, is_whole);
-  RenderObjectUpdateBounds(object.get());
+  object->UpdateBounds();
 }
 
 GUEST_FUNCTION(0x8220D8A0, LoadDefinitionFile);

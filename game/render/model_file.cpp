@@ -19,7 +19,7 @@ void MendSections(RenderObject* object, const char* name) {
     const PrimitiveType kind = part->primitive;
     if (kind < PrimitiveType::kPoints || kind > PrimitiveType::kTriangleStrip) {
       guest::LogWarning("%s: a part of kind %u can't be drawn", name, static_cast<uint32_t>(kind));
-      MeshPartResizeSections(part, 0);
+      part->ResizeSections(0);
     }
     const uint32_t size = part->indices.empty() ? +part->vertices.count : part->indices.size();
     for (MeshSection* section : part->sections) {
@@ -41,7 +41,7 @@ void BindSectionResources(RefPtr<RenderObject> object) {
   for (const MeshPart* part : object->parts)
     for (MeshSection* section : part->sections)
       if (section->material < materials.size() && materials[section->material])
-        MeshSectionSetEffect(section, materials[section->material]->effect_name.c_str());
+        section->SetEffect(materials[section->material]->effect_name.c_str());
 }
 
 void FinishModel(RenderObject* object, const char* name, bool is_whole) {
@@ -50,7 +50,7 @@ void FinishModel(RenderObject* object, const char* name, bool is_whole) {
     return BindSectionResources(object);
   }
   guest::LogWarning("%s is a damaged model", name);
-  RenderObjectReset(object);
+  object->Reset();
 }
 
 GUEST_FUNCTION(0x8220D778, BindSectionResources);

@@ -14,12 +14,12 @@ struct QuadVertex {
 };
 
 void WriteVertices(VertexArray* vertices, const Quad& quad) {
-  VertexArrayAddElement(vertices, VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
-  VertexArrayAddElement(vertices, VertexUsage::kTexture, 0, VertexType::kFloat2, -1);
+  vertices->AddElement(VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
+  vertices->AddElement(VertexUsage::kTexture, 0, VertexType::kFloat2, -1);
   constexpr struct {
     bool right, top;
   } kCorners[] = {{0, 0}, {1, 1}, {0, 1}, {0, 0}, {1, 0}, {1, 1}};
-  VertexArrayResize(vertices, std::size(kCorners));
+  vertices->Resize(std::size(kCorners));
   auto* vertex = reinterpret_cast<QuadVertex*>(vertices->data.get());
   if (!vertex) return;
   for (const auto& corner : kCorners)
@@ -36,7 +36,7 @@ RefPtr<RenderObject> GetSharedQuad(const char* name, const Quad& quad) {
   RefPtr<RenderObject> object = new RenderObject;
   if (!object) return nullptr;
   object->SetName(name);
-  MeshPart* const part = RenderObjectGetPart(object.get(), 0);
+  MeshPart* const part = object->GetPart(0);
   WriteVertices(&part->vertices, quad);
   part->sections[0]->count = 6u;
   object->Load(true);

@@ -50,7 +50,7 @@ struct DrawKey {
   DrawKey(DrawRecord* record, uint32_t index) : record(record) {
     constexpr uint32_t kSign = 0x8000'0000;
     const RenderResource* const effect = record->effect.get();
-    const uint32_t late = RenderResourceGetSortKey(effect) ? kSign : 0;
+    const uint32_t late = effect->GetSortKey() ? kSign : 0;
     const auto pair = [](uint32_t first, uint32_t second) {
       return uint64_t{first} << 32 | second;
     };
@@ -103,11 +103,10 @@ RenderContext::~RenderContext() {
   for (auto& buffer : records) DeleteDrawRecords(&buffer);
 }
 
-void RenderContextAddDrawable(RenderContext* context, Drawable* drawable) {
+void RenderContext::AddDrawable(Drawable* drawable) {
   if (!drawable) return;
-  std::scoped_lock lock(context->list_lock);
+  std::scoped_lock lock(list_lock);
   drawable->active = true;
-  auto& drawables = context->drawables;
   const guest::Address address = guest::ToGuest(drawable);
   const auto place = std::lower_bound(
       drawables.begin(), drawables.end(), address,
@@ -120,93 +119,90 @@ void RenderContextAddDrawable(RenderContext* context, Drawable* drawable) {
 }
 
 void ShowInContext(const char* name, Drawable* drawable) {
-  if (const auto context = FindResource<RenderContext>(name))
-    RenderContextAddDrawable(context.get(), drawable);
+  if (const auto context = FindResource<RenderContext>(name)) context->AddDrawable(drawable);
 }
 
 void ShowContext(const char* name, bool shown) {
   if (const auto context = FindResource<RenderContext>(name)) context->enabled = shown;
 }
 
-void RenderContextClearDrawables(RenderContext* context) {
-  std::scoped_lock lock(context->list_lock);
-  context->drawables.clear();
+void RenderContext::ClearDrawables() {
+  std::scoped_lock lock(list_lock);
+  drawables.clear();
 }
 
-void RenderContextSetTargetByName(RenderContext* context, const char* target) {
+void RenderContext::SetTargetByName(const char* target) {
   const auto found = FindResource<RenderTargetSet>(target);
   if (!found) return;
   LockRenderContextList();  // the context may be drawn just now
-  context->target = found;
+  this->target = found;
   UnlockRenderContextList();
 }
 
-void RenderContextReplaceColour(RenderContext* context, bool has_colour, const Colour* colour) {
-  context->has_colour = has_colour;
-  context->colour = *colour;
+void RenderContext::ReplaceColour(bool has_colour, const Colour* colour) {
+  this->has_colour = has_colour;
+  this->colour = *colour;
 }
 
-void RenderContextSetParamVectors(RenderContext* context, const Vector4* a, const Vector4* b,
-                                  float scalar) {
-  context->vector_a = *a;
-  context->vector_b = *b;
-  context->scalar_a = scalar;
+void RenderContext::SetParamVectors(const Vector4* a, const Vector4* b, float scalar) {
+  vector_a = *a;
+  vector_b = *b;
+  scalar_a = scalar;
 }
 
-void RenderContextSetDrawCallback(RenderContext* context, void* argument,
-                                  DrawRecord::Callback callback, uint32_t value) {
+void RenderContext::SetDrawCallback(void* argument, DrawRecord::Callback callback, uint32_t value) {
   if (!argument || !callback) return;
-  context->callback_argument = argument;
-  context->callback = callback;
-  context->callback_value = value;
+  callback_argument = argument;
+  this->callback = callback;
+  callback_value = value;
 }
-void RenderContextClearDrawCallback(RenderContext* context) {
-  context->callback_argument = nullptr;
-  context->callback = nullptr;
-  context->callback_value = 0u;
+void RenderContext::ClearDrawCallback() {
+  callback_argument = nullptr;
+  callback = nullptr;
+  callback_value = 0u;
 }
 
-void RenderContextSubmitDrawRecord(RenderContext* context, RefCountedObject* owner, MeshPart* part,
-                                   uint32_t section, RenderResource* effect, Material* material,
-                                   int32_t layer, bool tag) {
+void RenderContext::SubmitDrawRecord(RefCountedObject* owner, MeshPart* part, uint32_t section,
+                                     RenderResource* effect, Material* material, int32_t layer,
+                                     bool tag) {
   if (!part || !effect) return;
   DrawRecord* const record = AcquireDrawRecord();
   if (!record) return;
   record->owner = owner;
-  record->part = context->omits_geometry ? nullptr : part;
+  record->part = omits_geometry ? nullptr : part;
   record->section = section;
   record->effect = effect;
   record->material = material;
   record->layer = layer;
   record->tag = tag;
-  record->model_view = *MatrixStackModelView(&context->matrices);
+  record->model_view = *matrices.ModelView();
 
-  record->depth_write = context->depth_write;
-  record->depth_test = context->depth_test;
-  record->half_pixel = context->half_pixel;
-  record->has_colour = context->has_colour;
-  record->colour = context->colour;
-  record->blend = context->blend;
-  record->colour_factor = context->colour_factor;
-  record->vector_factor = context->vector_factor;
-  record->effect_flag = context->effect_flag;
-  record->spins = context->spins;
-  record->vector_a = context->vector_a;
-  record->vector_b = context->vector_b;
-  record->scalar_a = context->scalar_a;
-  record->path = context->path;
-  record->scalar_b = context->scalar_b;
-  record->callback_argument = context->callback_argument;
-  record->callback = context->callback;
-  record->callback_value = context->callback_value;
+  record->depth_write = depth_write;
+  record->depth_test = depth_test;
+  record->half_pixel = half_pixel;
+  record->has_colour = has_colour;
+  record->colour = colour;
+  record->blend = blend;
+  record->colour_factor = colour_factor;
+  record->vector_factor = vector_factor;
+  record->effect_flag = effect_flag;
+  record->spins = spins;
+  record->vector_a = vector_a;
+  record->vector_b = vector_b;
+  record->scalar_a = scalar_a;
+  record->path = path;
+  record->scalar_b = scalar_b;
+  record->callback_argument = callback_argument;
+  record->callback = callback;
+  record->callback_value = callback_value;
 
   // The record's place is relative to the camera, not to the world. The order of overlapping draws
   // has always depended on this measure, so it stays.
   const Camera* const camera = GetActiveCamera();
   record->distance =
       camera ? SquaredDistance(record->model_view.position(), camera->world.position()) : 0;
-  context->records[GetWriteBufferIndex()].push_back(record);
-  ++context->recorded;
+  records[GetWriteBufferIndex()].push_back(record);
+  ++recorded;
 }
 
 using Context = RenderContext;
@@ -220,10 +216,10 @@ GUEST_ALIAS(0x820E32E0, FindServiceType7, FindResource<RenderContext>);
 GUEST_ALIAS(0x820F8638, GetOrCreateServiceType7, GetOrCreateResource<RenderContext>);
 GUEST_FUNCTION(0x821FEEA0, RenderContextBuildFrame);
 GUEST_FUNCTION(0x821FDCA0, RenderContextSortDrawRecords);
-GUEST_FUNCTION(0x821FE120, RenderContextSubmitDrawRecord);
-GUEST_FUNCTION(0x821FFD68, RenderContextAddDrawable);
-GUEST_FUNCTION(0x821FF910, RenderContextClearDrawables);
-GUEST_ALIAS(0x821FE080, RenderContextBindNamedObject, RenderContextSetTargetByName);
+GUEST_ALIAS(0x821FE120, RenderContextSubmitDrawRecord, RenderContext::SubmitDrawRecord);
+GUEST_ALIAS(0x821FFD68, RenderContextAddDrawable, RenderContext::AddDrawable);
+GUEST_ALIAS(0x821FF910, RenderContextClearDrawables, RenderContext::ClearDrawables);
+GUEST_ALIAS(0x821FE080, RenderContextBindNamedObject, RenderContext::SetTargetByName);
 GUEST_ALIAS(0x821FD978, RenderContextSetPriority, SetField<&Context::priority>);
 GUEST_ALIAS(0x821FD980, RenderContextSetWord2076, SetField<&Context::clear_colour>);
 GUEST_ALIAS(0x821FD988, RenderContextSetFlag2073, SetField<&Context::clears_colour>);
@@ -235,15 +231,15 @@ GUEST_ALIAS(0x824592A8, RenderContextIsEnabled, GetField<&Context::enabled>);
 GUEST_ALIAS(0x821FD9C0, RenderContextSetStateFlagA, SetField<&Context::half_pixel>);
 GUEST_ALIAS(0x821FD9C8, RenderContextSetStateFlagB, SetField<&Context::depth_write>);
 GUEST_ALIAS(0x821FD9D0, RenderContextSetStateFlagC, SetField<&Context::depth_test>);
-GUEST_ALIAS(0x821FD9D8, RenderContextSetFlagAndColor, RenderContextReplaceColour);
+GUEST_ALIAS(0x821FD9D8, RenderContextSetFlagAndColor, RenderContext::ReplaceColour);
 GUEST_ALIAS(0x821FDA08, RenderContextSetBindingFlag, SetField<&Context::effect_flag>);
 GUEST_ALIAS(0x821FDA10, RenderContextSetSpin, SetField<&Context::spins>);
 GUEST_ALIAS(0x821FDA18, RenderContextSetBindingVectorA, SetField<&Context::colour_factor>);
 GUEST_ALIAS(0x821FDA40, RenderContextSetBindingVectorB, SetField<&Context::vector_factor>);
 GUEST_ALIAS(0x821FDA68, RenderContextSetBlendMode, SetField<&Context::blend>);
-GUEST_FUNCTION(0x821FDA70, RenderContextSetDrawCallback);
-GUEST_FUNCTION(0x821FDA90, RenderContextClearDrawCallback);
-GUEST_FUNCTION(0x821FDAA8, RenderContextSetParamVectors);
+GUEST_ALIAS(0x821FDA70, RenderContextSetDrawCallback, RenderContext::SetDrawCallback);
+GUEST_ALIAS(0x821FDA90, RenderContextClearDrawCallback, RenderContext::ClearDrawCallback);
+GUEST_ALIAS(0x821FDAA8, RenderContextSetParamVectors, RenderContext::SetParamVectors);
 GUEST_ALIAS(0x821FDAF8, RenderContextSetParamArray, SetField<&Context::path>);
 GUEST_ALIAS(0x821FDB08, RenderContextSetParamScalar, SetField<&Context::scalar_b>);
 GUEST_ALIAS(0x821FDB10, RenderContextGetStateFlagB, GetField<&Context::depth_write>);

@@ -76,38 +76,36 @@ struct RenderContext : Extends<RenderContext, Resource> {
 
   // Lets all drawables record their draws. It is the current context meanwhile.
   void BuildFrame() { Virtual(kBuildFrame); }
+
+  // Shows a drawable until it dies or isn't active any more, and makes it active.
+  void AddDrawable(Drawable* drawable);
+  void ClearDrawables();
+  // Changes nothing when there is no target of this name.
+  void SetTargetByName(const char* target);
+
+  // Values of the draws that are recorded from now on.
+  void ReplaceColour(bool has_colour, const Colour* colour);
+  void SetParamVectors(const Vector4* a, const Vector4* b, float scalar);
+  // Changes nothing without an argument and a function.
+  void SetDrawCallback(void* argument, DrawRecord::Callback callback, uint32_t value);
+  void ClearDrawCallback();
+
+  // Records a draw, unless there is no part or effect.
+  void SubmitDrawRecord(RefCountedObject* owner, MeshPart* part, uint32_t section,
+                        RenderResource* effect, Material* material, int32_t layer, bool tag);
+  // How many triangles the next render pass draws.
+  int32_t CountPrimitives();
+  // Draws what was recorded for the last frame. The target has begun.
+  void RenderPass(MatrixStacks* stacks);
 };
 GUEST_SIZE(RenderContext, 2352);
 
 // The target that most contexts draw into.
 inline constexpr title::Text kMainTarget{0x8202783C};
 
-// Shows a drawable until it dies or isn't active any more, and makes it active.
-void RenderContextAddDrawable(RenderContext* context, Drawable* drawable);
-// The same by the context's name, and whether all that it shows is drawn. Nothing happens when
-// there is none of this name.
+// Shows something in the context of this name, and the whole context. Nothing happens when there is
+// none of this name.
 void ShowInContext(const char* context, Drawable* drawable);
 void ShowContext(const char* context, bool shown);
-void RenderContextClearDrawables(RenderContext* context);
-// Changes nothing when there is no target of this name.
-void RenderContextSetTargetByName(RenderContext* context, const char* target);
-
-// Values of the draws that are recorded from now on.
-void RenderContextReplaceColour(RenderContext* context, bool has_colour, const Colour* colour);
-void RenderContextSetParamVectors(RenderContext* context, const Vector4* a, const Vector4* b,
-                                  float scalar);
-// Changes nothing without an argument and a function.
-void RenderContextSetDrawCallback(RenderContext* context, void* argument,
-                                  DrawRecord::Callback callback, uint32_t value);
-void RenderContextClearDrawCallback(RenderContext* context);
-
-// Records a draw, unless there is no part or effect.
-void RenderContextSubmitDrawRecord(RenderContext* context, RefCountedObject* owner, MeshPart* part,
-                                   uint32_t section, RenderResource* effect, Material* material,
-                                   int32_t layer, bool tag);
-// How many triangles the next render pass draws.
-int32_t RenderContextCountPrimitives(RenderContext* context);
-// Draws what was recorded for the last frame. The target has begun.
-void RenderContextRenderPass(RenderContext* context, MatrixStacks* stacks);
 
 }  // namespace tavrin

@@ -44,7 +44,7 @@ void RenderObjectLoad(RenderObject* object) {
   if (object->ready) quiet.emplace();  // read again: it may be recorded just now
   if (const Format* const format = object->named ? FindFormat(object->name()) : nullptr)
     format->load(object, object->name());
-  RenderObjectMakeDrawable(object);
+  object->MakeDrawable();
 }
 
 Vector<RefPtr<Material>>* RenderObjectGetMaterials(RenderObject* object) {
@@ -53,28 +53,27 @@ Vector<RefPtr<Material>>* RenderObjectGetMaterials(RenderObject* object) {
 
 }  // namespace
 
-RenderObject::RenderObject() { RenderObjectReset(this); }
+RenderObject::RenderObject() { Reset(); }
 
-RenderObject::~RenderObject() { RenderObjectResizeParts(this, 0); }
+RenderObject::~RenderObject() { ResizeParts(0); }
 
 bool IsModelFile(const char* path) { return FindFormat(path); }
 
-void RenderObjectReset(RenderObject* object) {
-  object->bounds = EmptyBox();
-  object->primitive_count = 0u;
-  object->materials.clear();
-  RenderObjectResizeMaterials(object, 0);
-  RenderObjectResizeParts(object, 0);
-  RenderObjectResizeParts(object, 1);
-  if (MeshPart* const part = RenderObjectGetPart(object, 0)) MeshPartResizeSections(part, 1);
+void RenderObject::Reset() {
+  bounds = EmptyBox();
+  primitive_count = 0u;
+  materials.clear();
+  ResizeMaterials(0);
+  ResizeParts(0);
+  ResizeParts(1);
+  if (MeshPart* const part = GetPart(0)) part->ResizeSections(1);
 }
 
-MeshPart* RenderObjectGetPart(const RenderObject* object, uint32_t index) {
-  return index < object->parts.size() ? object->parts[index].get() : nullptr;
+MeshPart* RenderObject::GetPart(uint32_t index) const {
+  return index < parts.size() ? parts[index].get() : nullptr;
 }
 
-void RenderObjectResizeParts(RenderObject* object, uint32_t count) {
-  auto& parts = object->parts;
+void RenderObject::ResizeParts(uint32_t count) {
   while (parts.size() > count) {
     MeshPart* const part = parts.back();
     parts.pop_back();
@@ -87,18 +86,16 @@ void RenderObjectResizeParts(RenderObject* object, uint32_t count) {
     char name[16];
     console::Format(name, kPartName, i);
     part->name = String(name);
-    part->owner = object;
+    part->owner = this;
     parts.push_back(part);
   }
 }
 
-RefPtr<Material> RenderObjectGetMaterial(const RenderObject* object, uint32_t index) {
-  const auto& materials = object->materials;
+RefPtr<Material> RenderObject::GetMaterial(uint32_t index) const {
   return materials[std::min(index, materials.size() - 1)];
 }
 
-void RenderObjectResizeMaterials(RenderObject* object, uint32_t count) {
-  auto& materials = object->materials;
+void RenderObject::ResizeMaterials(uint32_t count) {
   while (materials.size() > count + 1) materials.pop_back();
   while (materials.size() < count + 1) {
     RefPtr<Material> material = new Material;
@@ -107,39 +104,39 @@ void RenderObjectResizeMaterials(RenderObject* object, uint32_t count) {
   }
 }
 
-void RenderObjectUpdateBounds(RenderObject* object) {
-  object->bounds = EmptyBox();
-  for (MeshPart* part : object->parts) {
-    MeshPartComputeBounds(part);
-    AabbIncludePoint(&object->bounds, &part->bounds.min);
-    AabbIncludePoint(&object->bounds, &part->bounds.max);
+void RenderObject::UpdateBounds() {
+  bounds = EmptyBox();
+  for (MeshPart* part : parts) {
+    part->ComputeBounds();
+    AabbIncludePoint(&bounds, &part->bounds.min);
+    AabbIncludePoint(&bounds, &part->bounds.max);
   }
 }
 
-void RenderObjectBuildGpuBuffers(RenderObject* object) {
-  for (MeshPart* part : object->parts) {
-    MeshPartBuildIndexBuffer(part);
-    VertexArrayRebuildBuffer(&part->vertices);
+void RenderObject::BuildGpuBuffers() {
+  for (MeshPart* part : parts) {
+    part->BuildIndexBuffer();
+    part->vertices.RebuildBuffer();
   }
 }
 
-void RenderObjectRebuildVertexDeclarations(RenderObject* object) {
-  if (!object->has_buffers) return;
-  for (MeshPart* part : object->parts) MeshPartBuildVertexDeclaration(part);
+void RenderObject::RebuildVertexDeclarations() {
+  if (!has_buffers) return;
+  for (MeshPart* part : parts) part->BuildVertexDeclaration();
 }
 
 void RenderObjectReleaseGpuData(RenderObject* object) {
   for (MeshPart* part : object->parts) {
-    MeshPartReleaseIndexBuffer(part);
-    MeshPartReleaseVertexDeclaration(part);
-    VertexArrayReleaseBuffer(&part->vertices);
+    part->ReleaseIndexBuffer();
+    part->ReleaseVertexDeclaration();
+    part->vertices.ReleaseBuffer();
   }
 }
 
-void RenderObjectMakeDrawable(RenderObject* object) {
-  if (!object->has_buffers) return;
-  RenderObjectBuildGpuBuffers(object);
-  RenderObjectRebuildVertexDeclarations(object);
+void RenderObject::MakeDrawable() {
+  if (!has_buffers) return;
+  BuildGpuBuffers();
+  RebuildVertexDeclarations();
 }
 
 GUEST_ALIAS(0x821FB870, RenderObjectCtor, guest::Construct<RenderObject>);
@@ -147,14 +144,15 @@ GUEST_ALIAS(0x821F9F18, RenderObjectDestroy, guest::Destruct<RenderObject>);
 GUEST_ALIAS(0x821FBBF0, CreateRenderObject, Create<RenderObject>);
 GUEST_ALIAS(0x821B8168, LoadNamedResourceInto, FindResource<RenderObject>);
 GUEST_ALIAS(0x820E1240, GetOrLoadRenderObject, GetOrLoadResource<RenderObject>);
-GUEST_FUNCTION(0x821F9920, RenderObjectGetPart);
-GUEST_FUNCTION(0x821F9A18, RenderObjectResizeParts);
+GUEST_ALIAS(0x821F9920, RenderObjectGetPart, RenderObject::GetPart);
+GUEST_ALIAS(0x821F9A18, RenderObjectResizeParts, RenderObject::ResizeParts);
 GUEST_FUNCTION(0x821F92F0, RenderObjectGetMaterials);
-GUEST_FUNCTION(0x821F9C28, RenderObjectGetMaterial);
-GUEST_FUNCTION(0x821FA080, RenderObjectResizeMaterials);
-GUEST_ALIAS(0x821F9750, RenderObjectApplyPart, RenderObjectUpdateBounds);
-GUEST_FUNCTION(0x821F95B8, RenderObjectBuildGpuBuffers);
-GUEST_FUNCTION(0x821F9978, RenderObjectRebuildVertexDeclarations);
+GUEST_ALIAS(0x821F9C28, RenderObjectGetMaterial, RenderObject::GetMaterial);
+GUEST_ALIAS(0x821FA080, RenderObjectResizeMaterials, RenderObject::ResizeMaterials);
+GUEST_ALIAS(0x821F9750, RenderObjectApplyPart, RenderObject::UpdateBounds);
+GUEST_ALIAS(0x821F95B8, RenderObjectBuildGpuBuffers, RenderObject::BuildGpuBuffers);
+GUEST_ALIAS(0x821F9978, RenderObjectRebuildVertexDeclarations,
+            RenderObject::RebuildVertexDeclarations);
 GUEST_FUNCTION(0x821F9670, RenderObjectReleaseGpuData);
 GUEST_FUNCTION(0x821FBC88, RenderObjectLoad);
 // We know no record of this class in the title, so its table stands for it.

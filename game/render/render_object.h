@@ -23,29 +23,30 @@ struct RenderObject : Extends<RenderObject, Resource> {
   Vector<RefPtr<Material>> materials;  // +128
   Be<bool> has_buffers = true;         // +144: the graphics chip gets them after loading
   Be<uint32_t> primitive_count;        // +148: of all parts, when it comes from a binary file
+
+  // Brings it back to the state of a new one.
+  void Reset();
+
+  // Null when there is none of that number.
+  MeshPart* GetPart(uint32_t index) const;
+  void ResizeParts(uint32_t count);
+  // The last one when there is none of that number.
+  RefPtr<Material> GetMaterial(uint32_t index) const;
+  // Makes `count` + 1 materials: the last belongs to no section of the model's file.
+  void ResizeMaterials(uint32_t count);
+
+  // Computes the bounds again, after changes of the vertices.
+  void UpdateBounds();
+  // Gives the graphics chip the vertices and indices of all parts. To be drawn they also need their
+  // vertex layouts.
+  void BuildGpuBuffers();
+  void RebuildVertexDeclarations();
+  // Does everything that a model needs to be drawn, if it has buffers at all.
+  void MakeDrawable();
 };
 GUEST_SIZE(RenderObject, 152);
 
-// Brings it back to the state of a new one.
-void RenderObjectReset(RenderObject* object);
-
-// Null when there is none of that number.
-MeshPart* RenderObjectGetPart(const RenderObject* object, uint32_t index);
-void RenderObjectResizeParts(RenderObject* object, uint32_t count);
-// The last one when there is none of that number.
-RefPtr<Material> RenderObjectGetMaterial(const RenderObject* object, uint32_t index);
-// Makes `count` + 1 materials: the last belongs to no section of the model's file.
-void RenderObjectResizeMaterials(RenderObject* object, uint32_t count);
-
-// Computes the bounds again, after changes of the vertices.
-void RenderObjectUpdateBounds(RenderObject* object);
-// Gives the graphics chip the vertices and indices of all parts. To be drawn they also need their
-// vertex layouts.
-void RenderObjectBuildGpuBuffers(RenderObject* object);
-void RenderObjectRebuildVertexDeclarations(RenderObject* object);
 void RenderObjectReleaseGpuData(RenderObject* object);
-// Does everything that a model needs to be drawn, if it has buffers at all.
-void RenderObjectMakeDrawable(RenderObject* object);
 
 // Writes or reads the whole object, with its name.
 void RenderObjectSerialize(RenderObject* object, Archive* archive);

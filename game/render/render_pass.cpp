@@ -58,12 +58,12 @@ void SetBlendMode(BlendMode mode) {
 
 void LoadModelView(MatrixStacks* stacks, const DrawRecord& record) {
   if (!record.spins) {
-    MatrixStackLoad(stacks, MatrixStack::kModelView, &record.model_view);
+    stacks->Load(MatrixStack::kModelView, &record.model_view);
     return;
   }
   Matrix matrix = record.model_view;
   MatrixRotateAxis(&matrix, static_cast<float>(TimerNowSeconds()) * kSpinSpeed, 0, 0, 1);
-  MatrixStackLoad(stacks, MatrixStack::kModelView, &matrix);
+  stacks->Load(MatrixStack::kModelView, &matrix);
 }
 
 void ApplyEffect(const DrawRecord& record) {
@@ -78,8 +78,8 @@ void ApplyEffect(const DrawRecord& record) {
   effect->colour_factor = record.colour_factor;
   effect->vector_factor = record.vector_factor;
   effect->effect_flag = record.effect_flag;
-  RenderResourceApply(effect, record.material.get());
-  if (record.has_colour) RenderResourceSetColor(effect, &record.colour);
+  effect->Apply(record.material.get());
+  if (record.has_colour) effect->SetColour(&record.colour);
 }
 
 void Draw(DrawRecord* record, MatrixStacks* stacks, EffectRun* run) {
@@ -110,33 +110,33 @@ void ClearTarget(RenderContext* context) {
 
 }  // namespace
 
-int32_t RenderContextCountPrimitives(RenderContext* context) {
-  context->read_buffer = GetDrawBufferIndex();
+int32_t RenderContext::CountPrimitives() {
+  read_buffer = GetDrawBufferIndex();
   uint32_t count = 0;
-  for (const DrawRecord* record : context->records[context->read_buffer])
+  for (const DrawRecord* record : records[read_buffer])
     if (record->effect && record->part)
-      count += MeshSectionCountPrimitives(record->part, record->section);
+      count += record->part->CountSectionPrimitives(record->section);
   return static_cast<int32_t>(count);
 }
 
-void RenderContextRenderPass(RenderContext* context, MatrixStacks* stacks) {
-  ClearTarget(context);
-  context->read_buffer = GetDrawBufferIndex();
+void RenderContext::RenderPass(MatrixStacks* stacks) {
+  ClearTarget(this);
+  read_buffer = GetDrawBufferIndex();
   {
     EffectRun run;
-    for (DrawRecord* record : context->records[context->read_buffer]) Draw(record, stacks, &run);
+    for (DrawRecord* record : records[read_buffer]) Draw(record, stacks, &run);
   }
   DeviceSetRenderState(console::kDepthTestState, 1);
   DeviceSetRenderState(console::kDepthWriteState, 1);
   SetBlendMode(BlendMode::kAlpha);
-  if (!context->resolves) return;
-  if (context->resolve_texture)
-    context->target->ResolveTo(context->resolve_texture.get());
+  if (!resolves) return;
+  if (resolve_texture)
+    target->ResolveTo(resolve_texture.get());
   else
-    context->target->ResolveAll();
+    target->ResolveAll();
 }
 
-GUEST_FUNCTION(0x821FDD48, RenderContextCountPrimitives);
-GUEST_FUNCTION(0x821FE390, RenderContextRenderPass);
+GUEST_ALIAS(0x821FDD48, RenderContextCountPrimitives, RenderContext::CountPrimitives);
+GUEST_ALIAS(0x821FE390, RenderContextRenderPass, RenderContext::RenderPass);
 
 }  // namespace tavrin

@@ -107,18 +107,17 @@ void SetScene(const Inputs& inputs) {
   inputs.Set(kSeconds, *kTime);
 
   MatrixStacks* const stacks = GetFrameMatrixStacks();
-  if (inputs.Has(kModelViewProjection))
-    inputs.Set(kModelViewProjection, *MatrixStacksGetCombined(stacks));
+  if (inputs.Has(kModelViewProjection)) inputs.Set(kModelViewProjection, *stacks->GetCombined());
   const Camera* const camera = GetDrawCamera();
   if (!camera) return;
-  const Matrix& model_view = *MatrixStackModelView(stacks);
+  const Matrix& model_view = *stacks->ModelView();
   if (inputs.Has(kObjectWorld)) {
     Matrix object_world;
     MatrixMultiplyInto(&camera->world, &model_view, &object_world);
     inputs.Set(kObjectWorld, object_world);
   }
   inputs.Set(kModelView, model_view);
-  inputs.Set(kProjection, *MatrixStackProjection(stacks));
+  inputs.Set(kProjection, *stacks->Projection());
   inputs.Set(kCameraWorld, camera->world);
   inputs.Set(kCameraView, camera->view);
   inputs.Set(kCameraPosition, &camera->world.position());
@@ -171,7 +170,7 @@ void SetTextures(const Inputs& inputs, const RenderResource& resource, Material*
   for (uint32_t stage = 0; stage < RenderResource::kStages; ++stage) {
     if (!inputs.Has(kTextures + stage)) continue;
     RefPtr<Texture> texture = resource.textures[stage];
-    if (!texture && material) texture = MaterialGetTexture(material, stage);
+    if (!texture && material) texture = material->GetTexture(stage);
     inputs.Set(kTextures + stage, texture ? texture->GetTexture() : nullptr);
   }
 }
@@ -216,41 +215,38 @@ void RenderResourceLoad(RenderResource* resource) {
 
 RenderResource::~RenderResource() { RenderResourceReleaseEffect(this); }
 
-uint32_t RenderResourceFindParameter(const RenderResource* resource, const char* name) {
-  return resource->effect ? resource->effect->GetParameterByName(0, name) : 0;
+uint32_t RenderResource::FindParameter(const char* name) const {
+  return effect ? effect->GetParameterByName(0, name) : 0;
 }
 
-void RenderResourceSetValue(RenderResource* resource, uint32_t handle, const void* value,
-                            uint32_t size) {
-  if (resource->effect && handle)
-    resource->effect->SetValue(handle, static_cast<const Be<uint32_t>*>(value), size);
+void RenderResource::SetValue(uint32_t handle, const void* value, uint32_t size) {
+  if (effect && handle) effect->SetValue(handle, static_cast<const Be<uint32_t>*>(value), size);
 }
 
-void RenderResourceSetStageTexture(RenderResource* resource, uint32_t stage,
-                                   RefPtr<Texture> texture) {
-  resource->textures[stage] = std::move(texture);
+void RenderResource::SetStageTexture(uint32_t stage, RefPtr<Texture> texture) {
+  textures[stage] = std::move(texture);
 }
 
-bool RenderResourceGetSortKey(const RenderResource* resource) { return resource->draws_late; }
+bool RenderResource::GetSortKey() const { return draws_late; }
 
 void SetEffectTime(float seconds) { *kTime = seconds; }
 void SetEffectGlobalScalar(float value) { *kGlobalScalar = value; }
 
-void RenderResourceApply(RenderResource* resource, Material* material) {
-  if (resource->effect) {
-    const Inputs inputs(resource);
+void RenderResource::Apply(Material* material) {
+  if (effect) {
+    const Inputs inputs(this);
     SetScene(inputs);
     if (material)
-      SetMaterial(inputs, *resource, *material);
+      SetMaterial(inputs, *this, *material);
     else
       SetNoMaterial(inputs);
-    SetTextures(inputs, *resource, material);
+    SetTextures(inputs, *this, material);
   }
   if (material) SetCulling(material->cull);
 }
 
-void RenderResourceSetColor(RenderResource* resource, const Colour* colour) {
-  RenderResourceSetValue(resource, resource->handles[kVectors], colour, sizeof *colour);
+void RenderResource::SetColour(const Colour* colour) {
+  SetValue(handles[kVectors], colour, sizeof *colour);
 }
 
 GUEST_ALIAS(0x82201FA8, RenderResourceCtor, guest::Construct<RenderResource>);
@@ -262,14 +258,14 @@ GUEST_ALIAS(0x82202150, RenderResourceGetClassRecord, GetClassRecord<0x826A24D4>
 GUEST_FUNCTION(0x82201518, RenderResourceReleaseEffect);
 GUEST_FUNCTION(0x82201D90, RenderResourceLoad);
 GUEST_FUNCTION(0x82201570, RenderResourceBindParameters);
-GUEST_FUNCTION(0x82201D00, RenderResourceFindParameter);
-GUEST_FUNCTION(0x82201D38, RenderResourceSetValue);
-GUEST_FUNCTION(0x82201C68, RenderResourceSetColor);
+GUEST_ALIAS(0x82201D00, RenderResourceFindParameter, RenderResource::FindParameter);
+GUEST_ALIAS(0x82201D38, RenderResourceSetValue, RenderResource::SetValue);
+GUEST_ALIAS(0x82201C68, RenderResourceSetColor, RenderResource::SetColour);
 GUEST_ALIAS(0x82201CA8, RenderResourceSetVectorA, SetField<&RenderResource::colour_factor>);
 GUEST_ALIAS(0x82201CD0, RenderResourceSetVectorB, SetField<&RenderResource::vector_factor>);
-GUEST_FUNCTION(0x82201CF8, RenderResourceGetSortKey);
-GUEST_FUNCTION(0x82202DB8, RenderResourceSetStageTexture);
-GUEST_FUNCTION(0x82202280, RenderResourceApply);
+GUEST_ALIAS(0x82201CF8, RenderResourceGetSortKey, RenderResource::GetSortKey);
+GUEST_ALIAS(0x82202DB8, RenderResourceSetStageTexture, RenderResource::SetStageTexture);
+GUEST_ALIAS(0x82202280, RenderResourceApply, RenderResource::Apply);
 GUEST_FUNCTION(0x82201D68, SetEffectTime);
 GUEST_FUNCTION(0x82201D78, SetEffectGlobalScalar);
 GUEST_TABLE(RenderResource, 0x8202DF78, {kGetClassRecord, Fn<GetClassRecord<0x826A24D4>>},

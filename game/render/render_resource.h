@@ -28,28 +28,26 @@ struct RenderResource : Extends<RenderResource, Resource> {
   Colour colour_factor{1, 1, 1, 1};  // +300: of the material's first vector, the colour
   Colour vector_factor{1, 1, 1, 1};  // of its second
   Be<bool> effect_flag = true;       // +332
+
+  // A value that only this effect has. Returns 0 for an input that it doesn't have; setting that
+  // does nothing.
+  uint32_t FindParameter(const char* name) const;
+  void SetValue(uint32_t handle, const void* value, uint32_t size);
+  // This texture replaces those that materials have for a stage.
+  void SetStageTexture(uint32_t stage, RefPtr<Texture> texture);
+
+  // Whether its draws come after the others of a layer.
+  bool GetSortKey() const;
+
+  // Passes everything to the effect that the next draw needs. The material may be null.
+  void Apply(Material* material);
+  // The colour in place of the material's, after that.
+  void SetColour(const Colour* colour);
 };
 GUEST_SIZE(RenderResource, 336);
-
-// A value that only this effect has. Returns 0 for an input that it doesn't have; setting that does
-// nothing.
-uint32_t RenderResourceFindParameter(const RenderResource* resource, const char* name);
-void RenderResourceSetValue(RenderResource* resource, uint32_t handle, const void* value,
-                            uint32_t size);
-// This texture replaces those that materials have for a stage.
-void RenderResourceSetStageTexture(RenderResource* resource, uint32_t stage,
-                                   RefPtr<Texture> texture);
-
-// Whether its draws come after the others of a layer.
-bool RenderResourceGetSortKey(const RenderResource* resource);
 
 // For all effects: the time in seconds, and how strong lights are.
 void SetEffectTime(float seconds);
 void SetEffectGlobalScalar(float value);
-
-// Passes everything to the effect that the next draw needs. The material may be null.
-void RenderResourceApply(RenderResource* resource, Material* material);
-// The colour in place of the material's, after that.
-void RenderResourceSetColor(RenderResource* resource, const Colour* colour);
 
 }  // namespace tavrin

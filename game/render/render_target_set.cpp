@@ -129,13 +129,13 @@ RenderTargetSet::RenderTargetSet(uint32_t width, uint32_t height, uint32_t forma
 
 RenderTargetSet::~RenderTargetSet() { RenderTargetSetReleaseSurfaces(this); }
 
-void RenderTargetSetTiling(RenderTargetSet* set, uint32_t count, uint32_t flags, uint32_t setting,
-                           uint32_t multisample_type, const console::Rectangle* tiles) {
-  set->tile_count = std::min(count, RenderTargetSet::kMaxTiles);
-  set->tiling_flags = flags;
-  set->tiling_setting = setting;
-  set->multisample_type = multisample_type;
-  std::copy_n(tiles, +set->tile_count, set->tiles);
+void RenderTargetSet::SetTiling(uint32_t count, uint32_t flags, uint32_t setting,
+                                uint32_t multisample_type, const console::Rectangle* tiles) {
+  tile_count = std::min(count, kMaxTiles);
+  tiling_flags = flags;
+  tiling_setting = setting;
+  this->multisample_type = multisample_type;
+  std::copy_n(tiles, +tile_count, this->tiles);
 }
 
 GUEST_ALIAS(0x8220B648, ResourceListCtor, ConstructRenderTargetSet);
@@ -143,7 +143,7 @@ GUEST_ALIAS(0x8220B788, RenderTargetSetDestroy, guest::Destruct<RenderTargetSet>
 GUEST_ALIAS(0x8220B878, RenderTargetSetDeletingDestructor, guest::Delete<RenderTargetSet>);
 GUEST_ALIAS(0x8220B760, RenderTargetSetTypeNumber, GetKindOf<RenderTargetSet>);
 GUEST_ALIAS(0x8220B768, RenderTargetSetClassInfo, GetClassRecord<0x826A25F8>);
-GUEST_FUNCTION(0x8220B0D8, RenderTargetSetTiling);
+GUEST_ALIAS(0x8220B0D8, RenderTargetSetTiling, RenderTargetSet::SetTiling);
 GUEST_FUNCTION(0x8220B108, RenderTargetSetSurfaceParams);
 GUEST_ALIAS(0x8220B158, RenderTargetSetDepthFormat, SetField<&RenderTargetSet::depth_format>);
 GUEST_FUNCTION(0x8220ADA0, RenderTargetSetCreateSurfaces);

@@ -56,12 +56,12 @@ struct RenderTargetSet : Extends<RenderTargetSet, Resource> {
   }
   void ResolveAll() { Virtual(kResolveAll); }
   void ResolveTo(Texture* texture) { Virtual(kResolveTo, texture); }
+
+  // The surfaces are only as large as the largest tile; the flags are those of
+  // console::BeginTiledPass.
+  void SetTiling(uint32_t count, uint32_t flags, uint32_t setting, uint32_t multisample_type,
+                 const console::Rectangle* tiles);
 };
 GUEST_SIZE(RenderTargetSet, 448);
-
-// The surfaces are only as large as the largest tile; the flags are those of
-// console::BeginTiledPass.
-void RenderTargetSetTiling(RenderTargetSet* set, uint32_t count, uint32_t flags, uint32_t setting,
-                           uint32_t multisample_type, const console::Rectangle* tiles);
 
 }  // namespace tavrin

@@ -108,7 +108,7 @@ TextureHeader* LoadLevels(GpuSurface* surface, Stream* stream, const DdsHeader* 
   surface->height = dds->height;
   surface->levels = dds->flags & kHasLevels ? std::max<uint32_t>(dds->levels, 1) : 1;
   surface->format = format;
-  TextureHeader* const texture = GpuSurfaceMakeTexture(surface);
+  TextureHeader* const texture = surface->MakeTexture();
   if (!texture) return nullptr;
   const uint32_t levels = ReadLevels(stream, *texture);
   if (levels < texture->levels)
@@ -162,7 +162,7 @@ void GpuSurfaceLoadImage(GpuSurface* surface, Stream* stream) {
     return;
   }
   surface->levels = 1u;
-  TextureHeader* const texture = GpuSurfaceMakeTexture(surface);
+  TextureHeader* const texture = surface->MakeTexture();
   if (!texture) return;
   console::LevelDescription level;
   console::GetTextureLevelDescription(texture, 0, &level);
@@ -235,7 +235,7 @@ void GpuSurfaceSerialize(GpuSurface* surface, Archive* archive) {
   surface->SetName(name.c_str());
   GpuSurfaceReleaseMemory(surface);
   if (size == 0u) return;
-  TextureHeader* const texture = GpuSurfaceMakeTexture(surface);
+  TextureHeader* const texture = surface->MakeTexture();
   if (!texture) return;
   if (size != surface->size || archive->Rest() < size) {
     guest::LogError("the record of texture %s is damaged", name.c_str());

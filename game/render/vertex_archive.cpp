@@ -66,7 +66,7 @@ void SerializeLayout(VertexArray* array, Archive* archive,
                      uint32_t (*stored_size)(const VertexElement&)) {
   Be<uint32_t> count = array->count, reserved, stride = array->stride, size = array->size;
   for (auto* value : {&count, &reserved, &stride, &size}) Serialize(archive, value);
-  if (archive->IsReading()) VertexArrayClear(array);
+  if (archive->IsReading()) array->Clear();
   SerializeVertexElements(archive, &array->elements);
   if (!archive->IsReading()) return;
 
@@ -80,9 +80,9 @@ void SerializeLayout(VertexArray* array, Archive* archive,
   if (own_stride != stride || own_size != size || stored > archive->Rest() ||
       (count != 0u && stride == 0u))
     archive->is_damaged = true;
-  if (archive->is_damaged) return VertexArrayClear(array);
-  VertexArrayRealloc(array, stride, count);
-  VertexArrayResize(array, count);
+  if (archive->is_damaged) return array->Clear();
+  array->Reallocate(stride, count);
+  array->Resize(count);
 }
 
 // Carries vertices in packed form, one value after the other.
@@ -92,8 +92,8 @@ class PackedVertices {
       : array_(*array),
         archive_(archive),
         reads_(archive->IsReading()),
-        normals_(FindVectorStream(array, VertexUsage::kNormal)),
-        tangents_(FindVectorStream(array, VertexUsage::kTangent)) {}
+        normals_(array->FindVectorStream(VertexUsage::kNormal)),
+        tangents_(array->FindVectorStream(VertexUsage::kTangent)) {}
 
   void SerializeAll() {
     SerializeBox();
@@ -108,7 +108,7 @@ class PackedVertices {
   // Positions are stored as fractions of the box around them, or of 1 where it is smaller.
   void SerializeBox() {
     BoundingBox box = EmptyBox();
-    if (const auto positions = FindVectorStream(&array_, VertexUsage::kPosition);
+    if (const auto positions = array_.FindVectorStream(VertexUsage::kPosition);
         positions && archive_->stream && !reads_)
       for (uint32_t i = 0; i < array_.count; ++i) AabbIncludePoint(&box, &positions.At<Vector3>(i));
     SerializeBounds(archive_, &box);

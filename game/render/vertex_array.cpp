@@ -37,7 +37,7 @@ VertexArray::VertexArray() {
   update_buffer = Fn<RefreshStreamVertexBuffer>;
 }
 
-VertexArray::~VertexArray() { VertexArrayClear(this); }
+VertexArray::~VertexArray() { Clear(); }
 
 uint32_t VertexElementSize(VertexType type) {
   switch (static_cast<uint32_t>(type)) {
@@ -56,88 +56,84 @@ uint32_t VertexElementSize(VertexType type) {
   }
 }
 
-void VertexArrayAddElement(VertexArray* array, VertexUsage usage, uint32_t index, VertexType type,
-                           int32_t position) {
-  VertexArrayRemoveElement(array, usage, index);
+void VertexArray::AddElement(VertexUsage usage, uint32_t index, VertexType type, int32_t position) {
+  RemoveElement(usage, index);
   VertexElement element;
   element.usage = usage;
   element.index = index;
   element.type = type;
   element.size = VertexElementSize(type);
-  auto& elements = array->elements;
   const uint32_t place = std::min(static_cast<uint32_t>(position), elements.size());
   elements.insert(elements.begin() + place, element);
-  VertexArrayRealloc(array, array->stride + element.size, array->capacity);
+  Reallocate(stride + element.size, capacity);
 }
 
-void VertexArrayRemoveElement(VertexArray* array, VertexUsage usage, uint32_t index) {
-  VertexElement* const element = VertexArrayFindElement(array, usage, index);
+void VertexArray::RemoveElement(VertexUsage usage, uint32_t index) {
+  VertexElement* const element = FindElement(usage, index);
   if (!element) return;
-  const uint32_t stride = array->stride - element->size;
-  array->elements.erase(element);
-  VertexArrayRealloc(array, stride, array->capacity);
+  const uint32_t stride = this->stride - element->size;
+  elements.erase(element);
+  Reallocate(stride, capacity);
 }
 
-VertexElement* VertexArrayFindElement(const VertexArray* array, VertexUsage usage, uint32_t index) {
-  for (VertexElement& element : array->elements)
+VertexElement* VertexArray::FindElement(VertexUsage usage, uint32_t index) const {
+  for (VertexElement& element : elements)
     if (element.usage == usage && element.index == index) return &element;
   return nullptr;
 }
 
-VertexStream VertexArrayFindStream(const VertexArray* array, VertexUsage usage, uint32_t index) {
-  const VertexElement* const element = VertexArrayFindElement(array, usage, index);
+VertexStream VertexArray::FindStream(VertexUsage usage, uint32_t index) const {
+  const VertexElement* const element = FindElement(usage, index);
   if (!element || !element->data) return {};
   return {element->data + element->offset, element->stride};
 }
 
-VertexStream FindVectorStream(const VertexArray* array, VertexUsage usage) {
-  const VertexElement* const element = VertexArrayFindElement(array, usage, 0);
+VertexStream VertexArray::FindVectorStream(VertexUsage usage) const {
+  const VertexElement* const element = FindElement(usage, 0);
   const bool fits =
       element && (element->type == VertexType::kFloat3 || element->type == VertexType::kFloat4);
-  return fits ? VertexArrayFindStream(array, usage, 0) : VertexStream{};
+  return fits ? FindStream(usage, 0) : VertexStream{};
 }
 
-void VertexArrayResize(VertexArray* array, uint32_t count) {
-  if (array->capacity < count) {
-    VertexArrayRealloc(array, array->stride, count);
-    if (array->capacity < count) return;
+void VertexArray::Resize(uint32_t count) {
+  if (capacity < count) {
+    Reallocate(stride, count);
+    if (capacity < count) return;
   }
-  array->count = count;
-  array->size = count * array->stride;
+  this->count = count;
+  size = count * stride;
 }
 
-void VertexArrayRealloc(VertexArray* array, uint32_t stride, uint32_t capacity) {
-  if (array->capacity == capacity && array->stride == stride) return;
-  TrackedDelete(array->data);
+void VertexArray::Reallocate(uint32_t stride, uint32_t capacity) {
+  if (this->capacity == capacity && this->stride == stride) return;
+  TrackedDelete(data);
   const size_t size = size_t{stride} * capacity;
-  array->data = size ? static_cast<uint8_t*>(TrackedNew(size)) : nullptr;
-  if (size && !array->data) {
+  data = size ? static_cast<uint8_t*>(TrackedNew(size)) : nullptr;
+  if (size && !data) {
     console::Print(kNoMemory);
     capacity = 0;
   }
-  array->stride = stride;
-  array->capacity = capacity;
-  array->count = std::min<uint32_t>(array->count, capacity);
-  array->size = array->count * stride;
-  VertexArrayLayout(array);
+  this->stride = stride;
+  this->capacity = capacity;
+  count = std::min<uint32_t>(count, capacity);
+  this->size = count * stride;
+  VertexArrayLayout(this);
 }
 
-void VertexArrayClear(VertexArray* array) {
-  VertexArrayReleaseBuffer(array);
-  TrackedDelete(array->data);
-  array->data = nullptr;
-  array->elements.clear();
-  array->count = array->capacity = array->stride = array->size = 0u;
+void VertexArray::Clear() {
+  ReleaseBuffer();
+  TrackedDelete(data);
+  data = nullptr;
+  elements.clear();
+  count = capacity = stride = size = 0u;
 }
 
-void VertexArrayRebuildBuffer(VertexArray* array) {
-  VertexArrayReleaseBuffer(array);
-  if (array->create_buffer) array->buffer = array->create_buffer(array);
+void VertexArray::RebuildBuffer() {
+  ReleaseBuffer();
+  if (create_buffer) buffer = create_buffer(this);
 }
 
-void VertexArrayReleaseBuffer(VertexArray* array) {
-  ReleaseGeometry(array, &array->buffer, array->release_buffer, kNoRelease);
-}
+void VertexArray::ReleaseBuffer() { ReleaseGeometry(this, &buffer, release_buffer, kNoRelease); }
 
 GUEST_ALIAS(0x82209958, VertexArrayInit, guest::Construct<VertexArray>);
 GUEST_ALIAS(0x82209790, VertexArrayDestroy, guest::Destruct<VertexArray>);
@@ -148,14 +144,14 @@ GUEST_FUNCTION(0x82208AC8, VertexArrayGetElementCount);
 GUEST_ALIAS(0x82208870, VertexElementListCount, Vector<VertexElement>::size);
 GUEST_ALIAS(0x82208848, VertexArrayGetCount, GetField<&VertexArray::count>);
 GUEST_FUNCTION(0x82208850, VertexArrayGetBuffer);
-GUEST_ALIAS(0x82209A20, DefWriteStream, VertexArrayAddElement);
-GUEST_FUNCTION(0x82209148, VertexArrayRemoveElement);
-GUEST_FUNCTION(0x82208998, VertexArrayFindElement);
-GUEST_ALIAS(0x82208DC8, DefFindStream, VertexArrayFindStream);
-GUEST_ALIAS(0x82208D68, DefResizeArray, VertexArrayResize);
-GUEST_FUNCTION(0x82208CB8, VertexArrayRealloc);
-GUEST_FUNCTION(0x82209208, VertexArrayClear);
-GUEST_FUNCTION(0x82208918, VertexArrayRebuildBuffer);
-GUEST_FUNCTION(0x822086D8, VertexArrayReleaseBuffer);
+GUEST_ALIAS(0x82209A20, DefWriteStream, VertexArray::AddElement);
+GUEST_ALIAS(0x82209148, VertexArrayRemoveElement, VertexArray::RemoveElement);
+GUEST_ALIAS(0x82208998, VertexArrayFindElement, VertexArray::FindElement);
+GUEST_ALIAS(0x82208DC8, DefFindStream, VertexArray::FindStream);
+GUEST_ALIAS(0x82208D68, DefResizeArray, VertexArray::Resize);
+GUEST_ALIAS(0x82208CB8, VertexArrayRealloc, VertexArray::Reallocate);
+GUEST_ALIAS(0x82209208, VertexArrayClear, VertexArray::Clear);
+GUEST_ALIAS(0x82208918, VertexArrayRebuildBuffer, VertexArray::RebuildBuffer);
+GUEST_ALIAS(0x822086D8, VertexArrayReleaseBuffer, VertexArray::ReleaseBuffer);
 
 }  // namespace tavrin

@@ -58,31 +58,30 @@ struct VertexArray {
   FunctionPtr<void(VertexArray*)> release_buffer, update_buffer;
   Ptr<console::BufferHeader> buffer;  // +48: what the graphics chip reads
   Be<bool> unused_52;
+
+  // Adds an element before another one, or as the last for -1, in place of one with the same usage
+  // and index. The vertices have no values afterwards.
+  void AddElement(VertexUsage usage, uint32_t index, VertexType type, int32_t position);
+  void RemoveElement(VertexUsage usage, uint32_t index);
+  // Null when there is none.
+  VertexElement* FindElement(VertexUsage usage, uint32_t index) const;
+  // Empty when there is no such element, or no vertex.
+  VertexStream FindStream(VertexUsage usage, uint32_t index) const;
+  // The first element of a usage, if it has three floats or four.
+  VertexStream FindVectorStream(VertexUsage usage) const;
+  // Sets how many vertices there are. If that is more than there ever were, all lose their
+  // values.
+  void Resize(uint32_t count);
+  // The same with memory for exactly `capacity` vertices, for elements of a known size.
+  void Reallocate(uint32_t stride, uint32_t capacity);
+  void Clear();
+
+  // Gives the graphics chip the vertices as they are now, or takes them away.
+  void RebuildBuffer();
+  void ReleaseBuffer();
 };
 GUEST_SIZE(VertexArray, 56);
 
 uint32_t VertexElementSize(VertexType type);
-
-// Adds an element before another one, or as the last for -1, in place of one with the same usage
-// and index. The vertices have no values afterwards.
-void VertexArrayAddElement(VertexArray* array, VertexUsage usage, uint32_t index, VertexType type,
-                           int32_t position);
-void VertexArrayRemoveElement(VertexArray* array, VertexUsage usage, uint32_t index);
-// Null when there is none.
-VertexElement* VertexArrayFindElement(const VertexArray* array, VertexUsage usage, uint32_t index);
-// Empty when there is no such element, or no vertex.
-VertexStream VertexArrayFindStream(const VertexArray* array, VertexUsage usage, uint32_t index);
-// The first element of a usage, if it has three floats or four.
-VertexStream FindVectorStream(const VertexArray* array, VertexUsage usage);
-// Sets how many vertices there are. If that is more than there ever were, all lose their
-// values.
-void VertexArrayResize(VertexArray* array, uint32_t count);
-// The same with memory for exactly `capacity` vertices, for elements of a known size.
-void VertexArrayRealloc(VertexArray* array, uint32_t stride, uint32_t capacity);
-void VertexArrayClear(VertexArray* array);
-
-// Gives the graphics chip the vertices as they are now, or takes them away.
-void VertexArrayRebuildBuffer(VertexArray* array);
-void VertexArrayReleaseBuffer(VertexArray* array);
 
 }  // namespace tavrin

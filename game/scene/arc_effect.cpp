@@ -37,20 +37,20 @@ constexpr Float3 kAxisX{1, 0, 0}, kAxisZ{0, 0, 1};
 void BuildRibbon() {
   const RefPtr<RenderObject> ribbon = GetOrCreateResource<RenderObject>(kRibbonName);
   if (!ribbon) return;
-  MeshPart* const part = RenderObjectGetPart(ribbon.get(), 0);
+  MeshPart* const part = ribbon->GetPart(0);
   VertexArray* const vertices = &part->vertices;
-  VertexArrayAddElement(vertices, VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
+  vertices->AddElement(VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
   constexpr Float2 kCorners[] = {{-0.5f, 0}, {0.5f, 0}, {0.5f, 1},
                                  {-0.5f, 0}, {0.5f, 1}, {-0.5f, 1}};
   constexpr uint32_t kCount = std::size(kCorners);
-  VertexArrayResize(vertices, kSegments * kCount);
-  const VertexStream stream = VertexArrayFindStream(vertices, VertexUsage::kPosition, 0);
+  vertices->Resize(kSegments * kCount);
+  const VertexStream stream = vertices->FindStream(VertexUsage::kPosition, 0);
   for (uint32_t i = 0; stream && i < vertices->count; ++i) {
     const Float2 corner = kCorners[i % kCount];
     stream.At<Vector3>(i) =
         Vector3(corner.x, (static_cast<float>(i / kCount) + corner.y) / kSegments, 0);
   }
-  MeshSectionSetEffect(part->sections[0], kRibbonEffect);
+  part->sections[0]->SetEffect(kRibbonEffect);
   part->sections[0]->count = +vertices->count;
   ribbon->Load(true);
   *kRibbon = ribbon;
@@ -189,8 +189,8 @@ ArcEffect::ArcEffect(ArcEffectDefinition* from)
     : Extends(from), arc_definition(from), phase(RandomFloat()), material(new Material) {
   if (!*kRibbon) BuildRibbon();
   if (material) {
-    MaterialSetTexture(material.get(), 0, from->texture.get());
-    MaterialSetTexture(material.get(), 4, from->second_texture.get());
+    material->SetTexture(0, from->texture.get());
+    material->SetTexture(4, from->second_texture.get());
     material->cull = Material::Cull::kNone;
   }
   ChooseTints(this);

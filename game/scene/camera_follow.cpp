@@ -34,7 +34,7 @@ void CameraFollowUpdate(CameraFollow* follow) {
     eye = target + direction * follow->farthest;
   eye.z = position.z;
   const Vector3 place = eye;
-  CameraLookAt(camera, &place, &follow->target, &kUp);
+  camera->LookAt(&place, &follow->target, &kUp);
 }
 
 GUEST_ALIAS(0x821E95E8, InitComponentConstants, guest::Construct<CameraFollow>);

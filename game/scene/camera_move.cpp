@@ -31,13 +31,13 @@ Float3 PositionWithoutShake(const Camera* camera) {
 }
 void PlaceCamera(Camera* camera, Float3 position) {
   const Vector3 place = position + GetCameraShake();
-  CameraSetPosition(camera, &place);
+  camera->SetPosition(&place);
 }
 
 void GiveCameraBack(CameraMoveObject* move) {
-  CameraSetWorldMatrix(move->camera.get(), &move->home);
+  move->camera->SetWorld(&move->home);
   PlaceCamera(move->camera.get(), move->home.position());
-  CameraSetFieldOfView(move->camera.get(), move->home_view);
+  move->camera->SetFieldOfView(move->home_view);
   *kActive = nullptr;
 }
 
@@ -106,7 +106,7 @@ void CameraMoveObjectApply(CameraMoveObject* move) {
   const Float3 position = from + (Float3(move->target_position) - from) * way;
   if (TimerIsPaused(move->clock)) return;
   PlaceCamera(move->camera.get(), KeepInFrame(*move, position, view));
-  CameraSetFieldOfView(move->camera.get(), view);
+  move->camera->SetFieldOfView(view);
 }
 
 void CameraMoveObjectDeactivate(CameraMoveObject* move) {

@@ -27,7 +27,7 @@ void SetOffset(CameraShakeObject* shake, Float3 offset) {
   if (!shake->camera) return;
   const Float3 old = shake->offset;
   const Vector3 position = Float3(shake->camera->world.position()) - old + offset;
-  CameraSetPosition(shake->camera.get(), &position);
+  shake->camera->SetPosition(&position);
   *kAllShakes = Float3(*kAllShakes) - old + offset;
   shake->offset = offset;
 }

@@ -50,7 +50,7 @@ Vector3 TransformPoint(const Matrix& matrix, Float3 point) {
 }
 
 void AddPart(CollisionMesh* mesh, const MeshPart& part) {
-  const VertexStream positions = FindVectorStream(&part.vertices, VertexUsage::kPosition);
+  const VertexStream positions = part.vertices.FindVectorStream(VertexUsage::kPosition);
   if (!positions) return;
   for (uint32_t i = 0; i + 3 <= part.indices.size(); i += 3) {
     Vector3 corners[3];

@@ -26,9 +26,9 @@ constexpr uint32_t kBatch = 75;  // quads of one draw
 void WriteQuads(VertexArray* vertices) {
   constexpr Float2 kCorners[] = {{-0.5f, -0.5f}, {0.5f, -0.5f}, {0.5f, 0.5f},
                                  {-0.5f, -0.5f}, {0.5f, 0.5f},  {-0.5f, 0.5f}};
-  VertexArrayAddElement(vertices, VertexUsage::kPosition, 0, VertexType::kFloat4, -1);
-  VertexArrayResize(vertices, kBatch * std::size(kCorners));
-  const VertexStream stream = VertexArrayFindStream(vertices, VertexUsage::kPosition, 0);
+  vertices->AddElement(VertexUsage::kPosition, 0, VertexType::kFloat4, -1);
+  vertices->Resize(kBatch * std::size(kCorners));
+  const VertexStream stream = vertices->FindStream(VertexUsage::kPosition, 0);
   for (uint32_t i = 0; stream && i < vertices->count; ++i) {
     const Float2 corner = kCorners[i % std::size(kCorners)];
     const auto quad = static_cast<float>(i / std::size(kCorners));
@@ -67,8 +67,7 @@ void ParticleBatchSetConstants(ParticleRenderNode* node, DrawRecord* record) {
   if (emitter) FillQuads(emitter.get(), first, end - first, &values);
   RenderResource* const effect = record->effect.get();
   const auto set = [=](const char* name, const auto& value) {
-    RenderResourceSetValue(effect, RenderResourceFindParameter(effect, name), &value,
-                           sizeof(value));
+    effect->SetValue(effect->FindParameter(name), &value, sizeof(value));
   };
   set("ParticlePlaces", values.places);
   set("ParticleLives", values.lives);
@@ -81,7 +80,7 @@ void DrawQuads(ParticleRenderNode* node, Material* material, uint32_t first, uin
   for (uint32_t done = 0; done < count; done += kBatch) {
     const uint32_t start = first + done, end = first + std::min(done + kBatch, count);
     GfxSetDrawCallback(node, Fn<ParticleBatchSetConstants>, start << 16 | end);
-    GfxSubmitToCurrent(node, RenderObjectGetPart(kQuads->get(), 0), 0, kQuadEffect->get(), material,
+    GfxSubmitToCurrent(node, kQuads->get()->GetPart(0), 0, kQuadEffect->get(), material,
                        node->layer, false);
   }
   GfxClearDrawCallback();
@@ -164,17 +163,17 @@ ParticleRenderNode::ParticleRenderNode(ParticleEmitter* from)
     : emitter(from), quad_material(new Material), model_material(new Material) {
   if (!*kQuads) ParticleQuadBatchSetup();
   const ParticleEmitterDefinition& particles = *from->particles;
-  MaterialSetTexture(quad_material.get(), 0, particles.quad_texture.get());
-  MaterialSetTexture(quad_material.get(), 1, particles.quad_detail.get());
-  MaterialSetTexture(model_material.get(), 0, particles.model_texture.get());
-  MaterialSetTexture(model_material.get(), 1, particles.model_detail.get());
+  quad_material->SetTexture(0, particles.quad_texture.get());
+  quad_material->SetTexture(1, particles.quad_detail.get());
+  model_material->SetTexture(0, particles.model_texture.get());
+  model_material->SetTexture(1, particles.model_detail.get());
 }
 ParticleRenderNode::~ParticleRenderNode() = default;
 
 void ParticleQuadBatchSetup() {
   const RefPtr<RenderObject> quads = GetOrCreateResource<RenderObject>(kQuadsName);
   if (quads) {
-    MeshPart* const part = RenderObjectGetPart(quads.get(), 0);
+    MeshPart* const part = quads->GetPart(0);
     WriteQuads(&part->vertices);
     part->sections[0]->count = +part->vertices.count;
     quads->Load(true);

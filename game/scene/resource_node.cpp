@@ -18,7 +18,7 @@ void DrawSection(ResourceNode* node, MeshPart* part, uint32_t index) {
   RefPtr<RenderResource> effect = section.effect;
   if (!effect) effect = FindResource<RenderResource>(kStandardEffect);
   RefPtr<Material> material = node->material;
-  if (!material) material = RenderObjectGetMaterial(node->model.get(), section.material);
+  if (!material) material = node->model->GetMaterial(section.material);
   GfxPushMatrix(MatrixStack::kModelView);
   GfxMultMatrix(MatrixStack::kModelView, &part->transform);
   GfxSubmitToCurrent(node, part, index, effect.get(), material.get(), node->layer, false);
@@ -39,7 +39,7 @@ void ResourceNodeDrawContent(ResourceNode* node) {
   }
   GfxSetBlendMode(node->blend);
   if (node->single_part)
-    DrawPart(node, RenderObjectGetPart(model, node->part));
+    DrawPart(node, model->GetPart(node->part));
   else
     for (uint32_t i = 0; i < model->parts.size(); ++i) DrawPart(node, model->parts[i]);
   if (node->unit_size) GfxPopMatrix(MatrixStack::kModelView);

@@ -16,8 +16,7 @@ constexpr title::Global<WeakPtr<ScreenContext>> kCurrent{0x82702FBC};
 // The render contexts keep them until they aren't active any more.
 void SubmitObjectDrawables(ScreenContext*, RefPtr<GameObjectBase> object) {
   for (const NodeAttachment& attached : object->attached_nodes)
-    if (attached.node && attached.context)
-      RenderContextAddDrawable(attached.context.get(), attached.node.get());
+    if (attached.node && attached.context) attached.context->AddDrawable(attached.node.get());
 }
 
 // The clock went back: ends all effects.

@@ -25,14 +25,14 @@ constexpr struct {
               {{0x8202E174}, {{0, -1}, {1, 1}, 0.5f, 0.5f, 1}}};
 
 void ScreenPictureDraw(ScreenPicture* visual) {
-  const RefPtr<Texture> texture = MaterialGetTexture(visual->material.get(), 0);
+  const RefPtr<Texture> texture = visual->material->GetTexture(0);
   if (!texture || !texture->IsReady()) return;
   GfxSetBlendMode(visual->blend);
   if (visual->half_pixel) GfxSetHalfPixel(true);
   const auto quad = static_cast<uint32_t>(ScreenPicture::Quad(visual->quad));
   if (quad < std::size(visual->quads))
-    GfxSubmitToCurrent(visual, RenderObjectGetPart(visual->quads[quad].get(), 0), 0,
-                       visual->effect.get(), visual->material.get(), visual->layer, false);
+    GfxSubmitToCurrent(visual, visual->quads[quad]->GetPart(0), 0, visual->effect.get(),
+                       visual->material.get(), visual->layer, false);
   if (visual->half_pixel) GfxSetHalfPixel(false);
   GfxSetBlendMode(BlendMode::kOpaque);
 }
@@ -49,8 +49,8 @@ ScreenPicture::ScreenPicture() {
   effect = GetOrLoadResource<RenderResource>(kEffect);
   material = new Material;
   const Vector4 white(1, 1, 1, 1);
-  MaterialSetVector(material.get(), 0, &white);
-  MaterialSetVector(material.get(), 1, &white);
+  material->SetVector(0, &white);
+  material->SetVector(1, &white);
   depth_write = false;
   depth_test = 0;
 }
@@ -58,7 +58,7 @@ ScreenPicture::ScreenPicture() {
 ScreenPicture::~ScreenPicture() = default;
 
 void ScreenPictureSetTexture(ScreenPicture* visual, RefPtr<Texture> texture) {
-  MaterialSetTexture(visual->material.get(), 0, texture.get());
+  visual->material->SetTexture(0, texture.get());
 }
 
 void ScreenPictureSetTextureByName(ScreenPicture* visual, const char* path) {

@@ -20,11 +20,11 @@ constexpr title::Text kPlainEffect{0x82023D28}, kFadeEffect{0x82023CF4}, kMaskEf
 // The effects find them among the material's vectors, after the two colours.
 void SetVector(Material* material, uint32_t index, const Vector2& pair) {
   const Vector4 vector(pair.x, pair.y, 0, 1);
-  MaterialSetVector(material, index, &vector);
+  material->SetVector(index, &vector);
 }
 
 void SpriteDraw(Sprite* sprite) {
-  const RefPtr<Texture> texture = MaterialGetTexture(sprite->material.get(), 0);
+  const RefPtr<Texture> texture = sprite->material->GetTexture(0);
   if (!texture || !texture->IsReady()) return;
   RenderResource* effect = sprite->plain_effect.get();
   if (sprite->mode == Sprite::Mode::kFade) effect = sprite->fade_effect.get();
@@ -33,8 +33,8 @@ void SpriteDraw(Sprite* sprite) {
   GfxPushMatrix(MatrixStack::kModelView);
   GfxScale(MatrixStack::kModelView, sprite->size.x, sprite->size.y, 1);
   if (sprite->half_pixel) GfxSetHalfPixel(true);
-  GfxSubmitToCurrent(sprite, RenderObjectGetPart(sprite->quad.get(), 0), 0, effect,
-                     sprite->material.get(), sprite->layer, false);
+  GfxSubmitToCurrent(sprite, sprite->quad->GetPart(0), 0, effect, sprite->material.get(),
+                     sprite->layer, false);
   if (sprite->half_pixel) GfxSetHalfPixel(false);
   GfxPopMatrix(MatrixStack::kModelView);
   GfxSetBlendMode(BlendMode::kOpaque);
@@ -48,7 +48,7 @@ void SpriteSetAlpha(Sprite* sprite, float alpha) {
 void SpriteSetExtent(Sprite* sprite, float width, float height) { sprite->size = {width, height}; }
 
 void SetTextureByName(Sprite* sprite, uint32_t stage, const char* path) {
-  MaterialSetTexture(sprite->material.get(), stage, GetOrLoadResource<GpuSurface>(path).get());
+  sprite->material->SetTexture(stage, GetOrLoadResource<GpuSurface>(path).get());
 }
 
 }  // namespace
@@ -61,24 +61,22 @@ Sprite::Sprite()
       material(new Material),
       default_texture(GetOrLoadResource<GpuSurface>(kBlankTexture, true)) {
   const Vector4 white(1, 1, 1, 1);
-  MaterialSetVector(material.get(), 0, &white);
-  MaterialSetVector(material.get(), 1, &white);
+  material->SetVector(0, &white);
+  material->SetVector(1, &white);
   for (uint32_t stage = 0; stage < std::size(sections); ++stage) {
     SetVector(material.get(), 2 + 2 * stage, sections[stage].scale);
     SetVector(material.get(), 3 + 2 * stage, sections[stage].offset);
-    MaterialSetTexture(material.get(), stage, default_texture.get());
+    material->SetTexture(stage, default_texture.get());
   }
 }
 
 Sprite::~Sprite() = default;
 
-void SpriteSetTint(Sprite* sprite, const Colour& tint) {
-  MaterialSetColor(sprite->material.get(), &tint);
-}
+void SpriteSetTint(Sprite* sprite, const Colour& tint) { sprite->material->SetColour(&tint); }
 
 void SpriteSetTexture(Sprite* sprite, RefPtr<Texture> texture) {
   if (!texture) texture = sprite->default_texture;
-  MaterialSetTexture(sprite->material.get(), 0, texture.get());
+  sprite->material->SetTexture(0, texture.get());
 }
 void SpriteSetSecondTexture(Sprite* sprite, const char* path) { SetTextureByName(sprite, 1, path); }
 void SpriteSetThirdTexture(Sprite* sprite, const char* path) { SetTextureByName(sprite, 2, path); }

@@ -25,8 +25,8 @@ constexpr title::Float kBlanksInTab{0x8200AB80};
 float TextElementCharAdvance(const TextElement* element, uint16_t character) {
   const Font* const font = element->font.get();
   if (!font || character == '\n' || character == '\r') return 0;
-  if (character == '\t') return FontGetGlyphMetrics(font, ' ')->advance() * kBlanksInTab;
-  return FontGetGlyphMetrics(font, character)->advance();
+  if (character == '\t') return font->GetMetrics(' ')->advance() * kBlanksInTab;
+  return font->GetMetrics(character)->advance();
 }
 
 // Chinese texts have no blanks. A line may begin with any character but these.
@@ -72,8 +72,8 @@ void TextElementWrapLines(TextElement* element) {
 
 void Measure(TextElement* element) {
   if (element->font)
-    TextSetContent(element->font.get(), element->shown_text, 0, &element->extent,
-                   element->wrap_width / element->size);
+    element->font->MeasureWideText(element->shown_text, 0, &element->extent,
+                                   element->wrap_width / element->size);
 }
 
 void TextElementMeasureLine(const TextElement* element, const WideUnit* start, const WideUnit* end,
@@ -100,7 +100,7 @@ void TextElementDrawLine(TextElement* element, const WideUnit* start, const Wide
   GfxSetBlendMode(BlendMode::kAlpha);
   for (; start < end; ++start)
     if (element->font && *start != u'\n' && *start != u'\r')
-      FontDrawGlyph(element->font.get(), *start, element->layer);
+      element->font->DrawGlyph(*start, element->layer);
   GfxSetBlendMode(BlendMode::kOpaque);
   GfxReplaceColour(false, colour);
   GfxSetHalfPixel(false);

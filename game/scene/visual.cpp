@@ -16,13 +16,13 @@ constexpr char kQuad[] = "VisualQuad";
 constexpr title::Text kEffect{0x82023D28};
 
 void VisualDraw(Visual* visual) {
-  const RefPtr<Texture> texture = MaterialGetTexture(visual->material.get(), 0);
+  const RefPtr<Texture> texture = visual->material->GetTexture(0);
   if (!texture || !texture->IsReady()) return;
   GfxPushMatrix(MatrixStack::kModelView);
   GfxScale(MatrixStack::kModelView, visual->size.x, visual->size.y, 1);
   GfxSetBlendMode(BlendMode::kAlpha);
   GfxSetHalfPixel(true);
-  GfxSubmitToCurrent(visual, RenderObjectGetPart(visual->quad.get(), 0), 0, visual->effect.get(),
+  GfxSubmitToCurrent(visual, visual->quad->GetPart(0), 0, visual->effect.get(),
                      visual->material.get(), visual->layer, false);
   GfxSetHalfPixel(false);
   GfxSetBlendMode(BlendMode::kOpaque);
@@ -40,22 +40,20 @@ Visual::Visual()
       material(new Material) {
   const Vector4 white(1, 1, 1, 1), scale(picture_scale.x, picture_scale.y, 0, 1),
       offset(0, 0, 0, 1);
-  MaterialSetVector(material.get(), 0, &white);
-  MaterialSetVector(material.get(), 1, &white);
-  MaterialSetVector(material.get(), 2, &scale);
-  MaterialSetVector(material.get(), 3, &offset);
+  material->SetVector(0, &white);
+  material->SetVector(1, &white);
+  material->SetVector(2, &scale);
+  material->SetVector(3, &offset);
   material->cull = Material::Cull::kNone;
 }
 
 Visual::~Visual() = default;
 
-void VisualSetColor(Visual* visual, const Colour& colour) {
-  MaterialSetColor(visual->material.get(), &colour);
-}
+void VisualSetColor(Visual* visual, const Colour& colour) { visual->material->SetColour(&colour); }
 Colour VisualGetColor(const Visual* visual) { return Float4(visual->material->vectors[0]); }
 
 void VisualSetTexture(Visual* visual, RefPtr<Texture> texture) {
-  MaterialSetTexture(visual->material.get(), 0, texture.get());
+  visual->material->SetTexture(0, texture.get());
 }
 void VisualSetTextureByName(Visual* visual, const char* path) {
   VisualSetTexture(visual, GetOrLoadResource<GpuSurface>(path));

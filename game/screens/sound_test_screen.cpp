@@ -63,7 +63,7 @@ void MakeRows(Screen* screen) {
     row->align = TextAlign::kCentre;
     row->vertical_align = TextVerticalAlign::kMiddle;
     row->size = screen->row_size;
-    if (context) RenderContextAddDrawable(context.get(), row);
+    if (context) context->AddDrawable(row);
   }
 }
 

@@ -31,8 +31,8 @@ void DrawTimeLeft(const CountdownNode* node, int32_t seconds) {
   place.position() = theme.countdown_position;
   GfxPushMatrix(MatrixStack::kModelView);
   GfxMultMatrix(MatrixStack::kModelView, &place);
-  FontDrawText(node->font.get(), 0, text.c_str(), 0, 0, theme.countdown_size, &kWhite,
-               TextAlign::kCentre, TextVerticalAlign::kMiddle, node->layer);
+  node->font->DrawText(0, text.c_str(), 0, 0, theme.countdown_size, &kWhite, TextAlign::kCentre,
+                       TextVerticalAlign::kMiddle, node->layer);
   GfxPopMatrix(MatrixStack::kModelView);
 }
 

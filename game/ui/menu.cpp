@@ -239,7 +239,7 @@ void BuildMenu(Menu* menu) {
   ShowCaption(menu);
   MenuSetLayer(menu, before ? +before->layer : 0);
   if (const auto context = GetOrLoadResource<RenderContext>(menu->render_context.c_str()))
-    RenderContextAddDrawable(context.get(), menu->node.get());
+    context->AddDrawable(menu->node.get());
 }
 
 }  // namespace

@@ -13,7 +13,7 @@ static void Run() {
   if (!font->model) return;
   const WideUnit text[] = {u'A', u' ', u'z', u'\n', 0xFFFF, 0};
   BoundingBox box;
-  TextSetContent(font.get(), text, 0, &box, 20);
+  font->MeasureWideText(text, 0, &box, 20);
 }
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

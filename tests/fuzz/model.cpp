@@ -11,7 +11,7 @@ static void Run() {
   const RefPtr<RenderObject> object = new RenderObject;
   object->SetFileName(path);
   object->Load(true);
-  RenderObjectUpdateBounds(object.get());
+  object->UpdateBounds();
 }
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

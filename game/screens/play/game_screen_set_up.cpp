@@ -115,7 +115,7 @@ void GameScreenSetUpView(GameScreen* screen) {
   table->column_width = config->stats_column_width;
   table->SetPosition({config->stats_position.x, config->stats_position.y, 0});
   table->label_offset = {config->stats_label_offset.x, config->stats_label_offset.y, 0};
-  RenderContextAddDrawable(screen->results_context.get(), table);
+  screen->results_context->AddDrawable(table);
 }
 
 GUEST_FUNCTION(0x821577E0, GameScreenSetUpPlay);

@@ -40,7 +40,7 @@ bool IsSceneInUse(const ScreenBase* screen) {
 RefPtr<RenderContext> SetUpSceneContext(const RefPtr<Camera>& camera) {
   const auto context = GetOrCreateResource<RenderContext>(kPlayScene);
   context->enabled = true;
-  RenderContextSetTargetByName(context.get(), kSceneTarget);
+  context->SetTargetByName(kSceneTarget);
   context->camera = camera;
   context->priority = draw_order::kScenery;
   context->resolve_texture = FindResource<GpuSurface>(kSceneSurface);
@@ -53,7 +53,7 @@ RefPtr<ScreenPicture> SetUpCurtain() { return SetUpCurtain(kCurtain, draw_order:
 
 RefPtr<ScreenPicture> SetUpCurtain(const char* name, uint32_t priority) {
   const auto context = GetOrCreateResource<RenderContext>(name);
-  RenderContextSetTargetByName(context.get(), kSceneTarget);
+  context->SetTargetByName(kSceneTarget);
   context->camera = FindResource<Camera>(kFlatCamera);
   context->priority = priority;
   context->resolves = false;
@@ -63,7 +63,7 @@ RefPtr<ScreenPicture> SetUpCurtain(const char* name, uint32_t priority) {
   ScreenPictureSetTextureByName(curtain.get(), kWhiteTexture);
   curtain->SetLayer(kCurtainLayer);
   SetCurtain(curtain.get(), 0);
-  RenderContextAddDrawable(context.get(), curtain.get());
+  context->AddDrawable(curtain.get());
   return curtain;
 }
 
@@ -72,7 +72,7 @@ RefPtr<RenderContext> SetUpBoardContexts() {
   pieces->priority = draw_order::kPieces;
   pieces->resolves = false;
   const auto markers = GetOrCreateResource<RenderContext>(kMarkersContext);
-  RenderContextSetTargetByName(markers.get(), kSceneTarget);
+  markers->SetTargetByName(kSceneTarget);
   return markers;
 }
 
@@ -105,7 +105,7 @@ RefPtr<ChipPiles> MakeScoreChips(RenderContext* markers, const ThemeRecord* them
   const RefPtr<ChipPiles> chips = new ChipPiles;
   if (!chips) return nullptr;
   PlaceScoreChips(chips.get(), theme);
-  RenderContextAddDrawable(markers, chips.get());
+  markers->AddDrawable(chips.get());
   ShowInContext(kTexts, chips.get());
   return chips;
 }
@@ -120,14 +120,14 @@ RefPtr<ResourceNode> MakeMarker(RenderContext* context, const char* model) {
   if (!marker) return nullptr;
   ResourceNodeSetResourceByName(marker.get(), model);
   marker->visible = false;
-  RenderContextAddDrawable(context, marker.get());
+  context->AddDrawable(marker.get());
   return marker;
 }
 
 void SetCurtain(ScreenPicture* curtain, float opacity) {
   const Colour black{0, 0, 0, opacity};
   curtain->visible = opacity > 0;
-  MaterialSetColor(curtain->material.get(), &black);
+  curtain->material->SetColour(&black);
 }
 
 bool MoveCurtain(ScreenPicture* curtain, float progress) {
@@ -155,7 +155,7 @@ namespace {
 void Look(Camera* camera, Float3 eye, Float3 target, const ThemeRecord* theme) {
   const Float3 shake = GetCameraShake();
   const Vector3 position = eye + shake, look_at = target + shake;
-  CameraLookAt(camera, &position, &look_at, &theme->camera_up);
+  camera->LookAt(&position, &look_at, &theme->camera_up);
 }
 
 }  // namespace

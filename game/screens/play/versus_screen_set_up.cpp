@@ -67,8 +67,7 @@ void SetUpResults(VersusScreen* screen) {
   if (!screen->results_context) screen->results_context = SetUpResultsContext();
   if (screen->statistics) return;
   screen->statistics = MakeTextGrid(GetGameConfig()->versus_stats, VersusScreen::kPlayers);
-  if (screen->statistics)
-    RenderContextAddDrawable(screen->results_context.get(), screen->statistics.get());
+  if (screen->statistics) screen->results_context->AddDrawable(screen->statistics.get());
 }
 
 void BindEffects(VersusScreen* screen) {

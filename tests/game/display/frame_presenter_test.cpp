@@ -113,7 +113,7 @@ struct Scene : Presenter {
     presenter->splash_context->enabled = false;
     VisualSetTextureByName(square.get(), "data\\gfx\\white.dds");
     square->size = {4, 4};
-    RenderContextAddDrawable(FindResource<RenderContext>("World").get(), square.get());
+    (FindResource<RenderContext>("World").get())->AddDrawable(square.get());
   }
   const RefPtr<Visual> square = new Visual;
 };

@@ -46,7 +46,7 @@ struct Startup : testing::Test {
     visual->quad = quad;
     visual->layer = static_cast<int32_t>(visuals.size());
     visual->material->vectors[0] = colour;
-    RenderContextAddDrawable(context, visual);
+    context->AddDrawable(visual);
   }
 
   const tests::Offscreen offscreen;
@@ -60,7 +60,7 @@ TEST_F(Startup, PutsTheSceneBehindWhatIsDrawnOnTheScreen) {
   RegisterRenderContext(front.get());
   Show(front.get(), ScreenPicture::Quad::kRight, {0, 0, 1, 0.2f});
   const auto scene = GetOrCreateResource<RenderContext>("Scene");
-  RenderContextSetTargetByName(scene.get(), kSceneTarget);
+  scene->SetTargetByName(kSceneTarget);
   RegisterRenderContext(scene.get());
   Show(scene.get(), ScreenPicture::Quad::kWhole, {1, 0, 0, 1});
   for (int i = 0; i < 2; ++i) {

@@ -186,7 +186,7 @@ TEST(Match, TheTurnGoesToThoseWhoPlay) {
   for (int player = 0; player < 4; ++player) {
     MatchPlayerPanel* const panel = party.Player(1, player)->panel.get();
     draws.Draw(panel);
-    const auto frame = MaterialGetTexture(panel->layout->pictures[1].visuals[0]->material.get(), 0);
+    const auto frame = panel->layout->pictures[1].visuals[0]->material->GetTexture(0);
     EXPECT_EQ(frame.get() == panel->current_frame.get(), party.Use(1)->current_seat == player);
   }
 }

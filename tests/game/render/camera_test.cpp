@@ -24,27 +24,27 @@ void ExpectNear(Float3 a, Float3 b) {
 TEST(Camera, SeesWhatItLooksAt) {
   const RefPtr<Camera> camera = GetOrCreateResource<Camera>("Scene");
   const Vector3 eye(5, 2, 1), target(1, 2, 1), up(0, 0, 7);
-  CameraLookAt(camera.get(), &eye, &target, &up);
+  camera->LookAt(&eye, &target, &up);
   EXPECT_EQ(Float3(camera->world.row(2)), (Float3{1, 0, 0}));
   ExpectNear(Project(*camera, {5 - camera->near, 2, 1}), {0, 0, 0});
   ExpectNear(Project(*camera, {5 - camera->far, 2, 1}), {0, 0, 1});
   EXPECT_GT(Project(*camera, {1, 2, 2}).y, 0);
   EXPECT_GT(Project(*camera, {1, 3, 1}).x, 0);
 
-  CameraMoveAlongView(camera.get(), 2);
+  camera->MoveAlongView(2);
   EXPECT_EQ(Float3(camera->world.position()), (Float3{3, 2, 1}));
   ExpectNear(Project(*camera, {3 - camera->near, 2, 1}), {0, 0, 0});
 }
 
 TEST(Camera, ShowsAFlatPictureAsWideAsItsAspect) {
   const RefPtr<Camera> camera = new Camera;
-  CameraSetPerspective(camera.get(), 1, 0.5f, 20, 2);
+  camera->SetPerspective(1, 0.5f, 20, 2);
   const Vector2 centre(100, 50);
-  CameraSetOrthographic(camera.get(), &centre, 100, -10, 10);
+  camera->SetOrthographic(&centre, 100, -10, 10);
   ExpectNear(Project(*camera, {0, 0, 0}), {-1, -1, 0.5f});
   ExpectNear(Project(*camera, {200, 100, 10}), {1, 1, 0});
 
-  CameraSetFieldOfView(camera.get(), 1.5707964f);
+  camera->SetFieldOfView(1.5707964f);
   EXPECT_EQ(camera->kind, Camera::Projection::kPerspective);
   ExpectNear(Project(*camera, {0, 10, -10}), {0, 1, 1});  // at the far end
   ExpectNear(Project(*camera, {20, 0, -10}), {1, 0, 1});

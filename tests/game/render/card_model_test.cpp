@@ -17,7 +17,7 @@ bool DrawModel(Model* model) {
   for (MeshPart* part : model->object->parts)
     for (uint32_t i = 0; i < part->sections.size(); ++i) {
       const MeshSection& section = *part->sections[i];
-      const auto material = RenderObjectGetMaterial(model->object.get(), section.material);
+      const auto material = model->object->GetMaterial(section.material);
       GfxSubmitToCurrent(model, part, i, section.effect.get(), material.get(), 0, false);
     }
   GfxPopMatrix(MatrixStack::kModelView);
@@ -28,9 +28,9 @@ GUEST_TABLE(Model, 0, {kDraw, Fn<DrawModel>});
 struct CardModels : testing::Test {
   CardModels() {
     const RefPtr<Camera> camera = new Camera;
-    CameraSetPerspective(camera.get(), 0.6f, 0.1f, 100, 16.0f / 9);
+    camera->SetPerspective(0.6f, 0.1f, 100, 16.0f / 9);
     const Vector3 eye(0, 0.5f, 3.2f), middle(0, 0, 0), up(0, 1, 0);
-    CameraLookAt(camera.get(), &eye, &middle, &up);
+    camera->LookAt(&eye, &middle, &up);
     context =
         scene.MakeContext(100, scene.MakeTarget(scene.width, scene.height).get(), camera.get());
     context->clears_colour = context->clears_depth = true;
@@ -42,7 +42,7 @@ struct CardModels : testing::Test {
     model->object = GetOrLoadResource<RenderObject>(path, true);
     MatrixTranslate(&model->local, x, 0, 0);
     MatrixRotateAxis(&model->local, angle, 0, 1, 0);
-    RenderContextAddDrawable(context.get(), model.get());
+    context->AddDrawable(model.get());
     models.push_back(model);
   }
 

@@ -85,7 +85,7 @@ TEST_F(Fonts, BreakLinesAtBlanks) {
   for (const auto& expected : kCases) {
     const WideText<64> text(expected.text);
     LineStarts starts;
-    const uint32_t count = FontBreakLines(font.get(), text.c_str(), &starts, expected.limit);
+    const uint32_t count = font->BreakLines(text.c_str(), &starts, expected.limit);
     std::string lines;
     for (uint32_t i = 0; i + 1 < count; ++i) {
       const WideUnit* const line = starts.lines[i];
@@ -94,7 +94,7 @@ TEST_F(Fonts, BreakLinesAtBlanks) {
     }
     EXPECT_EQ(lines, expected.lines);
     BoundingBox box;
-    TextSetContent(font.get(), text.c_str(), 0, &box, expected.limit);
+    font->MeasureWideText(text.c_str(), 0, &box, expected.limit);
     EXPECT_EQ(box.max.x, expected.width) << expected.lines;
     EXPECT_EQ(box.max.y - box.min.y, expected.height) << expected.lines;
     EXPECT_EQ(box.max.y, 16);
@@ -121,8 +121,7 @@ TEST_F(Fonts, DrawTextsAtTheirPlace) {
   auto& records = draws.context->records[GetWriteBufferIndex()];
   for (const auto& expected : cases) {
     const Colour red(1, 0, 0, 1);
-    FontDrawText(font.get(), 0, expected.text, 100, 50, 2, &red, expected.align,
-                 expected.vertical_align, 7);
+    font->DrawText(0, expected.text, 100, 50, 2, &red, expected.align, expected.vertical_align, 7);
     ASSERT_EQ(records.size(), expected.glyphs.size());
     for (uint32_t i = 0; i < records.size(); ++i) {
       const Vector3& place = records[i]->model_view.position();
@@ -147,12 +146,12 @@ TEST_F(Fonts, MayBeLoadedWhileTheirTextsAreDrawn) {
   }));
   BoundingBox box;
   while (!ended) {
-    const int width = FontGetGlyphMetrics(font.get(), 'A')->width;
+    const int width = font->GetMetrics('A')->width;
     EXPECT_TRUE(width == 0 || width == 7) << width;
-    FontMeasureText(font.get(), "A", &box);
-    FontDrawGlyph(font.get(), 'A', 0);
+    font->MeasureText("A", &box);
+    font->DrawGlyph('A', 0);
   }
-  FontMeasureText(font.get(), "A", &box);
+  font->MeasureText("A", &box);
   EXPECT_EQ(box.max.x, 8);
 }
 
@@ -188,7 +187,7 @@ TEST_F(Fonts, StayEmptyWhenTheirFilesAreDamaged) {
     EXPECT_EQ(font->glyph_count, 0);
     EXPECT_NE(log_lines.find("damaged.fnt"), std::string::npos) << damaged.message;
     EXPECT_NE(log_lines.find(damaged.message), std::string::npos) << log_lines;
-    EXPECT_EQ(FontGetGlyphMetrics(font.get(), 'A')->width, 0);
+    EXPECT_EQ(font->GetMetrics('A')->width, 0);
   }
 }
 

@@ -60,8 +60,7 @@ TEST(Frames, LookTheSameInTiles) {
 
   const auto capture = [&](std::initializer_list<console::Rectangle> tiles) {
     target->height = tiles.begin()->bottom;
-    RenderTargetSetTiling(target.get(), static_cast<uint32_t>(tiles.size()), 0, 2, 0,
-                          tiles.begin());
+    target->SetTiling(static_cast<uint32_t>(tiles.size()), 0, 2, 0, tiles.begin());
     target->CompleteLoad();
     return scene.Capture();
   };
@@ -107,7 +106,7 @@ TEST(Frames, MayBeDrawnByAnotherThread) {
   splash->effect->Load(false);
   guest::StartThread([&] {
     for (; !done; ++drawn) {
-      RenderContextAddDrawable(context.get(), splash.get());
+      context->AddDrawable(splash.get());
       GfxEndFrame();
     }
     ended = true;
@@ -116,8 +115,8 @@ TEST(Frames, MayBeDrawnByAnotherThread) {
     const auto brief = scene.MakeContext(20, target.get(), camera.get());
     for (RenderContext* shown : {context.get(), brief.get()})
       scene.Show(shown, {1, 1, 0}, {5, 5}, {1, 1, 1, 0.5f});
-    MaterialSetTexture(splash->material.get(), 0, scene.MakeTexture(4, 4).get());
-    RenderContextSetTargetByName(context.get(), drawn % 2 ? "one" : "two");
+    splash->material->SetTexture(0, scene.MakeTexture(4, 4).get());
+    context->SetTargetByName(drawn % 2 ? "one" : "two");
     UpdateTimers();
     GfxBeginFrame();
     scene.Clear();
@@ -138,7 +137,7 @@ TEST(Frames, AreRecordedWhileTheOneBeforeIsDrawn) {
   RenderScene scene(64, 36, false);
   const auto target = scene.MakeTarget(scene.width, scene.height);
   const auto context = scene.MakeContext(10, target.get(), scene.MakeFlatCamera(16, 9).get());
-  RenderContextSetDrawCallback(context.get(), &scene, Fn<WaitForTheNextFrame>, 0);
+  context->SetDrawCallback(&scene, Fn<WaitForTheNextFrame>, 0);
   scene.Show(context.get(), {1, 1, 0}, {5, 5}, {1, 1, 1, 1});
   UpdateTimers();
   GfxBeginFrame();
@@ -164,10 +163,10 @@ TEST(Frames, ShowAModelThatIsReadAgain) {
   const auto context = scene.MakeContext(10, target.get(), scene.MakeFlatCamera(16, 9).get());
   Picture* const picture = scene.Show(context.get(), {1, 1, 0}, {5, 5}, {1, 1, 1, 1});
   scene.Frame();
-  MeshPart* const old = RenderObjectGetPart(picture->square.get(), 0);
-  RenderObjectReset(picture->square.get());
+  MeshPart* const old = picture->square->GetPart(0);
+  picture->square->Reset();
   GfxEndFrame();  // draws what was recorded with the old part
-  EXPECT_NE(RenderObjectGetPart(picture->square.get(), 0), old);
+  EXPECT_NE(picture->square->GetPart(0), old);
 }
 
 }  // namespace

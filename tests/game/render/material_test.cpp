@@ -33,9 +33,9 @@ TEST_F(Materials, FallBackToTheTexturesTheyStartWith) {
   EXPECT_EQ(TextureName(*material, 6), "");
   EXPECT_EQ(material->set_mask, 7u);
   for (const uint32_t stage : {2u, 4u}) {
-    MaterialSetTextureByName(material.get(), stage, "A.png");
+    material->SetTextureByName(stage, "A.png");
     EXPECT_EQ(TextureName(*material, stage), "a.png");
-    MaterialSetTextureByName(material.get(), stage, "missing.jpg");
+    material->SetTextureByName(stage, "missing.jpg");
   }
   EXPECT_EQ(TextureName(*material, 2), "data\\gfx\\white.dds");
   EXPECT_EQ(TextureName(*material, 4), "data\\gfx\\flat_normal.dds");
@@ -45,8 +45,8 @@ TEST_F(Materials, FallBackToTheTexturesTheyStartWith) {
 TEST_F(Materials, AreStoredWithTheNamesOfTheirTextures) {
   const RefPtr<Material> material = new Material, copy = new Material;
   const Vector4 vector{1, 2, 3, 4};
-  MaterialSetVector(material.get(), 5, &vector);
-  MaterialSetTextureByName(material.get(), 1, "a.png");
+  material->SetVector(5, &vector);
+  material->SetTextureByName(1, "a.png");
   material->scalars[1] = 8;
   material->cull = Material::Cull::kNone;
   material->effect_name = "data\\effects\\sprite.fx";
@@ -54,7 +54,7 @@ TEST_F(Materials, AreStoredWithTheNamesOfTheirTextures) {
   // A texture that has no file stays while the material is written and measured.
   const RefPtr<GpuSurface> drawn = new GpuSurface;
   drawn->SetName("drawn");
-  MaterialSetTexture(material.get(), 0, drawn.get());
+  material->SetTexture(0, drawn.get());
 
   for (const bool big_endian : {true, false}) {
     MemoryStream written;

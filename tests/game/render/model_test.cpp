@@ -18,49 +18,48 @@ struct Form {
 };
 
 void AddElements(VertexArray* array) {
-  VertexArrayAddElement(array, VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
-  VertexArrayAddElement(array, VertexUsage::kNormal, 0, VertexType::kFloat3, -1);
-  VertexArrayAddElement(array, VertexUsage::kTexture, 0, VertexType::kFloat2, -1);
-  VertexArrayAddElement(array, VertexUsage::kTangent, 0, VertexType::kFloat3, -1);
-  VertexArrayAddElement(array, VertexUsage::kBinormal, 0, VertexType::kFloat3, -1);
-  VertexArrayAddElement(array, VertexUsage::kColour, 0, VertexType::kFloat, -1);
+  array->AddElement(VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
+  array->AddElement(VertexUsage::kNormal, 0, VertexType::kFloat3, -1);
+  array->AddElement(VertexUsage::kTexture, 0, VertexType::kFloat2, -1);
+  array->AddElement(VertexUsage::kTangent, 0, VertexType::kFloat3, -1);
+  array->AddElement(VertexUsage::kBinormal, 0, VertexType::kFloat3, -1);
+  array->AddElement(VertexUsage::kColour, 0, VertexType::kFloat, -1);
 }
 
 // Two parts: four corners of a square with indices, and three of them without.
 RefPtr<RenderObject> MakeModel() {
   RefPtr<RenderObject> object = new RenderObject;
-  RenderObjectResizeMaterials(object.get(), 1);
-  const RefPtr<Material> material = RenderObjectGetMaterial(object.get(), 0);
+  object->ResizeMaterials(1);
+  const RefPtr<Material> material = object->GetMaterial(0);
   if (material) material->effect_name = kEffect;
-  RenderObjectGetMaterial(object.get(), 1)->scalars[0] = 7.5f;
-  RenderObjectResizeParts(object.get(), 2);
+  object->GetMaterial(1)->scalars[0] = 7.5f;
+  object->ResizeParts(2);
   for (uint32_t i : {0, 1}) {
     MeshPart* const part = object->parts[i];
     part->name = String("a name that is longer than fifteen");
     part->transform.position() = Float3{0, 0, 3};
     AddElements(&part->vertices);
-    VertexArrayResize(&part->vertices, 4 - i);
+    part->vertices.Resize(4 - i);
     for (uint32_t v = 0; v < part->vertices.count; ++v) {
       const float x = v & 1, y = v / 2;
       const auto set = [&](VertexUsage usage, Float3 value) {
-        FindVectorStream(&part->vertices, usage).At<Vector3>(v) = value;
+        part->vertices.FindVectorStream(usage).At<Vector3>(v) = value;
       };
       set(VertexUsage::kPosition, {x * 4 - 2, y * 8, 1});
       set(VertexUsage::kNormal, {0, 0, -1});
       set(VertexUsage::kTangent, {1, 0, 0});
       set(VertexUsage::kBinormal, {0, -1, 0});
-      VertexArrayFindStream(&part->vertices, VertexUsage::kTexture, 0).At<Vector2>(v) =
-          Float2{x, 1 - y};
-      VertexArrayFindStream(&part->vertices, VertexUsage::kColour, 0).At<Be<float>>(v) = 0.3f;
+      part->vertices.FindStream(VertexUsage::kTexture, 0).At<Vector2>(v) = Float2{x, 1 - y};
+      part->vertices.FindStream(VertexUsage::kColour, 0).At<Be<float>>(v) = 0.3f;
     }
-    MeshPartResizeSections(part, 1);
+    part->ResizeSections(1);
     part->sections[0]->material = i;
   }
   MeshPart* const part = object->parts[0];
   for (uint32_t index : {0, 1, 2, 2, 1, 3}) part->indices.push_back(index);
   part->sections[0]->count = 6u;
   object->parts[1]->sections[0]->count = 3u;
-  RenderObjectUpdateBounds(object.get());
+  object->UpdateBounds();
   return object;
 }
 
@@ -115,8 +114,8 @@ TEST_P(BinaryModel, ReadsBackWhatItWrote) {
   ExpectBoxes(to->bounds, {{-2, 0, 4}, {2, 8, 4}});
   ASSERT_EQ(to->parts.size(), 2u);
   ASSERT_EQ(to->materials.size(), 3u) << "one more than were written";
-  EXPECT_EQ(RenderObjectGetMaterial(to.get(), 0)->effect_name, kEffect);
-  EXPECT_EQ(RenderObjectGetMaterial(to.get(), 1)->scalars[0], 7.5f);
+  EXPECT_EQ(to->GetMaterial(0)->effect_name, kEffect);
+  EXPECT_EQ(to->GetMaterial(1)->scalars[0], 7.5f);
   EXPECT_EQ(to->primitive_count, 3u);
   for (uint32_t i : {0, 1}) {
     const MeshPart &a = *from->parts[i], &b = *to->parts[i];
@@ -139,7 +138,7 @@ TEST_P(BinaryModel, ReadsBackWhatItWrote) {
 
 TEST_P(BinaryModel, ADamagedOneIsEmpty) {
   const RefPtr<RenderObject> model = MakeModel();
-  const RefPtr<Material> last = RenderObjectGetMaterial(model.get(), 1);
+  const RefPtr<Material> last = model->GetMaterial(1);
   if (last) last->effect_name = kEffect;  // ends the file
   const std::string whole = Write(model.get(), GetParam().serialize);
   for (size_t size = 0; size < whole.size(); size += 29)
@@ -160,12 +159,12 @@ INSTANTIATE_TEST_SUITE_P(Forms, BinaryModel,
 
 TEST(MeshPart, HasBoundsAroundPositionsOfFourNumbersToo) {
   MeshPart part;
-  VertexArrayAddElement(&part.vertices, VertexUsage::kPosition, 0, VertexType::kFloat4, -1);
-  VertexArrayResize(&part.vertices, 2);
-  const VertexStream positions = VertexArrayFindStream(&part.vertices, VertexUsage::kPosition, 0);
+  part.vertices.AddElement(VertexUsage::kPosition, 0, VertexType::kFloat4, -1);
+  part.vertices.Resize(2);
+  const VertexStream positions = part.vertices.FindStream(VertexUsage::kPosition, 0);
   positions.At<Vector4>(0) = Float4{-1, 0, 2, 1};
   positions.At<Vector4>(1) = Float4{3, 5, 2, 1};
-  MeshPartComputeBounds(&part);
+  part.ComputeBounds();
   ExpectBoxes(part.bounds, {{-1, 0, 2}, {3, 5, 2}});
 }
 
@@ -209,7 +208,7 @@ TEST(TextModel, ReadsMaterialsAndParts) {
   folder.Write("a.mdl", kText);
   const RefPtr<RenderObject> object = Load("a.mdl");
   ASSERT_EQ(object->materials.size(), 3u) << "one more than in the file";
-  const RefPtr<Material> material = RenderObjectGetMaterial(object.get(), 0);
+  const RefPtr<Material> material = object->GetMaterial(0);
   EXPECT_EQ(material->effect_name, kEffect);
   EXPECT_EQ(Float4(material->vectors[0]), (Float4{0.5f, 0.25f, 1, 1}));
   EXPECT_EQ(Float4(material->vectors[2]), (Float4{4, 5, 6, 1}));
@@ -226,13 +225,13 @@ TEST(TextModel, ReadsMaterialsAndParts) {
   EXPECT_EQ(part.sections[1]->first, 3u);
   EXPECT_EQ(part.sections[1]->count, 3u);
   EXPECT_EQ(part.vertices.stride, 60u);
-  const VertexStream uvs = VertexArrayFindStream(&part.vertices, VertexUsage::kTexture, 0);
+  const VertexStream uvs = part.vertices.FindStream(VertexUsage::kTexture, 0);
   EXPECT_EQ(Float2(uvs.At<Vector2>(0)), (Float2{0.25f, 0.75f})) << "the file counts from below";
-  const VertexStream colours = VertexArrayFindStream(&part.vertices, VertexUsage::kColour, 0);
+  const VertexStream colours = part.vertices.FindStream(VertexUsage::kColour, 0);
   EXPECT_EQ(colours.At<Be<float>>(0), 0.5f) << "of three numbers";
   ExpectBoxes(part.bounds, {{5, 6, 7}, {7, 9, 7}});
   ExpectBoxes(part.own_bounds, {{0, 0, 0}, {2, 3, 0}});
-  EXPECT_EQ(MeshPartCountPrimitives(&part), 2u);
+  EXPECT_EQ(part.CountPrimitives(), 2u);
   EXPECT_EQ(object->parts[1]->primitive, PrimitiveType::kTriangleStrip);
   ExpectBoxes(object->bounds, {{-1, -2, -3}, {7, 9, 7}});
 }
@@ -302,7 +301,7 @@ TEST(ImportedModel, HasASectionForEachMaterial) {
   EXPECT_EQ(part.sections[1]->first, 6u);
   EXPECT_EQ(part.sections[1]->count, 6u);
   ExpectBoxes(object->bounds, {{0, -5, 0}, {2, -5, 1}});
-  const RefPtr<Material> material = RenderObjectGetMaterial(object.get(), 0);
+  const RefPtr<Material> material = object->GetMaterial(0);
   EXPECT_EQ(material->effect_name, kEffect);
   EXPECT_EQ(Float4(material->vectors[0]), (Float4{1, 0.5f, 0.25f, 1}));
   EXPECT_EQ(Float4(material->vectors[1]), (Float4{1, 0, 0, 1})) << "a packed colour";
@@ -317,17 +316,17 @@ TEST(ImportedModel, HasASectionForEachMaterial) {
 TEST(VertexArray, KeepsItsElementsInOrder) {
   VertexArray array;
   const auto add = [&](VertexUsage usage, VertexType type, int32_t position) {
-    VertexArrayAddElement(&array, usage, 0, type, position);
+    array.AddElement(usage, 0, type, position);
   };
   add(VertexUsage::kPosition, VertexType::kFloat3, -1);
   add(VertexUsage::kTexture, VertexType::kFloat2, -1);
-  VertexArrayResize(&array, 6);
+  array.Resize(6);
   EXPECT_EQ(array.stride, 20u);
   EXPECT_EQ(array.size, 120u);
-  const VertexStream uvs = VertexArrayFindStream(&array, VertexUsage::kTexture, 0);
+  const VertexStream uvs = array.FindStream(VertexUsage::kTexture, 0);
   EXPECT_EQ(uvs.first - array.data, 12);
   EXPECT_EQ(uvs.stride, 20u);
-  EXPECT_FALSE(VertexArrayFindStream(&array, VertexUsage::kTexture, 1));
+  EXPECT_FALSE(array.FindStream(VertexUsage::kTexture, 1));
 
   add(VertexUsage::kColour, VertexType::kFloat, 0);
   add(VertexUsage::kPosition, VertexType::kFloat4, 7);
@@ -339,19 +338,19 @@ TEST(VertexArray, KeepsItsElementsInOrder) {
   EXPECT_EQ(array.stride, 28u);
   EXPECT_EQ(array.capacity, 6u);
 
-  VertexArrayResize(&array, ~0u);
+  array.Resize(~0u);
   EXPECT_EQ(array.count, 0u) << "there isn't so much memory";
   EXPECT_FALSE(array.data);
 }
 
 TEST(MeshPart, CountsItsPrimitives) {
   MeshPart part;
-  MeshPartResizeSections(&part, 1);
+  part.ResizeSections(1);
   part.sections[0]->count = 7u;
   constexpr uint32_t kCounts[] = {7, 7, 3, 6, 2, 5, 5, 7};
   for (uint32_t type = 0; type < 8; ++type) {
     part.primitive = static_cast<PrimitiveType>(type);
-    EXPECT_EQ(MeshSectionCountPrimitives(&part, 0), kCounts[type]) << type;
+    EXPECT_EQ(part.CountSectionPrimitives(0), kCounts[type]) << type;
   }
 }
 

@@ -33,7 +33,7 @@ bool DrawThing(Thing* thing) {
   GfxMultMatrix(MatrixStack::kModelView, &thing->local);
   GfxSubmitToCurrent(thing, kPart, 0, thing->effect.get(), nullptr, thing->layer, false);
   GfxPopMatrix(MatrixStack::kModelView);
-  if (thing->next) RenderContextAddDrawable(GetCurrentRenderContext(), thing->next.get());
+  if (thing->next) GetCurrentRenderContext()->AddDrawable(thing->next.get());
   thing->next = nullptr;
   return thing->active;
 }
@@ -51,7 +51,7 @@ struct Contexts : testing::Test {
   }
   static RefPtr<Thing> Show(RenderContext* context, char name) {
     RefPtr<Thing> thing = new Thing(name);
-    RenderContextAddDrawable(context, thing.get());
+    context->AddDrawable(thing.get());
     return thing;
   }
   // Names of the things in the order in which their draws come.
@@ -95,16 +95,16 @@ TEST_F(Contexts, DropWhatHasDiedOrIsDone) {
     std::ranges::sort(names);  // they come in the order of their addresses
     return names;
   };
-  RenderContextAddDrawable(context.get(), things[1].get());  // once more
+  context->AddDrawable(things[1].get());  // once more
   EXPECT_EQ(frame(), "abcde");
   things[0] = nullptr;
   things[2]->active = false;
   EXPECT_EQ(frame(), "bcde");
   EXPECT_EQ(context->drawables.size(), 3u);
   EXPECT_EQ(frame(), "bde");
-  RenderContextAddDrawable(context.get(), things[2].get());
+  context->AddDrawable(things[2].get());
   EXPECT_EQ(frame(), "bcde");
-  RenderContextClearDrawables(context.get());
+  context->ClearDrawables();
   EXPECT_EQ(frame(), "");
 }
 
@@ -114,7 +114,7 @@ TEST_F(Contexts, ShowWhatIsAddedWhileTheyAreBuilt) {
   for (char name = 'a'; name <= 'f'; ++name) things.push_back(new Thing(name));
   std::ranges::sort(things, std::greater(), [](const auto& thing) { return thing.get(); });
   for (int i = 0; i < 5; ++i) things[i]->next = things[i + 1];  // each moves the others up
-  RenderContextAddDrawable(context.get(), things[0].get());
+  context->AddDrawable(things[0].get());
   for (int i = 0; i < 6; ++i) Frame();
   std::ranges::sort(drawn);
   EXPECT_EQ(drawn, "abcdef");
@@ -146,18 +146,16 @@ TEST_F(Contexts, GiveDrawsTheValuesOfTheirMoment) {
   const auto context = Make();
   const RefPtr<RenderResource> effect = new RenderResource;
   const auto submit = [&] {
-    RenderContextSubmitDrawRecord(context.get(), context.get(), kPart, 0, effect.get(), nullptr, 0,
-                                  false);
+    context->SubmitDrawRecord(context.get(), kPart, 0, effect.get(), nullptr, 0, false);
     return context->records[GetWriteBufferIndex()].back().get();
   };
   const DrawRecord* const before = submit();
   context->depth_write = false;
   context->blend = BlendMode::kAdd;
   const Vector4 a(1, 2, 3, 4), b(5, 6, 7, 8);
-  RenderContextSetParamVectors(context.get(), &a, &b, 9);
-  RenderContextSetDrawCallback(context.get(), nullptr, DrawRecord::Callback(4),
-                               5);  // needs an argument
-  MatrixStackTranslate(&context->matrices, MatrixStack::kModelView, 1, 2, 3);
+  context->SetParamVectors(&a, &b, 9);
+  context->SetDrawCallback(nullptr, DrawRecord::Callback(4), 5);  // needs an argument
+  context->matrices.Translate(MatrixStack::kModelView, 1, 2, 3);
   const DrawRecord* const after = submit();
   EXPECT_TRUE(before->depth_write);
   EXPECT_FALSE(after->depth_write);

@@ -19,8 +19,8 @@ bool DrawPicture(Picture* picture) {
   GfxMultMatrix(MatrixStack::kModelView, &picture->local);
   GfxSetBlendMode(opaque ? BlendMode::kOpaque : BlendMode::kAlpha);
   GfxSetHalfPixel(true);
-  GfxSubmitToCurrent(picture, RenderObjectGetPart(picture->square.get(), 0), 0,
-                     picture->effect.get(), picture->material.get(), 0, false);
+  GfxSubmitToCurrent(picture, picture->square->GetPart(0), 0, picture->effect.get(),
+                     picture->material.get(), 0, false);
   GfxPopMatrix(MatrixStack::kModelView);
   return picture->active;
 }
@@ -79,9 +79,9 @@ RefPtr<RenderTargetSet> RenderScene::MakeTarget(uint32_t width, uint32_t height)
 
 RefPtr<Camera> RenderScene::MakeFlatCamera(float width, float height) {
   RefPtr<Camera> camera = new Camera;
-  CameraSetPerspective(camera.get(), 1, 1, 2, width / height);  // for the aspect
+  camera->SetPerspective(1, 1, 2, width / height);  // for the aspect
   const Vector2 centre(width / 2, height / 2);
-  CameraSetOrthographic(camera.get(), &centre, height, -10, 10);
+  camera->SetOrthographic(&centre, height, -10, 10);
   return camera;
 }
 
@@ -104,7 +104,7 @@ Picture* RenderScene::Show(RenderContext* context, Float3 place, Float2 size, Fl
   if (texture) picture->material->textures[0] = texture;
   MatrixTranslate(&picture->local, place.x, place.y, place.z);
   MatrixScale(&picture->local, size.x, size.y, 1);
-  RenderContextAddDrawable(context, picture.get());
+  context->AddDrawable(picture.get());
   return picture.get();
 }
 

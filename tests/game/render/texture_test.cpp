@@ -131,7 +131,7 @@ struct GameScene : tests::D3dScene {
   void Draw(RenderResource* effect, Material* material, float left, float right) {
     Be<uint32_t> passes;
     effect->effect->Begin(&passes, 0);
-    RenderResourceApply(effect, material);
+    effect->Apply(material);
     effect->effect->CommitChanges();
     effect->effect->BeginPass(0);
     DrawRectangle(left, 0.9f, right, -0.9f);
@@ -165,9 +165,9 @@ TEST_F(Textures, OfEachFormatAreDrawnByTheirMaterial) {
   const auto place = [](int i) { return -0.98f + 1.96f * static_cast<float>(i) / 7; };
   int i = 0;
   for (const char* name : {"1.dds", "2.dds", "3.dds", "4.dds", "5.png", "6.jpg", "missing.dds"}) {
-    MaterialSetTextureByName(material.get(), 0, name);
+    material->SetTextureByName(0, name);
     const Colour colour{1, 1, 1, i == 6 ? 0.5f : 1.0f};
-    MaterialSetColor(material.get(), &colour);
+    material->SetColour(&colour);
     scene.Draw(effect.get(), material.get(), place(i), place(i + 1) - 0.04f);
     ++i;
   }
@@ -315,13 +315,13 @@ TEST_F(Textures, ComeAndGoWithoutUsingUpMemory) {
   for (int i = 0; i < 2000; ++i) {
     auto surface = GetOrLoadResource<GpuSurface>(i % 4 ? "small.dds" : "large.dds", true);
     ASSERT_TRUE(surface->GetTexture()) << i;
-    MaterialSetTexture(material.get(), 0, surface.get());
+    material->SetTexture(0, surface.get());
     if (i % 10 == 0) {
       scene.Draw(effect.get(), material.get(), -1, 1);
       console::PresentFrame(scene.device, &scene.front.header, 0);
     }
     surface->Load(true);  // as after a change of its file
-    MaterialSetTexture(material.get(), 0, nullptr);
+    material->SetTexture(0, nullptr);
     RemoveCachedResource(surface);
     surface.Reset();
     DestroyPendingObjects();

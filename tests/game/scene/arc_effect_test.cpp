@@ -41,10 +41,10 @@ TEST_F(ArcEffects, RunFromTheirPlaceToTheirEnd) {
 TEST_F(ArcEffects, HaveFollowersThatFindASurface) {
   const RefPtr<CollisionMesh> floor = new CollisionMesh;
   const RefPtr<RenderObject> model = new RenderObject;
-  MeshPart* const part = RenderObjectGetPart(model.get(), 0);
-  VertexArrayAddElement(&part->vertices, VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
-  VertexArrayResize(&part->vertices, 3);
-  const VertexStream corners = VertexArrayFindStream(&part->vertices, VertexUsage::kPosition, 0);
+  MeshPart* const part = model->GetPart(0);
+  part->vertices.AddElement(VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
+  part->vertices.Resize(3);
+  const VertexStream corners = part->vertices.FindStream(VertexUsage::kPosition, 0);
   corners.At<Vector3>(0) = Vector3(-90, -90, 0);
   corners.At<Vector3>(1) = Vector3(90, -90, 0);
   corners.At<Vector3>(2) = Vector3(0, 90, 0);

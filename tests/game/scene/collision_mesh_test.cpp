@@ -52,10 +52,10 @@ TEST(BoxIndexes, FindWhatOverlaps) {
 // Upright squares, one behind the other on the z axis.
 RefPtr<CollisionMesh> MakeWalls(std::initializer_list<float> places) {
   const RefPtr<RenderObject> model = new RenderObject;
-  MeshPart* const part = RenderObjectGetPart(model.get(), 0);
-  VertexArrayAddElement(&part->vertices, VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
-  VertexArrayResize(&part->vertices, static_cast<uint32_t>(4 * places.size()));
-  const VertexStream corners = VertexArrayFindStream(&part->vertices, VertexUsage::kPosition, 0);
+  MeshPart* const part = model->GetPart(0);
+  part->vertices.AddElement(VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
+  part->vertices.Resize(static_cast<uint32_t>(4 * places.size()));
+  const VertexStream corners = part->vertices.FindStream(VertexUsage::kPosition, 0);
   uint32_t first = 0;
   for (const float z : places) {
     constexpr Float2 kCorners[] = {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}};

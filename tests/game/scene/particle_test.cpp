@@ -140,12 +140,12 @@ TEST_F(ParticleEffects, AreMovedByTheirManagers) {
 // A square of two triangles on the x and z axes.
 RefPtr<CollisionMesh> MakeFloor() {
   const RefPtr<RenderObject> model = new RenderObject;
-  MeshPart* const part = RenderObjectGetPart(model.get(), 0);
-  VertexArrayAddElement(&part->vertices, VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
+  MeshPart* const part = model->GetPart(0);
+  part->vertices.AddElement(VertexUsage::kPosition, 0, VertexType::kFloat3, -1);
   constexpr Float3 kCorners[] = {{-9, 0, -9}, {9, 0, -9}, {9, 0, 9}, {-9, 0, 9}};
-  VertexArrayResize(&part->vertices, std::size(kCorners));
+  part->vertices.Resize(std::size(kCorners));
   for (uint32_t i = 0; i < std::size(kCorners); ++i)
-    VertexArrayFindStream(&part->vertices, VertexUsage::kPosition, 0).At<Vector3>(i) = kCorners[i];
+    part->vertices.FindStream(VertexUsage::kPosition, 0).At<Vector3>(i) = kCorners[i];
   // The last two triangles aren't whole.
   for (const uint32_t index : {0u, 1u, 2u, 0u, 2u, 3u, 0u, 1u, 99u, 1u})
     part->indices.push_back(index);
@@ -173,7 +173,7 @@ TEST_F(ParticleEffects, CanBeModels) {
                              {5, 0, 0});
   const RefPtr<ResourceNode> shard = new ResourceNode;
   shard->model = new RenderObject;
-  RenderObjectGetPart(shard->model.get(), 0)->sections[0]->effect = new RenderResource;
+  shard->model->GetPart(0)->sections[0]->effect = new RenderResource;
   shard->model->SetReady(true);
   emitter->particles->model = shard;
   Run(emitter.get(), 0.1, 3);

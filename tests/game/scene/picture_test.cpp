@@ -36,7 +36,7 @@ void DrawLabel(Label* label) {
   GfxSetHalfPixel(true);
   GfxSetBlendMode(BlendMode::kAlpha);
   for (const WideUnit* place = label->text.c_str(); *place != u'\0'; ++place)
-    FontDrawGlyph(label->font.get(), *place, label->layer);
+    label->font->DrawGlyph(*place, label->layer);
   GfxSetBlendMode(BlendMode::kOpaque);
   GfxReplaceColour(false, &label->colour);
   GfxSetHalfPixel(false);
@@ -50,7 +50,7 @@ struct Pictures : testing::Test {
   static RefPtr<RenderContext> MakeContext(uint32_t priority, RenderTargetSet* target) {
     const auto camera = RenderScene::MakeFlatCamera(kWidth, kHeight);
     const Vector2 centre(0, 0);
-    CameraSetOrthographic(camera.get(), &centre, 1, -50, 50);
+    camera->SetOrthographic(&centre, 1, -50, 50);
     return RenderScene::MakeContext(priority, target, camera.get());
   }
 
@@ -58,7 +58,7 @@ struct Pictures : testing::Test {
   T* Add(RenderContext* context, T* node, int32_t layer) {
     nodes.push_back(node);
     node->SetLayer(layer);
-    RenderContextAddDrawable(context, node);
+    context->AddDrawable(node);
     return node;
   }
   // Five cards in a fan, a line of text and a half-transparent quad over a part of both.
@@ -87,7 +87,7 @@ struct Pictures : testing::Test {
     quad->quad = ScreenPicture::Quad::kRight;
     quad->blend = BlendMode::kAlpha;
     const Vector4 colour(0.9f, 0.6f, 0.1f, 0.5f);
-    MaterialSetVector(quad->material.get(), 0, &colour);
+    quad->material->SetVector(0, &colour);
   }
 
   RenderScene scene{kWidth, kHeight};
@@ -117,7 +117,7 @@ TEST_F(Pictures, AreTheSameInTiles) {
   target->textures[0] = texture;
   const console::Rectangle tiles[] = {
       {0, 0, kWidth, kTile}, {0, kTile, kWidth, 2 * kTile}, {0, 2 * kTile, kWidth, kHeight}};
-  RenderTargetSetTiling(target.get(), 3, 0, 2, 0, tiles);
+  target->SetTiling(3, 0, 2, 0, tiles);
   target->CompleteLoad();
   const auto inner = MakeContext(10, target.get());
   AddScene(inner.get());

@@ -105,7 +105,7 @@ TEST_F(SceneNodes, CallTheirOwnerWhileItLives) {
 TEST_F(SceneNodes, KnowTheirPlaceInTheWorld) {
   const RefPtr<Camera> camera = new Camera;
   const Vector3 eye(0, -10, 0), target(0, 0, 0), up(0, 0, 1);
-  CameraLookAt(camera.get(), &eye, &target, &up);
+  camera->LookAt(&eye, &target, &up);
   SetActiveCamera(camera.get());
   const auto root = Add(nullptr, 'r'), node = Add(root.get(), 'n');
   root->SetPosition({1, 2, 3});

@@ -18,7 +18,7 @@ struct Effects {
     InitTimers();
     UpdateTimers();
     RegisterDefinitionTypes();
-    ScreenContextUpdate(context.get());
+    context->Update();
   }
   const RefPtr<ScreenContext> context = new ScreenContext;
 };
@@ -29,7 +29,7 @@ void Spawn(benchmark::State& state, const char* name) {
   const int64_t before = CountAllocations();
   for (auto _ : state) {
     definition->Spawn({});
-    ScreenContextClear(effects.context.get());
+    effects.context->Clear();
     DestroyPendingObjects();
     DestroyPendingObjects();
   }
@@ -47,7 +47,7 @@ void UpdateObjects(benchmark::State& state) {
   for (int i = 0; i < 200; ++i) definition->Spawn({});
   for (auto _ : state) {
     UpdateTimers();
-    ScreenContextUpdate(effects.context.get());
+    effects.context->Update();
   }
 }
 BENCHMARK(UpdateObjects)->Unit(benchmark::kMicrosecond);

@@ -197,20 +197,20 @@ void Game::ShowStart() {
     // In a run without a player, nobody has to read it.
     const double end = guest::TakesTurns() ? 0 : start_time_ + kShortestSplash;
     while (TimerNowSeconds() < end && IsRunning()) console::SleepMilliseconds(1);
-    FadeOutSplash(presenter_.get());
+    presenter_->FadeOutSplash();
   }
   const RefPtr<SoundObject> sound = wave ? SoundPlay(wave, 0) : nullptr;
   if (sound) sound->SetVolume(SoundGetMusicVolume());
-  if (presenter_) FadeInSplashImage(presenter_.get(), std::move(picture));
+  if (presenter_) presenter_->FadeInSplashImage(std::move(picture));
   MarkPlayersChanged();
   RefreshPlayerRecords();
   while (sound && sound->IsPlaying() && IsRunning()) PassTime();
   WaitForLoading();
   PublishProgressValues();  // some panels have only been loaded by now
   if (!presenter_) return;
-  HideSplash(presenter_.get());
-  CreatePresenterOverlay(presenter_.get());
-  SetupPresenterScene(presenter_.get());
+  presenter_->HideSplash();
+  presenter_->CreateOverlay();
+  presenter_->SetUpScene();
 }
 
 void Game::WaitForLoading() {

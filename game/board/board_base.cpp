@@ -68,7 +68,7 @@ void BoardBase::SetPlayer(int32_t user) {
 
 void BoardBase::SetClock(Clock clock) {
   this->clock = clock;
-  ScreenContextSetClock(objects.get(), clock);
+  objects->SetClock(clock);
 }
 
 void BoardBase::SetCursor(int32_t row, int32_t column) {
@@ -96,7 +96,7 @@ RefPtr<BoardPiece> BoardNextCard(BoardBase* board) {
   Be<int32_t>& position = board->sequence.position;
   piece->Reset(board->GetCardCode(position));
   position = (position + 1) % CardSequence::kLength;
-  ScreenContextAddObject(board->objects.get(), piece);
+  board->objects->AddObject(piece);
   return piece;
 }
 

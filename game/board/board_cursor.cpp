@@ -57,7 +57,7 @@ BoardCursor::BoardCursor(BoardBase* board) : board(board) {
     for (const Marker marker : {kAtRest, kLeft, kRight}) {
       const RefPtr<ResourceNode> node = new ResourceNode;
       if (!node) continue;
-      ResourceNodeSetResourceByName(node.get(), models[look][marker]->c_str());
+      node->SetResourceByName(models[look][marker]->c_str());
       node->depth_test = 0;
       node->visible = marker == kAtRest;
       markers[look][marker] = node;

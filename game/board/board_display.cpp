@@ -112,7 +112,7 @@ void BoardBase::EndGame() {
 }
 
 void BoardSetShown(BoardBase* board, bool shown) {
-  ScreenContextSetVisible(board->objects.get(), shown);
+  board->objects->SetVisible(shown);
   for (const auto& label : board->labels)
     if (label && label->element) label->element->visible = shown;
   if (board->cursor) board->cursor->SetVisible(shown);

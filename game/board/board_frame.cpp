@@ -107,7 +107,7 @@ void UpdateCursor(BoardBase* board) {
 }
 
 void UpdateRunningBoard(BoardBase* board) {
-  ScreenContextUpdate(board->objects.get());
+  board->objects->Update();
   const uint32_t rows = board->rows.size();
   if (rows <= BoardBase::kTopRow) return;
   bool busy = IsBusy(board, rows);
@@ -126,7 +126,7 @@ void UpdateRunningBoard(BoardBase* board) {
   board->VanishMarked();
   EndChains(board);
   FindTopChainLevel(board);
-  ScreenContextSyncTransforms(board->objects.get());
+  board->objects->MoveNodes();
 
   UpdateCursor(board);
   if (board->refill) board->FillColumns();
@@ -146,7 +146,7 @@ void UpdatePuzzleMark(BoardBase* board) {
   SetValue(board->crush_ready_value, ready);
   auto& mark = board->puzzle_mark;
   if (!ready && mark) {
-    GameObjectSetEnabled(mark.get(), false);
+    mark->SetEnabled(false);
     EndEffect(&mark);
   }
   if (!ready || !board->puzzle_mark_effect) return;
@@ -155,7 +155,7 @@ void UpdatePuzzleMark(BoardBase* board) {
   if (is_new) mark = RefPtr<GameObject>(new GameObject(board->puzzle_mark_effect.get()));
   if (!mark) return;
   mark->SetPosition({place.x, place.y, 0});
-  if (is_new) GameObjectStart(mark.get());
+  if (is_new) mark->Start();
 }
 
 }  // namespace

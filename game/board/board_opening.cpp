@@ -29,7 +29,7 @@ constexpr title::Global<Be<float>> kLastProgress{0x826F3878};
 void UpdateOpeningEffect(BoardBase* board, float progress) {
   const bool puzzle = board->Player() == 0 && board->mode == BoardMode::kPuzzle;
   auto& object = board->opening_object;
-  if (object && !GameObjectIsAlive(object.get())) object.Reset();
+  if (object && !object->IsAlive()) object.Reset();
   if (puzzle && progress > kPuzzleOpeningEnd)
     EndEffect(&object);
   else if (!object)
@@ -38,7 +38,7 @@ void UpdateOpeningEffect(BoardBase* board, float progress) {
   if (!puzzle) return;
   const float strength = BellCurveWeight(progress);
   SetEffectStrength(0, TimerIsPaused() ? 0 : strength);
-  if (object) GameObjectSetStrength(object.get(), strength);
+  if (object) object->SetStrength(strength);
 }
 
 // Cards fly to their cells face down. Then each turns over at a time of its own.
@@ -65,7 +65,7 @@ void PlaceDealtCards(BoardBase* board, float progress, float arrival) {
 
 void UpdateBoardIntro(BoardBase* board, float progress) {
   SetVibratingPad(board->user);
-  ScreenContextUpdate(board->objects.get());
+  board->objects->Update();
   if (board->cursor_context) board->cursor_context->enabled = false;
   UpdateOpeningEffect(board, progress);
 
@@ -75,7 +75,7 @@ void UpdateBoardIntro(BoardBase* board, float progress) {
   if (*kLastProgress < arrival && arrival < progress) PlayEffect(board->reveal_effect, {});
   PlaceDealtCards(board, progress, arrival);
   board->SetTextAlpha(progress < kTextsFadeIn ? 0 : 1 - (1 - progress) * kTextFadeSlope);
-  ScreenContextSyncTransforms(board->objects.get());
+  board->objects->MoveNodes();
   if (!board->labels.empty()) board->labels.clear();
   *kLastProgress = progress;
 }
@@ -88,7 +88,7 @@ void UpdateBoardClearOut(BoardBase* board, float progress) {
   SetEffectStrength(0, 0);
   SetEffectStrength(1, 0);
   UpdateScoreNumbers(board);
-  ScreenContextUpdate(board->objects.get());
+  board->objects->Update();
 
   // Card by card from the top down, one row to the right, the next to the left.
   constexpr uint32_t kColumns = BoardRow::kColumns;
@@ -105,7 +105,7 @@ void UpdateBoardClearOut(BoardBase* board, float progress) {
       piece->SetPosition({kAway, kAway, kAway});
     }
   }
-  ScreenContextSyncTransforms(board->objects.get());
+  board->objects->MoveNodes();
 }
 
 GUEST_FUNCTION(0x821201E8, UpdateBoardIntro);

@@ -77,8 +77,8 @@ bool PieceIsReady(BoardPiece* piece) {
 void EndFollowers(BoardPiece* piece) {
   for (RefPtr<GameObject>* const follower : {&piece->countdown, &piece->crush_glow}) {
     if (!*follower) continue;
-    GameObjectSetEnabled(follower->get(), false);
-    GameObjectSetSoundEnabled(follower->get(), false);
+    follower->get()->SetEnabled(false);
+    follower->get()->SetSoundEnabled(false);
     (*follower)->Deactivate();
     follower->Reset();
   }
@@ -112,7 +112,7 @@ BoardPiece::BoardPiece()
 
 BoardPiece::~BoardPiece() { EndFollowers(this); }
 
-bool BoardPiece::IsFalling() const { return transform && TransformIsMoving(transform); }
+bool BoardPiece::IsFalling() const { return transform && transform->IsMoving(); }
 
 double BoardPiece::Now() const { return TimerGetTime(clock); }
 

@@ -48,15 +48,15 @@ void UpdateCrush(BoardPiece* piece, double now) {
   if (!piece->IsCrushed()) return;
   if (now > piece->crush_end) {
     if (GameObject* const glow = piece->crush_glow.get()) {
-      GameObjectSetEnabled(glow, false);
-      GameObjectSetSoundEnabled(glow, false);
+      glow->SetEnabled(false);
+      glow->SetSoundEnabled(false);
       piece->crush_glow = nullptr;
     }
     if (piece->crush_end_effect)
       SpawnObject<GameObject>(piece->crush_end_effect.get(), CrushPlace(piece));
     piece->crush_end = BoardPiece::kNoDeadline;
   } else if (piece->crush_glow) {
-    GameObjectSetSpeed(piece->crush_glow.get(), static_cast<float>((piece->crush_end - now) * 0.5));
+    piece->crush_glow->SetSpeed(static_cast<float>((piece->crush_end - now) * 0.5));
   }
 }
 
@@ -100,7 +100,7 @@ void UpdateCountdown(BoardPiece* piece, double now) {
   constexpr float kLeast = 0.1f;
   if (!piece->countdown) return;
   const double left = (piece->vanish_time - now) / (piece->vanish_time - piece->vanish_start);
-  GameObjectSetSpeed(piece->countdown.get(), std::min(1.0f, kLeast + static_cast<float>(left)));
+  piece->countdown->SetSpeed(std::min(1.0f, kLeast + static_cast<float>(left)));
   piece->countdown->SetPosition(piece->GetPosition());
 }
 

@@ -156,7 +156,7 @@ void BoardBaseSetup(BoardBase* board) {
   TimerSetScale(1);
   TimerSetScale(1, Clock::kSecondPlayer);
   SetCurrentScreenContext(board->objects);
-  ScreenContextClear(board->objects.get());
+  board->objects->Clear();
 
   board->score = board->shown_score = board->removed = 0u;
   board->crush_progress = 0u;
@@ -180,7 +180,7 @@ void BoardBaseSetup(BoardBase* board) {
   }
   DealStartRows(board);
   board->cursor = new BoardCursor(board);
-  if (board->cursor) ScreenContextAddObject(board->objects.get(), board->cursor.get());
+  if (board->cursor) board->objects->AddObject(board->cursor.get());
   ShowCursorCell(board);  // before it is first seen
   board->SetPlayer(board->user);
 }

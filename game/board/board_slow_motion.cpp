@@ -67,8 +67,7 @@ void ShowSlowContext(BoardBase* board) {
   if (slower < 1) {
     board->slow_context->enabled = true;
     if (board->slow_object)
-      GameObjectSetStrength(board->slow_object.get(),
-                            (1 - static_cast<float>(slower)) * kEffectSlope);
+      board->slow_object->SetStrength((1 - static_cast<float>(slower)) * kEffectSlope);
   } else {
     board->slow_context->enabled = false;
   }

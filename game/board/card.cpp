@@ -43,14 +43,14 @@ RefPtr<TextElement> CreateLevelLabel() {
   constexpr title::Float kSize{0x8200DE1C}, kX{0x8200DE18}, kY{0x82008B30}, kZ{0x82008B2C};
   const RefPtr<TextElement> label = new TextElement;
   if (!label) return label;
-  TextElementSetFont(label.get(), GetFontForLanguage(GetSettings()->default_font.c_str()).get());
+  label->SetFont(GetFontForLanguage(GetSettings()->default_font.c_str()).get());
   label->align = TextAlign::kCentre;
   label->vertical_align = TextVerticalAlign::kMiddle;
   label->depth_write = false;
   label->size = kSize;
   label->SetPosition({kX, kY, kZ});
   label->colour = Colour{0, 0, 0, 1};
-  TextElementSetText(label.get(), "");
+  label->SetText("");
   return label;
 }
 
@@ -93,7 +93,7 @@ void UpdateBeat(Card* card) {
 void ShowLevel(Card* card) {
   char text[12] = "";
   if (card->chain_level >= 2u) console::Format(text, title::Text{0x82002640}, +card->chain_level);
-  TextElementSetText(card->level_label.get(), text);
+  card->level_label->SetText(text);
 }
 
 void CardUpdate(Card* card) {

@@ -30,7 +30,7 @@ Chips ChipsFor(int32_t amount) {
 void ShowChainPopup(PlayBoard* board, uint32_t chain_level) {
   const uint32_t index = std::min(chain_level - 2, PlayBoard::kPopups - 1);
   for (const auto& popup : board->popups)
-    if (popup) GameObjectSetEnabled(popup.get(), false);
+    if (popup) popup->SetEnabled(false);
   for (uint32_t i = 0; i < PlayBoard::kPopupLayers; ++i)
     if (const auto& definition = board->popup_definitions[i][index])
       board->popups[i] = RefPtr<GameObject>(new GameObject(definition.get()));
@@ -38,7 +38,7 @@ void ShowChainPopup(PlayBoard* board, uint32_t chain_level) {
     if (board->popups[i] && board->theme)
       board->popups[i]->SetPosition(board->theme->popup_positions[i]);
   for (const auto& popup : board->popups)
-    if (popup) GameObjectStart(popup.get());
+    if (popup) popup->Start();
 }
 
 void ShowAsChips(PlayBoard* board, int32_t amount, GameObject* effect) {
@@ -48,8 +48,8 @@ void ShowAsChips(PlayBoard* board, int32_t amount, GameObject* effect) {
       continue;
     const Chips chips = ChipsFor(amount);
     auto* const emitter = static_cast<ParticleEmitter*>(child.get());
-    ParticleEmitterSetTarget(emitter, board->chip_models[chips.kind].get());
-    ParticleEmitterSetCapacity(emitter, static_cast<uint32_t>(chips.count));
+    emitter->SetTarget(board->chip_models[chips.kind].get());
+    emitter->SetCapacity(static_cast<uint32_t>(chips.count));
   }
 }
 

@@ -18,7 +18,7 @@ FloatingNumberLabel::FloatingNumberLabel() {
   const SettingsObject* const settings = GetSettings();
   element = new TextElement;
   element->size = settings->label_text_size / static_cast<float>(GetScreenHeight());
-  TextElementSetFont(element.get(), GetFontForLanguage(settings->default_font.c_str()).get());
+  element->SetFont(GetFontForLanguage(settings->default_font.c_str()).get());
   element->colour = UnpackColour(settings->points_color);
 }
 

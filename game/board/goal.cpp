@@ -59,7 +59,7 @@ RefPtr<GameObject> StartEffect(const PlayBoard* board, const RefPtr<Definition>&
   const RefPtr<GameObject> effect = new GameObject(definition.get());
   if (effect) {
     effect->SetPosition(board->theme->goal_position + offset);
-    GameObjectStart(effect.get());
+    effect->Start();
   }
   return effect;
 }
@@ -91,11 +91,10 @@ void ShowGoal(PlayBoard* board) {
     HandCardRowSetSuitPosition(cards, &settings->goal_item_offset);
   }
   if (board->goal_text) {
-    TextElementSetNumber(board->goal_text.get(), board->goal_points);
+    board->goal_text->SetNumber(board->goal_points);
     board->goal_text->visible = true;
   }
-  if (board->goal_clock)
-    CountdownNodeSetTimes(board->goal_clock.get(), board->goal_start_time, board->goal_deadline);
+  if (board->goal_clock) board->goal_clock->SetTimes(board->goal_start_time, board->goal_deadline);
   if (!board->goal_run_effect) return;
   EndEffect(&board->goal_run);
   board->goal_run = StartEffect(board, board->goal_run_effect);
@@ -119,7 +118,7 @@ void ClearGoal(PlayBoard* board) {
   board->goal_deadline = 0;
   board->goal_points = 0;
   board->goal.cards.clear();
-  if (board->goal_clock) CountdownNodeSetTimes(board->goal_clock.get(), 0, 0);
+  if (board->goal_clock) board->goal_clock->SetTimes(0, 0);
   if (board->goal_text) board->goal_text->visible = false;
 }
 

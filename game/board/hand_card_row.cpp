@@ -18,13 +18,12 @@ RefPtr<TextElement> CreateCountText(const char* text) {
   const GameConfig& config = *GetGameConfig();
   const RefPtr<TextElement> element = new TextElement;
   if (!element) return element;
-  TextElementSetFont(element.get(),
-                     LoadFontForLanguage(config.hand_count_font.c_str(), false).get());
+  element->SetFont(LoadFontForLanguage(config.hand_count_font.c_str(), false).get());
   element->size = config.hand_count_size;
   element->colour = config.hand_count_color;
   element->align = TextAlign::kCentre;
   element->vertical_align = TextVerticalAlign::kMiddle;
-  TextElementSetText(element.get(), text);
+  element->SetText(text);
   element->SetLayer(3);
   return element;
 }
@@ -76,7 +75,7 @@ HandCardRow::HandCardRow()
       count_text(CreateCountText(title::Text{0x82005598})) {}
 
 HandCardRow::HandCardRow(const Vector<CardValue>& values) : HandCardRow() {
-  TextElementSetText(count_text.get(), "");
+  count_text->SetText("");
   HandCardRowSetCards(this, &values);
 }
 

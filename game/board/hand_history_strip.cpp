@@ -91,7 +91,7 @@ void HandHistoryStripAddHand(HandHistoryStrip* strip, const Vector<CardValue>* c
   if (row->count >= 2u && row->count_text) {
     char text[16];
     console::Format(text, title::Text{0x820054D0}, count);
-    TextElementSetText(row->count_text.get(), text);
+    row->count_text->SetText(text);
   }
   float x = strip->to_right ? kEntryRight : kEntryLeft;
   if (!strip->rows.empty()) {

@@ -37,7 +37,7 @@ void SpawnHandEffect(PlayBoard* board, HandKind kind, Float3 position, int32_t p
   const RefPtr<GameObject> effect = new GameObject(definition.get());
   if (!effect) return;
   effect->SetPosition(position);
-  GameObjectStart(effect.get());
+  effect->Start();
   ShowAsChips(board, points, effect.get());
 }
 

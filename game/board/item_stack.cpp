@@ -55,7 +55,7 @@ void ItemStackUpdateItems(ItemStack* stack) {
 
 void DrawShadow(ItemStack* stack) {
   const float height = stack->items[0].position.z;
-  SpriteSetTint(stack->shadow.get(), Colour(1, 1, 1, std::max(1 - height * kShadowFade, 0.0f)));
+  stack->shadow->SetTint(Colour(1, 1, 1, std::max(1 - height * kShadowFade, 0.0f)));
   stack->shadow->Draw();
 }
 
@@ -87,7 +87,7 @@ ItemStack::ItemStack()
     : shadow(new Sprite), model_node(new ResourceNode), landing(DefinitionFind(kLandingEffect)) {
   const SettingsObject& settings = *GetSettings();
   if (!shadow) return;
-  SpriteSetTexture(shadow.get(), GetOrLoadResource<GpuSurface>(settings.shadow_texture.c_str()));
+  shadow->SetTexture(GetOrLoadResource<GpuSurface>(settings.shadow_texture.c_str()));
   shadow->size = {settings.shadow_size, settings.shadow_size};
   shadow->depth_write = false;
 }

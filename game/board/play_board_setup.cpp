@@ -85,9 +85,9 @@ RefPtr<TextElement> MakeGoalText() {
   const SettingsObject* const settings = GetSettings();
   const RefPtr<TextElement> text = new TextElement;
   if (!text) return text;
-  TextElementSetFont(text.get(), GetFontForLanguage(settings->default_font.c_str()).get());
+  text->SetFont(GetFontForLanguage(settings->default_font.c_str()).get());
   text->colour = UnpackColour(settings->points_color);
-  TextElementSetText(text.get(), kHiddenText);
+  text->SetText(kHiddenText);
   text->visible = false;
   text->SetPosition({kAway, kAway, kAway});
   return text;
@@ -112,7 +112,7 @@ void MakeDisplays(PlayBoard* board) {
   for (uint32_t i = 0; i < PlayBoard::kChipValues; ++i) {
     board->chip_models[i] = RefPtr<ResourceNode>(new ResourceNode);
     if (board->chip_models[i] && i < models.size())
-      ResourceNodeSetResourceByName(board->chip_models[i].get(), models[i].c_str());
+      board->chip_models[i]->SetResourceByName(models[i].c_str());
   }
 }
 

@@ -31,7 +31,7 @@ void FinishGame(PlayBoard* board) {
     board->statistics[kStatResult] = kResultOver;
     return;
   }
-  if (board->goal_clock) CountdownNodeSetTimes(board->goal_clock.get(), 0, 0);
+  if (board->goal_clock) board->goal_clock->SetTimes(0, 0);
   if (board->IsReplay()) return;
   AddCredits(board->score);
   StartSaveWorker();
@@ -64,7 +64,7 @@ void UpdateHeightEffects(PlayBoard* board) {
   if (board->stack_high_sound) {
     if (!sound) {
       sound = new SoundEmitter(static_cast<SoundEmitterDefinition*>(board->stack_high_sound.get()));
-      if (sound) GameObjectStart(sound.get());
+      if (sound) sound->Start();
     }
     if (sound) {
       sound->repeat_interval =

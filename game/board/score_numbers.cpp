@@ -64,7 +64,7 @@ void AddScoreNumber(BoardBase* board, int32_t points, Float3 position) {
   FormatNumberForRegion(points, number);
   console::Format(text, kNumberFormat, number);
   TextElement* const element = label->element.get();
-  TextElementSetText(element, text);
+  element->SetText(text);
 
   Vector3 drift;
   RandomDirection(&drift, true);

@@ -34,7 +34,7 @@ void BuildPreview(FramePresenter* presenter, uint32_t index) {
   const float size = kPreviewSize, aspect = GetScreenAspect();
   presenter->previews[index] = new Visual;
   Visual* const preview = presenter->previews[index].get();
-  VisualSetTexture(preview, presenter->filter_surfaces[index]);
+  preview->SetTexture(presenter->filter_surfaces[index]);
   preview->size = Float2{size * aspect, size};
   const auto i = static_cast<float>(index);
   preview->SetPosition({(kPreviewPlace + i * size) * aspect, kPreviewPlace, 0});

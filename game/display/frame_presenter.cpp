@@ -16,7 +16,7 @@ void FramePresenterUpdate(FramePresenter* presenter, uint32_t /*frame*/) {
   SetEffectTime(static_cast<float>(TimerGetTime()));
   SetEffectGlobalScalar(GetSettings()->light_strength);
   if (presenter->splash) presenter->splash->SetOpacity(presenter->splash_opacity);
-  UpdateStatisticsTexts(presenter);
+  presenter->UpdateStatisticsTexts();
   UpdateScreenEffects(presenter);
   GfxEndFrame();
 }

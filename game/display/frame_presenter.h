@@ -46,6 +46,16 @@ struct FramePresenter : Extends<FramePresenter, NamedObjectBase> {
   RefPtr<HintElement> overlay;                            // +336: while a game loads
   RefPtr<RenderContext> overlay_context, last_context;    // +340
   Be<double> splash_start = title::Double{0x82007C38};    // +352: on the clock of the program
+
+  // Each takes about a second, and the calling thread waits.
+  void FadeOutSplash();
+  void FadeInSplashImage(RefPtr<GpuSurface> picture);
+  void HideSplash();
+
+  // What main adds once everything is loaded: the picture with hints, and texts for developers.
+  void CreateOverlay();
+  void SetUpScene();
+  void UpdateStatisticsTexts();
 };
 GUEST_SIZE(FramePresenter, 360);
 
@@ -55,16 +65,6 @@ inline constexpr title::Text kFramePresenter{0x82007EA0};
 RefPtr<FramePresenter> FindPresenter();
 
 void FramePresenterStart(FramePresenter* presenter);
-
-// Each takes about a second, and the calling thread waits.
-void FadeOutSplash(FramePresenter* presenter);
-void FadeInSplashImage(FramePresenter* presenter, RefPtr<GpuSurface> picture);
-void HideSplash(FramePresenter* presenter);
-
-// What main adds once everything is loaded: the picture with hints, and texts for developers.
-void CreatePresenterOverlay(FramePresenter* presenter);
-void SetupPresenterScene(FramePresenter* presenter);
-void UpdateStatisticsTexts(FramePresenter* presenter);
 
 // The picture with hints, which covers everything while a game loads. The flag tells whether the
 // text beside it is shown.

@@ -80,7 +80,7 @@ void ShowScene(GpuSurface* scene) {
   RegisterRenderContext(context.get());
   *kSceneVisual = new ScreenPicture;
   ScreenPicture* const visual = kSceneVisual->get();
-  ScreenPictureSetTexture(visual, scene);
+  visual->SetTexture(scene);
   visual->blend = BlendMode::kOpaque;
   visual->depth_write = false;
   visual->depth_test = 0;

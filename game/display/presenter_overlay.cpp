@@ -12,19 +12,19 @@ constexpr int32_t kBehindTexts = -1000;
 
 }  // namespace
 
-void CreatePresenterOverlay(FramePresenter* presenter) {
-  if (presenter->overlay) return;  // the first screen needed it already
+void FramePresenter::CreateOverlay() {
+  if (overlay) return;  // the first screen needed it already
   LoadHintTable();
-  presenter->overlay = new HintElement;
-  if (!presenter->overlay) return;
-  presenter->overlay->SetLayer(kBehindTexts);
-  presenter->overlay_context->AddDrawable(presenter->overlay.get());
+  overlay = new HintElement;
+  if (!overlay) return;
+  overlay->SetLayer(kBehindTexts);
+  overlay_context->AddDrawable(overlay.get());
 }
 
 void ShowPresenterOverlay() {
   const auto presenter = FindPresenter();
   if (!presenter) return;
-  CreatePresenterOverlay(presenter.get());
+  presenter->CreateOverlay();
   if (presenter->overlay_context) presenter->overlay_context->enabled = true;
   // What follows may keep the main thread busy, so this picture has to be whole. The first one only
   // chooses a hint, which a panel then shows.
@@ -37,7 +37,7 @@ void HidePresenterOverlay() {
   const auto presenter = FindPresenter();
   if (!presenter) return;
   if (presenter->overlay_context) presenter->overlay_context->enabled = false;
-  if (presenter->overlay) HintElementReset(presenter->overlay.get());
+  if (presenter->overlay) presenter->overlay->Reset();
 }
 
 void ShowPresenterOverlayText(bool shows_text) {
@@ -45,7 +45,7 @@ void ShowPresenterOverlayText(bool shows_text) {
   if (presenter && presenter->overlay) presenter->overlay->shows_text = shows_text;
 }
 
-GUEST_FUNCTION(0x821D1C88, CreatePresenterOverlay);
+GUEST_ALIAS(0x821D1C88, CreatePresenterOverlay, FramePresenter::CreateOverlay);
 GUEST_FUNCTION(0x821D1D88, ShowPresenterOverlay);
 GUEST_FUNCTION(0x821D1E68, HidePresenterOverlay);
 GUEST_ALIAS(0x821D1F30, SetPresenterOverlayFlag, ShowPresenterOverlayText);

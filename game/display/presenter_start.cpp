@@ -38,7 +38,7 @@ void FadeInFirstSplash(FramePresenter* presenter) {
       {.name = kSplashContext, .priority = draw_order::kSplash, .clears_colour = true});
   presenter->splash = new ScreenPicture;
   ScreenPicture* const splash = presenter->splash.get();
-  ScreenPictureSetTextureByName(splash, kSplashPicture);
+  splash->SetTextureByName(kSplashPicture);
   GfxEndFrame();
   presenter->splash_context->AddDrawable(splash);
   LockRenderContextList();

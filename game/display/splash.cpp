@@ -24,20 +24,20 @@ void Fade(FramePresenter* presenter, float from, float step) {
 
 }  // namespace
 
-void FadeOutSplash(FramePresenter* presenter) { Fade(presenter, 1, -kStep); }
+void FramePresenter::FadeOutSplash() { Fade(this, 1, -kStep); }
 
-void FadeInSplashImage(FramePresenter* presenter, RefPtr<GpuSurface> picture) {
-  ScreenPictureSetTexture(presenter->splash.get(), picture);
-  Fade(presenter, 0, kStep);
+void FramePresenter::FadeInSplashImage(RefPtr<GpuSurface> picture) {
+  splash->SetTexture(picture);
+  Fade(this, 0, kStep);
 }
 
-void HideSplash(FramePresenter* presenter) {
-  FadeOutSplash(presenter);
-  presenter->splash_context->enabled = false;
+void FramePresenter::HideSplash() {
+  FadeOutSplash();
+  splash_context->enabled = false;
 }
 
-GUEST_FUNCTION(0x821D04B8, FadeOutSplash);
-GUEST_FUNCTION(0x821D1AC0, FadeInSplashImage);
-GUEST_FUNCTION(0x821D05E8, HideSplash);
+GUEST_ALIAS(0x821D04B8, FadeOutSplash, FramePresenter::FadeOutSplash);
+GUEST_ALIAS(0x821D1AC0, FadeInSplashImage, FramePresenter::FadeInSplashImage);
+GUEST_ALIAS(0x821D05E8, HideSplash, FramePresenter::HideSplash);
 
 }  // namespace tavrin

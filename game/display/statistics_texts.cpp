@@ -32,7 +32,7 @@ struct Place {
 RefPtr<TextElement> MakeText(const RefPtr<RenderContext>& context, Font* font, Place place) {
   const RefPtr<TextElement> text = new TextElement;
   if (!text) ThrowOutOfMemory();
-  TextElementSetFont(text.get(), font);
+  text->SetFont(font);
   text->SetLayer(std::numeric_limits<int32_t>::max());
   text->align = TextAlign::kRight;
   text->vertical_align = TextVerticalAlign::kTop;
@@ -58,30 +58,30 @@ Text<TextElement::kCapacity> ListSlowObjects() {
 
 }  // namespace
 
-void SetupPresenterScene(FramePresenter* presenter) {
+void FramePresenter::SetUpScene() {
   const auto context = AddDisplayPass({.name = kStatisticsContext,
                                        .priority = draw_order::kStatistics,
                                        .resolves = false,
                                        .enabled = false});
   const auto font = LoadFontForLanguage(GetSettings()->default_font.c_str(), false);
   if (font) font->spacing = 0.0f;
-  presenter->frame_rate_text = MakeText(context, font.get(), {kRateSize, kRateY});
-  presenter->object_list_text = MakeText(context, font.get(), {kListSize, kListY});
+  frame_rate_text = MakeText(context, font.get(), {kRateSize, kRateY});
+  object_list_text = MakeText(context, font.get(), {kListSize, kListY});
 }
 
-void UpdateStatisticsTexts(FramePresenter* presenter) {
+void FramePresenter::UpdateStatisticsTexts() {
   // The main thread makes the texts and switches their context on, in this order.
   const auto context = FindResource<RenderContext>(kStatisticsContext);
   if (!context || !context->enabled) return;
-  TextElement* const frame_rate = presenter->frame_rate_text.get();
-  TextElement* const objects = presenter->object_list_text.get();
+  TextElement* const frame_rate = frame_rate_text.get();
+  TextElement* const objects = object_list_text.get();
   if (!frame_rate || !objects || !frame_rate->IsVisible()) return;
   Text<80> text;
   console::Format(text, kFrameRateFormat, ToInt(TimerGetFrameRate()));
-  TextElementSetText(frame_rate, text.c_str());
-  TextElementSetText(objects, ListSlowObjects().c_str());
+  frame_rate->SetText(text.c_str());
+  objects->SetText(ListSlowObjects().c_str());
 }
 
-GUEST_FUNCTION(0x821D4DA8, SetupPresenterScene);
+GUEST_ALIAS(0x821D4DA8, SetupPresenterScene, FramePresenter::SetUpScene);
 
 }  // namespace tavrin

@@ -30,17 +30,17 @@ constexpr title::Double kRepeatDelay{0x820049D0};
 void OnScreenActivated(ScreenBase* screen) {
   ItemList* const list = screen->item_list.get();
   if (!list) return;
-  SetListAnimation(list, kAppear);
+  list->SetAnimation(kAppear);
   const RefPtr<ScreenContext> before = GetCurrentScreenContext();
   InstallScreenContext(screen);
-  RespawnPlacedObjects(list);
+  list->RespawnObjects();
   SetCurrentScreenContext(before);
 }
 
 void OnScreenDeactivated(ScreenBase* screen) {
   if (ItemList* const list = screen->item_list.get()) {
-    ReleasePlacedObjects(list);
-    SetListAnimation(list, kVanish);
+    list->ReleaseObjects();
+    list->SetAnimation(kVanish);
   }
   for (uint32_t i = 0; i < screen->children.size(); ++i)
     if (const RefPtr<ScreenBase> child = screen->children[i]) SetScreenActive(child.get(), false);
@@ -83,7 +83,7 @@ void MoveSidewaysByButtons(ScreenBase* screen) {
     const double now = TimerNowSeconds();
     if (!pressed && !(now - screen->stick_time > kRepeatDelay)) continue;
     screen->stick_time = now;
-    if ((menu && MenuChangeValue(menu.get(), right ? 1 : -1)) || !pressed) continue;
+    if ((menu && menu->ChangeValue(right ? 1 : -1)) || !pressed) continue;
     if (right)
       SelectNextMenu(screen);
     else
@@ -97,8 +97,7 @@ void UpdateActiveScreen(ScreenBase* screen) {
   if (screen->free_camera) UpdateStickCamera(screen);
   const auto selected = static_cast<uint32_t>(+screen->selected_menu);
   if (selected < screen->menus.size())
-    if (const RefPtr<Menu> menu = screen->menus[selected])
-      MenuUpdate(menu.get(), screen->any_player);
+    if (const RefPtr<Menu> menu = screen->menus[selected]) menu->Update(screen->any_player);
   SelectMenuByStick(screen);
   MoveSidewaysByButtons(screen);
 }
@@ -136,7 +135,7 @@ bool No(ScreenBase*) { return false; }
 
 ScreenBase::ScreenBase() {
   context = new ScreenContext;
-  if (context) ScreenContextSetClock(context.get(), Clock::kInterface);
+  if (context) context->SetClock(Clock::kInterface);
   back_effect = DefinitionFind(GetSettings()->back_effect.c_str());
 }
 
@@ -173,7 +172,7 @@ ScreenBase* GetCurrentChildOrSelf(ScreenBase* screen) {
 }
 
 bool IsScreenReady(ScreenBase* screen) {
-  if (screen->item_list && !IsItemListReady(screen->item_list.get())) return false;
+  if (screen->item_list && !screen->item_list->HasAllItems()) return false;
   if (screen->sound_group && !screen->sound_group->IsReady()) return false;
   return std::ranges::all_of(screen->menus,
                              [](const RefPtr<Menu>& menu) { return !menu || menu->IsReady(); });
@@ -181,16 +180,16 @@ bool IsScreenReady(ScreenBase* screen) {
 
 void OnScreenEntered(ScreenBase* screen) {
   if (ItemList* const list = screen->item_list.get()) {
-    SetItemsShown(list, true);
-    ItemListApplyLights(list);
+    list->SetShown(true);
+    list->ApplyLights();
   }
   const auto selected = static_cast<uint32_t>(+screen->selected_menu);
   for (uint32_t i = 0; i < screen->menus.size(); ++i) {
     Menu* const menu = screen->menus[i].get();
     if (!menu) continue;
-    if (i == selected) MenuSetVisible(menu, true);
-    MenuSelectItem(menu, 0);
-    MenuSetLayer(menu, GetMenuLayer(screen));
+    if (i == selected) menu->SetVisible(true);
+    menu->SelectItem(0);
+    menu->SetLayer(GetMenuLayer(screen));
   }
   if (const RefPtr<ScreenBase> child = screen->CurrentChild()) {
     child->parent = screen;  // another screen may have had it open since
@@ -208,9 +207,9 @@ void ScreenBaseOnLeave(ScreenBase* screen) {
   RefPtr<ScreenBase> active = GetActiveScreen();
   if (active.get() == screen) active = shown;  // a child that another one replaces
   ItemList* const list = screen->item_list.get();
-  if (list && GetListInView(shown.get(), active.get()) != list) SetItemsShown(list, false);
+  if (list && GetListInView(shown.get(), active.get()) != list) list->SetShown(false);
   for (const auto& menu : screen->menus)
-    if (menu) MenuSetVisible(menu.get(), false);
+    if (menu) menu->SetVisible(false);
   if (screen->focus_marker) screen->focus_marker->visible = false;
   screen->current_child = -1;
   LeaveScreens(screen, std::exchange(screen->children, {}));
@@ -220,11 +219,10 @@ void ScreenBaseOnLeave(ScreenBase* screen) {
 
 void ScreenBaseUpdate(ScreenBase* screen, uint32_t /*frame*/) {
   const RefPtr<ScreenContext> before = GetCurrentScreenContext();
-  if (screen->context) ScreenContextUpdate(screen->context.get());
+  if (screen->context) screen->context->Update();
   if (screen->active || screen->fade != 0.0f) PlaceMenus(screen);
   if (IsActiveScreen(screen)) UpdateActiveScreen(screen);
-  if (screen->item_list && GetItemsShown(screen->item_list.get()))
-    UpdateItemList(screen->item_list.get());
+  if (screen->item_list && screen->item_list->IsShown()) screen->item_list->Update();
   if (before) SetCurrentScreenContext(before);
   DropClosedChildren(screen);
 }

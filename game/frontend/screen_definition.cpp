@@ -154,7 +154,7 @@ void ReloadScreenDefinition(ScreenBase* screen, const char* path) {
 
 void SetScreenItemList(ScreenBase* screen, const char* name) {
   screen->item_list = GetOrLoadResource<ItemList>(name);
-  if (screen->item_list) ItemListApplyLights(screen->item_list.get());
+  if (screen->item_list) screen->item_list->ApplyLights();
 }
 void SetScreenSoundGroup(ScreenBase* screen, const char* name) {
   screen->sound_group = GetOrLoadResource<SoundGroup>(name);

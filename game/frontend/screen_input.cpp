@@ -36,7 +36,7 @@ void ActivateSelectedItem(ScreenBase* screen, uint32_t pad) {
   if (selected >= screen->menus.size()) return;
   const RefPtr<Menu> menu = screen->menus[selected];
   if (!menu || !menu->IsReady()) return;
-  MenuItem* const item = MenuCurrentItem(menu.get());
+  MenuItem* const item = menu->CurrentItem();
   if (!item) return;
   const RefPtr<ScreenBase> shown = GetShownScreen();
   if (item->action == MenuAction::kCommand) {
@@ -59,7 +59,7 @@ void ActivateSelectedItem(ScreenBase* screen, uint32_t pad) {
         return;
     }
   }
-  SpawnItemActivateObject(item);
+  item->SpawnActivateObject();
 }
 
 // Returns whether the screen goes on with its input.

@@ -23,17 +23,17 @@ void PlaceMenu(Menu* menu, Float3 position, float scale, int32_t layer) {
   Matrix place = kIdentity;
   MatrixScaleUniform(&place, scale);
   place.position() = position;
-  MenuSetLayer(menu, layer);
+  menu->SetLayer(layer);
   {
     std::scoped_lock lock(menu->lock);
     if (menu->node) menu->node->SetLocal(place);
   }
-  MenuSetVisible(menu, true);
+  menu->SetVisible(true);
 }
 
 void SelectMenu(ScreenBase* screen, int32_t index) {
   const auto enter = [&](int32_t menu, bool entered) {
-    if (Menu* const each = screen->menus[menu].get()) MenuSetEntered(each, entered);
+    if (Menu* const each = screen->menus[menu].get()) each->SetEntered(entered);
   };
   enter(screen->selected_menu, false);
   enter(index, true);
@@ -97,26 +97,25 @@ void SelectPreviousMenu(ScreenBase* screen) {
 
 void ApplyMenuTransitionIn(ScreenBase* screen, float progress) {
   if (Menu* const menu = GetSingleMenu(screen)) {
-    MenuFollowEnterPath(menu, progress);
-    MenuSetVisible(menu, true);
+    menu->FollowEnterPath(progress);
+    menu->SetVisible(true);
   }
   screen->menu_offset = {0, EaseTransition(screen, progress) - 1, 0};
-  if (screen->item_list) SetItemsShown(screen->item_list.get(), true);
+  if (screen->item_list) screen->item_list->SetShown(true);
 }
 
 void ApplyMenuTransitionOut(ScreenBase* screen, float progress) {
   if (Menu* const menu = GetSingleMenu(screen)) {
-    MenuFollowLeavePath(menu, progress);
-    MenuSetVisible(menu, true);
+    menu->FollowLeavePath(progress);
+    menu->SetVisible(true);
   }
   screen->menu_offset = {0, -EaseTransition(screen, progress), 0};
   if (progress != 1) return;
   for (const auto& menu : screen->menus)
-    if (menu) MenuSetVisible(menu.get(), false);
+    if (menu) menu->SetVisible(false);
   if (!screen->item_list) return;
   const RefPtr<ScreenBase> active = GetActiveScreen();
-  if (!active || active->item_list != screen->item_list)
-    SetItemsShown(screen->item_list.get(), false);
+  if (!active || active->item_list != screen->item_list) screen->item_list->SetShown(false);
 }
 
 GUEST_ALIAS(0x821A0468, LayoutMenuItems, PlaceMenus);

@@ -103,7 +103,7 @@ void PlaceMarker(ScreenBase* screen) {
 void MakeMarker(ScreenBase* screen) {
   screen->focus_marker = new ResourceNode;
   if (!screen->focus_marker) return;
-  ResourceNodeSetResourceByName(screen->focus_marker.get(), kMarkerModel);
+  screen->focus_marker->SetResourceByName(kMarkerModel);
   screen->focus_marker->visible = false;
   ShowInContext(kWorldContext, screen->focus_marker.get());
 }
@@ -116,7 +116,7 @@ void SetUpScreenCamera(ScreenBase* screen) {
   screen->lead = {0, kLeash, 0};
   screen->focus = {};
   if (!screen->focus_marker) MakeMarker(screen);
-  CameraFollowSetCamera(&screen->camera_follow, kSceneCamera);
+  screen->camera_follow.SetCamera(kSceneCamera);
   screen->needs_player = GetOrCreateTuningValue(kNeedsPlayer);
 }
 
@@ -144,8 +144,8 @@ void UpdateStickCamera(ScreenBase* screen) {
   camera->SetPosition(&position);
   if (pad->buttons & kPadLeftShoulder) camera->MoveAlongView(kPanRate);
   if (pad->buttons & kPadRightShoulder) camera->MoveAlongView(kRiseRate);
-  CameraFollowSetTarget(&screen->camera_follow, screen->focus);
-  CameraFollowUpdate(&screen->camera_follow);
+  screen->camera_follow.SetTarget(screen->focus);
+  screen->camera_follow.Update();
 }
 
 GUEST_FUNCTION(0x821A1388, SetUpScreenCamera);

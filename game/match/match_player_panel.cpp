@@ -39,7 +39,7 @@ void PlaceHands(MatchPlayerPanel* panel) {
 
 void ShowChain(MatchPlayerPanel* panel) {
   Layout* const layout = panel->layout.get();
-  if (panel->chain_time == 0) return layout->SetText(kChain, "");
+  if (panel->chain_time == 0) return layout->SetTextByKey(kChain, "");
   const double time = (TimerGetTime() - panel->chain_time) / GetLook().fade_time;
   const float progress = static_cast<float>(std::clamp(time, 0.0, 1.0));
   WideText<16> text;
@@ -111,7 +111,7 @@ MatchPlayerPanel::MatchPlayerPanel()
   }
   if (!layout) return;
   layout->Load(kLayout);
-  layout->SetText(kChain, "");
+  layout->SetTextByKey(kChain, "");
 }
 MatchPlayerPanel::~MatchPlayerPanel() = default;
 

@@ -36,7 +36,7 @@ void ShowRoundValue(MatchSession* match) {
   if (!match->value_panel) return;
   Text<24> text;
   console::Format(text, kNumber, match->round_value);
-  DisplayPanelSetText(match->value_panel.get(), 1, text.c_str());
+  match->value_panel->SetTextByKey(1, text.c_str());
 }
 
 void MakePanels(MatchSession* match) {

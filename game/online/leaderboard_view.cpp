@@ -103,7 +103,7 @@ void LeaderboardViewSetBoard(LeaderboardView* view, const console::StatsSpec* bo
 }
 
 void LeaderboardViewSetTitleKey(LeaderboardView* view, const char* key) {
-  if (view->layout) view->layout->SetText(0, key);
+  if (view->layout) view->layout->SetTextByKey(0, key);
 }
 
 void LeaderboardViewSetFilter(LeaderboardView* view, Filter filter) {

@@ -33,7 +33,7 @@ float GetTextSize() {
 RefPtr<TextElement> AddText(LeaderboardView* view, Font* font) {
   const RefPtr<TextElement> text = new TextElement;
   if (!text) return nullptr;
-  TextElementSetFont(text.get(), font);
+  text->SetFont(font);
   text->align = TextAlign::kCentre;
   text->vertical_align = TextVerticalAlign::kMiddle;
   text->colour = GetGameConfig()->leader_text_color;
@@ -50,9 +50,9 @@ struct Row {
       if (text) text->colour = colour;
   }
   void SetTexts(const char* rank_text, const char* name_text, const char* score_text) const {
-    if (rank) TextElementSetText(rank, rank_text);
-    if (name) TextElementSetText(name, name_text);
-    if (score) TextElementSetText(score, score_text);
+    if (rank) rank->SetText(rank_text);
+    if (name) name->SetText(name_text);
+    if (score) score->SetText(score_text);
   }
   // `number` counts from the first row.
   void Place(float number) const {
@@ -147,7 +147,7 @@ void LeaderboardViewRefreshDisplay(LeaderboardView* view) {
       view->layout->SetPictureTint(kFirstTab + i, i == active
                                                       ? GetGameConfig()->leader_carousel.active_tint
                                                       : Colour{1, 1, 1, 1});
-  if (view->notice) TextElementSetTextByKey(view->notice.get(), GetNotice(view, has_rows));
+  if (view->notice) view->notice->SetTextByKey(GetNotice(view, has_rows));
 }
 
 GUEST_FUNCTION(0x8210CFE8, LeaderboardViewRefreshDisplay);

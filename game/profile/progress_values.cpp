@@ -39,7 +39,7 @@ void ShowSummary() {
   if (!panel || panel->texts.size() <= kSummaryText) return;
   Text<64> text;
   console::Format(text, kSummary, CountSolvedPuzzles(), GetPuzzleCount());
-  DisplayPanelSetText(panel.get(), kSummaryText, text.c_str());
+  panel->SetTextByKey(kSummaryText, text.c_str());
 }
 
 }  // namespace

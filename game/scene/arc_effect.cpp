@@ -89,7 +89,7 @@ void LayArc(ArcEffect* effect, uint32_t index) {
   Arc* const arc = effect->arcs[index];
   if (index == 0) arc->start = effect->GetPosition();
   const Vector3 end =
-      index == 0 ? effect->arc_definition->end_point : ArcPathPoint(effect, arc->root_share);
+      index == 0 ? effect->arc_definition->end_point : effect->PathPoint(arc->root_share);
   const Vector3 end_direction = kAxisZ;
   arc->path.Build(&arc->start, &arc->direction, &end, &end_direction);
 }
@@ -122,7 +122,7 @@ void ArcEffectAddArc(ArcEffect* effect) {
     node->material = effect->material;
     node->depth_write = false;
     node->blend = definition.blend;
-    SceneNodeSetDrawCallbacks(node, effect, Fn<ArcPreDraw>, Fn<ArcPostDraw>);
+    node->SetDrawCallbacks(effect, Fn<ArcPreDraw>, Fn<ArcPostDraw>);
     effect->AttachNode(arc->node, kObjectsContext);
   }
   arc->turn = static_cast<uint32_t>(console::Rand());
@@ -147,7 +147,7 @@ void ArcEffectSpawnArcs(ArcEffect* effect) {
 // whether it stays.
 bool ArcEffectRetargetArc(ArcEffect* effect, uint32_t index) {
   Arc* const arc = effect->arcs[index];
-  const Vector3 from = ArcPathPoint(effect, arc->root_share);
+  const Vector3 from = effect->PathPoint(arc->root_share);
   const float y = RandomSigned() * kReach, x = RandomSigned() * kReach;
   const Vector3 to = Float3(effect->GetPosition()) + Float3{x, y, -kDepth};
   CollisionHit hit;
@@ -197,9 +197,9 @@ ArcEffect::ArcEffect(ArcEffectDefinition* from)
 }
 ArcEffect::~ArcEffect() { DeleteArcs(this); }
 
-Vector3 ArcPathPoint(const ArcEffect* effect, float share) {
-  if (effect->arcs.empty()) return {};
-  const Arc& root = *effect->arcs[0];
+Vector3 ArcEffect::PathPoint(float share) const {
+  if (arcs.empty()) return {};
+  const Arc& root = *arcs[0];
   const auto wave = [&](float amplitude, float frequency) {
     return amplitude * std::sin(frequency * share);
   };

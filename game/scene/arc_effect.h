@@ -60,10 +60,10 @@ struct ArcEffect : Extends<ArcEffect, GameObject> {
   Colour tint_a, tint_b;      // +252
   RefPtr<Material> material;  // +284: of all arcs
   Be<double> refreshed;       // +288: when they got their shape
+
+  // A point of the root with its waves, by its share of the way.
+  Vector3 PathPoint(float share) const;
 };
 GUEST_SIZE(ArcEffect, 296);
-
-// A point of the root with its waves, by its share of the way.
-Vector3 ArcPathPoint(const ArcEffect* effect, float share);
 
 }  // namespace tavrin

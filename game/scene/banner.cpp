@@ -87,9 +87,9 @@ void BannerUpdate(Banner* banner) {
   if (index < 0 || index >= static_cast<int32_t>(count)) return PlaceTexts(banner, kLeftOfPicture);
   for (const auto& text : banner->texts) {
     if (definition.tuning_value)
-      TextElementSetText(text.get(), definition.tuning_value->text.c_str());
+      text->SetText(definition.tuning_value->text.c_str());
     else
-      TextElementSetTextWide(text.get(), definition.texts[index].c_str());
+      text->SetWideText(definition.texts[index].c_str());
   }
   const float start = slide_time + static_cast<float>(index) * each;
   PlaceTexts(banner, Pass(time, start, start + each, definition.text_slide_time));
@@ -126,14 +126,14 @@ Banner::Banner(BannerDefinition* from)
       y(from->band_y * kPixel),
       band(new Visual) {
   for (const auto& text : texts) {
-    TextElementSetFont(text.get(), from->font.get());
+    text->SetFont(from->font.get());
     text->size = from->text_size * kPixel;
     text->colour = from->text_colour;
     text->SetLayer(kTextLayer);
   }
   band->size = {GetScreenAspect(), from->band_height * kPixel};
-  VisualSetColor(band.get(), from->band_colour);
-  VisualSetTexture(band.get(), from->texture);
+  band->SetColour(from->band_colour);
+  band->SetTexture(from->texture);
   band->SetLayer(kBandLayer);
   PlaceTexts(this, kLeftOfPicture);
   PlaceBand(this, kLeftOfPicture);

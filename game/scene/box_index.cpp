@@ -122,26 +122,23 @@ struct Overlap {
 
 }  // namespace
 
-void BoxIndexClear(BoxIndex* index) {
-  index->entries.clear();
-  for (BoxIndexAxis& axis : index->axes) BoxIndexAxisClear(&axis);
+void BoxIndex::Clear() {
+  entries.clear();
+  for (BoxIndexAxis& axis : axes) BoxIndexAxisClear(&axis);
 }
 
-void BoxIndexAdd(BoxIndex* index, const BoundingBox* box, uint32_t id) {
-  index->entries.push_back({*box, id, {}});
-}
+void BoxIndex::Add(const BoundingBox* box, uint32_t id) { entries.push_back({*box, id, {}}); }
 
-void BoxIndexBuild(BoxIndex* index) try {
-  SortEntriesById(index->entries.begin(), index->entries.end(), index->entries.size());
-  AxisX::Build(index, 0);
-  AxisY::Build(index, 1);
-  AxisZ::Build(index, 2);
+void BoxIndex::Build() try {
+  SortEntriesById(entries.begin(), entries.end(), entries.size());
+  AxisX::Build(this, 0);
+  AxisY::Build(this, 1);
+  AxisZ::Build(this, 2);
 } catch (const std::exception& error) {
-  guest::LogError("An index of %u boxes stays incomplete: %s", index->entries.size(), error.what());
+  guest::LogError("An index of %u boxes stays incomplete: %s", entries.size(), error.what());
 }
 
-void BoxIndexQuery(const BoxIndex* index, const BoundingBox* box, Entries* result) {
-  const auto& axes = index->axes;
+void BoxIndex::Query(const BoundingBox* box, Entries* result) const {
   const Overlap overlaps[] = {
       {AxisX::CountBegun(&axes[0], box->max.x), AxisX::CountEnded(&axes[0], box->min.x)},
       {AxisY::CountBegun(&axes[1], box->max.y), AxisY::CountEnded(&axes[1], box->min.y)},
@@ -169,11 +166,11 @@ void BoxIndexQuery(const BoxIndex* index, const BoundingBox* box, Entries* resul
 
 GUEST_ALIAS(0x821EE910, BoxIndexConstruct, guest::Construct<BoxIndex>);
 GUEST_ALIAS(0x821EE838, ClearRecord64, guest::Construct<BoxIndexAxis>);
-GUEST_FUNCTION(0x821F2DF8, BoxIndexClear);
+GUEST_ALIAS(0x821F2DF8, BoxIndexClear, BoxIndex::Clear);
 GUEST_FUNCTION(0x821F2BB0, BoxIndexAxisClear);
-GUEST_FUNCTION(0x821F3470, BoxIndexAdd);
-GUEST_FUNCTION(0x821F3F28, BoxIndexBuild);
-GUEST_FUNCTION(0x821F47B0, BoxIndexQuery);
+GUEST_ALIAS(0x821F3470, BoxIndexAdd, BoxIndex::Add);
+GUEST_ALIAS(0x821F3F28, BoxIndexBuild, BoxIndex::Build);
+GUEST_ALIAS(0x821F47B0, BoxIndexQuery, BoxIndex::Query);
 GUEST_ALIAS(0x821F34C0, BuildAxisSummaryX, AxisX::Summarise);
 GUEST_ALIAS(0x821F3830, BuildAxisSummaryY, AxisY::Summarise);
 GUEST_ALIAS(0x821F3BA8, BuildAxisSummaryZ, AxisZ::Summarise);

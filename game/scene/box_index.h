@@ -30,14 +30,13 @@ GUEST_SIZE(BoxIndexAxis, 64);
 struct BoxIndex {
   Vector<BoxIndexEntry> entries;  // by their numbers, once it is built
   BoxIndexAxis axes[3];           // +16
+
+  void Clear();
+  void Add(const BoundingBox* box, uint32_t id);
+  void Build();
+  // Adds the boxes that overlap this one, or touch it, to the result.
+  void Query(const BoundingBox* box, Vector<guest::Ptr<BoxIndexEntry>>* result) const;
 };
 GUEST_SIZE(BoxIndex, 208);
-
-void BoxIndexClear(BoxIndex* index);
-void BoxIndexAdd(BoxIndex* index, const BoundingBox* box, uint32_t id);
-void BoxIndexBuild(BoxIndex* index);
-// Adds the boxes that overlap this one, or touch it, to the result.
-void BoxIndexQuery(const BoxIndex* index, const BoundingBox* box,
-                   Vector<guest::Ptr<BoxIndexEntry>>* result);
 
 }  // namespace tavrin

@@ -11,35 +11,33 @@ constexpr Vector3 kUp(0, 0, 1);
 
 }  // namespace
 
-void CameraFollowSetCamera(CameraFollow* follow, const char* name) {
-  follow->camera = FindResource<Camera>(name);
+void CameraFollow::SetCamera(const char* name) { camera = FindResource<Camera>(name); }
+
+void CameraFollow::SetTarget(Vector3 target) {
+  heading = Normalized(Float3(target) - Float3(this->target), kAxisX);
+  this->target = target;
 }
 
-void CameraFollowSetTarget(CameraFollow* follow, Vector3 target) {
-  follow->heading = Normalized(Float3(target) - Float3(follow->target), kAxisX);
-  follow->target = target;
-}
-
-void CameraFollowUpdate(CameraFollow* follow) {
-  Camera* const camera = follow->camera.get();
+void CameraFollow::Update() {
+  Camera* const camera = this->camera.get();
   if (!camera) return;
-  const Float3 position = camera->world.position(), target = follow->target;
+  const Float3 position = camera->world.position(), target = this->target;
   const Float3 away{position.x - target.x, position.y - target.y, 0};
   const Float3 direction = Normalized(away, kAxisX);
   const float distance = Length(away);
   Float3 eye = position;
-  if (distance < follow->nearest)
-    eye = target + direction * follow->nearest;
-  else if (distance > follow->farthest)
-    eye = target + direction * follow->farthest;
+  if (distance < nearest)
+    eye = target + direction * nearest;
+  else if (distance > farthest)
+    eye = target + direction * farthest;
   eye.z = position.z;
   const Vector3 place = eye;
-  camera->LookAt(&place, &follow->target, &kUp);
+  camera->LookAt(&place, &this->target, &kUp);
 }
 
 GUEST_ALIAS(0x821E95E8, InitComponentConstants, guest::Construct<CameraFollow>);
-GUEST_FUNCTION(0x821E9650, CameraFollowSetCamera);
-GUEST_FUNCTION(0x821E9388, CameraFollowSetTarget);
-GUEST_FUNCTION(0x821E9470, CameraFollowUpdate);
+GUEST_ALIAS(0x821E9650, CameraFollowSetCamera, CameraFollow::SetCamera);
+GUEST_ALIAS(0x821E9388, CameraFollowSetTarget, CameraFollow::SetTarget);
+GUEST_ALIAS(0x821E9470, CameraFollowUpdate, CameraFollow::Update);
 
 }  // namespace tavrin

@@ -16,13 +16,13 @@ struct CameraFollow {
   Be<float> farthest = title::Float{0x82009064};   // +32
   Be<float> unused_36 = title::Float{0x8202B0B4};  // +36
   Be<float> unused_40 = title::Float{0x82019498};  // +40
+
+  // Takes the camera of that name, or none if there is no such camera.
+  void SetCamera(const char* name);
+  void SetTarget(Vector3 target);
+  // Moves and turns the camera.
+  void Update();
 };
 GUEST_SIZE(CameraFollow, 44);
-
-// Takes the camera of that name, or none if there is no such camera.
-void CameraFollowSetCamera(CameraFollow* follow, const char* name);
-void CameraFollowSetTarget(CameraFollow* follow, Vector3 target);
-// Moves and turns the camera.
-void CameraFollowUpdate(CameraFollow* follow);
 
 }  // namespace tavrin

@@ -64,7 +64,7 @@ void AddPart(CollisionMesh* mesh, const MeshPart& part) {
     CollisionTriangle triangle;
     CollisionTriangleSet(&triangle, &corners[0], &corners[1], &corners[2]);
     for (const Vector3& corner : corners) AabbIncludePoint(&mesh->bounds, &corner);
-    BoxIndexAdd(&mesh->index, &triangle.box, mesh->triangles.size());
+    mesh->index.Add(&triangle.box, mesh->triangles.size());
     mesh->triangles.push_back(triangle);
   }
 }
@@ -85,7 +85,7 @@ void CollisionMeshLoad(CollisionMesh* mesh) {
     RenderObjectLoadVersionedFile(model.get(), path);
   else
     return;
-  CollisionMeshBuild(mesh, model);
+  mesh->Build(model);
 }
 
 // Where a path goes through a plane. Just touching it doesn't count.
@@ -113,26 +113,26 @@ bool SegmentTriangleHit(const CollisionTriangle* triangle, const Vector3* start,
 
 }  // namespace
 
-void CollisionMeshBuild(CollisionMesh* mesh, RefPtr<RenderObject> model) {
-  mesh->triangles.clear();
-  BoxIndexClear(&mesh->index);
-  mesh->bounds = EmptyBox();
+void CollisionMesh::Build(RefPtr<RenderObject> model) {
+  triangles.clear();
+  index.Clear();
+  bounds = EmptyBox();
   if (!model) return;
-  for (const Ptr<MeshPart>& part : model->parts) AddPart(mesh, *part);
-  BoxIndexBuild(&mesh->index);
+  for (const Ptr<MeshPart>& part : model->parts) AddPart(this, *part);
+  index.Build();
 }
 
-bool CollisionMeshSegmentHit(const CollisionMesh* mesh, const Vector3* start, const Vector3* end,
-                             CollisionHit* hit) {
-  if (!mesh->IsReady()) return false;
+bool CollisionMesh::IsHitBySegment(const Vector3* start, const Vector3* end,
+                                   CollisionHit* hit) const {
+  if (!IsReady()) return false;
   BoundingBox box = EmptyBox();
   AabbIncludePoint(&box, start);
   AabbIncludePoint(&box, end);
   Vector<Ptr<BoxIndexEntry>> candidates;
-  BoxIndexQuery(&mesh->index, &box, &candidates);
+  index.Query(&box, &candidates);
   float nearest = std::numeric_limits<float>::infinity();
   for (const Ptr<BoxIndexEntry>& candidate : candidates) {
-    const CollisionTriangle& triangle = mesh->triangles[candidate->id];
+    const CollisionTriangle& triangle = triangles[candidate->id];
     Vector3 point;
     if (!SegmentTriangleHit(&triangle, start, end, &point, kEdgeTolerance)) continue;
     const Float3 way = Float3(point) - Float3(*start);
@@ -149,9 +149,9 @@ void ClearCollisionMeshRegistry() {
   kRegistry->meshes.clear();
 }
 
-void RegisterCollisionMesh(CollisionMesh* mesh) {
+void CollisionMesh::Register() {
   const std::lock_guard lock(kRegistry->lock);
-  kRegistry->meshes.push_back(mesh);
+  kRegistry->meshes.push_back(this);
 }
 
 bool CollideWithRegisteredMeshes(const Vector3* start, const Vector3* end, CollisionHit* hit) {
@@ -161,7 +161,7 @@ bool CollideWithRegisteredMeshes(const Vector3* start, const Vector3* end, Colli
   for (uint32_t i = 0; i < meshes.size();) {
     const RefPtr<CollisionMesh> mesh = meshes[i].Lock();
     if (mesh) {
-      any |= CollisionMeshSegmentHit(mesh.get(), start, end, hit);
+      any |= mesh->IsHitBySegment(start, end, hit);
       ++i;
     } else {
       meshes.erase(meshes.begin() + i);
@@ -176,14 +176,14 @@ GUEST_ALIAS(0x821EEBB0, CollisionMeshDeletingDestruct, guest::Delete<CollisionMe
 GUEST_ALIAS(0x821EEB10, CollisionMeshKind, GetKindOf<CollisionMesh>);
 GUEST_ALIAS(0x821EEB18, CollisionMeshClassRecord, GetClassRecord<0x826A23D0>);
 GUEST_FUNCTION(0x821EF008, CollisionMeshLoad);
-GUEST_FUNCTION(0x821EEC08, CollisionMeshBuild);
+GUEST_ALIAS(0x821EEC08, CollisionMeshBuild, CollisionMesh::Build);
 GUEST_FUNCTION(0x821EDBF0, CollisionTriangleSet);
 GUEST_FUNCTION(0x821EDA20, PlaneFromNormalAndPoint);
-GUEST_FUNCTION(0x821EE4E0, CollisionMeshSegmentHit);
+GUEST_ALIAS(0x821EE4E0, CollisionMeshSegmentHit, CollisionMesh::IsHitBySegment);
 GUEST_FUNCTION(0x821EDD88, SegmentTriangleHit);
 GUEST_FUNCTION(0x821EDAD0, SegmentPlaneCrossing);
 GUEST_FUNCTION(0x821D63E8, ClearCollisionMeshRegistry);
-GUEST_FUNCTION(0x821D6628, RegisterCollisionMesh);
+GUEST_ALIAS(0x821D6628, RegisterCollisionMesh, CollisionMesh::Register);
 GUEST_FUNCTION(0x821D5DF0, CollideWithRegisteredMeshes);
 GUEST_TABLE(CollisionMesh, 0x8202BBA8, {kGetClassRecord, Fn<GetClassRecord<0x826A23D0>>},
             {kGetKind, Fn<GetKindOf<CollisionMesh>>}, {kCompleteLoad, Fn<CollisionMeshLoad>});

@@ -35,17 +35,17 @@ struct CollisionMesh : Extends<CollisionMesh, Resource> {
   Vector<CollisionTriangle> triangles;  // +88
   BoundingBox bounds = EmptyBox();      // +104
   BoxIndex index;                       // +128: of the triangles' boxes, by their numbers
+
+  void Build(RefPtr<RenderObject> model);
+  // The hit that is nearest to the start. Leaves the record as it is when there is none.
+  bool IsHitBySegment(const Vector3* start, const Vector3* end, CollisionHit* hit) const;
+
+  void Register();
 };
 GUEST_SIZE(CollisionMesh, 336);
 
-void CollisionMeshBuild(CollisionMesh* mesh, RefPtr<RenderObject> model);
-// The hit that is nearest to the start. Leaves the record as it is when there is none.
-bool CollisionMeshSegmentHit(const CollisionMesh* mesh, const Vector3* start, const Vector3* end,
-                             CollisionHit* hit);
-
 // The meshes that particles meet. They aren't kept alive.
 void ClearCollisionMeshRegistry();
-void RegisterCollisionMesh(CollisionMesh* mesh);
 // When several meshes are hit, the one that was registered last counts.
 bool CollideWithRegisteredMeshes(const Vector3* start, const Vector3* end, CollisionHit* hit);
 

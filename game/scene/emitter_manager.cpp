@@ -26,7 +26,7 @@ void EmitterManagerUpdate(EmitterManager* manager, uint32_t) {
     manager->added.clear();
   }
   for (uint32_t i = 0; i < emitters.size();) {
-    if (GameObjectIsAlive(emitters[i].get())) {
+    if (emitters[i]->IsAlive()) {
       ParticleEmitterUpdate(emitters[i].get());
       ++i;
     } else {

@@ -75,23 +75,23 @@ GameObject::GameObject(Definition* from)
 
 GameObject::~GameObject() = default;
 
-void GameObjectStart(GameObject* object) {
-  const Definition& definition = *object->definition;
+void GameObject::Start() {
+  const Definition& definition = *this->definition;
   if (definition.break_on_start) console::BreakIntoDebugger();
   // An object that never runs must not keep others waiting for its end.
-  object->alive = false;
-  if (!GetSettings()->objects_enabled || TimerIsFrozenThisFrame(object->clock)) return;
-  object->start_time = static_cast<float>(TimerGetTime(object->clock));
+  alive = false;
+  if (!GetSettings()->objects_enabled || TimerIsFrozenThisFrame(clock)) return;
+  start_time = static_cast<float>(TimerGetTime(clock));
   const RefPtr<ScreenContext> context = GetCurrentScreenContext();
   if (!context) return;
-  object->alive = true;
-  ScreenContextAddObject(context.get(), object);
+  alive = true;
+  context->AddObject(this);
 
   const auto& entries = definition.child_entries;
-  if (!entries.empty()) object->children.resize(entries.size());
-  for (uint32_t i = 0; i < object->children.size(); ++i) {
-    if (!IsWaiting(object, i) || entries[i].delay != 0) continue;
-    SpawnChild(object, i, entries[i].absolute ? Float3() : Float3(object->GetPosition()));
+  if (!entries.empty()) children.resize(entries.size());
+  for (uint32_t i = 0; i < children.size(); ++i) {
+    if (!IsWaiting(this, i) || entries[i].delay != 0) continue;
+    SpawnChild(this, i, entries[i].absolute ? Float3() : Float3(GetPosition()));
   }
 }
 
@@ -108,10 +108,10 @@ bool GameObjectUpdate(GameObject* object) {
   return stays;
 }
 
-bool GameObjectIsAlive(const GameObject* object) {
-  if (!object->alive) return false;
-  const float lifetime = object->definition->lifetime;
-  return lifetime < 0 || object->start_time + lifetime > TimerGetTime(object->clock);
+bool GameObject::IsAlive() const {
+  if (!alive) return false;
+  const float lifetime = definition->lifetime;
+  return lifetime < 0 || start_time + lifetime > TimerGetTime(clock);
 }
 
 void GameObjectDeactivateRecursive(GameObject* object) {
@@ -121,17 +121,13 @@ void GameObjectDeactivateRecursive(GameObject* object) {
   object->alive = false;
 }
 
-void GameObjectSetEnabled(GameObject* object, bool enabled) {
-  SetRecursive<&GameObject::enabled>(object, enabled);
+void GameObject::SetEnabled(bool enabled) { SetRecursive<&GameObject::enabled>(this, enabled); }
+void GameObject::SetSoundEnabled(bool sound_enabled) {
+  SetRecursive<&GameObject::sound_enabled>(this, sound_enabled);
 }
-void GameObjectSetSoundEnabled(GameObject* object, bool sound_enabled) {
-  SetRecursive<&GameObject::sound_enabled>(object, sound_enabled);
-}
-void GameObjectSetSpeed(GameObject* object, float speed) {
-  SetRecursive<&GameObject::speed>(object, speed);
-}
-void GameObjectSetStrength(GameObject* object, float strength) {
-  SetRecursive<&GameObject::strength>(object, strength);
+void GameObject::SetSpeed(float speed) { SetRecursive<&GameObject::speed>(this, speed); }
+void GameObject::SetStrength(float strength) {
+  SetRecursive<&GameObject::strength>(this, strength);
 }
 
 GUEST_ALIAS(0x821B9CD0, GameObjectConstruct, ConstructObject<GameObject, Definition>);
@@ -140,15 +136,15 @@ GUEST_ALIAS(0x821B9FD8, GameObjectDelete, guest::Delete<GameObject>);
 GUEST_ALIAS(0x821B99A0, GameObjectGetDefinition, GetField<&GameObject::definition>);
 GUEST_ALIAS(0x821B9EC0, GameObjectGetTypeRecord, GetClassRecord<0x826A21F4>);
 GUEST_FUNCTION(0x821B9048, ChildEntrySpawnVelocity);
-GUEST_FUNCTION(0x821BA030, GameObjectStart);
+GUEST_ALIAS(0x821BA030, GameObjectStart, GameObject::Start);
 GUEST_FUNCTION(0x821BA530, GameObjectUpdate);
-GUEST_FUNCTION(0x821B96C0, GameObjectIsAlive);
+GUEST_ALIAS(0x821B96C0, GameObjectIsAlive, GameObject::IsAlive);
 GUEST_FUNCTION(0x821B9488, GameObjectDeactivateRecursive);
 GUEST_FUNCTION(0x821B9038, GameObjectClearAlive);
-GUEST_ALIAS(0x821B9318, GameObjectSetEnabledRecursive, GameObjectSetEnabled);
-GUEST_ALIAS(0x821B93D0, GameObjectSetSecondaryEnabledRecursive, GameObjectSetSoundEnabled);
-GUEST_ALIAS(0x821B9740, GameObjectSetSecondaryFactorRecursive, GameObjectSetSpeed);
-GUEST_ALIAS(0x821B9800, GameObjectSetFactorRecursive, GameObjectSetStrength);
+GUEST_ALIAS(0x821B9318, GameObjectSetEnabledRecursive, GameObject::SetEnabled);
+GUEST_ALIAS(0x821B93D0, GameObjectSetSecondaryEnabledRecursive, GameObject::SetSoundEnabled);
+GUEST_ALIAS(0x821B9740, GameObjectSetSecondaryFactorRecursive, GameObject::SetSpeed);
+GUEST_ALIAS(0x821B9800, GameObjectSetFactorRecursive, GameObject::SetStrength);
 GUEST_TABLE(GameObject, 0x82024010, {kGetClassRecord, Fn<GetClassRecord<0x826A21F4>>},
             {kUpdate, Fn<GameObjectUpdate>}, {kOnRemoved, Fn<GameObjectClearAlive>},
             {kEndsWithRewind, Fn<GameObjectEndsWithRewind>}, {kOnCreated, Fn<GameObjectOnCreated>},

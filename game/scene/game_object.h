@@ -33,19 +33,19 @@ struct GameObject : Extends<GameObject, GameObjectBase> {
   // Once it is placed, before it is started.
   void OnCreated() { Virtual(kOnCreated); }
   void Deactivate() { Virtual(kDeactivate); }
+
+  // Enters a new object in the current screen context, with its first children.
+  void Start();
+  // False once its definition's lifetime is over.
+  bool IsAlive() const;
+
+  // These also set it in all children.
+  void SetEnabled(bool enabled);
+  void SetSoundEnabled(bool sound_enabled);
+  void SetSpeed(float speed);
+  void SetStrength(float strength);
 };
 GUEST_SIZE(GameObject, 184);
-
-// Enters a new object in the current screen context, with its first children.
-void GameObjectStart(GameObject* object);
-// False once its definition's lifetime is over.
-bool GameObjectIsAlive(const GameObject* object);
-
-// These also set it in all children.
-void GameObjectSetEnabled(GameObject* object, bool enabled);
-void GameObjectSetSoundEnabled(GameObject* object, bool sound_enabled);
-void GameObjectSetSpeed(GameObject* object, float speed);
-void GameObjectSetStrength(GameObject* object, float strength);
 
 // For classes that do more: they call these from their own functions for the slots.
 bool GameObjectUpdate(GameObject* object);
@@ -58,7 +58,7 @@ RefPtr<GameObject> SpawnObject(D* definition, Vector3 position) {
   if (!object) return nullptr;
   object->SetPosition(position);
   object->OnCreated();
-  GameObjectStart(object.get());
+  object->Start();
   return object;
 }
 

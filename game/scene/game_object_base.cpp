@@ -52,7 +52,7 @@ void GameObjectBase::SetAcceleration(const Vector3& acceleration) {
   if (transform) transform->acceleration = acceleration;
 }
 void GameObjectBase::SetScale(const Vector3& scale) {
-  if (transform) TransformSetScale(transform, scale);
+  if (transform) transform->SetScale(scale);
 }
 
 void GameObjectBase::AttachNode(RefPtr<SceneNode> node, const char* name) {
@@ -81,7 +81,7 @@ bool GameObjectBaseUpdate(GameObjectBase* object) {
   if (!object->active) return false;
   ++object->update_count;
   if (object->transform) {
-    TransformIntegrate(object->transform, static_cast<float>(TimerGetDelta(object->clock)));
+    object->transform->Integrate(static_cast<float>(TimerGetDelta(object->clock)));
     object->MoveNodes();
   }
   object->OnFrame();

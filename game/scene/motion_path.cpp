@@ -92,23 +92,23 @@ bool MotionPath::ReadFields(KeyValueFile* file) {
 
 MotionPath::MotionPath() : easing{-2, 3, 0, 0, 0} { MeasureScalarCubic(&easing, 100); }
 
-void EvaluatePathTransform(MotionPath* path, PathKey* key, float time) {
-  std::scoped_lock lock(path->lock);
-  time = Wrap(path, time);
+void MotionPath::Eval(PathKey* key, float time) {
+  std::scoped_lock lock(this->lock);
+  time = Wrap(this, time);
   Be<float> place;
-  const uint32_t index = path->positions.FindSegment(time, &place);
-  path->positions.Eval(time, &key->position);
-  path->scales.Eval(time, &key->scale);
-  if (index < path->keys.size()) {
-    const PathKey& from = path->keys[index];
-    const float part = EvalCubic(path->easing, place);
+  const uint32_t index = positions.FindSegment(time, &place);
+  positions.Eval(time, &key->position);
+  scales.Eval(time, &key->scale);
+  if (index < keys.size()) {
+    const PathKey& from = keys[index];
+    const float part = EvalCubic(easing, place);
     key->rotation = from.rotation;
     MatrixRotateAxisV(&key->rotation, &from.next_turn_axis, from.next_turn_angle * part);
     key->pivot = from.pivot;
-    if (index + 1 < path->keys.size())
-      key->pivot = Float3(from.pivot) + (path->keys[index + 1].pivot - from.pivot) * part;
+    if (index + 1 < keys.size())
+      key->pivot = Float3(from.pivot) + (keys[index + 1].pivot - from.pivot) * part;
   }
-  if (path->scale_units) key->position = Float3(key->position) + Float3(key->scale) * 0.5f;
+  if (scale_units) key->position = Float3(key->position) + Float3(key->scale) * 0.5f;
 }
 
 GUEST_FUNCTION(0x821ED578, LoadMotionPath);
@@ -117,7 +117,7 @@ GUEST_ALIAS(0x821ECFB0, ReadPathKeyList, ReadValue<Vector<PathKey>>);
 GUEST_ALIAS(0x821EC1C0, ReadPathKeyBlock, ReadValue<PathKey>);
 GUEST_ALIAS(0x821EC058, ReadPathKeyFields, PathKey::ReadFields);
 GUEST_FUNCTION(0x821ED180, BuildMotionPathSplines);
-GUEST_FUNCTION(0x821EC690, EvaluatePathTransform);
+GUEST_ALIAS(0x821EC690, EvaluatePathTransform, MotionPath::Eval);
 GUEST_TABLE(MotionPath, 0x82025DD0, {kGetKind, Fn<GetKindOf<MotionPath>>},
             {kCompleteLoad, Fn<LoadMotionPath>});
 

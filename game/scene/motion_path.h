@@ -43,11 +43,11 @@ struct MotionPath : Extends<MotionPath, Resource> {
   CubicCurve easing;       // +252: of the turns
 
   bool ReadFields(KeyValueFile* file);
+
+  // Fills position, scale, rotation and pivot of the key for a time in seconds. With fewer than two
+  // keys, position and scale stay as they are.
+  void Eval(PathKey* key, float time);
 };
 GUEST_SIZE(MotionPath, 272);
-
-// Fills position, scale, rotation and pivot of the key for a time in seconds. With fewer than two
-// keys, position and scale stay as they are.
-void EvaluatePathTransform(MotionPath* path, PathKey* key, float time);
 
 }  // namespace tavrin

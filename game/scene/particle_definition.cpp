@@ -95,7 +95,7 @@ void ParticleEmitterDefinitionRefresh(Particles* particles) {
   if (!particles->model_name.empty()) {
     const RefPtr<ResourceNode> model = new ResourceNode;
     if (model) {
-      ResourceNodeSetResourceByName(model.get(), particles->model_name.c_str());
+      model->SetResourceByName(particles->model_name.c_str());
       model->blend = particles->blend;
     }
     particles->model = model;
@@ -105,9 +105,9 @@ void ParticleEmitterDefinitionRefresh(Particles* particles) {
   if (!particles->model_texture_name.empty()) {
     particles->model_texture = LoadTexture(particles->model_texture_name);
     if (Sprite* const sprite = particles->sprite.get()) {
-      SpriteSetTexture(sprite, particles->model_texture);
-      SpriteSetSecondTexture(sprite, kWhiteTexture);
-      SpriteSetThirdTexture(sprite, kWhiteTexture);
+      sprite->SetTexture(particles->model_texture);
+      sprite->SetSecondTexture(kWhiteTexture);
+      sprite->SetThirdTexture(kWhiteTexture);
     }
   }
   particles->quad_detail = LoadTextureOrWhite(particles->quad_detail_name);

@@ -230,7 +230,7 @@ void CountParticles(const ParticleEmitter& emitter) {
 // Runs before the emitter starts.
 void ParticleEmitterInit(ParticleEmitter* emitter) {
   const Particles& particles = *emitter->particles;
-  ParticleEmitterSetCapacity(emitter, particles.particle_count);
+  emitter->SetCapacity(particles.particle_count);
   emitter->node = new ParticleRenderNode(emitter);
   if (particles.unit_scale) return emitter->AttachNode(emitter->node, kFlatContext);
   for (const PathBuffer& context : particles.contexts)
@@ -261,21 +261,19 @@ const Vector<ParticleRecord>& ParticleEmitter::ReadBuffer() const {
   return buffers[TimerGetFrameCount(clock) & 1];
 }
 
-void ParticleEmitterSetCapacity(ParticleEmitter* emitter, uint32_t count) {
-  const std::lock_guard lock(emitter->buffer_lock);
-  emitter->capacity = std::min(count, ParticleEmitter::kMostParticles);
+void ParticleEmitter::SetCapacity(uint32_t count) {
+  const std::lock_guard lock(buffer_lock);
+  capacity = std::min(count, kMostParticles);
   if (count == 0) return;
   {
     // In a ring of another size, they would lie in other places.
-    const std::lock_guard ring(emitter->ring_lock);
-    emitter->first = emitter->count = 0u;
+    const std::lock_guard ring(ring_lock);
+    first = this->count = 0u;
   }
-  for (Buffer& buffer : emitter->buffers) ParticleBufferResize(&buffer, emitter->capacity);
+  for (Buffer& buffer : buffers) ParticleBufferResize(&buffer, capacity);
 }
 
-void ParticleEmitterSetTarget(ParticleEmitter* emitter, RefPtr<SceneNode> target) {
-  emitter->target = std::move(target);
-}
+void ParticleEmitter::SetTarget(RefPtr<SceneNode> target) { this->target = std::move(target); }
 
 bool ParticleEmitterUpdate(ParticleEmitter* emitter) {
   const std::lock_guard lock(emitter->buffer_lock);
@@ -291,8 +289,8 @@ bool ParticleEmitterUpdate(ParticleEmitter* emitter) {
 
 GUEST_FUNCTION(0x821E4D88, ParticleEmitterInit);
 GUEST_FUNCTION(0x821E3CF0, ParticleEmitterUpdate);
-GUEST_FUNCTION(0x821E3C98, ParticleEmitterSetCapacity);
-GUEST_FUNCTION(0x821E4B88, ParticleEmitterSetTarget);
+GUEST_ALIAS(0x821E3C98, ParticleEmitterSetCapacity, ParticleEmitter::SetCapacity);
+GUEST_ALIAS(0x821E4B88, ParticleEmitterSetTarget, ParticleEmitter::SetTarget);
 GUEST_TABLE(ParticleEmitter, 0, {kOnFrame, Fn<ParticleEmitterSpawnQueued>},
             {kOnCreated, Fn<ParticleEmitterInit>});
 

@@ -110,13 +110,13 @@ struct ParticleEmitter : Extends<ParticleEmitter, GameObject> {
 
   // The buffer of this frame, once there have been two updates.
   const Vector<ParticleRecord>& ReadBuffer() const;
+
+  // How many particles it has at once, in place of what its definition says.
+  void SetCapacity(uint32_t count);
+  // Shows this for each particle, in place of what its definition says.
+  void SetTarget(RefPtr<SceneNode> target);
 };
 GUEST_SIZE(ParticleEmitter, 352);
-
-// How many particles it has at once, in place of what its definition says.
-void ParticleEmitterSetCapacity(ParticleEmitter* emitter, uint32_t count);
-// Shows this for each particle, in place of what its definition says.
-void ParticleEmitterSetTarget(ParticleEmitter* emitter, RefPtr<SceneNode> target);
 
 // One frame, on a worker.
 bool ParticleEmitterUpdate(ParticleEmitter* emitter);

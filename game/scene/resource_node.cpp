@@ -48,8 +48,8 @@ void ResourceNodeDrawContent(ResourceNode* node) {
 
 }  // namespace
 
-void ResourceNodeSetResourceByName(ResourceNode* node, const char* path) {
-  node->model = GetOrLoadResource<RenderObject>(path);
+void ResourceNode::SetResourceByName(const char* path) {
+  model = GetOrLoadResource<RenderObject>(path);
 }
 
 GUEST_ALIAS(0x821F4ED0, ResourceNodeConstruct, guest::Construct<ResourceNode>);
@@ -58,7 +58,7 @@ GUEST_ALIAS(0x821F5000, ResourceNodeDelete, guest::Delete<ResourceNode>);
 GUEST_ALIAS(0x821F4FF0, ResourceNodeSetResource, SetField<&ResourceNode::model>);
 GUEST_ALIAS(0x821F4FF8, ResourceNodeSetBoundObject, SetField<&ResourceNode::material>);
 GUEST_ALIAS(0x821F4EC8, ResourceNodeSetModeWord, SetField<&ResourceNode::blend>);
-GUEST_FUNCTION(0x821F5268, ResourceNodeSetResourceByName);
+GUEST_ALIAS(0x821F5268, ResourceNodeSetResourceByName, ResourceNode::SetResourceByName);
 GUEST_FUNCTION(0x821F5050, ResourceNodeDrawContent);
 GUEST_TABLE(ResourceNode, 0x8202C620, {kDrawContent, Fn<ResourceNodeDrawContent>});
 

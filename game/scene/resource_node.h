@@ -16,10 +16,10 @@ struct ResourceNode : Extends<ResourceNode, SceneNode> {
   Be<BlendMode> blend = BlendMode::kOpaque;  // +316
   Be<bool> unit_size;                        // +320: its longest edge is scaled to 1
   Be<uint8_t> padding_321[3];
+
+  // Loads it in the background.
+  void SetResourceByName(const char* path);
 };
 GUEST_SIZE(ResourceNode, 324);
-
-// Loads it in the background.
-void ResourceNodeSetResourceByName(ResourceNode* node, const char* path);
 
 }  // namespace tavrin

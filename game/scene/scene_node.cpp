@@ -72,20 +72,19 @@ bool SceneNodeDraw(SceneNode* node) {
 
 void SceneNodeSetLayer(SceneNode* node, int32_t layer) { node->layer = layer; }
 
-void SceneNodeSetAxisAngle(SceneNode* node, const Vector4* turn) {
+void SceneNode::SetAxisAngle(const Vector4* turn) {
   const auto [x, y, z, angle] = Float4(*turn);
   Matrix matrix = kIdentity;
   if (angle != 0) MatrixRotateAxis(&matrix, angle, x, y, z);
-  matrix.position() = node->local.position();
-  node->SetLocal(matrix);
+  matrix.position() = local.position();
+  SetLocal(matrix);
 }
 
-void SceneNodeSetDrawCallbacks(SceneNode* node, RefCountedObject* owner,
-                               SceneNode::DrawCallback pre_draw,
-                               SceneNode::DrawCallback post_draw) {
-  node->draw_owner = owner;
-  node->pre_draw = pre_draw;
-  node->post_draw = post_draw;
+void SceneNode::SetDrawCallbacks(RefCountedObject* owner, SceneNode::DrawCallback pre_draw,
+                                 SceneNode::DrawCallback post_draw) {
+  draw_owner = owner;
+  this->pre_draw = pre_draw;
+  this->post_draw = post_draw;
 }
 
 GUEST_ALIAS(0x821F5418, SceneNodeConstruct, guest::Construct<SceneNode>);
@@ -98,8 +97,8 @@ GUEST_ALIAS(0x821F5300, SceneNodeIsVisible, GetField<&SceneNode::visible>);
 GUEST_ALIAS(0x821F5328, SceneNodeSetRenderKey, SceneNodeSetLayer);
 GUEST_ALIAS(0x821F5318, SceneNodeGetMatrix1, GetField<&SceneNode::world>);
 GUEST_FUNCTION(0x821F5320, SceneNodeGetMatrix1Position);
-GUEST_FUNCTION(0x821F5338, SceneNodeSetAxisAngle);
-GUEST_FUNCTION(0x821F53E0, SceneNodeSetDrawCallbacks);
+GUEST_ALIAS(0x821F5338, SceneNodeSetAxisAngle, SceneNode::SetAxisAngle);
+GUEST_ALIAS(0x821F53E0, SceneNodeSetDrawCallbacks, SceneNode::SetDrawCallbacks);
 GUEST_TABLE(SceneNode, 0x8202C700, {kDraw, Fn<SceneNodeDraw>},
             {kDrawContent, Fn<SceneNodeDrawContent>},
             {kIsVisible, Fn<GetField<&SceneNode::visible>>}, {kSetLayer, Fn<SceneNodeSetLayer>},

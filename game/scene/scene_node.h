@@ -39,6 +39,12 @@ struct SceneNode : Extends<SceneNode, Drawable> {
   bool IsVisible() { return Virtual(kIsVisible); }
   void SetLayer(int32_t layer) { Virtual(kSetLayer, layer); }
   void SetOpacity(float opacity) { Virtual(kSetOpacity, opacity); }
+
+  // Sets an axis and an angle in radians. They replace the node's rotation and its size, but not
+  // its place.
+  void SetAxisAngle(const Vector4* turn);
+  void SetDrawCallbacks(RefCountedObject* owner, SceneNode::DrawCallback pre_draw,
+                        SceneNode::DrawCallback post_draw);
 };
 GUEST_SIZE(SceneNode, 300);
 
@@ -46,11 +52,5 @@ GUEST_SIZE(SceneNode, 300);
 bool SceneNodeDraw(SceneNode* node);
 // The same for SetLayer.
 void SceneNodeSetLayer(SceneNode* node, int32_t layer);
-
-// Sets an axis and an angle in radians. They replace the node's rotation and its size, but not its
-// place.
-void SceneNodeSetAxisAngle(SceneNode* node, const Vector4* turn);
-void SceneNodeSetDrawCallbacks(SceneNode* node, RefCountedObject* owner,
-                               SceneNode::DrawCallback pre_draw, SceneNode::DrawCallback post_draw);
 
 }  // namespace tavrin

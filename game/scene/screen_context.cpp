@@ -29,18 +29,17 @@ void ScreenContextRewind(ScreenContext* context) {
 
 }  // namespace
 
-ScreenContext::~ScreenContext() { ScreenContextClear(this); }
+ScreenContext::~ScreenContext() { Clear(); }
 
-void ScreenContextUpdate(ScreenContext* context) {
-  if (context->last_time > TimerGetTime(context->clock)) ScreenContextRewind(context);
-  context->last_time = TimerGetTime(context->clock);
-  SetCurrentScreenContext(context);
+void ScreenContext::Update() {
+  if (last_time > TimerGetTime(clock)) ScreenContextRewind(this);
+  last_time = TimerGetTime(clock);
+  SetCurrentScreenContext(this);
   // Objects that join meanwhile are updated from the next frame on.
-  auto& objects = context->objects;
   for (uint32_t i = 0, count = objects.size(); i < count && i < objects.size();) {
     const RefPtr<GameObjectBase> object = objects[i];
     if (object->Update()) {
-      if (object->update_count == 1u) SubmitObjectDrawables(context, object);
+      if (object->update_count == 1u) SubmitObjectDrawables(this, object);
       ++i;
     } else {
       object->OnRemoved();
@@ -50,32 +49,32 @@ void ScreenContextUpdate(ScreenContext* context) {
   }
 }
 
-void ScreenContextAddObject(ScreenContext* context, RefPtr<GameObjectBase> object) {
+void ScreenContext::AddObject(RefPtr<GameObjectBase> object) {
   if (console::GetCurrentHardwareThread() != 0) guest::Trap(guest::kIndexTrap);
-  object->clock = context->clock;
+  object->clock = clock;
   object->update_count = 0u;
-  context->objects.push_back(std::move(object));
+  objects.push_back(std::move(object));
 }
 
-void ScreenContextClear(ScreenContext* context) {
-  while (!context->objects.empty()) {
-    const RefPtr<GameObjectBase> object = context->objects.back();
-    context->objects.pop_back();
+void ScreenContext::Clear() {
+  while (!objects.empty()) {
+    const RefPtr<GameObjectBase> object = objects.back();
+    objects.pop_back();
     object->OnRemoved();
   }
 }
 
-void ScreenContextSetClock(ScreenContext* context, Clock clock) {
-  context->clock = clock;
-  for (const auto& object : context->objects) object->clock = clock;
+void ScreenContext::SetClock(Clock clock) {
+  this->clock = clock;
+  for (const auto& object : objects) object->clock = clock;
 }
 
-void ScreenContextSetVisible(ScreenContext* context, bool visible) {
-  for (uint32_t i = 0; i < context->objects.size(); ++i) context->objects[i]->SetVisible(visible);
+void ScreenContext::SetVisible(bool visible) {
+  for (uint32_t i = 0; i < objects.size(); ++i) objects[i]->SetVisible(visible);
 }
 
-void ScreenContextSyncTransforms(ScreenContext* context) {
-  for (const auto& object : context->objects) object->MoveNodes();
+void ScreenContext::MoveNodes() {
+  for (const auto& object : objects) object->MoveNodes();
 }
 
 RefPtr<ScreenContext> GetCurrentScreenContext() { return kCurrent->Lock(); }
@@ -85,15 +84,15 @@ GUEST_ALIAS(0x821CFEA8, ScreenContextInit, guest::Construct<ScreenContext>);
 GUEST_ALIAS(0x821D0218, ScreenContextDestroy, guest::Destruct<ScreenContext>);
 GUEST_ALIAS(0x821D02D0, ScreenContextDelete, guest::Delete<ScreenContext>);
 GUEST_ALIAS(0x821CFF50, ScreenContextStaticRecord, GetClassRecord<0x826A22B0>);
-GUEST_FUNCTION(0x821CFF60, ScreenContextUpdate);
+GUEST_ALIAS(0x821CFF60, ScreenContextUpdate, ScreenContext::Update);
 GUEST_FUNCTION(0x821CFA00, ScreenContextRewind);
 GUEST_FUNCTION(0x821CFC00, SubmitObjectDrawables);
-GUEST_FUNCTION(0x821D0328, ScreenContextAddObject);
-GUEST_FUNCTION(0x821D0148, ScreenContextClear);
-GUEST_FUNCTION(0x821CF8F8, ScreenContextSetClock);
+GUEST_ALIAS(0x821D0328, ScreenContextAddObject, ScreenContext::AddObject);
+GUEST_ALIAS(0x821D0148, ScreenContextClear, ScreenContext::Clear);
+GUEST_ALIAS(0x821CF8F8, ScreenContextSetClock, ScreenContext::SetClock);
 GUEST_ALIAS(0x821CF868, ScreenContextGetClock, GetField<&ScreenContext::clock>);
-GUEST_ALIAS(0x821CF970, ScreenContextBroadcast, ScreenContextSetVisible);
-GUEST_FUNCTION(0x821CF870, ScreenContextSyncTransforms);
+GUEST_ALIAS(0x821CF970, ScreenContextBroadcast, ScreenContext::SetVisible);
+GUEST_ALIAS(0x821CF870, ScreenContextSyncTransforms, ScreenContext::MoveNodes);
 GUEST_FUNCTION(0x821CFBB0, GetCurrentScreenContext);
 GUEST_ALIAS(0x821CFD68, PublishScreenContextRef, SetCurrentScreenContext);
 GUEST_TABLE(ScreenContext, 0x82026FB0, {kGetClassRecord, Fn<GetClassRecord<0x826A22B0>>});

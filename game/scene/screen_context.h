@@ -14,19 +14,19 @@ struct ScreenContext : Extends<ScreenContext, RefCountedObject> {
   Be<Clock> clock;                         // +56
   Vector<RefPtr<GameObjectBase>> objects;  // +60
   Be<uint32_t> unused_76;
+
+  // Makes it the current one, updates its objects and drops those that have ended. When its clock
+  // was set back, effects end first.
+  void Update();
+  void AddObject(RefPtr<GameObjectBase> object);
+  void Clear();
+  // Sets the clock of all its objects, too.
+  void SetClock(Clock clock);
+  void SetVisible(bool visible);
+  // Puts the nodes of all objects where these are.
+  void MoveNodes();
 };
 GUEST_SIZE(ScreenContext, 80);
-
-// Makes it the current one, updates its objects and drops those that have ended. When its clock was
-// set back, effects end first.
-void ScreenContextUpdate(ScreenContext* context);
-void ScreenContextAddObject(ScreenContext* context, RefPtr<GameObjectBase> object);
-void ScreenContextClear(ScreenContext* context);
-// Sets the clock of all its objects, too.
-void ScreenContextSetClock(ScreenContext* context, Clock clock);
-void ScreenContextSetVisible(ScreenContext* context, bool visible);
-// Puts the nodes of all objects where these are.
-void ScreenContextSyncTransforms(ScreenContext* context);
 
 // The one that new objects join: that of the screen or board that was updated last. Null once that
 // is gone.

@@ -57,12 +57,10 @@ ScreenPicture::ScreenPicture() {
 
 ScreenPicture::~ScreenPicture() = default;
 
-void ScreenPictureSetTexture(ScreenPicture* visual, RefPtr<Texture> texture) {
-  visual->material->SetTexture(0, texture.get());
-}
+void ScreenPicture::SetTexture(RefPtr<Texture> texture) { material->SetTexture(0, texture.get()); }
 
-void ScreenPictureSetTextureByName(ScreenPicture* visual, const char* path) {
-  ScreenPictureSetTexture(visual, GetOrLoadResource<GpuSurface>(path));
+void ScreenPicture::SetTextureByName(const char* path) {
+  SetTexture(GetOrLoadResource<GpuSurface>(path));
 }
 
 GUEST_ALIAS(0x82203750, VisualCtorB, guest::Construct<ScreenPicture>);
@@ -70,8 +68,8 @@ GUEST_ALIAS(0x822042E0, VisualBDestruct, guest::Destruct<ScreenPicture>);
 GUEST_ALIAS(0x82204448, VisualBDelete, guest::Delete<ScreenPicture>);
 GUEST_ALIAS(0x82203620, VisualBDraw, ScreenPictureDraw);
 GUEST_ALIAS(0x82203578, VisualBSetAlpha, ScreenPictureSetAlpha);
-GUEST_ALIAS(0x82203590, VisualBSetTexture, ScreenPictureSetTexture);
-GUEST_ALIAS(0x822044A0, VisualBSetTextureByName, ScreenPictureSetTextureByName);
+GUEST_ALIAS(0x82203590, VisualBSetTexture, ScreenPicture::SetTexture);
+GUEST_ALIAS(0x822044A0, VisualBSetTextureByName, ScreenPicture::SetTextureByName);
 GUEST_ALIAS(0x82203738, VisualBSetEffectBinding, SetField<&ScreenPicture::effect>);
 GUEST_ALIAS(0x82203740, VisualSetMaterialB, SetField<&ScreenPicture::material>);
 GUEST_TABLE(ScreenPicture, 0x8202E1A0, {kDrawContent, Fn<ScreenPictureDraw>},

@@ -21,11 +21,11 @@ struct ScreenPicture : Extends<ScreenPicture, SceneNode> {
   Be<bool> half_pixel = true;               // +320
   Be<BlendMode> blend = BlendMode::kAlpha;  // +324
   Be<Quad> quad;                            // +328
+
+  // Null takes it away. Nothing is drawn until the texture is loaded.
+  void SetTexture(RefPtr<Texture> texture);
+  void SetTextureByName(const char* path);
 };
 GUEST_SIZE(ScreenPicture, 332);
-
-// Null takes it away. Nothing is drawn until the texture is loaded.
-void ScreenPictureSetTexture(ScreenPicture* visual, RefPtr<Texture> texture);
-void ScreenPictureSetTextureByName(ScreenPicture* visual, const char* path);
 
 }  // namespace tavrin

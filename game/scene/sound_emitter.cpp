@@ -118,9 +118,7 @@ SoundEmitterDefinition::~SoundEmitterDefinition() = default;
 SoundEmitter::SoundEmitter(SoundEmitterDefinition* from) : Extends(from), sound_definition(from) {}
 SoundEmitter::~SoundEmitter() = default;
 
-bool SoundEmitterIsPlaying(const SoundEmitter* emitter) {
-  return emitter->sound && emitter->sound->IsPlaying();
-}
+bool SoundEmitter::IsPlaying() const { return sound && sound->IsPlaying(); }
 
 void SoundEmitterSetClassVolume(float volume) {
   *kClassVolume = volume < 2 ? std::max(0.0f, volume) : 2;
@@ -129,7 +127,7 @@ void SoundEmitterSetClassVolume(float volume) {
 GUEST_ALIAS(0x821E6BC0, SoundEmitterConstruct,
             ConstructObject<SoundEmitter, SoundEmitterDefinition>);
 GUEST_ALIAS(0x821E6AC8, SoundEmitterSetVolume, SetField<&SoundEmitter::volume>);
-GUEST_FUNCTION(0x821E6AD0, SoundEmitterIsPlaying);
+GUEST_ALIAS(0x821E6AD0, SoundEmitterIsPlaying, SoundEmitter::IsPlaying);
 GUEST_FUNCTION(0x821E6A90, SoundEmitterSetClassVolume);
 GUEST_ALIAS(0x821E70C8, SoundEmitterDefinitionConstruct, guest::Construct<SoundEmitterDefinition>);
 GUEST_ALIAS(0x821E79A8, SoundEmitterDefinitionReload, LoadDefinitionFields<SoundEmitterDefinition>);

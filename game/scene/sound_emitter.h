@@ -42,11 +42,11 @@ struct SoundEmitter : Extends<SoundEmitter, GameObject> {
   Be<float> repeat_interval;                        // +200: seconds; 0 plays once
   Be<float> volume = 1;                             // +204
   Vector<RefPtr<SoundObject>> previous_sounds;      // +208: which still play
+
+  // Whether its last sound plays.
+  bool IsPlaying() const;
 };
 GUEST_SIZE(SoundEmitter, 224);
-
-// Whether its last sound plays.
-bool SoundEmitterIsPlaying(const SoundEmitter* emitter);
 
 // The volume of all emitters, from 0 to 2.
 void SoundEmitterSetClassVolume(float volume);

@@ -72,20 +72,20 @@ Sprite::Sprite()
 
 Sprite::~Sprite() = default;
 
-void SpriteSetTint(Sprite* sprite, const Colour& tint) { sprite->material->SetColour(&tint); }
+void Sprite::SetTint(const Colour& tint) { material->SetColour(&tint); }
 
-void SpriteSetTexture(Sprite* sprite, RefPtr<Texture> texture) {
-  if (!texture) texture = sprite->default_texture;
-  sprite->material->SetTexture(0, texture.get());
+void Sprite::SetTexture(RefPtr<Texture> texture) {
+  if (!texture) texture = default_texture;
+  material->SetTexture(0, texture.get());
 }
-void SpriteSetSecondTexture(Sprite* sprite, const char* path) { SetTextureByName(sprite, 1, path); }
-void SpriteSetThirdTexture(Sprite* sprite, const char* path) { SetTextureByName(sprite, 2, path); }
+void Sprite::SetSecondTexture(const char* path) { SetTextureByName(this, 1, path); }
+void Sprite::SetThirdTexture(const char* path) { SetTextureByName(this, 2, path); }
 
-void SpriteSetShownPart(Sprite* sprite, const Vector2& scale) {
-  sprite->sections[0].scale = scale;
-  SetVector(sprite->material.get(), 2, scale);
-  SetVector(sprite->material.get(), 3, sprite->sections[0].offset);
-  sprite->material->scales[0] = scale;
+void Sprite::SetShownPart(const Vector2& scale) {
+  sections[0].scale = scale;
+  SetVector(material.get(), 2, scale);
+  SetVector(material.get(), 3, sections[0].offset);
+  material->scales[0] = scale;
 }
 
 GUEST_ALIAS(0x821B8490, SpriteConstruct, guest::Construct<Sprite>);
@@ -94,12 +94,12 @@ GUEST_ALIAS(0x821B8EC8, SpriteDeletingDestructor, guest::Delete<Sprite>);
 GUEST_FUNCTION(0x821B8020, SpriteDraw);
 GUEST_FUNCTION(0x821B7E50, SpriteSetExtent);
 GUEST_ALIAS(0x821B7E60, SpriteSetDrawMode, SetField<&Sprite::mode>);
-GUEST_ALIAS(0x821B7E68, SpriteSetStage0Pair, SpriteSetShownPart);
-GUEST_FUNCTION(0x821B7F18, SpriteSetTint);
+GUEST_ALIAS(0x821B7E68, SpriteSetStage0Pair, Sprite::SetShownPart);
+GUEST_ALIAS(0x821B7F18, SpriteSetTint, Sprite::SetTint);
 GUEST_FUNCTION(0x821B7F28, SpriteSetAlpha);
-GUEST_FUNCTION(0x821B7F88, SpriteSetTexture);
-GUEST_ALIAS(0x821B8F20, SpriteSetTexture1ByName, SpriteSetSecondTexture);
-GUEST_ALIAS(0x821B8FB0, SpriteSetTexture2ByName, SpriteSetThirdTexture);
+GUEST_ALIAS(0x821B7F88, SpriteSetTexture, Sprite::SetTexture);
+GUEST_ALIAS(0x821B8F20, SpriteSetTexture1ByName, Sprite::SetSecondTexture);
+GUEST_ALIAS(0x821B8FB0, SpriteSetTexture2ByName, Sprite::SetThirdTexture);
 GUEST_TABLE(Sprite, 0x82023D64, {kDrawContent, Fn<SpriteDraw>}, {kSetOpacity, Fn<SpriteSetAlpha>});
 
 }  // namespace tavrin

@@ -31,16 +31,16 @@ struct Sprite : Extends<Sprite, SceneNode> {
   RefPtr<Texture> default_texture;  // +388
   Be<bool> half_pixel;              // +392
   Be<uint8_t> padding_393[3];
+
+  void SetTint(const Colour& tint);
+  // Null brings the default one back. Nothing is drawn until it is loaded.
+  void SetTexture(RefPtr<Texture> texture);
+  // The pictures that fade it or cut it out.
+  void SetSecondTexture(const char* path);
+  void SetThirdTexture(const char* path);
+  // How much of its first picture it shows.
+  void SetShownPart(const Vector2& scale);
 };
 GUEST_SIZE(Sprite, 396);
-
-void SpriteSetTint(Sprite* sprite, const Colour& tint);
-// Null brings the default one back. Nothing is drawn until it is loaded.
-void SpriteSetTexture(Sprite* sprite, RefPtr<Texture> texture);
-// The pictures that fade it or cut it out.
-void SpriteSetSecondTexture(Sprite* sprite, const char* path);
-void SpriteSetThirdTexture(Sprite* sprite, const char* path);
-// How much of its first picture it shows.
-void SpriteSetShownPart(Sprite* sprite, const Vector2& scale);
 
 }  // namespace tavrin

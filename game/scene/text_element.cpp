@@ -67,7 +67,7 @@ void TextElementWrapLines(TextElement* element) {
     }
   }
   element->line_starts.push_back(c);
-  TextElementScrollTo(element, element->scroll_line);
+  element->ScrollTo(element->scroll_line);
 }
 
 void Measure(TextElement* element) {
@@ -184,47 +184,44 @@ TextElement::TextElement()
 
 TextElement::~TextElement() { TrackedDelete(long_text); }
 
-void TextElementSetText(TextElement* element, const char* text) {
-  if (text && std::strlen(text) >= TextElement::kCapacity) console::BreakIntoDebugger();
-  ShowOwn(element, WideText<TextElement::kCapacity>(text).c_str());
+void TextElement::SetText(const char* text) {
+  if (text && std::strlen(text) >= kCapacity) console::BreakIntoDebugger();
+  ShowOwn(this, WideText<kCapacity>(text).c_str());
 }
 
-void TextElementSetTextWide(TextElement* element, const WideUnit* text) {
-  if (text && WideLength(text) >= TextElement::kCapacity) console::BreakIntoDebugger();
-  ShowOwn(element, text);
+void TextElement::SetWideText(const WideUnit* text) {
+  if (text && WideLength(text) >= kCapacity) console::BreakIntoDebugger();
+  ShowOwn(this, text);
 }
 
-void TextElementSetTextByKey(TextElement* element, const char* key) {
+void TextElement::SetTextByKey(const char* key) {
   const RefPtr<StringTable> table = *kStringTable;
   if (const WideUnit* const text = table ? table->Find(key) : nullptr)
-    ShowLong(element, text);
+    ShowLong(this, text);
   else
-    TextElementSetText(element, key);
+    SetText(key);
 }
 
-void TextElementSetNumber(TextElement* element, int32_t value) {
-  std::scoped_lock lock(element->lock);
-  element->shown_text = element->text.c_str();
-  FormatNumberForRegionW(value, element->text.data());
-  TextElementWrapLines(element);
+void TextElement::SetNumber(int32_t value) {
+  std::scoped_lock lock(this->lock);
+  shown_text = text.c_str();
+  FormatNumberForRegionW(value, text.data());
+  TextElementWrapLines(this);
 }
 
-void TextElementSetFont(TextElement* element, Font* font) {
-  element->font = font;
-  Measure(element);
+void TextElement::SetFont(Font* font) {
+  this->font = font;
+  Measure(this);
 }
 
-float TextElementGetWidth(const TextElement* element) {
-  return (element->extent.max.x - element->extent.min.x) * element->size;
-}
+float TextElement::GetWidth() const { return (extent.max.x - extent.min.x) * size; }
 
-void TextElementScrollTo(TextElement* element, float line) {
-  std::scoped_lock lock(element->lock);
-  element->scroll_start_time = TimerNowSeconds();
-  element->scroll_from = +element->scroll_line;
-  const int32_t past_last =
-      static_cast<int32_t>(element->line_starts.size()) - element->visible_lines;
-  element->scroll_to = std::max(0.0f, std::min(line, static_cast<float>(past_last)));
+void TextElement::ScrollTo(float line) {
+  std::scoped_lock lock(this->lock);
+  scroll_start_time = TimerNowSeconds();
+  scroll_from = +scroll_line;
+  const int32_t past_last = static_cast<int32_t>(line_starts.size()) - visible_lines;
+  scroll_to = std::max(0.0f, std::min(line, static_cast<float>(past_last)));
 }
 
 void TextSetStringTable(RefPtr<StringTable> table) { *kStringTable = std::move(table); }
@@ -232,21 +229,21 @@ void TextSetStringTable(RefPtr<StringTable> table) { *kStringTable = std::move(t
 GUEST_ALIAS(0x821BEE80, TextElementConstruct, guest::Construct<TextElement>);
 GUEST_ALIAS(0x821BF0B0, TextElementDestruct, guest::Destruct<TextElement>);
 GUEST_ALIAS(0x821BF190, TextElementDelete, guest::Delete<TextElement>);
-GUEST_FUNCTION(0x821BEC28, TextElementSetText);
-GUEST_FUNCTION(0x821BED60, TextElementSetTextWide);
-GUEST_FUNCTION(0x821BECD0, TextElementSetTextByKey);
-GUEST_FUNCTION(0x821BEBE0, TextElementSetNumber);
-GUEST_FUNCTION(0x821BF138, TextElementSetFont);
+GUEST_ALIAS(0x821BEC28, TextElementSetText, TextElement::SetText);
+GUEST_ALIAS(0x821BED60, TextElementSetTextWide, TextElement::SetWideText);
+GUEST_ALIAS(0x821BECD0, TextElementSetTextByKey, TextElement::SetTextByKey);
+GUEST_ALIAS(0x821BEBE0, TextElementSetNumber, TextElement::SetNumber);
+GUEST_ALIAS(0x821BF138, TextElementSetFont, TextElement::SetFont);
 GUEST_ALIAS(0x821BE168, TextElementSetSize, SetField<&TextElement::size>);
 GUEST_ALIAS(0x821BE170, TextElementSetColour, SetField<&TextElement::colour>);
 GUEST_ALIAS(0x821BE198, TextElementGetColour, GetField<&TextElement::colour>);
 GUEST_FUNCTION(0x821BE1B8, TextElementSetAlpha);
 GUEST_ALIAS(0x821BE158, TextElementSetHorizontalAlign, SetField<&TextElement::align>);
 GUEST_ALIAS(0x821BE160, TextElementSetVerticalAlign, SetField<&TextElement::vertical_align>);
-GUEST_FUNCTION(0x821BE1A0, TextElementGetWidth);
+GUEST_ALIAS(0x821BE1A0, TextElementGetWidth, TextElement::GetWidth);
 GUEST_ALIAS(0x821BE1C0, TextElementGetEffectValue, GetField<&TextElement::scroll_line>);
 GUEST_ALIAS(0x821BE1C8, TextElementSetVisibleLineCount, SetField<&TextElement::visible_lines>);
-GUEST_ALIAS(0x821BE2B0, TextElementRestartEffect, TextElementScrollTo);
+GUEST_ALIAS(0x821BE2B0, TextElementRestartEffect, TextElement::ScrollTo);
 GUEST_FUNCTION(0x821BE1D0, TextElementCharAdvance);
 GUEST_FUNCTION(0x821BE900, TextElementWrapLines);
 GUEST_FUNCTION(0x821BE3B0, TextElementMeasureLine);

@@ -33,22 +33,22 @@ struct TextElement : Extends<TextElement, SceneNode> {
   Be<float> scroll_from, scroll_to;                                   // +1448: lines
   Be<float> scroll_duration = title::Float{0x82002050};               // +1456: seconds
   Ptr<WideUnit> long_text;  // +1460: owned; what doesn't fit above
+
+  // Null shows nothing. What doesn't fit is cut.
+  void SetText(const char* text);
+  void SetWideText(const WideUnit* text);
+  // The text of a key in the player's language, or the key itself when there is none.
+  void SetTextByKey(const char* key);
+  // With the thousands marked as in the player's country.
+  void SetNumber(int32_t value);
+  // Its lines stay as they are: set font, size and width before the text.
+  void SetFont(Font* font);
+
+  float GetWidth() const;
+  // Scrolls until this line is the first, or the last one is in sight.
+  void ScrollTo(float line);
 };
 GUEST_SIZE(TextElement, 1464);
-
-// Null shows nothing. What doesn't fit is cut.
-void TextElementSetText(TextElement* element, const char* text);
-void TextElementSetTextWide(TextElement* element, const WideUnit* text);
-// The text of a key in the player's language, or the key itself when there is none.
-void TextElementSetTextByKey(TextElement* element, const char* key);
-// With the thousands marked as in the player's country.
-void TextElementSetNumber(TextElement* element, int32_t value);
-// Its lines stay as they are: set font, size and width before the text.
-void TextElementSetFont(TextElement* element, Font* font);
-
-float TextElementGetWidth(const TextElement* element);
-// Scrolls until this line is the first, or the last one is in sight.
-void TextElementScrollTo(TextElement* element, float line);
 
 // The texts of the player's language.
 void TextSetStringTable(RefPtr<StringTable> table);

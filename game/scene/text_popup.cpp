@@ -61,10 +61,10 @@ TextPopupDefinition::~TextPopupDefinition() = default;
 
 TextPopup::TextPopup(TextPopupDefinition* from)
     : Extends(from), popup_definition(from), text(new TextElement) {
-  TextElementSetFont(text.get(), from->font.get());
+  text->SetFont(from->font.get());
   text->size = PixelsToPart(from->start_size);
   text->colour = from->start_colour;
-  TextElementSetTextByKey(text.get(), from->popup_text.c_str());
+  text->SetTextByKey(from->popup_text.c_str());
   text->faces_camera = +from->faces_camera;
   text->visible = false;
   text->align = static_cast<TextAlign>(+from->horizontal_align);

@@ -17,22 +17,21 @@ void TransformSetPosition(Transform* transform, const Vector3* position) {
 
 Transform::Transform() { position() = {kFarAway, kFarAway, kFarAway}; }
 
-bool TransformIsMoving(const Transform* transform) {
-  return Float3(transform->velocity) != Float3() || Float3(transform->acceleration) != Float3();
+bool Transform::IsMoving() const {
+  return Float3(velocity) != Float3() || Float3(acceleration) != Float3();
 }
 
-void TransformIntegrate(Transform* transform, float seconds) {
-  const Float3 velocity = transform->velocity;
-  const Float3 gain = Float3(transform->acceleration) * seconds;
-  transform->velocity = velocity + gain;
-  transform->position() =
-      Float3(transform->position()) + velocity * seconds + gain * 0.5f * seconds;
+void Transform::Integrate(float seconds) {
+  const Float3 velocity = this->velocity;
+  const Float3 gain = Float3(acceleration) * seconds;
+  this->velocity = velocity + gain;
+  position() = Float3(position()) + velocity * seconds + gain * 0.5f * seconds;
 }
 
-void TransformSetScale(Transform* transform, const Vector3& scale) {
-  transform->matrix.m[0][0] = scale.x;
-  transform->matrix.m[1][1] = scale.y;
-  transform->matrix.m[2][2] = scale.z;
+void Transform::SetScale(const Vector3& scale) {
+  matrix.m[0][0] = scale.x;
+  matrix.m[1][1] = scale.y;
+  matrix.m[2][2] = scale.z;
 }
 
 GUEST_ALIAS(0x821DF1C8, TransformConstruct, guest::Construct<Transform>);
@@ -42,8 +41,8 @@ GUEST_ALIAS(0x821DF0A8, TransformGetVelocity, GetField<&Transform::velocity>);
 GUEST_ALIAS(0x821DF1A8, TransformSetVelocity, SetField<&Transform::velocity>);
 GUEST_ALIAS(0x821DF0B0, TransformGetAcceleration, GetField<&Transform::acceleration>);
 GUEST_ALIAS(0x821DF148, TransformSetAcceleration, SetField<&Transform::acceleration>);
-GUEST_ALIAS(0x821DF188, MatrixSetScaleDiagonal, TransformSetScale);
-GUEST_FUNCTION(0x821DF0B8, TransformIsMoving);
-GUEST_FUNCTION(0x821DF248, TransformIntegrate);
+GUEST_ALIAS(0x821DF188, MatrixSetScaleDiagonal, Transform::SetScale);
+GUEST_ALIAS(0x821DF0B8, TransformIsMoving, Transform::IsMoving);
+GUEST_ALIAS(0x821DF248, TransformIntegrate, Transform::Integrate);
 
 }  // namespace tavrin

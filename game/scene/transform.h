@@ -16,13 +16,13 @@ struct Transform : TrackedObject {
 
   Vector3& position() { return matrix.position(); }
   const Vector3& position() const { return matrix.position(); }
+
+  bool IsMoving() const;
+  // Moves the object for this many seconds.
+  void Integrate(float seconds);
+  // Only right for an object that isn't rotated. Keeps its place.
+  void SetScale(const Vector3& scale);
 };
 GUEST_SIZE(Transform, 100);
-
-bool TransformIsMoving(const Transform* transform);
-// Moves the object for this many seconds.
-void TransformIntegrate(Transform* transform, float seconds);
-// Only right for an object that isn't rotated. Keeps its place.
-void TransformSetScale(Transform* transform, const Vector3& scale);
 
 }  // namespace tavrin

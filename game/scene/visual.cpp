@@ -49,22 +49,18 @@ Visual::Visual()
 
 Visual::~Visual() = default;
 
-void VisualSetColor(Visual* visual, const Colour& colour) { visual->material->SetColour(&colour); }
-Colour VisualGetColor(const Visual* visual) { return Float4(visual->material->vectors[0]); }
+void Visual::SetColour(const Colour& colour) { material->SetColour(&colour); }
+Colour Visual::GetColour() const { return Float4(material->vectors[0]); }
 
-void VisualSetTexture(Visual* visual, RefPtr<Texture> texture) {
-  visual->material->SetTexture(0, texture.get());
-}
-void VisualSetTextureByName(Visual* visual, const char* path) {
-  VisualSetTexture(visual, GetOrLoadResource<GpuSurface>(path));
-}
+void Visual::SetTexture(RefPtr<Texture> texture) { material->SetTexture(0, texture.get()); }
+void Visual::SetTextureByName(const char* path) { SetTexture(GetOrLoadResource<GpuSurface>(path)); }
 
 GUEST_ALIAS(0x821E1E60, VisualCtorA, guest::Construct<Visual>);
 GUEST_ALIAS(0x821E1C10, VisualSetFloatPair, VisualSetSize);
-GUEST_FUNCTION(0x821E1C30, VisualSetColor);
-GUEST_FUNCTION(0x821E1C40, VisualGetColor);
-GUEST_FUNCTION(0x821E1CA8, VisualSetTexture);
-GUEST_FUNCTION(0x821E2588, VisualSetTextureByName);
+GUEST_ALIAS(0x821E1C30, VisualSetColor, Visual::SetColour);
+GUEST_ALIAS(0x821E1C40, VisualGetColor, Visual::GetColour);
+GUEST_ALIAS(0x821E1CA8, VisualSetTexture, Visual::SetTexture);
+GUEST_ALIAS(0x821E2588, VisualSetTextureByName, Visual::SetTextureByName);
 GUEST_TABLE(Visual, 0, {kDrawContent, Fn<VisualDraw>}, {kSetOpacity, Fn<VisualSetAlpha>});
 
 }  // namespace tavrin

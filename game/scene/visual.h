@@ -20,13 +20,13 @@ struct Visual : Extends<Visual, SceneNode> {
   RefPtr<Material> material;                // +312: its own
   Vector2 size{1, 1};                       // +316
   Vector2 picture_scale{1, 1}, unused_332;  // +324: only read at first
+
+  void SetColour(const Colour& colour);
+  Colour GetColour() const;
+  // Null takes it away. Nothing is drawn until it is loaded.
+  void SetTexture(RefPtr<Texture> texture);
+  void SetTextureByName(const char* path);
 };
 GUEST_SIZE(Visual, 340);
-
-void VisualSetColor(Visual* visual, const Colour& colour);
-Colour VisualGetColor(const Visual* visual);
-// Null takes it away. Nothing is drawn until it is loaded.
-void VisualSetTexture(Visual* visual, RefPtr<Texture> texture);
-void VisualSetTextureByName(Visual* visual, const char* path);
 
 }  // namespace tavrin

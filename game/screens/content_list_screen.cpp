@@ -22,7 +22,7 @@ RefPtr<TextElement> GetText(const ContentListScreen* screen) {
 void Scroll(ContentListScreen* screen, float lines) {
   if (const auto text = GetText(screen)) {
     text->scroll_duration = kScrollTime;
-    TextElementScrollTo(text.get(), text->scroll_line + lines);
+    text->ScrollTo(text->scroll_line + lines);
   }
   screen->step_time = TimerNowSeconds();
 }
@@ -40,7 +40,7 @@ void ContentListScreenUpdate(ContentListScreen* screen, uint32_t frame) {
 }
 
 void ContentListResetItemEffect(ContentListScreen* screen) {
-  if (const auto text = GetText(screen)) TextElementScrollTo(text.get(), 0);
+  if (const auto text = GetText(screen)) text->ScrollTo(0);
 }
 
 }  // namespace

@@ -84,7 +84,7 @@ void GameRecordBrowserBuildSavedList(Screen* screen) {
     screen->saved.push_back(record);
     if (Layout* const entry = AddEntry(screen)) entry->SetWideText(kName, record.title);
   }
-  CarouselSetCurrent(screen->carousel.get(), 0);
+  screen->carousel->SetCurrent(0);
 }
 
 void GameRecordBrowserBuildLeaderboardList(Screen* screen) {
@@ -101,9 +101,9 @@ void GameRecordBrowserBuildLeaderboardList(Screen* screen) {
     screen->ranks.push_back(rank);
     Text<64> name;
     console::Format(name, kRankedName, row->stats->rank, row->stats->name);
-    if (Layout* const entry = AddEntry(screen)) entry->SetText(kName, name.c_str());
+    if (Layout* const entry = AddEntry(screen)) entry->SetTextByKey(kName, name.c_str());
   }
-  CarouselSetCurrent(screen->carousel.get(), 0);
+  screen->carousel->SetCurrent(0);
 }
 
 void GameRecordBrowserBuildBuiltInList(Screen* screen) {
@@ -115,9 +115,9 @@ void GameRecordBrowserBuildBuiltInList(Screen* screen) {
     screen->solutions.push_back(stage);
     Text<32> name;
     console::Format(name, kSolutionName, stage->stage_number + 1u);
-    if (Layout* const entry = AddEntry(screen)) entry->SetText(kName, name.c_str());
+    if (Layout* const entry = AddEntry(screen)) entry->SetTextByKey(kName, name.c_str());
   }
-  CarouselSetCurrent(screen->carousel.get(), 0);
+  screen->carousel->SetCurrent(0);
 }
 
 void ShowNextList(Screen* screen) {
@@ -197,12 +197,12 @@ void HandleY(Screen* screen) {
     GameRecordBrowserShowGamerCard(screen);
 }
 
-void Move(Screen* screen, void (*move)(Carousel*)) {
+void Move(Screen* screen, void (Carousel::*move)()) {
   TurnCarousel(screen->carousel.get(), move, screen->move_effect);
   screen->move_time = TimerNowSeconds();
 }
-void GameRecordBrowserMoveNext(Screen* screen) { Move(screen, CarouselNext); }
-void GameRecordBrowserMovePrevious(Screen* screen) { Move(screen, CarouselPrevious); }
+void GameRecordBrowserMoveNext(Screen* screen) { Move(screen, &Carousel::Next); }
+void GameRecordBrowserMovePrevious(Screen* screen) { Move(screen, &Carousel::Previous); }
 
 void HandlePad(Screen* screen, const PadState* pad) {
   if (pad->Pressed(kPadA) || pad->Pressed(kPadStart)) Play(screen);
@@ -247,7 +247,7 @@ void GameRecordBrowserUpdate(Screen* screen, uint32_t frame) {
     if (static_cast<int32_t>(i) != screen->carousel->current)
       TintEntry(entry, {1, 1, 1, 1});
     else if (Visual* const band = GetEntryBand(entry))
-      VisualSetColor(band, GetLook().highlight_color);
+      band->SetColour(GetLook().highlight_color);
   }
   GameRecordBrowserHandleInput(screen);
   if (IsActiveScreen(screen)) ShowSource(screen, true);

@@ -36,8 +36,8 @@ LeaderboardView* GetCurrentView(const Screen* screen) {
 
 RefPtr<SceneNode> LeaderboardPanelNodeRef(LeaderboardView* view) { return view->root; }
 
-void Turn(Screen* screen, void (*turn)(Carousel*)) {
-  turn(screen->carousel.get());
+void Turn(Screen* screen, void (Carousel::*turn)()) {
+  (screen->carousel.get()->*turn)();
   if (LeaderboardView* const view = GetCurrentView(screen)) {
     if (view->filter == LeaderboardView::Filter::kAroundPlayer)
       LeaderboardViewSetFilter(view, view->filter);
@@ -65,8 +65,8 @@ void HandleButtons(Screen* screen, const PadState* pad) {
   if (pad->Pressed(kPadA)) tell_view(LeaderboardViewCycleFilter);
   if (pad->Pressed(kPadX)) ShowCard(screen);
   if (pad->Pressed(kPadY)) tell_view(LeaderboardViewJumpToPlayer);
-  if (pad->Pressed(kPadLeft)) Turn(screen, CarouselPrevious);
-  if (pad->Pressed(kPadRight)) Turn(screen, CarouselNext);
+  if (pad->Pressed(kPadLeft)) Turn(screen, &Carousel::Previous);
+  if (pad->Pressed(kPadRight)) Turn(screen, &Carousel::Next);
   if (pad->Pressed(kPadUp)) Scroll(screen, -1);
   if (pad->Pressed(kPadDown)) Scroll(screen, 1);
 }
@@ -78,7 +78,7 @@ void HandleStick(Screen* screen, Float2 stick) {
   const double waited = TimerNowSeconds() - screen->move_time;
   if (Pushed(y) && waited > kRowTime) return Scroll(screen, y > 0 ? -1 : 1);
   if (std::abs(x) > 0.5f && waited > GetLook().duration)
-    Turn(screen, x > 0 ? CarouselNext : CarouselPrevious);
+    Turn(screen, x > 0 ? &Carousel::Next : &Carousel::Previous);
 }
 
 void LeaderboardScreenHandleInput(Screen* screen) {
@@ -142,7 +142,7 @@ LeaderboardScreen::LeaderboardScreen() {
     views.push_back(view);
     carousel->items.push_back(view->root);
   }
-  CarouselSetCurrent(carousel.get(), *kLeaderboardOfGame);
+  carousel->SetCurrent(*kLeaderboardOfGame);
   ShowInContext(kFlatContext, carousel.get());
 }
 

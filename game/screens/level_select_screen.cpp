@@ -65,7 +65,7 @@ void ShowEntry(Layout* entry, uint32_t stage, bool selected) {
   if (solved)
     entry->SetNumber(kResult, static_cast<int32_t>(GetPuzzleScore(stage)));
   else
-    entry->SetText(kResult, "");
+    entry->SetTextByKey(kResult, "");
   Colour colour = GetLook().idle_color;
   if (selected) {
     colour = *kHighlight;
@@ -106,25 +106,25 @@ void LevelSelectScreenBuild(Screen* screen) {
       Text<64> key;
       console::Format(key, kTitleKey, GetPuzzleAt(number)->stage_number + 1u);
       if (const auto entry = LevelSelectScreenEntryLayout(screen, number))
-        entry->SetText(kTitle, key.c_str());
+        entry->SetTextByKey(kTitle, key.c_str());
     }
   }
   LevelSelectScreenRefresh(screen);
   ShowInContext(kFlatContext, screen->groups.get());
 }
 
-void Turn(Screen* screen, void (*turn)(Carousel*)) {
+void Turn(Screen* screen, void (Carousel::*turn)()) {
   Carousel* const groups = screen->groups.get();
   const int32_t before = groups->current;
-  turn(groups);
+  (groups->*turn)();
   if (groups->current != before) {
     LevelSelectScreenRefresh(screen);
     if (screen->turn_effect) screen->turn_effect->Spawn(groups->local.position());
   }
   screen->move_time = TimerNowSeconds();
 }
-void LevelSelectScreenNextGroup(Screen* screen) { Turn(screen, CarouselNext); }
-void LevelSelectScreenPreviousGroup(Screen* screen) { Turn(screen, CarouselPrevious); }
+void LevelSelectScreenNextGroup(Screen* screen) { Turn(screen, &Carousel::Next); }
+void LevelSelectScreenPreviousGroup(Screen* screen) { Turn(screen, &Carousel::Previous); }
 
 void Move(Screen* screen, void (Layout::*move)(int32_t)) {
   const RefPtr<Layout> group = LevelSelectScreenCurrentGroup(screen);
@@ -210,9 +210,9 @@ LevelSelectScreen::LevelSelectScreen() {
 
 void LevelSelectScreenSelectEntry(LevelSelectScreen* screen, uint32_t entry) {
   if (!screen->groups) return;
-  CarouselSetCurrent(screen->groups.get(), static_cast<int32_t>(entry / kPuzzlesInGroup));
+  screen->groups->SetCurrent(static_cast<int32_t>(entry / kPuzzlesInGroup));
   if (const auto puzzles = LevelSelectScreenCurrentLevelCarousel(screen))
-    CarouselSetCurrent(puzzles.get(), static_cast<int32_t>(entry % kPuzzlesInGroup));
+    puzzles->SetCurrent(static_cast<int32_t>(entry % kPuzzlesInGroup));
   LevelSelectScreenRefresh(screen);
 }
 

@@ -48,8 +48,8 @@ void MenuPageScreenOnEnter(MenuPageScreen* screen) {
   for (uint32_t i = 0; i < chosen.size(); ++i) {
     Menu* const menu = screen->menus[i].get();
     if (!menu) continue;
-    MenuSelectItem(menu, chosen[i]);
-    MenuSetEntered(menu, static_cast<int32_t>(i) == screen->selected_menu);
+    menu->SelectItem(chosen[i]);
+    menu->SetEntered(static_cast<int32_t>(i) == screen->selected_menu);
   }
 }
 

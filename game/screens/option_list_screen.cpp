@@ -31,8 +31,8 @@ void OptionListScreenRefreshRows(OptionListScreen* screen) {
     auto* const row = static_cast<Layout*>(carousel->items[i].get());
     const TuningValue* const option = screen->options[i].get();
     if (!row || !option) continue;
-    row->SetText(kValue, option->text.c_str());
-    row->SetText(kName, option->name());
+    row->SetTextByKey(kValue, option->text.c_str());
+    row->SetTextByKey(kName, option->name());
   }
   const bool scrolls = carousel->items.size() >= kScrollsFrom;
   carousel->layout = scrolls ? Carousel::Layout::kCurrent : Carousel::Layout::kCentred;
@@ -41,18 +41,20 @@ void OptionListScreenRefreshRows(OptionListScreen* screen) {
 
 void Spawn(OptionListScreen* screen, const RefPtr<Definition>& effect) {
   if (effect)
-    effect->Spawn(Float3(CarouselCurrentItemPosition(screen->carousel.get())) +
+    effect->Spawn(Float3(screen->carousel->CurrentItemPosition()) +
                   screen->layout->local.position());
 }
 
-void Select(OptionListScreen* screen, void (*move)(Carousel*)) {
+void Select(OptionListScreen* screen, void (Carousel::*move)()) {
   screen->input_time = TimerNowSeconds();
   const int32_t before = screen->carousel->current;
-  move(screen->carousel.get());
+  (screen->carousel.get()->*move)();
   if (screen->carousel->current != before) Spawn(screen, screen->move_effect);
 }
-void OptionListScreenSelectNext(OptionListScreen* screen) { Select(screen, CarouselNext); }
-void OptionListScreenSelectPrevious(OptionListScreen* screen) { Select(screen, CarouselPrevious); }
+void OptionListScreenSelectNext(OptionListScreen* screen) { Select(screen, &Carousel::Next); }
+void OptionListScreenSelectPrevious(OptionListScreen* screen) {
+  Select(screen, &Carousel::Previous);
+}
 
 void ChangeValue(OptionListScreen* screen, double by) {
   screen->input_time = TimerNowSeconds();

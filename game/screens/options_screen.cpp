@@ -30,7 +30,7 @@ const OptionsLook& GetLook() { return GetGameConfig()->options_carousel; }
 
 void ShowLevel(Layout* layout, float level) {
   if (layout && !layout->meters.empty() && layout->meters[0].meter)
-    BarMeterSetValue(layout->meters[0].meter.get(), level, false);
+    layout->meters[0].meter->SetValue(level, false);
 }
 
 void OptionsScreenRefreshPages(OptionsScreen* screen) {
@@ -38,19 +38,19 @@ void OptionsScreenRefreshPages(OptionsScreen* screen) {
   ShowLevel(screen->sounds.get(), GetSoundLevel());
   for (uint32_t i = 0; i < SaveData::kSwitches; ++i)
     if (screen->switches[i])
-      screen->switches[i]->SetText(0, TestSaveOption(i) ? kOnLabel : kOffLabel);
+      screen->switches[i]->SetTextByKey(0, TestSaveOption(i) ? kOnLabel : kOffLabel);
 }
 
-void Turn(OptionsScreen* screen, void (*turn)(Carousel*)) {
+void Turn(OptionsScreen* screen, void (Carousel::*turn)()) {
   TurnCarousel(screen->carousel.get(), turn, screen->turn_effect);
   screen->input_time = TimerNowSeconds();
 }
-void OptionsScreenNextPage(OptionsScreen* screen) { Turn(screen, CarouselNext); }
-void OptionsScreenPreviousPage(OptionsScreen* screen) { Turn(screen, CarouselPrevious); }
+void OptionsScreenNextPage(OptionsScreen* screen) { Turn(screen, &Carousel::Next); }
+void OptionsScreenPreviousPage(OptionsScreen* screen) { Turn(screen, &Carousel::Previous); }
 
 // A volume changes for as long as the direction is held. A switch flips in either direction.
 void Change(OptionsScreen* screen, float direction) {
-  const RefPtr<SceneNode> current = CarouselGetCurrentItem(screen->carousel.get());
+  const RefPtr<SceneNode> current = screen->carousel->GetCurrentItem();
   const float change = direction * kLevelSpeed * static_cast<float>(TimerGetUnpausedDelta());
   if (!current) return;
   if (current.get() == screen->music.get()) SetMusicLevel(GetMusicLevel() + change);
@@ -60,7 +60,7 @@ void Change(OptionsScreen* screen, float direction) {
     ToggleSaveOption(i);
     screen->input_time = TimerNowSeconds();
     if (screen->switch_effect)
-      screen->switch_effect->Spawn(CarouselCurrentItemPosition(screen->carousel.get()));
+      screen->switch_effect->Spawn(screen->carousel->CurrentItemPosition());
   }
   OptionsScreenRefreshPages(screen);
 }

@@ -21,26 +21,28 @@ constexpr int32_t kTextRow = 3;  // of a page: the text that scrolls
 const PageCarouselLook& GetLook() { return GetGameConfig()->page_carousel; }
 
 void ScrollPage(PageCarouselScreen* screen, float lines) {
-  if (const RefPtr<SceneNode> page = CarouselGetCurrentItem(screen->carousel.get())) {
+  if (const RefPtr<SceneNode> page = screen->carousel->GetCurrentItem()) {
     const auto text = static_cast<Layout*>(page.get())->GetText(kTextRow);
     if (text) {
       text->scroll_duration = GetLook().duration;
-      TextElementScrollTo(text.get(), text->scroll_line + lines);
+      text->ScrollTo(text->scroll_line + lines);
     }
   }
   screen->input_time = TimerNowSeconds();
 }
 
-void TurnPage(PageCarouselScreen* screen, void (*turn)(Carousel*)) {
+void TurnPage(PageCarouselScreen* screen, void (Carousel::*turn)()) {
   Carousel* const carousel = screen->carousel.get();
   const int32_t before = carousel->current;
-  turn(carousel);
+  (carousel->*turn)();
   if (screen->page_effect && carousel->current != before)
     screen->page_effect->Spawn(carousel->local.position());
   screen->input_time = TimerNowSeconds();
 }
-void PageCarouselScreenNext(PageCarouselScreen* screen) { TurnPage(screen, CarouselNext); }
-void PageCarouselScreenPrevious(PageCarouselScreen* screen) { TurnPage(screen, CarouselPrevious); }
+void PageCarouselScreenNext(PageCarouselScreen* screen) { TurnPage(screen, &Carousel::Next); }
+void PageCarouselScreenPrevious(PageCarouselScreen* screen) {
+  TurnPage(screen, &Carousel::Previous);
+}
 
 // Does one thing at a time, and repeats it while the direction is held.
 void HandlePad(PageCarouselScreen* screen, const PadState* pad) {

@@ -50,10 +50,10 @@ bool MayChangeContent(uint32_t notification) {
          id == console::Notification::kContentInstalled;
 }
 
-void TurnCarousel(Carousel* carousel, void (*turn)(Carousel*), const RefPtr<Definition>& effect) {
+void TurnCarousel(Carousel* carousel, void (Carousel::*turn)(), const RefPtr<Definition>& effect) {
   const int32_t before = carousel->current;
-  turn(carousel);
-  if (effect && carousel->current != before) effect->Spawn(CarouselCurrentItemPosition(carousel));
+  (carousel->*turn)();
+  if (effect && carousel->current != before) effect->Spawn(carousel->CurrentItemPosition());
 }
 
 TextGridRowFormat GetStatFormat(uint32_t statistic) {
@@ -81,8 +81,8 @@ Visual* GetEntryBand(Layout* entry) {
 void TintEntry(Layout* entry, Colour colour) {
   Visual* const band = GetEntryBand(entry);
   if (!band) return;
-  colour.a = VisualGetColor(band).a;
-  VisualSetColor(band, colour);
+  colour.a = band->GetColour().a;
+  band->SetColour(colour);
 }
 
 void MarkEntry(Layout* entry, bool chosen, Colour highlight) {

@@ -24,7 +24,7 @@ RefPtr<Layout> LoadLayout(const char* file);
 bool MayChangeContent(uint32_t notification);
 
 // Turns a carousel. If it wasn't at its end already, the effect starts at the new item.
-void TurnCarousel(Carousel* carousel, void (*turn)(Carousel*), const RefPtr<Definition>& effect);
+void TurnCarousel(Carousel* carousel, void (Carousel::*turn)(), const RefPtr<Definition>& effect);
 
 // The picture behind an entry, which is its first, or null.
 Visual* GetEntryBand(Layout* entry);

@@ -57,25 +57,25 @@ void PlayerStatsScreenRefreshPanels(Screen* screen) {
     panel->SetPictureTint(kBand, static_cast<int32_t>(i) == screen->selected ? chosen : *kPlain);
     ShowMarks(panel, match && match->engine && player ? match->engine->FindMember(player->subject)
                                                       : nullptr);
-    panel->SetText(kLabel, "");
+    panel->SetTextByKey(kLabel, "");
   }
 }
 
 void PlayerStatsScreenRefreshTable(Screen* screen) {
   TextGrid* const table = screen->table.get();
   if (!table) return;
-  TextGridClearCells(table);
-  TextGridSetShownColumns(table, screen->players.size());
+  table->ClearCells();
+  table->SetShownColumns(screen->players.size());
   const bool any =
       std::ranges::any_of(screen->players, [](const auto& player) { return !!player; });
-  const uint32_t first = TextGridScrollTo(table, &screen->first_row, any ? StatTable::kCount : 0);
+  const uint32_t first = table->ScrollTo(&screen->first_row, any ? StatTable::kCount : 0);
   for (uint32_t row = 0; row < table->rows; ++row) {
     const TextGridRowFormat format = GetStatFormat(first + row);
-    TextGridSetRowFormat(table, row, &format);
-    TextGridSetRowLabelByKey(table, row, StatLabelKey(first + row));
+    table->SetRowFormat(row, &format);
+    table->SetRowLabelByKey(row, StatLabelKey(first + row));
     for (uint32_t i = 0; i < screen->players.size(); ++i) {
       const auto& player = screen->players[i];
-      TextGridSetCell(table, row, i, player ? +player->statistics[first + row] : 0);
+      table->SetCell(row, i, player ? +player->statistics[first + row] : 0);
     }
   }
 }

@@ -55,7 +55,7 @@ void FillRow(Layout* row, uint32_t place, bool chosen) {
   for (const int32_t group : kMarkGroups) row->SetPictureVisible(group, chosen);
   const ThemeRecord* const theme = GetTheme(GetThemeList()[place]);
   if (!theme) return;
-  row->SetText(kNameRow, theme->name_key.c_str());
+  row->SetTextByKey(kNameRow, theme->name_key.c_str());
   if (chosen) row->SetPicture(kPictureGroup, GetOrLoadResource<GpuSurface>(theme->picture.c_str()));
 }
 
@@ -63,8 +63,7 @@ void SaveListScreenFillRows(SaveListScreen* screen) {
   const auto* const rows = GetRows(screen);
   if (!rows) return;
   const auto count = static_cast<int32_t>(std::min(rows->size(), SaveData::kListSize));
-  if (screen->rows->current >= count)
-    CarouselSetCurrent(screen->rows.get(), std::max(count - 1, 0));
+  if (screen->rows->current >= count) screen->rows->SetCurrent(std::max(count - 1, 0));
   for (int32_t i = 0; i < count; ++i)
     if (auto* const row = static_cast<Layout*>((*rows)[i].get()))
       FillRow(row, i, screen->rows->current == i);
@@ -76,27 +75,27 @@ void MakeRows(SaveListScreen* screen) {
   if (!rows) return;
   rows->resize(std::min<uint32_t>(rows->size(), CountThemeList()));
   while (rows->size() < CountThemeList()) rows->push_back(MakeRow(screen));
-  CarouselSetCurrent(screen->rows.get(), std::max<int32_t>(screen->rows->current, 0));
+  screen->rows->SetCurrent(std::max<int32_t>(screen->rows->current, 0));
   SaveListScreenFillRows(screen);
 }
 
-void Move(SaveListScreen* screen, void (*move)(Carousel*)) {
+void Move(SaveListScreen* screen, void (Carousel::*move)()) {
   Carousel* const rows = screen->rows.get();
   const int32_t before = rows->current;
-  move(rows);
+  (rows->*move)();
   if (rows->current != before) {
     ShowEffect(screen->step_effect, rows->local.position());
     SaveListScreenFillRows(screen);
   }
   screen->step_time = TimerNowSeconds();
 }
-void SaveListScreenMoveNext(SaveListScreen* screen) { Move(screen, CarouselNext); }
-void SaveListScreenMovePrevious(SaveListScreen* screen) { Move(screen, CarouselPrevious); }
+void SaveListScreenMoveNext(SaveListScreen* screen) { Move(screen, &Carousel::Next); }
+void SaveListScreenMovePrevious(SaveListScreen* screen) { Move(screen, &Carousel::Previous); }
 
 void Change(SaveListScreen* screen, void (*select)(int32_t)) {
   if (screen->rows->current == -1) return;
   select(screen->rows->current);
-  ShowEffect(screen->change_effect, CarouselCurrentItemPosition(screen->rows.get()));
+  ShowEffect(screen->change_effect, screen->rows->CurrentItemPosition());
   SaveListScreenFillRows(screen);
   screen->step_time = TimerNowSeconds();
 }
@@ -109,7 +108,7 @@ void SaveListScreenAddRow(SaveListScreen* screen) {
   if (count >= SaveData::kListSize) return;
   screen->rows->items.push_back(MakeRow(screen));
   SetThemeListEntry(count, 0);
-  CarouselSetCurrent(screen->rows.get(), count);
+  screen->rows->SetCurrent(count);
   SaveListScreenFillRows(screen);
 }
 
@@ -118,12 +117,11 @@ void AddRow(SaveListScreen* screen) {
   if (count >= kRowsPerTheme * GetGameConfig()->themes.size() || count >= SaveData::kListSize)
     return;
   SaveListScreenAddRow(screen);
-  ShowEffect(screen->add_effect,
-             CarouselItemPosition(screen->rows.get(), static_cast<int32_t>(count)));
+  ShowEffect(screen->add_effect, screen->rows->ItemPosition(static_cast<int32_t>(count)));
 }
 
 void RemoveRow(SaveListScreen* screen) {
-  ShowEffect(screen->remove_effect, CarouselCurrentItemPosition(screen->rows.get()));
+  ShowEffect(screen->remove_effect, screen->rows->CurrentItemPosition());
   auto& rows = screen->rows->items;
   if (rows.size() <= 1) return;
   rows.pop_back();

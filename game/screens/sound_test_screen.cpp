@@ -59,7 +59,7 @@ void MakeRows(Screen* screen) {
     TextElement* const row = screen->rows[i].get();
     if (!row) continue;
     row->SetPosition({kRowX, 1 - static_cast<float>(i + 1) * kRowStep, 0});
-    TextElementSetFont(row, font.get());
+    row->SetFont(font.get());
     row->align = TextAlign::kCentre;
     row->vertical_align = TextVerticalAlign::kMiddle;
     row->size = screen->row_size;
@@ -165,9 +165,9 @@ void ShowName(TextElement* row, const char* file) {
   if (char* const end = std::strchr(key.data(), '.')) *end = '\0';
   const auto table = GetLanguageTexts();
   if (const WideUnit* const text = table ? table->Find(key.c_str()) : nullptr)
-    TextElementSetTextWide(row, text);
+    row->SetWideText(text);
   else
-    TextElementSetText(row, file);
+    row->SetText(file);
 }
 
 template <class T>

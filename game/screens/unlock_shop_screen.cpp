@@ -116,7 +116,7 @@ void FillPage(UnlockShopScreen* screen, Page page) {
 RefPtr<Layout> MakeItem(const Shelf& shelf, const Article& article) {
   const RefPtr<Layout> item = LoadLayout(shelf.layout);
   if (!item) return nullptr;
-  item->SetText(shelf.name_row, article.name.c_str());
+  item->SetTextByKey(shelf.name_row, article.name.c_str());
   if (shelf.picture_group >= 0)
     item->SetPicture(shelf.picture_group, GetOrLoadResource<GpuSurface>(article.picture.c_str()));
   return item;
@@ -130,7 +130,7 @@ void BuildPage(UnlockShopScreen* screen, Page page) {
   for (uint32_t i = 0; i < count; ++i)
     carousel->items[i] = MakeItem(kShelves[page], GetArticle(page, i));
   const auto last = static_cast<int32_t>(count) - 1;
-  CarouselSetCurrent(carousel.get(), std::clamp<int32_t>(carousel->current, 0, last));
+  carousel->SetCurrent(std::clamp<int32_t>(carousel->current, 0, last));
   FillPage(screen, page);
 }
 
@@ -175,7 +175,7 @@ void UnlockShopBuyCurrent(UnlockShopScreen* screen) {
 
 void TakeFrontPage(UnlockShopScreen* screen) {
   const auto pages = GetCarousel(screen->layout);
-  const auto page = pages ? CarouselGetCurrentItem(pages.get()) : nullptr;
+  const auto page = pages ? pages->GetCurrentItem() : nullptr;
   screen->items = page ? static_cast<Layout*>(page.get())->GetCarousel(0) : nullptr;
 }
 
@@ -188,17 +188,17 @@ void TurnPage(UnlockShopScreen* screen, void (Layout::*turn)(int32_t)) {
 void UnlockShopNextPage(UnlockShopScreen* screen) { TurnPage(screen, &Layout::TurnToNext); }
 void UnlockShopPreviousPage(UnlockShopScreen* screen) { TurnPage(screen, &Layout::TurnToPrevious); }
 
-void Step(UnlockShopScreen* screen, void (*step)(Carousel*)) {
+void Step(UnlockShopScreen* screen, void (Carousel::*step)()) {
   if (Carousel* const items = screen->items.get()) {
     const int32_t before = items->current;
-    step(items);
+    (items->*step)();
     if (items->current != before && screen->step_effect)
       screen->step_effect->Spawn(items->local.position());
   }
   screen->step_time = TimerNowSeconds();
 }
-void UnlockShopNextItem(UnlockShopScreen* screen) { Step(screen, CarouselNext); }
-void UnlockShopPreviousItem(UnlockShopScreen* screen) { Step(screen, CarouselPrevious); }
+void UnlockShopNextItem(UnlockShopScreen* screen) { Step(screen, &Carousel::Next); }
+void UnlockShopPreviousItem(UnlockShopScreen* screen) { Step(screen, &Carousel::Previous); }
 
 // For an article that the player already owns, this only tells so. For others, a screen opens that
 // asks and then buys.

@@ -63,14 +63,14 @@ void BarMeterUpdate(BarMeter* meter) {
   const ImageSpec& style = *meter->style;
   const float change = Follow(meter, style);
   const float length = meter->value * style.width;
-  SpriteSetTexture(sprite, style.texture);
+  sprite->SetTexture(style.texture);
   sprite->SetLocal(Place(style, length));
   sprite->size = {length, style.height};
-  SpriteSetShownPart(sprite, Vector2(meter->value, 1));
+  sprite->SetShownPart(Vector2(meter->value, 1));
   const Float4 start = style.color, end = style.end_color;
   Float4 tint = start + (end - start) * change;
   tint.w = sprite->material->vectors[0].w;
-  SpriteSetTint(sprite, tint);
+  sprite->SetTint(tint);
 }
 
 void BarMeterSetRenderKey(BarMeter* meter, int32_t layer) {
@@ -85,17 +85,17 @@ void BarMeterSetAlpha(BarMeter* meter, float alpha) {
 
 BarMeter::BarMeter() : sprite(new Sprite) {
   if (!sprite) return;
-  SpriteSetSecondTexture(sprite.get(), kWhiteTexture);
-  SpriteSetThirdTexture(sprite.get(), kWhiteTexture);
+  sprite->SetSecondTexture(kWhiteTexture);
+  sprite->SetThirdTexture(kWhiteTexture);
   children.push_back(sprite);
 }
 BarMeter::~BarMeter() = default;
 
-void BarMeterSetValue(BarMeter* meter, float value, bool at_once) {
-  meter->target = value;
+void BarMeter::SetValue(float value, bool at_once) {
+  target = value;
   if (!at_once) return;
-  meter->value = value;
-  meter->pulse_start = 0;
+  this->value = value;
+  pulse_start = 0;
 }
 
 void PrepareImage(ImageSpec* style) {
@@ -108,7 +108,7 @@ void PrepareImage(ImageSpec* style) {
 }
 
 GUEST_ALIAS(0x821E9130, ComponentCtorD, guest::Construct<BarMeter>);
-GUEST_FUNCTION(0x821E8BD8, BarMeterSetValue);
+GUEST_ALIAS(0x821E8BD8, BarMeterSetValue, BarMeter::SetValue);
 GUEST_ALIAS(0x821E8FF8, BindNamedResourceTexture, PrepareImage);
 GUEST_TABLE(BarMeter, 0x8202AFD8, {kDrawContent, Fn<BarMeterUpdate>},
             {kSetLayer, Fn<BarMeterSetRenderKey>}, {kSetOpacity, Fn<BarMeterSetAlpha>});

@@ -17,11 +17,11 @@ struct BarMeter : Extends<BarMeter, SceneNode> {
   Be<float> target;            // +308
   Be<float> value;             // +312: as it is shown
   Be<double> pulse_start;      // +320: 0 when it doesn't pulse
+
+  // At once, or as fast as the style lets it.
+  void SetValue(float value, bool at_once);
 };
 GUEST_SIZE(BarMeter, 328);
-
-// At once, or as fast as the style lets it.
-void BarMeterSetValue(BarMeter* meter, float value, bool at_once);
 
 // Once a style was read: loads its texture, and takes lengths of more than 2 for pixels.
 void PrepareImage(ImageSpec* style);

@@ -65,35 +65,35 @@ void CarouselDraw(Carousel* carousel) {
 
 }  // namespace
 
-void CarouselSetCurrent(Carousel* carousel, int32_t index) {
-  carousel->current = index < static_cast<int32_t>(carousel->items.size()) ? index : -1;
+void Carousel::SetCurrent(int32_t index) {
+  current = index < static_cast<int32_t>(items.size()) ? index : -1;
 }
 
-void CarouselNext(Carousel* carousel) {
-  const auto count = static_cast<int32_t>(carousel->items.size());
-  if (count == 0 || carousel->current >= count - 1) return;
-  carousel->moved = TimerNowSeconds();
-  ++carousel->current;
+void Carousel::Next() {
+  const auto count = static_cast<int32_t>(items.size());
+  if (count == 0 || current >= count - 1) return;
+  moved = TimerNowSeconds();
+  ++current;
 }
 
-void CarouselPrevious(Carousel* carousel) {
-  if (carousel->current <= 0) return;
-  carousel->moved = -TimerNowSeconds();
-  --carousel->current;
+void Carousel::Previous() {
+  if (current <= 0) return;
+  moved = -TimerNowSeconds();
+  --current;
 }
 
-RefPtr<SceneNode> CarouselGetCurrentItem(const Carousel* carousel) {
-  const int32_t current = carousel->current;
-  if (current < 0 || current >= static_cast<int32_t>(carousel->items.size())) return nullptr;
-  return carousel->items[current];
+RefPtr<SceneNode> Carousel::GetCurrentItem() const {
+  const int32_t current = this->current;
+  if (current < 0 || current >= static_cast<int32_t>(items.size())) return nullptr;
+  return items[current];
 }
 
-Vector3 CarouselItemPosition(const Carousel* carousel, int32_t index) {
-  const Float3 origin = carousel->local.position(), step = carousel->step;
-  const auto last = static_cast<float>(static_cast<int32_t>(carousel->items.size()) - 1);
-  switch (carousel->layout) {
+Vector3 Carousel::ItemPosition(int32_t index) const {
+  const Float3 origin = local.position(), step = this->step;
+  const auto last = static_cast<float>(static_cast<int32_t>(items.size()) - 1);
+  switch (layout) {
     case Carousel::Layout::kCurrent:
-      return origin + step * static_cast<float>(carousel->current - index);
+      return origin + step * static_cast<float>(current - index);
     case Carousel::Layout::kFirst:
       return origin + step * static_cast<float>(index);
     case Carousel::Layout::kCentred:
@@ -102,36 +102,34 @@ Vector3 CarouselItemPosition(const Carousel* carousel, int32_t index) {
   return origin;
 }
 
-Vector3 CarouselCurrentItemPosition(const Carousel* carousel) {
-  return CarouselItemPosition(carousel, carousel->current);
-}
+Vector3 Carousel::CurrentItemPosition() const { return ItemPosition(current); }
 
-bool CarouselHandlePad(Carousel* carousel) {
+bool Carousel::HandlePad() {
   const PadState* const pad = GetActivePadState();
   const double now = TimerNowSeconds();
-  if (now - carousel->pad_moved <= kPadDelay) return false;
+  if (now - pad_moved <= kPadDelay) return false;
   const float x = GetStickDirection(pad->left_stick).x;
   const bool by_stick = std::abs(x) > 0.5f;
   const bool back = by_stick ? x < 0 : pad->Pressed(kPadLeft);
   const bool forward = by_stick ? x > 0 : pad->Pressed(kPadRight);
-  if (back) CarouselPrevious(carousel);
-  if (forward) CarouselNext(carousel);
-  if (back || forward) carousel->pad_moved = now;
+  if (back) Previous();
+  if (forward) Next();
+  if (back || forward) pad_moved = now;
   return back || forward;
 }
 
 GUEST_ALIAS(0x821FC310, CarouselCtor, guest::Construct<Carousel>);
 GUEST_ALIAS(0x821FC400, CarouselDestruct, guest::Destruct<Carousel>);
 GUEST_ALIAS(0x821FC800, CarouselDelete, guest::Delete<Carousel>);
-GUEST_FUNCTION(0x821FBE08, CarouselSetCurrent);
-GUEST_FUNCTION(0x821FBE40, CarouselNext);
-GUEST_FUNCTION(0x821FBDB0, CarouselPrevious);
-GUEST_FUNCTION(0x821FC210, CarouselGetCurrentItem);
-GUEST_FUNCTION(0x821FBEC8, CarouselItemPosition);
-GUEST_FUNCTION(0x821FC038, CarouselCurrentItemPosition);
+GUEST_ALIAS(0x821FBE08, CarouselSetCurrent, Carousel::SetCurrent);
+GUEST_ALIAS(0x821FBE40, CarouselNext, Carousel::Next);
+GUEST_ALIAS(0x821FBDB0, CarouselPrevious, Carousel::Previous);
+GUEST_ALIAS(0x821FC210, CarouselGetCurrentItem, Carousel::GetCurrentItem);
+GUEST_ALIAS(0x821FBEC8, CarouselItemPosition, Carousel::ItemPosition);
+GUEST_ALIAS(0x821FC038, CarouselCurrentItemPosition, Carousel::CurrentItemPosition);
 GUEST_ALIAS(0x821FBE00, CarouselSetItemValue, SetField<&Carousel::opacity>);
 GUEST_FUNCTION(0x821FC470, CarouselDraw);
-GUEST_FUNCTION(0x821FC040, CarouselHandlePad);
+GUEST_ALIAS(0x821FC040, CarouselHandlePad, Carousel::HandlePad);
 GUEST_TABLE(Carousel, 0x8202D3B0, {kDrawContent, Fn<CarouselDraw>},
             {kSetOpacity, Fn<SetField<&Carousel::opacity>>});
 

@@ -23,20 +23,20 @@ struct Carousel : Extends<Carousel, SceneNode> {
   Be<float> opacity = 1;                            // +360: of items that are full
   Be<double> moved;      // +368: when, below 0 when it went back, and 0 while it stands still
   Be<double> pad_moved;  // +376: when the pad did so
+
+  // Without a slide. An index that doesn't exist counts as -1.
+  void SetCurrent(int32_t index);
+  void Next();
+  void Previous();
+  // Null when there is none.
+  RefPtr<SceneNode> GetCurrentItem() const;
+  // Where an item belongs when the row stands still. In a row that follows the current item, the
+  // others come out on the wrong side of it.
+  Vector3 ItemPosition(int32_t index) const;
+  Vector3 CurrentItemPosition() const;
+  // Moves the row as the active user's pad asks. Returns whether it asked.
+  bool HandlePad();
 };
 GUEST_SIZE(Carousel, 384);
-
-// Without a slide. An index that doesn't exist counts as -1.
-void CarouselSetCurrent(Carousel* carousel, int32_t index);
-void CarouselNext(Carousel* carousel);
-void CarouselPrevious(Carousel* carousel);
-// Null when there is none.
-RefPtr<SceneNode> CarouselGetCurrentItem(const Carousel* carousel);
-// Where an item belongs when the row stands still. In a row that follows the current item, the
-// others come out on the wrong side of it.
-Vector3 CarouselItemPosition(const Carousel* carousel, int32_t index);
-Vector3 CarouselCurrentItemPosition(const Carousel* carousel);
-// Moves the row as the active user's pad asks. Returns whether it asked.
-bool CarouselHandlePad(Carousel* carousel);
 
 }  // namespace tavrin

@@ -50,19 +50,19 @@ CountdownNode::CountdownNode() {
   const ThemeRecord& theme = GetGameConfig()->themes[0];
   font = FindResource<Font>(theme.countdown_font.c_str());
   background = new ResourceNode;
-  ResourceNodeSetResourceByName(background.get(), theme.countdown_model.c_str());
+  background->SetResourceByName(theme.countdown_model.c_str());
   context = FindResource<RenderContext>(kContext);
 }
 
-void CountdownNodeSetTimes(CountdownNode* node, double start, double deadline) {
-  node->start = start;
-  node->deadline = deadline;
+void CountdownNode::SetTimes(double start, double deadline) {
+  this->start = start;
+  this->deadline = deadline;
 }
 
 GUEST_ALIAS(0x82165368, CountdownNodeConstruct, guest::Construct<CountdownNode>);
 GUEST_ALIAS(0x82165600, CountdownNodeDestruct, guest::Destruct<CountdownNode>);
 GUEST_ALIAS(0x821656E8, CountdownNodeDelete, guest::Delete<CountdownNode>);
-GUEST_ALIAS(0x82165110, SetDoublesAt304, CountdownNodeSetTimes);
+GUEST_ALIAS(0x82165110, SetDoublesAt304, CountdownNode::SetTimes);
 GUEST_FUNCTION(0x82165120, CountdownNodeDraw);
 GUEST_ALIAS(0x82165298, FindServiceType8, FindResource<Font>);
 GUEST_TABLE(CountdownNode, 0x82015BA8, {kDrawContent, Fn<CountdownNodeDraw>});

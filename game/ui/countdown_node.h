@@ -16,10 +16,10 @@ struct CountdownNode : Extends<CountdownNode, SceneNode> {
   RefPtr<Font> font;                // +320
   RefPtr<ResourceNode> background;  // +324
   RefPtr<RenderContext> context;    // +328: shows the background alone
+
+  // Starts a countdown. Two equal times end it.
+  void SetTimes(double start, double deadline);
 };
 GUEST_SIZE(CountdownNode, 336);
-
-// Starts a countdown. Two equal times end it.
-void CountdownNodeSetTimes(CountdownNode* node, double start, double deadline);
 
 }  // namespace tavrin

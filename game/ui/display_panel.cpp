@@ -175,46 +175,43 @@ bool DisplayPanel::ReadFields(KeyValueFile* file) {
 
 DisplayPanel::~DisplayPanel() { DisplayPanelClear(this); }
 
-void DisplayPanelSetText(DisplayPanel* panel, uint32_t index, const char* key) {
-  if (TextElement* element = TextAt(panel, index)) TextElementSetTextByKey(element, key);
+void DisplayPanel::SetTextByKey(uint32_t index, const char* key) {
+  if (TextElement* element = TextAt(this, index)) element->SetTextByKey(key);
 }
-void DisplayPanelSetNumber(DisplayPanel* panel, uint32_t index, int32_t number) {
-  if (TextElement* element = TextAt(panel, index)) TextElementSetNumber(element, number);
-}
-
-void DisplayPanelSetShown(DisplayPanel* panel, bool shown) {
-  SetValue(panel->trigger, shown ? kShown : 0);
+void DisplayPanel::SetNumber(uint32_t index, int32_t number) {
+  if (TextElement* element = TextAt(this, index)) element->SetNumber(number);
 }
 
-void DisplayPanelSetScale(DisplayPanel* panel, float scale) {
-  panel->scale = {scale, scale, scale};
-  PlaceRoot(panel, 0);
+void DisplayPanel::SetShown(bool shown) { SetValue(trigger, shown ? kShown : 0); }
+
+void DisplayPanel::SetScale(float scale) {
+  this->scale = {scale, scale, scale};
+  PlaceRoot(this, 0);
 }
 
-void DisplayPanelUpdate(DisplayPanel* panel) {
-  std::scoped_lock lock(panel->panel_lock);
+void DisplayPanel::Update() {
+  std::scoped_lock lock(panel_lock);
   const double now = TimerNowSeconds();
-  const float seconds =
-      panel->last_update == 0 ? kFirstStep : static_cast<float>(now - panel->last_update);
-  panel->last_update = now;
-  if (!panel->IsReady()) return;
+  const float seconds = last_update == 0 ? kFirstStep : static_cast<float>(now - last_update);
+  last_update = now;
+  if (!IsReady()) return;
 
   const NoFrames pause;  // after the lock of the panel
-  const ScrollStep scroll{seconds, panel->scroll_speed, panel->scroll_limit, panel->scroll_end};
-  UpdateMeters(panel->meters);
-  for (const IconRowRecord& row : panel->icon_rows) UpdatePictures(row, scroll);
-  for (TextItemRecord& text : panel->texts) UpdateText(&text, scroll, true);
-  SlidePanel(panel, now);
+  const ScrollStep scroll{seconds, scroll_speed, scroll_limit, scroll_end};
+  UpdateMeters(meters);
+  for (const IconRowRecord& row : icon_rows) UpdatePictures(row, scroll);
+  for (TextItemRecord& text : texts) UpdateText(&text, scroll, true);
+  SlidePanel(this, now);
 }
 
 GUEST_ALIAS(0x821C50E0, DisplayPanelConstruct, guest::Construct<DisplayPanel>);
 GUEST_ALIAS(0x820F4538, GetOrCreateServiceType17, GetOrLoadResource<DisplayPanel>);
 GUEST_ALIAS(0x82103D48, FindServiceType17, FindResource<DisplayPanel>);
 GUEST_FUNCTION(0x821BF1E0, MakeLanguageResourcePath);
-GUEST_ALIAS(0x821BF620, ListItemAt, DisplayPanelSetText);
-GUEST_FUNCTION(0x821BF5E8, DisplayPanelSetShown);
-GUEST_FUNCTION(0x821BF268, DisplayPanelSetScale);
-GUEST_FUNCTION(0x821C0670, DisplayPanelUpdate);
+GUEST_ALIAS(0x821BF620, ListItemAt, DisplayPanel::SetTextByKey);
+GUEST_ALIAS(0x821BF5E8, DisplayPanelSetShown, DisplayPanel::SetShown);
+GUEST_ALIAS(0x821BF268, DisplayPanelSetScale, DisplayPanel::SetScale);
+GUEST_ALIAS(0x821C0670, DisplayPanelUpdate, DisplayPanel::Update);
 GUEST_TABLE(DisplayPanel, 0x82025688, {kGetKind, Fn<GetKindOf<DisplayPanel>>},
             {kCompleteLoad, Fn<DisplayPanelLoad>}, {kGetSourcePath, Fn<MakeLanguageResourcePath>});
 

@@ -81,16 +81,16 @@ struct DisplayPanel : Extends<DisplayPanel, Resource> {
   ~DisplayPanel();
 
   bool ReadFields(KeyValueFile* file);
+
+  // Texts of a panel by their number in the file.
+  void SetTextByKey(uint32_t index, const char* key);
+  void SetNumber(uint32_t index, int32_t number);
+  // Sets the panel's trigger.
+  void SetShown(bool shown);
+  void SetScale(float scale);
+  // Brings it up to date. The list of all panels does this each frame.
+  void Update();
 };
 GUEST_SIZE(DisplayPanel, 768);
-
-// Texts of a panel by their number in the file.
-void DisplayPanelSetText(DisplayPanel* panel, uint32_t index, const char* key);
-void DisplayPanelSetNumber(DisplayPanel* panel, uint32_t index, int32_t number);
-// Sets the panel's trigger.
-void DisplayPanelSetShown(DisplayPanel* panel, bool shown);
-void DisplayPanelSetScale(DisplayPanel* panel, float scale);
-// Brings it up to date. The list of all panels does this each frame.
-void DisplayPanelUpdate(DisplayPanel* panel);
 
 }  // namespace tavrin

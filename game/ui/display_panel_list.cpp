@@ -29,7 +29,7 @@ void UpdateDisplayPanels() {
     if (panels[i]->reference_count == 1) {
       panels.erase(panels.begin() + i);
     } else {
-      DisplayPanelUpdate(panels[i].get());
+      panels[i]->Update();
       ++i;
     }
   }

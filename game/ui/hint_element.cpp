@@ -112,28 +112,27 @@ void LoadHintTable() {
   table.node = table.model.empty() ? nullptr : new ResourceNode;
   if (!table.node) return;
   table.node->unit_size = true;
-  ResourceNodeSetResourceByName(table.node.get(), table.model.c_str());
+  table.node->SetResourceByName(table.model.c_str());
 }
 
 HintElement::HintElement() : picture(new ScreenPicture), text(new TextElement) {
   const HintTable& table = *GetHintTable();
   console::Srand(static_cast<uint32_t>(console::Time()));
   if (const uint32_t count = table.hints.size()) hint = console::Rand() % count;
-  TextElementSetFont(text.get(),
-                     LoadFontForLanguage(GetSettings()->default_font.c_str(), false).get());
+  text->SetFont(LoadFontForLanguage(GetSettings()->default_font.c_str(), false).get());
   text->size = table.text_size;
-  TextElementSetTextByKey(text.get(), table.text_key.c_str());
+  text->SetTextByKey(table.text_key.c_str());
   text->align = TextAlign::kCentre;
   text->vertical_align = TextVerticalAlign::kMiddle;
-  ScreenPictureSetTextureByName(picture.get(), table.texture.c_str());
+  picture->SetTextureByName(table.texture.c_str());
   picture->SetLayer(kPictureLayer);
 }
 
 HintElement::~HintElement() = default;
 
-void HintElementReset(HintElement* element) {
-  SetValue(FindHintValue(element), 0);
-  element->next_time = 0;
+void HintElement::Reset() {
+  SetValue(FindHintValue(this), 0);
+  next_time = 0;
 }
 
 RELEASE_AT_END(ResetGlobal(kHintTable));
@@ -141,7 +140,7 @@ GUEST_ALIAS(0x821EF2F8, HintElementConstruct, guest::Construct<HintElement>);
 GUEST_ALIAS(0x821EF698, HintElementDestruct, guest::Destruct<HintElement>);
 GUEST_ALIAS(0x821EFBA8, HintElementDelete, guest::Delete<HintElement>);
 GUEST_FUNCTION(0x821EF810, HintElementDraw);
-GUEST_FUNCTION(0x821EF748, HintElementReset);
+GUEST_ALIAS(0x821EF748, HintElementReset, HintElement::Reset);
 GUEST_FUNCTION(0x821EFBF8, GetHintTable);
 GUEST_TABLE(HintElement, 0x8202BD10, {kDrawContent, Fn<HintElementDraw>});
 

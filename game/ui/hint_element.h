@@ -41,10 +41,10 @@ struct HintElement : Extends<HintElement, SceneNode> {
   RefPtr<TextElement> text;       // +308
   Be<int32_t> hint;               // +312
   Be<double> next_time;           // +320: when the next one comes, in seconds of timer 0
+
+  // Hides the hint. The next one is shown as soon as the picture is.
+  void Reset();
 };
 GUEST_SIZE(HintElement, 328);
-
-// Hides the hint. The next one is shown as soon as the picture is.
-void HintElementReset(HintElement* element);
 
 }  // namespace tavrin

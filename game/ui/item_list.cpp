@@ -91,11 +91,11 @@ Matrix MakePlace(const Record& record) {
 
 RefPtr<SceneNode> MakeSprite(const ItemRecord& item) {
   RefPtr<Sprite> sprite = new Sprite;
-  SpriteSetTexture(sprite.get(), GetOrLoadResource<GpuSurface>(item.source.c_str()));
+  sprite->SetTexture(GetOrLoadResource<GpuSurface>(item.source.c_str()));
   sprite->half_pixel = true;
   if (item.masked) {
-    SpriteSetSecondTexture(sprite.get(), item.mask_texture.c_str());
-    SpriteSetThirdTexture(sprite.get(), kBlankTexture);
+    sprite->SetSecondTexture(item.mask_texture.c_str());
+    sprite->SetThirdTexture(kBlankTexture);
     sprite->mode = Sprite::Mode::kMask;
   }
   return sprite;
@@ -103,17 +103,17 @@ RefPtr<SceneNode> MakeSprite(const ItemRecord& item) {
 
 RefPtr<SceneNode> MakeModel(const ItemRecord& item) {
   RefPtr<ResourceNode> node = new ResourceNode;
-  ResourceNodeSetResourceByName(node.get(), item.source.c_str());
+  node->SetResourceByName(item.source.c_str());
   return node;
 }
 
 RefPtr<SceneNode> MakeText(const ItemRecord& item) {
   RefPtr<TextElement> text = new TextElement;
-  TextElementSetFont(text.get(), GetFontForLanguage(GetSettings()->default_font.c_str()).get());
+  text->SetFont(GetFontForLanguage(GetSettings()->default_font.c_str()).get());
   text->align = TextAlign::kLeft;
   text->vertical_align = TextVerticalAlign::kMiddle;
   text->size = kTextSize;
-  TextElementSetText(text.get(), item.source.c_str());
+  text->SetText(item.source.c_str());
   return text;
 }
 
@@ -174,7 +174,7 @@ void ItemListLoad(ItemList* list) {
   std::swap(list->collision_meshes, loaded->collision_meshes);
   std::swap(list->lights, loaded->lights);
   list->respawn_pending = true;
-  SetItemsShown(list, list->shown);
+  list->SetShown(list->shown);
 }
 
 void AnimateItem(ItemRecord* item) {
@@ -184,7 +184,7 @@ void AnimateItem(ItemRecord* item) {
   if (!path) return;
   PathKey pose;
   pose.scale = {};
-  EvaluatePathTransform(path, &pose, static_cast<float>(TimerNowSeconds() - item->animation_start));
+  path->Eval(&pose, static_cast<float>(TimerNowSeconds() - item->animation_start));
   const Vector3 back = Float3(pose.pivot) * -1;
   Matrix matrix = kIdentity;
   MatrixTranslateV(&matrix, &pose.position);
@@ -213,106 +213,105 @@ bool PlacementRecord::ReadFields(KeyValueFile* file) {
 }
 bool ItemList::ReadFields(KeyValueFile* file) { return ReadFieldsByForm(file, this, kListFields); }
 
-ItemList::~ItemList() { ReleasePlacedObjects(this); }
+ItemList::~ItemList() { ReleaseObjects(); }
 
-void SetItemsShown(ItemList* list, bool shown) {
-  std::scoped_lock lock(list->lock);
-  list->shown = shown;
-  for (const ItemRecord& item : list->items)
+void ItemList::SetShown(bool shown) {
+  std::scoped_lock lock(this->lock);
+  this->shown = shown;
+  for (const ItemRecord& item : items)
     if (item.element) item.element->visible = shown;
-  for (const PlacementRecord& placement : list->placements)
+  for (const PlacementRecord& placement : placements)
     if (placement.object) placement.object->SetVisible(shown);
 }
-bool GetItemsShown(const ItemList* list) { return list->shown; }
-void SetRespawnPending(ItemList* list, bool respawn) { list->respawn_pending = respawn; }
+bool ItemList::IsShown() const { return shown; }
+void ItemList::SetRespawnPending(bool respawn) { respawn_pending = respawn; }
 
-void UpdateItemList(ItemList* list) {
-  std::scoped_lock lock(list->lock);
-  if (list->respawn_pending) RespawnPlacedObjects(list);
-  AnimateItems(list);
+void ItemList::Update() {
+  std::scoped_lock lock(this->lock);
+  if (respawn_pending) RespawnObjects();
+  AnimateItems(this);
 }
 
-void SetListAnimation(ItemList* list, const char* name) {
-  std::scoped_lock lock(list->lock);
-  for (ItemRecord& item : list->items) SetItemAnimation(&item, name);
+void ItemList::SetAnimation(const char* name) {
+  std::scoped_lock lock(this->lock);
+  for (ItemRecord& item : items) item.SetAnimation(name);
 }
 
-void SetItemAnimation(ItemRecord* item, const char* name) {
+void ItemRecord::SetAnimation(const char* name) {
   ItemAnimationRecord wanted;
   wanted.name = name;
-  const auto& animations = item->animations;
   const ItemAnimationRecord* const found =
       std::lower_bound(animations.begin(), animations.end(), wanted, IsNamedBefore);
   if (found == animations.end() || IsNamedBefore(wanted, *found) || !found->animation) return;
-  item->current_animation = static_cast<int32_t>(found - animations.begin());
-  item->animation_start = TimerNowSeconds();
-  AnimateItem(item);  // it may be drawn before the list is updated
+  current_animation = static_cast<int32_t>(found - animations.begin());
+  animation_start = TimerNowSeconds();
+  AnimateItem(this);  // it may be drawn before the list is updated
 }
 
-bool IsItemListReady(ItemList* list) {
-  if (!list->IsReady()) return false;
-  std::scoped_lock lock(list->lock);
+bool ItemList::HasAllItems() {
+  if (!IsReady()) return false;
+  std::scoped_lock lock(this->lock);
   const auto is_loading = [](const RefPtr<Resource>& resource) {
     return resource && !resource->IsReady();
   };
-  for (const ItemRecord& item : list->items) {
+  for (const ItemRecord& item : items) {
     if (!item.enabled) continue;
     const char* const source = item.source.c_str();
     if (IsPicture(item) ? is_loading(FindResource<GpuSurface>(source))
                         : IsModel(item) && is_loading(FindResource<RenderObject>(source)))
       return false;
   }
-  return std::ranges::all_of(list->placements, [](const PlacementRecord& placement) {
+  return std::ranges::all_of(placements, [](const PlacementRecord& placement) {
     return !placement.definition || placement.definition->IsReady();
   });
 }
 
-void ItemListApplyLights(ItemList* list) {
-  std::scoped_lock lock(list->lock);
-  for (uint32_t i = 0; i < list->lights.size(); ++i) list->lights[i].Apply(i);
+void ItemList::ApplyLights() {
+  std::scoped_lock lock(this->lock);
+  for (uint32_t i = 0; i < lights.size(); ++i) lights[i].Apply(i);
 }
 
-void RegisterListObjects(ItemList* list) {
-  std::scoped_lock lock(list->lock);
+void ItemList::RegisterMeshes() {
+  std::scoped_lock lock(this->lock);
   ClearCollisionMeshRegistry();
-  for (const auto& mesh : list->collision_meshes)
-    if (mesh) RegisterCollisionMesh(mesh.get());
+  for (const auto& mesh : collision_meshes)
+    if (mesh) mesh->Register();
 }
 
-void ReleasePlacedObjects(ItemList* list) {
-  std::scoped_lock lock(list->lock);
-  for (PlacementRecord& placement : list->placements) {
+void ItemList::ReleaseObjects() {
+  std::scoped_lock lock(this->lock);
+  for (PlacementRecord& placement : placements) {
     if (placement.object) placement.object->Deactivate();
     placement.object.Reset();
   }
 }
 
-void RespawnPlacedObjects(ItemList* list) {
-  std::scoped_lock lock(list->lock);
-  ReleasePlacedObjects(list);
-  for (PlacementRecord& placement : list->placements) {
+void ItemList::RespawnObjects() {
+  std::scoped_lock lock(this->lock);
+  ReleaseObjects();
+  for (PlacementRecord& placement : placements) {
     if (!placement.definition) continue;
     placement.object = placement.definition->Spawn({});
     if (placement.object && placement.object->transform)
       placement.object->transform->matrix = MakePlace(placement);
   }
-  list->respawn_pending = false;
+  respawn_pending = false;
 }
 
 GUEST_ALIAS(0x821CEE98, ItemListConstruct, guest::Construct<ItemList>);
 GUEST_ALIAS(0x82103798, GetOrCreateServiceType12, GetOrLoadResource<ItemList>);
-GUEST_FUNCTION(0x821C85A8, SetItemsShown);
-GUEST_FUNCTION(0x821C81E8, GetItemsShown);
-GUEST_ALIAS(0x821C81E0, SetListFlag, SetRespawnPending);
-GUEST_FUNCTION(0x821C9A80, UpdateItemList);
+GUEST_ALIAS(0x821C85A8, SetItemsShown, ItemList::SetShown);
+GUEST_ALIAS(0x821C81E8, GetItemsShown, ItemList::IsShown);
+GUEST_ALIAS(0x821C81E0, SetListFlag, ItemList::SetRespawnPending);
+GUEST_ALIAS(0x821C9A80, UpdateItemList, ItemList::Update);
 GUEST_FUNCTION(0x821C8818, AnimateItems);
-GUEST_FUNCTION(0x821CA418, SetListAnimation);
-GUEST_FUNCTION(0x821CA250, SetItemAnimation);
-GUEST_FUNCTION(0x821CA4A8, IsItemListReady);
-GUEST_ALIAS(0x821C8798, ApplyShaderSlots, ItemListApplyLights);
-GUEST_FUNCTION(0x821C8718, RegisterListObjects);
-GUEST_FUNCTION(0x821C9428, ReleasePlacedObjects);
-GUEST_FUNCTION(0x821C9540, RespawnPlacedObjects);
+GUEST_ALIAS(0x821CA418, SetListAnimation, ItemList::SetAnimation);
+GUEST_ALIAS(0x821CA250, SetItemAnimation, ItemRecord::SetAnimation);
+GUEST_ALIAS(0x821CA4A8, IsItemListReady, ItemList::HasAllItems);
+GUEST_ALIAS(0x821C8798, ApplyShaderSlots, ItemList::ApplyLights);
+GUEST_ALIAS(0x821C8718, RegisterListObjects, ItemList::RegisterMeshes);
+GUEST_ALIAS(0x821C9428, ReleasePlacedObjects, ItemList::ReleaseObjects);
+GUEST_ALIAS(0x821C9540, RespawnPlacedObjects, ItemList::RespawnObjects);
 GUEST_TABLE(ItemList, 0x82026D08, {kGetKind, Fn<GetKindOf<ItemList>>},
             {kCompleteLoad, Fn<ItemListLoad>});
 

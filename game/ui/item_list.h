@@ -44,6 +44,8 @@ struct ItemRecord {
   Vector<ItemAnimationRecord> animations;  // +856: in order of their names
 
   bool ReadFields(KeyValueFile* file);
+
+  void SetAnimation(const char* name);
 };
 GUEST_SIZE(ItemRecord, 872);
 
@@ -79,24 +81,23 @@ struct ItemList : Extends<ItemList, Resource> {
   ~ItemList();
 
   bool ReadFields(KeyValueFile* file);
+
+  void SetShown(bool shown);
+  bool IsShown() const;
+  // Has the next update place the objects again.
+  void SetRespawnPending(bool respawn);
+  void Update();
+  // Starts the animation of this name with every item that has one.
+  void SetAnimation(const char* name);
+  // Whether the list and everything that it shows are loaded.
+  bool HasAllItems();
+  // Makes the list's lights those of the scene.
+  void ApplyLights();
+  // Lets particles bounce off the list's meshes, and no others.
+  void RegisterMeshes();
+  void ReleaseObjects();
+  void RespawnObjects();
 };
 GUEST_SIZE(ItemList, 464);
-
-void SetItemsShown(ItemList* list, bool shown);
-bool GetItemsShown(const ItemList* list);
-// Has the next update place the objects again.
-void SetRespawnPending(ItemList* list, bool respawn);
-void UpdateItemList(ItemList* list);
-// Starts the animation of this name with every item that has one.
-void SetListAnimation(ItemList* list, const char* name);
-void SetItemAnimation(ItemRecord* item, const char* name);
-// Whether the list and everything that it shows are loaded.
-bool IsItemListReady(ItemList* list);
-// Makes the list's lights those of the scene.
-void ItemListApplyLights(ItemList* list);
-// Lets particles bounce off the list's meshes, and no others.
-void RegisterListObjects(ItemList* list);
-void ReleasePlacedObjects(ItemList* list);
-void RespawnPlacedObjects(ItemList* list);
 
 }  // namespace tavrin

@@ -119,7 +119,7 @@ struct Layout : Extends<Layout, SceneNode> {
 
   // Its parts by their number in the file. With a number that doesn't exist, these change nothing,
   // and return null or white. Of equal pictures, they change the first.
-  void SetText(int32_t text, const char* key);
+  void SetTextByKey(int32_t text, const char* key);
   void SetWideText(int32_t text, const WideUnit* to);
   void SetNumber(int32_t text, int32_t number);
   void SetTextVisible(int32_t text, bool visible);

@@ -23,26 +23,26 @@ Visual* PictureAt(const Layout& layout, int32_t picture) {
   return record && !record->visuals.empty() ? record->visuals[0].get() : nullptr;
 }
 
-void Turn(const LayoutCarousel* record, void (*turn)(Carousel*)) {
+void Turn(const LayoutCarousel* record, void (Carousel::*turn)()) {
   const RefPtr<Carousel> carousel = record ? record->carousel : nullptr;
   if (!carousel) return;
   const int32_t before = carousel->current;
-  turn(carousel.get());
+  (carousel.get()->*turn)();
   if (carousel->current == before || !record->effect) return;
-  const Float3 item = CarouselCurrentItemPosition(carousel.get());
+  const Float3 item = carousel->CurrentItemPosition();
   record->effect->Spawn(item + carousel->world.position() - carousel->local.position());
 }
 
 }  // namespace
 
-void Layout::SetText(int32_t text, const char* key) {
-  if (TextElement* element = TextAt(*this, text)) TextElementSetTextByKey(element, key);
+void Layout::SetTextByKey(int32_t text, const char* key) {
+  if (TextElement* element = TextAt(*this, text)) element->SetTextByKey(key);
 }
 void Layout::SetWideText(int32_t text, const WideUnit* to) {
-  if (TextElement* element = TextAt(*this, text)) TextElementSetTextWide(element, to);
+  if (TextElement* element = TextAt(*this, text)) element->SetWideText(to);
 }
 void Layout::SetNumber(int32_t text, int32_t number) {
-  if (TextElement* element = TextAt(*this, text)) TextElementSetNumber(element, number);
+  if (TextElement* element = TextAt(*this, text)) element->SetNumber(number);
 }
 void Layout::SetTextVisible(int32_t text, bool visible) {
   if (TextElement* element = TextAt(*this, text)) element->visible = visible;
@@ -64,10 +64,10 @@ WideUnit* Layout::GetTextBuffer(int32_t text) const {
 RefPtr<TextElement> Layout::GetText(int32_t text) const { return TextAt(*this, text); }
 
 void Layout::SetPicture(int32_t picture, RefPtr<Texture> texture) {
-  if (Visual* visual = PictureAt(*this, picture)) VisualSetTexture(visual, std::move(texture));
+  if (Visual* visual = PictureAt(*this, picture)) visual->SetTexture(std::move(texture));
 }
 void Layout::SetPictureTint(int32_t picture, Colour colour) {
-  if (Visual* visual = PictureAt(*this, picture)) VisualSetColor(visual, colour);
+  if (Visual* visual = PictureAt(*this, picture)) visual->SetColour(colour);
 }
 void Layout::SetPictureVisible(int32_t picture, bool visible) {
   if (Visual* visual = PictureAt(*this, picture)) visual->visible = visible;
@@ -77,10 +77,12 @@ RefPtr<Carousel> Layout::GetCarousel(int32_t carousel) const {
   const LayoutCarousel* const record = At(carousels, carousel);
   return record ? record->carousel : nullptr;
 }
-void Layout::TurnToNext(int32_t carousel) { Turn(At(carousels, carousel), CarouselNext); }
-void Layout::TurnToPrevious(int32_t carousel) { Turn(At(carousels, carousel), CarouselPrevious); }
+void Layout::TurnToNext(int32_t carousel) { Turn(At(carousels, carousel), &Carousel::Next); }
+void Layout::TurnToPrevious(int32_t carousel) {
+  Turn(At(carousels, carousel), &Carousel::Previous);
+}
 
-GUEST_ALIAS(0x821A6C88, LayoutSetRowTextByKey, Layout::SetText);
+GUEST_ALIAS(0x821A6C88, LayoutSetRowTextByKey, Layout::SetTextByKey);
 GUEST_ALIAS(0x821A6D20, LayoutSetRowTextWide, Layout::SetWideText);
 GUEST_ALIAS(0x821A6DB8, LayoutSetRowNumber, Layout::SetNumber);
 GUEST_ALIAS(0x821A7088, LayoutSetRowVisible, Layout::SetTextVisible);

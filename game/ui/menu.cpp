@@ -103,7 +103,7 @@ RefPtr<TextElement> MakeText(const PathBuffer& font, TextAlign align, TextVertic
                              const Colour& colour, float size, const Vector3& position) {
   const RefPtr<TextElement> text = new TextElement;
   if (!text) return nullptr;
-  TextElementSetFont(text.get(), GetFontForLanguage(font.c_str()).get());
+  text->SetFont(GetFontForLanguage(font.c_str()).get());
   text->align = align;
   text->vertical_align = vertical;
   text->depth_write = false;
@@ -119,7 +119,7 @@ void BuildBackdrop(Menu* menu, MenuBackdrop& backdrop) {
   if (backdrop.texture.empty()) return;
   backdrop.visual = new Visual;
   if (!backdrop.visual) return;
-  VisualSetTextureByName(backdrop.visual.get(), backdrop.texture.c_str());
+  backdrop.visual->SetTextureByName(backdrop.texture.c_str());
   backdrop.visual->SetPosition(backdrop.position);
   backdrop.visual->size = Float2(backdrop.size) * kPixel;
   AddChild(menu, backdrop.visual);
@@ -140,14 +140,14 @@ void BuildJoinedText(Menu* menu) {
         text += ToUtf8(part) + ToUtf8(kJoinedSeparator);
   }
   const WideText<260> wide{ToUtf16(text)};
-  TextElementSetTextWide(menu->joined_text.get(), wide.c_str());
+  menu->joined_text->SetWideText(wide.c_str());
   AddChild(menu, menu->joined_text);
 }
 
 RefPtr<SceneNode> MakeIcon(const char* file) {
   if (StrStrNoCase(file, kModelExtension)) {
     const RefPtr<ResourceNode> node = new ResourceNode;
-    if (node) ResourceNodeSetResourceByName(node.get(), file);
+    if (node) node->SetResourceByName(file);
     return node;
   }
   if (!StrStrNoCase(file, kLayoutExtension)) return nullptr;
@@ -162,7 +162,7 @@ void BuildItem(Menu* menu, MenuItem& item, float x, float y) {
                         menu->colour, item.label_size, {x, y, 0});
   if (item.label) {
     item.label->tracks_world = true;  // effects start there
-    TextElementSetTextByKey(item.label.get(), item.label_key.c_str());
+    item.label->SetTextByKey(item.label_key.c_str());
   }
   item.icon = MakeIcon(item.icon_file.c_str());
   if (item.icon) {
@@ -178,7 +178,7 @@ void BuildItem(Menu* menu, MenuItem& item, float x, float y) {
     item.tuning_value = GetOrCreateTuningValue(item.shown_tuning.c_str());
     item.value_text = MakeText(font, TextAlign::kCentre, TextVerticalAlign::kMiddle, menu->colour,
                                item.label_size, {MulAdd(item.value_offset, kPixel, x), y, 0});
-    if (item.value_text) TextElementSetText(item.value_text.get(), "");
+    if (item.value_text) item.value_text->SetText("");
     AddChild(menu, item.value_text);
   }
   AddChild(menu, item.label);
@@ -190,13 +190,13 @@ void BuildItems(Menu* menu) {
   auto& items = menu->items;
   const uint32_t count = items.size();
   if (menu->selected >= count) menu->selected = 0;
-  menu->selected = FindSelectableItem(menu, menu->selected);
+  menu->selected = menu->FindSelectableItem(menu->selected);
   const float bottom = -0.5f * static_cast<float>(count - 1) * menu->row_spacing;
   for (uint32_t i = 0; i < count; ++i) {
     const auto row = static_cast<float>(count - 1 - i);
     BuildItem(menu, items[i], static_cast<float>(i) * menu->column_step,
               MulAdd(row, menu->row_spacing, bottom));
-    HighlightItem(menu, &items[i], i == menu->selected && items[i].IsSelectable());
+    menu->HighlightItem(&items[i], i == menu->selected && items[i].IsSelectable());
   }
 }
 
@@ -230,14 +230,14 @@ void BuildMenu(Menu* menu) {
   BuildJoinedText(menu);
   menu->title = MakeText(menu->title_font, TextAlign::kLeft, TextVerticalAlign::kTop,
                          menu->title_colour, menu->title_size, menu->title_position);
-  if (menu->title) TextElementSetTextByKey(menu->title.get(), menu->title_key.c_str());
+  if (menu->title) menu->title->SetTextByKey(menu->title_key.c_str());
   AddChild(menu, menu->title);
   menu->caption = MakeText(menu->caption_font, TextAlign::kLeft, TextVerticalAlign::kTop,
                            menu->caption_colour, menu->caption_size, menu->caption_position);
   AddChild(menu, menu->caption);
   BuildItems(menu);
-  ShowCaption(menu);
-  MenuSetLayer(menu, before ? +before->layer : 0);
+  menu->ShowCaption();
+  menu->SetLayer(before ? +before->layer : 0);
   if (const auto context = GetOrLoadResource<RenderContext>(menu->render_context.c_str()))
     context->AddDrawable(menu->node.get());
 }
@@ -249,21 +249,21 @@ bool MenuItem::ReadFields(KeyValueFile* file) {
 }
 bool Menu::ReadFields(KeyValueFile* file) { return tavrin::ReadFields(file, this, kMenuFields); }
 
-void MenuSetVisible(Menu* menu, bool visible) {
-  std::scoped_lock lock(menu->lock);
-  if (menu->node) menu->node->visible = visible;
+void Menu::SetVisible(bool visible) {
+  std::scoped_lock lock(this->lock);
+  if (node) node->visible = visible;
 }
 
 // The texts lie where all texts do, or higher when the menu itself does.
-void MenuSetLayer(Menu* menu, int32_t layer) {
-  std::scoped_lock lock(menu->lock);
-  if (!menu->node) return;
-  menu->node->SetLayer(layer);
+void Menu::SetLayer(int32_t layer) {
+  std::scoped_lock lock(this->lock);
+  if (!node) return;
+  node->SetLayer(layer);
   const int32_t texts = std::max(TextElement::kLayer, layer + 2);
-  for (const auto& child : menu->node->children) child->SetLayer(texts);
-  if (menu->backdrop.visual) menu->backdrop.visual->SetLayer(layer);
-  if (menu->overlay.visual) menu->overlay.visual->SetLayer(layer + 1);
-  for (const MenuItem& item : menu->items)
+  for (const auto& child : node->children) child->SetLayer(texts);
+  if (backdrop.visual) backdrop.visual->SetLayer(layer);
+  if (overlay.visual) overlay.visual->SetLayer(layer + 1);
+  for (const MenuItem& item : items)
     if (item.icon) item.icon->SetLayer(layer + 1);
 }
 
@@ -280,8 +280,8 @@ GUEST_ALIAS(0x821DA320, ReadMenuItemList, ReadValue<Vector<MenuItem>>);
 GUEST_ALIAS(0x821D71F0, ReadMenuItemBody, ReadValue<MenuItem>);
 GUEST_ALIAS(0x821D6F18, ReadMenuItemKeys, MenuItem::ReadFields);
 GUEST_ALIAS(0x821D6720, MenuItemCount, Vector<MenuItem>::size);
-GUEST_ALIAS(0x821D6748, ForwardShownFlag, MenuSetVisible);
-GUEST_ALIAS(0x821D6DD8, MenuForwardNodeCall, MenuSetLayer);
+GUEST_ALIAS(0x821D6748, ForwardShownFlag, Menu::SetVisible);
+GUEST_ALIAS(0x821D6DD8, MenuForwardNodeCall, Menu::SetLayer);
 GUEST_FUNCTION(0x821A00C8, GetMenuItemVisual);
 GUEST_FUNCTION(0x821D66C0, MenuLanguageFilePath);
 GUEST_FUNCTION(0x821DAAE8, BuildMenu);

@@ -56,6 +56,11 @@ struct MenuItem {
 
   bool ReadFields(KeyValueFile* file);
   bool IsSelectable() const { return selectable && !label_key.empty(); }
+
+  // Starts the change of an entry to another size, depth and colour.
+  void StartTransition(float size, float depth, Colour colour);
+
+  void SpawnActivateObject();
 };
 GUEST_SIZE(MenuItem, 3024);
 
@@ -114,35 +119,33 @@ struct Menu : Extends<Menu, Resource> {
   Be<uint32_t> padding_4364;
 
   bool ReadFields(KeyValueFile* file);
+
+  // Starts the change of an entry to how it looks while it is selected, or while it isn't.
+  void HighlightItem(MenuItem* item, bool highlighted);
+  // Shows the description of the selected entry.
+  void ShowCaption();
+  // The entry, or else the next one that can be selected.
+  uint32_t FindSelectableItem(uint32_t index) const;
+
+  // The selected entry, or null.
+  MenuItem* CurrentItem();
+  // Once a frame for the menu that the player moves in: takes the pads of the player, or all of
+  // them.
+  void Update(bool all_pads);
+  // The entry, or the next one that can be selected.
+  void SelectItem(uint32_t index);
+  // Changes the value that the selected entry shows. False when it has none.
+  bool ChangeValue(int by);
+
+  void SetVisible(bool visible);
+  // Its backdrop gets this layer, and all else of the menu lies above that.
+  void SetLayer(int32_t layer);
+  // Whether the player is in this one of several menus. In the others, no entry stands out.
+  void SetEntered(bool entered);
+  // Places the menu on its way in or out, by the seconds since that began.
+  void FollowEnterPath(float time);
+  void FollowLeavePath(float time);
 };
 GUEST_SIZE(Menu, 4368);
-
-// Starts the change of an entry to another size, depth and colour.
-void StartItemTransition(MenuItem* item, float size, float depth, Colour colour);
-// The same for how it looks while it is selected, and while it isn't.
-void HighlightItem(Menu* menu, MenuItem* item, bool highlighted);
-// Shows the description of the selected entry.
-void ShowCaption(Menu* menu);
-// The entry, or else the next one that can be selected.
-uint32_t FindSelectableItem(const Menu* menu, uint32_t index);
-
-// The selected entry, or null.
-MenuItem* MenuCurrentItem(Menu* menu);
-// Once a frame for the menu that the player moves in: takes the pads of the player, or all of them.
-void MenuUpdate(Menu* menu, bool all_pads);
-// The entry, or the next one that can be selected.
-void MenuSelectItem(Menu* menu, uint32_t index);
-void SpawnItemActivateObject(MenuItem* item);
-// Changes the value that the selected entry shows. False when it has none.
-bool MenuChangeValue(Menu* menu, int by);
-
-void MenuSetVisible(Menu* menu, bool visible);
-// Its backdrop gets this layer, and all else of the menu lies above that.
-void MenuSetLayer(Menu* menu, int32_t layer);
-// Whether the player is in this one of several menus. In the others, no entry stands out.
-void MenuSetEntered(Menu* menu, bool entered);
-// Places the menu on its way in or out, by the seconds since that began.
-void MenuFollowEnterPath(Menu* menu, float time);
-void MenuFollowLeavePath(Menu* menu, float time);
 
 }  // namespace tavrin

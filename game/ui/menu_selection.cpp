@@ -39,8 +39,7 @@ void UpdateItemTransition(MenuItem* item) {
   if (item->value_text) {
     item->value_text->colour = colour;
     item->value_text->size = size;
-    if (item->tuning_value)
-      TextElementSetTextByKey(item->value_text.get(), item->tuning_value->text.c_str());
+    if (item->tuning_value) item->value_text->SetTextByKey(item->tuning_value->text.c_str());
   }
   if (item->icon) SetDepth(item->icon.get(), depth);
 }
@@ -51,7 +50,7 @@ void SpawnItemObject(MenuItem* item, const RefPtr<Definition>& definition) {
   const RefPtr<GameObject> object = new GameObject(definition.get());
   if (!object) return;
   object->SetPosition(item->label->world.position());
-  GameObjectStart(object.get());
+  object->Start();
 }
 void SpawnItemEnterObject(MenuItem* item) { SpawnItemObject(item, item->enter_definition); }
 void SpawnItemLeaveObject(MenuItem* item) { SpawnItemObject(item, item->leave_definition); }
@@ -69,14 +68,14 @@ uint32_t FindSelectable(const Menu* menu, uint32_t from, uint32_t step) {
 void Select(Menu* menu, uint32_t index, bool with_effect) {
   if (menu->selected < menu->items.size()) {
     MenuItem& old = menu->items[menu->selected];
-    HighlightItem(menu, &old, false);
+    menu->HighlightItem(&old, false);
     SpawnItemLeaveObject(&old);
   }
   menu->selected = index;
   MenuItem& item = menu->items[index];
-  HighlightItem(menu, &item, item.IsSelectable());
+  menu->HighlightItem(&item, item.IsSelectable());
   if (with_effect && item.IsSelectable()) SpawnItemEnterObject(&item);
-  ShowCaption(menu);
+  menu->ShowCaption();
 }
 
 void MenuSelectNext(Menu* menu, bool with_effect) {
@@ -103,7 +102,7 @@ bool MoveByPad(Menu* menu, const PadState* pad) {
   if (!vertical && !Pushed(stick.x)) return true;
   if (!(now - menu->stick_time > kRepeatDelay)) return true;
   if (!vertical)
-    ChangeValue(MenuCurrentItem(menu), stick.x > 0 ? 1 : -1);
+    ChangeValue(menu->CurrentItem(), stick.x > 0 ? 1 : -1);
   else if (stick.y > 0)
     MenuSelectPrevious(menu);
   else
@@ -116,7 +115,7 @@ void FollowPath(Menu* menu, MotionPath* path, float time) {
   if (menu->node && path) {
     PathKey key;
     key.scale = {};
-    EvaluatePathTransform(path, &key, time);
+    path->Eval(&key, time);
     Matrix place = kIdentity;
     const Vector3 position = Float3(menu->path_offset) + Float3(key.position);
     const Vector3 back = Float3(key.pivot) * -1.0f;
@@ -132,100 +131,97 @@ void FollowPath(Menu* menu, MotionPath* path, float time) {
 
 }  // namespace
 
-void StartItemTransition(MenuItem* item, float size, float depth, Colour colour) {
-  if (!item->label) return;
-  item->start_size = item->label->size;
-  item->target_size = size;
-  item->start_time = TimerNowSeconds();
-  if (item->icon) item->start_depth = item->icon->local.position().z;
-  item->target_depth = depth;
-  item->start_colour = item->label->colour;
-  item->target_colour = colour;
+void MenuItem::StartTransition(float size, float depth, Colour colour) {
+  if (!label) return;
+  start_size = label->size;
+  target_size = size;
+  start_time = TimerNowSeconds();
+  if (icon) start_depth = icon->local.position().z;
+  target_depth = depth;
+  start_colour = label->colour;
+  target_colour = colour;
 }
 
-void HighlightItem(Menu* menu, MenuItem* item, bool highlighted) {
+void Menu::HighlightItem(MenuItem* item, bool highlighted) {
   if (highlighted)
-    StartItemTransition(item, item->label_size * item->selected_size, 0.5f, menu->selected_colour);
+    item->StartTransition(item->label_size * item->selected_size, 0.5f, selected_colour);
   else
-    StartItemTransition(item, item->label_size, 0, menu->colour);
+    item->StartTransition(item->label_size, 0, colour);
 }
 
-void ShowCaption(Menu* menu) {
-  const MenuItem* const item = MenuCurrentItem(menu);
-  TextElement* const caption = menu->caption.get();
+void Menu::ShowCaption() {
+  const MenuItem* const item = CurrentItem();
+  TextElement* const caption = this->caption.get();
   if (!item || !caption) return;
-  caption->size = menu->caption_size;
-  caption->wrap_width = menu->caption_wrap_width;
-  caption->SetPosition(menu->caption_position);
-  TextElementSetTextByKey(caption, item->caption.c_str());
+  caption->size = caption_size;
+  caption->wrap_width = caption_wrap_width;
+  caption->SetPosition(caption_position);
+  caption->SetTextByKey(item->caption.c_str());
 }
 
-uint32_t FindSelectableItem(const Menu* menu, uint32_t index) {
-  if (index >= menu->items.size() || menu->items[index].IsSelectable()) return index;
-  return FindSelectable(menu, index, 1);
+uint32_t Menu::FindSelectableItem(uint32_t index) const {
+  if (index >= items.size() || items[index].IsSelectable()) return index;
+  return FindSelectable(this, index, 1);
 }
 
-MenuItem* MenuCurrentItem(Menu* menu) {
-  return menu->selected < menu->items.size() ? &menu->items[menu->selected] : nullptr;
-}
+MenuItem* Menu::CurrentItem() { return selected < items.size() ? &items[selected] : nullptr; }
 
-void MenuUpdate(Menu* menu, bool all_pads) {
-  if (!menu->IsReady()) return;
-  std::scoped_lock lock(menu->lock);
-  for (MenuItem& item : menu->items) UpdateItemTransition(&item);
+void Menu::Update(bool all_pads) {
+  if (!IsReady()) return;
+  std::scoped_lock lock(this->lock);
+  for (MenuItem& item : items) UpdateItemTransition(&item);
   for (uint32_t pad = 0; pad < kUserCount; ++pad) {
     if (!all_pads && pad != GetActiveUserIndex() && pad != GetInputFocusPad()) continue;
-    if (!MoveByPad(menu, GetPadState(pad))) break;
+    if (!MoveByPad(this, GetPadState(pad))) break;
   }
-  if (!menu->title) return;
-  menu->title->size = menu->title_size;
-  menu->title->SetPosition(menu->title_position);
+  if (!title) return;
+  title->size = title_size;
+  title->SetPosition(title_position);
 }
 
-void MenuSelectItem(Menu* menu, uint32_t index) {
-  if (!menu->IsReady()) return;
-  std::scoped_lock lock(menu->lock);
-  if (index != menu->selected && index < menu->items.size())
-    Select(menu, FindSelectableItem(menu, index), false);
+void Menu::SelectItem(uint32_t index) {
+  if (!IsReady()) return;
+  std::scoped_lock lock(this->lock);
+  if (index != selected && index < items.size()) Select(this, FindSelectableItem(index), false);
 }
 
-void MenuSetEntered(Menu* menu, bool entered) {
-  std::scoped_lock lock(menu->lock);
-  MenuItem* const item = MenuCurrentItem(menu);
+void Menu::SetEntered(bool entered) {
+  std::scoped_lock lock(this->lock);
+  MenuItem* const item = CurrentItem();
   if (!item) return;
-  HighlightItem(menu, item, entered);
+  HighlightItem(item, entered);
   if (entered) return;
   item->start_time -= 1;  // at once, as nobody updates it now
   UpdateItemTransition(item);
 }
 
-bool MenuChangeValue(Menu* menu, int by) {
-  std::scoped_lock lock(menu->lock);
-  return ChangeValue(MenuCurrentItem(menu), by);
+bool Menu::ChangeValue(int by) {
+  std::scoped_lock lock(this->lock);
+  return tavrin::ChangeValue(CurrentItem(), by);
 }
 
-void SpawnItemActivateObject(MenuItem* item) { SpawnItemObject(item, item->activate_definition); }
+void MenuItem::SpawnActivateObject() { SpawnItemObject(this, activate_definition); }
 
-void MenuFollowEnterPath(Menu* menu, float time) {
-  std::scoped_lock lock(menu->lock);
-  FollowPath(menu, menu->enter_path.get(), time);
+void Menu::FollowEnterPath(float time) {
+  std::scoped_lock lock(this->lock);
+  FollowPath(this, enter_path.get(), time);
 }
-void MenuFollowLeavePath(Menu* menu, float time) {
-  std::scoped_lock lock(menu->lock);
-  FollowPath(menu, menu->leave_path.get(), time);
+void Menu::FollowLeavePath(float time) {
+  std::scoped_lock lock(this->lock);
+  FollowPath(this, leave_path.get(), time);
 }
 
-GUEST_FUNCTION(0x821D67C0, StartItemTransition);
+GUEST_ALIAS(0x821D67C0, StartItemTransition, MenuItem::StartTransition);
 GUEST_FUNCTION(0x821D6890, UpdateItemTransition);
-GUEST_ALIAS(0x821D6A78, MenuFollowPathA, MenuFollowEnterPath);
-GUEST_ALIAS(0x821D6C28, MenuFollowPathB, MenuFollowLeavePath);
-GUEST_FUNCTION(0x821D6760, MenuCurrentItem);
-GUEST_FUNCTION(0x821D8E20, MenuUpdate);
+GUEST_ALIAS(0x821D6A78, MenuFollowPathA, Menu::FollowEnterPath);
+GUEST_ALIAS(0x821D6C28, MenuFollowPathB, Menu::FollowLeavePath);
+GUEST_ALIAS(0x821D6760, MenuCurrentItem, Menu::CurrentItem);
+GUEST_ALIAS(0x821D8E20, MenuUpdate, Menu::Update);
 GUEST_FUNCTION(0x821D85C8, MenuSelectNext);
 GUEST_FUNCTION(0x821D8910, MenuSelectPrevious);
-GUEST_FUNCTION(0x821D8068, MenuSelectItem);
+GUEST_ALIAS(0x821D8068, MenuSelectItem, Menu::SelectItem);
 GUEST_FUNCTION(0x821D7D70, SpawnItemEnterObject);
 GUEST_FUNCTION(0x821D7E70, SpawnItemLeaveObject);
-GUEST_FUNCTION(0x821D7F70, SpawnItemActivateObject);
+GUEST_ALIAS(0x821D7F70, SpawnItemActivateObject, MenuItem::SpawnActivateObject);
 
 }  // namespace tavrin

@@ -24,7 +24,7 @@ float ToTextSize(float pixels) { return pixels / static_cast<float>(GetScreenHei
 
 RefPtr<TextElement> MakeText(Font* font, float size) {
   RefPtr<TextElement> text = new TextElement;
-  TextElementSetFont(text.get(), font);
+  text->SetFont(font);
   text->align = TextAlign::kCentre;
   text->vertical_align = TextVerticalAlign::kMiddle;
   text->colour = {1, 1, 1, 1};
@@ -91,39 +91,39 @@ void TextGridEmptyB(TextGrid*) {}
 
 }  // namespace
 
-void TextGridBuild(TextGrid* grid, uint32_t rows, uint32_t columns) {
+void TextGrid::Build(uint32_t rows, uint32_t columns) {
   const GameConfig* const config = GetGameConfig();
   const RefPtr<Font> font = GetFontForLanguage(config->stats_font.c_str());
   rows = std::min(rows, kMostRows);  // a file says how many
-  grid->rows = rows;
-  grid->columns = columns;
-  grid->values.resize(rows * columns);
-  grid->formats.resize(rows);
-  grid->unused_rows.resize(rows);
+  this->rows = rows;
+  this->columns = columns;
+  values.resize(rows * columns);
+  formats.resize(rows);
+  unused_rows.resize(rows);
 
-  grid->cells.resize(rows * columns);
-  for (auto& cell : grid->cells) cell = MakeText(font.get(), config->stats_text_size);
-  grid->headers.resize(columns);
-  for (auto& header : grid->headers) {
+  cells.resize(rows * columns);
+  for (auto& cell : cells) cell = MakeText(font.get(), config->stats_text_size);
+  headers.resize(columns);
+  for (auto& header : headers) {
     header = MakeText(font.get(), GetSettings()->stats_header_size);
     header->SetLayer(kHeaderLayer);
   }
 
-  grid->labels.clear();
+  labels.clear();
   for (uint32_t row = 0; row < rows; ++row) {
     const RefPtr<Layout> label = new Layout;
     if (row == 0)
       label->Load(config->stats_row_layout.c_str());
     else
-      label->CopyFrom(grid->labels[0]);
-    grid->labels.push_back(label);
+      label->CopyFrom(labels[0]);
+    labels.push_back(label);
   }
 }
 
 RefPtr<TextGrid> MakeTextGrid(const TableLook& look, uint32_t columns) {
   const RefPtr<TextGrid> grid = new TextGrid;
   if (!grid) return nullptr;
-  TextGridBuild(grid.get(), look.rows, columns);
+  grid->Build(look.rows, columns);
   grid->row_height = look.row_height;
   grid->column_width = look.column_width;
   grid->label_offset = {look.label_offset.x, look.label_offset.y, 0};
@@ -131,59 +131,58 @@ RefPtr<TextGrid> MakeTextGrid(const TableLook& look, uint32_t columns) {
   return grid;
 }
 
-void TextGridSetShownColumns(TextGrid* grid, uint32_t count) { grid->shown_columns = count; }
-void TextGridSetScroll(TextGrid* grid, double row) { grid->scroll = row - ToInt(row); }
+void TextGrid::SetShownColumns(uint32_t count) { shown_columns = count; }
+void TextGrid::SetScroll(double row) { scroll = row - ToInt(row); }
 
-uint32_t TextGridScrollTo(TextGrid* grid, Be<float>* place, uint32_t count) {
-  const uint32_t last = count + 1 - std::min<uint32_t>(grid->rows, count + 1);
+uint32_t TextGrid::ScrollTo(Be<float>* place, uint32_t count) {
+  const uint32_t last = count + 1 - std::min<uint32_t>(rows, count + 1);
   *place = std::clamp<float>(*place, 0, static_cast<float>(last));
-  TextGridSetScroll(grid, *place);
+  SetScroll(*place);
   return static_cast<uint32_t>(*place);
 }
 
-void TextGridSetRowLabelByKey(TextGrid* grid, uint32_t row, const char* key) {
-  if (row < grid->labels.size() && grid->labels[row]) grid->labels[row]->SetText(0, key);
+void TextGrid::SetRowLabelByKey(uint32_t row, const char* key) {
+  if (row < labels.size() && labels[row]) labels[row]->SetTextByKey(0, key);
 }
 
-void TextGridSetRowFormat(TextGrid* grid, uint32_t row, const TextGridRowFormat* format) {
-  if (row < grid->formats.size()) grid->formats[row] = *format;
+void TextGrid::SetRowFormat(uint32_t row, const TextGridRowFormat* format) {
+  if (row < formats.size()) formats[row] = *format;
 }
 
-void TextGridSetCell(TextGrid* grid, uint32_t row, uint32_t column, uint32_t value) {
-  if (column >= grid->columns || row >= grid->rows) return;
-  const uint32_t index = column * grid->rows + row;
-  grid->values[index] = value;
-  TextElement* const cell = grid->cells[index].get();
+void TextGrid::SetCell(uint32_t row, uint32_t column, uint32_t value) {
+  if (column >= columns || row >= rows) return;
+  const uint32_t index = column * rows + row;
+  values[index] = value;
+  TextElement* const cell = cells[index].get();
   if (!cell) return;
-  if (const auto keys = grid->formats[row].keys)
-    TextElementSetTextByKey(cell, keys[value]);
+  if (const auto keys = formats[row].keys)
+    cell->SetTextByKey(keys[value]);
   else
-    TextElementSetNumber(cell, static_cast<int32_t>(value));
+    cell->SetNumber(static_cast<int32_t>(value));
 }
 
-void TextGridClearCells(TextGrid* grid) {
-  for (auto& value : grid->values) value = 0;
-  for (const auto& cell : grid->cells)
-    if (cell) TextElementSetText(cell.get(), "");
+void TextGrid::ClearCells() {
+  for (auto& value : values) value = 0;
+  for (const auto& cell : cells)
+    if (cell) cell->SetText("");
 }
 
-void TextGridSetColumnHeader(TextGrid* grid, uint32_t column, const char* text) {
-  if (column < grid->headers.size() && grid->headers[column])
-    TextElementSetText(grid->headers[column].get(), text);
+void TextGrid::SetColumnHeader(uint32_t column, const char* text) {
+  if (column < headers.size() && headers[column]) headers[column]->SetText(text);
 }
 
 GUEST_ALIAS(0x82162238, TextGridInit, guest::Construct<TextGrid>);
 GUEST_ALIAS(0x82162448, TextGridDestroy, guest::Destruct<TextGrid>);
 GUEST_ALIAS(0x82162630, TextGridDeletingDtor, guest::Delete<TextGrid>);
-GUEST_FUNCTION(0x82162688, TextGridBuild);
+GUEST_ALIAS(0x82162688, TextGridBuild, TextGrid::Build);
 GUEST_FUNCTION(0x82160DE8, TextGridDraw);
-GUEST_FUNCTION(0x82160DB0, TextGridSetShownColumns);
-GUEST_FUNCTION(0x82160DB8, TextGridSetScroll);
-GUEST_FUNCTION(0x82161420, TextGridSetRowLabelByKey);
-GUEST_FUNCTION(0x821614A8, TextGridSetCell);
-GUEST_FUNCTION(0x82161890, TextGridSetRowFormat);
-GUEST_FUNCTION(0x821618F0, TextGridClearCells);
-GUEST_FUNCTION(0x82161A28, TextGridSetColumnHeader);
+GUEST_ALIAS(0x82160DB0, TextGridSetShownColumns, TextGrid::SetShownColumns);
+GUEST_ALIAS(0x82160DB8, TextGridSetScroll, TextGrid::SetScroll);
+GUEST_ALIAS(0x82161420, TextGridSetRowLabelByKey, TextGrid::SetRowLabelByKey);
+GUEST_ALIAS(0x821614A8, TextGridSetCell, TextGrid::SetCell);
+GUEST_ALIAS(0x82161890, TextGridSetRowFormat, TextGrid::SetRowFormat);
+GUEST_ALIAS(0x821618F0, TextGridClearCells, TextGrid::ClearCells);
+GUEST_ALIAS(0x82161A28, TextGridSetColumnHeader, TextGrid::SetColumnHeader);
 GUEST_FUNCTION(0x82161AB0, TextGridSetOpacity);
 GUEST_FUNCTION(0x821614A4, TextGridEmptyA);
 GUEST_FUNCTION(0x82161AA8, TextGridEmptyB);

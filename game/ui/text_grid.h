@@ -31,24 +31,25 @@ struct TextGrid : Extends<TextGrid, SceneNode> {
   RefPtr<SceneNode> companion;                        // +416: gets the grid's opacity
   Vector<RefPtr<Layout>> labels;                      // +420
   Be<float> opacity = 1;                              // +436
+
+  // Once, before anything else is set.
+  void Build(uint32_t rows, uint32_t columns);
+
+  // These ignore rows and columns that don't exist.
+  void SetShownColumns(uint32_t count);
+  void SetScroll(double row);
+  // Scrolls a list of `count` entries to a place within it. The grid's last row only shows while it
+  // scrolls, so the last entry ends up above it. Returns the entry of the first row.
+  uint32_t ScrollTo(Be<float>* place, uint32_t count);
+  void SetRowLabelByKey(uint32_t row, const char* key);
+  void SetRowFormat(uint32_t row, const TextGridRowFormat* format);
+  void SetCell(uint32_t row, uint32_t column, uint32_t value);
+  void ClearCells();
+  void SetColumnHeader(uint32_t column, const char* text);
 };
 GUEST_SIZE(TextGrid, 440);
 
-// Once, before anything else is set.
-void TextGridBuild(TextGrid* grid, uint32_t rows, uint32_t columns);
 // Makes a complete grid, placed and styled as the configuration says.
 RefPtr<TextGrid> MakeTextGrid(const TableLook& look, uint32_t columns);
-
-// These ignore rows and columns that don't exist.
-void TextGridSetShownColumns(TextGrid* grid, uint32_t count);
-void TextGridSetScroll(TextGrid* grid, double row);
-// Scrolls a list of `count` entries to a place within it. The grid's last row only shows while it
-// scrolls, so the last entry ends up above it. Returns the entry of the first row.
-uint32_t TextGridScrollTo(TextGrid* grid, Be<float>* place, uint32_t count);
-void TextGridSetRowLabelByKey(TextGrid* grid, uint32_t row, const char* key);
-void TextGridSetRowFormat(TextGrid* grid, uint32_t row, const TextGridRowFormat* format);
-void TextGridSetCell(TextGrid* grid, uint32_t row, uint32_t column, uint32_t value);
-void TextGridClearCells(TextGrid* grid);
-void TextGridSetColumnHeader(TextGrid* grid, uint32_t column, const char* text);
 
 }  // namespace tavrin

@@ -20,9 +20,9 @@ constexpr float kDegree = std::numbers::pi_v<float> / 180;
 
 void ShowText(TextElement* element, const char* text, bool is_key) {
   if (is_key)
-    TextElementSetTextByKey(element, text);
+    element->SetTextByKey(text);
   else
-    TextElementSetText(element, text);
+    element->SetText(text);
 }
 
 void ShowNumber(TextElement* element, int32_t number, bool raw) {
@@ -31,7 +31,7 @@ void ShowNumber(TextElement* element, int32_t number, bool raw) {
     FormatNumberForRegion(number, text.data());
   else if (number)
     console::Format(text, kNumberFormat, number);
-  TextElementSetText(element, text.c_str());
+  element->SetText(text.c_str());
 }
 
 }  // namespace
@@ -57,7 +57,7 @@ void BuildMeter(LayoutMeter* item, SceneNode* parent) {
   meter->style = &item->properties;
   LinkTuningValue(item->value_tuning, &item->value);
   meter->SetLayer(item->draw_order);
-  BarMeterSetValue(meter.get(), 1, false);
+  meter->SetValue(1, false);
   parent->children.push_back(meter);
 }
 
@@ -70,7 +70,7 @@ void ClearMeters(Vector<LayoutMeter>* items) {
 void UpdateMeters(const Vector<LayoutMeter>& items) {
   for (const LayoutMeter& item : items)
     if (item.meter && item.value)
-      BarMeterSetValue(item.meter.get(), static_cast<float>(item.value->value), false);
+      item.meter->SetValue(static_cast<float>(item.value->value), false);
 }
 
 bool ShowTuningValue(const TuningValue* value, TextElement* element, bool raw_number,
@@ -81,7 +81,7 @@ bool ShowTuningValue(const TuningValue* value, TextElement* element, bool raw_nu
       ShowText(element, value->text.c_str(), text_is_key);
       return false;
     case TuningValue::kWideText:
-      TextElementSetTextWide(element, value->wide_text.c_str());
+      element->SetWideText(value->wide_text.c_str());
       return false;
     case TuningValue::kChoice:
       if (const uint32_t count = value->options.size())

@@ -48,10 +48,9 @@ void BuildPictures(Pictures* pictures, SceneNode* parent) {
     pictures->visuals[i] = visual;
     const Float2 place = first + step * static_cast<float>(i);
     visual->SetPosition({place.x, place.y, 0});
-    if constexpr (requires { pictures->axis_angle; })
-      SceneNodeSetAxisAngle(visual.get(), &pictures->axis_angle);
+    if constexpr (requires { pictures->axis_angle; }) visual->SetAxisAngle(&pictures->axis_angle);
     visual->size = size;
-    VisualSetTextureByName(visual.get(), pictures->texture.c_str());
+    visual->SetTextureByName(pictures->texture.c_str());
     visual->SetLayer(pictures->draw_order);
     parent->children.push_back(visual);
   }
@@ -61,17 +60,16 @@ template <class Row>
 void BuildText(Row* row, Font* font, SceneNode* parent) {
   const RefPtr<TextElement> element = new TextElement;
   row->element = element;
-  TextElementSetFont(element.get(), font);
+  element->SetFont(font);
   element->size = row->size;
   element->wrap_width = row->width;
   element->SetPosition({row->place.x, row->place.y, 0});
-  if constexpr (requires { row->axis_angle; })
-    SceneNodeSetAxisAngle(element.get(), &row->axis_angle);
+  if constexpr (requires { row->axis_angle; }) element->SetAxisAngle(&row->axis_angle);
   element->colour = row->color;
   element->align = static_cast<TextAlign>(+row->align_x);
   element->vertical_align = static_cast<TextVerticalAlign>(+row->align_y);
   element->visible_lines = row->visible_lines;
-  TextElementSetTextByKey(element.get(), row->text_key.c_str());
+  element->SetTextByKey(row->text_key.c_str());
   element->SetLayer(row->draw_order);
   LinkTuningValue(row->text_tuning, &row->value);
   row->shown_change = 0;  // a copied record has that of another text
@@ -94,8 +92,7 @@ void UpdatePictures(const Pictures& pictures, const ScrollStep& scroll) {
   }
   if (const TuningValue* const value = pictures.picture_value.get()) {
     const RefPtr<RefCountedObject> picture = value->object;
-    for (const auto& visual : visuals)
-      VisualSetTexture(visual.get(), static_cast<Texture*>(picture.get()));
+    for (const auto& visual : visuals) visual->SetTexture(static_cast<Texture*>(picture.get()));
   }
   if (pictures.scrolls)
     for (const auto& visual : visuals) ScrollNode(visual.get(), scroll);

@@ -85,8 +85,8 @@ void ScrollColumns(Screen* screen, int32_t by) {
   screen->move_time = TimerNowSeconds();
 }
 
-void Move(Screen* screen, void (*move)(Carousel*)) {
-  move(screen->players.get());
+void Move(Screen* screen, void (Carousel::*move)()) {
+  (screen->players.get()->*move)();
   screen->move_time = TimerNowSeconds();
 }
 
@@ -94,9 +94,9 @@ void HandleDirections(Screen* screen, const PadState* pad) {
   if (const Carousel* const players = screen->players.get()) {
     const HeldSteps step(pad, screen->move_time, players->slide_time);
     const auto next = static_cast<uint32_t>(players->current + 1);
-    if (step.up()) Move(screen, CarouselPrevious);
+    if (step.up()) Move(screen, &Carousel::Previous);
     if (step.down() && next < GetSessionMemberCount(screen->match.get()))
-      Move(screen, CarouselNext);
+      Move(screen, &Carousel::Next);
   }
   if (const Carousel* const columns = screen->columns.get()) {
     const HeldSteps step(pad, screen->move_time, columns->slide_time);
@@ -115,9 +115,9 @@ void FillColumn(Screen* screen, Layout* column, uint32_t statistic, uint32_t pla
         FormatStatValue(&record->statistics, statistic, text.data());
     }
     column->SetPictureVisible(row, i < players);
-    column->SetText(row, text.c_str());
+    column->SetTextByKey(row, text.c_str());
   }
-  column->SetText(kColumnHeader, StatLabelKey(statistic));
+  column->SetTextByKey(kColumnHeader, StatLabelKey(statistic));
 }
 
 void MatchLobbyRefreshStatTable(Screen* screen) {
@@ -162,10 +162,10 @@ Places GetPlaces(const Screen* screen, SessionEngine* engine) {
 void ShowTerms(const Screen* screen, SessionEngine* engine) {
   Layout* const layout = screen->layout.get();
   if (const auto* const junk = engine->GetProperty(kJunkProperty))
-    layout->SetText(kJunk, kJunkTexts[junk->value.int32 != 0]);
+    layout->SetTextByKey(kJunk, kJunkTexts[junk->value.int32 != 0]);
   const auto* const speed = engine->GetProperty(kSpeedProperty);
   const uint32_t number = speed ? static_cast<uint32_t>(+speed->value.int32) : 3;
-  if (number < std::size(kSpeedTexts)) layout->SetText(kSpeed, kSpeedTexts[number]);
+  if (number < std::size(kSpeedTexts)) layout->SetTextByKey(kSpeed, kSpeedTexts[number]);
 }
 
 void MakeRows(Screen* screen, uint32_t count) {
@@ -188,7 +188,7 @@ void ShowPlayer(const Screen* screen, Layout* row, SessionMember* player, bool s
   row->SetPicture(kBand, screen->taken_texture);
   row->SetWideText(kName, player->GetName());
   const bool ready = player->IsReady();
-  row->SetText(kState, !screen->has_places ? "" : ready ? kReady : kWaiting);
+  row->SetTextByKey(kState, !screen->has_places ? "" : ready ? kReady : kWaiting);
   row->SetTextPulse(kState, screen->has_places && !ready);
   row->SetPictureVisible(kFirstMark, player->HasFirstMark());
   row->SetPictureVisible(kSecondMark, player->HasSecondMark());
@@ -196,10 +196,10 @@ void ShowPlayer(const Screen* screen, Layout* row, SessionMember* player, bool s
 
 void ShowFreePlace(const Screen* screen, Layout* row, bool is_public) {
   row->SetPicture(kPicture, nullptr);
-  row->SetText(kState, "");
+  row->SetTextByKey(kState, "");
   row->SetPictureVisible(kFirstMark, false);
   row->SetPictureVisible(kSecondMark, false);
-  row->SetText(kName, is_public ? kPublicPlace : kPrivatePlace);
+  row->SetTextByKey(kName, is_public ? kPublicPlace : kPrivatePlace);
   row->SetPicture(kBand, is_public ? screen->public_texture : screen->private_texture);
   row->SetPictureTint(kBand, *kPlain);
 }
@@ -253,7 +253,7 @@ void MatchLobbyBuildRows(MatchLobbyScreen* screen) {
   if (!players) return;
   if (places.count != players->items.size()) MakeRows(screen, places.count);
   const uint32_t count = GetSessionMemberCount(match);
-  if (static_cast<uint32_t>(+players->current) >= count) CarouselSetCurrent(players, 0);
+  if (static_cast<uint32_t>(+players->current) >= count) players->SetCurrent(0);
   for (uint32_t i = 0; i < places.count; ++i) {
     Layout* const row = screen->rows[i].get();
     if (!row) continue;

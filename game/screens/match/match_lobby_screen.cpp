@@ -84,7 +84,7 @@ void MatchLobbyTransitionOut(Screen* screen, float time) {
 void PlaceLayout(Screen* screen) {
   if (screen->layout) screen->layout->SetPosition(screen->position);
   if (!screen->players || !screen->columns) return;
-  Float3 place = CarouselItemPosition(screen->players.get(), 0);
+  Float3 place = screen->players->ItemPosition(0);
   place.x += kColumnsOffset;
   screen->columns->SetPosition(place);
 }
@@ -121,7 +121,7 @@ void UpdateCountdown(Screen* screen) {
     return StartMatch(match);
   }
   if (!screen->countdown) return;
-  DisplayPanelSetNumber(screen->countdown.get(), 0, std::max(ToInt(left) + 1, 0));
+  screen->countdown->SetNumber(0, std::max(ToInt(left) + 1, 0));
   SetValue(screen->countdown_value, true);
 }
 
@@ -160,7 +160,7 @@ void MatchLobbyUpdate(Screen* screen, uint32_t frame) {
 
 void ClearColumn(Layout* column) {
   for (int32_t row = 0; row < static_cast<int32_t>(Screen::kRows); ++row) {
-    column->SetText(row, "");
+    column->SetTextByKey(row, "");
     column->SetPictureVisible(row, false);
   }
 }

@@ -57,7 +57,7 @@ void MatchPlayersScreenBuildRows(Screen* screen) {
     row->SetPicture(kPicture, FindCachedPicture(player.player));
     row->SetWideText(kName, player.name.c_str());
   }
-  if (!CarouselGetCurrentItem(screen->players.get())) CarouselSetCurrent(screen->players.get(), 0);
+  if (!screen->players->GetCurrentItem()) screen->players->SetCurrent(0);
   ShowChoice(screen);
 }
 
@@ -66,8 +66,8 @@ void MatchPlayersScreenSetUp(Screen* screen) {
   MatchPlayersScreenBuildRows(screen);
 }
 
-void Move(Screen* screen, void (*move)(Carousel*)) {
-  move(screen->players.get());
+void Move(Screen* screen, void (Carousel::*move)()) {
+  (screen->players.get()->*move)();
   screen->move_time = TimerNowSeconds();
 }
 
@@ -83,8 +83,8 @@ void MatchPlayersScreenHandleInput(Screen* screen) {
 
   if (!screen->players) return;
   const HeldSteps step(pad, screen->move_time, screen->players->slide_time);
-  if (step.up()) Move(screen, CarouselPrevious);
-  if (step.down()) Move(screen, CarouselNext);
+  if (step.up()) Move(screen, &Carousel::Previous);
+  if (step.down()) Move(screen, &Carousel::Next);
 }
 
 void MatchPlayersScreenUpdate(Screen* screen, uint32_t frame) {

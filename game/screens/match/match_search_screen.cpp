@@ -110,7 +110,7 @@ void ShowProperty(Layout* row, const PropertyRecord& property, bool host_known) 
       if (host_known)
         row->SetWideText(kHostName, static_cast<const WideUnit*>(property.value.bytes.data.get()));
       else
-        row->SetText(kHostName, "");
+        row->SetTextByKey(kHostName, "");
       return;
     case console::kHostProperty:
       row->SetPicture(
@@ -160,7 +160,7 @@ void MatchSearchFillResults(Screen* screen, SessionQuery* query) {
       row->SetPicture(kSignal,
                       GetOrLoadResource<GpuSurface>(kSignals[std::min(quality->latency / 100, 3)]));
   }
-  if (!CarouselGetCurrentItem(results)) CarouselSetCurrent(results, 0);
+  if (!results->GetCurrentItem()) results->SetCurrent(0);
 }
 
 void MatchSearchHandleInput(Screen* screen) {
@@ -172,7 +172,7 @@ void MatchSearchHandleInput(Screen* screen) {
   if (pad->Pressed(kPadY)) MatchSearchShowHostCard(screen);
   if (pad->Pressed(kPadX)) MatchSearchStart(screen);
   if (pad->Refuses()) ShowScreenByName(kMatchMenuScreen);
-  if (CarouselHandlePad(screen->results.get()) && screen->turn_effect)
+  if (screen->results->HandlePad() && screen->turn_effect)
     screen->turn_effect->Spawn(screen->results->local.position());
 }
 

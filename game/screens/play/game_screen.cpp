@@ -67,16 +67,16 @@ bool IsBestGame(const GameScreen* screen) {
 void ShowResults(GameScreen* screen) {
   screen->results_context->enabled = true;
   if (ItemList* const list = screen->results_list.get()) {
-    SetItemsShown(list, true);
-    SetListAnimation(list, kAppear);
-    SetRespawnPending(list, true);
+    list->SetShown(true);
+    list->SetAnimation(kAppear);
+    list->SetRespawnPending(true);
     if (screen->statistics) screen->statistics->SetOpacity(1);
     GameScreenSetViewVisible(screen, false);
   }
   SetValue(screen->results_value, true);
   SetValue(GetOrCreateTuningValue(kBestGameValue), IsBestGame(screen));
   ShowContext(kCursorContext, false);
-  if (screen->scenery) SetItemsShown(screen->scenery.get(), false);
+  if (screen->scenery) screen->scenery->SetShown(false);
   screen->board->SetTextAlpha(1);
   ChipPilesSetValue(screen->score_chips.get(), 0);
 }
@@ -200,11 +200,11 @@ void GameScreenDealingStep(GameScreen* screen, uint32_t) {
     RestCamera(screen->scene_camera.get(), screen->theme);
     SetPlayState(screen, PlayState::kPlaying);
   }
-  if (screen->scenery) UpdateItemList(screen->scenery.get());
+  if (screen->scenery) screen->scenery->Update();
 }
 
 void GameScreenPlayingStep(GameScreen* screen, uint32_t frame) {
-  if (screen->scenery) UpdateItemList(screen->scenery.get());
+  if (screen->scenery) screen->scenery->Update();
   PlayBoard* const board = screen->board;
   // Not everything on the board depends on time, so it must not be updated during a pause.
   if (TimerGetRawDelta() != 0) board->Update(frame);
@@ -243,7 +243,7 @@ void GameScreenResultsStep(GameScreen* screen, uint32_t) {
   if (screen->board) screen->board->SetTextAlpha(1 - EvalSmoothCurve(progress));
   if (!screen->IsMatch()) {
     GameScreenScrollStats(screen);
-    if (screen->results_list) UpdateItemList(screen->results_list.get());
+    if (screen->results_list) screen->results_list->Update();
   }
   SetCurrentScreenContext(context);
 }
@@ -260,7 +260,7 @@ void GameScreenUpdate(GameScreen* screen, uint32_t frame) {
     if (TimerIsPaused() && screen->free_camera) UpdateStickCamera(screen);
   }
   if (screen->scenery_is_new && screen->scenery && screen->scenery->IsReady()) {
-    RegisterListObjects(screen->scenery.get());
+    screen->scenery->RegisterMeshes();
     screen->scenery_is_new = false;
   }
   screen->RunStep(frame);

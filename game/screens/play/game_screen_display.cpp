@@ -84,12 +84,12 @@ void ShowSigns(bool watching) {
 void GameScreenFillStatsTable(GameScreen* screen) {
   TextGrid* const table = screen->statistics.get();
   if (!table) return;
-  TextGridClearCells(table);
+  table->ClearCells();
   const GameConfig* const config = GetGameConfig();
   table->SetPosition({config->stats_position.x, config->stats_position.y, 0});
   const StatRows rows = GetPlayStatRows();
-  const uint32_t first = TextGridScrollTo(table, &screen->first_row, rows.count);
-  TextGridSetShownColumns(table, 3);
+  const uint32_t first = table->ScrollTo(&screen->first_row, rows.count);
+  table->SetShownColumns(3);
   if (screen->IsMatch()) return;
 
   // This game, the best one, and all games together.
@@ -97,11 +97,11 @@ void GameScreenFillStatsTable(GameScreen* screen) {
                                 GetTotalStatistics()};
   for (uint32_t line = 0; line < std::min(+table->rows, rows.count - first); ++line) {
     const uint32_t statistic = rows.rows[first + line];
-    TextGridSetRowLabelByKey(table, line, StatLabelKey(statistic));
+    table->SetRowLabelByKey(line, StatLabelKey(statistic));
     for (uint32_t i = 0; i < std::size(columns); ++i)
-      TextGridSetCell(table, line, i, (*columns[i])[statistic]);
+      table->SetCell(line, i, (*columns[i])[statistic]);
   }
-  for (uint32_t i = 0; i < std::size(columns); ++i) TextGridSetColumnHeader(table, i, "");
+  for (uint32_t i = 0; i < std::size(columns); ++i) table->SetColumnHeader(i, "");
 }
 
 void GameScreenScrollStats(GameScreen* screen) {

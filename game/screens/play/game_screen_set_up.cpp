@@ -110,7 +110,7 @@ void GameScreenSetUpView(GameScreen* screen) {
   screen->statistics = new TextGrid;
   TextGrid* const table = screen->statistics.get();
   if (!table) return;
-  TextGridBuild(table, config->stats_rows, kStatisticsColumns);
+  table->Build(config->stats_rows, kStatisticsColumns);
   table->row_height = config->stats_row_height;
   table->column_width = config->stats_column_width;
   table->SetPosition({config->stats_position.x, config->stats_position.y, 0});

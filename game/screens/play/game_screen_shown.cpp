@@ -47,7 +47,7 @@ void HideResults(GameScreen* screen) {
   SetValue(GetOrCreateTuningValue(kBestGameValue), false);
   SetValue(screen->unused_5452, false);
   if (screen->results_context) screen->results_context->enabled = false;
-  if (screen->results_list) SetItemsShown(screen->results_list.get(), false);
+  if (screen->results_list) screen->results_list->SetShown(false);
 }
 
 void GameScreenOnEnter(GameScreen* screen) {
@@ -104,7 +104,7 @@ void GameScreenOnLeave(GameScreen* screen) {
 }
 
 void GameScreenSetViewVisible(GameScreen* screen, bool visible) {
-  if (screen->scenery) SetItemsShown(screen->scenery.get(), visible);
+  if (screen->scenery) screen->scenery->SetShown(visible);
   if (screen->board) screen->board->SetShown(visible);
   ShowContext(kPiecesContext, visible);
   ShowContext(kMarkersContext, visible);
@@ -148,7 +148,7 @@ void GameScreenTransitionOut(GameScreen* screen, float progress) {
                             screen->classic_value, screen->endless_value, screen->results_value})
     SetValue(value, false);
   if (MoveCurtain(screen->curtain.get(), progress)) GameScreenSetViewVisible(screen, false);
-  if (screen->results_list) SetItemsShown(screen->results_list.get(), false);
+  if (screen->results_list) screen->results_list->SetShown(false);
   if (screen->statistics) screen->statistics->SetOpacity(1 - progress);
 }
 

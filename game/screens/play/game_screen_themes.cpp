@@ -67,8 +67,8 @@ void PlaceWarningMarker(GameScreen* screen) {
 void DropScenery(GameScreen* screen) {
   ItemList* const list = screen->scenery.get();
   if (!list || screen->scenery == screen->next_scenery) return;
-  ReleasePlacedObjects(list);
-  SetItemsShown(list, false);
+  list->ReleaseObjects();
+  list->SetShown(false);
   // Only the cache and this screen hold it.
   if (list->reference_count == 2) RemoveCachedResource(screen->scenery);
 }
@@ -77,7 +77,7 @@ void DropScenery(GameScreen* screen) {
 void GameScreenPrepareNextTheme(GameScreen* screen) {
   screen->next_scenery = LoadTheme(screen->next_theme);
   if (screen->next_scenery && screen->next_scenery != screen->scenery)
-    SetRespawnPending(screen->next_scenery.get(), true);
+    screen->next_scenery->SetRespawnPending(true);
 }
 
 }  // namespace
@@ -87,7 +87,7 @@ void GameScreenBindTheme(GameScreen* screen) {
   GameScreenPrepareNextTheme(screen);
   if (!screen->IsMatch()) {
     if (!screen->results_list) screen->results_list = GetOrLoadResource<ItemList>(kResultsList);
-    if (screen->results_list) SetItemsShown(screen->results_list.get(), false);
+    if (screen->results_list) screen->results_list->SetShown(false);
   }
   if (screen->end_effect) return;
   screen->end_effect = DefinitionFind(GetSettings()->game_over_effect.c_str());
@@ -122,7 +122,7 @@ void GameScreenShowTheme(GameScreen* screen, uint32_t number) {
   screen->scenery_is_new = true;
   if (!screen->scenery) return;
   while (!screen->scenery->IsReady() && IsRunning()) console::SleepMilliseconds(1);
-  SetItemsShown(screen->scenery.get(), true);
+  screen->scenery->SetShown(true);
 }
 
 void GameScreenRecordThemes(GameScreen* screen) {

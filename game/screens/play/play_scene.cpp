@@ -60,7 +60,7 @@ RefPtr<ScreenPicture> SetUpCurtain(const char* name, uint32_t priority) {
   RegisterRenderContext(context.get());
   const RefPtr<ScreenPicture> curtain = new ScreenPicture;
   if (!curtain) return nullptr;
-  ScreenPictureSetTextureByName(curtain.get(), kWhiteTexture);
+  curtain->SetTextureByName(kWhiteTexture);
   curtain->SetLayer(kCurtainLayer);
   SetCurtain(curtain.get(), 0);
   context->AddDrawable(curtain.get());
@@ -118,7 +118,7 @@ void PlaceScoreChips(ChipPiles* chips, const ThemeRecord* theme) {
 RefPtr<ResourceNode> MakeMarker(RenderContext* context, const char* model) {
   const RefPtr<ResourceNode> marker = new ResourceNode;
   if (!marker) return nullptr;
-  ResourceNodeSetResourceByName(marker.get(), model);
+  marker->SetResourceByName(model);
   marker->visible = false;
   context->AddDrawable(marker.get());
   return marker;

@@ -102,7 +102,7 @@ void TimedPlayScreenUpdate(TimedPlayScreen* screen, uint32_t frame) {
     const int32_t left = std::max(ToInt(screen->end_time - TimerGetTime()), 0);
     console::Format(text, kClockFormat, left / 60, left % 60);
   }
-  DisplayPanelSetText(screen->clock.get(), 0, text.c_str());
+  screen->clock->SetTextByKey(0, text.c_str());
 }
 
 // Returns how many bytes were uploaded, or 0.

@@ -86,7 +86,7 @@ void TutorialScreenSetUp(TutorialScreen* screen) {
 }
 
 void TutorialSetSceneShown(TutorialScreen* screen, bool shown) {
-  if (screen->scenery) SetItemsShown(screen->scenery.get(), shown);
+  if (screen->scenery) screen->scenery->SetShown(shown);
   ShowContext(kMarkersContext, shown);
   ShowContext(kPiecesContext, shown);
   if (screen->board) screen->board->SetShown(shown);
@@ -128,11 +128,11 @@ void DealingStep(TutorialScreen* screen) {
   else
     SetState(screen, PlayState::kPlaying);
   RestCamera(screen->scene_camera.get(), screen->theme);
-  if (screen->scenery) UpdateItemList(screen->scenery.get());
+  if (screen->scenery) screen->scenery->Update();
 }
 
 void PlayingStep(TutorialScreen* screen, uint32_t frame) {
-  if (screen->scenery) UpdateItemList(screen->scenery.get());
+  if (screen->scenery) screen->scenery->Update();
   // Before the board's update, which puts the cards of a new step into their places.
   TutorialScreenAdvanceSteps(screen);
   screen->board->Update(frame);

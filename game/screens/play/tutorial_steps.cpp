@@ -36,11 +36,11 @@ TutorialStep* GetNextStep(const TutorialScreen* screen) {
 
 bool IsSpeaking(const GameObject* speech) {
   return speech && speech->table == guest::virtual_table<SoundEmitter>.address() &&
-         SoundEmitterIsPlaying(static_cast<const SoundEmitter*>(speech));
+         static_cast<const SoundEmitter*>(speech)->IsPlaying();
 }
 
 void TutorialStepSetActive(TutorialStep* step, bool active, bool speaks) {
-  if (step->panel) DisplayPanelSetShown(step->panel.get(), active);
+  if (step->panel) step->panel->SetShown(active);
   if (!speaks) return;
   if (!active) return EndEffect(&step->speech);
   step->start_time = TimerNowSeconds();
@@ -119,7 +119,7 @@ void PulsePrompt(TutorialScreen* screen) {
     const auto time = static_cast<float>(TimerNowSeconds());
     scale += config->prompt_pulse_amount * std::sin(config->prompt_pulse_rate * time);
   }
-  DisplayPanelSetScale(screen->prompt.get(), scale);
+  screen->prompt->SetScale(scale);
 }
 
 void TutorialUpdateProgress(TutorialScreen* screen) {
@@ -203,7 +203,7 @@ void TutorialScreenGoBack(TutorialScreen* screen) {
   // A game comes next.
   if (shown->menus.empty()) return;
   while (shown->selected_menu > 0) SelectPreviousMenu(shown.get());
-  MenuSelectItem(shown->menus[0].get(), 0);
+  shown->menus[0]->SelectItem(0);
 }
 
 GUEST_FUNCTION(0x82166CB8, TutorialStartLesson);

@@ -37,8 +37,8 @@ namespace {
 void ShowScenery(VersusScreen* screen) {
   screen->scenery_is_new = false;
   if (!screen->scenery) return;
-  SetItemsShown(screen->scenery.get(), true);
-  RegisterListObjects(screen->scenery.get());
+  screen->scenery->SetShown(true);
+  screen->scenery->RegisterMeshes();
 }
 
 void WaitForLoad(VersusScreen* screen) {
@@ -59,23 +59,23 @@ void DealingStep(VersusScreen* screen) {
     RestCamera(screen->scene_camera.get(), screen->theme);
     VersusSetState(screen, PlayState::kPlaying);
   }
-  if (screen->scenery) UpdateItemList(screen->scenery.get());
+  if (screen->scenery) screen->scenery->Update();
 }
 
 void ShowResults(VersusScreen* screen) {
   VersusSetState(screen, PlayState::kResults);
   screen->results_context->enabled = true;
   if (ItemList* const list = screen->results_list.get()) {
-    SetItemsShown(list, true);
-    SetListAnimation(list, kAppear);
+    list->SetShown(true);
+    list->SetAnimation(kAppear);
     SetValue(screen->results_value, true);
-    SetRespawnPending(list, true);
+    list->SetRespawnPending(true);
     screen->first_row = 0;
     VersusRefreshStatsList(screen);
     VersusSetSceneShown(screen, false);
   }
   ShowContext(kCursorContext, false);
-  if (screen->scenery) SetItemsShown(screen->scenery.get(), false);
+  if (screen->scenery) screen->scenery->SetShown(false);
   VersusSetBoardsFade(screen, 0);
   ClearCollisionMeshRegistry();
 }

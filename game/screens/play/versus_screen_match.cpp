@@ -43,7 +43,7 @@ void EndRound(VersusScreen* screen, bool first_lost, bool second_lost) {
   const bool lost[] = {first_lost, second_lost};
   for (int i = 0; i < VersusScreen::kPlayers; ++i)
     if (DisplayPanel* const panel = screen->result_panels[i].get())
-      DisplayPanelSetText(panel, kResultText, lost[i] ? kLoser : kWinner);
+      panel->SetTextByKey(kResultText, lost[i] ? kLoser : kWinner);
   VersusSetState(screen, PlayState::kClosing);
   ShowContext(kCursorContext, false);
   SoundStopAllGroups();
@@ -70,7 +70,7 @@ void ApplyLevel(VersusScreen* screen) {
   if (DisplayPanel* const panel = screen->level_panel.get()) {
     Text<16> text;
     console::Format(text, kNumber, screen->level);
-    DisplayPanelSetText(panel, 1, text.c_str());
+    panel->SetTextByKey(1, text.c_str());
   }
   for (PlayBoard* const board : screen->boards)
     board->multiplier = static_cast<int32_t>(+screen->level);
@@ -80,7 +80,7 @@ void VersusPlayingStep(VersusScreen* screen, uint32_t frame) {
   if (TimerGetTime() - screen->level_time > screen->level_length) RaiseLevel(screen);
   for (int i = 0; i < VersusScreen::kPlayers; ++i)
     if (screen->markers[i]) screen->markers[i]->visible = screen->boards[i]->IsInDanger();
-  if (screen->scenery) UpdateItemList(screen->scenery.get());
+  if (screen->scenery) screen->scenery->Update();
 
   PlayBoard* const first = screen->boards[0];
   PlayBoard* const second = screen->boards[1];

@@ -38,21 +38,21 @@ void VersusScrollStatsByStick(VersusScreen* screen) {
 void VersusRefreshStatsList(VersusScreen* screen) {
   TextGrid* const table = screen->statistics.get();
   if (!table) return;
-  TextGridClearCells(table);
+  table->ClearCells();
   const StatRows rows = GetVersusStatRows();
-  const uint32_t first = TextGridScrollTo(table, &screen->first_row, rows.count);
+  const uint32_t first = table->ScrollTo(&screen->first_row, rows.count);
   const Vector2& place = GetGameConfig()->versus_stats.position;
   table->SetPosition({place.x, place.y, 0});
   for (uint32_t line = 0; line < std::min(+table->rows, rows.count - first); ++line) {
     const uint32_t statistic = rows.rows[first + line];
     const TextGridRowFormat format = GetStatFormat(statistic);
-    TextGridSetRowFormat(table, line, &format);
-    TextGridSetRowLabelByKey(table, line, StatLabelKey(statistic));
+    table->SetRowFormat(line, &format);
+    table->SetRowLabelByKey(line, StatLabelKey(statistic));
     for (int i = 0; i < VersusScreen::kPlayers; ++i)
-      TextGridSetCell(table, line, i, screen->boards[i]->statistics[statistic]);
+      table->SetCell(line, i, screen->boards[i]->statistics[statistic]);
   }
-  for (int i = 0; i < VersusScreen::kPlayers; ++i) TextGridSetColumnHeader(table, i, "");
-  TextGridSetShownColumns(table, VersusScreen::kPlayers);
+  for (int i = 0; i < VersusScreen::kPlayers; ++i) table->SetColumnHeader(i, "");
+  table->SetShownColumns(VersusScreen::kPlayers);
 }
 
 void VersusSetBoardsFade(VersusScreen* screen, float fade) {
@@ -68,13 +68,13 @@ void VersusResultsStep(VersusScreen* screen) {
   const float progress = std::min(1.0f, time / GetSettings()->ease_duration);
   VersusSetBoardsFade(screen, EvalSmoothCurve(progress));
   VersusScrollStatsByStick(screen);
-  if (screen->results_list) UpdateItemList(screen->results_list.get());
+  if (screen->results_list) screen->results_list->Update();
   SetCurrentScreenContext(context);
 }
 
 void HideVersusResults(VersusScreen* screen) {
   if (screen->results_context) screen->results_context->enabled = false;
-  if (screen->results_list) SetItemsShown(screen->results_list.get(), false);
+  if (screen->results_list) screen->results_list->SetShown(false);
   SetValue(screen->results_value, false);
 }
 

@@ -81,7 +81,7 @@ void BindEffects(VersusScreen* screen) {
 void BindPanels(VersusScreen* screen) {
   if (!screen->results_list) {
     screen->results_list = GetOrLoadResource<ItemList>(kResultsList);
-    if (screen->results_list) SetItemsShown(screen->results_list.get(), false);
+    if (screen->results_list) screen->results_list->SetShown(false);
   }
   screen->level_panel = GetOrLoadResource<DisplayPanel>(kLevelPanel);
   for (int i = 0; i < VersusScreen::kPlayers; ++i)

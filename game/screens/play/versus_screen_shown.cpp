@@ -45,7 +45,7 @@ void ResumeClocks() {
 }  // namespace
 
 void VersusSetSceneShown(VersusScreen* screen, bool shown) {
-  if (screen->scenery) SetItemsShown(screen->scenery.get(), shown);
+  if (screen->scenery) screen->scenery->SetShown(shown);
   for (const char* const context : {kPiecesContext, kMarkersContext, kPlayScene})
     ShowContext(context, shown);
   for (PlayBoard* const board : screen->boards)

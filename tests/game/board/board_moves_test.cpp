@@ -66,7 +66,7 @@ TEST(BoardMoves, LeaveAloneWhatFallsOrVanishes) {
   game.SetCursor(1, 2);
   game.board->SwapSideways(true, false);
   EXPECT_EQ(game.Rows(), "-- T1 -- -- --\nK3 K4 K1 T2 J3\n") << "the kings vanish";
-  while (!TransformIsMoving(At(game, 2, 1).transform)) game.Frame();
+  while (!At(game, 2, 1).transform->IsMoving()) game.Frame();
   game.Run(0.05);
   game.SetCursor(1, 1);
   game.board->SwapSideways(false, false);

@@ -87,7 +87,7 @@ TEST_F(TitleSolutions, CanBeWatchedOnceTheyAreBought) {
     const char* const name = GetPuzzleAt(i)->recording_file.c_str();
     GameRecordBrowserShowList(page, GameRecordBrowserScreen::Source::kSolutions);
     ASSERT_EQ(page->carousel->items.size(), GetPuzzleCount());
-    CarouselSetCurrent(page->carousel.get(), static_cast<int32_t>(i));
+    page->carousel->SetCurrent(static_cast<int32_t>(i));
     Press(kPadA);
     ASSERT_NE(GetShownScreen().get(), page);
     const RefPtr<GameScreen> solution = static_cast<GameScreen*>(GetShownScreen().get());

@@ -81,16 +81,16 @@ TEST_F(Presenter, ShowsTheSplashUntilItIsHidden) {
   offscreen.emplace();
   EXPECT_GT(LightAt(kMoonX, kMoonY), 600);
 
-  FadeInSplashImage(presenter.get(), GetOrLoadResource<GpuSurface>("data\\gfx\\white.dds", true));
+  presenter->FadeInSplashImage(GetOrLoadResource<GpuSurface>("data\\gfx\\white.dds", true));
   EXPECT_GT(LightAt(kMoonX, 170), 700);
-  HideSplash(presenter.get());
+  presenter->HideSplash();
   EXPECT_EQ(LightAt(kMoonX, kMoonY), 0);
 }
 
 TEST_F(Presenter, HasOnePictureWithHints) {
-  CreatePresenterOverlay(presenter.get());  // for a first screen that plays
+  presenter->CreateOverlay();  // for a first screen that plays
   const RefPtr<HintElement> overlay = presenter->overlay;
-  CreatePresenterOverlay(presenter.get());
+  presenter->CreateOverlay();
   EXPECT_EQ(presenter->overlay, overlay);
 
   presenter->splash_context->enabled = false;
@@ -111,7 +111,7 @@ TEST_F(Presenter, HasOnePictureWithHints) {
 struct Scene : Presenter {
   Scene() {
     presenter->splash_context->enabled = false;
-    VisualSetTextureByName(square.get(), "data\\gfx\\white.dds");
+    square->SetTextureByName("data\\gfx\\white.dds");
     square->size = {4, 4};
     (FindResource<RenderContext>("World").get())->AddDrawable(square.get());
   }

@@ -42,7 +42,7 @@ struct Startup : testing::Test {
 
   void Show(RenderContext* context, ScreenPicture::Quad quad, Float4 colour) {
     ScreenPicture* const visual = visuals.emplace_back(new ScreenPicture).get();
-    ScreenPictureSetTextureByName(visual, "data\\gfx\\white.dds");
+    visual->SetTextureByName("data\\gfx\\white.dds");
     visual->quad = quad;
     visual->layer = static_cast<int32_t>(visuals.size());
     visual->material->vectors[0] = colour;

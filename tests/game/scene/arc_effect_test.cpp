@@ -29,8 +29,8 @@ TEST_F(ArcEffects, RunFromTheirPlaceToTheirEnd) {
   RecordedDraws draws;
   const RefPtr<SceneNode> root = effect->attached_nodes[0].node;
   draws.Draw(root.get());
-  EXPECT_EQ(Float3(ArcPathPoint(effect.get(), 0)), (Float3{4, 0, 0}));
-  EXPECT_EQ(Float3(ArcPathPoint(effect.get(), 1)), (Float3{0, 0, 8}));
+  EXPECT_EQ(Float3(effect->PathPoint(0)), (Float3{4, 0, 0}));
+  EXPECT_EQ(Float3(effect->PathPoint(1)), (Float3{0, 0, 8}));
   EXPECT_FALSE(draws.context->has_colour);
   Frame(1);
   EXPECT_TRUE(effect->arcs.empty());
@@ -49,9 +49,9 @@ TEST_F(ArcEffects, HaveFollowersThatFindASurface) {
   corners.At<Vector3>(1) = Vector3(90, -90, 0);
   corners.At<Vector3>(2) = Vector3(0, 90, 0);
   for (const uint32_t i : {0, 1, 2}) part->indices.push_back(i);
-  CollisionMeshBuild(floor.get(), model);
+  floor->Build(model);
   floor->SetReady(true);
-  RegisterCollisionMesh(floor.get());
+  floor->Register();
 
   Load("objects/hit", "lifetime = -1");
   const auto definition = Load("arc/storm", R"(follower_count = 5 end_point = (9 0 0.5)

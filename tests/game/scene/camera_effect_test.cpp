@@ -72,17 +72,17 @@ TEST_F(CameraEffects, MayBeOff) {
 
 TEST_F(CameraEffects, FollowWithinTheirDistance) {
   CameraFollow follow;
-  CameraFollowSetTarget(&follow, {3, 4, 0});
-  CameraFollowUpdate(&follow);
-  CameraFollowSetCamera(&follow, "Scene");
+  follow.SetTarget({3, 4, 0});
+  follow.Update();
+  follow.SetCamera("Scene");
   follow.nearest = 2;
   follow.farthest = 5;
   constexpr struct {
     Float3 target, place;
   } kCases[] = {{{1, 2, 0}, {3, 2, 10}}, {{3, 6, 0}, {3, 2, 10}}, {{3, 12, 5}, {3, 7, 10}}};
   for (const auto& [target, place] : kCases) {
-    CameraFollowSetTarget(&follow, target);
-    CameraFollowUpdate(&follow);
+    follow.SetTarget(target);
+    follow.Update();
     EXPECT_NEAR(Length(Place() - place), 0, 1e-5f);
     const Float3 back = camera->world.row(2);
     EXPECT_NEAR(Dot(back, Normalized(Place() - target, {})), 1, 1e-5f) << "looks at it";

@@ -21,16 +21,16 @@ TEST(BoxIndexes, FindWhatOverlaps) {
   BoxIndex index;
   Vector<Ptr<BoxIndexEntry>> found;
   const BoundingBox all{{-99, -99, -99}, {99, 99, 99}};
-  BoxIndexBuild(&index);
-  BoxIndexQuery(&index, &all, &found);
+  index.Build();
+  index.Query(&all, &found);
   EXPECT_TRUE(found.empty());
 
   std::vector<BoundingBox> boxes;
   for (uint32_t i = 0; i < 100; ++i) {
     boxes.push_back(RandomBox(0.25f));
-    BoxIndexAdd(&index, &boxes.back(), i);
+    index.Add(&boxes.back(), i);
   }
-  BoxIndexBuild(&index);
+  index.Build();
   for (int i = 0; i < 200; ++i) {
     const BoundingBox box = RandomBox(0.5f);
     std::set<uint32_t> expected, ids;
@@ -42,7 +42,7 @@ TEST(BoxIndexes, FindWhatOverlaps) {
       if (meet(&Vector3::x) && meet(&Vector3::y) && meet(&Vector3::z)) expected.insert(id);
     }
     found.clear();
-    BoxIndexQuery(&index, &box, &found);
+    index.Query(&box, &found);
     for (const Ptr<BoxIndexEntry>& entry : found) ids.insert(entry->id);
     EXPECT_EQ(ids, expected);
     EXPECT_EQ(found.size(), expected.size());
@@ -66,7 +66,7 @@ RefPtr<CollisionMesh> MakeWalls(std::initializer_list<float> places) {
   }
   for (const uint32_t i : {0u, 1u, 9999u, 5u}) part->indices.push_back(i);  // damaged
   RefPtr<CollisionMesh> mesh = new CollisionMesh;
-  CollisionMeshBuild(mesh.get(), model);
+  mesh->Build(model);
   mesh->SetReady(true);
   return mesh;
 }
@@ -76,7 +76,7 @@ TEST(CollisionMeshes, AreHitFromBothSidesWhereTheyAreNearest) {
   EXPECT_EQ(mesh->triangles.size(), 6u);
   const auto hit = [&](Vector3 from, Vector3 to) {
     CollisionHit hit;
-    return CollisionMeshSegmentHit(mesh.get(), &from, &to, &hit) ? +hit.point.z : -1;
+    return mesh->IsHitBySegment(&from, &to, &hit) ? +hit.point.z : -1;
   };
   EXPECT_EQ(hit({0.5f, 0, 0}, {0.5f, 0, 9}), 1);
   EXPECT_EQ(hit({0.5f, 0, 9}, {0.5f, 0, 0}), 3);
@@ -91,7 +91,7 @@ TEST(CollisionMeshes, AreHitFromBothSidesWhereTheyAreNearest) {
 TEST(CollisionMeshes, CountAsLongAsTheyLive) {
   const auto near = MakeWalls({1});
   auto gone = MakeWalls({2}), far = MakeWalls({3});
-  for (const auto& mesh : {near, gone, far}) RegisterCollisionMesh(mesh.get());
+  for (const auto& mesh : {near, gone, far}) mesh->Register();
   const Vector3 from(0, 0.5f, 0), to(0, 0.5f, 9);
   CollisionHit hit;
   gone = nullptr;

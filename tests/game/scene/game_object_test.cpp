@@ -64,7 +64,7 @@ TEST_F(GameObjects, BringTheirChildrenInTime) {
   EXPECT_EQ(Place(object->children[1].get()), (Float3{6, 0.75f, 0}));
   EXPECT_EQ(Float3(object->children[1]->GetVelocity()), (Float3{0, 0, 2}));
 
-  GameObjectSetSoundEnabled(object.get(), false);
+  object->SetSoundEnabled(false);
   EXPECT_FALSE(object->children[1]->sound_enabled);
   object->Deactivate();
   EXPECT_FALSE(object->children[3]->active);
@@ -76,7 +76,7 @@ TEST_F(GameObjects, EndWhenTheirClockGoesBackOrTheirContextIsCleared) {
   Frame(1);
   const auto first = definition->Spawn({});
   const RefPtr<GameObjectBase> card = new GameObjectBase;
-  ScreenContextAddObject(context.get(), card);
+  context->AddObject(card);
   InitTimers();
   Frame(0);
   EXPECT_FALSE(first->alive);
@@ -84,9 +84,9 @@ TEST_F(GameObjects, EndWhenTheirClockGoesBackOrTheirContextIsCleared) {
   EXPECT_EQ(context->objects[0], card);
 
   const auto second = definition->Spawn({});
-  EXPECT_TRUE(GameObjectIsAlive(second.get()));
-  ScreenContextClear(context.get());
-  EXPECT_FALSE(GameObjectIsAlive(second.get())) << "or its emitters would go on";
+  EXPECT_TRUE(second->IsAlive());
+  context->Clear();
+  EXPECT_FALSE(second->IsAlive()) << "or its emitters would go on";
 }
 
 TEST_F(GameObjects, DoNotStartWhileTheirClockStands) {

@@ -16,7 +16,7 @@ struct Paths : testing::Test {
   }
   static PathKey At(const RefPtr<MotionPath>& path, float time) {
     PathKey key;
-    EvaluatePathTransform(path.get(), &key, time);
+    path->Eval(&key, time);
     return key;
   }
 

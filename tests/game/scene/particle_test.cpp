@@ -70,13 +70,13 @@ TEST_F(ParticleEffects, StreamWithoutMoreThanTheyHaveRoomFor) {
   Run(emitter.get(), 0.2, 40);
   EXPECT_GE(emitter->count, 4u);
   EXPECT_LE(emitter->count, 5u);
-  GameObjectSetEnabled(emitter.get(), false);
+  emitter->SetEnabled(false);
   Run(emitter.get(), 0.125, 10);
   EXPECT_EQ(emitter->count, 0u);
-  GameObjectSetEnabled(emitter.get(), true);
+  emitter->SetEnabled(true);
   Run(emitter.get(), 0.125);
   EXPECT_LE(emitter->count, 4u) << "what a break missed doesn't come all at once";
-  ParticleEmitterSetCapacity(emitter.get(), 2);
+  emitter->SetCapacity(2);
   Run(emitter.get(), 0.125, 20);
   EXPECT_LE(emitter->count, 2u);
 }
@@ -150,7 +150,7 @@ RefPtr<CollisionMesh> MakeFloor() {
   for (const uint32_t index : {0u, 1u, 2u, 0u, 2u, 3u, 0u, 1u, 99u, 1u})
     part->indices.push_back(index);
   const RefPtr<CollisionMesh> mesh = new CollisionMesh;
-  CollisionMeshBuild(mesh.get(), model);
+  mesh->Build(model);
   mesh->SetReady(true);
   return mesh;
 }
@@ -158,7 +158,7 @@ RefPtr<CollisionMesh> MakeFloor() {
 TEST_F(ParticleEffects, BounceOffTheFloor) {
   const auto floor = MakeFloor();
   ASSERT_EQ(floor->triangles.size(), 2u);
-  RegisterCollisionMesh(floor.get());
+  floor->Register();
   const auto emitter = Spawn(R"(lifetime = 99 particle_count = 50 particle_lifetime = 50
     speed_min = 0.5 speed_max = 2 acceleration = (0 -9.8 0) collides = 1 bounce = 0.6)",
                              {0, 1, 0});
@@ -200,7 +200,7 @@ TEST(Particles, AreShownWhereTheyAre) {
   view->target = scene.MakeTarget(kWidth, kHeight);
   view->camera = RenderScene::MakeFlatCamera(kWidth, kHeight);
   RegisterRenderContext(view.get());
-  ScreenContextUpdate(context.get());
+  context->Update();
 
   const auto definition = DefinitionFind("data/particles/chips.def");
   ASSERT_TRUE(definition);
@@ -211,7 +211,7 @@ TEST(Particles, AreShownWhereTheyAre) {
   const RefPtr<ParticleEmitter> emitter =
       static_cast<ParticleEmitter*>(definition->Spawn({240, 90, 0}).get());
   for (int i = 0; i < 3; ++i) {
-    ScreenContextUpdate(context.get());
+    context->Update();
     ParticleEmitterUpdate(emitter.get());
   }
   const tests::Picture picture = scene.Capture();

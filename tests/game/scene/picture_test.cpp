@@ -64,7 +64,7 @@ struct Pictures : testing::Test {
   // Five cards in a fan, a line of text and a half-transparent quad over a part of both.
   void AddScene(RenderContext* context) {
     auto* const sky = Add(context, new ScreenPicture, -1);
-    ScreenPictureSetTextureByName(sky, "data\\gfx\\sky.dds");
+    sky->SetTextureByName("data\\gfx\\sky.dds");
     sky->blend = BlendMode::kOpaque;
     const char* const cards[] = {"ten_spades", "jack_spades", "queen_spades", "king_spades",
                                  "ace_spades"};
@@ -83,7 +83,7 @@ struct Pictures : testing::Test {
         new Label("data\\fonts\\text.fnt", u"Royal flush! \u00C7a, c'est \u00E9l\u00E9gant."), 10);
     MatrixTranslate(&label->local, -0.55f, -0.45f, 0);
     auto* const quad = Add(context, new ScreenPicture, 11);
-    ScreenPictureSetTextureByName(quad, "data\\gfx\\white.dds");
+    quad->SetTextureByName("data\\gfx\\white.dds");
     quad->quad = ScreenPicture::Quad::kRight;
     quad->blend = BlendMode::kAlpha;
     const Vector4 colour(0.9f, 0.6f, 0.1f, 0.5f);
@@ -123,7 +123,7 @@ TEST_F(Pictures, AreTheSameInTiles) {
   AddScene(inner.get());
   const auto screen = MakeContext(20, scene.MakeTarget(kWidth, kHeight).get());
   auto* const shown = Add(screen.get(), new ScreenPicture, 0);
-  ScreenPictureSetTexture(shown, texture);
+  shown->SetTexture(texture);
   shown->blend = BlendMode::kOpaque;
   tests::ExpectPicture(scene.Capture(), "scene");
 }
@@ -132,20 +132,20 @@ TEST_F(Pictures, AreTheSameInTiles) {
 TEST_F(Pictures, ShowTextsAndTintedPictures) {
   const auto context = MakeContext(10, scene.MakeTarget(kWidth, kHeight).get());
   auto* const band = Add(context.get(), new Visual, 0);
-  VisualSetTextureByName(band, "data\\gfx\\white.dds");
-  VisualSetColor(band, {0.1f, 0.2f, 0.4f, 0.5f});
+  band->SetTextureByName("data\\gfx\\white.dds");
+  band->SetColour({0.1f, 0.2f, 0.4f, 0.5f});
   band->size = {1.8f, 0.4f};
   auto* const glow = Add(context.get(), new Sprite, 1);
-  SpriteSetTexture(glow, GetOrLoadResource<GpuSurface>("data\\gfx\\panel_light.dds", true));
-  SpriteSetTint(glow, {1, 0.8f, 0.3f, 1});
+  glow->SetTexture(GetOrLoadResource<GpuSurface>("data\\gfx\\panel_light.dds", true));
+  glow->SetTint({1, 0.8f, 0.3f, 1});
   glow->size = {0.5f, 0.5f};
   glow->SetPosition({-0.6f, 0, 0});
   auto* const text = Add(context.get(), new TextElement, 2);
-  TextElementSetFont(text, GetOrLoadResource<Font>("data\\fonts\\text.fnt", true).get());
+  text->SetFont(GetOrLoadResource<Font>("data\\fonts\\text.fnt", true).get());
   text->size = 1.0f / kHeight;
   text->wrap_width = 0.8f;
   text->colour = {1, 0.9f, 0.8f, 1};
-  TextElementSetText(text, "Lines break between words, and each of them stands in the middle");
+  text->SetText("Lines break between words, and each of them stands in the middle");
   tests::ExpectPicture(scene.Capture(), "texts");
 }
 
@@ -155,9 +155,9 @@ TEST_F(Pictures, AreDrawnOnQuadsThatAllShare) {
   for (int i = 0; i < 3; ++i) EXPECT_EQ(visual->quads[i].get(), other->quads[i].get());
   EXPECT_EQ(visual->effect.get(), other->effect.get());
 
-  ScreenPictureSetTexture(visual.get(), nullptr);
+  visual->SetTexture(nullptr);
   EXPECT_TRUE(draws.Draw(visual.get()).empty());
-  ScreenPictureSetTextureByName(visual.get(), "data\\gfx\\white.dds");
+  visual->SetTextureByName("data\\gfx\\white.dds");
   visual->quad = static_cast<ScreenPicture::Quad>(3);
   EXPECT_TRUE(draws.Draw(visual.get()).empty());
   visual->quad = ScreenPicture::Quad::kLeft;

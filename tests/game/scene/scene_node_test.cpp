@@ -93,7 +93,7 @@ TEST_F(SceneNodes, CallTheirOwnerWhileItLives) {
   calls.clear();
   RefPtr<RefCountedObject> owner = new RefCountedObject;
   const auto node = Add(nullptr, 'n');
-  SceneNodeSetDrawCallbacks(node.get(), owner.get(), Fn<HideBefore>, Fn<EndAfter>);
+  node->SetDrawCallbacks(owner.get(), Fn<HideBefore>, Fn<EndAfter>);
   EXPECT_EQ(Draw(node.get()), "!");
   EXPECT_EQ(calls, "<>");
   owner = nullptr;
@@ -110,7 +110,7 @@ TEST_F(SceneNodes, KnowTheirPlaceInTheWorld) {
   const auto root = Add(nullptr, 'r'), node = Add(root.get(), 'n');
   root->SetPosition({1, 2, 3});
   const Vector4 half_turn(0, 0, 1, 3.14159265f);
-  SceneNodeSetAxisAngle(root.get(), &half_turn);
+  root->SetAxisAngle(&half_turn);
   EXPECT_FLOAT_EQ(root->transposed.m[1][3], 2);
   MatrixTranslate(&node->local, 1, 0, 0);
   node->tracks_world = true;
@@ -123,7 +123,7 @@ TEST_F(SceneNodes, KnowTheirPlaceInTheWorld) {
   // Its axes are those of the camera, whatever its parent does.
   node->faces_camera = true;
   const Vector4 none(0, 0, 1, 0);
-  SceneNodeSetAxisAngle(root.get(), &none);
+  root->SetAxisAngle(&none);
   Draw(root.get());
   EXPECT_NEAR(node->world.m[2][1], -1, 1e-5);
   EXPECT_NEAR(node->world.m[1][2], 1, 1e-5);

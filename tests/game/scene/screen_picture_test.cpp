@@ -20,8 +20,7 @@ TEST(ScreenPicture, MayGetAnotherTextureWhileItIsDrawn) {
   for (const auto& texture : textures) texture->SetReady(true);
   std::atomic<bool> changing = false, done = false, ended = false;
   ASSERT_TRUE(guest::StartThread([&] {
-    for (int i = 0; !done; ++i, changing = true)
-      ScreenPictureSetTexture(visual.get(), textures[i % 2]);
+    for (int i = 0; !done; ++i, changing = true) visual->SetTexture(textures[i % 2]);
     ended = true;
   }));
   while (!changing) std::this_thread::yield();

@@ -55,7 +55,7 @@ TEST_F(SoundEmitters, PlayOnceAsLoudAsTheWaveSays) {
   EXPECT_NEAR(Listen(500, 0.1), 0.125, 0.01);
   Listen(500, 0.2);
   EXPECT_LT(Listen(500, 0.5), 0.01);
-  EXPECT_FALSE(SoundEmitterIsPlaying(emitter.get()));
+  EXPECT_FALSE(emitter->IsPlaying());
 }
 
 TEST_F(SoundEmitters, RepeatUntilTheGameIsPaused) {
@@ -68,12 +68,12 @@ TEST_F(SoundEmitters, RepeatUntilTheGameIsPaused) {
   Listen(500, 0.6);
   EXPECT_GT(Listen(500, 0.4), 0.2f);
 
-  GameObjectSetSoundEnabled(emitter.get(), false);
+  emitter->SetSoundEnabled(false);
   Listen(500, 0.04);
   EXPECT_LT(Listen(500, 0.4), 0.01f);
-  GameObjectSetSoundEnabled(emitter.get(), true);
+  emitter->SetSoundEnabled(true);
   Listen(500, 0.3);
-  EXPECT_TRUE(SoundEmitterIsPlaying(emitter.get()));
+  EXPECT_TRUE(emitter->IsPlaying());
 
   TimerPause(kClock);
   Listen(500, 0.04);

@@ -15,7 +15,7 @@ namespace {
 struct TextElements : testing::Test {
   TextElements() {
     InitTimers();
-    TextElementSetFont(text.get(), MakePlainFont().get());
+    text->SetFont(MakePlainFont().get());
     text->size = 0.5f;
   }
   ~TextElements() override { kiv::cvar::SetFlagByName("language", "en"); }
@@ -49,7 +49,7 @@ TEST_F(TextElements, BreakAtBlanks) {
   };
   for (const auto& c : kCases) {
     text->wrap_width = c.width;
-    TextElementSetText(text.get(), c.text);
+    text->SetText(c.text);
     EXPECT_EQ(Lines(), c.lines);
   }
 }
@@ -57,15 +57,15 @@ TEST_F(TextElements, BreakAtBlanks) {
 TEST_F(TextElements, BreakChineseTextsAnywhereButBeforeMarks) {
   kiv::cvar::SetFlagByName("language", "zh");
   text->wrap_width = 13;
-  TextElementSetText(text.get(), "ABCDEF");
+  text->SetText("ABCDEF");
   EXPECT_EQ(Lines(), "AB|CDEF") << "the first letter of a line that is broken so isn't measured";
-  TextElementSetText(text.get(), "AB?DEF");
+  text->SetText("AB?DEF");
   EXPECT_EQ(Lines(), "A|B?D|EF");
 }
 
 TEST_F(TextElements, DrawEachLetterFromTheMiddle) {
   RecordedDraws draws;
-  TextElementSetText(text.get(), "AB\nC");
+  text->SetText("AB\nC");
   const auto& records = draws.Draw(text.get());
   ASSERT_EQ(records.size(), 3u);
   const Float3 places[] = {{-3.5f, -4, 0}, {0.5f, -4, 0}, {-1.5f, -12, 0}};
@@ -75,8 +75,8 @@ TEST_F(TextElements, DrawEachLetterFromTheMiddle) {
 
 TEST_F(TextElements, ScrollSmoothlyToTheLastLines) {
   text->visible_lines = 2;
-  TextElementSetText(text.get(), "A\nB\nC\nD");
-  TextElementScrollTo(text.get(), 9);
+  text->SetText("A\nB\nC\nD");
+  text->ScrollTo(9);
   RecordedDraws draws;
   EXPECT_EQ(draws.Draw(text.get()).size(), 3u) << "and the one that is coming, not yet seen";
   clock.Pass(0.125);
@@ -92,16 +92,16 @@ TEST_F(TextElements, BreakTheirLinesOnceTheFontIsThere) {
   const RefPtr<Font> font = MakePlainFont();
   font->SetReady(false);
   const RefPtr<TextElement> early = new TextElement;
-  TextElementSetFont(early.get(), font.get());
+  early->SetFont(font.get());
   early->wrap_width = 20;
-  TextElementSetText(early.get(), "AB CD");
+  early->SetText("AB CD");
   RecordedDraws draws;
   draws.Draw(early.get());
   EXPECT_EQ(early->line_starts.size(), 2u);
   font->SetReady(true);
   draws.Draw(early.get());
   EXPECT_EQ(early->line_starts.size(), 3u);
-  EXPECT_EQ(TextElementGetWidth(early.get()), 20);
+  EXPECT_EQ(early->GetWidth(), 20);
 }
 
 }  // namespace

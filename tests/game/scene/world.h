@@ -18,8 +18,8 @@ struct World {
     InitTimers();
     UpdateTimers();
     RegisterDefinitionTypes();
-    ScreenContextSetClock(context.get(), kClock);
-    ScreenContextUpdate(context.get());
+    context->SetClock(kClock);
+    context->Update();
   }
 
   // The name has the folder that tells the class, as "popup/hello".
@@ -31,7 +31,7 @@ struct World {
   void Frame(double seconds) {
     clock.Pass(seconds);
     UpdateTimers();
-    ScreenContextUpdate(context.get());
+    context->Update();
   }
 
   tests::StoppedClock clock;

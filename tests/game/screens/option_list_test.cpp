@@ -111,9 +111,8 @@ TEST_F(PlainPages, TextsTurnAndScroll) {
   Press(kPadRight);
   Press(kPadRight);
   EXPECT_EQ(page->carousel->current, 1);
-  const auto text =
-      static_cast<Layout*>(CarouselGetCurrentItem(page->carousel.get()).get())->GetText(3);
-  TextElementSetText(text.get(), "one\ntwo\nthree");
+  const auto text = static_cast<Layout*>(page->carousel->GetCurrentItem().get())->GetText(3);
+  text->SetText("one\ntwo\nthree");
   Press(kPadDown);
   EXPECT_EQ(text->scroll_to, 1.0f);
   Press(kPadUp);

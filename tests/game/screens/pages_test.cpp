@@ -188,7 +188,7 @@ TEST_F(Pages, ErasesTheRecordingThatIsChosen) {
   ASSERT_EQ(page->saved.size(), 3u) << "other things aren't listed";
   for (const uint16_t button : {kPadDown, kPadDown, kPadUp}) Frames(2, button), Frames(2);
   EXPECT_EQ(page->carousel->current, 1) << "quick presses count, too";
-  const std::string chosen = TextOf(CarouselGetCurrentItem(page->carousel.get()), 0);
+  const std::string chosen = TextOf(page->carousel->GetCurrentItem(), 0);
   Press(kPadY);
   ASSERT_TRUE(page->CurrentChild());
   EXPECT_EQ(page->saved.size(), 3u);

@@ -39,24 +39,24 @@ struct Meters : testing::Test {
 };
 
 TEST_F(Meters, FollowTheirValue) {
-  BarMeterSetValue(meter.get(), 0.5f, false);
+  meter->SetValue(0.5f, false);
   EXPECT_EQ(Show(0.1), 0.5f);
   EXPECT_EQ(meter->sprite->size.x, 1.0f);
   EXPECT_EQ(meter->sprite->local.position().x, 0.5f) << "it begins at its position";
   style.grows_slowly = style.shrinks_slowly = true;
-  BarMeterSetValue(meter.get(), 1, false);
+  meter->SetValue(1, false);
   EXPECT_NEAR(Show(0.5), 0.75f, 1e-3f);
   EXPECT_EQ(Show(0.6), 1.0f);
-  BarMeterSetValue(meter.get(), 0, false);
+  meter->SetValue(0, false);
   EXPECT_NEAR(Show(0.5), 0.75f, 1e-3f);
-  BarMeterSetValue(meter.get(), 0.25f, true);
+  meter->SetValue(0.25f, true);
   EXPECT_EQ(Show(0), 0.25f);
 }
 
 TEST_F(Meters, PulseWhenTheyFall) {
   style.pulses = true;
-  BarMeterSetValue(meter.get(), 0.75f, true);
-  BarMeterSetValue(meter.get(), 0.25f, false);
+  meter->SetValue(0.75f, true);
+  meter->SetValue(0.25f, false);
   EXPECT_EQ(Show(0.1), 1.0f);
   EXPECT_EQ(Show(0.25), 1.0f);
   EXPECT_NEAR(Tint(), 1, 1e-3f);

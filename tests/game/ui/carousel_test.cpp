@@ -46,21 +46,21 @@ struct Rows : testing::Test {
 
 TEST_F(Rows, SlideToTheNextItem) {
   const RefPtr<Carousel> carousel = new Carousel;
-  CarouselNext(carousel.get());
+  carousel->Next();
   EXPECT_EQ(carousel->current, 0);
   const auto items = Fill(carousel.get(), 3);
   carousel->step = Vector3(2, 0, 0);
   carousel->far_scale = 0.5f;
   carousel->slide_time = 1;
-  CarouselPrevious(carousel.get());
+  carousel->Previous();
   draws.Draw(carousel.get());
   EXPECT_EQ(items[0]->place.x, 0.0f);
   EXPECT_EQ(items[0]->scale, 1.0f);
   EXPECT_EQ(items[2]->place.x, 4.0f);
   EXPECT_EQ(items[2]->scale, 0.5f);
 
-  CarouselNext(carousel.get());
-  EXPECT_EQ(CarouselGetCurrentItem(carousel.get()).get(), items[1].get());
+  carousel->Next();
+  EXPECT_EQ(carousel->GetCurrentItem().get(), items[1].get());
   draws.Draw(carousel.get());
   EXPECT_EQ(items[0]->place.x, 0.0f) << "it has yet to start";
   Pass(0.5);
@@ -83,7 +83,7 @@ TEST_F(Rows, SlideToTheNextItem) {
   EXPECT_EQ(carousel->items.size(), 2u);
 
   carousel->layout = Carousel::Layout::kCurrent;
-  CarouselPrevious(carousel.get());
+  carousel->Previous();
   draws.Draw(carousel.get());
   EXPECT_EQ(items[2]->place.x, 0.0f) << "back the way it came";
 }
@@ -92,10 +92,10 @@ TEST_F(Rows, GiveNoItemThatThereIsnt) {
   const RefPtr<Carousel> carousel = new Carousel;
   Fill(carousel.get(), 2);
   for (const int32_t index : {2, 99, -1}) {
-    CarouselSetCurrent(carousel.get(), index);
-    EXPECT_FALSE(CarouselGetCurrentItem(carousel.get())) << index;
+    carousel->SetCurrent(index);
+    EXPECT_FALSE(carousel->GetCurrentItem()) << index;
   }
-  CarouselNext(carousel.get());
+  carousel->Next();
   EXPECT_EQ(carousel->current, 0);
   draws.Draw(carousel.get());
 }

@@ -42,12 +42,12 @@ TEST_F(DisplayPanels, SlideInFromWhereTheyHide) {
   const auto panel = Load(
       "position = (360 0 0) hidden_offset = (2 0 0) transition_time = 1000 trigger = \"help\"");
   EXPECT_FALSE(panel->root->visible);
-  DisplayPanelSetShown(panel.get(), true);
+  panel->SetShown(true);
   EXPECT_NEAR(Offset(panel, 0), 2, 0.01);
   EXPECT_NEAR(Offset(panel, 0.25), 1, 0.01);
   EXPECT_EQ(Offset(panel, 0.5), 0);
   EXPECT_EQ(Offset(panel, 5), 0);
-  DisplayPanelSetShown(panel.get(), false);
+  panel->SetShown(false);
   EXPECT_NEAR(Offset(panel, 0), 0, 0.01);
   EXPECT_NEAR(Offset(panel, 0.25), 1, 0.01);
   EXPECT_EQ(Offset(panel, 0.6), 2);
@@ -58,8 +58,8 @@ TEST_F(DisplayPanels, ShowTheirValuesAlsoWithoutATrigger) {
   const auto panel = Load("texts = { 0 = { text_tuning = \"level\" } 1 = { text_key = \"a\" } }");
   EXPECT_TRUE(panel->root->visible);
   GetOrCreateTuningValue("level")->Set(1234);
-  DisplayPanelSetNumber(panel.get(), 1, 5);
-  DisplayPanelSetNumber(panel.get(), 2, 6);
+  panel->SetNumber(1, 5);
+  panel->SetNumber(2, 6);
   UpdateDisplayPanels();
   EXPECT_EQ(TextOf(panel, 0), "1,234");
   EXPECT_EQ(TextOf(panel, 1), "5");

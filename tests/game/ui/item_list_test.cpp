@@ -55,7 +55,7 @@ TEST_F(ItemLists, ShowPicturesModelsAndTexts) {
   EXPECT_FALSE(items[3].element);
 
   EXPECT_FALSE(items[0].element->visible);
-  SetItemsShown(list.get(), true);
+  list->SetShown(true);
   EXPECT_TRUE(items[0].element->visible);
   list->Load(true);
   EXPECT_TRUE(items[0].element->visible) << "also after another load";
@@ -71,14 +71,14 @@ TEST_F(ItemLists, AnimateTheirItemsByName) {
       "                1 = { name = \"Appear\" motion_path = \"data/paths/rise.path\" } } }\n"
       "          1 = { source = \"b\" position = (9 0 0) } }");
   const auto& items = list->items;
-  for (const char* name : {"vanish", "app", ""}) SetListAnimation(list.get(), name);
-  UpdateItemList(list.get());
+  for (const char* name : {"vanish", "app", ""}) list->SetAnimation(name);
+  list->Update();
   EXPECT_EQ(items[0].element->local.position().x, 9) << "without such an animation";
 
-  SetListAnimation(list.get(), "appear");
+  list->SetAnimation("appear");
   EXPECT_EQ(items[0].element->local.position().x, 0) << "at once";
   list->items[0].animation_start = TimerNowSeconds() - 5;
-  UpdateItemList(list.get());
+  list->Update();
   EXPECT_EQ(items[0].element->local.position().x, 0);
   EXPECT_EQ(items[0].element->local.position().y, 4);
   EXPECT_EQ(items[1].element->local.position().x, 9);
@@ -86,9 +86,9 @@ TEST_F(ItemLists, AnimateTheirItemsByName) {
 
 TEST_F(ItemLists, AreReadyOnceAllIsLoaded) {
   const RefPtr<ItemList> list = new ItemList;
-  EXPECT_FALSE(IsItemListReady(list.get()));
+  EXPECT_FALSE(list->HasAllItems());
   list->SetReady(true);
-  EXPECT_TRUE(IsItemListReady(list.get()));
+  EXPECT_TRUE(list->HasAllItems());
 }
 
 struct PlacedObjects : testing::Test, World {
@@ -110,13 +110,13 @@ TEST_F(PlacedObjects, StandWhereTheListSays) {
       "2) }\n"
       "               1 = { definition = \"data/objects/absent.def\" } }");
   EXPECT_FALSE(list->placements[0].object) << "not before the list is shown";
-  UpdateItemList(list.get());
+  list->Update();
   const RefPtr<GameObject> tree = list->placements[0].object;
   ASSERT_TRUE(tree);
   EXPECT_EQ(Float3(tree->transform->position()), (Float3{1, 2, 3}));
   EXPECT_EQ(tree->transform->matrix.m[0][0], 2);
   EXPECT_FALSE(list->placements[1].object);
-  UpdateItemList(list.get());
+  list->Update();
   EXPECT_EQ(list->placements[0].object, tree);
 
   LoadList("items = { 0 = { source = \"a\" } }");

@@ -103,7 +103,7 @@ TEST_F(Layouts, AreCopiedWithPartsOfTheirOwn) {
   first->DrawContent();
   const RefPtr<Layout> second = new Layout;
   second->CopyFrom(first);
-  second->SetText(0, "b");
+  second->SetTextByKey(0, "b");
   EXPECT_EQ(TextOf(first, 0), "a");
   EXPECT_EQ(TextOf(second, 0), "b");
   second->DrawContent();
@@ -127,7 +127,7 @@ TEST_F(Layouts, MayHoldOthersButNotThemselves) {
 TEST_F(Layouts, HaveNoPartsBeyondTheLast) {
   const auto layout = Load("texts = { 0 = { color = (1 0 0 1) } }");
   for (const int row : {-1, 1}) {
-    layout->SetText(row, "a");
+    layout->SetTextByKey(row, "a");
     layout->SetPictureVisible(row, false);
     layout->TurnToNext(row);
     EXPECT_FALSE(layout->GetText(row));

@@ -160,12 +160,12 @@ void Game::Start() {
   ShowStart();
   display_service_ = CreateRegisteredObject(kDisplayService, kDisplayService, 21);
   ShowScreenByName(GetSettings()->first_screen.c_str());
-  if (match_session_) SessionManagerReopen(match_session_.get(), kOnlineService);
+  if (match_session_) match_session_->Reopen(kOnlineService);
   StartNotifications();
   RefreshUserXuids();
   if (publisher_ &&
       console::GetUserSignInState(GetActiveUserIndex()) == console::SignInState::kOnline)
-    RequestBestPlayers(publisher_.get());
+    publisher_->RequestBestPlayers();
 }
 
 // The splash pictures are shown while everything else is made and loaded.
@@ -238,7 +238,7 @@ void ReturnToStartScreen() {
 void Ask(const char* question) {
   const RefPtr<ScreenBase> shown = GetShownScreen();
   if (shown && FindRegisteredObject(question).get() != GetActiveScreen().get())
-    OpenChildScreenByName(shown.get(), question);
+    shown->OpenChild(question);
 }
 
 void Game::RunFrame() {

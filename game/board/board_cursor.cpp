@@ -36,7 +36,7 @@ void BoardCursorUpdate(BoardCursor* cursor) {
   cursor->SetPosition(cursor->board->CellPosition(cursor->row, cursor->column));
 }
 
-// A marker appears again with the next call of BoardCursorShowDirection.
+// A marker appears again with the next call of ShowDirection.
 void BoardCursorSetShown(BoardCursor* cursor, bool shown) {
   cursor->shown = shown;
   if (shown) return;
@@ -70,18 +70,18 @@ void ShowCursorCell(BoardBase* board) {
   if (board->cursor) CursorMoveTo(board->cursor.get(), board->cursor_row, board->cursor_column);
 }
 
-void BoardCursorShowDirection(BoardCursor* cursor, int32_t direction) {
+void BoardCursor::ShowDirection(int32_t direction) {
   const Marker chosen = direction == 0 ? kAtRest : direction < 0 ? kLeft : kRight;
   for (int look = 0; look < 2; ++look)
     for (const Marker marker : {kAtRest, kLeft, kRight})
-      if (const auto& node = cursor->markers[look][marker])
-        node->visible = cursor->shown && look == int{cursor->second_look} && marker == chosen;
+      if (const auto& node = markers[look][marker])
+        node->visible = shown && look == int{second_look} && marker == chosen;
 }
 
 GUEST_ALIAS(0x821225B0, BoardSceneObjectCtor, BoardCursorConstruct);
 GUEST_ALIAS(0x821221A8, SetEntityValueTimed, CursorMoveTo);
 GUEST_ALIAS(0x82122220, BoardSceneObjectUpdate, BoardCursorUpdate);
-GUEST_ALIAS(0x82122390, BoardSceneObjectShowDirection, BoardCursorShowDirection);
+GUEST_ALIAS(0x82122390, BoardSceneObjectShowDirection, BoardCursor::ShowDirection);
 GUEST_ALIAS(0x82122528, BoardSceneObjectSetShown, BoardCursorSetShown);
 GUEST_ALIAS(0x82122CC8, BoardSceneObjectRecord, GetClassRecord<0x826A0378>);
 GUEST_ALIAS(0x82122CE0, BoardSceneObjectDtor, guest::Destruct<BoardCursor>);

@@ -18,12 +18,13 @@ struct BoardCursor : Extends<BoardCursor, GameObjectBase> {
   Be<double> move_time;                // +120: on the clock of the running program
   Be<int32_t> column, row;             // +128
   Vector3 previous_position;           // +136: before the last move
+
+  // Shows the marker for left (below 0), right (above) or neither.
+  void ShowDirection(int32_t direction);
 };
 GUEST_SIZE(BoardCursor, 152);
 
 // Moves the marker to the cell that the board's cursor is on.
 void ShowCursorCell(BoardBase* board);
-// Shows the marker for left (below 0), right (above) or neither.
-void BoardCursorShowDirection(BoardCursor* cursor, int32_t direction);
 
 }  // namespace tavrin

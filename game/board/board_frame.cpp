@@ -102,8 +102,7 @@ void EndChains(BoardBase* board) {
 }
 
 void UpdateCursor(BoardBase* board) {
-  if (board->cursor)
-    BoardCursorShowDirection(board->cursor.get(), Pushed(GetPadState(board->user)->right_stick.x));
+  if (board->cursor) board->cursor->ShowDirection(Pushed(GetPadState(board->user)->right_stick.x));
 }
 
 void UpdateRunningBoard(BoardBase* board) {

@@ -61,8 +61,8 @@ void DropLastPosition(PlayBoard* board) {
 void PushBoardHistory(PlayBoard* board) {
   auto& [positions, current] = board->history;
   while (current < PositionCount(board) - 1) DropLastPosition(board);
-  const BoardSnapshot* const now = BuildBoardSnapshot(board);
-  if (!positions.empty() && BoardSnapshotCellsEqual(now, positions.back())) return;
+  const BoardSnapshot* const now = board->TakeSnapshot();
+  if (!positions.empty() && now->HasSameCells(positions.back())) return;
   auto* const position = new BoardSnapshot;
   if (!position) return;
   *position = *now;
@@ -82,72 +82,67 @@ uint8_t NextSuit(uint8_t code) {
 
 }  // namespace
 
-BoardSnapshot* BuildBoardSnapshot(PlayBoard* board) {
-  BoardSnapshot& snapshot = board->snapshot;
+BoardSnapshot* PlayBoard::TakeSnapshot() {
+  BoardSnapshot& snapshot = this->snapshot;
   snapshot.time = static_cast<float>(TimerGetTime());
-  snapshot.cursor_column = static_cast<uint8_t>(board->cursor_column);
-  snapshot.cursor_row = static_cast<uint8_t>(board->cursor_row);
-  snapshot.stock_count = static_cast<uint8_t>(board->crushes);
-  snapshot.second_count = static_cast<uint8_t>(board->crush_progress);
-  snapshot.slow_meter = ToWrapped<uint8_t>(kUnitToByte * board->GetSlowMeter());
-  snapshot.score = +board->score;
-  snapshot.card_seed = +board->sequence.seed;
-  snapshot.card_position = +board->sequence.position;
-  snapshot.rise_offset = +board->rise_offset;
-  snapshot.level = +board->level;
+  snapshot.cursor_column = static_cast<uint8_t>(cursor_column);
+  snapshot.cursor_row = static_cast<uint8_t>(cursor_row);
+  snapshot.stock_count = static_cast<uint8_t>(crushes);
+  snapshot.second_count = static_cast<uint8_t>(crush_progress);
+  snapshot.slow_meter = ToWrapped<uint8_t>(kUnitToByte * GetSlowMeter());
+  snapshot.score = +score;
+  snapshot.card_seed = +sequence.seed;
+  snapshot.card_position = +sequence.position;
+  snapshot.rise_offset = +rise_offset;
+  snapshot.level = +level;
   for (uint32_t row = 0; row < BoardSnapshot::kRows; ++row) {
     for (uint32_t column = 0; column < BoardSnapshot::kColumns; ++column) {
-      const BoardPiece* const piece =
-          row < board->rows.size() ? board->Cell(row, column).get() : nullptr;
-      snapshot.cells[row][column] = piece ? CardGetCode(static_cast<const Card*>(piece)) : kNoCard;
+      const BoardPiece* const piece = row < rows.size() ? Cell(row, column).get() : nullptr;
+      snapshot.cells[row][column] = piece ? static_cast<const Card*>(piece)->GetCode() : kNoCard;
     }
   }
   return &snapshot;
 }
 
-void RestoreBoardPosition(PlayBoard* board, const BoardSnapshot* snapshot) {
+void PlayBoard::RestorePosition(const BoardSnapshot* snapshot) {
   const BoardSnapshot state = *snapshot;  // it may be the board's own
   for (uint32_t row = 0; row < BoardSnapshot::kRows; ++row) {
     for (uint32_t column = 0; column < BoardSnapshot::kColumns; ++column) {
-      if (board->Cell(row, column)) board->RemovePiece(row, column, false);
+      if (Cell(row, column)) RemovePiece(row, column, false);
       const uint8_t code = state.cells[row][column];
-      if (code != kNoCard) PlaceCard(board, row, column, code);
+      if (code != kNoCard) PlaceCard(this, row, column, code);
     }
   }
-  board->SetCrushProgress(state.second_count);
-  board->SetCrushes(state.stock_count);
-  board->SetCursor(state.cursor_row, state.cursor_column);
-  board->SetSlowMeter(static_cast<float>(state.slow_meter) * kByteToUnit);
-  board->GenerateCards(static_cast<int32_t>(state.card_seed),
-                       static_cast<int32_t>(state.card_position));
-  board->rise_offset = +state.rise_offset;
-  board->SetScore(state.score);
+  SetCrushProgress(state.second_count);
+  SetCrushes(state.stock_count);
+  SetCursor(state.cursor_row, state.cursor_column);
+  SetSlowMeter(static_cast<float>(state.slow_meter) * kByteToUnit);
+  GenerateCards(static_cast<int32_t>(state.card_seed), static_cast<int32_t>(state.card_position));
+  rise_offset = +state.rise_offset;
+  SetScore(state.score);
 }
 
-void BoardHistoryBack(PlayBoard* board) {
-  const int32_t current = board->history.current;
-  if (!board->frozen && current > 0 && current <= PositionCount(board))
-    ShowPosition(board, current - 1, board->step_back_effect);
+void PlayBoard::StepBack() {
+  const int32_t current = history.current;
+  if (!frozen && current > 0 && current <= PositionCount(this))
+    ShowPosition(this, current - 1, step_back_effect);
 }
-void BoardHistoryForward(PlayBoard* board) {
-  const int32_t current = board->history.current;
-  if (!board->frozen && current + 1 < PositionCount(board))
-    ShowPosition(board, current + 1, board->step_forward_effect);
+void PlayBoard::StepForward() {
+  const int32_t current = history.current;
+  if (!frozen && current + 1 < PositionCount(this))
+    ShowPosition(this, current + 1, step_forward_effect);
 }
-void BoardHistoryRestart(PlayBoard* board) {
-  if (!board->frozen && PositionCount(board) > 0) ShowPosition(board, 0, board->step_first_effect);
+void PlayBoard::StepToStart() {
+  if (!frozen && PositionCount(this) > 0) ShowPosition(this, 0, step_first_effect);
 }
 
 void RecordBoardHistory(PlayBoard* board) {
-  const BoardSnapshot* const now = BuildBoardSnapshot(board);
+  const BoardSnapshot* const now = board->TakeSnapshot();
   auto& [positions, current] = board->history;
   const auto is_here = [&](int32_t index) {
-    return 0 <= index && index < PositionCount(board) &&
-           BoardSnapshotCellsEqual(now, positions[index]);
+    return 0 <= index && index < PositionCount(board) && now->HasSameCells(positions[index]);
   };
-  if (!positions.empty() &&
-      (is_here(current) || BoardSnapshotHasGap(now) || BoardSnapshotHasHand(now)))
-    return;
+  if (!positions.empty() && (is_here(current) || now->HasGap() || now->HasHand())) return;
   if (is_here(current - 1))
     --current;
   else if (is_here(current + 1))
@@ -164,7 +159,7 @@ void ClearBoardHistory(PlayBoard* board) {
 void HandleBoardEditorInput(PlayBoard* board) {
   if (!board->frozen) return;
   const PadState* const pad = GetPadStateChecked(board->active_user);
-  BoardSnapshot* const state = BuildBoardSnapshot(board);
+  BoardSnapshot* const state = board->TakeSnapshot();
   if (state->cursor_row >= BoardSnapshot::kRows || state->cursor_column >= BoardSnapshot::kColumns)
     return;
   Be<uint8_t>& card = state->cells[state->cursor_row][state->cursor_column];
@@ -178,19 +173,19 @@ void HandleBoardEditorInput(PlayBoard* board) {
     if (pad->Pressed(kPadY)) {
       char path[260];
       console::Format(path, kBoardFileFormat, +*kSavedBoards);
-      SaveBoardSnapshot(state, path);
+      state->Save(path);
       ++*kSavedBoards;
     }
     return;
   }
-  RestoreBoardPosition(board, state);
+  board->RestorePosition(state);
 }
 
-GUEST_FUNCTION(0x8212C2D0, BuildBoardSnapshot);
-GUEST_ALIAS(0x82132220, CopyBoardState, RestoreBoardPosition);
-GUEST_FUNCTION(0x82131C50, BoardHistoryBack);
-GUEST_FUNCTION(0x82131E48, BoardHistoryForward);
-GUEST_FUNCTION(0x82132040, BoardHistoryRestart);
+GUEST_ALIAS(0x8212C2D0, BuildBoardSnapshot, PlayBoard::TakeSnapshot);
+GUEST_ALIAS(0x82132220, CopyBoardState, PlayBoard::RestorePosition);
+GUEST_ALIAS(0x82131C50, BoardHistoryBack, PlayBoard::StepBack);
+GUEST_ALIAS(0x82131E48, BoardHistoryForward, PlayBoard::StepForward);
+GUEST_ALIAS(0x82132040, BoardHistoryRestart, PlayBoard::StepToStart);
 GUEST_FUNCTION(0x821323A0, HandleBoardEditorInput);
 GUEST_FUNCTION(0x8212DBB8, RecordBoardHistory);
 GUEST_FUNCTION(0x8212DA00, PushBoardHistory);

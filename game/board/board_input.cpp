@@ -57,7 +57,7 @@ bool MoveByPad(BoardBase* board, uint32_t buttons) {
 }  // namespace
 
 void BoardBase::CursorUp() {
-  if (cursor_row < BoardBase::kHighestCursor) {
+  if (cursor_row < kHighestCursor) {
     ++cursor_row;
     SpawnCursorMoveEffect(this);
   }
@@ -65,11 +65,11 @@ void BoardBase::CursorUp() {
 }
 
 void BoardBase::CursorDown() {
-  if (cursor_row > BoardBase::kLowestCursor) {
+  if (cursor_row > kLowestCursor) {
     --cursor_row;
     SpawnCursorMoveEffect(this);
   } else {
-    cursor_row = BoardBase::kLowestCursor;
+    cursor_row = kLowestCursor;
   }
   ShowCursorCell(this);
 }

@@ -71,7 +71,7 @@ void BoardBase::BreakJunkAround(uint32_t row, uint32_t column) {
     if (neighbour && neighbour->IsRestingJunk()) BreakJunk(row, column, level);
   };
   if (row > 0) break_at(row - 1, column);
-  if (row < BoardBase::kTopRow) break_at(row + 1, column);
+  if (row < kTopRow) break_at(row + 1, column);
   if (column > 0) break_at(row, column - 1);
   if (column + 1 < BoardRow::kColumns) break_at(row, column + 1);
 }

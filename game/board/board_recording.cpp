@@ -20,7 +20,7 @@ void MakeRecorder(PlayBoard* board) {
 
 void Play(PlayBoard* board) {
   BoardReplay* const replay = board->replay.get();
-  BoardReplayRestoreInitial(replay, board);
+  replay->RestoreInitial(board);
   replay->StartPlayback();
   BindBoardRecording(replay);
 }
@@ -31,97 +31,96 @@ bool IsIn(const PlayBoard* board, ReplayState state) {
 
 }  // namespace
 
-void BoardStartReplayRecording(PlayBoard* board) {
-  MakeRecorder(board);
-  BoardReplay* const replay = board->replay.get();
+void PlayBoard::StartRecording() {
+  MakeRecorder(this);
+  BoardReplay* const replay = this->replay.get();
   if (!replay) return;
   replay->Clear();
-  BoardReplayRestoreInitial(replay, board);
+  replay->RestoreInitial(this);
   replay->StartRecording();
   BindBoardRecording(replay);
 }
 
-void BoardStopReplayRecording(PlayBoard* board) {
-  if (!IsIn(board, ReplayState::kRecording)) return;
-  board->replay->FinishRecording();
-  board->replay->RecordFrame();  // the end; a question may stop the clock now
+void PlayBoard::StopRecording() {
+  if (!IsIn(this, ReplayState::kRecording)) return;
+  replay->FinishRecording();
+  replay->RecordFrame();  // the end; a question may stop the clock now
   BindBoardRecording(nullptr);
 }
 
-void BoardRestartReplay(PlayBoard* board) {
-  ClearBoardHistory(board);
-  if (board->replay) Play(board);
+void PlayBoard::RestartPlayback() {
+  ClearBoardHistory(this);
+  if (replay) Play(this);
 }
 
-void BoardPlayReplayFile(PlayBoard* board, const char* path) {
-  MakeRecorder(board);
-  if (board->replay && board->replay->LoadFromFile(path)) Play(board);
+void PlayBoard::PlayRecordingFile(const char* path) {
+  MakeRecorder(this);
+  if (replay && replay->LoadFromFile(path)) Play(this);
 }
 
-void BoardToggleReplayPlayback(PlayBoard* board) {
-  if (IsIn(board, ReplayState::kPlaying))
-    board->replay->Stop();
+void PlayBoard::TogglePlayback() {
+  if (IsIn(this, ReplayState::kPlaying))
+    replay->Stop();
   else
-    BoardPlayReplayFile(board, kLastRecording);
+    PlayRecordingFile(kLastRecording);
 }
 
-void BoardPlayNumberedReplay(PlayBoard* board) {
+void PlayBoard::PlayNumberedRecording() {
   char path[260];
-  console::Format(path, kPuzzleRecording, +board->puzzle);
-  if (FileExists(path)) BoardPlayReplayFile(board, path);
+  console::Format(path, kPuzzleRecording, +puzzle);
+  if (FileExists(path)) PlayRecordingFile(path);
 }
 
-void BoardLoadReplayFromStream(PlayBoard* board, Stream* stream) {
-  MakeRecorder(board);
-  if (board->replay && board->replay->LoadFromStream(stream))
-    BoardReplayRestoreInitial(board->replay.get(), board);
+void PlayBoard::LoadRecordingFromStream(Stream* stream) {
+  MakeRecorder(this);
+  if (replay && replay->LoadFromStream(stream)) replay->RestoreInitial(this);
 }
 
-void BoardLoadReplayFromContent(PlayBoard* board, const ContentRecord* content) {
+void PlayBoard::LoadRecordingFromContent(const ContentRecord* content) {
   Vector<uint8_t> bytes;
   bytes.resize(BoardReplay::kLargest);
   const uint32_t size = ReadContentFile(content, bytes.data(), BoardReplay::kLargest);
-  ClearBoardHistory(board);
+  ClearBoardHistory(this);
   if (size == 0) return;
   MemoryStream stream(bytes.data(), size);
-  BoardLoadReplayFromStream(board, &stream);
+  LoadRecordingFromStream(&stream);
 }
 
-void BoardLoadReplayFromGameFile(PlayBoard* board, const char* path) {
+void PlayBoard::LoadRecordingFromGameFile(const char* path) {
   GameFile file;
-  if (file.Open(path)) BoardLoadReplayFromStream(board, &file);
+  if (file.Open(path)) LoadRecordingFromStream(&file);
 }
 
 bool PlayBoardIsReplay(PlayBoard* board) { return IsIn(board, ReplayState::kPlaying); }
 
-void PlayBoardStopReplay(PlayBoard* board) {
-  if (IsIn(board, ReplayState::kPlaying)) board->replay->Stop();
+void PlayBoard::StopPlayback() {
+  if (IsIn(this, ReplayState::kPlaying)) replay->Stop();
 }
 
-void PlayBoardSaveRecordingFile(PlayBoard* board, const char* path) {
-  if (board->replay) board->replay->SaveToFile(path);
+void PlayBoard::SaveRecordingFile(const char* path) {
+  if (replay) replay->SaveToFile(path);
 }
 
-void PlayBoardSaveRecording(PlayBoard* board, const char* file, const Be<char16_t>* shown_name) {
-  if (!board->replay) return;
+void PlayBoard::SaveRecording(const char* file, const Be<char16_t>* shown_name) {
+  if (!replay) return;
   auto* const stream = new MemoryStream;
   if (!stream) return;
-  board->replay->SerializeThrough(stream);
+  replay->SerializeThrough(stream);
   StartContentWrite(file, shown_name, stream);
 }
 
-GUEST_FUNCTION(0x821325F8, BoardStartReplayRecording);
-GUEST_FUNCTION(0x82132778, BoardStopReplayRecording);
-GUEST_FUNCTION(0x82132860, BoardRestartReplay);
-GUEST_FUNCTION(0x82132980, BoardPlayReplayFile);
-GUEST_FUNCTION(0x82132B00, BoardToggleReplayPlayback);
-GUEST_FUNCTION(0x82132B40, BoardPlayNumberedReplay);
-GUEST_FUNCTION(0x82132CA0, BoardLoadReplayFromContent);
-GUEST_FUNCTION(0x82132E80, BoardLoadReplayFromStream);
-GUEST_FUNCTION(0x82132F70, BoardLoadReplayFromGameFile);
+GUEST_ALIAS(0x821325F8, BoardStartReplayRecording, PlayBoard::StartRecording);
+GUEST_ALIAS(0x82132778, BoardStopReplayRecording, PlayBoard::StopRecording);
+GUEST_ALIAS(0x82132860, BoardRestartReplay, PlayBoard::RestartPlayback);
+GUEST_ALIAS(0x82132980, BoardPlayReplayFile, PlayBoard::PlayRecordingFile);
+GUEST_ALIAS(0x82132B00, BoardToggleReplayPlayback, PlayBoard::TogglePlayback);
+GUEST_ALIAS(0x82132B40, BoardPlayNumberedReplay, PlayBoard::PlayNumberedRecording);
+GUEST_ALIAS(0x82132CA0, BoardLoadReplayFromContent, PlayBoard::LoadRecordingFromContent);
+GUEST_ALIAS(0x82132E80, BoardLoadReplayFromStream, PlayBoard::LoadRecordingFromStream);
+GUEST_ALIAS(0x82132F70, BoardLoadReplayFromGameFile, PlayBoard::LoadRecordingFromGameFile);
 GUEST_ALIAS(0x8212C4D8, PlayBoardRecordingInState2, PlayBoardIsReplay);
-GUEST_ALIAS(0x8212C3F0, PlayBoardSignalRecording, PlayBoardStopReplay);
-GUEST_FUNCTION(0x8212C420, PlayBoardSaveRecordingFile);
-GUEST_FUNCTION(0x8212C440, PlayBoardSaveRecording);
+GUEST_ALIAS(0x8212C3F0, PlayBoardSignalRecording, PlayBoard::StopPlayback);
+GUEST_ALIAS(0x8212C420, PlayBoardSaveRecordingFile, PlayBoard::SaveRecordingFile);
+GUEST_ALIAS(0x8212C440, PlayBoardSaveRecording, PlayBoard::SaveRecording);
 
 }  // namespace tavrin

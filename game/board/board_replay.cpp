@@ -176,18 +176,16 @@ bool BoardReplaySerialize(BoardReplay* replay, Archive* archive) {
 
 BoardReplay::~BoardReplay() { BoardReplayClearKeyframes(this); }
 
-void BoardReplayRestoreInitial(BoardReplay* replay, PlayBoard* board) {
-  replay->board = board;
-  if (!replay->keyframes.empty()) RestoreBoard(replay, replay->keyframes[0]);
+void BoardReplay::RestoreInitial(PlayBoard* board) {
+  this->board = board;
+  if (!keyframes.empty()) RestoreBoard(this, keyframes[0]);
 }
 
-bool BoardReplayIsIncomplete(const BoardReplay* replay) {
-  return replay->mark != BoardReplay::kComplete;
-}
+bool BoardReplay::IsIncomplete() const { return mark != kComplete; }
 
 GUEST_ALIAS(0x82138C00, BoardReplayConstruct, guest::Construct<BoardReplay>);
 GUEST_ALIAS(0x82139100, BoardReplayDeletingDtor, guest::Delete<BoardReplay>);
-GUEST_FUNCTION(0x82138028, BoardReplayRestoreInitial);
+GUEST_ALIAS(0x82138028, BoardReplayRestoreInitial, BoardReplay::RestoreInitial);
 GUEST_FUNCTION(0x82139368, BoardReplayRecordStep);
 GUEST_FUNCTION(0x82139258, BoardReplayAddKeyframe);
 GUEST_FUNCTION(0x82137C00, BoardReplayPlaybackStep);
@@ -197,7 +195,7 @@ GUEST_FUNCTION(0x82138CB8, BoardReplayOnModeChange);
 GUEST_FUNCTION(0x82137AB8, BoardReplayStop);
 GUEST_FUNCTION(0x82138928, BoardReplayReset);
 GUEST_FUNCTION(0x82139170, BoardReplaySerialize);
-GUEST_FUNCTION(0x82137A90, BoardReplayIsIncomplete);
+GUEST_ALIAS(0x82137A90, BoardReplayIsIncomplete, BoardReplay::IsIncomplete);
 GUEST_FUNCTION(0x82138998, BoardReplayClearKeyframes);
 GUEST_FUNCTION(0x82138130, SerializeKeyframe);
 GUEST_FUNCTION(0x82138EB0, SerializeKeyframes);

@@ -52,7 +52,7 @@ int32_t BoardBase::InsertRow() {
   for (uint32_t row = rows.size() - 1; row > 0; --row) rows[row] = rows[row - 1];
   FillRow(0);
   OnRowInserted();
-  if (cursor_row < BoardBase::kHighestCursor) ++cursor_row;
+  if (cursor_row < kHighestCursor) ++cursor_row;
   ShowCursorCell(this);
   return 0;
 }

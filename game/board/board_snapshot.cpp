@@ -138,17 +138,17 @@ bool BoardSnapshot::ReadFields(KeyValueFile* file) {
   return tavrin::ReadFields(file, this, kFields);
 }
 
-void ClearBoardSnapshot(BoardSnapshot* board) {
+void BoardSnapshot::Clear() {
   BoardSnapshot empty;
-  empty.cursor_column = board->cursor_column;
-  empty.cursor_row = board->cursor_row;
-  empty.spare = board->spare;
-  empty.level = board->level;
-  empty.play_time = board->play_time;
-  *board = empty;
+  empty.cursor_column = cursor_column;
+  empty.cursor_row = cursor_row;
+  empty.spare = spare;
+  empty.level = level;
+  empty.play_time = play_time;
+  *this = empty;
 }
 
-bool SaveBoardSnapshot(const BoardSnapshot* board, const char* path) {
+bool BoardSnapshot::Save(const char* path) const {
   RecordWriter writer(path);
   if (!writer) {
     guest::LogError("can't write %s", path);
@@ -157,38 +157,35 @@ bool SaveBoardSnapshot(const BoardSnapshot* board, const char* path) {
   const auto write_number = [&](const char* key, uint32_t value) {
     writer.Write(RecordWriter::kNumber, key, value);
   };
-  writer.Write(RecordWriter::kText, kFields[0].key, board->label);
-  const uint32_t numbers[] = {board->cursor_column, board->cursor_row, board->stock_count,
-                              board->second_count,  board->slow_meter, board->spare,
-                              board->score,         board->card_seed,  board->card_position,
-                              board->level};
+  writer.Write(RecordWriter::kText, kFields[0].key, label);
+  const uint32_t numbers[] = {cursor_column, cursor_row, stock_count, second_count,  slow_meter,
+                              spare,         score,      card_seed,   card_position, level};
   for (size_t i = 0; i < std::size(numbers); ++i) write_number(kFields[1 + i].key, numbers[i]);
-  writer.Write(RecordWriter::kFloat, kFields[11].key, +board->play_time);
-  writer.Write(kFields[12].key, board->cells);
+  writer.Write(RecordWriter::kFloat, kFields[11].key, +play_time);
+  writer.Write(kFields[12].key, cells);
   return true;
 }
 
-bool LoadBoardSnapshot(BoardSnapshot* board, const char* path) {
+bool BoardSnapshot::Load(const char* path) {
   KeyValueFile file(path);
   if (!file.text) return false;
-  ReadAllFields(&file, board);
+  ReadAllFields(&file, this);
   return true;
 }
 
-bool BoardSnapshotsEqual(const BoardSnapshot* a, const BoardSnapshot* b) {
-  return a->cursor_column == b->cursor_column && a->cursor_row == b->cursor_row &&
-         a->stock_count == b->stock_count && a->slow_meter == b->slow_meter &&
-         BoardSnapshotCellsEqual(a, b);
+bool BoardSnapshot::Equals(const BoardSnapshot* b) const {
+  return cursor_column == b->cursor_column && cursor_row == b->cursor_row &&
+         stock_count == b->stock_count && slow_meter == b->slow_meter && HasSameCells(b);
 }
-bool BoardSnapshotCellsEqual(const BoardSnapshot* a, const BoardSnapshot* b) {
-  return std::equal(a->cells[0], std::end(a->cells)[0], b->cells[0]);
+bool BoardSnapshot::HasSameCells(const BoardSnapshot* b) const {
+  return std::equal(cells[0], std::end(cells)[0], b->cells[0]);
 }
 
-bool BoardSnapshotHasGap(const BoardSnapshot* board) {
-  for (int column = 0; column < BoardSnapshot::kColumns; ++column) {
+bool BoardSnapshot::HasGap() const {
+  for (int column = 0; column < kColumns; ++column) {
     bool empty = false;
-    for (int row = 1; row < BoardSnapshot::kRows; ++row) {
-      if (board->cells[row][column] == BoardSnapshot::kNoCard)
+    for (int row = 1; row < kRows; ++row) {
+      if (cells[row][column] == kNoCard)
         empty = true;
       else if (empty)
         return true;
@@ -197,14 +194,13 @@ bool BoardSnapshotHasGap(const BoardSnapshot* board) {
   return false;
 }
 
-bool BoardSnapshotHasHand(const BoardSnapshot* board) {
-  constexpr int kColumns = BoardSnapshot::kColumns;
-  for (int row = 1; row < BoardSnapshot::kRows; ++row) {
-    const Be<uint8_t>* const cells = board->cells[row];
+bool BoardSnapshot::HasHand() const {
+  for (int row = 1; row < kRows; ++row) {
+    const Be<uint8_t>* const cells = this->cells[row];
     for (int column = 0; column + kThree <= kColumns; ++column)
       if (SameRankRunLength({cells + column, kThree, 1}) == kThree) return true;
     if (IsHandOfFive({cells, kColumns, 1})) return true;
-    const int left = std::min(BoardSnapshot::kRows - row, kHand);
+    const int left = std::min(kRows - row, kHand);
     for (int column = 0; column < kColumns; ++column) {
       const Line up{cells + column, left, kColumns};
       if (SameRankRunLength(up) >= kThree || IsHandOfFive(up)) return true;
@@ -213,15 +209,15 @@ bool BoardSnapshotHasHand(const BoardSnapshot* board) {
   return false;
 }
 
-GUEST_ALIAS(0x82150530, InitSlotRecord, ClearBoardSnapshot);
-GUEST_ALIAS(0x821512B0, SaveBoardRecordFile, SaveBoardSnapshot);
-GUEST_ALIAS(0x821513E8, LoadBoardRecordFile, LoadBoardSnapshot);
+GUEST_ALIAS(0x82150530, InitSlotRecord, BoardSnapshot::Clear);
+GUEST_ALIAS(0x821512B0, SaveBoardRecordFile, BoardSnapshot::Save);
+GUEST_ALIAS(0x821513E8, LoadBoardRecordFile, BoardSnapshot::Load);
 GUEST_ALIAS(0x821510F0, ReadBoardRecord, BoardSnapshot::ReadFields);
 GUEST_ALIAS(0x821509B8, ReadByteValue, ReadValue<Be<uint8_t>>);
 GUEST_FUNCTION(0x82150FC8, ReadCellGrid);
-GUEST_ALIAS(0x82150598, BoardRecordEqual, BoardSnapshotsEqual);
-GUEST_ALIAS(0x82150620, BoardRecordCellsEqual, BoardSnapshotCellsEqual);
-GUEST_ALIAS(0x82150658, BoardRecordHasGap, BoardSnapshotHasGap);
-GUEST_ALIAS(0x821506C0, BoardRecordHasHand, BoardSnapshotHasHand);
+GUEST_ALIAS(0x82150598, BoardRecordEqual, BoardSnapshot::Equals);
+GUEST_ALIAS(0x82150620, BoardRecordCellsEqual, BoardSnapshot::HasSameCells);
+GUEST_ALIAS(0x82150658, BoardRecordHasGap, BoardSnapshot::HasGap);
+GUEST_ALIAS(0x821506C0, BoardRecordHasHand, BoardSnapshot::HasHand);
 
 }  // namespace tavrin

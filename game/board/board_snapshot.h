@@ -31,21 +31,21 @@ struct BoardSnapshot : TrackedObject {
   BoardSnapshot();
 
   bool ReadFields(KeyValueFile* file);
+
+  // Empties the board. The cursor, the level and the play time stay.
+  void Clear();
+
+  // Return false when the file can't be written or isn't there.
+  bool Save(const char* path) const;
+  bool Load(const char* path);
+
+  // Whether two boards are the same to a player, and whether only their cards are.
+  bool Equals(const BoardSnapshot* b) const;
+  bool HasSameCells(const BoardSnapshot* b) const;
+  // Whether a card has an empty cell under it, and whether some cards already make a hand.
+  bool HasGap() const;
+  bool HasHand() const;
 };
 GUEST_SIZE(BoardSnapshot, 144);
-
-// Empties the board. The cursor, the level and the play time stay.
-void ClearBoardSnapshot(BoardSnapshot* board);
-
-// Return false when the file can't be written or isn't there.
-bool SaveBoardSnapshot(const BoardSnapshot* board, const char* path);
-bool LoadBoardSnapshot(BoardSnapshot* board, const char* path);
-
-// Whether two boards are the same to a player, and whether only their cards are.
-bool BoardSnapshotsEqual(const BoardSnapshot* a, const BoardSnapshot* b);
-bool BoardSnapshotCellsEqual(const BoardSnapshot* a, const BoardSnapshot* b);
-// Whether a card has an empty cell under it, and whether some cards already make a hand.
-bool BoardSnapshotHasGap(const BoardSnapshot* board);
-bool BoardSnapshotHasHand(const BoardSnapshot* board);
 
 }  // namespace tavrin

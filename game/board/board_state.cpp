@@ -72,8 +72,7 @@ void BoardBase::SerializeState(Archive* archive) {
   Serialize(archive, &stick_time);
   Serialize(archive, &swap_time);
   if (archive->IsReading()) {
-    cursor_row =
-        std::clamp<int32_t>(cursor_row, BoardBase::kLowestCursor, BoardBase::kHighestCursor);
+    cursor_row = std::clamp<int32_t>(cursor_row, kLowestCursor, kHighestCursor);
     cursor_column = std::clamp<int32_t>(cursor_column, 0, BoardRow::kColumns - 1);
     ClearRows();
   }

@@ -24,7 +24,7 @@ void CardRefreshFace(Card* card) {
   constexpr title::Text kEffects[CardValue::kRanks]{
       {0x8200DB9C}, {0x8200DBC0}, {0x8200DBE8}, {0x8200DC10}, {0x8200DC38}};
   constexpr title::Text kCommonEffect{0x8200DB70};
-  CardVisualSetValue(card->face.get(), &card->value);
+  card->face->SetValue(&card->value);
   const uint32_t rank = card->value.rank - CardValue::kTen;
   RefPtr<Definition> effect;
   if (rank < CardValue::kRanks) effect = DefinitionFind(kEffects[rank]);
@@ -75,7 +75,7 @@ void UpdateBeat(Card* card) {
   const float size = GetSettings()->card_models.face_scale, progress = BeatProgress(card);
   if (progress < 0) {
     card->on_beat = false;
-    if (card->face->suit_scale != size) CardVisualSetSuitScale(card->face.get(), size);
+    if (card->face->suit_scale != size) card->face->SetSuitScale(size);
     return;
   }
   if (!card->on_beat) {
@@ -83,7 +83,7 @@ void UpdateBeat(Card* card) {
     CardSpawnEffect(card);
   }
   const float growth = InversePowerFalloff(progress, 2) * kGrowth;
-  CardVisualSetSuitScale(card->face.get(), size + growth);
+  card->face->SetSuitScale(size + growth);
   if (const RefPtr<GameObject> effect = card->beat_object.Lock()) {
     effect->SetPosition(card->GetPosition());
     effect->SetScale({growth + 1, 0, 0});
@@ -100,7 +100,7 @@ void CardUpdate(Card* card) {
   CardVisual* const face = card->face.get();
   face->face_down = card->face_down;
   if (card->value.suit != 0) UpdateBeat(card);
-  CardVisualShowSymbol(face, card->IsVanishing() && !card->IsCrushed());
+  face->ShowSymbol(card->IsVanishing() && !card->IsCrushed());
   if (card->level_label) ShowLevel(card);
 }
 
@@ -110,14 +110,14 @@ bool CardCanMatch(Card* card) {
 
 void CardReset(Card* card, uint8_t code) {
   BoardPieceReset(card, code);
-  CardSetByCode(card, code);
+  card->SetCode(code);
 }
 
 void CardSerialize(Card* card, Archive* archive) {
   BoardPieceSerialize(card, archive);
-  Be<uint8_t> code = CardGetCode(card);
+  Be<uint8_t> code = card->GetCode();
   Serialize(archive, &code);
-  if (archive->IsReading()) CardSetByCode(card, std::min<uint8_t>(code, CardValue::kSpecialCode));
+  if (archive->IsReading()) card->SetCode(std::min<uint8_t>(code, CardValue::kSpecialCode));
 }
 
 void CardSetFaceTint(Card* card, bool tinted) { card->face->tinted = tinted; }
@@ -132,48 +132,48 @@ Card::Card()
   CardRefreshFace(this);
 }
 
-int32_t CardGetRank(const Card* card) { return card->value.rank; }
-int32_t CardGetSuit(const Card* card) { return card->value.suit; }
+int32_t Card::GetRank() const { return value.rank; }
+int32_t Card::GetSuit() const { return value.suit; }
 
-uint8_t CardGetCode(const Card* card) {
-  if (card->value.rank == CardValue::kSpecial) return CardValue::kSpecialCode;
-  return (card->value.rank - CardValue::kTen) * CardValue::kSuits + card->value.suit - 1;
+uint8_t Card::GetCode() const {
+  if (value.rank == CardValue::kSpecial) return CardValue::kSpecialCode;
+  return (value.rank - CardValue::kTen) * CardValue::kSuits + value.suit - 1;
 }
 
-void CardSetByCode(Card* card, uint8_t code) {
+void Card::SetCode(uint8_t code) {
   if (code == CardValue::kSpecialCode)
-    card->value = {CardValue::kSpecial, 0};
+    value = {CardValue::kSpecial, 0};
   else
-    card->value = {CardValue::kTen + code / CardValue::kSuits, 1 + code % CardValue::kSuits};
-  ShowParts(card);
-  CardRefreshFace(card);
+    value = {CardValue::kTen + code / CardValue::kSuits, 1 + code % CardValue::kSuits};
+  ShowParts(this);
+  CardRefreshFace(this);
 }
 
-void CardCycleRank(Card* card) {
-  card->value.rank = card->value.rank == CardValue::kAce ? CardValue::kTen : card->value.rank + 1;
-  CardRefreshFace(card);
+void Card::CycleRank() {
+  value.rank = value.rank == CardValue::kAce ? CardValue::kTen : value.rank + 1;
+  CardRefreshFace(this);
 }
 
-void CardCycleSuit(Card* card) {
-  card->value.suit = card->value.suit == CardValue::kSuits ? 1 : card->value.suit + 1;
-  CardRefreshFace(card);
+void Card::CycleSuit() {
+  value.suit = value.suit == CardValue::kSuits ? 1 : value.suit + 1;
+  CardRefreshFace(this);
 }
 
 GUEST_ALIAS(0x821370E8, CardConstruct, guest::Construct<Card>);
 GUEST_ALIAS(0x82137620, CardDestruct, guest::Destruct<Card>);
 GUEST_ALIAS(0x82137780, CardDeletingDtor, guest::Delete<Card>);
 GUEST_ALIAS(0x82137608, CardGetClassTag, GetClassRecord<0x826A0420>);
-GUEST_FUNCTION(0x82136918, CardGetRank);
-GUEST_FUNCTION(0x82136920, CardGetSuit);
-GUEST_FUNCTION(0x82136928, CardGetCode);
+GUEST_ALIAS(0x82136918, CardGetRank, Card::GetRank);
+GUEST_ALIAS(0x82136920, CardGetSuit, Card::GetSuit);
+GUEST_ALIAS(0x82136928, CardGetCode, Card::GetCode);
 GUEST_ALIAS(0x82136910, CardValueAddress, GetField<&Card::value>);
-GUEST_ALIAS(0x821377D8, CardApplyCodeVisual, CardSetByCode);
+GUEST_ALIAS(0x821377D8, CardApplyCodeVisual, Card::SetCode);
 GUEST_FUNCTION(0x82136A10, CardRefreshFace);
 GUEST_ALIAS(0x82136980, CardSetDefinition, SetField<&Card::vanish_effect>);
 GUEST_FUNCTION(0x821379F0, CardReset);
 GUEST_ALIAS(0x82137948, CardSetCode, CardSerialize);
-GUEST_FUNCTION(0x82136D08, CardCycleRank);
-GUEST_FUNCTION(0x82136D28, CardCycleSuit);
+GUEST_ALIAS(0x82136D08, CardCycleRank, Card::CycleRank);
+GUEST_ALIAS(0x82136D28, CardCycleSuit, Card::CycleSuit);
 GUEST_FUNCTION(0x82136958, CardCanMatch);
 GUEST_FUNCTION(0x82136E60, CardUpdate);
 GUEST_FUNCTION(0x82136D50, CardSpawnEffect);

@@ -19,15 +19,15 @@ struct Card : Extends<Card, BoardPiece> {
   WeakPtr<GameObject> beat_object;      // +340: the last one it made
   Be<bool> on_beat;                     // +352: it is its suit's turn to pulse
   RefPtr<TextElement> level_label;      // +356: shows its chain level, for developers
+
+  int32_t GetRank() const;
+  int32_t GetSuit() const;
+  uint8_t GetCode() const;
+  void SetCode(uint8_t code);
+  // To the next rank or suit, and from the last to the first.
+  void CycleRank();
+  void CycleSuit();
 };
 GUEST_SIZE(Card, 360);
-
-int32_t CardGetRank(const Card* card);
-int32_t CardGetSuit(const Card* card);
-uint8_t CardGetCode(const Card* card);
-void CardSetByCode(Card* card, uint8_t code);
-// To the next rank or suit, and from the last to the first.
-void CardCycleRank(Card* card);
-void CardCycleSuit(Card* card);
 
 }  // namespace tavrin

@@ -92,40 +92,40 @@ bool CardVisualDraw(CardVisual* face) {
 
 CardVisual::CardVisual() { CardVisualBuild(this); }
 
-void CardVisualSetSecondLook(CardVisual* face, bool second_look) {
-  face->second_look = second_look;
-  CardVisualApplyFaces(face);
+void CardVisual::SetSecondLook(bool second_look) {
+  this->second_look = second_look;
+  ApplyFaces();
 }
 
-void CardVisualSetValue(CardVisual* face, const CardValue* value) {
-  face->value = *value;
-  CardVisualApplyFaces(face);
+void CardVisual::SetValue(const CardValue* value) {
+  this->value = *value;
+  ApplyFaces();
 }
 
-void CardVisualApplyFaces(CardVisual* face) {
-  const uint32_t rank = face->value.rank, suit = face->value.suit;
+void CardVisual::ApplyFaces() {
+  const uint32_t rank = value.rank, suit = value.suit;
   const bool has_rank = rank < kRankModels;
-  face->rank_node->model =
-      has_rank ? (face->second_look ? kSecondFaces : kFaces)[rank] : RefPtr<RenderObject>();
-  face->symbol_node->model = has_rank ? kSymbols[rank] : RefPtr<RenderObject>();
-  face->suit_node->model = suit < kSuitModels ? kSuits[suit] : RefPtr<RenderObject>();
-  for (ResourceNode* const node : {face->rank_node.get(), face->symbol_node.get()})
+  rank_node->model =
+      has_rank ? (second_look ? kSecondFaces : kFaces)[rank] : RefPtr<RenderObject>();
+  symbol_node->model = has_rank ? kSymbols[rank] : RefPtr<RenderObject>();
+  suit_node->model = suit < kSuitModels ? kSuits[suit] : RefPtr<RenderObject>();
+  for (ResourceNode* const node : {rank_node.get(), symbol_node.get()})
     for (int i = 0; i < 3; ++i) node->local.m[i][i] = GetSettings()->card_scale;
 }
 
-void CardVisualSetSuitPosition(CardVisual* face, const Vector3* suit_position) {
-  face->suit_position = *suit_position;
-  PlaceSuit(face);
+void CardVisual::SetSuitPosition(const Vector3* suit_position) {
+  this->suit_position = *suit_position;
+  PlaceSuit(this);
 }
 
-void CardVisualSetSuitScale(CardVisual* face, float suit_scale) {
-  face->suit_scale = suit_scale;
-  PlaceSuit(face);
+void CardVisual::SetSuitScale(float suit_scale) {
+  this->suit_scale = suit_scale;
+  PlaceSuit(this);
 }
 
-void CardVisualShowSymbol(CardVisual* face, bool symbol) {
-  face->symbol_node->visible = symbol;
-  face->rank_node->visible = !symbol;
+void CardVisual::ShowSymbol(bool symbol) {
+  symbol_node->visible = symbol;
+  rank_node->visible = !symbol;
 }
 
 void CardValueRandomize(CardValue* value) {
@@ -143,12 +143,12 @@ GUEST_ALIAS(0x820E1F10, CardVisualDestruct, guest::Destruct<CardVisual>);
 GUEST_ALIAS(0x820E20B8, CardVisualDeletingDtor, guest::Delete<CardVisual>);
 GUEST_ALIAS(0x820E1EF8, CardVisualStaticRecord, GetClassRecord<0x826A0290>);
 GUEST_FUNCTION(0x820E14B0, CardVisualBuild);
-GUEST_ALIAS(0x820E0768, SetByteAt300AndNotify, CardVisualSetSecondLook);
-GUEST_ALIAS(0x820E07E0, SetPairAt304AndNotify, CardVisualSetValue);
-GUEST_FUNCTION(0x820E0510, CardVisualApplyFaces);
-GUEST_ALIAS(0x820E0458, CardVisualSetPosition, CardVisualSetSuitPosition);
-GUEST_ALIAS(0x820E03A0, CardVisualSetScale, CardVisualSetSuitScale);
-GUEST_ALIAS(0x820E0610, CardVisualShowAltRank, CardVisualShowSymbol);
+GUEST_ALIAS(0x820E0768, SetByteAt300AndNotify, CardVisual::SetSecondLook);
+GUEST_ALIAS(0x820E07E0, SetPairAt304AndNotify, CardVisual::SetValue);
+GUEST_ALIAS(0x820E0510, CardVisualApplyFaces, CardVisual::ApplyFaces);
+GUEST_ALIAS(0x820E0458, CardVisualSetPosition, CardVisual::SetSuitPosition);
+GUEST_ALIAS(0x820E03A0, CardVisualSetScale, CardVisual::SetSuitScale);
+GUEST_ALIAS(0x820E0610, CardVisualShowAltRank, CardVisual::ShowSymbol);
 GUEST_ALIAS(0x820E0260, CardVisualSetOpacity, SetField<&CardVisual::opacity>);
 GUEST_ALIAS(0x820E0268, CardVisualSetByte344, SetField<&CardVisual::face_down>);
 GUEST_ALIAS(0x820E0270, CardVisualSetHighlight, SetField<&CardVisual::tinted>);

@@ -24,16 +24,16 @@ struct CardVisual : Extends<CardVisual, SceneNode> {
   RefPtr<SceneNode> unused_360;
   Be<bool> tinted;        // +364: in the configuration's highlight colour
   Be<float> opacity = 1;  // +368
+
+  void SetSecondLook(bool second_look);
+  void SetValue(const CardValue* value);
+  // Shows the pictures of its value and look.
+  void ApplyFaces();
+  void SetSuitPosition(const Vector3* suit_position);
+  void SetSuitScale(float suit_scale);
+  void ShowSymbol(bool symbol);
 };
 GUEST_SIZE(CardVisual, 372);
-
-void CardVisualSetSecondLook(CardVisual* face, bool second_look);
-void CardVisualSetValue(CardVisual* face, const CardValue* value);
-// Shows the pictures of its value and look.
-void CardVisualApplyFaces(CardVisual* face);
-void CardVisualSetSuitPosition(CardVisual* face, const Vector3* suit_position);
-void CardVisualSetSuitScale(CardVisual* face, float suit_scale);
-void CardVisualShowSymbol(CardVisual* face, bool symbol);
 
 void CardValueRandomize(CardValue* value);
 // To the next rank, and from the last to the first.

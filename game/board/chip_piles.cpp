@@ -38,7 +38,7 @@ int32_t TakeChips(int32_t* value, int stack) {
 void AddItem(Node* node, int stack) {
   if (ItemCount(node, stack) == 0)
     node->places[stack] = static_cast<float>(CountNonEmptyStacks(node, stack));
-  ItemStackAddItems(node->stacks[stack].get(), 1);
+  node->stacks[stack]->AddItems(1);
 }
 
 void ChipPilesExchangeChips(Node* node) {
@@ -48,8 +48,8 @@ void ChipPilesExchangeChips(Node* node) {
       int32_t value = kWorths[i - 1];
       const int32_t count = ItemCount(node, i) > kMostItems ? TakeChips(&value, i) : 0;
       if (count <= 0) continue;
-      ItemStackPopItems(node->stacks[i].get(), count);
-      ItemStackAddItems(node->stacks[i - 1].get(), 1);
+      node->stacks[i]->PopItems(count);
+      node->stacks[i - 1]->AddItems(1);
       changed = true;
     }
   }
@@ -60,7 +60,7 @@ void LayValue(Node* node) {
   int32_t value = node->value;
   for (int i = 0; i < Node::kStacks; ++i) {
     const int32_t count = TakeChips(&value, i);
-    ItemStackPopItems(node->stacks[i].get(), static_cast<int32_t>(ItemCount(node, i)) - count);
+    node->stacks[i]->PopItems(static_cast<int32_t>(ItemCount(node, i)) - count);
     while (static_cast<int32_t>(ItemCount(node, i)) < count) AddItem(node, i);
   }
 }
@@ -77,7 +77,7 @@ void ChipPilesTakeAway(Node* node, int32_t value) {
   for (int i = 0; i < Node::kStacks; ++i) {
     int32_t rest = value;
     const int32_t count = std::clamp<int32_t>(TakeChips(&rest, i), 0, ItemCount(node, i));
-    ItemStackPopItems(node->stacks[i].get(), count);
+    node->stacks[i]->PopItems(count);
     value -= count * kWorths[i];
   }
   if (ValueOfItems(node) != node->value) LayValue(node);
@@ -140,25 +140,25 @@ ChipPiles::ChipPiles() : unused_308(title::Float{0x82001B20}) {
     stacks[i] = new ItemStack;
     bounce_heights[i] = +kBounceHeight;
     const uint32_t model = kStacks - 1 - i;
-    if (model < models.size()) ItemStackSetModelByName(stacks[i].get(), models[model].c_str());
+    if (model < models.size()) stacks[i]->SetModelByName(models[model].c_str());
   }
   LayPath(&path, spacing);
 }
 ChipPiles::~ChipPiles() = default;
 
-void ChipPilesSetValue(ChipPiles* node, int32_t value) {
-  int32_t change = value - node->value;
-  if (change < 0) return ChipPilesTakeAway(node, -change);
+void ChipPiles::SetValue(int32_t value) {
+  int32_t change = value - this->value;
+  if (change < 0) return ChipPilesTakeAway(this, -change);
   for (int i = 0; i < Node::kStacks; ++i)
-    for (int32_t count = TakeChips(&change, i); count > 0; --count) AddItem(node, i);
-  node->value = value;
-  ChipPilesExchangeChips(node);
+    for (int32_t count = TakeChips(&change, i); count > 0; --count) AddItem(this, i);
+  this->value = value;
+  ChipPilesExchangeChips(this);
 }
 
 GUEST_ALIAS(0x820E8960, PathStackNodeConstruct, guest::Construct<ChipPiles>);
 GUEST_ALIAS(0x820E8CD0, PathStackNodeDestruct, guest::Destruct<ChipPiles>);
 GUEST_ALIAS(0x820E8D58, PathStackNodeDeletingDtor, guest::Delete<ChipPiles>);
-GUEST_ALIAS(0x820E79C8, PathStackNodeSetValue, ChipPilesSetValue);
+GUEST_ALIAS(0x820E79C8, PathStackNodeSetValue, ChipPiles::SetValue);
 GUEST_ALIAS(0x820E7910, PathStackNodeMergeStacks, ChipPilesExchangeChips);
 GUEST_ALIAS(0x820E60E0, PathStackNodeUpdate, ChipPilesDraw);
 GUEST_ALIAS(0x820E69F0, PathStackNodeRemoveValue, ChipPilesTakeAway);

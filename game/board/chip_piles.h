@@ -22,9 +22,9 @@ struct ChipPiles : Extends<ChipPiles, SceneNode> {
   Be<float> places[kStacks];  // +472: on the path; they move up when a pile is gone
   Be<bool> unused_512 = true;
   CubicPath path;  // +516: a triangle of four rows
+
+  void SetValue(int32_t value);
 };
 GUEST_SIZE(ChipPiles, 584);
-
-void ChipPilesSetValue(ChipPiles* node, int32_t value);
 
 }  // namespace tavrin

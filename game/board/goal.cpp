@@ -75,20 +75,20 @@ void ChooseCards(PlayBoard* board) {
   };
   const uint32_t group = DifficultyOf(board);
   if (group == 0)
-    MakeThreeOfAKindGoal(&board->goal, code(0), code(1));
+    board->goal.SetThreeOfAKind(code(0), code(1));
   else if (group == 1)
-    MakeFourOrFiveGoal(&board->goal, code(0), code(1));
+    board->goal.SetFourOrFive(code(0), code(1));
   else
-    MakeFlushStraightOrFullHouseGoal(&board->goal, code(0), code(1), code(2));
+    board->goal.SetFlushStraightOrFullHouse(code(0), code(1), code(2));
 }
 
 void ShowGoal(PlayBoard* board) {
   ChooseCards(board);
   const SettingsObject* const settings = GetSettings();
   if (HandCardRow* const cards = board->goal_cards.get()) {
-    HandCardRowSetCards(cards, &board->goal.cards);
-    HandCardRowSetSuitSize(cards, settings->goal_item_scale);
-    HandCardRowSetSuitPosition(cards, &settings->goal_item_offset);
+    cards->SetCards(&board->goal.cards);
+    cards->SetSuitSize(settings->goal_item_scale);
+    cards->SetSuitPosition(&settings->goal_item_offset);
   }
   if (board->goal_text) {
     board->goal_text->SetNumber(board->goal_points);
@@ -102,15 +102,15 @@ void ShowGoal(PlayBoard* board) {
 
 }  // namespace
 
-void PlayBoardStartGoal(PlayBoard* board) {
-  board->goal_start_time = TimerGetTime();
-  board->goal_number = GoalNumber(board);
-  const Difficulty& difficulty = kDifficulties[DifficultyOf(board)];
-  board->goal_points = static_cast<int32_t>(board->level * difficulty.points);
-  board->goal_deadline = board->goal_start_time + difficulty.seconds;
-  StatAdd(&board->statistics, kStatGoals, 1);
-  StartEffect(board, board->goal_start_effect);
-  ShowGoal(board);
+void PlayBoard::StartGoal() {
+  goal_start_time = TimerGetTime();
+  goal_number = GoalNumber(this);
+  const Difficulty& difficulty = kDifficulties[DifficultyOf(this)];
+  goal_points = static_cast<int32_t>(level * difficulty.points);
+  goal_deadline = goal_start_time + difficulty.seconds;
+  statistics.Add(kStatGoals, 1);
+  StartEffect(this, goal_start_effect);
+  ShowGoal(this);
 }
 
 void ClearGoal(PlayBoard* board) {
@@ -125,7 +125,7 @@ void ClearGoal(PlayBoard* board) {
 void RestoreGoal(PlayBoard* board) {
   if (board->goal_deadline != 0) return ShowGoal(board);
   ClearGoal(board);
-  if (board->goal_cards) HandCardRowClearCards(board->goal_cards.get());
+  if (board->goal_cards) board->goal_cards->ClearCards();
 }
 
 void PlayBoardGoalCompleted(PlayBoard* board) {
@@ -136,13 +136,13 @@ void PlayBoardGoalCompleted(PlayBoard* board) {
                    ProjectToScreen(*board->stage_camera, board->theme->anchor_position));
   ClearGoal(board);
   board->SetScore(board->score + points);
-  if (board->goal_cards) HandCardRowClearCards(board->goal_cards.get());
+  if (board->goal_cards) board->goal_cards->ClearCards();
 }
 
 void PlayBoardGoalExpired(PlayBoard* board) {
   SpawnEffects(board, board->goal_missed_effects);
   ClearGoal(board);
-  if (board->goal_cards) HandCardRowSendBack(board->goal_cards.get());
+  if (board->goal_cards) board->goal_cards->SendBack();
 }
 
 void PlayBoardSpawnGoalEffect(PlayBoard* board) {
@@ -193,7 +193,7 @@ void UpdateGoalTick(PlayBoard* board) {
   }
 }
 
-GUEST_FUNCTION(0x82131400, PlayBoardStartGoal);
+GUEST_ALIAS(0x82131400, PlayBoardStartGoal, PlayBoard::StartGoal);
 GUEST_FUNCTION(0x821305B0, PlayBoardGoalCompleted);
 GUEST_FUNCTION(0x821303D8, PlayBoardGoalExpired);
 GUEST_FUNCTION(0x82130240, PlayBoardSpawnGoalEffect);

@@ -9,7 +9,7 @@ struct PlayBoard;
 // Upright for the viewer, who looks along y.
 inline constexpr Matrix kFacingViewer{{{1, 0, 0, 0}, {0, 0, 1, 0}, {0, -1, 0, 0}, {0, 0, 0, 1}}};
 
-// A goal is a hand that the player has to make in a limited time. PlayBoardStartGoal sets one.
+// A goal is a hand that the player has to make in a limited time. PlayBoard::StartGoal sets one.
 
 // Drops the goal, if there is one.
 void ClearGoal(PlayBoard* board);

@@ -76,70 +76,70 @@ HandCardRow::HandCardRow()
 
 HandCardRow::HandCardRow(const Vector<CardValue>& values) : HandCardRow() {
   count_text->SetText("");
-  HandCardRowSetCards(this, &values);
+  SetCards(&values);
 }
 
-void HandCardRowSetCards(HandCardRow* row, const Vector<CardValue>* values) {
+void HandCardRow::SetCards(const Vector<CardValue>* values) {
   constexpr title::Float kSuitScale{0x82001950};
-  const uint32_t count = std::min(values->size(), HandCardRow::kMaxCards);
-  row->cards.clear();
-  PlaceCards(row, count);
+  const uint32_t count = std::min(values->size(), kMaxCards);
+  cards.clear();
+  PlaceCards(this, count);
   for (uint32_t i = 0; i < count; ++i) {
     const RefPtr<CardVisual> card = new CardVisual;
     if (!card) break;
-    card->second_look = row->second_look;
-    CardVisualSetSuitScale(card.get(), kSuitScale);
-    card->SetPosition(row->start);
-    CardVisualSetValue(card.get(), &(*values)[i]);
-    row->cards.push_back(card);
+    card->second_look = second_look;
+    card->SetSuitScale(kSuitScale);
+    card->SetPosition(start);
+    card->SetValue(&(*values)[i]);
+    cards.push_back(card);
   }
-  row->start_time = TimerGetTime();
-  row->leaving = false;
+  start_time = TimerGetTime();
+  leaving = false;
 }
 
-void HandCardRowClearCards(HandCardRow* row) { row->cards.clear(); }
+void HandCardRow::ClearCards() { cards.clear(); }
 
-void HandCardRowSetSecondLook(HandCardRow* row, bool second_look) {
-  row->second_look = second_look;
-  for (const auto& card : row->cards) CardVisualSetSecondLook(card.get(), second_look);
+void HandCardRow::SetSecondLook(bool second_look) {
+  this->second_look = second_look;
+  for (const auto& card : cards) card->SetSecondLook(second_look);
 }
 
-void HandCardRowSetSuitSize(HandCardRow* row, float size) {
-  for (const auto& card : row->cards) CardVisualSetSuitScale(card.get(), size);
+void HandCardRow::SetSuitSize(float size) {
+  for (const auto& card : cards) card->SetSuitScale(size);
 }
 
-void HandCardRowSetSuitPosition(HandCardRow* row, const Vector3* offset) {
-  for (const auto& card : row->cards) CardVisualSetSuitPosition(card.get(), offset);
+void HandCardRow::SetSuitPosition(const Vector3* offset) {
+  for (const auto& card : cards) card->SetSuitPosition(offset);
 }
 
-void HandCardRowSetGap(HandCardRow* row, float gap) {
-  row->gap = gap;
-  PlaceCards(row, row->cards.size());
+void HandCardRow::SetGap(float gap) {
+  this->gap = gap;
+  PlaceCards(this, cards.size());
 }
 
-float HandCardRowGetWidth(const HandCardRow* row) {
-  const auto count = static_cast<float>(row->cards.size());
-  return MulAdd(count, row->card_width, (count - 1) * row->gap);
+float HandCardRow::GetWidth() const {
+  const auto count = static_cast<float>(cards.size());
+  return MulAdd(count, card_width, (count - 1) * gap);
 }
 
-void HandCardRowSendBack(HandCardRow* row) {
-  row->leaving = true;
-  row->start_time = TimerGetTime();
+void HandCardRow::SendBack() {
+  leaving = true;
+  start_time = TimerGetTime();
 }
 
 GUEST_ALIAS(0x82100F88, HandCardRowConstruct, guest::Construct<HandCardRow>);
 GUEST_FUNCTION(0x821016B8, HandCardRowConstructWithCards);
 GUEST_ALIAS(0x82101250, HandCardRowDestruct, guest::Destruct<HandCardRow>);
 GUEST_ALIAS(0x821013B8, HandCardRowDelete, guest::Delete<HandCardRow>);
-GUEST_FUNCTION(0x82101410, HandCardRowSetCards);
-GUEST_FUNCTION(0x82101308, HandCardRowClearCards);
-GUEST_ALIAS(0x821003B0, HandCardRowSetFaceVariant, HandCardRowSetSecondLook);
-GUEST_ALIAS(0x821002A8, HandCardRowSetCardSize, HandCardRowSetSuitSize);
-GUEST_ALIAS(0x82100330, HandCardRowSetCardOffset, HandCardRowSetSuitPosition);
-GUEST_FUNCTION(0x82100098, HandCardRowSetGap);
-GUEST_FUNCTION(0x82100048, HandCardRowGetWidth);
+GUEST_ALIAS(0x82101410, HandCardRowSetCards, HandCardRow::SetCards);
+GUEST_ALIAS(0x82101308, HandCardRowClearCards, HandCardRow::ClearCards);
+GUEST_ALIAS(0x821003B0, HandCardRowSetFaceVariant, HandCardRow::SetSecondLook);
+GUEST_ALIAS(0x821002A8, HandCardRowSetCardSize, HandCardRow::SetSuitSize);
+GUEST_ALIAS(0x82100330, HandCardRowSetCardOffset, HandCardRow::SetSuitPosition);
+GUEST_ALIAS(0x82100098, HandCardRowSetGap, HandCardRow::SetGap);
+GUEST_ALIAS(0x82100048, HandCardRowGetWidth, HandCardRow::GetWidth);
 GUEST_ALIAS(0x820FFD20, HandCardRowSetAlpha, SetField<&HandCardRow::opacity>);
-GUEST_ALIAS(0x820FFD28, HandCardRowStartDismiss, HandCardRowSendBack);
+GUEST_ALIAS(0x820FFD28, HandCardRowStartDismiss, HandCardRow::SendBack);
 GUEST_FUNCTION(0x820FFDB8, HandCardRowDraw);
 GUEST_ALIAS(0x820FFD68, SetMatrixAndTranspose, SceneNode::SetLocal);
 GUEST_TABLE(HandCardRow, 0x820055A0, {kDraw, Fn<HandCardRowDraw>},

@@ -30,18 +30,18 @@ struct HandCardRow : Extends<HandCardRow, SceneNode> {
   Be<uint32_t> count = 1u;           // +484
   RefPtr<TextElement> count_text;    // +488
   Be<uint32_t> padding_492;
+
+  void SetCards(const Vector<CardValue>* values);
+  void ClearCards();
+  void SetSecondLook(bool second_look);
+  // The size and place of the suits' pictures on the cards.
+  void SetSuitSize(float size);
+  void SetSuitPosition(const Vector3* offset);
+  void SetGap(float gap);
+  float GetWidth() const;
+  // Sends the cards back to where they came from.
+  void SendBack();
 };
 GUEST_SIZE(HandCardRow, 496);
-
-void HandCardRowSetCards(HandCardRow* row, const Vector<CardValue>* values);
-void HandCardRowClearCards(HandCardRow* row);
-void HandCardRowSetSecondLook(HandCardRow* row, bool second_look);
-// The size and place of the suits' pictures on the cards.
-void HandCardRowSetSuitSize(HandCardRow* row, float size);
-void HandCardRowSetSuitPosition(HandCardRow* row, const Vector3* offset);
-void HandCardRowSetGap(HandCardRow* row, float gap);
-float HandCardRowGetWidth(const HandCardRow* row);
-// Sends the cards back to where they came from.
-void HandCardRowSendBack(HandCardRow* row);
 
 }  // namespace tavrin

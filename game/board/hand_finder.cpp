@@ -177,8 +177,8 @@ void BreakFirstRowHands(PlayBoard* board) {
   if (board->rows.empty()) return;
   Ptr<BoardPiece>* const cells = board->rows[0].cells;
   bool changed = false;
-  const auto change = [&](uint32_t column, void cycle(Card*)) {
-    cycle(static_cast<Card*>(cells[column].get()));
+  const auto change = [&](uint32_t column, void (Card::*cycle)()) {
+    (static_cast<Card*>(cells[column].get())->*cycle)();
     changed = true;
   };
   const auto is_straight = [&](uint32_t column, uint32_t stride) {
@@ -186,17 +186,17 @@ void BreakFirstRowHands(PlayBoard* board) {
            IsFullStraightUp(cells + column, 4, stride);
   };
   for (uint32_t i = 0; i < 2; ++i)
-    if (FindSuitRun(cells + i, kColumns - i, 1) >= 4) change(i + 3, CardCycleSuit);
+    if (FindSuitRun(cells + i, kColumns - i, 1) >= 4) change(i + 3, &Card::CycleSuit);
   for (uint32_t i = 0; i < kColumns; ++i)
-    if (FindSuitRun(cells + i, 5, kColumns) >= 4) change(i, CardCycleSuit);
+    if (FindSuitRun(cells + i, 5, kColumns) >= 4) change(i, &Card::CycleSuit);
   for (uint32_t i = 0; i < 3; ++i)
-    if (FindRankRun(cells + i, 3, 1) == 3) change(i + 2, CardCycleRank);
+    if (FindRankRun(cells + i, 3, 1) == 3) change(i + 2, &Card::CycleRank);
   for (uint32_t i = 0; i < kColumns; ++i)
-    if (FindRankRun(cells + i, 3, kColumns) == 3) change(i, CardCycleRank);
+    if (FindRankRun(cells + i, 3, kColumns) == 3) change(i, &Card::CycleRank);
   for (uint32_t i = 0; i < 2; ++i)
-    if (is_straight(i, 1)) change(i + 3, CardCycleRank);
+    if (is_straight(i, 1)) change(i + 3, &Card::CycleRank);
   for (uint32_t i = 0; i < kColumns; ++i)
-    if (is_straight(i, kColumns)) change(i, CardCycleRank);
+    if (is_straight(i, kColumns)) change(i, &Card::CycleRank);
   if (changed) board->OnRowInserted();
 }
 

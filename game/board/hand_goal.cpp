@@ -91,52 +91,52 @@ void SetGoal(HandGoal* goal, HandGoalKind kind, std::initializer_list<CardValue>
 
 }  // namespace
 
-void ClassifyHand(HandGoal* hand) {
-  const uint32_t size = hand->cards.size();
-  const uint32_t leading = HandLeadingRankRun(hand), trailing = HandTrailingRankRun(hand);
-  const bool suited = HandLeadingSuitRun(hand) == size;
-  const bool in_order = std::max(HandAscendingRankRun(hand), HandDescendingRankRun(hand)) == size;
-  hand->kind = HandGoalKind::kNone;
+void HandGoal::Classify() {
+  const uint32_t size = cards.size();
+  const uint32_t leading = HandLeadingRankRun(this), trailing = HandTrailingRankRun(this);
+  const bool suited = HandLeadingSuitRun(this) == size;
+  const bool in_order = std::max(HandAscendingRankRun(this), HandDescendingRankRun(this)) == size;
+  kind = HandGoalKind::kNone;
   if (size == 5 && leading + trailing == 5 && leading >= 2 && trailing >= 2)
-    hand->kind = HandGoalKind::kFullHouse;
+    kind = HandGoalKind::kFullHouse;
   if (leading == size) {
-    if (size == 3) hand->kind = HandGoalKind::kThree;
-    if (size == 4) hand->kind = HandGoalKind::kFour;
-    if (size == 5) hand->kind = HandGoalKind::kFive;
+    if (size == 3) kind = HandGoalKind::kThree;
+    if (size == 4) kind = HandGoalKind::kFour;
+    if (size == 5) kind = HandGoalKind::kFive;
   }
-  if (suited) hand->kind = HandGoalKind::kFlush;
-  if (in_order) hand->kind = suited ? HandGoalKind::kStraightFlush : HandGoalKind::kStraight;
+  if (suited) kind = HandGoalKind::kFlush;
+  if (in_order) kind = suited ? HandGoalKind::kStraightFlush : HandGoalKind::kStraight;
 }
 
 void SortCards(CardValue* first, CardValue* last, int32_t) { std::sort(first, last, ComesFirst); }
 
-bool GoalCardsMatch(const HandGoal* hand, const HandGoal* goal) {
-  return hand->cards.size() == goal->cards.size() && CardsMeetGoal(hand->cards.begin(), goal);
+bool HandGoal::Meets(const HandGoal* goal) const {
+  return cards.size() == goal->cards.size() && CardsMeetGoal(cards.begin(), goal);
 }
 bool CardsMeetGoal(const CardValue* cards, const HandGoal* goal) {
   return Match(cards, goal, &CardValue::rank) || Match(cards, goal, &CardValue::suit);
 }
 
-void MakeThreeOfAKindGoal(HandGoal* goal, uint32_t, uint32_t code) {
+void HandGoal::SetThreeOfAKind(uint32_t, uint32_t code) {
   const CardValue card{RankOf(code), 0};
-  SetGoal(goal, HandGoalKind::kThree, {card, card, card});
+  SetGoal(this, HandGoalKind::kThree, {card, card, card});
 }
 
-void MakeFourOrFiveGoal(HandGoal* goal, uint32_t selector, uint32_t code) {
+void HandGoal::SetFourOrFive(uint32_t selector, uint32_t code) {
   const CardValue card{RankOf(code), 0};
   if (selector % 2)
-    SetGoal(goal, HandGoalKind::kFour, {card, card, card, card});
+    SetGoal(this, HandGoalKind::kFour, {card, card, card, card});
   else
-    SetGoal(goal, HandGoalKind::kFive, {card, card, card, card, card});
+    SetGoal(this, HandGoalKind::kFive, {card, card, card, card, card});
 }
 
-void MakeFlushStraightOrFullHouseGoal(HandGoal* goal, uint32_t selector, uint32_t first_code,
-                                      uint32_t second_code) {
+void HandGoal::SetFlushStraightOrFullHouse(uint32_t selector, uint32_t first_code,
+                                           uint32_t second_code) {
   if (selector % 3 == 0) {
     const CardValue card{0, static_cast<int32_t>(first_code % CardValue::kSuits + 1)};
-    SetGoal(goal, HandGoalKind::kFlush, {card, card, card, card, card});
+    SetGoal(this, HandGoalKind::kFlush, {card, card, card, card, card});
   } else if (selector % 3 == 1) {
-    SetGoal(goal, HandGoalKind::kStraight,
+    SetGoal(this, HandGoalKind::kStraight,
             {{CardValue::kAce, 0},
              {CardValue::kKing, 0},
              {CardValue::kQueen, 0},
@@ -144,11 +144,11 @@ void MakeFlushStraightOrFullHouseGoal(HandGoal* goal, uint32_t selector, uint32_
              {CardValue::kTen, 0}});
   } else {
     const CardValue three{RankOf(first_code), 0}, two{RankOf(second_code), 0};
-    SetGoal(goal, HandGoalKind::kFullHouse, {three, three, three, two, two});
+    SetGoal(this, HandGoalKind::kFullHouse, {three, three, three, two, two});
   }
 }
 
-GUEST_FUNCTION(0x820FE488, ClassifyHand);
+GUEST_ALIAS(0x820FE488, ClassifyHand, HandGoal::Classify);
 GUEST_FUNCTION(0x820FE050, HandLeadingRankRun);
 GUEST_FUNCTION(0x820FE120, HandTrailingRankRun);
 GUEST_FUNCTION(0x820FE200, HandLeadingSuitRun);
@@ -157,14 +157,14 @@ GUEST_FUNCTION(0x820FE3B0, HandDescendingRankRun);
 GUEST_FUNCTION(0x820FF100, HandSetCards3);
 GUEST_FUNCTION(0x820FF1D0, HandSetCards4);
 GUEST_FUNCTION(0x820FF2B0, HandSetCards5);
-GUEST_ALIAS(0x820FF3A0, MakeTargetThreeOfAKind, MakeThreeOfAKindGoal);
-GUEST_ALIAS(0x820FF400, MakeTargetFourOrFive, MakeFourOrFiveGoal);
-GUEST_ALIAS(0x820FF490, MakeTargetFlushStraightOrFullHouse, MakeFlushStraightOrFullHouseGoal);
+GUEST_ALIAS(0x820FF3A0, MakeTargetThreeOfAKind, HandGoal::SetThreeOfAKind);
+GUEST_ALIAS(0x820FF400, MakeTargetFourOrFive, HandGoal::SetFourOrFive);
+GUEST_ALIAS(0x820FF490, MakeTargetFlushStraightOrFullHouse, HandGoal::SetFlushStraightOrFullHouse);
 GUEST_ALIAS(0x820FEE40, SortCardPairs, SortCards);
 GUEST_ALIAS(0x820FDF80, VectorCount8, Vector<CardValue>::size);
 GUEST_ALIAS(0x820FF030, CardPairVectorPushBack, Vector<CardValue>::push_back);
 GUEST_FUNCTION(0x8212B538, PairListsMatchFirst);
 GUEST_FUNCTION(0x8212B618, PairListsMatchSecond);
-GUEST_FUNCTION(0x8212C648, GoalCardsMatch);
+GUEST_ALIAS(0x8212C648, GoalCardsMatch, HandGoal::Meets);
 
 }  // namespace tavrin

@@ -34,21 +34,21 @@ enum class HandGoalKind : int32_t {
 struct HandGoal {
   Be<HandGoalKind> kind;
   Vector<CardValue> cards;  // +4
+
+  // Finds out which hand the cards make in the order in which they lie.
+  void Classify();
+  // Whether a hand has all the ranks of a goal, or else all its suits. Both must be sorted.
+  bool Meets(const HandGoal* goal) const;
+
+  // Goals of three difficulties. Codes and selectors are random numbers.
+  void SetThreeOfAKind(uint32_t selector, uint32_t code);
+  void SetFourOrFive(uint32_t selector, uint32_t code);
+  void SetFlushStraightOrFullHouse(uint32_t selector, uint32_t code, uint32_t second_code);
 };
 GUEST_SIZE(HandGoal, 20);
 
-// Finds out which hand the cards make in the order in which they lie.
-void ClassifyHand(HandGoal* hand);
 void SortCards(CardValue* first, CardValue* last, int32_t budget);
-// Whether a hand has all the ranks of a goal, or else all its suits. Both must be sorted.
-bool GoalCardsMatch(const HandGoal* hand, const HandGoal* goal);
-// The same for an array with as many cards as the goal has.
+// The same as HandGoal::Meets, for an array with as many cards as the goal has.
 bool CardsMeetGoal(const CardValue* cards, const HandGoal* goal);
-
-// Goals of three difficulties. Codes and selectors are random numbers.
-void MakeThreeOfAKindGoal(HandGoal* goal, uint32_t selector, uint32_t code);
-void MakeFourOrFiveGoal(HandGoal* goal, uint32_t selector, uint32_t code);
-void MakeFlushStraightOrFullHouseGoal(HandGoal* goal, uint32_t selector, uint32_t code,
-                                      uint32_t second_code);
 
 }  // namespace tavrin

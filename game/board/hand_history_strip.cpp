@@ -22,10 +22,10 @@ float Direction(const HandHistoryStrip* strip) { return strip->to_right ? 1 : -1
 
 // Where a row belongs: at the anchor, or next to the row before it.
 float TargetOf(const HandHistoryStrip* strip, uint32_t index) {
-  const float width = HandCardRowGetWidth(strip->rows[index].get());
+  const float width = strip->rows[index]->GetWidth();
   if (index == 0) return GetSettings()->hand_row_anchor.x + Direction(strip) * (width * 0.5f);
   const HandCardRow* const previous = strip->rows[index - 1].get();
-  const float distance = (width + HandCardRowGetWidth(previous)) * 0.5f + strip->spacing;
+  const float distance = (width + previous->GetWidth()) * 0.5f + strip->spacing;
   return previous->local.position().x + Direction(strip) * distance;
 }
 
@@ -81,11 +81,10 @@ bool HandHistoryStripDraw(HandHistoryStrip* strip) {
 HandHistoryStrip::HandHistoryStrip()
     : spacing(title::Float{0x820054D4} * GetSettings()->cell_width) {}
 
-void HandHistoryStripAddHand(HandHistoryStrip* strip, const Vector<CardValue>* cards,
-                             int32_t count) {
+void HandHistoryStrip::AddHand(const Vector<CardValue>* cards, int32_t count) {
   const RefPtr<HandCardRow> row = new HandCardRow(*cards);
   if (!row) return;
-  HandCardRowSetSecondLook(row.get(), true);
+  row->SetSecondLook(true);
   row->at_rest = false;
   row->count = count;
   if (row->count >= 2u && row->count_text) {
@@ -93,31 +92,31 @@ void HandHistoryStripAddHand(HandHistoryStrip* strip, const Vector<CardValue>* c
     console::Format(text, title::Text{0x820054D0}, count);
     row->count_text->SetText(text);
   }
-  float x = strip->to_right ? kEntryRight : kEntryLeft;
-  if (!strip->rows.empty()) {
-    const HandCardRow* const last = strip->rows.back().get();
-    const float distance = HandCardRowGetWidth(last) + HandCardRowGetWidth(row.get()) * 0.5f;
-    const float behind = last->local.position().x + Direction(strip) * distance;
-    if ((behind - x) * Direction(strip) > 0) x = behind;
+  float x = to_right ? kEntryRight : kEntryLeft;
+  if (!rows.empty()) {
+    const HandCardRow* const last = rows.back().get();
+    const float distance = last->GetWidth() + row->GetWidth() * 0.5f;
+    const float behind = last->local.position().x + Direction(this) * distance;
+    if ((behind - x) * Direction(this) > 0) x = behind;
   }
   Matrix place = kIdentity;
   place.position() = {x, GetSettings()->hand_row_anchor.y, 0};
   row->SetLocal(place);
-  strip->rows.push_back(row);
+  rows.push_back(row);
 }
 
-void HandHistoryStripUpdate(HandHistoryStrip* strip) {
+void HandHistoryStrip::Update() {
   const float shown = GetSettings()->hand_row_time;
-  for (uint32_t i = 0; i < strip->rows.size();) {
-    const RefPtr<HandCardRow> row = strip->rows[i];
+  for (uint32_t i = 0; i < rows.size();) {
+    const RefPtr<HandCardRow> row = rows[i];
     const auto age = static_cast<float>(TimerGetTime() - row->start_time);
     if (age > shown + kFadeTime) {
-      strip->rows.erase(strip->rows.begin() + i);
+      rows.erase(rows.begin() + i);
       continue;
     }
-    Slide(strip, row.get(), TargetOf(strip, i));
-    if (age > shown) Fade(strip, row.get(), age - shown);
-    HandCardRowSetGap(row.get(), SwingingGap(row.get()));
+    Slide(this, row.get(), TargetOf(this, i));
+    if (age > shown) Fade(this, row.get(), age - shown);
+    row->SetGap(SwingingGap(row.get()));
     ++i;
   }
 }
@@ -125,8 +124,8 @@ void HandHistoryStripUpdate(HandHistoryStrip* strip) {
 GUEST_ALIAS(0x821004D8, HandHistoryStripConstruct, guest::Construct<HandHistoryStrip>);
 GUEST_ALIAS(0x821005D0, HandHistoryStripDestruct, guest::Destruct<HandHistoryStrip>);
 GUEST_ALIAS(0x82101368, HandHistoryStripDelete, guest::Delete<HandHistoryStrip>);
-GUEST_FUNCTION(0x82101990, HandHistoryStripAddHand);
-GUEST_FUNCTION(0x82100640, HandHistoryStripUpdate);
+GUEST_ALIAS(0x82101990, HandHistoryStripAddHand, HandHistoryStrip::AddHand);
+GUEST_ALIAS(0x82100640, HandHistoryStripUpdate, HandHistoryStrip::Update);
 GUEST_FUNCTION(0x82100438, HandHistoryStripDraw);
 GUEST_TABLE(HandHistoryStrip, 0x820054D8, {kDraw, Fn<HandHistoryStripDraw>});
 

@@ -14,12 +14,11 @@ struct HandHistoryStrip : Extends<HandHistoryStrip, SceneNode> {
   Be<bool> slide_out = true;  // +306: hands move down while they fade
   Vector3 unused_308;
   Vector<RefPtr<HandCardRow>> rows;  // +320: the oldest first
+
+  void AddHand(const Vector<CardValue>* cards, int32_t count);
+  // Once a frame.
+  void Update();
 };
 GUEST_SIZE(HandHistoryStrip, 336);
-
-void HandHistoryStripAddHand(HandHistoryStrip* strip, const Vector<CardValue>* cards,
-                             int32_t count);
-// Once a frame.
-void HandHistoryStripUpdate(HandHistoryStrip* strip);
 
 }  // namespace tavrin

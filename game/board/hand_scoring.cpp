@@ -45,10 +45,10 @@ void CountChain(PlayBoard* board, uint32_t level, double start) {
   board->best_chain = std::max<uint32_t>(board->best_chain, level);
   if (board->slow_time > start) {
     board->best_slowed_chain = std::max<uint32_t>(board->best_slowed_chain, level);
-    StatRaiseTo(&board->statistics, kStatBestSlowedChain, board->best_slowed_chain);
+    board->statistics.RaiseTo(kStatBestSlowedChain, board->best_slowed_chain);
   }
-  StatRaiseTo(&board->statistics, kStatBestChain, level);
-  StatAdd(&board->statistics, kStatFirstChain + std::min(level, 21u) - 2, 1);
+  board->statistics.RaiseTo(kStatBestChain, level);
+  board->statistics.Add(kStatFirstChain + std::min(level, 21u) - 2, 1);
   if (MayAward(board))
     for (const ChainAward& each : kChainAwards)
       if (each.level == level) AwardAchievementAsync(each.award);
@@ -192,7 +192,7 @@ void CheckGoal(PlayBoard* board, const CardLine& line, uint32_t from, Ptr<BoardP
   if (!CardsMeetGoal(cards, &board->goal)) return;
   HandGoal hand;  // in the order of the line, as mixed cards are no hand
   for (uint32_t i = 0; i < size; ++i) hand.cards.push_back(line[from + i]);
-  ClassifyHand(&hand);
+  hand.Classify();
   if (hand.kind == HandGoalKind::kNone) return;
 
   for (uint32_t i = 0; i < size; ++i) board->marked.push_back(cells[(from + i) * stride]);
@@ -268,7 +268,7 @@ void ScoreLinkedHands(PlayBoard* board) {
         cards += CellCount(lines[i]) + CellCount(lines[j]);
   if (!lines.empty()) lines.clear();
   if (cards == 0) return;
-  StatAdd(&board->statistics, kStatLinkedHands, 1);
+  board->statistics.Add(kStatLinkedHands, 1);
   const int32_t bonus = board->multiplier * static_cast<int32_t>(cards) * kPointsPerCard;
   AddScoreNumber(board, bonus, {kScreenCentreX, 0.5f, 0});
   board->SetScore(board->score + bonus);

@@ -73,7 +73,7 @@ void DrawItems(ItemStack* stack) {
 }
 
 bool ItemStackDraw(ItemStack* stack) {
-  if (stack->item_thickness == 0.0f) MeasureItem(stack);
+  if (stack->item_thickness == 0.0f) stack->MeasureItem();
   if (stack->item_thickness == 0.0f || stack->items.empty()) return stack->active;
   ItemStackUpdateItems(stack);
   if (stack->shadow) DrawShadow(stack);
@@ -93,45 +93,43 @@ ItemStack::ItemStack()
 }
 ItemStack::~ItemStack() = default;
 
-void ItemStackSetModelByName(ItemStack* stack, const char* path) {
-  stack->model = GetOrLoadResource<RenderObject>(path);
-  if (!stack->model || !stack->model_node) return;
-  stack->model_node->model = stack->model;
-  stack->model_node->unit_size = true;
+void ItemStack::SetModelByName(const char* path) {
+  model = GetOrLoadResource<RenderObject>(path);
+  if (!model || !model_node) return;
+  model_node->model = model;
+  model_node->unit_size = true;
 }
 
-void ItemStackAddItems(ItemStack* stack, uint32_t count) {
+void ItemStack::AddItems(uint32_t count) {
   for (; count > 0; --count) {
-    const auto& items = stack->items;
-    const float top = items.empty() ? 0 : items.back().position.z + stack->item_thickness;
+    const float top = items.empty() ? 0 : items.back().position.z + item_thickness;
     StackItem item;
     item.time = static_cast<float>(TimerGetTime());
     const float y = RandomFloat() * kJitter, x = RandomFloat() * kJitter;
     item.position = Vector3(x, y, std::max<float>(top, kDropHeight));
     item.acceleration.z = +kGravity;
-    stack->items.push_back(item);
+    items.push_back(item);
   }
 }
 
-void ItemStackPopItems(ItemStack* stack, int32_t count) {
-  for (; count > 0 && !stack->items.empty(); --count) stack->items.pop_back();
+void ItemStack::PopItems(int32_t count) {
+  for (; count > 0 && !items.empty(); --count) items.pop_back();
 }
 
-void MeasureItem(ItemStack* stack) {
-  if (stack->model && stack->model->IsReady())
-    stack->item_thickness = DepthRatio(stack->model->bounds);
+void ItemStack::MeasureItem() {
+  if (model && model->IsReady()) item_thickness = DepthRatio(model->bounds);
 }
 
 GUEST_ALIAS(0x820E7B58, ItemStackConstruct, guest::Construct<ItemStack>);
 GUEST_ALIAS(0x820E7E70, ItemStackDestruct, guest::Destruct<ItemStack>);
 GUEST_ALIAS(0x820E8150, ItemStackDeletingDtor, guest::Delete<ItemStack>);
-GUEST_FUNCTION(0x820E81A8, ItemStackSetModelByName);
-GUEST_FUNCTION(0x820E76F8, ItemStackAddItems);
-GUEST_FUNCTION(0x820E6280, ItemStackPopItems);
+GUEST_ALIAS(0x820E81A8, ItemStackSetModelByName, ItemStack::SetModelByName);
+GUEST_ALIAS(0x820E76F8, ItemStackAddItems, ItemStack::AddItems);
+GUEST_ALIAS(0x820E6280, ItemStackPopItems, ItemStack::PopItems);
 GUEST_FUNCTION(0x820E8248, ItemStackUpdateItems);
 GUEST_FUNCTION(0x820E8748, ItemStackDraw);
 GUEST_FUNCTION(0x820E7FF0, ItemStackSpawnEffect);
-GUEST_ALIAS(0x820E5488, UpdateDepthRatio, MeasureItem);
+GUEST_ALIAS(0x820E5488, UpdateDepthRatio, ItemStack::MeasureItem);
 GUEST_TABLE(ItemStack, 0x82001B50, {kDraw, Fn<ItemStackDraw>});
 
 }  // namespace tavrin

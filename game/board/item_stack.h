@@ -29,15 +29,15 @@ struct ItemStack : Extends<ItemStack, SceneNode> {
   Be<float> item_thickness;         // +328
   Be<float> height_offset;          // +332: of the whole pile, which may bounce
   RefPtr<Definition> landing;       // +336: effect where an item lands
+
+  // Loads the model in the background. Nothing is shown before it is there.
+  void SetModelByName(const char* path);
+  void AddItems(uint32_t count);
+  // Takes items from the top.
+  void PopItems(int32_t count);
+  // Takes the thickness of an item from its model.
+  void MeasureItem();
 };
 GUEST_SIZE(ItemStack, 340);
-
-// Loads the model in the background. Nothing is shown before it is there.
-void ItemStackSetModelByName(ItemStack* stack, const char* path);
-void ItemStackAddItems(ItemStack* stack, uint32_t count);
-// Takes items from the top.
-void ItemStackPopItems(ItemStack* stack, int32_t count);
-// Takes the thickness of an item from its model.
-void MeasureItem(ItemStack* stack);
 
 }  // namespace tavrin

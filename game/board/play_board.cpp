@@ -80,14 +80,12 @@ void BindBoardRecording(ReplayRecorder* recorder) {
   if (const auto input = FindInput()) input->SetTarget(recorder);
 }
 
-void PlayBoardSetPuzzle(PlayBoard* board, uint32_t puzzle) {
-  board->puzzle = puzzle;
-  SetValue(board->puzzle_best_value, GetPuzzleScore(puzzle));
-  SetValue(board->total_best_value, SumPuzzleScores());
+void PlayBoard::SetPuzzle(uint32_t puzzle) {
+  this->puzzle = puzzle;
+  SetValue(puzzle_best_value, GetPuzzleScore(puzzle));
+  SetValue(total_best_value, SumPuzzleScores());
 }
-void PlayBoardSetNextPuzzle(PlayBoard* board) {
-  PlayBoardSetPuzzle(board, NextPuzzle(board->puzzle));
-}
+void PlayBoard::SetNextPuzzle() { SetPuzzle(NextPuzzle(puzzle)); }
 
 GUEST_ALIAS(0x8212DE58, PlayBoardCtor, guest::Construct<PlayBoard>);
 GUEST_ALIAS(0x8212ECB0, PlayBoardDtor, guest::Destruct<PlayBoard>);
@@ -100,8 +98,8 @@ GUEST_ALIAS(0x8212BDA0, PlayBoardCursorAction, PlayBoardCrush);
 GUEST_FUNCTION(0x8212C430, PlayBoardHoldsRise);
 GUEST_ALIAS(0x82130358, PlayBoardClearOutSweep, PlayBoardClearOut);
 GUEST_ALIAS(0x8212C500, PlayBoardSetVisible, PlayBoardSetShown);
-GUEST_ALIAS(0x8212C1A8, ShowCounterAndTotal, PlayBoardSetPuzzle);
-GUEST_ALIAS(0x8212C238, ShowNextCounterAndTotal, PlayBoardSetNextPuzzle);
+GUEST_ALIAS(0x8212C1A8, ShowCounterAndTotal, PlayBoard::SetPuzzle);
+GUEST_ALIAS(0x8212C238, ShowNextCounterAndTotal, PlayBoard::SetNextPuzzle);
 GUEST_FUNCTION(0x8212B458, PlayBoardStatClear);
 GUEST_FUNCTION(0x8212BD68, PlayBoardStatGet);
 GUEST_ALIAS(0x8212B448, GetWord2340, GetField<&PlayBoard::best_chain>);

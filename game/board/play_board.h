@@ -71,7 +71,7 @@ struct PlayBoard : Extends<PlayBoard, BoardBase> {
   Vector<Be<uint16_t>> chain_counts;        // +2348: hands by chain level, from 2 on
   BoardHistory history;                     // +2364
   Be<uint32_t> puzzle;                      // +2384: its number
-  BoardSnapshot snapshot;                   // +2392: see BuildBoardSnapshot
+  BoardSnapshot snapshot;                   // +2392: see TakeSnapshot
   RefPtr<TuningValue> puzzle_score_value;   // +2536
   RefPtr<TuningValue> puzzle_best_value;    // +2540
   RefPtr<TuningValue> total_best_value;     // +2544: of all puzzles
@@ -95,6 +95,43 @@ struct PlayBoard : Extends<PlayBoard, BoardBase> {
   RefPtr<Definition> goal_missed_effects[3];  // +2644
   StatTable statistics;                       // +2656
   RefPtr<RefCountedObject> unused_2880;
+
+  // Ends the sounds of a game that is no longer updated.
+  void StopSounds();
+
+  // Asks the player for a hand in a limited time.
+  void StartGoal();
+
+  // Chooses a puzzle, and shows the best scores of it and of all puzzles.
+  void SetPuzzle(uint32_t puzzle);
+  void SetNextPuzzle();
+  void LoadPuzzleFile(const char* path);
+
+  // Puts the board into a stored position.
+  void RestorePosition(const BoardSnapshot* snapshot);
+  // The board's own snapshot, brought up to date.
+  BoardSnapshot* TakeSnapshot();
+  // Steps through the positions of a puzzle.
+  void StepBack();
+  void StepForward();
+  void StepToStart();
+
+  // Recordings of the board.
+  void StartRecording();
+  void StopRecording();
+  void RestartPlayback();
+  void PlayRecordingFile(const char* path);
+  void TogglePlayback();
+  void PlayNumberedRecording();
+  // These only load a recording.
+  void LoadRecordingFromContent(const console::ContentRecord* content);
+  void LoadRecordingFromStream(Stream* stream);
+  void LoadRecordingFromGameFile(const char* path);
+  // Ends a playback.
+  void StopPlayback();
+  void SaveRecordingFile(const char* path);
+  // Saves it among the player's content, while the game goes on.
+  void SaveRecording(const char* file, const Be<char16_t>* shown_name);
 };
 GUEST_SIZE(PlayBoard, 2888);
 
@@ -106,42 +143,6 @@ inline constinit IsLocalPlayersTurn* is_local_players_turn = nullptr;
 // the same at the end of the game.
 void UpdateBoardIntro(BoardBase* board, float progress);
 
-// Ends the sounds of a game that is no longer updated.
-void StopPlayBoard(PlayBoard* board);
-
-// Asks the player for a hand in a limited time.
-void PlayBoardStartGoal(PlayBoard* board);
-
-// Chooses a puzzle, and shows the best scores of it and of all puzzles.
-void PlayBoardSetPuzzle(PlayBoard* board, uint32_t puzzle);
-void PlayBoardSetNextPuzzle(PlayBoard* board);
-void LoadPuzzleFile(PlayBoard* board, const char* path);
-
-// Puts the board into a stored position.
-void RestoreBoardPosition(PlayBoard* board, const BoardSnapshot* snapshot);
-// The board's own snapshot, brought up to date.
-BoardSnapshot* BuildBoardSnapshot(PlayBoard* board);
-// Steps through the positions of a puzzle.
-void BoardHistoryBack(PlayBoard* board);
-void BoardHistoryForward(PlayBoard* board);
-void BoardHistoryRestart(PlayBoard* board);
-
-// Recordings of the board.
-void BoardStartReplayRecording(PlayBoard* board);
-void BoardStopReplayRecording(PlayBoard* board);
-void BoardRestartReplay(PlayBoard* board);
-void BoardPlayReplayFile(PlayBoard* board, const char* path);
-void BoardToggleReplayPlayback(PlayBoard* board);
-void BoardPlayNumberedReplay(PlayBoard* board);
-// These only load a recording.
-void BoardLoadReplayFromContent(PlayBoard* board, const console::ContentRecord* content);
-void BoardLoadReplayFromStream(PlayBoard* board, Stream* stream);
-void BoardLoadReplayFromGameFile(PlayBoard* board, const char* path);
 bool PlayBoardIsReplay(PlayBoard* board);
-// Ends a playback.
-void PlayBoardStopReplay(PlayBoard* board);
-void PlayBoardSaveRecordingFile(PlayBoard* board, const char* path);
-// Saves it among the player's content, while the game goes on.
-void PlayBoardSaveRecording(PlayBoard* board, const char* file, const Be<char16_t>* shown_name);
 
 }  // namespace tavrin

@@ -122,17 +122,17 @@ void BindValues(PlayBoard* board) {
   board->puzzle_best_value = GetOrCreateTuningValue(title::Text{0x8200CFD0});
   board->total_best_value = GetOrCreateTuningValue(title::Text{0x8200CFC4});
   board->puzzle_name_value = GetOrCreateTuningValue(title::Text{0x8200CFB8});
-  PlayBoardSetPuzzle(board, board->puzzle);
+  board->SetPuzzle(board->puzzle);
 }
 
 }  // namespace
 
-void LoadPuzzleFile(PlayBoard* board, const char* path) {
+void PlayBoard::LoadPuzzleFile(const char* path) {
   if (!FileExists(path)) return;
   BoardSnapshot position;
-  if (!LoadBoardSnapshot(&position, path)) return;
-  RestoreBoardPosition(board, &position);
-  if (board->puzzle_name_value) board->puzzle_name_value->SetText(position.label.c_str());
+  if (!position.Load(path)) return;
+  RestorePosition(&position);
+  if (puzzle_name_value) puzzle_name_value->SetText(position.label.c_str());
 }
 
 void PlayBoardStartGame(PlayBoard* board) {
@@ -156,7 +156,7 @@ void PlayBoardStartGame(PlayBoard* board) {
   BindValues(board);
   if (board->mode == BoardMode::kPuzzle)
     if (const PuzzleRecord* const puzzle = GetPuzzle(board->puzzle))
-      LoadPuzzleFile(board, puzzle->board_file.c_str());
+      board->LoadPuzzleFile(puzzle->board_file.c_str());
 }
 
 void PlayBoardApplyTheme(PlayBoard* board, ThemeRecord* theme) {
@@ -184,7 +184,7 @@ void PlayBoardApplyTheme(PlayBoard* board, ThemeRecord* theme) {
 }
 
 GUEST_FUNCTION(0x821350B0, PlayBoardStartGame);
-GUEST_ALIAS(0x82135028, LoadStageBoardFile, LoadPuzzleFile);
+GUEST_ALIAS(0x82135028, LoadStageBoardFile, PlayBoard::LoadPuzzleFile);
 GUEST_ALIAS(0x82130DF8, PlayBoardApplyLayout, PlayBoardApplyTheme);
 
 }  // namespace tavrin

@@ -87,7 +87,7 @@ void UpdateDisplays(PlayBoard* board) {
   if (board->goal_deadline != 0 && board->goal_deadline <= TimerGetTime())
     PlayBoardGoalExpired(board);
   if (board->chips) {
-    ChipPilesSetValue(board->chips.get(), board->goal_points);
+    board->chips->SetValue(board->goal_points);
     if (theme) board->chips->SetPosition(theme->anchor_position);
   }
   UpdateGoalClock(board);
@@ -100,7 +100,7 @@ bool IsSolved(const PlayBoard* board) {
   for (uint32_t row = 1; row <= BoardBase::kTopRow; ++row)
     for (uint32_t column = 0; column < BoardRow::kColumns; ++column)
       if (const BoardPiece* const piece = board->Cell(row, column))
-        if (CardGetCode(static_cast<const Card*>(piece)) != CardValue::kSpecialCode) return false;
+        if (static_cast<const Card*>(piece)->GetCode() != CardValue::kSpecialCode) return false;
   return true;
 }
 
@@ -140,10 +140,10 @@ void PlayBoardUpdate(PlayBoard* board, uint32_t /*frame*/) {
   UpdateScoreNumbers(board);
 }
 
-void StopPlayBoard(PlayBoard* board) {
-  board->running = false;
-  UpdateHeightEffects(board);
-  UpdateGoalTick(board);
+void PlayBoard::StopSounds() {
+  running = false;
+  UpdateHeightEffects(this);
+  UpdateGoalTick(this);
 }
 
 GUEST_FUNCTION(0x82134B00, PlayBoardUpdate);

@@ -75,37 +75,37 @@ void PushChildScreen(ScreenBase* parent, RefPtr<ScreenBase> child) {
   SwitchScreenTuningValues(child.get(), before.get());
 }
 
-void PopChildScreen(ScreenBase* screen) {
-  if (screen->current_child == -1) return;
-  const RefPtr<ScreenBase> popped = screen->CurrentChild();
+void ScreenBase::PopChild() {
+  if (current_child == -1) return;
+  const RefPtr<ScreenBase> popped = CurrentChild();
   if (popped) SetScreenActive(popped.get(), false);
-  --screen->current_child;
-  if (const RefPtr<ScreenBase> child = screen->CurrentChild()) {
+  --current_child;
+  if (const RefPtr<ScreenBase> child = CurrentChild()) {
     SetScreenActive(child.get(), true);
     SwitchScreenTuningValues(child.get(), popped.get());
   } else {
-    screen->OnUncovered();
-    SwitchScreenTuningValues(screen, popped.get());
+    OnUncovered();
+    SwitchScreenTuningValues(this, popped.get());
   }
 }
 
-void ForwardChildScreen(ScreenBase* screen) {
-  const int32_t current = screen->current_child;
-  if (current < 0 || current + 1 >= static_cast<int32_t>(screen->children.size())) return;
-  const RefPtr<ScreenBase> before = screen->children[current];
+void ScreenBase::ForwardChild() {
+  const int32_t current = current_child;
+  if (current < 0 || current + 1 >= static_cast<int32_t>(children.size())) return;
+  const RefPtr<ScreenBase> before = children[current];
   SetScreenActive(before.get(), false);
-  screen->current_child = current + 1;
-  const RefPtr<ScreenBase> child = screen->children[current + 1];
+  current_child = current + 1;
+  const RefPtr<ScreenBase> child = children[current + 1];
   SetScreenActive(child.get(), true);
   SwitchScreenTuningValues(child.get(), before.get());
 }
 
-void CloseChildScreens(ScreenBase* screen) {
-  const RefPtr<ScreenBase> closed = screen->CurrentChild();
+void ScreenBase::CloseChildren() {
+  const RefPtr<ScreenBase> closed = CurrentChild();
   if (closed) SetScreenActive(closed.get(), false);
-  screen->current_child = -1;
-  SwitchScreenTuningValues(screen, closed.get());
-  screen->OnUncovered();
+  current_child = -1;
+  SwitchScreenTuningValues(this, closed.get());
+  OnUncovered();
 }
 
 void ReplaceCurrentChildScreen(ScreenBase* parent, RefPtr<ScreenBase> child) {
@@ -119,9 +119,9 @@ void ReplaceCurrentChildScreen(ScreenBase* parent, RefPtr<ScreenBase> child) {
 }
 
 GUEST_FUNCTION(0x821A3168, PushChildScreen);
-GUEST_FUNCTION(0x821A0A10, PopChildScreen);
-GUEST_FUNCTION(0x821A0C38, ForwardChildScreen);
-GUEST_FUNCTION(0x821A0E10, CloseChildScreens);
+GUEST_ALIAS(0x821A0A10, PopChildScreen, ScreenBase::PopChild);
+GUEST_ALIAS(0x821A0C38, ForwardChildScreen, ScreenBase::ForwardChild);
+GUEST_ALIAS(0x821A0E10, CloseChildScreens, ScreenBase::CloseChildren);
 GUEST_FUNCTION(0x821A11B0, ReplaceCurrentChildScreen);
 
 }  // namespace tavrin

@@ -32,7 +32,7 @@ void OnScreenActivated(ScreenBase* screen) {
   if (!list) return;
   list->SetAnimation(kAppear);
   const RefPtr<ScreenContext> before = GetCurrentScreenContext();
-  InstallScreenContext(screen);
+  screen->InstallContext();
   list->RespawnObjects();
   SetCurrentScreenContext(before);
 }
@@ -94,7 +94,7 @@ void MoveSidewaysByButtons(ScreenBase* screen) {
 void UpdateActiveScreen(ScreenBase* screen) {
   SetValue(screen->needs_player, screen->any_player ? 0 : 1);
   ScreenHandleInput(screen);
-  if (screen->free_camera) UpdateStickCamera(screen);
+  if (screen->free_camera) screen->UpdateStickCamera();
   const auto selected = static_cast<uint32_t>(+screen->selected_menu);
   if (selected < screen->menus.size())
     if (const RefPtr<Menu> menu = screen->menus[selected]) menu->Update(screen->any_player);
@@ -144,7 +144,7 @@ ScreenBase::~ScreenBase() {
   if (IsRunning() && !children.empty()) LeaveScreens(this, std::exchange(children, {}));
 }
 
-bool IsActiveScreen(ScreenBase* screen) { return GetActiveScreen().get() == screen; }
+bool ScreenBase::IsActive() { return GetActiveScreen().get() == this; }
 
 void SetScreenActive(ScreenBase* screen, bool active) {
   for (; screen; screen = screen->CurrentChild()) {
@@ -163,18 +163,18 @@ bool MayReturnTo(ScreenBase* screen) {
   return screen->return_target;
 }
 
-void InstallScreenContext(ScreenBase* screen) { SetCurrentScreenContext(screen->context); }
+void ScreenBase::InstallContext() { SetCurrentScreenContext(context); }
 void ClearScreenContext() { SetCurrentScreenContext(nullptr); }
 
-ScreenBase* GetCurrentChildOrSelf(ScreenBase* screen) {
-  ScreenBase* const child = screen->CurrentChild();
-  return child ? child : screen;
+ScreenBase* ScreenBase::GetCurrentChildOrSelf() {
+  ScreenBase* const child = CurrentChild();
+  return child ? child : this;
 }
 
-bool IsScreenReady(ScreenBase* screen) {
-  if (screen->item_list && !screen->item_list->HasAllItems()) return false;
-  if (screen->sound_group && !screen->sound_group->IsReady()) return false;
-  return std::ranges::all_of(screen->menus,
+bool ScreenBase::IsReady() {
+  if (item_list && !item_list->HasAllItems()) return false;
+  if (sound_group && !sound_group->IsReady()) return false;
+  return std::ranges::all_of(menus,
                              [](const RefPtr<Menu>& menu) { return !menu || menu->IsReady(); });
 }
 
@@ -221,24 +221,23 @@ void ScreenBaseUpdate(ScreenBase* screen, uint32_t /*frame*/) {
   const RefPtr<ScreenContext> before = GetCurrentScreenContext();
   if (screen->context) screen->context->Update();
   if (screen->active || screen->fade != 0.0f) PlaceMenus(screen);
-  if (IsActiveScreen(screen)) UpdateActiveScreen(screen);
+  if (screen->IsActive()) UpdateActiveScreen(screen);
   if (screen->item_list && screen->item_list->IsShown()) screen->item_list->Update();
   if (before) SetCurrentScreenContext(before);
   DropClosedChildren(screen);
 }
 
-void ScreenFadeStep(ScreenBase* screen) {
+void ScreenBase::FadeStep() {
   const auto step = static_cast<float>(TimerGetUnpausedDelta());
-  if (screen->active && screen->fade != 1.0f) {
-    screen->fade = std::min(1.0f, screen->fade + step);
-    screen->TransitionIn(screen->fade);
-  } else if (!screen->active && screen->fade != 0.0f) {
-    screen->fade = std::max(0.0f, screen->fade - step);
-    screen->TransitionOut(1 - screen->fade);
+  if (active && fade != 1.0f) {
+    fade = std::min(1.0f, fade + step);
+    TransitionIn(fade);
+  } else if (!active && fade != 0.0f) {
+    fade = std::max(0.0f, fade - step);
+    TransitionOut(1 - fade);
   }
-  for (uint32_t i = 0; i < screen->children.size(); ++i)
-    if (screen->children[i] && !IsRepeatedChild(screen, i))
-      ScreenFadeStep(screen->children[i].get());
+  for (uint32_t i = 0; i < children.size(); ++i)
+    if (children[i] && !IsRepeatedChild(this, i)) children[i]->FadeStep();
 }
 
 GUEST_ALIAS(0x821A1CB8, ScreenBaseCtor, guest::Construct<ScreenBase>);
@@ -249,20 +248,20 @@ GUEST_ALIAS(0x821A0FD0, GetScreenContext, GetField<&ScreenBase::context>);
 GUEST_ALIAS(0x821A1010, GetScreenSoundObject, GetField<&ScreenBase::sound_group>);
 GUEST_ALIAS(0x821A0088, GetScreenItemList, GetField<&ScreenBase::item_list>);
 GUEST_ALIAS(0x82145770, GetPreviousScreen, GetField<&ScreenBase::return_screen>);
-GUEST_ALIAS(0x821A0F50, GetTopScreen, GetCurrentChildOrSelf);
-GUEST_FUNCTION(0x821A01C0, IsActiveScreen);
+GUEST_ALIAS(0x821A0F50, GetTopScreen, ScreenBase::GetCurrentChildOrSelf);
+GUEST_ALIAS(0x821A01C0, IsActiveScreen, ScreenBase::IsActive);
 GUEST_FUNCTION(0x821A0978, SetScreenActive);
 GUEST_FUNCTION(0x821A0110, OnScreenActivated);
 GUEST_FUNCTION(0x8219E790, OnScreenDeactivated);
-GUEST_FUNCTION(0x821A1050, InstallScreenContext);
+GUEST_ALIAS(0x821A1050, InstallScreenContext, ScreenBase::InstallContext);
 GUEST_FUNCTION(0x821A1090, ClearScreenContext);
-GUEST_FUNCTION(0x8219F358, IsScreenReady);
+GUEST_ALIAS(0x8219F358, IsScreenReady, ScreenBase::IsReady);
 GUEST_ALIAS(0x8219F5F0, GetTopChildReturnFlag, MayReturnTo);
 GUEST_FUNCTION(0x8219E508, ScreenHasCurrentChild);
 GUEST_FUNCTION(0x8219E5E0, OnScreenEntered);
 GUEST_FUNCTION(0x821A27E8, ScreenBaseOnLeave);
 GUEST_FUNCTION(0x821A4D70, ScreenBaseUpdate);
-GUEST_ALIAS(0x8219E830, UpdateScreenTransition, ScreenFadeStep);
+GUEST_ALIAS(0x8219E830, UpdateScreenTransition, ScreenBase::FadeStep);
 GUEST_TABLE(ScreenBase, 0x82020680, {kStart, Fn<SetUpScreenCamera>},
             {kUpdate, Fn<ScreenBaseUpdate>}, {kOnEnter, Fn<OnScreenEntered>},
             {kOnLeave, Fn<ScreenBaseOnLeave>}, {kOnKey, Fn<ScreenOnKey>},

@@ -110,6 +110,33 @@ struct ScreenBase : Extends<ScreenBase, NamedObjectBase> {
                ? nullptr
                : children[current_child].get();
   }
+
+  // Whether the player's input goes to it.
+  bool IsActive();
+  // Whether all that it shows is loaded.
+  bool IsReady();
+  // The child that covers the screen, or the screen.
+  ScreenBase* GetCurrentChildOrSelf();
+  // Once a frame, also for its children.
+  void FadeStep();
+
+  // Objects that are made from now on belong to the screen, until ClearScreenContext.
+  void InstallContext();
+
+  // Lets the sticks fly the screen's camera.
+  void UpdateStickCamera();
+
+  void SetItemList(const char* name);
+  void SetSoundGroup(const char* name);
+
+  // These show a screen over this one, once everything on it is loaded.
+  void OpenChild(const char* name, uint32_t parameter = 0);
+  void ReplaceChild(const char* name);
+
+  // Back to the child before or to the screen itself, forward again, and back from all of them.
+  void PopChild();
+  void ForwardChild();
+  void CloseChildren();
 };
 GUEST_SIZE(ScreenBase, 4896);
 
@@ -129,25 +156,7 @@ void ApplyMenuTransitionIn(ScreenBase* screen, float progress);
 void ApplyMenuTransitionOut(ScreenBase* screen, float progress);
 void UpdateScreenPresence(ScreenBase* screen);
 
-// Whether the player's input goes to it.
-bool IsActiveScreen(ScreenBase* screen);
-// Also switches the children that cover it.
-void SetScreenActive(ScreenBase* screen, bool active);
-// Whether all that it shows is loaded.
-bool IsScreenReady(ScreenBase* screen);
-// The child that covers the screen, or the screen.
-ScreenBase* GetCurrentChildOrSelf(ScreenBase* screen);
-// Once a frame, also for its children.
-void ScreenFadeStep(ScreenBase* screen);
-
-// Objects that are made between these two calls belong to the screen.
-void InstallScreenContext(ScreenBase* screen);
+// Ends what InstallContext of a screen began.
 void ClearScreenContext();
-
-// Lets the sticks fly the screen's camera.
-void UpdateStickCamera(ScreenBase* screen);
-
-void SetScreenItemList(ScreenBase* screen, const char* name);
-void SetScreenSoundGroup(ScreenBase* screen, const char* name);
 
 }  // namespace tavrin

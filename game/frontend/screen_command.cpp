@@ -47,7 +47,7 @@ void ShowAchievements(uint32_t user) {
 
 // Closes the question that lies on top of the shown screen.
 void CloseQuestion() {
-  if (const RefPtr<ScreenBase> shown = GetShownScreen()) PopChildScreen(shown.get());
+  if (const RefPtr<ScreenBase> shown = GetShownScreen()) shown->PopChild();
 }
 
 }  // namespace

@@ -28,7 +28,7 @@ void GoBack(ScreenBase* screen) {
   if (!shown || shown.get() == screen)
     ShowScreen(screen->return_screen);
   else
-    PopChildScreen(shown.get());
+    shown->PopChild();
 }
 
 void ActivateSelectedItem(ScreenBase* screen, uint32_t pad) {
@@ -44,16 +44,16 @@ void ActivateSelectedItem(ScreenBase* screen, uint32_t pad) {
   } else if (shown) {
     switch (item->action) {
       case MenuAction::kOpenChild:
-        OpenChildScreenByName(shown.get(), item->target.c_str(), item->parameter);
+        shown->OpenChild(item->target.c_str(), item->parameter);
         break;
       case MenuAction::kBack:
-        PopChildScreen(shown.get());
+        shown->PopChild();
         break;
       case MenuAction::kForward:
-        ForwardChildScreen(shown.get());
+        shown->ForwardChild();
         break;
       case MenuAction::kClose:
-        CloseChildScreens(shown.get());
+        shown->CloseChildren();
         break;
       default:
         return;

@@ -40,7 +40,7 @@ void RetireScreens(const ScreenBase* shown) {
   auto& screens = *kShownScreens;
   // A copy, as a screen that leaves may show others. Those are updated from the next frame on.
   for (const auto& screen : Vector<RefPtr<ScreenBase>>(screens)) {
-    ScreenFadeStep(screen.get());
+    screen->FadeStep();
     if (!MayRetire(screen.get(), shown)) continue;
     screen->OnLeave();
     DetachFromFrameWorkers(screen);
@@ -66,7 +66,7 @@ bool MayShow(ScreenBase* screen) {
     Be<uint32_t> granted;
     console::XamUserCheckPrivilege(user, kMultiplayerPrivilege, &granted);
     if (!granted) {
-      if (const auto shown = GetShownScreen()) OpenChildScreenByName(shown.get(), kPrivilegeScreen);
+      if (const auto shown = GetShownScreen()) shown->OpenChild(kPrivilegeScreen);
       return false;
     }
   }
@@ -76,7 +76,7 @@ bool MayShow(ScreenBase* screen) {
 // A file that can't be loaded doesn't keep the player waiting.
 void WaitUntilReady(ScreenBase* screen) {
   double last_load = TimerNowSeconds();
-  while (!IsScreenReady(screen) && IsRunning()) {
+  while (!screen->IsReady() && IsRunning()) {
     const double now = TimerNowSeconds();
     if (IsLoaderBusy() || IsRendererFinishingLoads()) last_load = now;
     if (now - last_load > kLongestStandstill)
@@ -146,26 +146,26 @@ void ShowScreenByName(const char* name, uint32_t parameter) {
   ShowScreen(GetOrCreateScreenByName(name), parameter);
 }
 
-void OpenChildScreenByName(ScreenBase* parent, const char* name, uint32_t parameter) {
+void ScreenBase::OpenChild(const char* name, uint32_t parameter) {
   const RefPtr<ScreenBase> screen = GetOrCreateScreenByName(name);
   if (!screen) return;
   screen->parameter = parameter;
   WaitUntilReady(screen.get());
-  PushChildScreen(parent, screen);
+  PushChildScreen(this, screen);
 }
 
 void OpenNotice(const char* name) {
   const RefPtr<ScreenBase> shown = GetShownScreen();
   if (!shown) return;
   shown->return_screen.Reset();
-  OpenChildScreenByName(shown.get(), name);
+  shown->OpenChild(name);
 }
 
-void ReplaceChildScreenByName(ScreenBase* parent, const char* name) {
+void ScreenBase::ReplaceChild(const char* name) {
   const RefPtr<ScreenBase> screen = GetOrCreateScreenByName(name);
   if (!screen) return;
   WaitUntilReady(screen.get());
-  ReplaceCurrentChildScreen(parent, screen);
+  ReplaceCurrentChildScreen(this, screen);
 }
 
 RefPtr<ScreenBase> GetShownScreen() { return kShownScreen->Lock(); }
@@ -173,7 +173,7 @@ RefPtr<ScreenBase> GetActiveScreen() { return kActiveScreen->Lock(); }
 
 void ScreenManagerUpdate() {
   const RefPtr<ScreenBase> shown = GetShownScreen(), before = GetActiveScreen();
-  *kActiveScreen = shown ? GetCurrentChildOrSelf(shown.get()) : nullptr;
+  *kActiveScreen = shown ? shown->GetCurrentChildOrSelf() : nullptr;
   if (const auto active = GetActiveScreen(); active && active != before)
     guest::Log("page %s", active->name());
   RetireScreens(shown.get());
@@ -196,8 +196,8 @@ GUEST_FUNCTION(0x821A5788, NotifyShownScreen);
 GUEST_FUNCTION(0x821A5F98, ShowScreen);
 GUEST_ALIAS(0x821A6428, ShowScreenRef, ShowScreen);
 GUEST_FUNCTION(0x821A6388, ShowScreenByName);
-GUEST_FUNCTION(0x821A4578, OpenChildScreenByName);
-GUEST_FUNCTION(0x821A4640, ReplaceChildScreenByName);
+GUEST_ALIAS(0x821A4578, OpenChildScreenByName, ScreenBase::OpenChild);
+GUEST_ALIAS(0x821A4640, ReplaceChildScreenByName, ScreenBase::ReplaceChild);
 GUEST_FUNCTION(0x82102F20, AdoptPendingRef);
 GUEST_FUNCTION(0x821A10C8, IsInReturnChain);
 GUEST_FUNCTION(0x821A5420, SwitchScreenTuningValues);

@@ -37,15 +37,8 @@ RefPtr<ScreenBase> CreateScreenByName(const char* name);
 // screen itself, such as the puzzle to play.
 void ShowScreen(RefPtr<ScreenBase> screen, uint32_t parameter = 0);
 void ShowScreenByName(const char* name, uint32_t parameter = 0);
-void OpenChildScreenByName(ScreenBase* parent, const char* name, uint32_t parameter = 0);
-void ReplaceChildScreenByName(ScreenBase* parent, const char* name);
 // Opens a notice on the shown screen, which then no longer leads back to the one before.
 void OpenNotice(const char* name);
-
-// Back to the child before or to the screen itself, forward again, and back from all of them.
-void PopChildScreen(ScreenBase* screen);
-void ForwardChildScreen(ScreenBase* screen);
-void CloseChildScreens(ScreenBase* screen);
 
 // Whether a player is signed in, for screens that need one. Otherwise the system asks for one.
 bool RequireSignedInUser();

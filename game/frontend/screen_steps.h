@@ -8,6 +8,8 @@ namespace tavrin {
 // Makes a screen current on top of its parent. Closes those that "forward" could have opened again.
 void PushChildScreen(ScreenBase* parent, RefPtr<ScreenBase> child);
 void ReplaceCurrentChildScreen(ScreenBase* parent, RefPtr<ScreenBase> child);
+// Switches a screen on or off with the children that cover it. Without one, nothing happens.
+void SetScreenActive(ScreenBase* screen, bool active);
 // Whether a screen that is shown or fades out is this one, or has it open.
 bool IsScreenOpen(const ScreenBase* screen);
 // For former children of a parent: those that no other screen has open leave, and aren't updated

@@ -120,23 +120,23 @@ void SetUpScreenCamera(ScreenBase* screen) {
   screen->needs_player = GetOrCreateTuningValue(kNeedsPlayer);
 }
 
-void UpdateStickCamera(ScreenBase* screen) {
-  Camera* const camera = screen->camera.get();
+void ScreenBase::UpdateStickCamera() {
+  Camera* const camera = this->camera.get();
   if (!camera) return;
   const PadState* const pad = GetActivePadState();
   const Float2 left = GetStickDirection(pad->left_stick),
                right = GetStickDirection(pad->right_stick);
   const float lift = pad->left_trigger - pad->right_trigger;
-  if (screen->focus_marker)
-    screen->focus_marker->visible = left != Float2{} || right != Float2{} ||
-                                    pad->left_trigger > kTriggerThreshold ||
-                                    pad->right_trigger > kTriggerThreshold;
+  if (focus_marker)
+    focus_marker->visible = left != Float2{} || right != Float2{} ||
+                            pad->left_trigger > kTriggerThreshold ||
+                            pad->right_trigger > kTriggerThreshold;
 
   const Float3 x = camera->world.row(0), y = camera->world.row(1), z = camera->world.row(2);
   Float3 move = x * (left.x * kLeadRate) + (y - z) * (left.y * kLeadRate);
   move.z = lift * kLiftRate;
-  MoveLead(screen, move);
-  PlaceMarker(screen);
+  MoveLead(this, move);
+  PlaceMarker(this);
 
   Float3 place = Float3(camera->world.position()) + x * (right.x * kPanRate);
   place.z += lift * kLiftRate - right.y * kRiseRate;
@@ -144,12 +144,12 @@ void UpdateStickCamera(ScreenBase* screen) {
   camera->SetPosition(&position);
   if (pad->buttons & kPadLeftShoulder) camera->MoveAlongView(kPanRate);
   if (pad->buttons & kPadRightShoulder) camera->MoveAlongView(kRiseRate);
-  screen->camera_follow.SetTarget(screen->focus);
-  screen->camera_follow.Update();
+  camera_follow.SetTarget(focus);
+  camera_follow.Update();
 }
 
 GUEST_FUNCTION(0x821A1388, SetUpScreenCamera);
-GUEST_FUNCTION(0x8219EA10, UpdateStickCamera);
+GUEST_ALIAS(0x8219EA10, UpdateStickCamera, ScreenBase::UpdateStickCamera);
 GUEST_FUNCTION(0x8219E360, IntersectCircles2D);
 GUEST_FUNCTION(0x8219E528, LeastAlignedAxis);
 

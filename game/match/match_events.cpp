@@ -67,19 +67,19 @@ void MatchSessionOnState(SessionEvents* events, SessionState before, SessionStat
   MatchSession* const match = GetMatch(events);
   if (now == SessionState::kMatch && before == SessionState::kMatch) {
     match->slide_start = TimerNowSeconds();
-    match->runs_match = false;    // until the round starts
-    ClearSessionMessages(match);  // those of the previous match
+    match->runs_match = false;  // until the round starts
+    match->ClearMessages();     // those of the previous match
   }
   if (now == SessionState::kMatch) {
     ReadTerms(match);
     match->statistics.clear();
     match->others.clear();
-    for (uint32_t i = 0; i < GetSessionMemberCount(match); ++i)
-      if (SessionMember* const member = GetSessionMember(match, i)) AddName(match, member);
+    for (uint32_t i = 0; i < match->GetMemberCount(); ++i)
+      if (SessionMember* const member = match->GetMember(i)) AddName(match, member);
   }
   if (now == SessionState::kAfterMatch) LogResults(match);
   if (before == SessionState::kMatch) ResetPlayers(match);
-  if (result != 0) SessionSetPlayState(match, PlayState::kResults);
+  if (result != 0) match->SetPlayState(PlayState::kResults);
 }
 
 void MatchSessionOnJoined(SessionEvents* events, SessionMember* member) {
@@ -129,7 +129,7 @@ void MatchSessionOnLeft(SessionEvents* events, SessionMember* member) {
                           std::ranges::any_of(match->players, [](const auto& each) {
                             return IsInRound(each->play_state);
                           });
-  const uint16_t seat = FindSeat(match, id);
+  const uint16_t seat = match->FindSeat(id);
   if (seat != MatchSession::kNoSeat) {
     if (runs_round) {
       match->players[seat]->active = false;
@@ -151,10 +151,10 @@ void MatchSessionOnLeft(SessionEvents* events, SessionMember* member) {
 void MatchSessionOnNewHost(SessionEvents* events, SessionMember* host) {
   MatchSession* const match = GetMatch(events);
   if (IsLocalPlayerInRound(match)) match->new_host_time = TimerNowSeconds();
-  const MatchPlayerRecord* const player = FindLocalPlayer(match);
+  const MatchPlayerRecord* const player = match->FindLocalPlayer();
   if (player && player->player_id == host->GetId()) match->runs_match = true;
   SessionCountActive(match);
-  if (match->active_count <= 1) SessionRequestMatchEnd(match);
+  if (match->active_count <= 1) match->RequestEnd();
   match->value_step =
       static_cast<int32_t>(std::ranges::count_if(match->round_values, [&](uint32_t value) {
         return value < static_cast<uint32_t>(+match->round_value);
@@ -167,8 +167,8 @@ void MatchSessionOnStatistics(SessionEvents* events, SessionMember* member) {
   OnSessionStatistics(events, member);
   MatchSession* const match = GetMatch(events);
   TakeMatchMessages(match);
-  if (!member->HasSkill() && GetSessionContext(match, kGameTypeContext) != kRankedMatch) return;
-  const uint16_t seat = FindSeat(match, member->GetId());
+  if (!member->HasSkill() && match->GetContext(kGameTypeContext) != kRankedMatch) return;
+  const uint16_t seat = match->FindSeat(member->GetId());
   if (seat == MatchSession::kNoSeat) return;
   const MatchPlayerRecord* const player = match->players[seat];
   const int32_t place = player->place != 0 ? +player->place : +player->rank;
@@ -181,13 +181,13 @@ void MatchSessionOnStatistics(SessionEvents* events, SessionMember* member) {
 
 }  // namespace
 
-void SessionRequestMatchEnd(MatchSession* match) {
-  std::scoped_lock lock(match->lock);
-  if (!match->IsHost() || match->GetState() != SessionState::kMatch ||
-      match->engine->EndMatch() < 0 || GetSessionContext(match, kGameTypeContext) == kRankedMatch)
+void MatchSession::RequestEnd() {
+  std::scoped_lock lock(this->lock);
+  if (!IsHost() || GetState() != SessionState::kMatch || engine->EndMatch() < 0 ||
+      GetContext(kGameTypeContext) == kRankedMatch)
     return;
   const auto over = MakeProperty(kMatchOverProperty, 1);
-  match->engine->SetProperty(&over);
+  engine->SetProperty(&over);
 }
 
 GUEST_ALIAS(0x82140E08, MatchSessionOnStateChange, MatchSessionOnState);
@@ -195,7 +195,7 @@ GUEST_ALIAS(0x82143CD8, MatchSessionAddPlayer, MatchSessionOnJoined);
 GUEST_ALIAS(0x82142A38, MatchSessionOnPlayerLeft, MatchSessionOnLeft);
 GUEST_ALIAS(0x8213A318, MatchSessionOnPlayerNotice, MatchSessionOnNewHost);
 GUEST_ALIAS(0x82139CC0, SessionWriteSkillStats, MatchSessionOnStatistics);
-GUEST_FUNCTION(0x821394D8, SessionRequestMatchEnd);
+GUEST_ALIAS(0x821394D8, SessionRequestMatchEnd, MatchSession::RequestEnd);
 GUEST_TABLE(MatchEvents, 0x8200EFDC, {kOnState, Fn<MatchSessionOnState>},
             {kOnJoined, Fn<MatchSessionOnJoined>}, {kOnLeft, Fn<MatchSessionOnLeft>},
             {kOnNewHost, Fn<MatchSessionOnNewHost>}, {kOnStatistics, Fn<MatchSessionOnStatistics>});

@@ -69,7 +69,7 @@ bool MatchPlayerPanelDraw(MatchPlayerPanel* panel) {
     Matrix4Multiply(&panel->world, &camera->world, GfxGetModelViewTop());
   MatchPlayerPanelRefresh(panel);
   if (panel->hands) {
-    HandHistoryStripUpdate(panel->hands.get());
+    panel->hands->Update();
     panel->hands->Draw();
   }
   if (panel->layout) panel->layout->Draw();
@@ -81,7 +81,7 @@ void PlayLongChain(MatchPlayerPanel* panel) {
   const bool is_own = panel->player_id == GetActiveUserXuid();
   const RefPtr<Definition>& effect = is_own ? panel->own_long_chain : panel->other_long_chain;
   if (!effect) return;
-  effect->Spawn(is_own ? Float3{} : GetNumberPosition(panel));
+  effect->Spawn(is_own ? Float3{} : panel->GetNumberPosition());
 }
 
 void MatchPlayerPanelSetLocal(MatchPlayerPanel* panel, bool is_local) {
@@ -115,30 +115,30 @@ MatchPlayerPanel::MatchPlayerPanel()
 }
 MatchPlayerPanel::~MatchPlayerPanel() = default;
 
-void MatchPlayerPanelSetAmount(MatchPlayerPanel* panel, int32_t amount) {
-  panel->amount = amount;
-  if (panel->layout) panel->layout->SetNumber(kAmount, amount);
+void MatchPlayerPanel::SetAmount(int32_t amount) {
+  this->amount = amount;
+  if (layout) layout->SetNumber(kAmount, amount);
 }
-void MatchPlayerPanelSetName(MatchPlayerPanel* panel, const WideUnit* name) {
-  if (panel->layout) panel->layout->SetWideText(kName, name);
+void MatchPlayerPanel::SetName(const WideUnit* name) {
+  if (layout) layout->SetWideText(kName, name);
 }
-void MatchPlayerPanelAddHand(MatchPlayerPanel* panel, Vector<CardValue> cards, int32_t count) {
-  if (panel->hands) HandHistoryStripAddHand(panel->hands.get(), &cards, count);
+void MatchPlayerPanel::AddHand(Vector<CardValue> cards, int32_t count) {
+  if (hands) hands->AddHand(&cards, count);
 }
 
-void MatchPlayerPanelSetChainLevel(MatchPlayerPanel* panel, uint32_t level) {
+void MatchPlayerPanel::SetChainLevel(uint32_t level) {
   if (level < 2) {
-    panel->chain_time = 0;
-    panel->chain_level = 1;
+    chain_time = 0;
+    chain_level = 1;
     return;
   }
-  panel->chain_level = static_cast<int32_t>(level);
-  panel->chain_time = TimerGetTime();
-  if (level == kLongChain) PlayLongChain(panel);
+  chain_level = static_cast<int32_t>(level);
+  chain_time = TimerGetTime();
+  if (level == kLongChain) PlayLongChain(this);
 }
 
-Float3 GetNumberPosition(const MatchPlayerPanel* panel) {
-  const Float3 place = panel->world.position();
+Float3 MatchPlayerPanel::GetNumberPosition() const {
+  const Float3 place = world.position();
   const Float2 offset = GetLook().number_offset;
   return {place.x + offset.x * 0.5f, place.y + offset.y * 0.5f, place.z};
 }
@@ -149,10 +149,10 @@ GUEST_ALIAS(0x82129248, MatchPlayerPanelDelete, guest::Delete<MatchPlayerPanel>)
 GUEST_FUNCTION(0x82128528, MatchPlayerPanelRefresh);
 GUEST_FUNCTION(0x82128868, MatchPlayerPanelDraw);
 GUEST_FUNCTION(0x82128428, MatchPlayerPanelSetLocal);
-GUEST_ALIAS(0x82128430, MatchPlayerPanelSetNumber, MatchPlayerPanelSetAmount);
-GUEST_FUNCTION(0x82128458, MatchPlayerPanelSetName);
-GUEST_ALIAS(0x821284A0, MatchPlayerPanelAddItems, MatchPlayerPanelAddHand);
-GUEST_ALIAS(0x82128900, MatchPlayerPanelSetCounter, MatchPlayerPanelSetChainLevel);
+GUEST_ALIAS(0x82128430, MatchPlayerPanelSetNumber, MatchPlayerPanel::SetAmount);
+GUEST_ALIAS(0x82128458, MatchPlayerPanelSetName, MatchPlayerPanel::SetName);
+GUEST_ALIAS(0x821284A0, MatchPlayerPanelAddItems, MatchPlayerPanel::AddHand);
+GUEST_ALIAS(0x82128900, MatchPlayerPanelSetCounter, MatchPlayerPanel::SetChainLevel);
 GUEST_FUNCTION(0x82128450, MatchPlayerPanelEmptyA);
 GUEST_FUNCTION(0x82128490, MatchPlayerPanelEmptyB);
 GUEST_TABLE(MatchPlayerPanel, 0x8200B910, {kDraw, Fn<MatchPlayerPanelDraw>});

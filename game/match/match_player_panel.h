@@ -31,17 +31,17 @@ struct MatchPlayerPanel : Extends<MatchPlayerPanel, SceneNode> {
   RefPtr<Definition> own_long_chain;    // +364
   RefPtr<Layout> layout;                // +368
   Be<uint32_t> padding_372;
+
+  void SetAmount(int32_t amount);
+  void SetName(const WideUnit* name);
+  // Shows a hand, with a number beside it if that is above 1.
+  void AddHand(Vector<CardValue> cards, int32_t count);
+
+  // Shows the level of a chain for a while. Levels below 2 aren't shown.
+  void SetChainLevel(uint32_t level);
+  // Where numbers and effects that come from this player start: beside the points, in the scene.
+  Float3 GetNumberPosition() const;
 };
 GUEST_SIZE(MatchPlayerPanel, 376);
-
-void MatchPlayerPanelSetAmount(MatchPlayerPanel* panel, int32_t amount);
-void MatchPlayerPanelSetName(MatchPlayerPanel* panel, const WideUnit* name);
-// Shows a hand, with a number beside it if that is above 1.
-void MatchPlayerPanelAddHand(MatchPlayerPanel* panel, Vector<CardValue> cards, int32_t count);
-
-// Shows the level of a chain for a while. Levels below 2 aren't shown.
-void MatchPlayerPanelSetChainLevel(MatchPlayerPanel* panel, uint32_t level);
-// Where numbers and effects that come from this player start: beside the points, in the scene.
-Float3 GetNumberPosition(const MatchPlayerPanel* panel);
 
 }  // namespace tavrin

@@ -35,15 +35,15 @@ struct MatchPlayerRecord : TrackedObject {
   RefPtr<MatchPlayerPanel> panel;      // +68: may be null
   Ptr<console::SessionMember> member;  // +72: the player in the online session
   Be<float> cards;                     // +76: the most that can lie on the player's board
+
+  // Resets the record to what a round starts with.
+  void Reset();
+  void SetRank(uint16_t rank);
+  // Shows the record in its panel. The cards of a hand are passed on only once.
+  void RefreshPanel();
+  // Where numbers start that fly from this player's panel.
+  Vector3 PanelPosition() const;
 };
 GUEST_SIZE(MatchPlayerRecord, 80);
-
-// Resets the record to what a round starts with.
-void ResetMatchPlayer(MatchPlayerRecord* player);
-void MatchPlayerRecordSetRank(MatchPlayerRecord* player, uint16_t rank);
-// Shows the record in its panel. The cards of a hand are passed on only once.
-void MatchPlayerRecordRefreshPanel(MatchPlayerRecord* player);
-// Where numbers start that fly from this player's panel.
-Vector3 MatchPlayerRecordPanelPosition(const MatchPlayerRecord* player);
 
 }  // namespace tavrin

@@ -27,24 +27,24 @@ bool IsMatchHost(const MatchSession* match, uint64_t player) {
   return !match->players.empty() && match->players[0]->player_id == player;
 }
 MatchPlayerRecord* FindPlayerById(const MatchSession* match, uint64_t player) {
-  const uint16_t seat = FindSeat(match, player);
+  const uint16_t seat = match->FindSeat(player);
   return seat == MatchSession::kNoSeat ? nullptr : match->players[seat].get();
 }
-uint16_t FindSeat(const MatchSession* match, uint64_t player) {
-  for (uint16_t i = 0; i < match->players.size(); ++i)
-    if (match->players[i]->player_id == player) return i;
-  return MatchSession::kNoSeat;
+uint16_t MatchSession::FindSeat(uint64_t player) const {
+  for (uint16_t i = 0; i < players.size(); ++i)
+    if (players[i]->player_id == player) return i;
+  return kNoSeat;
 }
-MatchPlayerRecord* FindLocalPlayer(MatchSession* match) {
-  return match->players.empty() ? nullptr : FindPlayerById(match, GetActiveUserXuid());
+MatchPlayerRecord* MatchSession::FindLocalPlayer() {
+  return players.empty() ? nullptr : FindPlayerById(this, GetActiveUserXuid());
 }
 
 bool HasTurn(const MatchSession* match, const MatchPlayerRecord* player) {
-  return player && FindSeat(match, player->player_id) == match->current_seat;
+  return player && match->FindSeat(player->player_id) == match->current_seat;
 }
-bool SessionIsLocalPlayersTurn(MatchSession* match) {
-  const MatchPlayerRecord* const player = FindLocalPlayer(match);
-  return match->exchanges_junk && HasTurn(match, player) && player->active;
+bool MatchSession::IsLocalPlayersTurn() {
+  const MatchPlayerRecord* const player = FindLocalPlayer();
+  return exchanges_junk && HasTurn(this, player) && player->active;
 }
 
 void SessionCountActive(MatchSession* match) {
@@ -52,7 +52,7 @@ void SessionCountActive(MatchSession* match) {
       std::ranges::count_if(match->players, [](const auto& player) { return player->active; }));
 }
 void ResetPlayers(MatchSession* match) {
-  for (MatchPlayerRecord* player : match->players) ResetMatchPlayer(player);
+  for (MatchPlayerRecord* player : match->players) player->Reset();
   match->round_players = static_cast<uint16_t>(match->players.size());
   SessionCountActive(match);
 }
@@ -70,7 +70,7 @@ void RankPlayers(MatchSession* match) {
   auto& standings = match->standings;
   std::stable_sort(standings.begin(), standings.end(),
                    [](const auto& a, const auto& b) { return Amount(a) > Amount(b); });
-  for (uint16_t i = 0; i < standings.size(); ++i) MatchPlayerRecordSetRank(standings[i], i + 1);
+  for (uint16_t i = 0; i < standings.size(); ++i) standings[i]->SetRank(i + 1);
 }
 
 void SessionRedistributePool(MatchSession* match) {
@@ -133,14 +133,13 @@ void SessionPostPlayerUpdates(MatchSession* match) {
 }
 
 void SessionShowTransferNumbers(MatchSession* match, uint32_t seat, int32_t amount) {
-  const MatchPlayerRecord* const own = FindLocalPlayer(match);
+  const MatchPlayerRecord* const own = match->FindLocalPlayer();
   if (!own || !match->board || amount == 0) return;
   const MatchPlayerRecord* const winner = match->players[seat];
-  if (winner != own)
-    return AddScoreNumber(match->board, -amount, MatchPlayerRecordPanelPosition(winner));
+  if (winner != own) return AddScoreNumber(match->board, -amount, winner->PanelPosition());
   for (const MatchPlayerRecord* player : match->players)
     if (player != own && player->amount != 0)
-      AddScoreNumber(match->board, amount, MatchPlayerRecordPanelPosition(player));
+      AddScoreNumber(match->board, amount, player->PanelPosition());
 }
 
 void PlayCue(const RefPtr<Definition>& cue) {
@@ -148,12 +147,12 @@ void PlayCue(const RefPtr<Definition>& cue) {
 }
 
 void PlayTurnCue(MatchSession* match) {
-  PlayCue(HasTurn(match, FindLocalPlayer(match)) ? match->own_turn_cue : match->other_turn_cue);
+  PlayCue(HasTurn(match, match->FindLocalPlayer()) ? match->own_turn_cue : match->other_turn_cue);
 }
 
 // The board still has the points of the previous frame.
 void PlayStandingCue(MatchSession* match) {
-  const MatchPlayerRecord* const player = FindLocalPlayer(match);
+  const MatchPlayerRecord* const player = match->FindLocalPlayer();
   if (!player || !match->board) return;
   const uint32_t amount = Amount(player), before = match->board->score;
   if (amount > 0 && amount < kLowAmount && before >= kLowAmount)
@@ -169,9 +168,9 @@ void PlayStandingCue(MatchSession* match) {
 }
 
 GUEST_FUNCTION(0x82139F38, SessionCountActive);
-GUEST_ALIAS(0x82139BC0, SessionFindPlayer, FindLocalPlayer);
-GUEST_ALIAS(0x82139A90, SessionFindPlayerIndex, FindSeat);
-GUEST_FUNCTION(0x82139E98, SessionIsLocalPlayersTurn);
+GUEST_ALIAS(0x82139BC0, SessionFindPlayer, MatchSession::FindLocalPlayer);
+GUEST_ALIAS(0x82139A90, SessionFindPlayerIndex, MatchSession::FindSeat);
+GUEST_ALIAS(0x82139E98, SessionIsLocalPlayersTurn, MatchSession::IsLocalPlayersTurn);
 GUEST_ALIAS(0x82139FB8, SessionAnyPlayerInPhase3, IsAnyPlayerPlaying);
 GUEST_ALIAS(0x82139B18, SessionAllPlayersInPhase5, AreAllPlayersReady);
 GUEST_FUNCTION(0x821397B8, SessionRedistributePool);

@@ -92,7 +92,7 @@ void TakeJunk(MatchSession* match, uint64_t from, uint16_t rows) {
   if (from != GetActiveUserXuid())
     match->junk_rows = std::min<int32_t>(match->junk_rows + rows, kMostJunk);
   else if (match->board)
-    StatAdd(&match->board->statistics, kStatJunkSent, rows);
+    match->board->statistics.Add(kStatJunkSent, rows);
 }
 
 // Only the player whose turn it is can send junk to the others.
@@ -139,7 +139,7 @@ int32_t ScoreMatchHand(MatchSession* match, MatchPlayerRecord* player,
 
 // Returns whether the other players have to be told.
 bool HandleMatchMessage(MatchSession* match, MatchMessage* message, PendingWins* wins) {
-  const uint16_t seat = FindSeat(match, message->player);
+  const uint16_t seat = match->FindSeat(message->player);
   if (seat >= wins->size()) return false;
   MatchPlayerRecord* const player = match->players[seat];
   if (message->class_number == HandScoredMessage::kClassNumber) {
@@ -177,7 +177,7 @@ bool HandleMessages(MatchSession* match, MatchMessages* messages) {
 
 // Takes over what the machine that runs the match says about a player.
 void ApplyPlayerUpdate(MatchSession* match, const PlayerUpdate* message) {
-  const uint16_t seat = FindSeat(match, message->subject);
+  const uint16_t seat = match->FindSeat(message->subject);
   if (seat == MatchSession::kNoSeat) return;
   MatchPlayerRecord* const player = match->players[seat];
   player->amount = message->amount;
@@ -213,8 +213,8 @@ void SettleRound(MatchSession* match) {
     if (player->active) player->place = uint16_t{1};
 }
 
-void SessionSetPlayState(MatchSession* match, PlayState state) {
-  match->play_state.Set(state);
+void MatchSession::SetPlayState(PlayState state) {
+  play_state.Set(state);
   const RefPtr<SessionStateMessage> message = new SessionStateMessage;
   if (!message) return;
   message->state = static_cast<int32_t>(state);
@@ -222,7 +222,7 @@ void SessionSetPlayState(MatchSession* match, PlayState state) {
 }
 
 void SessionStartRound(MatchSession* match) {
-  SessionSetPlayState(match, PlayState::kPlaying);
+  match->SetPlayState(PlayState::kPlaying);
   match->new_host_time = match->left_time = 0;
   ResetPlayers(match);
   if (match->board) match->board->statistics = {};
@@ -286,7 +286,7 @@ void ApplyCommonMessage(MatchSession* match, MatchMessage* message) {
   }
 }
 
-GUEST_ALIAS(0x8213BB08, SessionSetPhase, SessionSetPlayState);
+GUEST_ALIAS(0x8213BB08, SessionSetPhase, MatchSession::SetPlayState);
 GUEST_FUNCTION(0x8213CDF8, SessionStartRound);
 GUEST_FUNCTION(0x821419C0, MatchSessionHostStep);
 GUEST_FUNCTION(0x821402F0, MatchSessionApplyMessages);

@@ -88,7 +88,7 @@ bool IsMatchMessage(uint32_t class_number) {
 
 void ShowPlayers(MatchSession* match) {
   for (MatchPlayerRecord* player : match->players) {
-    MatchPlayerRecordRefreshPanel(player);
+    player->RefreshPanel();
     if (player->panel) player->panel->is_current = match->exchanges_junk && HasTurn(match, player);
   }
   if (!match->panels) return;
@@ -111,8 +111,8 @@ void DealCards(MatchSession* match) {
 
 void UpdateRound(MatchSession* match) {
   if (match->IsHost() && match->play_state == PlayState::kReady) {
-    if (GetSessionMemberCount(match) == 1)
-      SessionRequestMatchEnd(match);
+    if (match->GetMemberCount() == 1)
+      match->RequestEnd();
     else if (AreAllPlayersReady(match))
       SessionStartRound(match);
   }
@@ -163,7 +163,7 @@ MatchSession::MatchSession() : round_values(GetGameConfig()->round_values_b) {
   SessionEvents::SetTable(guest::virtual_table<MatchEvents>.address());
   is_local_players_turn = [] {
     const auto match = FindMatchSession();
-    return match && SessionIsLocalPlayersTurn(match.get());
+    return match && match->IsLocalPlayersTurn();
   };
 }
 MatchSession::~MatchSession() {
@@ -188,34 +188,32 @@ void TakeMatchMessages(MatchSession* match) {
     MatchSessionApplyMessages(match, &messages);
 }
 
-void SessionSetStandingsVisible(MatchSession* match, bool visible) {
-  match->standings_shown = visible;
-  if (match->panels) match->panels->visible = visible;
+void MatchSession::SetStandingsVisible(bool visible) {
+  standings_shown = visible;
+  if (panels) panels->visible = visible;
 }
 
 void KeepStatistics(MatchSession* match, uint64_t player, RefPtr<PlayerStatsRecord> record) {
   match->statistics.insert(player, nullptr).first->value = std::move(record);
 }
-RefPtr<PlayerStatsRecord> FindStatistics(const MatchSession* match, uint64_t player) {
-  const auto entry = match->statistics.find(player);
-  return entry == match->statistics.end() ? nullptr : entry->value;
+RefPtr<PlayerStatsRecord> MatchSession::FindStatistics(uint64_t player) const {
+  const auto entry = statistics.find(player);
+  return entry == statistics.end() ? nullptr : entry->value;
 }
-bool HasAllStatistics(const MatchSession* match) {
-  return match->statistics.size() >= match->players.size();
-}
-void ForgetStatistics(MatchSession* match) { match->statistics.clear(); }
+bool MatchSession::HasAllStatistics() const { return statistics.size() >= players.size(); }
+void MatchSession::ForgetStatistics() { statistics.clear(); }
 
 GUEST_ALIAS(0x82143C38, CreateMatchSession, Create<MatchSession>);
 GUEST_ALIAS(0x82143158, MatchSessionConstruct, guest::Construct<MatchSession>);
 GUEST_ALIAS(0x82141250, MatchSessionDestruct, guest::Destruct<MatchSession>);
 GUEST_ALIAS(0x82143710, MatchSessionDeletingDtor, guest::Delete<MatchSession>);
-GUEST_ALIAS(0x82140DB0, MatchSessionClearIdMap, ForgetStatistics);
+GUEST_ALIAS(0x82140DB0, MatchSessionClearIdMap, MatchSession::ForgetStatistics);
 GUEST_FUNCTION(0x8213C668, SessionSetupResources);
 GUEST_FUNCTION(0x82143768, MatchSessionUpdate);
-GUEST_FUNCTION(0x82139F28, SessionSetStandingsVisible);
+GUEST_ALIAS(0x82139F28, SessionSetStandingsVisible, MatchSession::SetStandingsVisible);
 GUEST_ALIAS(0x8213FC08, IdMapAssign, KeepStatistics);
-GUEST_ALIAS(0x8213BD50, IdMapFindRef, FindStatistics);
-GUEST_ALIAS(0x82139C80, SessionIdMapCoversPlayers, HasAllStatistics);
+GUEST_ALIAS(0x8213BD50, IdMapFindRef, MatchSession::FindStatistics);
+GUEST_ALIAS(0x82139C80, SessionIdMapCoversPlayers, MatchSession::HasAllStatistics);
 GUEST_TABLE(MatchSession, 0x8200F014, {kStart, Fn<SessionSetupResources>},
             {kUpdate, Fn<MatchSessionUpdate>});
 

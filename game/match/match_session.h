@@ -70,29 +70,29 @@ struct MatchSession : Extends<MatchSession, SessionManager> {
   Be<bool> exchanges_junk = true;  // +864
   Be<uint16_t> round_players;      // +866: at the start of the round
   Be<float> open_until;            // +868: last time that this player played, or nobody had won yet
+
+  // The player at this machine, or null.
+  MatchPlayerRecord* FindLocalPlayer();
+  // A player's seat, or kNoSeat.
+  uint16_t FindSeat(uint64_t player) const;
+  bool IsLocalPlayersTurn();
+  // Whether the statistics of all players have arrived.
+  bool HasAllStatistics() const;
+  // The latest statistics of a player, or null.
+  RefPtr<PlayerStatsRecord> FindStatistics(uint64_t player) const;
+  void ForgetStatistics();
+
+  // Sets this player's state and tells the others.
+  void SetPlayState(PlayState state);
+  // Ends the match for everybody, if this machine runs it.
+  void RequestEnd();
+  // Shows or hides the panels of the players.
+  void SetStandingsVisible(bool visible);
 };
 GUEST_SIZE(MatchSession, 872);
 
 // There is one match object, which exists from the start of the program to its end.
 inline constexpr title::Text kMatchSession{0x82003718};  // its name
 RefPtr<MatchSession> FindMatchSession();
-
-// The player at this machine, or null.
-MatchPlayerRecord* FindLocalPlayer(MatchSession* match);
-// A player's seat, or kNoSeat.
-uint16_t FindSeat(const MatchSession* match, uint64_t player);
-bool SessionIsLocalPlayersTurn(MatchSession* match);
-// Whether the statistics of all players have arrived.
-bool HasAllStatistics(const MatchSession* match);
-// The latest statistics of a player, or null.
-RefPtr<PlayerStatsRecord> FindStatistics(const MatchSession* match, uint64_t player);
-void ForgetStatistics(MatchSession* match);
-
-// Sets this player's state and tells the others.
-void SessionSetPlayState(MatchSession* match, PlayState state);
-// Ends the match for everybody, if this machine runs it.
-void SessionRequestMatchEnd(MatchSession* match);
-// Shows or hides the panels of the players.
-void SessionSetStandingsVisible(MatchSession* match, bool visible);
 
 }  // namespace tavrin

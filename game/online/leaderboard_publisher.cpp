@@ -86,10 +86,10 @@ void ShowRow(const List& list, int32_t row, const console::StatsRow& stats) {
 }
 
 void Refresh(const List& list) {
-  StatsReaderReadRows(list.reader, 1, LeaderboardPublisher::kRows);
-  const auto count = static_cast<int32_t>(StatsReaderRowCount(list.reader));
+  list.reader->ReadRows(1, LeaderboardPublisher::kRows);
+  const auto count = static_cast<int32_t>(list.reader->CountRows());
   for (int32_t row = 1; row <= LeaderboardPublisher::kRows; ++row) {
-    const LeaderboardRow* const found = row <= count ? StatsReaderRowAt(list.reader, row) : nullptr;
+    const LeaderboardRow* const found = row <= count ? list.reader->GetRow(row) : nullptr;
     if (found && found->stats->rating > 0)
       ShowRow(list, row, *found->stats);
     else
@@ -119,7 +119,7 @@ void UpdateValues(const LeaderboardPublisher::Values& values, const StatsReader*
   const bool online =
       console::GetUserSignInState(GetActiveUserIndex()) == console::SignInState::kOnline;
   if (online && values.panel->value == 0) *requested = true;  // there may be new results
-  const bool has_rows = online && StatsReaderRowCount(reader) != 0;
+  const bool has_rows = online && reader->CountRows() != 0;
   SetValues(values, true, has_rows, !has_rows);
 }
 
@@ -143,8 +143,8 @@ void ShowFocusedRowGamerCard(LeaderboardPublisher* publisher) {
   if (!panel) return;
   StatsReader* const reader = (best ? publisher->best : publisher->friends).get();
   const auto row = static_cast<uint32_t>(FindFrontRow(panel.get()));
-  if (row > StatsReaderRowCount(reader)) return;
-  if (const uint64_t player = StatsReaderRowAt(reader, row)->stats->player)
+  if (row > reader->CountRows()) return;
+  if (const uint64_t player = reader->GetRow(row)->stats->player)
     console::ShowGamerCardDialog(GetActiveUserIndex(), player);
 }
 
@@ -178,7 +178,7 @@ void HandleCommand(PublisherCommand command) {
   if (!publisher) return;
   switch (command) {
     case PublisherCommand::kRefreshRanks:
-      return RequestBestPlayers(publisher);
+      return publisher->RequestBestPlayers();
     case PublisherCommand::kRefreshPlayers:
       return RequestFriends(publisher);
     case PublisherCommand::kShowGamerCard:
@@ -202,13 +202,13 @@ LeaderboardPublisher::LeaderboardPublisher() {
   SetPublisherCommandHandler(HandleCommand);
 }
 
-void RequestBestPlayers(LeaderboardPublisher* publisher) { publisher->best_requested = true; }
+void LeaderboardPublisher::RequestBestPlayers() { best_requested = true; }
 
 GUEST_ALIAS(0x82164690, CreateLeaderboardPublisher, Create<LeaderboardPublisher>);
 GUEST_ALIAS(0x82162DA8, LeaderboardPublisherInit, guest::Construct<LeaderboardPublisher>);
 GUEST_ALIAS(0x82163620, LeaderboardPublisherDestroy, guest::Destruct<LeaderboardPublisher>);
 GUEST_ALIAS(0x82164728, LeaderboardPublisherDeletingDtor, guest::Delete<LeaderboardPublisher>);
-GUEST_ALIAS(0x82162D68, SetFlagAt152, RequestBestPlayers);
+GUEST_ALIAS(0x82162D68, SetFlagAt152, LeaderboardPublisher::RequestBestPlayers);
 GUEST_ALIAS(0x82162D58, SetFlagAt220, RequestFriends);
 GUEST_FUNCTION(0x821639B8, LeaderboardPublisherCreateReaders);
 GUEST_ALIAS(0x82163AE0, RefreshRankListRows, RefreshBest);

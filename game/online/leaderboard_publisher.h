@@ -36,13 +36,13 @@ struct LeaderboardPublisher : Extends<LeaderboardPublisher, NamedObjectBase> {
   RefPtr<GpuSurface> friend_pictures[kRows];  // +272
   Values best_values, friend_values;          // +292
   RefPtr<RefCountedObject> unused_324;
+
+  // Asks it to read the best players again.
+  void RequestBestPlayers();
 };
 GUEST_SIZE(LeaderboardPublisher, 328);
 
 // The name of the only one.
 inline constexpr title::Text kPublisher{0x82007D48};
-
-// Asks it to read the best players again.
-void RequestBestPlayers(LeaderboardPublisher* publisher);
 
 }  // namespace tavrin

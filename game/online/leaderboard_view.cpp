@@ -27,8 +27,8 @@ void SetWindow(LeaderboardView* view, int32_t first) {
 void FindWindow(LeaderboardView* view, StatsReader* reader) {
   uint32_t own_rank = 0;
   if (!reader->friends_only) {
-    StatsReaderReadOwnStats(reader);
-    own_rank = StatsReaderOwnRank(reader);
+    reader->ReadOwnRow();
+    own_rank = reader->GetOwnRank();
   }
   std::scoped_lock lock(view->lock);
   if (view->first_rank != LeaderboardView::kAroundPlayer) return;  // the filter has changed since
@@ -49,7 +49,7 @@ void Read(LeaderboardView* view) {
     }
     const int32_t first = view->first_rank, last = view->last_rank;
     lock.unlock();
-    StatsReaderReadRows(reader, first, last);
+    reader->ReadRows(first, last);
     lock.lock();
     std::swap(view->shown_reader, view->next_reader);
   }
@@ -92,103 +92,101 @@ LeaderboardView::LeaderboardView() {
   LeaderboardViewBuildDisplay(this);
 }
 
-void LeaderboardViewSetBoard(LeaderboardView* view, const console::StatsSpec* board,
-                             int32_t friends_only) {
-  std::scoped_lock lock(view->lock);
-  view->friends_only = friends_only;
-  view->board = *board;
+void LeaderboardView::SetBoard(const console::StatsSpec* board, int32_t friends_only) {
+  std::scoped_lock lock(this->lock);
+  this->friends_only = friends_only;
+  this->board = *board;
   const bool has_column = board->board == console::kMatchBoard;
-  view->board.column_count = has_column;
-  view->board.columns[0] = has_column ? console::kMatchColumn : 0;
+  this->board.column_count = has_column;
+  this->board.columns[0] = has_column ? console::kMatchColumn : 0;
 }
 
-void LeaderboardViewSetTitleKey(LeaderboardView* view, const char* key) {
-  if (view->layout) view->layout->SetTextByKey(0, key);
+void LeaderboardView::SetTitle(const char* key) {
+  if (layout) layout->SetTextByKey(0, key);
 }
 
-void LeaderboardViewSetFilter(LeaderboardView* view, Filter filter) {
-  std::scoped_lock lock(view->lock);
-  view->filter = filter;
-  view->friends_only = filter == Filter::kFriends;
+void LeaderboardView::SetFilter(Filter filter) {
+  std::scoped_lock lock(this->lock);
+  this->filter = filter;
+  friends_only = filter == Filter::kFriends;
   if (filter == Filter::kAroundPlayer) {
-    view->first_rank = LeaderboardView::kAroundPlayer;
+    first_rank = kAroundPlayer;
     return;
   }
-  view->cursor = 0;
-  SetWindow(view, 1);
+  cursor = 0;
+  SetWindow(this, 1);
 }
 
-void LeaderboardViewStartRead(LeaderboardView* view) {
+void LeaderboardView::StartRead() {
   {
-    std::scoped_lock lock(view->reading_lock);
-    view->reads_again = +view->reading;
-    if (view->reading) return;
-    view->reading = true;
+    std::scoped_lock lock(reading_lock);
+    reads_again = +reading;
+    if (reading) return;
+    reading = true;
   }
   // The thread releases this reference.
-  if (AddRefIfLive(view)) {
-    if (StartThread(Fn<LeaderboardReadThread>, view, kReadingProcessor, nullptr)) return;
-    ReleaseRef(view);
+  if (AddRefIfLive(this)) {
+    if (StartThread(Fn<LeaderboardReadThread>, this, kReadingProcessor, nullptr)) return;
+    ReleaseRef(this);
   }
-  view->reading = false;
+  reading = false;
 }
 
-void LeaderboardViewCycleFilter(LeaderboardView* view) {
+void LeaderboardView::CycleFilter() {
   constexpr int kFilters = 3;
-  LeaderboardViewSetFilter(
-      view, static_cast<Filter>((static_cast<int32_t>(Filter{view->filter}) + 1) % kFilters));
-  LeaderboardViewStartRead(view);
+  SetFilter(static_cast<Filter>((static_cast<int32_t>(Filter{filter}) + 1) % kFilters));
+  StartRead();
 }
 
-void LeaderboardViewJumpToPlayer(LeaderboardView* view) {
-  if (view->reading) return;
+void LeaderboardView::JumpToPlayer() {
+  if (reading) return;
   {
-    std::scoped_lock lock(view->lock);
-    view->first_rank = LeaderboardView::kAroundPlayer;
+    std::scoped_lock lock(this->lock);
+    first_rank = kAroundPlayer;
   }
-  LeaderboardViewStartRead(view);
+  StartRead();
 }
 
-void LeaderboardViewMoveCursor(LeaderboardView* view, int32_t cursor) {
-  std::scoped_lock lock(view->lock);
-  const StatsReader* const reader = view->readers[view->shown_reader].get();
+void LeaderboardView::MoveCursor(int32_t cursor) {
+  std::scoped_lock lock(this->lock);
+  const StatsReader* const reader = readers[shown_reader].get();
   const console::StatsView* const shown = GetShownView(reader);
   if (!shown) return;
   const auto total = static_cast<int32_t>(+shown->total);
   const auto first = static_cast<int32_t>(+reader->first_rank);
-  const auto count = static_cast<int32_t>(StatsReaderRowCount(reader));
+  const auto count = static_cast<int32_t>(reader->CountRows());
   cursor = std::min(std::max(cursor, 0), total - 1);
   cursor = std::min(std::max(cursor, first - 1), first + count - 2);
-  view->cursor = cursor;
+  this->cursor = cursor;
   // Friends are always read all at once, and their first row counts as rank 1.
-  const bool stays = view->reading || view->filter == Filter::kFriends;
+  const bool stays = reading || filter == Filter::kFriends;
   if (const int32_t next = stays ? 0 : NextWindow(cursor, first)) {
-    SetWindow(view, next);
-    LeaderboardViewStartRead(view);
+    SetWindow(this, next);
+    StartRead();
   }
-  LeaderboardViewRefreshDisplay(view);
+  LeaderboardViewRefreshDisplay(this);
 }
 
-uint64_t LeaderboardViewGetSelectedXuid(LeaderboardView* view) {
-  std::scoped_lock lock(view->lock);
-  const LeaderboardRow* const row = GetShownRow(view, view->cursor + 1);
+uint64_t LeaderboardView::GetSelectedPlayer() {
+  std::scoped_lock lock(this->lock);
+  const LeaderboardRow* const row = GetShownRow(this, cursor + 1);
   return row ? +row->stats->player : 0;
 }
 
 GUEST_ALIAS(0x8210E9D0, LeaderboardViewConstruct, guest::Construct<LeaderboardView>);
 GUEST_ALIAS(0x8210D7F0, LeaderboardViewDestruct, guest::Destruct<LeaderboardView>);
 GUEST_ALIAS(0x8210DF00, LeaderboardViewDelete, guest::Delete<LeaderboardView>);
-GUEST_ALIAS(0x8210CF28, LeaderboardViewSetStatsView, LeaderboardViewSetBoard);
-GUEST_FUNCTION(0x8210CF90, LeaderboardViewSetFilter);
-GUEST_FUNCTION(0x8210D6A8, LeaderboardViewSetTitleKey);
+GUEST_ALIAS(0x8210CF28, LeaderboardViewSetStatsView, LeaderboardView::SetBoard);
+GUEST_ALIAS(0x8210CF90, LeaderboardViewSetFilter, LeaderboardView::SetFilter);
+GUEST_ALIAS(0x8210D6A8, LeaderboardViewSetTitleKey, LeaderboardView::SetTitle);
 GUEST_FUNCTION(0x8210D6C0, LeaderboardViewNoOpA);
-GUEST_FUNCTION(0x8210D6C8, LeaderboardViewGetSelectedXuid);
+GUEST_ALIAS(0x8210D6C8, LeaderboardViewGetSelectedXuid, LeaderboardView::GetSelectedPlayer);
 GUEST_FUNCTION(0x8210DEF8, LeaderboardViewNoOpB);
 GUEST_FUNCTION(0x8210DAA8, LeaderboardReadThread);
-GUEST_FUNCTION(0x8210DC18, LeaderboardViewStartRead);
-GUEST_FUNCTION(0x8210DC80, LeaderboardViewMoveCursor);
-GUEST_FUNCTION(0x8210DE10, LeaderboardViewCycleFilter);
-GUEST_FUNCTION(0x8210DEE0, LeaderboardViewJumpToPlayer);
+GUEST_ALIAS(0x8210DC18, LeaderboardViewStartRead, LeaderboardView::StartRead);
+GUEST_ALIAS(0x8210DC80, LeaderboardViewMoveCursor, LeaderboardView::MoveCursor);
+GUEST_ALIAS(0x8210DE10, LeaderboardViewCycleFilter, LeaderboardView::CycleFilter);
+GUEST_ALIAS(0x8210DEE0, LeaderboardViewJumpToPlayer, LeaderboardView::JumpToPlayer);
 GUEST_TABLE(LeaderboardView, 0x82007100);
 
 }  // namespace tavrin

@@ -43,25 +43,24 @@ struct LeaderboardView : Extends<LeaderboardView, RefCountedObject> {
   Be<bool> reads_again;               // +424: more was asked for while it was reading
   Be<int32_t> first_rank = kAroundPlayer, last_rank = 100;  // +428: of the next read
   Be<uint32_t> padding_436;
+
+  // Before the first read.
+  void SetBoard(const console::StatsSpec* board, int32_t friends_only);
+  void SetTitle(const char* key);
+
+  // These don't wait for the result. If the view is already reading, it reads again afterwards,
+  // except that JumpToPlayer does nothing.
+  void StartRead();
+  void CycleFilter();
+  void JumpToPlayer();
+
+  // Only sets what the next read is for.
+  void SetFilter(Filter filter);
+  // Moves the cursor as far as there are rows, and reads more when it comes near their end.
+  void MoveCursor(int32_t cursor);
+  // The player at the cursor, or 0.
+  uint64_t GetSelectedPlayer();
 };
 GUEST_SIZE(LeaderboardView, 440);
-
-// Before the first read.
-void LeaderboardViewSetBoard(LeaderboardView* view, const console::StatsSpec* board,
-                             int32_t friends_only);
-void LeaderboardViewSetTitleKey(LeaderboardView* view, const char* key);
-
-// These don't wait for the result. If the view is already reading, it reads again afterwards,
-// except that LeaderboardViewJumpToPlayer does nothing.
-void LeaderboardViewStartRead(LeaderboardView* view);
-void LeaderboardViewCycleFilter(LeaderboardView* view);
-void LeaderboardViewJumpToPlayer(LeaderboardView* view);
-
-// Only sets what the next read is for.
-void LeaderboardViewSetFilter(LeaderboardView* view, LeaderboardView::Filter filter);
-// Moves the cursor as far as there are rows, and reads more when it comes near their end.
-void LeaderboardViewMoveCursor(LeaderboardView* view, int32_t cursor);
-// The player at the cursor, or 0.
-uint64_t LeaderboardViewGetSelectedXuid(LeaderboardView* view);
 
 }  // namespace tavrin

@@ -102,7 +102,7 @@ int32_t ShowRows(LeaderboardView* view) {
 
 bool HasOwnRank(const LeaderboardView* view) {
   const StatsReader* const reader = view->readers[view->shown_reader].get();
-  return reader && StatsReaderOwnRank(reader) != 0;
+  return reader && reader->GetOwnRank() != 0;
 }
 
 const char* GetNotice(const LeaderboardView* view, bool has_rows) {
@@ -117,8 +117,8 @@ const LeaderboardRow* GetShownRow(const LeaderboardView* view, int32_t rank) {
   StatsReader* const reader = view->readers[view->shown_reader].get();
   if (!reader || (view->filter == Filter::kAroundPlayer && !HasOwnRank(view))) return nullptr;
   const uint32_t row = static_cast<uint32_t>(rank) - reader->first_rank;
-  if (row >= StatsReaderRowCount(reader)) return nullptr;
-  const LeaderboardRow* const found = StatsReaderRowAt(reader, rank);
+  if (row >= reader->CountRows()) return nullptr;
+  const LeaderboardRow* const found = reader->GetRow(rank);
   return found->stats && found->stats->rank != StatsReader::kNoRank ? found : nullptr;
 }
 

@@ -55,7 +55,7 @@ void LeaveAfterError(SessionManager* manager, SessionState before, bool match_is
   if (IsWaiting(before))
     ShowMatchError(shown.get(), match_is_gone);
   else
-    OpenChildScreenByName(shown.get(), kOfflineScreen);
+    shown->OpenChild(kOfflineScreen);
 }
 
 void OnSessionJoinRequest(SessionEvents* events, uint32_t user,
@@ -116,9 +116,9 @@ void OnSessionNewHost(SessionEvents* events, SessionMember* host) {
   if (manager->GetState() == SessionState::kLobby) {
     if (manager->IsHost())
       manager->engine->ClearReady();
-    else if (SessionMember* const player = GetLocalSessionMember(manager))
+    else if (SessionMember* const player = manager->GetLocalMember())
       player->SetReady(false);
-    if (const auto shown = GetShownScreen()) OpenChildScreenByName(shown.get(), kSessionStart);
+    if (const auto shown = GetShownScreen()) shown->OpenChild(kSessionStart);
   }
   Forward(events, SessionEvents::kOnNewHost, host);
 }

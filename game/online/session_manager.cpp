@@ -28,7 +28,7 @@ void ReleaseSessionEngine(SessionManager* manager) {
 
 // Sends to all members, this player included.
 void SendQueuedSessionObjects(SessionManager* manager) {
-  SessionMember* const player = GetLocalSessionMember(manager);
+  SessionMember* const player = manager->GetLocalMember();
   if (!player) return;
   std::scoped_lock lock(manager->outgoing_lock);
   for (const auto& message : manager->outgoing) {
@@ -73,9 +73,9 @@ SessionManager::~SessionManager() {
   TrackedDelete(registration);
 }
 
-bool SessionManagerReopen(SessionManager* manager, uint32_t kind) {
-  ReleaseSessionEngine(manager);
-  return console::CreateSessionEngine(kind, manager, &manager->engine) >= 0;
+bool SessionManager::Reopen(uint32_t kind) {
+  ReleaseSessionEngine(this);
+  return console::CreateSessionEngine(kind, this, &engine) >= 0;
 }
 
 void SessionManagerUpdate(SessionManager* manager, uint32_t) {
@@ -108,14 +108,12 @@ void OnSessionData(SessionEvents* events, SessionMember* from, SessionMember* to
     manager->listener->Tell(SessionEvents::kOnData, from, to, flags, data, size);
 }
 
-uint32_t GetSessionMemberCount(SessionManager* manager) {
-  return manager->engine ? manager->engine->GetMemberCount() : 0;
+uint32_t SessionManager::GetMemberCount() { return engine ? engine->GetMemberCount() : 0; }
+SessionMember* SessionManager::GetMember(uint32_t index) {
+  return engine ? engine->GetMember(index) : nullptr;
 }
-SessionMember* GetSessionMember(SessionManager* manager, uint32_t index) {
-  return manager->engine ? manager->engine->GetMember(index) : nullptr;
-}
-SessionMember* GetLocalSessionMember(SessionManager* manager) {
-  return manager->engine ? manager->engine->GetLocalMember(GetActiveUserIndex()) : nullptr;
+SessionMember* SessionManager::GetLocalMember() {
+  return engine ? engine->GetLocalMember(GetActiveUserIndex()) : nullptr;
 }
 console::PropertyRecord MakeProperty(uint32_t id, int32_t value) {
   console::PropertyRecord property;
@@ -124,18 +122,18 @@ console::PropertyRecord MakeProperty(uint32_t id, int32_t value) {
   property.value.int32 = value;
   return property;
 }
-uint32_t GetSessionContext(SessionManager* manager, uint32_t id) {
-  const auto* const context = manager->engine ? manager->engine->GetContext(id) : nullptr;
+uint32_t SessionManager::GetContext(uint32_t id) {
+  const auto* const context = engine ? engine->GetContext(id) : nullptr;
   return context ? +context->value : 0;
 }
 
-void ClearSessionMessages(SessionManager* manager) {
+void SessionManager::ClearMessages() {
   {
-    std::scoped_lock lock(manager->outgoing_lock);
-    manager->outgoing.clear();
+    std::scoped_lock lock(outgoing_lock);
+    outgoing.clear();
   }
-  std::scoped_lock lock(manager->incoming_lock);
-  manager->incoming.clear();
+  std::scoped_lock lock(incoming_lock);
+  incoming.clear();
 }
 
 GUEST_ALIAS(0x821BD640, SessionManagerInit, guest::Construct<SessionManager>);
@@ -144,8 +142,8 @@ GUEST_FUNCTION(0x821BDDF0, SessionManagerUpdate);
 GUEST_FUNCTION(0x821BC698, SessionLock);
 GUEST_FUNCTION(0x821BC6A0, SessionUnlock);
 GUEST_ALIAS(0x821BC5B8, GetSessionMember144, GetSessionEngine);
-GUEST_ALIAS(0x821BC030, SessionForwardSlot13, GetSessionMemberCount);
-GUEST_ALIAS(0x821BC060, SessionForwardSlot14, GetSessionMember);
+GUEST_ALIAS(0x821BC030, SessionForwardSlot13, SessionManager::GetMemberCount);
+GUEST_ALIAS(0x821BC060, SessionForwardSlot14, SessionManager::GetMember);
 GUEST_FUNCTION(0x821BDE98, SessionManagerQueueOutgoing);
 GUEST_FUNCTION(0x821BDF30, SessionManagerTakeIncoming);
 GUEST_ALIAS(0x821BDFC0, SessionManagerReceiveRecords, OnSessionData);

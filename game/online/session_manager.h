@@ -72,6 +72,41 @@ struct SessionManager : Extends<SessionManager, NamedObjectBase>, SessionEvents,
   }
   // Whether this machine leads the session.
   bool IsHost() const { return engine && engine->IsHost(); }
+
+  // Opens this kind of online service, in place of the one that is open.
+  bool Reopen(uint32_t kind);
+
+  // Opens a session for others to join. Returns 0 if that has started.
+  int32_t Host(uint32_t public_places, uint32_t private_places, uint32_t context_count,
+               const console::ContextRecord* contexts, uint32_t property_count,
+               const console::PropertyRecord* properties);
+  // What kind of session the next one is.
+  void SetKind(uint32_t kind);
+  // Searches for up to `most` sessions in the background.
+  void StartSearch(uint32_t most, uint32_t mode, uint32_t context_count,
+                   const console::ContextRecord* contexts, uint32_t property_count,
+                   const console::PropertyRecord* properties);
+  bool IsSearching();
+  // Joins a session that was found, and shows the lobby or an error.
+  int32_t JoinSearchResult(uint32_t index);
+
+  // Members of the session. 0 and null without one.
+  uint32_t GetMemberCount();
+  console::SessionMember* GetMember(uint32_t index);
+  // The player at this machine.
+  console::SessionMember* GetLocalMember();
+  // The context that a session was opened with; 0 without one.
+  uint32_t GetContext(uint32_t id);
+
+  // Drops all messages that wait to be taken or sent.
+  void ClearMessages();
+
+  // A session for results: create it, start it, write to it, end it.
+  bool CreateResultsSession(uint32_t user, uint32_t flags, uint32_t public_places,
+                            uint32_t private_places);
+  bool StartResultsSession(uint32_t flags);
+  void WriteResults(uint32_t user, uint32_t count, const console::StatsWriteView* views);
+  void EndResultsSession();
 };
 GUEST_SIZE(SessionManager, 568);
 
@@ -84,9 +119,6 @@ void OnSessionLeft(SessionEvents* events, console::SessionMember* member);
 void OnSessionNewHost(SessionEvents* events, console::SessionMember* host);
 void OnSessionStatistics(SessionEvents* events, console::SessionMember* member);
 
-// Opens this kind of online service, in place of the one that is open.
-bool SessionManagerReopen(SessionManager* manager, uint32_t kind);
-
 // Two contexts and several properties describe a match, and a search can ask for them.
 inline constexpr uint32_t kGameTypeContext = 0x800A, kGameModeContext = 0x800B;
 inline constexpr uint32_t kRankedMatch = 0, kStandardMatch = 1;
@@ -94,38 +126,7 @@ inline constexpr uint32_t kMatchOverProperty = 0x1000000B;  // 0 while players a
 
 console::PropertyRecord MakeProperty(uint32_t id, int32_t value);
 
-// Opens a session for others to join. Returns 0 if that has started.
-int32_t HostOnlineSession(SessionManager* manager, uint32_t public_places, uint32_t private_places,
-                          uint32_t context_count, const console::ContextRecord* contexts,
-                          uint32_t property_count, const console::PropertyRecord* properties);
-// What kind of session the next one is.
+// Kinds of sessions.
 inline constexpr uint32_t kStandardSession = 2, kRankedSession = 3;
-void SetSessionKind(SessionManager* manager, uint32_t kind);
-// Searches for up to `most` sessions in the background.
-void StartSessionSearch(SessionManager* manager, uint32_t most, uint32_t mode,
-                        uint32_t context_count, const console::ContextRecord* contexts,
-                        uint32_t property_count, const console::PropertyRecord* properties);
-bool IsSessionSearchRunning(SessionManager* manager);
-// Joins a session that was found, and shows the lobby or an error.
-int32_t JoinSearchResult(SessionManager* manager, uint32_t index);
-
-// Members of the session. 0 and null without one.
-uint32_t GetSessionMemberCount(SessionManager* manager);
-console::SessionMember* GetSessionMember(SessionManager* manager, uint32_t index);
-// The player at this machine.
-console::SessionMember* GetLocalSessionMember(SessionManager* manager);
-// The context that a session was opened with; 0 without one.
-uint32_t GetSessionContext(SessionManager* manager, uint32_t id);
-
-// Drops all messages that wait to be taken or sent.
-void ClearSessionMessages(SessionManager* manager);
-
-// A session for results: create it, start it, write to it, end it.
-bool CreateResultsSession(SessionManager* manager, uint32_t user, uint32_t flags,
-                          uint32_t public_places, uint32_t private_places);
-bool StartResultsSession(SessionManager* manager, uint32_t flags);
-void WriteResults(SessionManager* manager, uint32_t user, uint32_t count,
-                  const console::StatsWriteView* views);
-void EndResultsSession(SessionManager* manager);
 
 }  // namespace tavrin

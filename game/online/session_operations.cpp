@@ -55,53 +55,51 @@ void DeleteResultsSession(SessionManager* manager) {
 }  // namespace
 
 void ShowMatchError(ScreenBase* screen, bool match_is_gone) {
-  OpenChildScreenByName(screen, match_is_gone ? kMatchGone : kOnlineErrorScreen);
+  screen->OpenChild(match_is_gone ? kMatchGone : kOnlineErrorScreen);
 }
 
-int32_t HostOnlineSession(SessionManager* manager, uint32_t public_places, uint32_t private_places,
-                          uint32_t context_count, const console::ContextRecord* contexts,
-                          uint32_t property_count, const console::PropertyRecord* properties) {
-  std::scoped_lock lock(manager->lock);
-  if (!manager->engine) return kNoSession;
-  manager->contacts = ReadPlayerContactList(0);
-  ClearSessionMessages(manager);
+int32_t SessionManager::Host(uint32_t public_places, uint32_t private_places,
+                             uint32_t context_count, const console::ContextRecord* contexts,
+                             uint32_t property_count, const console::PropertyRecord* properties) {
+  std::scoped_lock lock(this->lock);
+  if (!engine) return kNoSession;
+  contacts = ReadPlayerContactList(0);
+  ClearMessages();
   if (public_places == 0) {
     public_places = 1;
     private_places -= 1;
   }
-  return manager->engine->Host(GetActiveUserIndex(), GetUserMask(), public_places, private_places,
-                               property_count, properties, context_count, contexts);
+  return engine->Host(GetActiveUserIndex(), GetUserMask(), public_places, private_places,
+                      property_count, properties, context_count, contexts);
 }
 
-void SetSessionKind(SessionManager* manager, uint32_t kind) {
-  std::scoped_lock lock(manager->lock);
-  if (!manager->engine || manager->GetState() != SessionState::kIdle) return;
+void SessionManager::SetKind(uint32_t kind) {
+  std::scoped_lock lock(this->lock);
+  if (!engine || GetState() != SessionState::kIdle) return;
   const Be<uint32_t> value = kind;
-  manager->engine->SetOption(console::SessionEngine::kSearchMode, &value, sizeof value);
+  engine->SetOption(console::SessionEngine::kSearchMode, &value, sizeof value);
 }
 
-void StartSessionSearch(SessionManager* manager, uint32_t most, uint32_t mode,
-                        uint32_t context_count, const console::ContextRecord* contexts,
-                        uint32_t property_count, const console::PropertyRecord* properties) {
-  std::scoped_lock lock(manager->lock);
-  if (!manager->engine) return;
-  if (manager->query) manager->query->Release();
-  manager->query = nullptr;
-  manager->engine->Search(GetActiveUserIndex(), GetUserMask(), mode, most, property_count,
-                          properties, context_count, contexts, &manager->query);
+void SessionManager::StartSearch(uint32_t most, uint32_t mode, uint32_t context_count,
+                                 const console::ContextRecord* contexts, uint32_t property_count,
+                                 const console::PropertyRecord* properties) {
+  std::scoped_lock lock(this->lock);
+  if (!engine) return;
+  if (query) query->Release();
+  query = nullptr;
+  engine->Search(GetActiveUserIndex(), GetUserMask(), mode, most, property_count, properties,
+                 context_count, contexts, &query);
 }
 
-bool IsSessionSearchRunning(SessionManager* manager) {
-  return manager->query && manager->query->GetStatus() != console::SessionQuery::kFinished;
+bool SessionManager::IsSearching() {
+  return query && query->GetStatus() != console::SessionQuery::kFinished;
 }
 
-int32_t JoinSearchResult(SessionManager* manager, uint32_t index) {
-  std::scoped_lock lock(manager->lock);
-  if (!manager->engine || !manager->query || index >= manager->query->GetResultCount())
-    return kNoSession;
-  ClearSessionMessages(manager);
-  const int32_t result =
-      manager->engine->Join(GetActiveUserIndex(), GetUserMask(), manager->query->GetResult(index));
+int32_t SessionManager::JoinSearchResult(uint32_t index) {
+  std::scoped_lock lock(this->lock);
+  if (!engine || !query || index >= query->GetResultCount()) return kNoSession;
+  ClearMessages();
+  const int32_t result = engine->Join(GetActiveUserIndex(), GetUserMask(), query->GetResult(index));
   if (result < 0)
     ShowJoinError(result);
   else
@@ -111,8 +109,8 @@ int32_t JoinSearchResult(SessionManager* manager, uint32_t index) {
 
 void JoinRequestedSession(SessionManager* manager) {
   SetActiveUserIndex(manager->invited_user);
-  SetSessionKind(manager, kStandardSession);
-  ClearSessionMessages(manager);
+  manager->SetKind(kStandardSession);
+  manager->ClearMessages();
   manager->join_requested = false;
   manager->invited_user = SessionManager::kNobody;
   const int32_t result =
@@ -127,52 +125,49 @@ void JoinRequestedSession(SessionManager* manager) {
 }
 
 void CountFinishedMatch(SessionManager* manager) {
-  for (uint32_t i = 0; i < GetSessionMemberCount(manager); ++i) {
-    console::SessionMember* const member = GetSessionMember(manager, i);
+  for (uint32_t i = 0; i < manager->GetMemberCount(); ++i) {
+    console::SessionMember* const member = manager->GetMember(i);
     if (!member) continue;
     for (MemberSlot& slot : manager->members)
       if (slot.player == member->GetId()) ++slot.matches;
   }
 }
 
-bool CreateResultsSession(SessionManager* manager, uint32_t user, uint32_t flags,
-                          uint32_t public_places, uint32_t private_places) {
+bool SessionManager::CreateResultsSession(uint32_t user, uint32_t flags, uint32_t public_places,
+                                          uint32_t private_places) {
   RequireSignedInUser();
-  if (manager->results_session != 0u) DeleteResultsSession(manager);
+  if (results_session != 0u) DeleteResultsSession(this);
   console::SetUserContextValue(user, kGameTypeContext, kStandardMatch);
-  if (console::CreateStatsSession(flags, user, public_places, private_places,
-                                  &manager->results_nonce, manager->results_info,
-                                  &manager->results_session) != console::kSuccess)
+  if (console::CreateStatsSession(flags, user, public_places, private_places, &results_nonce,
+                                  results_info, &results_session) != console::kSuccess)
     return false;
-  console::JoinStatsSession(manager->results_session, user, true);
-  if (flags & kRegisters) RegisterSessionResults(manager);
+  console::JoinStatsSession(results_session, user, true);
+  if (flags & kRegisters) RegisterSessionResults(this);
   return true;
 }
 
-bool StartResultsSession(SessionManager* manager, uint32_t flags) {
-  return manager->results_session != 0u &&
-         console::StartStatsSession(manager->results_session, flags) == console::kSuccess;
+bool SessionManager::StartResultsSession(uint32_t flags) {
+  return results_session != 0u &&
+         console::StartStatsSession(results_session, flags) == console::kSuccess;
 }
 
-void WriteResults(SessionManager* manager, uint32_t, uint32_t count,
-                  const console::StatsWriteView* views) {
-  if (manager->results_session != 0u)
-    console::WriteStats(manager->results_session, GetActiveUserXuid(), count, views);
+void SessionManager::WriteResults(uint32_t, uint32_t count, const console::StatsWriteView* views) {
+  if (results_session != 0u)
+    console::WriteStats(results_session, GetActiveUserXuid(), count, views);
 }
 
-void EndResultsSession(SessionManager* manager) {
-  if (manager->results_session != 0u &&
-      console::EndStatsSession(manager->results_session) == console::kSuccess)
-    DeleteResultsSession(manager);
+void SessionManager::EndResultsSession() {
+  if (results_session != 0u && console::EndStatsSession(results_session) == console::kSuccess)
+    DeleteResultsSession(this);
 }
 
-GUEST_ALIAS(0x821BC6A8, SetSessionOption, SetSessionKind);
-GUEST_FUNCTION(0x821BC810, StartSessionSearch);
-GUEST_FUNCTION(0x821BC568, IsSessionSearchRunning);
-GUEST_FUNCTION(0x821BD220, JoinSearchResult);
-GUEST_ALIAS(0x821BC738, CreatePlatformSession, CreateResultsSession);
-GUEST_ALIAS(0x821BC3B8, StartPlatformSession, StartResultsSession);
-GUEST_ALIAS(0x821BC468, WritePlayerSessionStats, WriteResults);
-GUEST_ALIAS(0x821BC400, EndPlatformSession, EndResultsSession);
+GUEST_ALIAS(0x821BC6A8, SetSessionOption, SessionManager::SetKind);
+GUEST_ALIAS(0x821BC810, StartSessionSearch, SessionManager::StartSearch);
+GUEST_ALIAS(0x821BC568, IsSessionSearchRunning, SessionManager::IsSearching);
+GUEST_ALIAS(0x821BD220, JoinSearchResult, SessionManager::JoinSearchResult);
+GUEST_ALIAS(0x821BC738, CreatePlatformSession, SessionManager::CreateResultsSession);
+GUEST_ALIAS(0x821BC3B8, StartPlatformSession, SessionManager::StartResultsSession);
+GUEST_ALIAS(0x821BC468, WritePlayerSessionStats, SessionManager::WriteResults);
+GUEST_ALIAS(0x821BC400, EndPlatformSession, SessionManager::EndResultsSession);
 
 }  // namespace tavrin

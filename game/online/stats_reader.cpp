@@ -141,44 +141,44 @@ StatsReader::~StatsReader() {
   TrackedDelete(own_stats);
 }
 
-void StatsReaderReadRows(StatsReader* reader, uint32_t first_rank, uint32_t last_rank) {
+void StatsReader::ReadRows(uint32_t first_rank, uint32_t last_rank) {
   if (last_rank < first_rank) last_rank = first_rank + 10;
-  reader->row_count = 0u;
-  if (reader->friends_only == 1)
-    StatsReaderReadFriends(reader);
+  row_count = 0u;
+  if (friends_only == 1)
+    StatsReaderReadFriends(this);
   else
-    ReadRanks(reader, first_rank, last_rank);
-  reader->first_rank = first_rank;
+    ReadRanks(this, first_rank, last_rank);
+  this->first_rank = first_rank;
 }
 
-void StatsReaderReadOwnStats(StatsReader* reader) {
+void StatsReader::ReadOwnRow() {
   Vector<Be<uint64_t>> players;
   players.push_back(GetActiveUserXuid());
-  ReadPlayers(reader, players, &reader->own_stats, &reader->own_capacity);
+  ReadPlayers(this, players, &own_stats, &own_capacity);
 }
 
-uint32_t StatsReaderRowCount(const StatsReader* reader) {
-  uint32_t count = reader->row_count;
-  if (reader->friends_only != 1) return count;
-  while (count && reader->rows[count - 1].stats->rank == StatsReader::kNoRank) --count;
+uint32_t StatsReader::CountRows() const {
+  uint32_t count = row_count;
+  if (friends_only != 1) return count;
+  while (count && rows[count - 1].stats->rank == kNoRank) --count;
   return count;
 }
 
-LeaderboardRow* StatsReaderRowAt(StatsReader* reader, uint32_t rank) {
-  const uint32_t row = rank - reader->first_rank;
-  if (row < reader->row_count) return &reader->rows[row];
+LeaderboardRow* StatsReader::GetRow(uint32_t rank) {
+  const uint32_t row = rank - first_rank;
+  if (row < row_count) return &rows[row];
   return static_cast<LeaderboardRow*>(guest::TrapAccess(sizeof(LeaderboardRow)));
 }
 
-uint32_t StatsReaderOwnRank(const StatsReader* reader) {
-  const StatsView* const view = GetView(reader->own_stats);
-  return reader->friends_only || !view || !view->rows ? 1 : +view->rows->rank;
+uint32_t StatsReader::GetOwnRank() const {
+  const StatsView* const view = GetView(own_stats);
+  return friends_only || !view || !view->rows ? 1 : +view->rows->rank;
 }
 
-const StatsColumn* StatsRowFindColumn(const LeaderboardRow* row, uint16_t column) {
-  if (!row->stats) return nullptr;
-  const StatsColumn* const first = row->stats->columns;
-  const StatsColumn* const last = first + row->stats->column_count;
+const StatsColumn* LeaderboardRow::FindColumn(uint16_t column) const {
+  if (!stats) return nullptr;
+  const StatsColumn* const first = stats->columns;
+  const StatsColumn* const last = first + stats->column_count;
   const StatsColumn* const found =
       std::find_if(first, last, [&](const StatsColumn& each) { return each.id == column; });
   return found == last ? nullptr : found;
@@ -192,13 +192,13 @@ GUEST_ALIAS(0x8210B3A0, LeaderboardRowCtor, guest::Construct<LeaderboardRow>);
 GUEST_ALIAS(0x8210A9B0, LeaderboardRowDtor, guest::Destruct<LeaderboardRow>);
 GUEST_ALIAS(0x82109718, CopyRecord136, SetField<&StatsReader::board>);
 GUEST_ALIAS(0x82109728, SetWordAt48, SetField<&StatsReader::friends_only>);
-GUEST_FUNCTION(0x82109838, StatsReaderRowCount);
-GUEST_FUNCTION(0x82109730, StatsReaderRowAt);
-GUEST_FUNCTION(0x821097A0, StatsReaderOwnRank);
-GUEST_FUNCTION(0x821097E0, StatsRowFindColumn);
-GUEST_ALIAS(0x8210BBA0, LeaderboardEnumerate, StatsReaderReadRows);
+GUEST_ALIAS(0x82109838, StatsReaderRowCount, StatsReader::CountRows);
+GUEST_ALIAS(0x82109730, StatsReaderRowAt, StatsReader::GetRow);
+GUEST_ALIAS(0x821097A0, StatsReaderOwnRank, StatsReader::GetOwnRank);
+GUEST_ALIAS(0x821097E0, StatsRowFindColumn, LeaderboardRow::FindColumn);
+GUEST_ALIAS(0x8210BBA0, LeaderboardEnumerate, StatsReader::ReadRows);
 GUEST_FUNCTION(0x8210B868, StatsReaderReadFriends);
-GUEST_FUNCTION(0x82109B50, StatsReaderReadOwnStats);
+GUEST_ALIAS(0x82109B50, StatsReaderReadOwnStats, StatsReader::ReadOwnRow);
 GUEST_FUNCTION(0x82109AF0, StatsReaderReserveBuffer);
 GUEST_FUNCTION(0x8210B7F0, StatsReaderBuildRows);
 GUEST_FUNCTION(0x821098A8, FriendListCount);

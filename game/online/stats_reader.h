@@ -12,6 +12,9 @@ struct LeaderboardRow {
   Ptr<const console::StatsRow> stats;  // null before the first read
   Text<16> score, rank;                // +4
   Vector<Text<16>> columns;            // +36
+
+  // Null when the row has no such column.
+  const console::StatsColumn* FindColumn(uint16_t column) const;
 };
 GUEST_SIZE(LeaderboardRow, 52);
 
@@ -33,21 +36,19 @@ struct StatsReader : Extends<StatsReader, RefCountedObject> {
   console::StatsSpec board;  // +84: what to read
   Be<bool> unused_220;
   LeaderboardRow rows[kMaxRows];  // +224
+
+  // Reads the rows between two ranks, or the friends' rows. There may be fewer than asked for.
+  void ReadRows(uint32_t first_rank, uint32_t last_rank);
+  // Only the player's own row.
+  void ReadOwnRow();
+
+  // How many rows there are to show.
+  uint32_t CountRows() const;
+  // By rank, or for friends by their order, from 1.
+  LeaderboardRow* GetRow(uint32_t rank);
+  // The rank in the player's own row when that was last read; 0 if the board has none.
+  uint32_t GetOwnRank() const;
 };
 GUEST_SIZE(StatsReader, 5528);
-
-// Reads the rows between two ranks, or the friends' rows. There may be fewer than asked for.
-void StatsReaderReadRows(StatsReader* reader, uint32_t first_rank, uint32_t last_rank);
-// Only the player's own row.
-void StatsReaderReadOwnStats(StatsReader* reader);
-
-// How many rows there are to show.
-uint32_t StatsReaderRowCount(const StatsReader* reader);
-// By rank, or for friends by their order, from 1.
-LeaderboardRow* StatsReaderRowAt(StatsReader* reader, uint32_t rank);
-// The rank in the player's own row when that was last read; 0 if the board has none.
-uint32_t StatsReaderOwnRank(const StatsReader* reader);
-// Null when the row has no such column.
-const console::StatsColumn* StatsRowFindColumn(const LeaderboardRow* row, uint16_t column);
 
 }  // namespace tavrin

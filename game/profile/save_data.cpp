@@ -111,7 +111,7 @@ void CheckWins() {
 }
 
 void IncrementSaveStat(uint32_t statistic) {
-  ChangeProgress([=](SaveData* save) { StatAdd(&save->totals, statistic, 1); });
+  ChangeProgress([=](SaveData* save) { save->totals.Add(statistic, 1); });
 }
 
 bool AreAllGroupsOpen() {
@@ -211,7 +211,7 @@ StatTable* GetBestGameStatistics() { return &Save().best_game; }
 
 void RaiseBestScore(uint32_t score) {
   if (Save().totals[kStatBestScore] >= score) return;
-  ChangeProgress([=](SaveData* save) { StatRaiseTo(&save->totals, kStatBestScore, score); });
+  ChangeProgress([=](SaveData* save) { save->totals.RaiseTo(kStatBestScore, score); });
 }
 void CountRankedWin() {
   IncrementSaveStat(kStatRankedWins);
@@ -230,7 +230,7 @@ void MergeSaveStats(const StatTable* game) {
     // The best score isn't a sum, and may be there already.
     const uint32_t best =
         std::max<uint32_t>(totals[kStatBestScore], game->counters[kStatBestScore]);
-    StatTableMerge(&totals, game);
+    totals.Merge(game);
     totals[kStatBestScore] = std::min(best, StatTable::kMost);
   });
   CheckWins();
@@ -244,8 +244,8 @@ void RecordBestGameStats(const StatTable* game) {
   ChangeProgress([=](SaveData* save) {
     StatTable& best = save->best_game;
     if (best[kStatScore] < game->counters[kStatScore]) best = *game;
-    StatRaiseTo(&best, kStatBestScore,
-                std::max<uint32_t>(game->counters[kStatBestScore], save->totals[kStatBestScore]));
+    best.RaiseTo(kStatBestScore,
+                 std::max<uint32_t>(game->counters[kStatBestScore], save->totals[kStatBestScore]));
   });
 }
 

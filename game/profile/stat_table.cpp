@@ -33,25 +33,25 @@ const Be<uint32_t>* StatRowHeaderC() { return kResultKeys; }
 
 }  // namespace
 
-void StatAdd(StatTable* table, uint32_t statistic, uint32_t value) {
-  Be<uint32_t>& counter = (*table)[statistic];
+void StatTable::Add(uint32_t statistic, uint32_t value) {
+  Be<uint32_t>& counter = (*this)[statistic];
   counter += value;
   Limit(&counter);
 }
-void StatRaiseTo(StatTable* table, uint32_t statistic, uint32_t value) {
-  Be<uint32_t>& counter = (*table)[statistic];
+void StatTable::RaiseTo(uint32_t statistic, uint32_t value) {
+  Be<uint32_t>& counter = (*this)[statistic];
   counter = std::max<uint32_t>(counter, value);
   Limit(&counter);
 }
-void StatTableMerge(StatTable* table, const StatTable* source) {
-  for (uint32_t i = 0; i < StatTable::kCount; ++i) {
+void StatTable::Merge(const StatTable* source) {
+  for (uint32_t i = 0; i < kCount; ++i) {
     const uint32_t value = source->counters[i];
-    IsBestValue(i) ? StatRaiseTo(table, i, value) : StatAdd(table, i, value);
+    IsBestValue(i) ? RaiseTo(i, value) : Add(i, value);
   }
 }
 
-void FormatStatValue(StatTable* table, uint32_t statistic, char* text) {
-  const uint32_t value = (*table)[statistic];
+void StatTable::Format(uint32_t statistic, char* text) {
+  const uint32_t value = (*this)[statistic];
   if (statistic == kStatResult)
     std::strcpy(text, kResultTexts[std::min(value, kResults - 1)]);
   else
@@ -73,9 +73,9 @@ GUEST_FUNCTION(0x82151500, StatRowCountC);
 GUEST_FUNCTION(0x82151508, StatRowC);
 GUEST_FUNCTION(0x82151520, StatRowHeaderC);
 GUEST_ALIAS(0x82151530, StatTableInit, StatTableClear);
-GUEST_FUNCTION(0x82151568, FormatStatValue);
-GUEST_FUNCTION(0x821515C0, StatRaiseTo);
-GUEST_FUNCTION(0x82151618, StatAdd);
-GUEST_FUNCTION(0x82151668, StatTableMerge);
+GUEST_ALIAS(0x82151568, FormatStatValue, StatTable::Format);
+GUEST_ALIAS(0x821515C0, StatRaiseTo, StatTable::RaiseTo);
+GUEST_ALIAS(0x82151618, StatAdd, StatTable::Add);
+GUEST_ALIAS(0x82151668, StatTableMerge, StatTable::Merge);
 
 }  // namespace tavrin

@@ -47,17 +47,18 @@ struct StatTable {
 
   // A number past the end begins at the first one again.
   Be<uint32_t>& operator[](uint32_t statistic) { return counters[statistic % kCount]; }
+
+  // These never count further than kMost.
+  void Add(uint32_t statistic, uint32_t value);
+  void RaiseTo(uint32_t statistic, uint32_t value);
+  // Adds another table, or takes the higher value where that is what counts.
+  void Merge(const StatTable* source);
+
+  // How a statistic is shown: a number, or the key of a text.
+  void Format(uint32_t statistic, char* text);
 };
 GUEST_SIZE(StatTable, 224);
 
-// These never count further than kMost.
-void StatAdd(StatTable* table, uint32_t statistic, uint32_t value);
-void StatRaiseTo(StatTable* table, uint32_t statistic, uint32_t value);
-// Adds another table, or takes the higher value where that is what counts.
-void StatTableMerge(StatTable* table, const StatTable* source);
-
-// How a statistic is shown: a number, or the key of a text.
-void FormatStatValue(StatTable* table, uint32_t statistic, char* text);
 // The key of its name.
 const char* StatLabelKey(uint32_t statistic);
 

@@ -76,7 +76,7 @@ void Camera::SetFieldOfView(float field_of_view) {
 }
 
 void Camera::SetOrthographic(const Vector2* centre, float height, float near, float far) {
-  kind = Camera::Projection::kOrthographic;
+  kind = Projection::kOrthographic;
   this->centre = *centre;
   this->height = height;
   this->near = near;

@@ -35,7 +35,7 @@ void HandlePad(ContentListScreen* screen, const PadState* pad) {
 
 void ContentListScreenUpdate(ContentListScreen* screen, uint32_t frame) {
   ScreenBaseUpdate(screen, frame);
-  if (!IsActiveScreen(screen) || !GetText(screen)) return;
+  if (!screen->IsActive() || !GetText(screen)) return;
   ForEachPad([&](const PadState* pad) { HandlePad(screen, pad); });
 }
 
@@ -48,9 +48,9 @@ void ContentListResetItemEffect(ContentListScreen* screen) {
 ContentListScreen::ContentListScreen() = default;
 ContentListScreen::~ContentListScreen() = default;
 
-void ContentListSelectItem(ContentListScreen* screen, uint32_t item) {
-  screen->item = item;
-  ContentListResetItemEffect(screen);
+void ContentListScreen::SelectItem(uint32_t item) {
+  this->item = item;
+  ContentListResetItemEffect(this);
 }
 
 GUEST_ALIAS(0x820EBE88, ContentListScreenFactory, Create<ContentListScreen>);
@@ -59,7 +59,7 @@ GUEST_ALIAS(0x820EB950, ContentListScreenDtor, guest::Destruct<ContentListScreen
 GUEST_ALIAS(0x820EBF20, ContentListScreenDeletingDtor, guest::Delete<ContentListScreen>);
 GUEST_FUNCTION(0x820EB9F0, ContentListScreenUpdate);
 GUEST_FUNCTION(0x820EBCD8, ContentListResetItemEffect);
-GUEST_FUNCTION(0x820EBDB0, ContentListSelectItem);
+GUEST_ALIAS(0x820EBDB0, ContentListSelectItem, ContentListScreen::SelectItem);
 GUEST_TABLE(ContentListScreen, 0x82001FA0, {kUpdate, Fn<ContentListScreenUpdate>});
 
 }  // namespace tavrin

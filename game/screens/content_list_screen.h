@@ -14,10 +14,10 @@ struct ContentListScreen : Extends<ContentListScreen, ScreenBase> {
   RefPtr<DisplayPanel> panel;  // +4896: null for a screen without one
   Be<uint32_t> item;           // +4900: which of the panel's texts it is
   Be<double> step_time;        // +4904: of the last step, on the program's clock
+
+  // Shows another text, from its start.
+  void SelectItem(uint32_t item);
 };
 GUEST_SIZE(ContentListScreen, 4912);
-
-// Shows another text, from its start.
-void ContentListSelectItem(ContentListScreen* screen, uint32_t item);
 
 }  // namespace tavrin

@@ -93,10 +93,10 @@ void GameRecordBrowserBuildLeaderboardList(Screen* screen) {
   if (!StartList(screen, Source::kLeaderboard, !online) || !screen->reader) return;
   screen->ranks.clear();
   StatsReader* const reader = screen->reader.get();
-  StatsReaderReadRows(reader, 1, kListedRanks);
-  const uint32_t count = StatsReaderRowCount(reader);
+  reader->ReadRows(1, kListedRanks);
+  const uint32_t count = reader->CountRows();
   for (uint32_t rank = 1; rank <= count; ++rank) {
-    const LeaderboardRow* const row = StatsReaderRowAt(reader, rank);
+    const LeaderboardRow* const row = reader->GetRow(rank);
     if (!GetRecordingSize(row)) continue;
     screen->ranks.push_back(rank);
     Text<64> name;
@@ -159,7 +159,7 @@ void GameRecordBrowserPlayBuiltIn(Screen* screen) {
   if (!stage || !FileExists((*stage)->recording_file.c_str())) return;
   const RefPtr<ReplayScreen> replay = MakeReplayScreen();
   if (!replay) return;
-  ReplayScreenSetPuzzle(replay.get(), *stage);
+  replay->SetPuzzle(*stage);
   ShowScreen(replay.get());
 }
 
@@ -167,8 +167,8 @@ void PlayDownloaded(Screen* screen) {
   screen->download = Download::kNone;
   const RefPtr<ReplayScreen> replay = MakeReplayScreen();
   if (!replay) return;
-  ReplayScreenSetRecording(replay.get(), std::exchange(screen->buffer, nullptr),
-                           std::exchange(screen->buffer_size, 0u));
+  replay->SetRecording(std::exchange(screen->buffer, nullptr),
+                       std::exchange(screen->buffer_size, 0u));
   ShowScreen(replay.get());
 }
 
@@ -186,13 +186,13 @@ void Play(Screen* screen) {
 void GameRecordBrowserShowGamerCard(Screen* screen) {
   const Be<uint32_t>* const rank = GetChosen(screen, screen->ranks);
   if (!rank) return;
-  const LeaderboardRow* const row = StatsReaderRowAt(screen->reader.get(), *rank);
+  const LeaderboardRow* const row = screen->reader->GetRow(*rank);
   console::ShowGamerCardDialog(GetActiveUserIndex(), row->stats ? +row->stats->player : 0);
 }
 
 void HandleY(Screen* screen) {
   if (screen->source == Source::kSaved && !screen->saved.empty())
-    OpenChildScreenByName(screen, kEraseScreen);
+    screen->OpenChild(kEraseScreen);
   else if (screen->source == Source::kLeaderboard)
     GameRecordBrowserShowGamerCard(screen);
 }
@@ -215,7 +215,7 @@ void HandlePad(Screen* screen, const PadState* pad) {
 }
 
 void GameRecordBrowserHandleInput(Screen* screen) {
-  InstallScreenContext(screen);
+  screen->InstallContext();
   const Download download = screen->download;
   SetValue(screen->busy_value, download == Download::kRunning);
   if (download == Download::kDone)
@@ -240,7 +240,7 @@ void ShowSource(Screen* screen, bool shown) {
 
 void GameRecordBrowserUpdate(Screen* screen, uint32_t frame) {
   ScreenBaseUpdate(screen, frame);
-  if (!IsActiveScreen(screen) || !screen->carousel) return;
+  if (!screen->IsActive() || !screen->carousel) return;
   const auto& entries = screen->carousel->items;
   for (uint32_t i = 0; i < entries.size(); ++i) {
     auto* const entry = static_cast<Layout*>(entries[i].get());
@@ -250,7 +250,7 @@ void GameRecordBrowserUpdate(Screen* screen, uint32_t frame) {
       band->SetColour(GetLook().highlight_color);
   }
   GameRecordBrowserHandleInput(screen);
-  if (IsActiveScreen(screen)) ShowSource(screen, true);
+  if (screen->IsActive()) ShowSource(screen, true);
 }
 
 void GameRecordBrowserDeleteSelected(Screen* screen) {
@@ -264,7 +264,7 @@ void GameRecordBrowserDeleteSelected(Screen* screen) {
 void GameRecordBrowserOnCommand(Screen* screen, const char* command) {
   if (console::CompareNoCase(command, kEraseCommand) != 0) return;
   GameRecordBrowserDeleteSelected(screen);
-  PopChildScreen(screen);
+  screen->PopChild();
 }
 
 void GameRecordBrowserOnNotification(Screen* screen, uint32_t id, uint32_t) {
@@ -315,13 +315,13 @@ GameRecordBrowserScreen::GameRecordBrowserScreen() {
 
 GameRecordBrowserScreen::~GameRecordBrowserScreen() { TrackedDelete(buffer); }
 
-void GameRecordBrowserShowList(GameRecordBrowserScreen* screen, Source source) {
+void GameRecordBrowserScreen::ShowList(Source source) {
   if (source == Source::kSaved)
-    GameRecordBrowserBuildSavedList(screen);
+    GameRecordBrowserBuildSavedList(this);
   else if (source == Source::kLeaderboard)
-    GameRecordBrowserBuildLeaderboardList(screen);
+    GameRecordBrowserBuildLeaderboardList(this);
   else
-    GameRecordBrowserBuildBuiltInList(screen);
+    GameRecordBrowserBuildBuiltInList(this);
 }
 
 GUEST_ALIAS(0x82128390, CreateGameRecordBrowserScreen, Create<GameRecordBrowserScreen>);
@@ -334,7 +334,7 @@ GUEST_FUNCTION(0x82128060, GameRecordBrowserUpdate);
 GUEST_FUNCTION(0x821278C8, GameRecordBrowserOnCommand);
 GUEST_FUNCTION(0x82127918, GameRecordBrowserOnNotification);
 GUEST_FUNCTION(0x82127948, GameRecordBrowserRefresh);
-GUEST_FUNCTION(0x82127928, GameRecordBrowserShowList);
+GUEST_ALIAS(0x82127928, GameRecordBrowserShowList, GameRecordBrowserScreen::ShowList);
 GUEST_FUNCTION(0x821268D0, GameRecordBrowserBuildSavedList);
 GUEST_FUNCTION(0x82127060, GameRecordBrowserBuildLeaderboardList);
 GUEST_FUNCTION(0x82126CF8, GameRecordBrowserBuildBuiltInList);

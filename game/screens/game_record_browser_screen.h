@@ -36,10 +36,9 @@ struct GameRecordBrowserScreen : Extends<GameRecordBrowserScreen, ScreenBase> {
   Be<uint64_t> player;                   // +5008: the player whose game is downloaded
   Ptr<uint8_t> buffer;                   // +5016: the game; owned
   Be<uint32_t> buffer_size;              // +5020
+
+  void ShowList(Source source);
 };
 GUEST_SIZE(GameRecordBrowserScreen, 5024);
-
-void GameRecordBrowserShowList(GameRecordBrowserScreen* screen,
-                               GameRecordBrowserScreen::Source source);
 
 }  // namespace tavrin

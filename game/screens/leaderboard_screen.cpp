@@ -39,32 +39,31 @@ RefPtr<SceneNode> LeaderboardPanelNodeRef(LeaderboardView* view) { return view->
 void Turn(Screen* screen, void (Carousel::*turn)()) {
   (screen->carousel.get()->*turn)();
   if (LeaderboardView* const view = GetCurrentView(screen)) {
-    if (view->filter == LeaderboardView::Filter::kAroundPlayer)
-      LeaderboardViewSetFilter(view, view->filter);
-    LeaderboardViewStartRead(view);
+    if (view->filter == LeaderboardView::Filter::kAroundPlayer) view->SetFilter(view->filter);
+    view->StartRead();
   }
   screen->move_time = TimerNowSeconds();
 }
 
 void Scroll(Screen* screen, int32_t rows) {
   if (LeaderboardView* const view = GetCurrentView(screen))
-    LeaderboardViewMoveCursor(view, std::max(view->cursor + rows, 0));
+    view->MoveCursor(std::max(view->cursor + rows, 0));
   screen->move_time = TimerNowSeconds();
 }
 
 void ShowCard(Screen* screen) {
   LeaderboardView* const view = GetCurrentView(screen);
-  const uint64_t player = view ? LeaderboardViewGetSelectedXuid(view) : 0;
+  const uint64_t player = view ? view->GetSelectedPlayer() : 0;
   if (player) console::ShowGamerCardDialog(GetActiveUserIndex(), player);
 }
 
 void HandleButtons(Screen* screen, const PadState* pad) {
-  const auto tell_view = [&](void (*command)(LeaderboardView*)) {
-    if (LeaderboardView* const view = GetCurrentView(screen)) command(view);
+  const auto tell_view = [&](void (LeaderboardView::*command)()) {
+    if (LeaderboardView* const view = GetCurrentView(screen)) (view->*command)();
   };
-  if (pad->Pressed(kPadA)) tell_view(LeaderboardViewCycleFilter);
+  if (pad->Pressed(kPadA)) tell_view(&LeaderboardView::CycleFilter);
   if (pad->Pressed(kPadX)) ShowCard(screen);
-  if (pad->Pressed(kPadY)) tell_view(LeaderboardViewJumpToPlayer);
+  if (pad->Pressed(kPadY)) tell_view(&LeaderboardView::JumpToPlayer);
   if (pad->Pressed(kPadLeft)) Turn(screen, &Carousel::Previous);
   if (pad->Pressed(kPadRight)) Turn(screen, &Carousel::Next);
   if (pad->Pressed(kPadUp)) Scroll(screen, -1);
@@ -91,7 +90,7 @@ void LeaderboardScreenHandleInput(Screen* screen) {
 void LeaderboardScreenUpdate(Screen* screen, uint32_t frame) {
   ScreenBaseUpdate(screen, frame);
   if (!screen->carousel) return;
-  if (IsActiveScreen(screen)) LeaderboardScreenHandleInput(screen);
+  if (screen->IsActive()) LeaderboardScreenHandleInput(screen);
   for (const auto& view : screen->views)
     if (view->root) view->root->SetLayer(view.get() == GetCurrentView(screen) ? kFrontLayer : 0);
 }
@@ -99,7 +98,7 @@ void LeaderboardScreenUpdate(Screen* screen, uint32_t frame) {
 void LeaderboardScreenOnShow(Screen* screen) {
   OnScreenEntered(screen);
   if (!screen->carousel) return;
-  if (LeaderboardView* const view = GetCurrentView(screen)) LeaderboardViewStartRead(view);
+  if (LeaderboardView* const view = GetCurrentView(screen)) view->StartRead();
 }
 
 void LeaderboardScreenTransitionIn(Screen* screen, float time) {
@@ -115,9 +114,8 @@ RefPtr<LeaderboardView> MakeView(uint32_t number) {
   if (!view) return nullptr;
   console::StatsSpec board{};
   board.board = config->leader_views[number];
-  LeaderboardViewSetBoard(view.get(), &board, 1);
-  if (number < config->leader_titles.size())
-    LeaderboardViewSetTitleKey(view.get(), config->leader_titles[number].c_str());
+  view->SetBoard(&board, 1);
+  if (number < config->leader_titles.size()) view->SetTitle(config->leader_titles[number].c_str());
   return view;
 }
 

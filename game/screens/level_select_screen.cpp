@@ -142,7 +142,7 @@ void StartPuzzle(uint32_t entry) {
   const RefPtr<GameScreen> game = new GameScreen;
   if (!game) return;
   game->presence_value = kPresence;
-  SetPlayMode(game.get(), PlayMode::kPuzzles);
+  game->SetMode(PlayMode::kPuzzles);
   game->SetName(kGameName);
   ShowScreen(game.get(), GetPuzzleAt(entry)->stage_number);
 }
@@ -156,7 +156,7 @@ void HandleButtons(Screen* screen, const Carousel* puzzles) {
 
 void LevelSelectScreenHandleInput(Screen* screen) {
   if (!screen->groups) return;
-  InstallScreenContext(screen);
+  screen->InstallContext();
   const auto puzzles = LevelSelectScreenCurrentLevelCarousel(screen);
   HandleButtons(screen, puzzles.get());
   const float turn_time = GetLook().duration;
@@ -172,7 +172,7 @@ void LevelSelectScreenHandleInput(Screen* screen) {
 
 void LevelSelectScreenUpdate(Screen* screen, uint32_t frame) {
   ScreenBaseUpdate(screen, frame);
-  if (IsActiveScreen(screen)) LevelSelectScreenHandleInput(screen);
+  if (screen->IsActive()) LevelSelectScreenHandleInput(screen);
 }
 
 void LevelSelectScreenEmptyOverride(Screen*) {}
@@ -196,8 +196,7 @@ void SelectPuzzleInPlay(Screen* screen) {
   const RefPtr<GameScreen> game = static_cast<GameScreen*>(FindRegisteredObject(kGameName).get());
   if (!game || !game->board) return;
   for (uint32_t entry = 0; entry < GetPuzzleCount(); ++entry)
-    if (GetPuzzleAt(entry)->stage_number == game->board->puzzle)
-      return LevelSelectScreenSelectEntry(screen, entry);
+    if (GetPuzzleAt(entry)->stage_number == game->board->puzzle) return screen->SelectEntry(entry);
 }
 
 }  // namespace
@@ -208,12 +207,12 @@ LevelSelectScreen::LevelSelectScreen() {
   turn_effect = DefinitionFind(GetLook().effect_name.c_str());
 }
 
-void LevelSelectScreenSelectEntry(LevelSelectScreen* screen, uint32_t entry) {
-  if (!screen->groups) return;
-  screen->groups->SetCurrent(static_cast<int32_t>(entry / kPuzzlesInGroup));
-  if (const auto puzzles = LevelSelectScreenCurrentLevelCarousel(screen))
+void LevelSelectScreen::SelectEntry(uint32_t entry) {
+  if (!groups) return;
+  groups->SetCurrent(static_cast<int32_t>(entry / kPuzzlesInGroup));
+  if (const auto puzzles = LevelSelectScreenCurrentLevelCarousel(this))
     puzzles->SetCurrent(static_cast<int32_t>(entry % kPuzzlesInGroup));
-  LevelSelectScreenRefresh(screen);
+  LevelSelectScreenRefresh(this);
 }
 
 GUEST_ALIAS(0x8215CFB8, CreateLevelSelectScreen, Create<LevelSelectScreen>);
@@ -236,7 +235,7 @@ GUEST_FUNCTION(0x8215C200, LevelSelectScreenNextGroup);
 GUEST_FUNCTION(0x8215C2B0, LevelSelectScreenPreviousGroup);
 GUEST_FUNCTION(0x8215C368, LevelSelectScreenNextLevel);
 GUEST_FUNCTION(0x8215C430, LevelSelectScreenPreviousLevel);
-GUEST_FUNCTION(0x8215C4F8, LevelSelectScreenSelectEntry);
+GUEST_ALIAS(0x8215C4F8, LevelSelectScreenSelectEntry, LevelSelectScreen::SelectEntry);
 GUEST_TABLE(LevelSelectScreen, 0x82013F50, {kUpdate, Fn<LevelSelectScreenUpdate>},
             {kTransitionIn, Fn<LevelSelectScreenSlideIn>},
             {kTransitionOut, Fn<LevelSelectScreenSlideOut>},

@@ -15,10 +15,10 @@ struct LevelSelectScreen : Extends<LevelSelectScreen, ScreenBase> {
   Be<double> move_time;            // +4896: when the player last moved
   RefPtr<Carousel> groups;         // +4904: each is a layout with a carousel of its puzzles
   RefPtr<Definition> turn_effect;  // +4908
+
+  // Selects a puzzle by its index in the list.
+  void SelectEntry(uint32_t entry);
 };
 GUEST_SIZE(LevelSelectScreen, 4912);
-
-// Selects a puzzle by its index in the list.
-void LevelSelectScreenSelectEntry(LevelSelectScreen* screen, uint32_t entry);
 
 }  // namespace tavrin

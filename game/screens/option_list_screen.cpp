@@ -69,7 +69,7 @@ void OptionListScreenIncreaseValue(OptionListScreen* screen) { ChangeValue(scree
 void OptionListScreenDecreaseValue(OptionListScreen* screen) { ChangeValue(screen, -1); }
 
 void OptionListScreenHandleInput(OptionListScreen* screen) {
-  InstallScreenContext(screen);
+  screen->InstallContext();
   const HeldSteps step(GetActivePadState(), screen->input_time, GetLook().duration);
   if (step.up()) OptionListScreenSelectPrevious(screen);
   if (step.down()) OptionListScreenSelectNext(screen);
@@ -80,7 +80,7 @@ void OptionListScreenHandleInput(OptionListScreen* screen) {
 
 void OptionListScreenUpdate(OptionListScreen* screen, uint32_t frame) {
   ScreenBaseUpdate(screen, frame);
-  if (!IsActiveScreen(screen) || !screen->carousel) return;
+  if (!screen->IsActive() || !screen->carousel) return;
   const auto& rows = screen->carousel->items;
   for (uint32_t i = 0; i < rows.size(); ++i)
     MarkEntry(static_cast<Layout*>(rows[i].get()),
@@ -107,18 +107,18 @@ OptionListScreen::OptionListScreen() {
   ShowInContext(kFrontEndContext, layout.get());
 }
 
-void OptionListScreenSetOptions(OptionListScreen* screen, Vector<RefPtr<TuningValue>> options) {
-  if (!screen->layout) return;
-  screen->layout->visible = false;
-  screen->options = std::move(options);
-  screen->carousel = screen->layout->GetCarousel(0);
-  if (Carousel* const carousel = screen->carousel.get()) {
+void OptionListScreen::SetOptions(Vector<RefPtr<TuningValue>> options) {
+  if (!layout) return;
+  layout->visible = false;
+  this->options = std::move(options);
+  this->carousel = layout->GetCarousel(0);
+  if (Carousel* const carousel = this->carousel.get()) {
     carousel->items.clear();
-    for (uint32_t i = 0; i < screen->options.size(); ++i)
+    for (uint32_t i = 0; i < this->options.size(); ++i)
       carousel->items.push_back(LoadLayout(kRowLayout));
   }
-  OptionListScreenRefreshRows(screen);
-  screen->layout->visible = true;
+  OptionListScreenRefreshRows(this);
+  layout->visible = true;
 }
 
 GUEST_ALIAS(0x8215B590, CreateOptionListScreen, Create<OptionListScreen>);
@@ -126,7 +126,7 @@ GUEST_ALIAS(0x8215B110, ScreenCtorP, guest::Construct<OptionListScreen>);
 GUEST_ALIAS(0x8215B410, OptionListScreenDtor, guest::Destruct<OptionListScreen>);
 GUEST_ALIAS(0x8215B628, OptionListScreenDelete, guest::Delete<OptionListScreen>);
 GUEST_FUNCTION(0x8215A540, OptionListScreenRefreshRows);
-GUEST_FUNCTION(0x8215B680, OptionListScreenSetOptions);
+GUEST_ALIAS(0x8215B680, OptionListScreenSetOptions, OptionListScreen::SetOptions);
 GUEST_FUNCTION(0x8215A708, OptionListScreenSelectNext);
 GUEST_FUNCTION(0x8215A820, OptionListScreenSelectPrevious);
 GUEST_FUNCTION(0x8215A938, OptionListScreenDecreaseValue);

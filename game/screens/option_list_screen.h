@@ -17,9 +17,9 @@ struct OptionListScreen : Extends<OptionListScreen, ScreenBase> {
   Vector<RefPtr<TuningValue>> options;  // +4912: one for each row
   RefPtr<Definition> move_effect;       // +4928
   RefPtr<Definition> change_effect;     // +4932
+
+  void SetOptions(Vector<RefPtr<TuningValue>> options);
 };
 GUEST_SIZE(OptionListScreen, 4936);
-
-void OptionListScreenSetOptions(OptionListScreen* screen, Vector<RefPtr<TuningValue>> options);
 
 }  // namespace tavrin

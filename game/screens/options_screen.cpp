@@ -68,9 +68,9 @@ void OptionsScreenIncrease(OptionsScreen* screen) { Change(screen, 1); }
 void OptionsScreenDecrease(OptionsScreen* screen) { Change(screen, -1); }
 
 void OptionsScreenHandleInput(OptionsScreen* screen) {
-  InstallScreenContext(screen);
+  screen->InstallContext();
   ForEachPad([&](const PadState* pad) {
-    if (pad->Pressed(kPadY)) OpenChildScreenByName(screen, kResetScreen);
+    if (pad->Pressed(kPadY)) screen->OpenChild(kResetScreen);
     const HeldSteps step(pad, screen->input_time, GetLook().duration);
     if (step.up()) OptionsScreenPreviousPage(screen);
     if (step.down()) OptionsScreenNextPage(screen);
@@ -82,7 +82,7 @@ void OptionsScreenHandleInput(OptionsScreen* screen) {
 
 void OptionsScreenUpdate(OptionsScreen* screen, uint32_t frame) {
   ScreenBaseUpdate(screen, frame);
-  if (!IsActiveScreen(screen) || !screen->carousel) return;
+  if (!screen->IsActive() || !screen->carousel) return;
   const auto& pages = screen->carousel->items;
   for (uint32_t i = 0; i < pages.size(); ++i)
     MarkEntry(static_cast<Layout*>(pages[i].get()),
@@ -95,7 +95,7 @@ void OptionsScreenHandleChoice(OptionsScreen* screen, const char* choice) {
   if (console::CompareNoCase(choice, kResetCommand) != 0) return;
   RestoreDefaultOptions();
   OptionsScreenRefreshPages(screen);
-  PopChildScreen(screen);
+  screen->PopChild();
 }
 
 void OptionsScreenSlideIn(OptionsScreen* screen, float time) {

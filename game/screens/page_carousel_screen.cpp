@@ -55,14 +55,14 @@ void HandlePad(PageCarouselScreen* screen, const PadState* pad) {
 
 void PageCarouselScreenInput(PageCarouselScreen* screen) {
   if (!screen->carousel) return;
-  InstallScreenContext(screen);
+  screen->InstallContext();
   ForEachPad([&](const PadState* pad) { HandlePad(screen, pad); });
   ClearScreenContext();
 }
 
 void PageCarouselScreenUpdate(PageCarouselScreen* screen, uint32_t frame) {
   ScreenBaseUpdate(screen, frame);
-  if (IsActiveScreen(screen)) PageCarouselScreenInput(screen);
+  if (screen->IsActive()) PageCarouselScreenInput(screen);
 }
 
 void PageCarouselScreenTransitionIn(PageCarouselScreen* screen, float time) {

@@ -82,7 +82,7 @@ void PlayerStatsScreenRefreshTable(Screen* screen) {
 
 void LeaveTo(MatchSession* match, const char* next) {
   if (match && match->engine) match->engine->Leave();
-  if (match) ClearSessionMessages(match);
+  if (match) match->ClearMessages();
   ShowScreenByName(next);
 }
 
@@ -131,7 +131,7 @@ void PlaceParts(Screen* screen) {
 
 void PlayerStatsScreenUpdate(Screen* screen, uint32_t frame) {
   ScreenBaseUpdate(screen, frame);
-  if (IsActiveScreen(screen)) {
+  if (screen->IsActive()) {
     PlayerStatsScreenHandleInput(screen);
     PlayerStatsScreenRefreshPanels(screen);
   }
@@ -142,10 +142,10 @@ void PlayerStatsScreenSetUp(Screen* screen) {
   SetUpScreenCamera(screen);
   screen->players.clear();
   if (const auto match = FindMatchSession()) {
-    const uint32_t count = std::min(GetSessionMemberCount(match.get()), Screen::kPanels);
+    const uint32_t count = std::min(match->GetMemberCount(), Screen::kPanels);
     for (uint32_t i = 0; i < count; ++i) {
-      SessionMember* const member = GetSessionMember(match.get(), i);
-      screen->players.push_back(member ? FindStatistics(match.get(), member->GetId()) : nullptr);
+      SessionMember* const member = match->GetMember(i);
+      screen->players.push_back(member ? match->FindStatistics(member->GetId()) : nullptr);
       if (member && screen->panels[i]) screen->panels[i]->SetWideText(kName, member->GetName());
     }
   }

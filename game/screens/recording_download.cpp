@@ -56,7 +56,7 @@ void GameRecordDownloadThread(void* parameter) {
 }  // namespace
 
 uint32_t GetRecordingSize(const LeaderboardRow* row) {
-  const console::StatsColumn* const column = StatsRowFindColumn(row, kRecordingColumn);
+  const console::StatsColumn* const column = row->FindColumn(kRecordingColumn);
   return column ? static_cast<uint32_t>(+column->value.int32) : 0;
 }
 
@@ -67,7 +67,7 @@ void GameRecordBrowserStartDownload(GameRecordBrowserScreen* screen) {
   if (chosen >= screen->ranks.size()) return;
   const uint32_t rank = screen->ranks[chosen];
   TrackedDelete(std::exchange(screen->buffer, nullptr));
-  const LeaderboardRow* const row = StatsReaderRowAt(screen->reader.get(), rank);
+  const LeaderboardRow* const row = screen->reader->GetRow(rank);
   const float size = static_cast<float>(GetRecordingSize(row)) * kSizeUnit;
   if (size < 1) return;
   // The size comes from the other player's program.

@@ -140,7 +140,7 @@ void PlayList() {
 
 void SaveListScreenHandleInput(SaveListScreen* screen) {
   if (!screen->rows) return;
-  InstallScreenContext(screen);
+  screen->InstallContext();
   const PadState* const pad = GetActivePadState();
   if (pad->Pressed(kPadA) || pad->Pressed(kPadStart)) PlayList();
   if (pad->Pressed(kPadX)) AddRow(screen);
@@ -164,7 +164,7 @@ void HighlightRows(const SaveListScreen* screen) {
 
 void SaveListScreenUpdate(SaveListScreen* screen, uint32_t frame) {
   ScreenBaseUpdate(screen, frame);
-  if (!IsActiveScreen(screen)) return;
+  if (!screen->IsActive()) return;
   HighlightRows(screen);
   SaveListScreenHandleInput(screen);
 }

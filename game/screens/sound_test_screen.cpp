@@ -188,7 +188,7 @@ void SoundTestShowWaveRows(Screen* screen) { ShowRows(screen, screen->waves); }
 
 void SoundTestScreenUpdate(Screen* screen, uint32_t frame) {
   ScreenBaseUpdate(screen, frame);
-  if (IsActiveScreen(screen)) SoundTestHandleInput(screen);
+  if (screen->IsActive()) SoundTestHandleInput(screen);
   screen->shows_waves ? SoundTestShowWaveRows(screen) : SoundTestShowGroupRows(screen);
 }
 

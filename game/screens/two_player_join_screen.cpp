@@ -41,7 +41,7 @@ void TwoPlayerJoinScreenStartGame(Screen* screen) {
   const RefPtr<VersusScreen> game = new VersusScreen;
   if (!game) return;
   game->presence_value = kPresence;
-  VersusSetPlayerUsers(game.get(), screen->pads[0], screen->pads[1]);
+  game->SetUsers(screen->pads[0], screen->pads[1]);
   ShowScreen(game.get());
 }
 
@@ -89,7 +89,7 @@ void ShowSeat(Screen* screen, int seat) {
 
 void TwoPlayerJoinScreenUpdate(Screen* screen, uint32_t frame) {
   ScreenBaseUpdate(screen, frame);
-  if (!IsActiveScreen(screen)) return;
+  if (!screen->IsActive()) return;
   TwoPlayerJoinScreenHandleInput(screen);
   for (int i = 0; i < Screen::kSeats; ++i) ShowSeat(screen, i);
   SetValue(screen->full_value, IsFull(screen));

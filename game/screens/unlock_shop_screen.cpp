@@ -209,7 +209,7 @@ void AskToBuy(UnlockShopScreen* screen) {
   if (article.owned)
     Grant(page, article.number);
   else
-    OpenChildScreenByName(screen, kPurchaseScreen);
+    screen->OpenChild(kPurchaseScreen);
 }
 
 void ShowSolutions() {
@@ -217,8 +217,8 @@ void ShowSolutions() {
   const RefPtr<ScreenBase> shown = GetShownScreen();
   if (shown &&
       FindRegisteredObject(kRecordingsScreen).get() == shown.get())  // nothing has kept it away
-    GameRecordBrowserShowList(static_cast<GameRecordBrowserScreen*>(shown.get()),
-                              GameRecordBrowserScreen::Source::kSolutions);
+    static_cast<GameRecordBrowserScreen*>(shown.get())
+        ->ShowList(GameRecordBrowserScreen::Source::kSolutions);
 }
 
 void ShowMore(UnlockShopScreen* screen) {
@@ -234,7 +234,7 @@ void ShowMore(UnlockShopScreen* screen) {
 }
 
 void UnlockShopScreenHandleInput(UnlockShopScreen* screen) {
-  InstallScreenContext(screen);
+  screen->InstallContext();
   const PadState* const pad = GetActivePadState();
   if (pad->Accepts()) AskToBuy(screen);
   if (pad->Pressed(kPadY)) ShowMore(screen);
@@ -248,7 +248,7 @@ void UnlockShopScreenHandleInput(UnlockShopScreen* screen) {
 
 void UnlockShopScreenUpdate(UnlockShopScreen* screen, uint32_t frame) {
   ScreenBaseUpdate(screen, frame);
-  if (IsActiveScreen(screen)) UnlockShopScreenHandleInput(screen);
+  if (screen->IsActive()) UnlockShopScreenHandleInput(screen);
 }
 
 void UnlockShopScreenOnShow(UnlockShopScreen* screen) {
@@ -262,7 +262,7 @@ void UnlockShopScreenOnShow(UnlockShopScreen* screen) {
 void UnlockShopScreenHandleCommand(UnlockShopScreen* screen, const char* command) {
   if (console::CompareNoCase(command, kBuyCommand) != 0) return;
   UnlockShopBuyCurrent(screen);
-  PopChildScreen(screen);
+  screen->PopChild();
 }
 
 void UnlockShopScreenOnNotify(UnlockShopScreen* screen, uint32_t id, uint32_t) {

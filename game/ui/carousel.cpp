@@ -92,11 +92,11 @@ Vector3 Carousel::ItemPosition(int32_t index) const {
   const Float3 origin = local.position(), step = this->step;
   const auto last = static_cast<float>(static_cast<int32_t>(items.size()) - 1);
   switch (layout) {
-    case Carousel::Layout::kCurrent:
+    case Layout::kCurrent:
       return origin + step * static_cast<float>(current - index);
-    case Carousel::Layout::kFirst:
+    case Layout::kFirst:
       return origin + step * static_cast<float>(index);
-    case Carousel::Layout::kCentred:
+    case Layout::kCentred:
       return origin + step * (static_cast<float>(index) - 0.5f * last);
   }
   return origin;

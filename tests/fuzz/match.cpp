@@ -80,7 +80,7 @@ void Play(tests::Input* input) {
     for (int i = 0; i < 500 && screen->state != state; ++i) frames(1);
   };
   const auto tell_state = [&](PlayState phase) {
-    for (const int other : {kLeader, 2}) SessionSetPlayState(party.Use(other), phase);
+    for (const int other : {kLeader, 2}) party.Use(other)->SetPlayState(phase);
   };
   play_until(PlayState::kReady);
   tell_state(PlayState::kReady);

@@ -33,7 +33,7 @@ void Watch(const std::string& bytes, tests::Input* input) {
   if (!screen) return;
   auto* const copy = static_cast<uint8_t*>(TrackedNew(bytes.size()));
   bytes.copy(reinterpret_cast<char*>(copy), bytes.size());
-  ReplayScreenSetRecording(screen.get(), copy, static_cast<uint32_t>(bytes.size()));
+  screen->SetRecording(copy, static_cast<uint32_t>(bytes.size()));
   ShowScreen(screen.get());
   const auto frames = [&](int count, double seconds, uint16_t buttons = 0) {
     for (; count > 0; --count, buttons = 0) {

@@ -40,14 +40,13 @@ enum RowPicture { kPicture, kBand, kFirstMark, kSecondMark };
 constexpr int32_t kColumnHeader = 5;
 
 SessionMember* GetSelectedPlayer(const Screen* screen) {
-  return screen->players ? GetSessionMember(screen->match.get(),
-                                            static_cast<uint32_t>(+screen->players->current))
-                         : nullptr;
+  return screen->players
+             ? screen->match->GetMember(static_cast<uint32_t>(+screen->players->current))
+             : nullptr;
 }
 
 void TakeBackReady(const Screen* screen) {
-  if (SessionMember* const player = GetLocalSessionMember(screen->match.get()))
-    player->SetReady(false);
+  if (SessionMember* const player = screen->match->GetLocalMember()) player->SetReady(false);
 }
 
 void ShowResults(Screen* screen) {
@@ -65,10 +64,10 @@ void ShowCard(const Screen* screen) {
 
 void HandleButtons(Screen* screen, const PadState* pad) {
   if (pad->Pressed(kPadA) && screen->has_places)
-    if (SessionMember* const player = GetLocalSessionMember(screen->match.get()))
+    if (SessionMember* const player = screen->match->GetLocalMember())
       player->SetReady(!player->IsReady());
   if (pad->Pressed(kPadB) || pad->Pressed(kPadBack)) {
-    OpenChildScreenByName(screen, kLeaveQuestion);
+    screen->OpenChild(kLeaveQuestion);
     if (screen->has_places) TakeBackReady(screen);
   }
   if (pad->Pressed(kPadX))
@@ -95,8 +94,7 @@ void HandleDirections(Screen* screen, const PadState* pad) {
     const HeldSteps step(pad, screen->move_time, players->slide_time);
     const auto next = static_cast<uint32_t>(players->current + 1);
     if (step.up()) Move(screen, &Carousel::Previous);
-    if (step.down() && next < GetSessionMemberCount(screen->match.get()))
-      Move(screen, &Carousel::Next);
+    if (step.down() && next < screen->match->GetMemberCount()) Move(screen, &Carousel::Next);
   }
   if (const Carousel* const columns = screen->columns.get()) {
     const HeldSteps step(pad, screen->move_time, columns->slide_time);
@@ -112,7 +110,7 @@ void FillColumn(Screen* screen, Layout* column, uint32_t statistic, uint32_t pla
     if (i < players) {
       text = kNotKnown;
       if (const auto& record = screen->statistics[i])
-        FormatStatValue(&record->statistics, statistic, text.data());
+        record->statistics.Format(statistic, text.data());
     }
     column->SetPictureVisible(row, i < players);
     column->SetTextByKey(row, text.c_str());
@@ -123,10 +121,10 @@ void FillColumn(Screen* screen, Layout* column, uint32_t statistic, uint32_t pla
 void MatchLobbyRefreshStatTable(Screen* screen) {
   MatchSession* const match = screen->match.get();
   if (!match) return;
-  const uint32_t count = std::min(GetSessionMemberCount(match), Screen::kRows);
+  const uint32_t count = std::min(match->GetMemberCount(), Screen::kRows);
   for (uint32_t i = 0; i < count; ++i)
-    if (SessionMember* const player = GetSessionMember(match, i))
-      screen->statistics[i] = FindStatistics(match, player->GetId());
+    if (SessionMember* const player = match->GetMember(i))
+      screen->statistics[i] = match->FindStatistics(player->GetId());
   const StatRows statistics = GetMatchStatRows();
   for (uint32_t i = 0; i < screen->column_layouts.size(); ++i) {
     const uint32_t place = screen->first_statistic + i;
@@ -216,7 +214,7 @@ void MatchLobbyHandleInput(MatchLobbyScreen* screen) {
 
 bool MatchLobbyCanStart(MatchLobbyScreen* screen) {
   MatchSession* const match = screen->match.get();
-  return match && GetSessionMemberCount(match) > 1 && match->engine->IsEveryoneReady() &&
+  return match && match->GetMemberCount() > 1 && match->engine->IsEveryoneReady() &&
          match->GetState() == console::SessionState::kLobby;
 }
 
@@ -235,8 +233,8 @@ void MatchLobbyLeaveSession(MatchLobbyScreen* screen) {
     match->engine->Leave();
   }
   ShowScreenByName(next);
-  ForgetStatistics(match);
-  ClearSessionMessages(match);
+  match->ForgetStatistics();
+  match->ClearMessages();
 }
 
 void MatchLobbyBuildRows(MatchLobbyScreen* screen) {
@@ -252,12 +250,12 @@ void MatchLobbyBuildRows(MatchLobbyScreen* screen) {
   Carousel* const players = screen->players.get();
   if (!players) return;
   if (places.count != players->items.size()) MakeRows(screen, places.count);
-  const uint32_t count = GetSessionMemberCount(match);
+  const uint32_t count = match->GetMemberCount();
   if (static_cast<uint32_t>(+players->current) >= count) players->SetCurrent(0);
   for (uint32_t i = 0; i < places.count; ++i) {
     Layout* const row = screen->rows[i].get();
     if (!row) continue;
-    if (SessionMember* const player = i < count ? GetSessionMember(match, i) : nullptr) {
+    if (SessionMember* const player = i < count ? match->GetMember(i) : nullptr) {
       ShowPlayer(screen, row, player, static_cast<int32_t>(i) == players->current);
     } else {
       ShowFreePlace(screen, row, places.open_public > 0);

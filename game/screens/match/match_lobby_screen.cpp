@@ -131,7 +131,7 @@ void ShowGame(Screen* screen) {
   if (!game) return;
   game->SetName(kGameClass);
   game->presence_value = kPresence;
-  SetPlayMode(game.get(), match->IsHost() ? PlayMode::kHost : PlayMode::kGuest);
+  game->SetMode(match->IsHost() ? PlayMode::kHost : PlayMode::kGuest);
   SetEventListener(match);
   ShowScreen(game.get());
   // The game isn't shown to players who may not play online. They have to leave.
@@ -140,16 +140,16 @@ void ShowGame(Screen* screen) {
 
 void BeginMatch(Screen* screen) {
   MatchSession* const match = screen->match.get();
-  if (GetSessionMemberCount(match) != 1) return ShowGame(screen);
+  if (match->GetMemberCount() != 1) return ShowGame(screen);
   match->engine->EndMatch();
   SetMatchOver(match->engine, true);
-  OpenChildScreenByName(screen, kLastPlayerScreen);
+  screen->OpenChild(kLastPlayerScreen);
 }
 
 void MatchLobbyUpdate(Screen* screen, uint32_t frame) {
   ScreenBaseUpdate(screen, frame);
   PlaceLayout(screen);
-  if (IsActiveScreen(screen) && screen->match) {
+  if (screen->IsActive() && screen->match) {
     MatchLobbyHandleInput(screen);
     std::scoped_lock lock(screen->match->lock);
     UpdateCountdown(screen);
@@ -188,19 +188,15 @@ MatchLobbyScreen::MatchLobbyScreen() : match(FindMatchSession()) {
   players_legend = GetOrCreateTuningValue(kPlayersLegend);
 }
 
-void SetLobbyHasResults(MatchLobbyScreen* screen, bool has_results) {
-  screen->has_results = has_results;
-}
-void SetLobbyHasPlaces(MatchLobbyScreen* screen, bool has_places) {
-  screen->has_places = has_places;
-}
+void MatchLobbyScreen::SetHasResults(bool has_results) { this->has_results = has_results; }
+void MatchLobbyScreen::SetHasPlaces(bool has_places) { this->has_places = has_places; }
 
 GUEST_ALIAS(0x820F64E0, MatchLobbyScreenFactory, Create<MatchLobbyScreen>);
 GUEST_ALIAS(0x820F5008, ScreenCtorC, guest::Construct<MatchLobbyScreen>);
 GUEST_ALIAS(0x820F4B88, MatchLobbyScreenDtor, guest::Destruct<MatchLobbyScreen>);
 GUEST_ALIAS(0x820F4FB0, MatchLobbyScreenDeletingDtor, guest::Delete<MatchLobbyScreen>);
-GUEST_ALIAS(0x820F3798, SetScreenCByte, SetLobbyHasResults);
-GUEST_ALIAS(0x820F3790, SetScreenCSlotView, SetLobbyHasPlaces);
+GUEST_ALIAS(0x820F3798, SetScreenCByte, MatchLobbyScreen::SetHasResults);
+GUEST_ALIAS(0x820F3790, SetScreenCSlotView, MatchLobbyScreen::SetHasPlaces);
 GUEST_FUNCTION(0x820F47A8, MatchLobbySetUp);
 GUEST_ALIAS(0x820F37A0, MatchLobbyOnShow, MatchLobbyOnEnter);
 GUEST_ALIAS(0x820F4170, MatchLobbyOnHide, MatchLobbyOnLeave);

@@ -39,7 +39,7 @@ void LeaveSession(const Screen* screen) {
 }
 
 MatchPlayerRecord* GetPlayer(const Screen* screen) {
-  return screen->match ? FindLocalPlayer(screen->match.get()) : nullptr;
+  return screen->match ? screen->match->FindLocalPlayer() : nullptr;
 }
 
 void HideValues(Screen* screen) {
@@ -69,24 +69,24 @@ void MatchPlayScreenSetUpPlay(Screen* screen) {
 // Counts the result in the statistics of this game and of all games.
 void CountResult(Screen* screen, bool won) {
   MatchSession* const match = screen->match.get();
-  if (!match->engine || (won && GetSessionMemberCount(match) <= 1)) return;
+  if (!match->engine || (won && match->GetMemberCount() <= 1)) return;
   StatTable* const statistics = &screen->board->statistics;
-  const bool standard = GetSessionContext(match, kGameTypeContext) == kStandardMatch;
+  const bool standard = match->GetContext(kGameTypeContext) == kStandardMatch;
   if (won) {
-    StatAdd(statistics, standard ? kStatWins : kStatRankedWins, 1);
+    statistics->Add(standard ? kStatWins : kStatRankedWins, 1);
     standard ? CountWin() : CountRankedWin();
   } else {
-    StatAdd(statistics, standard ? kStatLosses : kStatRankedLosses, 1);
+    statistics->Add(standard ? kStatLosses : kStatRankedLosses, 1);
     standard ? CountLoss() : CountRankedLoss();
   }
 }
 
 void ShowGameOver(Screen* screen) {
   if (GetShownScreen().get() != screen) {
-    CloseChildScreens(screen);
+    screen->CloseChildren();
     ShowScreen(screen);
   } else if (screen->CurrentChild()) {
-    CloseChildScreens(screen);
+    screen->CloseChildren();
   }
   const MatchPlayerRecord* const player = GetPlayer(screen);
   if (!player) return;
@@ -96,7 +96,7 @@ void ShowGameOver(Screen* screen) {
 }
 
 void MatchPlayScreenOnStateChanged(Screen* screen, PlayState now) {
-  if (screen->match) SessionSetPlayState(screen->match.get(), now);
+  if (screen->match) screen->match->SetPlayState(now);
   if (now == PlayState::kClosing) ShowGameOver(screen);
   SetValue(screen->intro_value, now == PlayState::kReady && screen->active);
   screen->ShowState();
@@ -119,9 +119,9 @@ void MatchPlayScreenOnEnter(Screen* screen) {
 
 void MatchPlayScreenReadyStep(Screen* screen, uint32_t frame) {
   GameScreenReadyStep(screen, frame);
-  if (!IsActiveScreen(screen)) return;
+  if (!screen->IsActive()) return;
   const PadState* const pad = GetActivePadState();
-  if (pad->Pressed(kPadB) || pad->Pressed(kPadBack)) OpenChildScreenByName(screen, kLeaveQuestion);
+  if (pad->Pressed(kPadB) || pad->Pressed(kPadBack)) screen->OpenChild(kLeaveQuestion);
 }
 
 void MatchPlayScreenOnLeave(Screen* screen) {
@@ -135,7 +135,7 @@ void MatchPlayScreenTransitionOut(Screen* screen, float progress) {
 }
 
 void MatchPlayScreenResultsStep(Screen* screen, uint32_t frame) {
-  if (!screen->ended || !IsActiveScreen(screen)) return GameScreenResultsStep(screen, frame);
+  if (!screen->ended || !screen->IsActive()) return GameScreenResultsStep(screen, frame);
   LeaveSession(screen);
   GameScreenQuitToMenu(screen);
 }
@@ -152,7 +152,7 @@ void MatchPlayScreenQuit(Screen* screen) {
 void MatchPlayScreenOnCommand(Screen* screen, const char* command) {
   if (console::CompareNoCase(command, kLeaveCommand) == 0) {
     LeaveSession(screen);
-    return PopChildScreen(screen);
+    return screen->PopChild();
   }
   if (console::CompareNoCase(command, kLeaveMatchCommand) == 0) return MatchPlayScreenQuit(screen);
   GameScreenOnCommand(screen, command);
@@ -166,10 +166,10 @@ bool MatchPlayScreenIsBusy(Screen* screen) {
 void MatchPlayScreenOnSignInChanged(Screen* screen) {
   if (screen->state == PlayState::kPlaying || screen->state == PlayState::kDealing) {
     PostPlayerOut();
-    SetPlayState(screen, PlayState::kClosing);
+    screen->SetState(PlayState::kClosing);
   }
   screen->ended = true;
-  CloseChildScreens(screen);
+  screen->CloseChildren();
 }
 
 void TakeResult(Screen* screen, const MatchPlayerRecord* player) {
@@ -189,9 +189,9 @@ void TakeFromMatch(Screen* screen) {
   PlayBoard* const board = screen->board;
   if (board && match->round_started) {
     board->preset_seed = match->start_time;
-    GameScreenRestart(screen);
+    screen->Restart();
   }
-  const MatchPlayerRecord* const player = FindLocalPlayer(match);
+  const MatchPlayerRecord* const player = match->FindLocalPlayer();
   if (board && player) {
     board->SetScore(player->amount);
     TakeResult(screen, player);
@@ -200,13 +200,13 @@ void TakeFromMatch(Screen* screen) {
   if (player && screen->state == PlayState::kPlaying &&
       (player->amount == 0 || player->place == 1)) {
     if (player->place == 0) PostPlayerOut();
-    SetPlayState(screen, PlayState::kClosing);
+    screen->SetState(PlayState::kClosing);
   }
   // The match ends when everybody's statistics have come, or when there was enough time for them.
   const bool is_late = TimerNowSeconds() - match->open_until > kLongestWait;
-  if (screen->state == PlayState::kResults && (HasAllStatistics(match) || is_late)) {
+  if (screen->state == PlayState::kResults && (match->HasAllStatistics() || is_late)) {
     screen->return_target = false;
-    SessionRequestMatchEnd(match);
+    match->RequestEnd();
   }
 }
 
@@ -216,10 +216,10 @@ void BackToLobby(Screen* screen) {
   const RefPtr<ScreenBase> lobby = CreateScreenByName(kLobbyScreen);
   if (!lobby) return;
   auto* const page = static_cast<MatchLobbyScreen*>(lobby.get());
-  SetLobbyHasResults(page, !match->others.empty());
-  SetLobbyHasPlaces(page, GetSessionContext(match, kGameTypeContext) != kRankedMatch);
+  page->SetHasResults(!match->others.empty());
+  page->SetHasPlaces(match->GetContext(kGameTypeContext) != kRankedMatch);
   ShowScreen(lobby);
-  if (GetSessionMemberCount(match) == 1) OpenChildScreenByName(lobby.get(), kLastPlayerScreen);
+  if (match->GetMemberCount() == 1) lobby->OpenChild(kLastPlayerScreen);
 }
 
 // Returns whether the match is still being played.
@@ -241,9 +241,9 @@ void MatchPlayScreenUpdate(Screen* screen, uint32_t frame) {
   SetValue(GetOrCreateTuningValue(kGoesOnValue),
            MatchPlayScreenIsBusy(screen) && screen->match->active_count > 1 &&
                (screen->state == PlayState::kResults || screen->CurrentChild()));
-  if (!IsActiveScreen(screen)) return;
+  if (!screen->IsActive()) return;
   SetValue(screen->turn_value, screen->match && screen->state == PlayState::kPlaying &&
-                                   SessionIsLocalPlayersTurn(screen->match.get()));
+                                   screen->match->IsLocalPlayersTurn());
 }
 
 }  // namespace

@@ -90,7 +90,7 @@ void MatchPlayersScreenHandleInput(Screen* screen) {
 void MatchPlayersScreenUpdate(Screen* screen, uint32_t frame) {
   ScreenBaseUpdate(screen, frame);
   if (screen->layout) screen->layout->SetPosition(screen->position);
-  if (!IsActiveScreen(screen)) return;
+  if (!screen->IsActive()) return;
   MatchPlayersScreenHandleInput(screen);
   if (screen->players) ShowChoice(screen);
 }

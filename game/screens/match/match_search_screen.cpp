@@ -58,8 +58,8 @@ void MatchSearchStart(Screen* screen) {
   screen->search_time = TimerNowSeconds();
   SetValue(screen->busy_value, true);
   SetValue(screen->nothing_value, false);
-  SetSessionKind(match, screen->contexts[0].value != 0u ? kStandardSession : kRankedSession);
-  StartSessionSearch(match, screen->most, screen->mode, screen->context_count, screen->contexts,
+  match->SetKind(screen->contexts[0].value != 0u ? kStandardSession : kRankedSession);
+  match->StartSearch(screen->most, screen->mode, screen->context_count, screen->contexts,
                      screen->property_count, screen->properties);
 }
 
@@ -166,7 +166,7 @@ void MatchSearchFillResults(Screen* screen, SessionQuery* query) {
 void MatchSearchHandleInput(Screen* screen) {
   const PadState* const pad = GetActivePadState();
   if (pad->Accepts() && screen->match) {
-    JoinSearchResult(screen->match.get(), static_cast<uint32_t>(+screen->results->current));
+    screen->match->JoinSearchResult(static_cast<uint32_t>(+screen->results->current));
     return;
   }
   if (pad->Pressed(kPadY)) MatchSearchShowHostCard(screen);
@@ -189,19 +189,19 @@ void TakeResults(Screen* screen, SessionQuery* query) {
   SetValue(screen->nothing_value, count == 0);
   if (count == 0) return;
   if (screen->most == 1)
-    JoinSearchResult(screen->match.get(), 0);
+    screen->match->JoinSearchResult(0);
   else
     MatchSearchFillResults(screen, query);
 }
 
 void MatchSearchUpdate(Screen* screen, uint32_t frame) {
   ScreenBaseUpdate(screen, frame);
-  if (!IsActiveScreen(screen)) return;
+  if (!screen->IsActive()) return;
   MatchSearchInput(screen);
   MatchSession* const match = screen->match.get();
   if (!match) return;
   std::scoped_lock lock(match->lock);
-  if (IsSessionSearchRunning(match)) return SetValue(screen->busy_value, true);
+  if (match->IsSearching()) return SetValue(screen->busy_value, true);
   if (TimerNowSeconds() <= screen->search_time + kShortestSearch) return;
   const bool was_busy = screen->busy_value && screen->busy_value->value == 1;
   if (was_busy && match->query) TakeResults(screen, match->query);
@@ -243,23 +243,23 @@ MatchSearchScreen::~MatchSearchScreen() {
   SetValue(nothing_value, false);
 }
 
-void MatchSearchSetParameters(MatchSearchScreen* screen, uint32_t most, uint32_t mode,
-                              uint32_t context_count, const console::ContextRecord* contexts,
-                              uint32_t property_count, const PropertyRecord* properties) {
-  screen->mode = mode;
-  screen->most = std::max(most, 1u);
-  screen->context_count = std::min(context_count, MatchSearchScreen::kMostTerms);
-  std::copy_n(contexts, screen->context_count, screen->contexts);
-  screen->property_count = std::min(property_count, MatchSearchScreen::kMostTerms);
-  std::copy_n(properties, screen->property_count, screen->properties);
-  MatchSearchStart(screen);
+void MatchSearchScreen::SetParameters(uint32_t most, uint32_t mode, uint32_t context_count,
+                                      const console::ContextRecord* contexts,
+                                      uint32_t property_count, const PropertyRecord* properties) {
+  this->mode = mode;
+  this->most = std::max(most, 1u);
+  this->context_count = std::min(context_count, kMostTerms);
+  std::copy_n(contexts, this->context_count, this->contexts);
+  this->property_count = std::min(property_count, kMostTerms);
+  std::copy_n(properties, this->property_count, this->properties);
+  MatchSearchStart(this);
 }
 
 GUEST_ALIAS(0x820FC9C8, MatchSearchScreenFactory, Create<MatchSearchScreen>);
 GUEST_ALIAS(0x820FC2B0, ScreenCtorE, guest::Construct<MatchSearchScreen>);
 GUEST_ALIAS(0x820FBEB0, MatchSearchScreenDtor, guest::Destruct<MatchSearchScreen>);
 GUEST_ALIAS(0x820FC8B0, MatchSearchScreenDeletingDtor, guest::Delete<MatchSearchScreen>);
-GUEST_FUNCTION(0x820FBE20, MatchSearchSetParameters);
+GUEST_ALIAS(0x820FBE20, MatchSearchSetParameters, MatchSearchScreen::SetParameters);
 GUEST_FUNCTION(0x820FBA58, MatchSearchStart);
 GUEST_FUNCTION(0x820FBCD8, MatchSearchShowHostCard);
 GUEST_FUNCTION(0x820FC900, MatchSearchInput);

@@ -30,12 +30,12 @@ struct MatchSearchScreen : Extends<MatchSearchScreen, ScreenBase> {
   RefPtr<Definition> turn_effect;                  // +5452
   RefPtr<GpuSurface> filled_icon, open_icon;       // +5456: of places
   Be<double> search_time;                          // +5464: when the search began
+
+  // Sets what to search for, and starts the search.
+  void SetParameters(uint32_t most, uint32_t mode, uint32_t context_count,
+                     const console::ContextRecord* contexts, uint32_t property_count,
+                     const console::PropertyRecord* properties);
 };
 GUEST_SIZE(MatchSearchScreen, 5472);
-
-// Sets what to search for, and starts the search.
-void MatchSearchSetParameters(MatchSearchScreen* screen, uint32_t most, uint32_t mode,
-                              uint32_t context_count, const console::ContextRecord* contexts,
-                              uint32_t property_count, const console::PropertyRecord* properties);
 
 }  // namespace tavrin

@@ -49,15 +49,14 @@ RefPtr<NamedObject> Host(uint32_t type, uint32_t public_places, uint32_t private
   bool open = false;
   if (match) {
     std::scoped_lock lock(match->lock);
-    SetSessionKind(match.get(), type == kRankedMatch ? kRankedSession : kStandardSession);
+    match->SetKind(type == kRankedMatch ? kRankedSession : kStandardSession);
     if (type == kRankedMatch)
       for (int i = 0; i < 3; ++i) console::SetUserPropertyValue(GetActiveUserIndex(), terms[i]);
-    open = HostOnlineSession(match.get(), public_places, private_places, std::size(game.contexts),
-                             game.contexts, std::size(terms), terms) == 0;
+    open = match->Host(public_places, private_places, std::size(game.contexts), game.contexts,
+                       std::size(terms), terms) == 0;
   }
   if (open) return new MatchLobbyScreen;
-  if (const auto active = GetActiveScreen())
-    OpenChildScreenByName(active.get(), kOnlineErrorScreen);
+  if (const auto active = GetActiveScreen()) active->OpenChild(kOnlineErrorScreen);
   return nullptr;
 }
 
@@ -66,8 +65,7 @@ RefPtr<NamedObject> Search(uint32_t type, uint32_t most, uint32_t term_count,
   const RefPtr<MatchSearchScreen> screen = new MatchSearchScreen;
   if (!screen) return nullptr;
   const GameType game(type);
-  MatchSearchSetParameters(screen.get(), most, 0, std::size(game.contexts), game.contexts,
-                           term_count, terms);
+  screen->SetParameters(most, 0, std::size(game.contexts), game.contexts, term_count, terms);
   return screen;
 }
 

@@ -51,8 +51,8 @@ constexpr double kIdleHandInterval = 3;  // seconds
 void EndGame(GameScreen* screen) {
   ShowContext(kCursorContext, false);
   if (screen->board) {
-    StopPlayBoard(screen->board);
-    BoardStopReplayRecording(screen->board);
+    screen->board->StopSounds();
+    screen->board->StopRecording();
   }
   if (screen->mode == PlayMode::kClassic || screen->mode == PlayMode::kPuzzles)
     screen->OfferResults();
@@ -71,14 +71,14 @@ void ShowResults(GameScreen* screen) {
     list->SetAnimation(kAppear);
     list->SetRespawnPending(true);
     if (screen->statistics) screen->statistics->SetOpacity(1);
-    GameScreenSetViewVisible(screen, false);
+    screen->SetViewVisible(false);
   }
   SetValue(screen->results_value, true);
   SetValue(GetOrCreateTuningValue(kBestGameValue), IsBestGame(screen));
   ShowContext(kCursorContext, false);
   if (screen->scenery) screen->scenery->SetShown(false);
   screen->board->SetTextAlpha(1);
-  ChipPilesSetValue(screen->score_chips.get(), 0);
+  screen->score_chips->SetValue(0);
 }
 void MergeStatistics(GameScreen* screen) {
   if (screen->mode != PlayMode::kClassic || screen->IsUncounted()) return;
@@ -92,8 +92,7 @@ void TellLongSaving(GameScreen* screen) {
   const double queued = GetLastRefusalTime(), now = TimerGetTime(Clock::kInterface);
   if (queued == 0) return;
   const double due = queued + kLongSaving;
-  if (due > now - TimerGetDelta(Clock::kInterface) && now >= due)
-    OpenChildScreenByName(screen, kSavingScreen);
+  if (due > now - TimerGetDelta(Clock::kInterface) && now >= due) screen->OpenChild(kSavingScreen);
 }
 
 void StartMusic(GameScreen* screen) {
@@ -110,7 +109,7 @@ void UpdateRunningGame(GameScreen* screen, uint32_t frame) {
     StartMusic(screen);
   GameScreenApplyLights(screen);
   if (screen->score_chips)
-    ChipPilesSetValue(screen->score_chips.get(), static_cast<int32_t>(+screen->board->score));
+    screen->score_chips->SetValue(static_cast<int32_t>(+screen->board->score));
   GameScreenUpdateTheme(screen);
 }
 
@@ -121,7 +120,7 @@ void CarryOutRequests(GameScreen* screen) {
     screen->resume_requested = false;
   }
   if (screen->offer_requested) {
-    OpenChildScreenByName(screen, kOfferScreen);
+    screen->OpenChild(kOfferScreen);
     screen->offer_requested = false;
   }
 }
@@ -131,7 +130,7 @@ bool IsGameUncounted(GameScreen*) { return false; }
 }  // namespace
 
 GameScreen::GameScreen() {
-  SetPlayState(this, PlayState::kResults);
+  SetState(PlayState::kResults);
   ShowPresenterOverlay();
   ShowPresenterOverlayText(true);
   scene_camera = FindResource<Camera>(kSceneCamera);
@@ -160,24 +159,24 @@ void GameScreen::RunStep(uint32_t frame) {
   }
 }
 
-void SetPlayMode(GameScreen* screen, PlayMode mode) {
-  screen->mode = mode;
-  if (screen->IsMatch()) screen->needs_online = screen->needs_multiplayer = true;
+void GameScreen::SetMode(PlayMode mode) {
+  this->mode = mode;
+  if (IsMatch()) needs_online = needs_multiplayer = true;
 }
 
-void SetPlayState(GameScreen* screen, PlayState state) {
-  const bool changes = screen->state != state;
-  screen->state.value = state;
-  if (state == PlayState::kClosing) EndGame(screen);
-  screen->ShowState();
-  if (changes) screen->OnStateChanged(screen->state);
-  screen->state.Set(state);  // only now, as a recording may have changed the clock
+void GameScreen::SetState(PlayState state) {
+  const bool changes = this->state != state;
+  this->state.value = state;
+  if (state == PlayState::kClosing) EndGame(this);
+  ShowState();
+  if (changes) OnStateChanged(this->state);
+  this->state.Set(state);  // only now, as a recording may have changed the clock
 }
 
 void GameScreenLoadingStep(GameScreen* screen, uint32_t) {
   if (IsLoaderBusy() || IsSceneInUse(screen)) return;
   if (screen->next_scenery && !screen->next_scenery->IsReady()) return;
-  SetPlayState(screen, PlayState::kReady);
+  screen->SetState(PlayState::kReady);
   screen->board->SetTextAlpha(0);
 }
 
@@ -198,7 +197,7 @@ void GameScreenDealingStep(GameScreen* screen, uint32_t) {
                 progress);
   } else {
     RestCamera(screen->scene_camera.get(), screen->theme);
-    SetPlayState(screen, PlayState::kPlaying);
+    screen->SetState(PlayState::kPlaying);
   }
   if (screen->scenery) screen->scenery->Update();
 }
@@ -217,7 +216,7 @@ void GameScreenPlayingStep(GameScreen* screen, uint32_t frame) {
   if (board->end_frame == TimerGetFrameCount()) {
     if (const RefPtr<MatchMessage> message = new MatchMessage(kPlayerOutMessage))
       PostToListener(message.get());
-    SetPlayState(screen, PlayState::kClosing);
+    screen->SetState(PlayState::kClosing);
     MergeStatistics(screen);
   }
   GameScreenProgressStep(screen);
@@ -228,7 +227,7 @@ void GameScreenClosingStep(GameScreen* screen, uint32_t) {
   if (TimerGetFrameCount() == screen->state.frame + 1 && single && screen->end_effect)
     screen->end_effect->Spawn({});
   if (!ClearBoard(screen->board, screen->state)) return;
-  SetPlayState(screen, PlayState::kResults);
+  screen->SetState(PlayState::kResults);
   if (screen->mode == PlayMode::kPuzzles) return GameScreenLeaveSolvedPuzzle(screen);
   GameScreenFillStatsTable(screen);
   if (single) ShowResults(screen);
@@ -252,12 +251,12 @@ void GameScreenUpdate(GameScreen* screen, uint32_t frame) {
   TellLongSaving(screen);
   ScreenBaseUpdate(screen, frame);
   SetVibratingPad(GetActiveUserIndex());
-  const bool active = IsActiveScreen(screen);
+  const bool active = screen->IsActive();
   if (screen->board) screen->board->input_enabled = active;
   if (active) {
     if (screen->music) screen->music->speed = static_cast<float>(TimerGetScale());
     screen->HandlePad();
-    if (TimerIsPaused() && screen->free_camera) UpdateStickCamera(screen);
+    if (TimerIsPaused() && screen->free_camera) screen->UpdateStickCamera();
   }
   if (screen->scenery_is_new && screen->scenery && screen->scenery->IsReady()) {
     screen->scenery->RegisterMeshes();
@@ -273,8 +272,8 @@ void GameScreenUpdate(GameScreen* screen, uint32_t frame) {
 GUEST_ALIAS(0x82155FA0, CreateGameScreen, Create<GameScreen>);
 GUEST_ALIAS(0x821544F0, GameScreenCtor, guest::Construct<GameScreen>);
 GUEST_ALIAS(0x82152A40, GameScreenDtor, guest::Destruct<GameScreen>);
-GUEST_FUNCTION(0x82151938, SetPlayMode);
-GUEST_FUNCTION(0x82151C70, SetPlayState);
+GUEST_ALIAS(0x82151938, SetPlayMode, GameScreen::SetMode);
+GUEST_ALIAS(0x82151C70, SetPlayState, GameScreen::SetState);
 GUEST_ALIAS(0x82152500, GameScreenWaitForLoad, GameScreenLoadingStep);
 GUEST_ALIAS(0x821525E8, GameScreenRaiseOverlay, GameScreenReadyStep);
 GUEST_ALIAS(0x82152630, GameScreenIntroStep, GameScreenDealingStep);

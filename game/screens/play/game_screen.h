@@ -116,6 +116,15 @@ struct GameScreen : Extends<GameScreen, ScreenBase> {
   void Quit() { Virtual(kQuit); }
   // Whether games on this screen leave the player's statistics alone.
   bool IsUncounted() { return Virtual(kIsUncounted); }
+
+  // A match also makes sure that the player may play online.
+  void SetMode(PlayMode mode);
+  // Restarts the state's time, even if the state stays the same. kClosing ends the game.
+  void SetState(PlayState state);
+  // Deals a new game.
+  void Restart();
+  // Shows or hides everything that belongs to the board.
+  void SetViewVisible(bool visible);
 };
 GUEST_SIZE(GameScreen, 5496);
 
@@ -125,14 +134,6 @@ inline constexpr title::Global<Be<int32_t>> kLeaderboardOfGame{0x826F3430};
 // A tuning value: whether games go through the player's own list of themes.
 inline constexpr title::Text kThemeListValue{0x82004650};
 
-// A match also makes sure that the player may play online.
-void SetPlayMode(GameScreen* screen, PlayMode mode);
-// Restarts the state's time, even if the state stays the same. kClosing ends the game.
-void SetPlayState(GameScreen* screen, PlayState state);
-// Deals a new game.
-void GameScreenRestart(GameScreen* screen);
-// Shows or hides everything that belongs to the board.
-void GameScreenSetViewVisible(GameScreen* screen, bool visible);
 // Back to the main menu.
 void GameScreenQuitToMenu(GameScreen* screen);
 

@@ -46,7 +46,7 @@ void GameScreenProgressStep(GameScreen* screen) {
   const auto passes = [&](double mark) {
     return old < static_cast<float>(mark) && progress >= mark;
   };
-  if (passes(kFirstGoal) || passes(kSecondGoal)) PlayBoardStartGoal(screen->board);
+  if (passes(kFirstGoal) || passes(kSecondGoal)) screen->board->StartGoal();
 }
 
 void GameScreenShowState(GameScreen* screen) {

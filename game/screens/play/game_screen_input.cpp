@@ -24,7 +24,7 @@ void HandleResults(GameScreen* screen, const PadState* pad) {
     if (pad->Pressed(kPadStart)) screen->Pause();
     return;
   }
-  if (pad->Accepts()) return GameScreenRestart(screen);
+  if (pad->Accepts()) return screen->Restart();
   if (!pad->Refuses()) return;
   HideResults(screen);
   screen->Quit();
@@ -32,20 +32,20 @@ void HandleResults(GameScreen* screen, const PadState* pad) {
 
 void HandleGame(GameScreen* screen, const PadState* pad) {
   if (screen->mode == PlayMode::kPuzzles) {
-    if (pad->Pressed(kPadLeftShoulder)) OpenChildScreenByName(screen, kBackScreen);
-    if (pad->Pressed(kPadRightShoulder)) OpenChildScreenByName(screen, kSkipScreen);
+    if (pad->Pressed(kPadLeftShoulder)) screen->OpenChild(kBackScreen);
+    if (pad->Pressed(kPadRightShoulder)) screen->OpenChild(kSkipScreen);
   }
   if (pad->Pressed(kPadStart)) screen->Pause();
   if (screen->board->mode != BoardMode::kPuzzle) return;
-  if (pad->Pressed(kPadY)) BoardHistoryRestart(screen->board);
-  if (pad->Pressed(kPadB)) BoardHistoryBack(screen->board);
-  if (pad->Pressed(kPadX)) BoardHistoryForward(screen->board);
+  if (pad->Pressed(kPadY)) screen->board->StepToStart();
+  if (pad->Pressed(kPadB)) screen->board->StepBack();
+  if (pad->Pressed(kPadX)) screen->board->StepForward();
 }
 
 void HandleReady(GameScreen* screen, const PadState* pad) {
   if (pad->Pressed(kPadA) || pad->Pressed(kPadStart)) {
     SetValue(screen->ready_value, false);
-    if (!screen->IsMatch()) return GameScreenRestart(screen);
+    if (!screen->IsMatch()) return screen->Restart();
   }
   // In a match, the player is asked first.
   if (pad->Refuses() && !screen->IsMatch()) screen->Quit();
@@ -60,7 +60,7 @@ void ShowPuzzles(GameScreen* screen) {
 void StartPuzzle(GameScreen* screen, uint32_t puzzle) {
   if (!IsPuzzleGroupOpen(GetPuzzleGroup(puzzle))) return ShowPuzzles(screen);
   screen->parameter = puzzle;
-  GameScreenRestart(screen);
+  screen->Restart();
 }
 
 // Commands of the screens that open on top of the game.
@@ -68,31 +68,31 @@ void GoOnline(GameScreen* screen) {
   constexpr uint32_t kPanes = 4;
   if (console::GetUserSignInState(GetActiveUserIndex()) != console::SignInState::kOnline)
     return console::ShowSignInDialog(kPanes, console::kOnlineSignIn);
-  PopChildScreen(screen);
+  screen->PopChild();
   screen->OfferResults();
 }
 void SaveProgress(GameScreen* screen) {
-  if (SendWaitingAwards()) PopChildScreen(screen);
+  if (SendWaitingAwards()) screen->PopChild();
 }
 void LeaveGame(GameScreen* screen) { screen->Quit(); }
 void SaveRecording(GameScreen* screen) {
   Text<260> path;
   console::Format(path, kRecordingFile, screen->board->puzzle + 1u);
-  PlayBoardSaveRecordingFile(screen->board, path.c_str());
-  PopChildScreen(screen);
+  screen->board->SaveRecordingFile(path.c_str());
+  screen->PopChild();
 }
 void CloseShown(GameScreen*) {
-  if (const RefPtr<ScreenBase> shown = GetShownScreen()) PopChildScreen(shown.get());
+  if (const RefPtr<ScreenBase> shown = GetShownScreen()) shown->PopChild();
 }
 void ToNextPuzzle(GameScreen* screen) {
   GameScreenNextPuzzle(screen);
   PadStopAllVibration();
-  PopChildScreen(screen);
+  screen->PopChild();
 }
 void ToPreviousPuzzle(GameScreen* screen) {
   GameScreenPreviousPuzzle(screen);
   PadStopAllVibration();
-  PopChildScreen(screen);
+  screen->PopChild();
 }
 
 struct Command {

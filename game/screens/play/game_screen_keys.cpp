@@ -77,8 +77,8 @@ void ShowIdlePanels(GameScreen* screen) {
   for (int32_t i = 0; i < kIdlePanels; ++i) {
     const RefPtr<MatchPlayerPanel> panel = new MatchPlayerPanel;
     if (!panel) continue;
-    MatchPlayerPanelSetAmount(panel.get(), kPanelNumber);
-    MatchPlayerPanelSetName(panel.get(), kPanelName);
+    panel->SetAmount(kPanelNumber);
+    panel->SetName(kPanelName);
     list->items.push_back(panel.get());
   }
 }
@@ -92,7 +92,7 @@ void ToggleFreeCamera(GameScreen* screen) {
 }
 
 void ToggleRecording(GameScreen* screen) {
-  BoardToggleReplayPlayback(screen->board);
+  screen->board->TogglePlayback();
   screen->start_time = TimerGetTime();
   screen->board->end_time = screen->start_time + GetGameConfig()->stage_period;
 }
@@ -105,8 +105,7 @@ void ShowIdleHand(GameScreen* screen) {
   const uint32_t chosen = static_cast<uint32_t>(console::Rand()) % panels.size();
   HandGoal hand;
   BuildRandomHandPattern(&hand);
-  MatchPlayerPanelAddHand(static_cast<MatchPlayerPanel*>(panels[chosen].get()), hand.cards,
-                          console::Rand() % 4);
+  static_cast<MatchPlayerPanel*>(panels[chosen].get())->AddHand(hand.cards, console::Rand() % 4);
 }
 
 void GameScreenOnKeyDown(GameScreen* screen, uint32_t key, uint32_t flags) {
@@ -129,7 +128,7 @@ void GameScreenOnKeyDown(GameScreen* screen, uint32_t key, uint32_t flags) {
     case 'B':
       return ToggleRecording(screen);
     case 'C':
-      return PlayBoardStartGoal(board);
+      return board->StartGoal();
     case 'E':
       board->frozen = !board->frozen;
       return;
@@ -140,7 +139,7 @@ void GameScreenOnKeyDown(GameScreen* screen, uint32_t key, uint32_t flags) {
     case 'N':
       return ToggleFreeCamera(screen);
     case 'P':
-      return BoardPlayNumberedReplay(board);
+      return board->PlayNumberedRecording();
     case 'R':
       ReloadGameConfigIfChanged();
       return DebugKeyHandler(key, flags);

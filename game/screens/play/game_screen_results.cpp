@@ -28,10 +28,10 @@ uint32_t ReachedLevel(const PlayBoard* board) {
 void GameScreenPostResultsThread(void* parameter) {
   auto* const screen = static_cast<GameScreen*>(parameter);
   if (const auto session = FindMatchSession()) {
-    if (CreateResultsSession(session.get(), GetActiveUserIndex(), kStatisticsSession, 0, 1)) {
-      StartResultsSession(session.get(), 0);
+    if (session->CreateResultsSession(GetActiveUserIndex(), kStatisticsSession, 0, 1)) {
+      session->StartResultsSession(0);
       screen->PostResults();
-      EndResultsSession(session.get());
+      session->EndResultsSession();
     }
   }
   ReleaseRef(screen);
@@ -49,7 +49,7 @@ void GameScreenOfferResults(GameScreen* screen) {
         !StartThread(Fn<GameScreenPostResultsThread>, screen, kPostingProcessor, nullptr))
       ReleaseRef(screen);
   } else if (!screen->sign_in_shown) {
-    OpenChildScreenByName(screen, kSignInScreen);
+    screen->OpenChild(kSignInScreen);
     screen->sign_in_shown = true;
   }
 }
@@ -70,9 +70,9 @@ void GameScreenPostResults(GameScreen* screen) {
                                              {kLevelBoard, 1u, &level}};
   const console::StatsWriteView puzzle[] = {{kPuzzleBoard, 1u, &puzzles}};
   if (screen->mode == PlayMode::kClassic)
-    WriteResults(session.get(), GetActiveUserIndex(), std::size(classic), classic);
+    session->WriteResults(GetActiveUserIndex(), std::size(classic), classic);
   if (screen->mode == PlayMode::kPuzzles)
-    WriteResults(session.get(), GetActiveUserIndex(), std::size(puzzle), puzzle);
+    session->WriteResults(GetActiveUserIndex(), std::size(puzzle), puzzle);
 }
 
 GUEST_FUNCTION(0x82153D48, GameScreenOfferResults);

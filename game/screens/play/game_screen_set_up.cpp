@@ -51,7 +51,7 @@ void SetUpBoard(GameScreen* screen) {
   if (!screen->board) screen->board = new PlayBoard;
   PlayBoard* const board = screen->board;
   const uint32_t user = GetActiveUserIndex();
-  PlayBoardSetPuzzle(board, screen->parameter);
+  board->SetPuzzle(screen->parameter);
   board->active_user = static_cast<int32_t>(user);
   if (!screen->IsMatch()) SetActiveGameScreen(screen);
   board->mode = BoardModeOf(screen->mode);
@@ -75,7 +75,7 @@ void SetUpGame(GameScreen* screen) {
   RebuildThemeList();
   screen->scenery = screen->next_scenery = nullptr;
   screen->scenery_is_new = false;
-  SetPlayState(screen, PlayState::kLoading);
+  screen->SetState(PlayState::kLoading);
 
   SetUpBoard(screen);
   screen->scene_context = SetUpSceneContext(screen->scene_camera);

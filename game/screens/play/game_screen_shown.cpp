@@ -61,29 +61,29 @@ void GameScreenOnEnter(GameScreen* screen) {
   }
   screen->ShowState();
   ShowSigns(false);
-  GameScreenSetViewVisible(screen, true);
+  screen->SetViewVisible(true);
 }
 
-void GameScreenRestart(GameScreen* screen) {
+void GameScreen::Restart() {
   // The set-up does nothing while a game runs, so this ends the old one first.
-  screen->state.value = PlayState::kReady;
-  screen->Start();
-  HideResults(screen);
-  PlayBoard* const board = screen->board;
+  state.value = PlayState::kReady;
+  Start();
+  HideResults(this);
+  PlayBoard* const board = this->board;
   board->StartClock();
-  SetPlayState(screen, PlayState::kDealing);  // a recording then sets its own clock and level
-  screen->start_time = board->start_time;
-  screen->curtain_time = +board->end_time;
-  GameScreenNextTheme(screen);
+  SetState(PlayState::kDealing);  // a recording then sets its own clock and level
+  start_time = board->start_time;
+  curtain_time = +board->end_time;
+  GameScreenNextTheme(this);
   HidePresenterOverlay();
-  SetValue(screen->ready_value, false);
-  GameScreenSetViewVisible(screen, true);
+  SetValue(ready_value, false);
+  SetViewVisible(true);
 }
 
 void GameScreenOnLeave(GameScreen* screen) {
   screen->sign_in_shown = false;
-  if (screen->board) StopPlayBoard(screen->board);
-  GameScreenSetViewVisible(screen, false);
+  if (screen->board) screen->board->StopSounds();
+  screen->SetViewVisible(false);
   HideResults(screen);
   EndMusicUnlessPaused(screen->music.get());
   for (const auto& value :
@@ -103,13 +103,13 @@ void GameScreenOnLeave(GameScreen* screen) {
   *kLeaderboardOfGame = 0;
 }
 
-void GameScreenSetViewVisible(GameScreen* screen, bool visible) {
-  if (screen->scenery) screen->scenery->SetShown(visible);
-  if (screen->board) screen->board->SetShown(visible);
+void GameScreen::SetViewVisible(bool visible) {
+  if (scenery) scenery->SetShown(visible);
+  if (board) board->SetShown(visible);
   ShowContext(kPiecesContext, visible);
   ShowContext(kMarkersContext, visible);
-  if (!screen->IsMatch()) return;
-  if (const auto match = FindMatchSession()) SessionSetStandingsVisible(match.get(), visible);
+  if (!IsMatch()) return;
+  if (const auto match = FindMatchSession()) match->SetStandingsVisible(visible);
 }
 
 void GameScreenOnCovered(GameScreen* screen) {
@@ -129,7 +129,7 @@ void GameScreenRequestPause(GameScreen* screen) { screen->pause_requested = true
 
 void GameScreenPause(GameScreen* screen) {
   const bool puzzle = screen->mode == PlayMode::kPuzzles && !screen->board->IsReplay();
-  OpenChildScreenByName(screen, puzzle ? kPuzzlePauseScreen : kPauseScreen);
+  screen->OpenChild(puzzle ? kPuzzlePauseScreen : kPauseScreen);
   if (!screen->IsMatch()) TimerPause();
   if (screen->music) screen->music->SetPaused(true);
   screen->pause_requested = false;
@@ -147,7 +147,7 @@ void GameScreenTransitionOut(GameScreen* screen, float progress) {
   for (const auto& value : {screen->play_value, screen->goals_value, screen->puzzle_value,
                             screen->classic_value, screen->endless_value, screen->results_value})
     SetValue(value, false);
-  if (MoveCurtain(screen->curtain.get(), progress)) GameScreenSetViewVisible(screen, false);
+  if (MoveCurtain(screen->curtain.get(), progress)) screen->SetViewVisible(false);
   if (screen->results_list) screen->results_list->SetShown(false);
   if (screen->statistics) screen->statistics->SetOpacity(1 - progress);
 }
@@ -155,10 +155,10 @@ void GameScreenTransitionOut(GameScreen* screen, float progress) {
 // Puzzles are recorded if the configuration says so.
 void GameScreenOnStateChanged(GameScreen* screen, PlayState now) {
   if (screen->mode != PlayMode::kPuzzles || !GetGameConfig()->record_levels) return;
-  if (now == PlayState::kDealing) BoardStartReplayRecording(screen->board);
+  if (now == PlayState::kDealing) screen->board->StartRecording();
   if (now != PlayState::kClosing) return;
-  BoardStopReplayRecording(screen->board);
-  OpenChildScreenByName(screen, kDeviceScreen);
+  screen->board->StopRecording();
+  screen->OpenChild(kDeviceScreen);
 }
 
 void GameScreenOnNotification(GameScreen* screen, uint32_t id, uint32_t parameter) {
@@ -175,7 +175,7 @@ void GameScreenOnNotification(GameScreen* screen, uint32_t id, uint32_t paramete
       screen->sign_in_shown = false;
       break;
     case Notification::kContentInstalled:
-      if (IsOfferActive()) PopChildScreen(GetShownScreen().get());
+      if (IsOfferActive()) GetShownScreen()->PopChild();
       break;
     default:
       break;
@@ -183,13 +183,13 @@ void GameScreenOnNotification(GameScreen* screen, uint32_t id, uint32_t paramete
 }
 
 void GameScreenSwitchAway(GameScreen* screen) {
-  if (IsOfferActive()) ReplaceChildScreenByName(screen, kAfterOfferScreen);
+  if (IsOfferActive()) screen->ReplaceChild(kAfterOfferScreen);
 }
 
 GUEST_ALIAS(0x821572E0, GameScreenEnter, GameScreenOnEnter);
-GUEST_FUNCTION(0x82156CA0, GameScreenRestart);
+GUEST_ALIAS(0x82156CA0, GameScreenRestart, GameScreen::Restart);
 GUEST_ALIAS(0x82157340, GameScreenLeave, GameScreenOnLeave);
-GUEST_FUNCTION(0x82155B98, GameScreenSetViewVisible);
+GUEST_ALIAS(0x82155B98, GameScreenSetViewVisible, GameScreen::SetViewVisible);
 GUEST_ALIAS(0x821559D8, GameScreenDeactivate, GameScreenOnCovered);
 GUEST_ALIAS(0x82155AB8, GameScreenActivate, GameScreenOnUncovered);
 GUEST_FUNCTION(0x82151908, GameScreenRequestPause);

@@ -33,7 +33,7 @@ RefPtr<NamedObject> MakeGame(PlayMode mode, Presence presence, const char* name)
   const RefPtr<GameScreen> screen = new GameScreen;
   if (!screen) return nullptr;
   screen->presence_value = presence;
-  SetPlayMode(screen.get(), mode);
+  screen->SetMode(mode);
   screen->SetName(name);
   return screen.get();
 }
@@ -42,7 +42,7 @@ RefPtr<NamedObject> MakeGame(PlayMode mode, Presence presence, const char* name)
 RefPtr<NamedObject> CreateSoloGame() {
   if (!TestSaveOption(SaveData::kLessonsDone)) {
     if (const RefPtr<ScreenBase> lesson = CreateScreenByName(kLessonScreen)) {
-      TutorialScreenSetExitScreen(static_cast<TutorialScreen*>(lesson.get()), kPlayScreen);
+      static_cast<TutorialScreen*>(lesson.get())->SetExitScreen(kPlayScreen);
       return lesson.get();
     }
   }
@@ -62,7 +62,7 @@ RefPtr<NamedObject> MakeSettings(std::initializer_list<title::Text> names) {
   if (!screen) return nullptr;
   Vector<RefPtr<TuningValue>> values;
   for (const title::Text name : names) values.push_back(GetOrCreateTuningValue(name));
-  OptionListScreenSetOptions(screen.get(), std::move(values));
+  screen->SetOptions(std::move(values));
   return screen.get();
 }
 RefPtr<NamedObject> CreateSettingsScreenHostStandard() {
@@ -96,7 +96,7 @@ RefPtr<NamedObject> MakeText(const char* panel) {
   const RefPtr<ContentListScreen> screen = new ContentListScreen;
   if (!screen) return nullptr;
   screen->panel = GetOrLoadResource<DisplayPanel>(panel);
-  ContentListSelectItem(screen.get(), 1);
+  screen->SelectItem(1);
   return screen.get();
 }
 RefPtr<NamedObject> CreateHelpScreen() { return MakeText(kHelpPanel); }

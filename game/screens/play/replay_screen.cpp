@@ -40,14 +40,14 @@ void LoadRecording(ReplayScreen* screen) {
   PlayBoard* const board = screen->board;
   switch (screen->source) {
     case ReplayScreen::Source::kContent:
-      return BoardLoadReplayFromContent(board, &screen->content);
+      return board->LoadRecordingFromContent(&screen->content);
     case ReplayScreen::Source::kMemory: {
       MemoryStream stream(screen->recording, screen->recording_size);
-      return BoardLoadReplayFromStream(board, &stream);
+      return board->LoadRecordingFromStream(&stream);
     }
     case ReplayScreen::Source::kPuzzle:
-      BoardLoadReplayFromGameFile(board, screen->puzzle->recording_file.c_str());
-      return PlayBoardSetPuzzle(board, screen->puzzle->stage_number);
+      board->LoadRecordingFromGameFile(screen->puzzle->recording_file.c_str());
+      return board->SetPuzzle(screen->puzzle->stage_number);
   }
 }
 
@@ -63,11 +63,11 @@ void ReplayScreenSetUpPlay(ReplayScreen* screen) {
   screen->shown_value = GetOrCreateTuningValue(kShownValue);
   screen->game_value = GetOrCreateTuningValue(kGameValue);
   const BoardReplay* const replay = screen->board->replay.get();
-  if (replay && !BoardReplayIsIncomplete(replay)) return;
+  if (replay && !replay->IsIncomplete()) return;
   screen->return_target = false;
   if (!before) return GameScreenQuitToMenu(screen);
   ShowScreen(before);
-  OpenChildScreenByName(before.get(), kBadRecordingScreen);
+  before->OpenChild(kBadRecordingScreen);
 }
 
 // Brings the screen up to date after the viewer has jumped.
@@ -75,10 +75,10 @@ void FollowRecording(ReplayScreen* screen) {
   PlayBoard* const board = screen->board;
   const double opening_end = board->start_time + GetSettings()->opening_time;
   if (screen->state == PlayState::kPlaying && TimerGetTime() < opening_end) {
-    SetPlayState(screen, PlayState::kDealing);
+    screen->SetState(PlayState::kDealing);
   } else if (screen->state == PlayState::kDealing &&
              TimerGetTime() - TimerGetDelta() >= opening_end) {
-    SetPlayState(screen, PlayState::kPlaying);
+    screen->SetState(PlayState::kPlaying);
     RestCamera(screen->scene_camera.get(), screen->theme);
     board->SetTextAlpha(1);
   }
@@ -92,13 +92,13 @@ void ReplayScreenUpdate(ReplayScreen* screen, uint32_t frame) {
   if (Runs(screen)) FollowRecording(screen);
   GameScreenUpdate(screen, frame);
   // The recording provides its own pad, so this asks for the viewer's.
-  if (IsActiveScreen(screen) && GetUserPadState(GetActiveUserIndex())->Pressed(kPadStart))
+  if (screen->IsActive() && GetUserPadState(GetActiveUserIndex())->Pressed(kPadStart))
     screen->Pause();
 }
 
 // Also stops a recording whose cards are still dealt.
 void StopWatching(ReplayScreen* screen) {
-  SetPlayState(screen, PlayState::kClosing);
+  screen->SetState(PlayState::kClosing);
   // Only a recording that was watched to its end shows its results.
   const BoardReplay* const replay = screen->board->replay.get();
   if (screen->mode != PlayMode::kPuzzles && replay->frame < replay->ticks.size())
@@ -116,7 +116,7 @@ void ReplayScreenInput(ReplayScreen* screen) {
   const PadState* const pad = GetActivePadState();
   if (pad->Pressed(kPadStart)) return;  // which only pauses
   if (screen->state != PlayState::kResults) return GameScreenHandlePad(screen);
-  if (pad->Accepts()) GameScreenRestart(screen);
+  if (pad->Accepts()) screen->Restart();
   if (pad->Refuses()) ShowScreenByName(kRecordingsScreen);
 }
 
@@ -126,7 +126,7 @@ void ReplayScreenClosingStep(ReplayScreen* screen, uint32_t frame) {
   const bool solved = screen->board->end_frame == screen->state.frame;
   // The last points are still flying.
   if (solved && !ClearBoard(screen->board, screen->state)) return;
-  if (IsActiveScreen(screen)) ShowScreenByName(kSolutionsScreen);
+  if (screen->IsActive()) ShowScreenByName(kSolutionsScreen);
 }
 
 void ReplayScreenActivate(ReplayScreen* screen) {
@@ -141,12 +141,12 @@ void ReplayScreenDeactivate(ReplayScreen* screen) {
 }
 
 void ReplayScreenStateChanged(ReplayScreen* screen, PlayState now) {
-  if (now == PlayState::kDealing) BoardRestartReplay(screen->board);
+  if (now == PlayState::kDealing) screen->board->RestartPlayback();
   // A screen is updated once more after the player has left it.
   if (now == PlayState::kDealing || now == PlayState::kPlaying)
     return ShowValues(screen, screen->active);
   if (now == PlayState::kResults || now == PlayState::kReady) PadStopAllVibration();
-  if (screen->board) PlayBoardStopReplay(screen->board);
+  if (screen->board) screen->board->StopPlayback();
   ShowValues(screen, false);
 }
 
@@ -183,17 +183,17 @@ ReplayScreen::~ReplayScreen() {
   DropSign(this);
 }
 
-void ReplayScreenSetRecording(ReplayScreen* screen, uint8_t* recording, uint32_t size) {
-  TrackedDelete(screen->recording);
-  screen->source = ReplayScreen::Source::kMemory;
-  screen->recording = recording;
-  screen->recording_size = size;
+void ReplayScreen::SetRecording(uint8_t* recording, uint32_t size) {
+  TrackedDelete(this->recording);
+  source = Source::kMemory;
+  this->recording = recording;
+  recording_size = size;
 }
 
-void ReplayScreenSetPuzzle(ReplayScreen* screen, PuzzleRecord* puzzle) {
-  SetPlayMode(screen, PlayMode::kPuzzles);
-  screen->source = ReplayScreen::Source::kPuzzle;
-  screen->puzzle = puzzle;
+void ReplayScreen::SetPuzzle(PuzzleRecord* puzzle) {
+  SetMode(PlayMode::kPuzzles);
+  source = Source::kPuzzle;
+  this->puzzle = puzzle;
 }
 
 GUEST_ALIAS(0x82145ED8, CreateReplayScreen, Create<ReplayScreen>);
@@ -201,8 +201,8 @@ GUEST_ALIAS(0x821457B8, PlayScreenCtorM, guest::Construct<ReplayScreen>);
 GUEST_ALIAS(0x82145970, ReplayScreenDtor, guest::Destruct<ReplayScreen>);
 GUEST_ALIAS(0x82145F70, ReplayScreenDelete, guest::Delete<ReplayScreen>);
 GUEST_FUNCTION(0x821454B0, ReplayScreenSetContent);
-GUEST_ALIAS(0x82145728, ReplayScreenSetBuffer, ReplayScreenSetRecording);
-GUEST_ALIAS(0x821454C8, ReplayScreenSetFileEntry, ReplayScreenSetPuzzle);
+GUEST_ALIAS(0x82145728, ReplayScreenSetBuffer, ReplayScreen::SetRecording);
+GUEST_ALIAS(0x821454C8, ReplayScreenSetFileEntry, ReplayScreen::SetPuzzle);
 GUEST_FUNCTION(0x82145B28, ReplayScreenSetUpPlay);
 GUEST_ALIAS(0x82145328, ReplayScreenFrameUpdate, ReplayScreenPlayingStep);
 GUEST_ALIAS(0x82145D80, ReplayScreenAnimate, ReplayScreenResultsStep);

@@ -30,11 +30,11 @@ struct ReplayScreen : Extends<ReplayScreen, GameScreen> {
 
   // Where the recording comes from. Call one of these before the screen is shown.
   void SetContent(const console::ContentRecord* from) { Virtual(kSetContent, from); }
+
+  // Takes ownership of the recording, which must come from TrackedNew.
+  void SetRecording(uint8_t* recording, uint32_t size);
+  void SetPuzzle(PuzzleRecord* puzzle);
 };
 GUEST_SIZE(ReplayScreen, 5840);
-
-// Takes ownership of the recording, which must come from TrackedNew.
-void ReplayScreenSetRecording(ReplayScreen* screen, uint8_t* recording, uint32_t size);
-void ReplayScreenSetPuzzle(ReplayScreen* screen, PuzzleRecord* puzzle);
 
 }  // namespace tavrin

@@ -50,7 +50,7 @@ void TimedPlayScreenSetUpPlay(TimedPlayScreen* screen) {
   screen->timed_value = GetOrCreateTuningValue(kTimedValue);
   SetValue(screen->timed_value, false);
   screen->clock = GetOrLoadResource<DisplayPanel>(kClockPanel);
-  if (screen->best_score) StatsReaderReadOwnStats(screen->best_score.get());
+  if (screen->best_score) screen->best_score->ReadOwnRow();
 }
 
 void TimedPlayScreenEnter(TimedPlayScreen* screen) {
@@ -67,14 +67,14 @@ void TimedPlayScreenLeave(TimedPlayScreen* screen) {
 void TimedPlayScreenStateChanged(TimedPlayScreen* screen, PlayState now) {
   screen->ShowState();
   if (now == PlayState::kDealing) {
-    BoardStartReplayRecording(screen->board);
+    screen->board->StartRecording();
     GameScreenRecordThemes(screen);
   } else if (now == PlayState::kClosing) {
-    BoardStopReplayRecording(screen->board);
+    screen->board->StopRecording();
     RaiseBestScore(screen->board->score);
     StartSaveWorker();
   } else if (now == PlayState::kResults) {
-    OpenChildScreenByName(screen, kDeviceScreen);
+    screen->OpenChild(kDeviceScreen);
   }
 }
 
@@ -163,7 +163,7 @@ void TimedPlayScreenPostResults(TimedPlayScreen* screen) {
                                            {kChainBoard, 1u, &chain},
                                            {kAnyChainBoard, 1u, &chain},
                                            {kSlowedChainBoard, 1u, &slowed_chain}};
-  WriteResults(session.get(), GetActiveUserIndex(), std::size(views), views);
+  session->WriteResults(GetActiveUserIndex(), std::size(views), views);
 }
 
 uint32_t RecordingSize(const TimedPlayScreen* screen) {
@@ -194,7 +194,7 @@ void SaveUnderDate(TimedPlayScreen* screen) {
                   time.minute, kTitleSeparator, score_text);
   if (console::GetSystemLanguage() == console::Language::kGerman)
     std::replace(title.data(), title.data() + title.capacity(), WideUnit{'/'}, WideUnit{'.'});
-  PlayBoardSaveRecording(screen->board, name.c_str(), title.c_str());
+  screen->board->SaveRecording(name.c_str(), title.c_str());
 }
 
 void SaveRecording(TimedPlayScreen* screen) {
@@ -203,16 +203,16 @@ void SaveRecording(TimedPlayScreen* screen) {
       SelectStorageDevice(size, false);
     else if (!HasRoom(GetSelectedDevice(), size))
       SelectStorageDevice(size, true);
-    if (!GetSelectedDevice()) return OpenChildScreenByName(screen, kDeviceScreen);
+    if (!GetSelectedDevice()) return screen->OpenChild(kDeviceScreen);
     SaveUnderDate(screen);
   }
-  PopChildScreen(screen);
+  screen->PopChild();
 }
 
 void CloseQuestion() {
   const RefPtr<ScreenBase> shown = GetShownScreen();
   ClearStorageError();
-  if (shown) PopChildScreen(shown.get());
+  if (shown) shown->PopChild();
 }
 
 void TimedPlayScreenCommand(TimedPlayScreen* screen, const char* command) {

@@ -61,7 +61,7 @@ void TutorialScreenBindAssets(TutorialScreen* screen) {
 void SetUpBoard(TutorialScreen* screen) {
   if (!screen->board) screen->board = new PlayBoard;
   PlayBoard* const board = screen->board;
-  PlayBoardSetPuzzle(board, screen->parameter);
+  board->SetPuzzle(screen->parameter);
   board->mode = BoardMode::kLesson;
   board->SetUp();
   board->SetPlayer(static_cast<int32_t>(GetActiveUserIndex()));
@@ -149,7 +149,7 @@ void ClosingStep(TutorialScreen* screen) {
   }
   if (!ClearBoard(screen->board, screen->state)) return;
   EndAllSteps(screen);
-  PlayBoardSetNextPuzzle(screen->board);
+  screen->board->SetNextPuzzle();
   screen->parameter = +screen->board->puzzle;
   TutorialScreenBeginRun(screen);
 }
@@ -187,15 +187,15 @@ void TutorialApplyLights(TutorialScreen* screen) { ApplyThemeLights(screen->them
 
 void TutorialScreenUpdate(TutorialScreen* screen, uint32_t frame) {
   ScreenBaseUpdate(screen, frame);
-  if (!IsActiveScreen(screen)) return;
+  if (!screen->IsActive()) return;
   if (screen->music) screen->music->speed = static_cast<float>(TimerGetScale());
   TutorialScreenHandlePad(screen);
-  if (TimerIsPaused() && screen->free_camera) UpdateStickCamera(screen);
+  if (TimerIsPaused() && screen->free_camera) screen->UpdateStickCamera();
   RunStep(screen, frame);
   if (screen->state != PlayState::kDealing && screen->state != PlayState::kPlaying) return;
   TutorialApplyLights(screen);
   if (screen->score_chips)
-    ChipPilesSetValue(screen->score_chips.get(), static_cast<int32_t>(+screen->board->score));
+    screen->score_chips->SetValue(static_cast<int32_t>(+screen->board->score));
 }
 
 void TutorialScreenActivate(TutorialScreen* screen) {
@@ -256,15 +256,13 @@ TutorialScreen::~TutorialScreen() {
   if (board) board->Delete(1);
 }
 
-void TutorialScreenSetExitScreen(TutorialScreen* screen, const char* name) {
-  screen->exit_screen = name;
-}
+void TutorialScreen::SetExitScreen(const char* name) { exit_screen = name; }
 
 GUEST_ALIAS(0x8216C8F8, CreateTutorialScreen, Create<TutorialScreen>);
 GUEST_ALIAS(0x8216C170, TutorialScreenCtor, guest::Construct<TutorialScreen>);
 GUEST_ALIAS(0x8216B948, TutorialScreenDtor, guest::Destruct<TutorialScreen>);
 GUEST_ALIAS(0x8216C118, TutorialScreenDelete, guest::Delete<TutorialScreen>);
-GUEST_FUNCTION(0x82165738, TutorialScreenSetExitScreen);
+GUEST_ALIAS(0x82165738, TutorialScreenSetExitScreen, TutorialScreen::SetExitScreen);
 GUEST_FUNCTION(0x82169DC0, TutorialScreenUpdate);
 GUEST_FUNCTION(0x821688B0, TutorialScreenBeginRun);
 GUEST_ALIAS(0x82165F58, TutorialSceneApplySlots, TutorialApplyLights);

@@ -76,11 +76,11 @@ struct TutorialScreen : Extends<TutorialScreen, ScreenBase> {
   RefPtr<DisplayPanel> prompt;         // +5068: pulses when a button leads to the next step
   PathBuffer exit_screen;  // +5072: shown after the last lesson; if empty, the screen before
   Be<uint32_t> padding_5332;
+
+  // Sets the screen that follows the last lesson.
+  void SetExitScreen(const char* name);
 };
 GUEST_SIZE(TutorialScreen, 5336);
-
-// Sets the screen that follows the last lesson.
-void TutorialScreenSetExitScreen(TutorialScreen* screen, const char* name);
 
 // Reads a lesson from its file, with the panels and voices that it names.
 void LoadTutorialLesson(TutorialLesson* lesson, const char* path);

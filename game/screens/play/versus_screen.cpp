@@ -149,11 +149,11 @@ void VersusApplyLights(VersusScreen* screen) { ApplyThemeLights(screen->theme); 
 
 void VersusScreenUpdate(VersusScreen* screen, uint32_t frame) {
   ScreenBaseUpdate(screen, frame);
-  if (!IsActiveScreen(screen)) return;
+  if (!screen->IsActive()) return;
   if (!HasPlayers(screen)) return AskForPlayers(screen);
   PlaceBoards(screen);
   VersusHandleInput(screen);
-  if (TimerIsPaused() && screen->free_camera) UpdateStickCamera(screen);
+  if (TimerIsPaused() && screen->free_camera) screen->UpdateStickCamera();
   if (screen->scenery_is_new && screen->scenery && screen->scenery->IsReady()) ShowScenery(screen);
   RunStep(screen, frame);
   if (screen->state != PlayState::kDealing && screen->state != PlayState::kPlaying) return;
@@ -177,9 +177,9 @@ VersusScreen::~VersusScreen() {
   if (GetActiveGameScreen() == this) SetActiveGameScreen(nullptr);
 }
 
-void VersusSetPlayerUsers(VersusScreen* screen, int32_t first, int32_t second) {
-  screen->users[0] = first;
-  screen->users[1] = second;
+void VersusScreen::SetUsers(int32_t first, int32_t second) {
+  users[0] = first;
+  users[1] = second;
 }
 
 void VersusSetState(VersusScreen* screen, PlayState state) {
@@ -211,7 +211,7 @@ GUEST_ALIAS(0x821088C0, CreateVersusScreen, Create<VersusScreen>);
 GUEST_ALIAS(0x82107198, VersusScreenCtor, guest::Construct<VersusScreen>);
 GUEST_ALIAS(0x82107C60, VersusScreenDtor, guest::Destruct<VersusScreen>);
 GUEST_ALIAS(0x82108958, VersusScreenDelete, guest::Delete<VersusScreen>);
-GUEST_FUNCTION(0x82101EB8, VersusSetPlayerUsers);
+GUEST_ALIAS(0x82101EB8, VersusSetPlayerUsers, VersusScreen::SetUsers);
 GUEST_FUNCTION(0x82102550, VersusSetState);
 GUEST_ALIAS(0x821024C8, VersusShowListWhenReady, ShowScenery);
 GUEST_ALIAS(0x821025D0, VersusApplySceneSlots, VersusApplyLights);

@@ -80,10 +80,10 @@ struct VersusScreen : Extends<VersusScreen, ScreenBase> {
   RefPtr<TuningValue> junk_value;   // +5432: option: with 0, chains send junk to the other player
   RefPtr<TuningValue> speed_value;  // +5436: option: which list of levels
   RefPtr<ResourceNode> markers[kPlayers];  // +5440: shown while a stack is high
+
+  // Sets the pads of the two players. Call it before the screen is shown.
+  void SetUsers(int32_t first, int32_t second);
 };
 GUEST_SIZE(VersusScreen, 5448);
-
-// Sets the pads of the two players. Call it before the screen is shown.
-void VersusSetPlayerUsers(VersusScreen* screen, int32_t first, int32_t second);
 
 }  // namespace tavrin

@@ -79,7 +79,7 @@ void VersusOnLeave(VersusScreen* screen) {
 
 void VersusPause(VersusScreen* screen) {
   if (!HasPlayers(screen)) return;
-  OpenChildScreenByName(screen, kPauseScreen);
+  screen->OpenChild(kPauseScreen);
   if (screen->music) screen->music->SetPaused(true);
   ShowContext(kCursorContext, false);
 }

@@ -121,7 +121,7 @@ double BoardInPlay::Settle() {
 }
 
 void LayCards(PlayBoard* board, const std::vector<std::string>& rows) {
-  BoardSnapshot position = *BuildBoardSnapshot(board);
+  BoardSnapshot position = *board->TakeSnapshot();
   for (auto& row : position.cells)
     for (auto& cell : row) cell = BoardSnapshot::kNoCard;
   const char* const unused_row[] = {"T1", "Q2", "A3", "J4", "K1"};
@@ -132,7 +132,7 @@ void LayCards(PlayBoard* board, const std::vector<std::string>& rows) {
     for (int column = 0; cards >> card; ++column)
       position.cells[rows.size() - i][column] = CodeOf(card);
   }
-  RestoreBoardPosition(board, &position);
+  board->RestorePosition(&position);
 }
 
 std::string BoardInPlay::Rows() const {
@@ -147,7 +147,7 @@ std::string BoardInPlay::Rows() const {
         continue;
       }
       empty = false;
-      const uint8_t code = CardGetCode(static_cast<const Card*>(piece));
+      const uint8_t code = static_cast<const Card*>(piece)->GetCode();
       line += code == CardValue::kSpecialCode
                   ? "XX"
                   : std::string{kRanks[code / 4], static_cast<char>('1' + code % 4)};

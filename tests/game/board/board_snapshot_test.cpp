@@ -20,16 +20,16 @@ TEST(BoardSnapshot, ComesBackFromItsFile) {
   board.play_time = 12.5;
   board.cells[0][0] = 0;
   board.cells[11][4] = CardValue::kSpecialCode;
-  ASSERT_TRUE(SaveBoardSnapshot(&board, "game:\\a.brd"));
-  ASSERT_TRUE(LoadBoardSnapshot(&read, "a.brd"));
+  ASSERT_TRUE(board.Save("game:\\a.brd"));
+  ASSERT_TRUE(read.Load("a.brd"));
   EXPECT_EQ(read.label, "The little gate");
   EXPECT_EQ(read.card_seed, 0xFFFFFFF0u);
   EXPECT_EQ(read.play_time, 12.5);
-  EXPECT_TRUE(BoardSnapshotsEqual(&board, &read));
+  EXPECT_TRUE(board.Equals(&read));
   read.cursor_row = 3;
-  EXPECT_FALSE(BoardSnapshotsEqual(&board, &read));
-  EXPECT_TRUE(BoardSnapshotCellsEqual(&board, &read));
-  EXPECT_FALSE(LoadBoardSnapshot(&read, "absent.brd"));
+  EXPECT_FALSE(board.Equals(&read));
+  EXPECT_TRUE(board.HasSameCells(&read));
+  EXPECT_FALSE(read.Load("absent.brd"));
 }
 
 TEST(BoardSnapshot, LeavesOutWhatTheBoardHasNoPlaceFor) {
@@ -38,7 +38,7 @@ TEST(BoardSnapshot, LeavesOutWhatTheBoardHasNoPlaceFor) {
   for (int i = 0; i < 13; ++i) rows += "{ 1 2 3 4 5 6 7 }";
   folder.Write("a.brd", "cells = { " + rows + " } level = 3");
   BoardSnapshot board;
-  ASSERT_TRUE(LoadBoardSnapshot(&board, "a.brd"));
+  ASSERT_TRUE(board.Load("a.brd"));
   EXPECT_EQ(board.cells[11][4], 5);
   EXPECT_EQ(board.level, 3u);
 }
@@ -57,8 +57,8 @@ TEST_P(Positions, AreSeenThrough) {
   for (size_t row = 0; row < GetParam().rows.size(); ++row)
     for (int column = 0; column < 5; ++column)
       board.cells[row + 1][column] = static_cast<uint8_t>(GetParam().rows[row][column]);
-  EXPECT_EQ(BoardSnapshotHasGap(&board), GetParam().gap);
-  EXPECT_EQ(BoardSnapshotHasHand(&board), GetParam().hand);
+  EXPECT_EQ(board.HasGap(), GetParam().gap);
+  EXPECT_EQ(board.HasHand(), GetParam().hand);
 }
 
 // A card is its rank * 4 + its suit; -1 for none.

@@ -41,15 +41,15 @@ struct Chips : testing::Test, World {
 TEST_F(Chips, AreWorthTheValue) {
   for (const int32_t value :
        {0, 9, 18, 187, 188, 5000, 2802, 2801, 999'999, 1'000'000, 3, 0, 123'456, -5}) {
-    ChipPilesSetValue(node.get(), value);
+    node->SetValue(value);
     EXPECT_EQ(Worth(), std::max(value, 0)) << value;
     for (int i = 1; i < ChipPiles::kStacks; ++i) EXPECT_LT(node->stacks[i]->items.size(), 15u);
   }
   for (int i = 0; i < ChipPiles::kStacks; ++i) kWorths[i] = i;  // worths that no title has
-  ChipPilesSetValue(node.get(), 1000);
+  node->SetValue(1000);
   kWorths[3] = 0;
-  ChipPilesSetValue(node.get(), 2000);
-  ChipPilesSetValue(node.get(), 100);
+  node->SetValue(2000);
+  node->SetValue(100);
 }
 
 TEST_F(Chips, FallOntoEachOtherAndLieStill) {
@@ -59,7 +59,7 @@ TEST_F(Chips, FallOntoEachOtherAndLieStill) {
   const RefPtr<ChipPiles> later = new ChipPiles;  // finds the effect
   const auto& stack = later->stacks[9];
   stack->model = stack->model_node->model = node->stacks[9]->model;
-  ChipPilesSetValue(later.get(), 4);
+  later->SetValue(4);
   ASSERT_EQ(stack->items.size(), 4u);
   for (int i = 0; i < 300; ++i) {
     Frame(1 / 60.0);
@@ -72,12 +72,12 @@ TEST_F(Chips, FallOntoEachOtherAndLieStill) {
 }
 
 TEST_F(Chips, CloseUpWhenAPileIsGone) {
-  ChipPilesSetValue(node.get(), 61);
+  node->SetValue(61);
   Show(1);
   EXPECT_EQ(node->places[7], 0.0f);
   EXPECT_EQ(node->places[8], 1.0f);
   EXPECT_EQ(node->places[9], 2.0f);
-  ChipPilesSetValue(node.get(), 11);
+  node->SetValue(11);
   Show(1);
   EXPECT_EQ(node->places[8], 0.0f);
   EXPECT_EQ(node->places[9], 1.0f);

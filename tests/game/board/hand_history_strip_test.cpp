@@ -22,13 +22,13 @@ struct HandHistory : testing::TestWithParam<bool> {
     for (int i = 0; i < seconds * 60; ++i) {
       clock.Pass(1.0 / 60);
       UpdateTimers();
-      if (strip) HandHistoryStripUpdate(strip);
+      if (strip) strip->Update();
     }
   }
   static void Add(HandHistoryStrip* strip, int cards) {
     Vector<CardValue> hand;
     for (int i = 0; i < cards; ++i) hand.push_back({CardValue::kQueen, 1 + i % 4});
-    HandHistoryStripAddHand(strip, &hand, 1);
+    strip->AddHand(&hand, 1);
   }
 
   tests::StoppedClock clock;
@@ -44,12 +44,11 @@ TEST_P(HandHistory, ShowsHandsSideBySideUntilTheyAreOld) {
   Pass(2, strip.get());
   const float first = place(0);
   EXPECT_LT(first, start) << "it came in from the end of the line";
-  EXPECT_NEAR(first - 3 * side, HandCardRowGetWidth(strip->rows[0].get()) / 2, 0.01f);
+  EXPECT_NEAR(first - 3 * side, strip->rows[0]->GetWidth() / 2, 0.01f);
 
   Add(strip.get(), 5);
   Pass(1.5, strip.get());
-  const float widths =
-      HandCardRowGetWidth(strip->rows[0].get()) + HandCardRowGetWidth(strip->rows[1].get());
+  const float widths = strip->rows[0]->GetWidth() + strip->rows[1]->GetWidth();
   EXPECT_NEAR(place(1) - place(0), widths / 2 + strip->spacing, 0.01f);
   EXPECT_EQ(strip->rows[0]->opacity, 1);
   Pass(0.75, strip.get());

@@ -125,7 +125,7 @@ TEST(PlayBoard, PlaysCuesOfEveryKind) {
 TEST(PlayBoard, AsksForAHandInTime) {
   BoardInPlay game;
   game.Run(13);
-  PlayBoardStartGoal(game.board);
+  game.board->StartGoal();
   ASSERT_EQ(game.board->goal_number % 3, 0);
   const int rank = game.board->goal.cards[0].rank;
   const char name = "TJQKA"[rank - 10];
@@ -139,19 +139,19 @@ TEST(PlayBoard, AsksForAHandInTime) {
   EXPECT_FALSE(game.board->goal_text->visible);
   EXPECT_EQ(game.board->goal_points, 0) << "or its chips would stay";
 
-  PlayBoardStartGoal(game.board);
+  game.board->StartGoal();
   game.Run(25);
   EXPECT_EQ(game.board->goal_deadline, 0) << "it was missed";
   EXPECT_TRUE(game.board->goal.cards.empty());
   EXPECT_EQ(game.board->score, points);
 
-  PlayBoardStartGoal(game.board);
-  MakeFlushStraightOrFullHouseGoal(&game.board->goal, 0, 2, 0);
+  game.board->StartGoal();
+  game.board->goal.SetFlushStraightOrFullHouse(0, 2, 0);
   game.Lay({"T3 T3 K3 A3 J3"});
   game.Settle();
   EXPECT_EQ(game.board->statistics[kStatGoalsMet], 2u) << "a flush of any ranks";
 
-  PlayBoardStartGoal(game.board);
+  game.board->StartGoal();
   game.Start({});
   EXPECT_TRUE(game.board->goal.cards.empty()) << "the next game begins without";
 }
@@ -180,14 +180,14 @@ TEST(PlayBoard, StepsThroughThePositionsOfAPuzzle) {
     game.Settle();
   }
   EXPECT_EQ(game.Rows(), "J2 T1 K4 Q3 T2\n");
-  BoardHistoryBack(game.board);
+  game.board->StepBack();
   game.Settle();
   EXPECT_EQ(game.Rows(), "J2 T1 Q3 K4 T2\n");
   EXPECT_EQ(game.board->score, 0u);
-  BoardHistoryForward(game.board);
+  game.board->StepForward();
   game.Settle();
   EXPECT_EQ(game.Rows(), "J2 T1 K4 Q3 T2\n");
-  BoardHistoryRestart(game.board);
+  game.board->StepToStart();
   game.Settle();
   EXPECT_EQ(game.Rows(), first);
   EXPECT_EQ(game.board->history.positions.size(), 3u);
@@ -208,7 +208,7 @@ TEST(PlayBoard, ACrushCanBeTakenBack) {
   game.Frame(kPadA);
   const BoardPiece* const card = game.board->Cell(1, 0);
   ASSERT_TRUE(card->IsCrushed() && card->crush_glow);
-  BoardHistoryBack(game.board);
+  game.board->StepBack();
   EXPECT_FALSE(card->crush_glow) << "it would stay for ever";
   game.Run(3);
   EXPECT_EQ(game.Rows(), "T1 J2 Q3 K4 T2\n");

@@ -23,7 +23,7 @@ namespace {
 
 std::vector<tests::PuzzleSwap> Solve(const PuzzleRecord& puzzle) {
   BoardSnapshot position;
-  EXPECT_TRUE(LoadBoardSnapshot(&position, puzzle.board_file.c_str()));
+  EXPECT_TRUE(position.Load(puzzle.board_file.c_str()));
   return tests::SolvePuzzle(position);
 }
 
@@ -42,7 +42,7 @@ TEST(TitlePuzzles, GetHarder) {
   for (uint32_t i = 0; i < stages.size(); ++i) {
     const char* const name = stages[i].board_file.c_str();
     game.Start({.mode = BoardMode::kPuzzle});
-    LoadPuzzleFile(game.board, name);
+    game.board->LoadPuzzleFile(name);
     game.Settle();
     const auto swaps = Solve(stages[i]);
     EXPECT_EQ(swaps.size(), kFewestSwaps[i]) << name;
@@ -72,7 +72,7 @@ struct TitleSolutions : tests::TitleInPlay {
     uint32_t count = 0;
     for (uint32_t row = 1; row < board->rows.size(); ++row)
       for (const BoardPiece* const piece : board->rows[row].cells)
-        count += piece && CardGetCode(static_cast<const Card*>(piece)) != CardValue::kSpecialCode;
+        count += piece && static_cast<const Card*>(piece)->GetCode() != CardValue::kSpecialCode;
     return count;
   }
 };
@@ -85,7 +85,7 @@ TEST_F(TitleSolutions, CanBeWatchedOnceTheyAreBought) {
   Frames(70);
   for (uint32_t i = 0; i < GetPuzzleCount(); ++i) {
     const char* const name = GetPuzzleAt(i)->recording_file.c_str();
-    GameRecordBrowserShowList(page, GameRecordBrowserScreen::Source::kSolutions);
+    page->ShowList(GameRecordBrowserScreen::Source::kSolutions);
     ASSERT_EQ(page->carousel->items.size(), GetPuzzleCount());
     page->carousel->SetCurrent(static_cast<int32_t>(i));
     Press(kPadA);
@@ -121,7 +121,7 @@ TEST_F(TitleSolutions, DISABLED_RecordSolutions) {
     const PuzzleRecord& puzzle = *GetPuzzleAt(i);
     const RefPtr<GameScreen> game = new GameScreen;
     game->SetName("puzzle");
-    SetPlayMode(game.get(), PlayMode::kPuzzles);
+    game->SetMode(PlayMode::kPuzzles);
     ShowScreen(game.get(), puzzle.stage_number);
     WaitFor(*game, PlayState::kReady);
     PlayBoard* const board = game->board;
@@ -142,7 +142,7 @@ TEST_F(TitleSolutions, DISABLED_RecordSolutions) {
     }
     WaitFor(*game, PlayState::kClosing);
     EXPECT_EQ(CountCards(board), 0u) << puzzle.board_file.c_str();
-    PlayBoardSaveRecordingFile(board, puzzle.recording_file.c_str());
+    board->SaveRecordingFile(puzzle.recording_file.c_str());
     ShowScreenByName("data\\screens\\main.scr");
     Frames(100);
   }

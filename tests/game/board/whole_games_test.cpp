@@ -91,16 +91,16 @@ TEST(WholeGames, ArePlayedBackFromTheirRecording) {
   for (int seed = 1; seed <= std::max(kGames / 2, 1); ++seed) {
     BoardInPlay game({.seed = seed, .level = 9});
     game.Run(1);
-    BoardStartReplayRecording(game.board);
+    game.board->StartRecording();
     const uint32_t score = Play(&game, 2 * kMinute, true).back();
     const std::string rows = game.Rows();
-    BoardStopReplayRecording(game.board);
+    game.board->StopRecording();
     game.Frame();
     ASSERT_EQ(game.board->replay->state, ReplayState::kIdle);
     EXPECT_GT(game.board->replay->keyframes.size(), 10u);
 
     game.Start({.seed = 1000});
-    BoardRestartReplay(game.board);
+    game.board->RestartPlayback();
     const uint32_t frames = game.board->replay->ticks.size();
     for (uint32_t i = 0; i + 1 < frames; ++i) game.Frame();
     EXPECT_EQ(game.board->score, score);

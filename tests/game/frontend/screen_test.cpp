@@ -122,7 +122,7 @@ TEST_F(Screens, FollowEachOtherAndLeadBack) {
   ShowScreenByName("data/a.scr", 7);
   Frames(60);
   EXPECT_EQ(Shown()->parameter, 7u);
-  EXPECT_TRUE(IsActiveScreen(Shown()));
+  EXPECT_TRUE(Shown()->IsActive());
   ShowScreenByName("data/b.scr");
   ShowScreenByName("data/b.scr", 5);
   EXPECT_EQ(Shown()->parameter, 0u) << "it was there already";
@@ -143,14 +143,14 @@ TEST_F(Screens, HaveOthersOnTop) {
   ShowScreenByName("data/a.scr");
   Frames(1);
   ScreenBase* const a = Shown();
-  OpenChildScreenByName(a, "data/b.scr", 3);
-  OpenChildScreenByName(a, "data/c.scr");
-  OpenChildScreenByName(a, "data/b.scr");
+  a->OpenChild("data/b.scr", 3);
+  a->OpenChild("data/c.scr");
+  a->OpenChild("data/b.scr");
   EXPECT_EQ(Children(a), "bc(b)");
   Frames(60);
-  EXPECT_TRUE(IsActiveScreen(a->children[2].get()));
-  PopChildScreen(a);
-  ForwardChildScreen(a);
+  EXPECT_TRUE(a->children[2]->IsActive());
+  a->PopChild();
+  a->ForwardChild();
   EXPECT_EQ(Children(a), "bc(b)");
   Press(kPadB);
   Frames(60);
@@ -166,14 +166,14 @@ TEST_F(Screens, HaveOthersOnTop) {
   EXPECT_NE(a->children[0]->last_update, static_cast<uint32_t>(before)) << "it still lives";
 
   events.clear();
-  CloseChildScreens(a);
+  a->CloseChildren();
   Frames(1);
-  OpenChildScreenByName(a, "data/a.scr");  // not on top of itself
+  a->OpenChild("data/a.scr");  // not on top of itself
   EXPECT_EQ(a->current_child, -1);
-  OpenChildScreenByName(a, "data/d.scr");
+  a->OpenChild("data/d.scr");
   EXPECT_EQ(Children(a), "(d)");
   EXPECT_EQ(events, "a] a[ b- d+");
-  ReplaceChildScreenByName(a, "data/c.scr");
+  a->ReplaceChild("data/c.scr");
   EXPECT_EQ(Children(a), "(c)");
   EXPECT_EQ(events, "a] a[ b- d+ d- c+");
   ShowScreenByName("data/d.scr");
@@ -183,17 +183,17 @@ TEST_F(Screens, HaveOthersOnTop) {
 
 TEST_F(Screens, StandByThemselvesAfterTheyWereChildren) {
   ShowScreenByName("data/a.scr");
-  OpenChildScreenByName(Shown(), "data/b.scr");
+  Shown()->OpenChild("data/b.scr");
   ShowScreenByName("data/b.scr");
   EXPECT_FALSE(Shown()->parent);
   Frames(60);
-  OpenChildScreenByName(Shown(), "data/a.scr");
+  Shown()->OpenChild("data/a.scr");
   EXPECT_EQ(Children(Shown()), "(a)");
 }
 
 TEST_F(Screens, TakeChildrenAlongThatTheyKept) {
   RefPtr<ScreenBase> keeper = new ScreenBase;
-  OpenChildScreenByName(keeper.get(), "data/b.scr");
+  keeper->OpenChild("data/b.scr");
   Frames(3);
   keeper = nullptr;
   Frames(3);
@@ -211,9 +211,9 @@ TEST_F(Screens, SwitchTheirTuningValues) {
   };
   ShowScreenByName("data/x.scr");
   EXPECT_EQ(values(), "110");
-  OpenChildScreenByName(Shown(), "data/y.scr");
+  Shown()->OpenChild("data/y.scr");
   EXPECT_EQ(values(), "111") << "the screen is still there below its child";
-  PopChildScreen(Shown());
+  Shown()->PopChild();
   EXPECT_EQ(values(), "110");
   ShowScreenByName("data/y.scr");
   EXPECT_EQ(values(), "011");
@@ -316,7 +316,7 @@ TEST_F(Screens, DrawMenusOverTheirBackdrops) {
   folder.Write("data/ask.scr", R"(menu_items = { 0 = "data\ask.mnu" })");
   ShowScreenByName("data/two.scr");
   const RefPtr<ScreenBase> page = Shown();
-  OpenChildScreenByName(page.get(), "data/ask.scr");
+  page->OpenChild("data/ask.scr");
   Frames(2);
   int32_t below = 0;
   for (const auto& menu : {page->menus[1], page->menus[0], page->children[0]->menus[0]}) {

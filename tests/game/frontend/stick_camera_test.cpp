@@ -21,7 +21,7 @@ TEST(StickCamera, LeadsItsFocusOnALeash) {
     const auto axis = [](float value) { return static_cast<int16_t>(value * 32767); };
     const GamepadRecord gamepad{0, 0, 0, axis(x), axis(y), 0, 0};
     UpdatePadState(0, &gamepad);
-    while (frames--) UpdateStickCamera(screen.get());
+    while (frames--) screen->UpdateStickCamera();
   };
   const auto distance = [&] { return Length(Float3(screen->lead) - screen->focus); };
 

@@ -121,7 +121,7 @@ TEST(Match, ALeaderWhoLeavesTakesNobodysPointsAlong) {
 TEST(Match, WhatPlayersOfTheLastMatchHadIsGone) {
   Party party(4);
   party.StartRound();
-  SessionRequestMatchEnd(party.Use(0));
+  party.Use(0)->RequestEnd();
   party.Frames(2);
   party.SetState(SessionState::kLobby);
   party.Leave(3);
@@ -129,7 +129,7 @@ TEST(Match, WhatPlayersOfTheLastMatchHadIsGone) {
   party.Frames(2);
   party.SetState(SessionState::kMatch);
   party.Frames(2);
-  SessionSetPlayState(party.Use(1), PlayState::kReady);
+  party.Use(1)->SetPlayState(PlayState::kReady);
   party.Frames(4);
   EXPECT_EQ(party.Amount(0), 50'000);
 }
@@ -224,7 +224,7 @@ TEST(Match, ThePointsOfWhoLeavesWhileCardsAreDealtStay) {
   Party party(3);
   party.StartRound();
   for (int machine = 0; machine < 3; ++machine)
-    SessionSetPlayState(party.Use(machine), PlayState::kDealing);
+    party.Use(machine)->SetPlayState(PlayState::kDealing);
   party.Frames(2);
   party.Leave(1);
   party.Frames(4);
@@ -237,7 +237,7 @@ TEST(Match, ThePointsOfWhoLeavesWhileCardsAreDealtStay) {
 TEST(Match, WhatWasSaidAfterAMatchDoesNotCountInTheNext) {
   Party party(2);
   party.StartRound();
-  SessionRequestMatchEnd(party.Use(0));
+  party.Use(0)->RequestEnd();
   party.Frames(2);
   // Nobody has a board in the lobby.
   PlayBoard* const boards[] = {party.board(0), party.board(1)};
@@ -251,7 +251,7 @@ TEST(Match, WhatWasSaidAfterAMatchDoesNotCountInTheNext) {
   party.StartRound();
   for (int machine : {0, 1}) party.Use(machine)->board = boards[machine];
   party.Frames(4);
-  EXPECT_FALSE(HasAllStatistics(party.Use(0)));
+  EXPECT_FALSE(party.Use(0)->HasAllStatistics());
   EXPECT_EQ(party.Player(0, 0)->place, 0);
 }
 

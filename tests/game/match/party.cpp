@@ -173,9 +173,9 @@ void Party::Frame() {
 void Party::StartRound() {
   SetState(SessionState::kMatch);
   Frame();
-  for (int machine : members_) SessionSetPlayState(Use(machine), PlayState::kReady);
+  for (int machine : members_) Use(machine)->SetPlayState(PlayState::kReady);
   Frames(4);
-  for (int machine : members_) SessionSetPlayState(Use(machine), PlayState::kPlaying);
+  for (int machine : members_) Use(machine)->SetPlayState(PlayState::kPlaying);
   Frames(2);
 }
 

@@ -26,8 +26,8 @@ TEST(SessionManager, TakesNoMessagesAlongToTheNextSession) {
     const char* way;
     std::function<void()> go;
   } ways[] = {
-      {"opens one", [&] { HostOnlineSession(manager.get(), 2, 0, 0, nullptr, 0, nullptr); }},
-      {"joins one", [&] { JoinSearchResult(manager.get(), 0); }},
+      {"opens one", [&] { manager->Host(2, 0, 0, nullptr, 0, nullptr); }},
+      {"joins one", [&] { manager->JoinSearchResult(0); }},
       {"is invited", [&] { manager->Tell(SessionEvents::kOnJoinRequest, 0u, &invitation); }},
   };
   for (const auto& [way, go] : ways) {

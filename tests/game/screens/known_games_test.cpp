@@ -80,7 +80,7 @@ TEST_F(KnownGames, ForOnePlayer) {
 TEST_F(KnownGames, ForTwoPlayers) {
   const RefPtr<VersusScreen> match = new VersusScreen;
   match->SetName("match");
-  VersusSetPlayerUsers(match.get(), 0, 1);
+  match->SetUsers(0, 1);
   ShowScreen(match, 1);
   WaitFor(*match, PlayState::kPlaying);
   tests::CardPlayer first(match->boards[0]), second(match->boards[1]);

@@ -66,7 +66,7 @@ TEST_F(Lobby, StartsAMatchWhenAllAreReady) {
   Frame(kPadA);
   EXPECT_EQ(Row(1), "B lobby_ready");
   EXPECT_EQ(page->countdown_value->value, 0);
-  for (int other : {0, 2}) GetSessionMember(page->match.get(), other)->SetReady(true);
+  for (int other : {0, 2}) page->match->GetMember(other)->SetReady(true);
   Frame();
   Frame();
   EXPECT_EQ(page->countdown_value->value, 1);
@@ -78,10 +78,10 @@ TEST_F(Lobby, StartsAMatchWhenAllAreReady) {
 }
 
 TEST_F(Lobby, ANewLeaderAsksAgainWhetherAllAreReady) {
-  GetSessionMember(party.Use(1), 2)->SetReady(true);
+  party.Use(1)->GetMember(2)->SetReady(true);
   party.Leave(0);
   Frame();
-  EXPECT_FALSE(GetLocalSessionMember(party.Use(2))->IsReady());
+  EXPECT_FALSE(party.Use(2)->GetLocalMember()->IsReady());
 }
 
 TEST_F(Lobby, ResultsOfAllPlayersStandSideBySide) {
@@ -103,12 +103,12 @@ TEST_F(Lobby, ResultsOfAllPlayersStandSideBySide) {
 
 TEST_F(Lobby, NobodyIsReadyWhoLooksAtTheResults) {
   page->match = party.Use(1);
-  SetLobbyHasResults(page.get(), true);
+  page->SetHasResults(true);
   Frame(kPadA);
   Frame();
   EXPECT_EQ(Row(1), "B lobby_ready");
   Frame(kPadX);
-  EXPECT_FALSE(GetLocalSessionMember(page->match.get())->IsReady());
+  EXPECT_FALSE(page->match->GetLocalMember()->IsReady());
 }
 
 // Notes the terms of the match that is opened, and of those that are looked for.
@@ -215,7 +215,7 @@ TEST_F(MatchMenus, TellWhyAMatchCannotBeJoinedOrGoOn) {
       ShowScreenByName("data\\screens\\match_menu.scr");
       Frames(70);
       if (at_once)
-        JoinSearchResult(match.get(), 0);
+        match->JoinSearchResult(0);
       else
         match->Tell(SessionEvents::kOnState, SessionState::kJoining, SessionState::kIdle, reason);
       ASSERT_TRUE(GetShownScreen()->CurrentChild()) << notice;

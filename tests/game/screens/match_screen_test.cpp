@@ -48,7 +48,7 @@ struct PlayedMatch : Configuration {
     ASSERT_EQ(screen->state, state);
   }
   void TellState(PlayState phase) {
-    for (int other : kOthers) SessionSetPlayState(party.Use(other), phase);
+    for (int other : kOthers) party.Use(other)->SetPlayState(phase);
     party.Use(kOwn);
   }
 
@@ -77,7 +77,7 @@ struct PlayedMatch : Configuration {
     for (int other : kOthers) party.Post(other, new PlayerStatsRecord);
     TellState(PlayState::kResults);
     Frames(4);
-    SessionRequestMatchEnd(party.Use(0));
+    party.Use(0)->RequestEnd();
     party.SetState(SessionState::kLobby);
     Frames(100);
   }

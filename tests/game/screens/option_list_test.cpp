@@ -68,7 +68,7 @@ TEST_F(PlainPages, OptionsChangeOneByOne) {
   Vector<RefPtr<TuningValue>> options;
   options.push_back(places);
   options.push_back(rule);
-  OptionListScreenSetOptions(page.get(), options);
+  page->SetOptions(options);
   page->SetName("options");
   const float rest = config.options_carousel.position.y;
   EXPECT_LT(page->layout->local.position().y, rest) << "it hasn't come in yet";

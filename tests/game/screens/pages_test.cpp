@@ -133,7 +133,7 @@ TEST_F(Pages, MenusSideBySideKeepTheirPlacesAndTheirPlayers) {
 TEST_F(Pages, MatchesAreForPlayersWhoMayPlayWithOthers) {
   const auto page = Show<ScreenBase>("data\\screens\\main.scr");
   const RefPtr<GameScreen> match = new GameScreen;
-  SetPlayMode(match.get(), PlayMode::kGuest);
+  match->SetMode(PlayMode::kGuest);
   ShowScreen(match);
   EXPECT_FALSE(page->CurrentChild()) << "the system tells who isn't online";
   kiv::cvar::SetFlagByName("local_leaderboards", "true");
@@ -158,7 +158,7 @@ TEST_F(Pages, PuzzlesOpenInGroups) {
   EXPECT_EQ(GetShownScreen().get(), page.get()) << "nobody gets in yet";
 
   for (uint32_t stage = 0; stage < 4; ++stage) RaisePuzzleScore(stage, 1000 + stage);
-  LevelSelectScreenSelectEntry(page.get(), 3);
+  page->SelectEntry(3);
   EXPECT_EQ(page->groups->current, 0);
   EXPECT_FALSE(is_locked(1));
   const auto puzzles = static_cast<Layout*>(page->groups->items[0].get())->GetCarousel(0);
@@ -171,7 +171,7 @@ TEST_F(Pages, PuzzlesOpenInGroups) {
   EXPECT_EQ(Float3(page->groups->local.position()), place) << "it was built anew";
   EXPECT_TRUE(page->groups->visible);
 
-  LevelSelectScreenSelectEntry(page.get(), 3);
+  page->SelectEntry(3);
   Press(kPadA);
   EXPECT_EQ(GetShownScreen()->parameter, 3u);
 }
@@ -242,17 +242,17 @@ TEST_F(Pages, LeaderboardsShowThePlayersResult) {
     EXPECT_EQ(view->scores[1]->text.utf8(), "");
     EXPECT_EQ(view->notice->text.utf8(), "");
     EXPECT_EQ(view->names[0]->colour.b, GetGameConfig()->leader_own_row_color.b);
-    EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), console::GetLocalPlayerId());
+    EXPECT_EQ(view->GetSelectedPlayer(), console::GetLocalPlayerId());
     Press(kPadDown);  // there is no other player to go to
-    EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), console::GetLocalPlayerId());
+    EXPECT_EQ(view->GetSelectedPlayer(), console::GetLocalPlayerId());
     Press(kPadA);
   }
-  for (int i = 0; i < 3; ++i) LeaderboardViewCycleFilter(view);
+  for (int i = 0; i < 3; ++i) view->CycleFilter();
   wait(view);
   EXPECT_TRUE(view->readers[view->shown_reader]->friends_only) << "as the last of them wants it";
 
   LeaderboardView* const matches = page->views[8].get();
-  LeaderboardViewStartRead(matches);
+  matches->StartRead();
   wait(matches);
   EXPECT_EQ(matches->scores[0]->text.utf8(), "7");
 
@@ -271,8 +271,8 @@ TEST_F(Pages, LeaderboardsLeadToTheLastPlayerAndBack) {
   user.Write("profile/leaderboards", "3 20000002=1\n");
   const auto page = Show<LeaderboardScreen>("data\\screens\\leaderboards.scr");
   LeaderboardView* const view = page->views[0].get();
-  LeaderboardViewSetFilter(view, LeaderboardView::Filter::kTop);
-  LeaderboardViewStartRead(view);
+  view->SetFilter(LeaderboardView::Filter::kTop);
+  view->StartRead();
   const auto go = [&](uint16_t button) {
     for (int i = 0; i < 110; ++i) {
       while (view->reading) Frames(1);
@@ -281,16 +281,16 @@ TEST_F(Pages, LeaderboardsLeadToTheLastPlayerAndBack) {
     }
   };
   go(kPadDown);
-  EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), console::GetLocalPlayerId());
+  EXPECT_EQ(view->GetSelectedPlayer(), console::GetLocalPlayerId());
   go(kPadUp);
-  EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), 1u);
+  EXPECT_EQ(view->GetSelectedPlayer(), 1u);
   Frames(1, kPadY);
   while (view->reading) Frames(1);
-  EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), console::GetLocalPlayerId());
-  LeaderboardViewSetFilter(view, LeaderboardView::Filter::kTop);
-  LeaderboardViewStartRead(view);
+  EXPECT_EQ(view->GetSelectedPlayer(), console::GetLocalPlayerId());
+  view->SetFilter(LeaderboardView::Filter::kTop);
+  view->StartRead();
   while (view->reading) Frames(1);
-  EXPECT_EQ(LeaderboardViewGetSelectedXuid(view), 1u);
+  EXPECT_EQ(view->GetSelectedPlayer(), 1u);
 }
 
 }  // namespace

@@ -60,7 +60,7 @@ struct PlayScreen : tests::TitleInPlay {
   RefPtr<GameScreen> BeginPuzzle(uint32_t puzzle = 1) {
     const RefPtr<GameScreen> game = new GameScreen;
     game->SetName("puzzle");
-    SetPlayMode(game.get(), PlayMode::kPuzzles);
+    game->SetMode(PlayMode::kPuzzles);
     ShowScreen(game.get(), puzzle);
     Begin(*game);
     EXPECT_EQ(game->board->puzzle, puzzle);
@@ -88,7 +88,7 @@ TEST_F(PlayScreen, OneGameFollowsTheOther) {
     EXPECT_TRUE(game->music && game->music->HasStarted());
 
     const std::string text = picture.Read();
-    PlayBoardStartGoal(game->board);
+    game->board->StartGoal();
     Frames(60);
     EXPECT_TRUE(picture.Sees("250") && picture.Sees("\n15\n")) << "its points and seconds";
     tests::LayCards(game->board, {"T1 T2 T3 K4 J1", "J1 Q2 A3 Q4 K2"});
@@ -197,7 +197,7 @@ TEST_F(PlayScreen, ATimedGameEndsAfterThreeMinutesAndKeepsTheBestScore) {
   EXPECT_EQ(GetSaveData()->credits, score);
   EXPECT_EQ(FindTuningValue("is_best_game")->value, 1);
   EXPECT_TRUE(game->CurrentChild()) << "the player may keep the recording";
-  CloseChildScreens(game.get());
+  game->CloseChildren();
   Begin(*game);
   Frames(60);
   EXPECT_EQ(game->state, PlayState::kPlaying) << "the next game has its own three minutes";
@@ -278,7 +278,7 @@ TEST_P(Recordings, ShowTheSameGame) {
     std::memcpy(recording, stream.data, stream.size);
     const RefPtr<ReplayScreen> replay = new ReplayScreen;
     replay->SetName("replay");
-    ReplayScreenSetRecording(replay.get(), recording, stream.size);
+    replay->SetRecording(recording, stream.size);
     ShowScreen(replay.get());
     Begin(*replay);
     EXPECT_TRUE(IsOn("replay_on"));
@@ -331,9 +331,9 @@ TEST_F(PlayScreen, RecordingsOfFastMachinesCanBeWatched) {
   Vector<ContentRecord> saved;
   EnumerateSavedContent(&saved);
   ASSERT_EQ(saved.size(), 1u);
-  BoardLoadReplayFromContent(game->board, &saved[0]);
+  game->board->LoadRecordingFromContent(&saved[0]);
   ASSERT_TRUE(game->board->replay);
-  EXPECT_FALSE(BoardReplayIsIncomplete(game->board->replay.get()));
+  EXPECT_FALSE(game->board->replay->IsIncomplete());
 }
 
 TEST_F(PlayScreen, RecordingsAreNamedByTheirDay) {

@@ -151,7 +151,7 @@ TEST_F(TwoPlayers, EitherCanPauseAndLeave) {
   Press(0, kPadStart);
   EXPECT_TRUE(match->CurrentChild());
   EXPECT_TRUE(TimerIsPaused() && TimerIsPaused(Clock::kSecondPlayer));
-  PopChildScreen(match.get());
+  match->PopChild();
   Frames(2);
   EXPECT_FALSE(TimerIsPaused() || TimerIsPaused(Clock::kSecondPlayer));
 

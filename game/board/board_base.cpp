@@ -77,7 +77,6 @@ void BoardBase::SetCursor(int32_t row, int32_t column) {
 }
 
 void BoardBase::GenerateCards(int32_t seed, int32_t position) {
-  CardSequence& sequence = this->sequence;
   sequence.seed = seed;
   sequence.position = static_cast<uint32_t>(position) % CardSequence::kLength;
   console::Srand(seed);

@@ -23,8 +23,8 @@ struct TuningValue;
 // A tuning value: the level at which games begin.
 inline constexpr title::Text kStartLevel{0x820033B8};
 
-// A row of the field, from left to right. Its cells don't own their pieces: the board's screen
-// context does.
+// A row of the field, from left to right. Row 0 is the one that comes in from below. The cells
+// don't own their pieces: the board's screen context does.
 struct BoardRow {
   static constexpr uint32_t kColumns = 5;
 
@@ -43,6 +43,8 @@ struct CardSequence {
 };
 GUEST_SIZE(CardSequence, 1032);
 
+// What is played: against the top line, two players at one console, a match between several
+// machines, a puzzle, the lessons, or a game without an end.
 enum class BoardMode : int32_t { kNormal, kVersus, kMatch, kPuzzle, kLesson, kEndless };
 
 // A player's field, where cards rise from below, with the cursor, the score and the clocks. Times
@@ -278,9 +280,9 @@ struct BoardBase : TrackedObject {
 
   // Scores and what the interface shows.
   void StartClock();
-  void SetLevel(uint32_t to);
-  void SetCrushProgress(uint32_t to);
-  void SetCrushes(uint32_t to);
+  void SetLevel(uint32_t level);
+  void SetCrushProgress(uint32_t progress);
+  void SetCrushes(uint32_t crushes);
   // What is left in the meter, from 0 to 1.
   float GetSlowMeter() const;
   void SetSlowMeter(float part);

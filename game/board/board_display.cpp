@@ -27,11 +27,11 @@ void Show(const BoardBase* board, const RefPtr<TuningValue>& value,
 
 }  // namespace
 
-void BoardBase::SetCrushProgress(uint32_t crush_progress) {
-  this->crush_progress = crush_progress;
+void BoardBase::SetCrushProgress(uint32_t progress) {
+  crush_progress = progress;
   const uint32_t step = std::max(+GetGameConfig()->removals_per_step, 1u);
   Show(this, crush_progress_value, player_progress_values,
-       static_cast<float>(crush_progress) / static_cast<float>(step));
+       static_cast<float>(progress) / static_cast<float>(step));
 }
 
 void BoardBase::SetCrushes(uint32_t crushes) {

@@ -83,7 +83,6 @@ uint8_t NextSuit(uint8_t code) {
 }  // namespace
 
 BoardSnapshot* PlayBoard::TakeSnapshot() {
-  BoardSnapshot& snapshot = this->snapshot;
   snapshot.time = static_cast<float>(TimerGetTime());
   snapshot.cursor_column = static_cast<uint8_t>(cursor_column);
   snapshot.cursor_row = static_cast<uint8_t>(cursor_row);

@@ -33,7 +33,7 @@ void ShowColour(BoardPiece* piece, uint32_t colour) {
   piece->GetMaterial()->SetVector(0, &kColourTable[colour]);
 }
 
-void AddTile(BoardPiece* piece, uint32_t column, uint32_t row) {
+void AddTile(BoardPiece* piece, uint32_t row, uint32_t column) {
   const SettingsObject& settings = *GetSettings();
   const RefPtr<ResourceNode> tile = new ResourceNode;
   if (!tile) return;
@@ -51,7 +51,7 @@ void BoardPieceBuildGrid(BoardPiece* piece) {
   piece->node->children.clear();
   piece->tiles.clear();
   for (uint32_t column = 0; column < piece->columns; ++column)
-    for (uint32_t row = 0; row < piece->rows; ++row) AddTile(piece, column, row);
+    for (uint32_t row = 0; row < piece->rows; ++row) AddTile(piece, row, column);
 }
 
 SceneNode* BoardPieceGetNode(BoardPiece* piece) { return piece->node.get(); }

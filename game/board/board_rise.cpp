@@ -44,7 +44,6 @@ void BoardUpdateRise(BoardBase* board) {
 }
 
 int32_t BoardBase::InsertRow() {
-  auto& rows = this->rows;
   if (rows.empty()) return 0;
   const auto& top = rows.back().cells;
   if (std::any_of(std::begin(top), std::end(top), [](BoardPiece* piece) { return piece; }))

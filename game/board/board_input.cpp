@@ -54,15 +54,18 @@ bool MoveByPad(BoardBase* board, uint32_t buttons) {
   return true;
 }
 
+// The title can also do this without the effect.
+void BoardCursorUp(BoardBase* board, bool effect) {
+  if (board->cursor_row < BoardBase::kHighestCursor) {
+    ++board->cursor_row;
+    if (effect) SpawnCursorMoveEffect(board);
+  }
+  ShowCursorCell(board);
+}
+
 }  // namespace
 
-void BoardBase::CursorUp() {
-  if (cursor_row < kHighestCursor) {
-    ++cursor_row;
-    SpawnCursorMoveEffect(this);
-  }
-  ShowCursorCell(this);
-}
+void BoardBase::CursorUp() { BoardCursorUp(this, true); }
 
 void BoardBase::CursorDown() {
   if (cursor_row > kLowestCursor) {
@@ -123,7 +126,7 @@ void BoardHandleButtons(BoardBase* board) {
   if (MayRepeat(board->pad_time, GetSettings()->repeat_delay)) MoveByPad(board, pad.buttons);
 }
 
-GUEST_ALIAS(0x82118210, BoardCursorUp, BoardBase::CursorUp);
+GUEST_FUNCTION(0x82118210, BoardCursorUp);
 GUEST_ALIAS(0x82118278, BoardCursorDown, BoardBase::CursorDown);
 GUEST_ALIAS(0x821182E0, BoardCursorLeft, BoardBase::CursorLeft);
 GUEST_ALIAS(0x82118348, BoardCursorRight, BoardBase::CursorRight);

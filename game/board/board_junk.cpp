@@ -32,6 +32,11 @@ void PlaceBrokenPiece(BoardBase* board, uint32_t row, uint32_t column, uint32_t 
   PlayPlainEffect(board->new_piece_effect, position);
 }
 
+// The title has the column first.
+void BoardBreakAdjacentJunk(BoardBase* board, uint32_t column, uint32_t row) {
+  board->BreakJunkAround(row, column);
+}
+
 }  // namespace
 
 void BoardBase::AddJunkRows(uint32_t count) {
@@ -78,6 +83,6 @@ void BoardBase::BreakJunkAround(uint32_t row, uint32_t column) {
 
 GUEST_ALIAS(0x821162E8, AddJunkRows, BoardBase::AddJunkRows);
 GUEST_ALIAS(0x821166C8, BreakJunkPiece, BoardBase::BreakJunk);
-GUEST_ALIAS(0x821195B8, BoardBreakAdjacentJunk, BoardBase::BreakJunkAround);
+GUEST_FUNCTION(0x821195B8, BoardBreakAdjacentJunk);
 
 }  // namespace tavrin

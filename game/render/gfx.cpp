@@ -28,7 +28,7 @@ void GfxTranslate(MatrixStack stack, float x, float y, float z) {
 }
 void GfxScale(MatrixStack stack, float x, float y, float z) { Matrices()->Scale(stack, x, y, z); }
 void GfxScaleUniform(MatrixStack stack, float scale) { Matrices()->ScaleUniform(stack, scale); }
-Matrix* GfxGetModelViewTop() { return Matrices()->ModelView(); }
+Matrix* GfxGetModelViewTop() { return Matrices()->ModelViewTop(); }
 const Matrix* GfxUpdateMatrices() { return Matrices()->GetCombined(); }
 
 void GfxSubmitToCurrent(RefCountedObject* owner, MeshPart* part, uint32_t section,

@@ -12,9 +12,9 @@ namespace {
 Matrix* Top(MatrixStacks* stacks, MatrixStack stack) {
   switch (stack) {
     case MatrixStack::kModelView:
-      return stacks->ModelView();
+      return stacks->ModelViewTop();
     case MatrixStack::kProjection:
-      return stacks->Projection();
+      return stacks->ProjectionTop();
   }
   return nullptr;
 }
@@ -38,8 +38,8 @@ void Change(MatrixStacks* stacks, MatrixStack stack, A... arguments) {
 void Copy(Matrix* to, const Matrix* from) { *to = *from; }
 
 void MatrixStackUpdateDerived(MatrixStacks* stacks) {
-  const Matrix* const model_view = stacks->ModelView();
-  const Matrix* const projection = stacks->Projection();
+  const Matrix* const model_view = stacks->ModelViewTop();
+  const Matrix* const projection = stacks->ProjectionTop();
   stacks->model_view_transposed = Transposed(*model_view);
   stacks->projection_transposed = Transposed(*projection);
   Matrix4Multiply(&stacks->combined, projection, model_view);
@@ -85,8 +85,8 @@ void MatrixStacks::ScaleUniform(MatrixStack stack, float scale) {
   Change<MatrixScaleUniform>(this, stack, scale);
 }
 
-Matrix* MatrixStacks::ModelView() { return &model_view[model_view_depth]; }
-Matrix* MatrixStacks::Projection() { return &projection[projection_depth]; }
+Matrix* MatrixStacks::ModelViewTop() { return &model_view[model_view_depth]; }
+Matrix* MatrixStacks::ProjectionTop() { return &projection[projection_depth]; }
 
 const Matrix* MatrixStacks::GetCombined() {
   if (changed) MatrixStackUpdateDerived(this);
@@ -100,8 +100,8 @@ GUEST_ALIAS(0x8220DD58, MatrixStackMultiply, MatrixStacks::Multiply);
 GUEST_ALIAS(0x8220DDC8, MatrixStackTranslate, MatrixStacks::Translate);
 GUEST_ALIAS(0x8220DE30, MatrixStackScale, MatrixStacks::Scale);
 GUEST_ALIAS(0x8220DE98, MatrixStackScaleUniform, MatrixStacks::ScaleUniform);
-GUEST_ALIAS(0x8220DF08, MatrixStackTop1, MatrixStacks::ModelView);
-GUEST_ALIAS(0x8220DF20, MatrixStackTop2, MatrixStacks::Projection);
+GUEST_ALIAS(0x8220DF08, MatrixStackTop1, MatrixStacks::ModelViewTop);
+GUEST_ALIAS(0x8220DF20, MatrixStackTop2, MatrixStacks::ProjectionTop);
 GUEST_FUNCTION(0x8220DF38, MatrixStackUpdateDerived);
 GUEST_ALIAS(0x8220E140, MatrixStacksGetCombined, MatrixStacks::GetCombined);
 

@@ -35,8 +35,8 @@ struct MatrixStacks {
   void Scale(MatrixStack stack, float x, float y, float z);
   void ScaleUniform(MatrixStack stack, float scale);
 
-  Matrix* ModelView();   // of the model-view
-  Matrix* Projection();  // of the projection
+  Matrix* ModelViewTop();
+  Matrix* ProjectionTop();
   // Brings the computed matrices up to date.
   const Matrix* GetCombined();
 };

@@ -50,7 +50,7 @@ struct DrawKey {
   DrawKey(DrawRecord* record, uint32_t index) : record(record) {
     constexpr uint32_t kSign = 0x8000'0000;
     const RenderResource* const effect = record->effect.get();
-    const uint32_t late = effect->GetSortKey() ? kSign : 0;
+    const uint32_t late = effect->DrawsLate() ? kSign : 0;
     const auto pair = [](uint32_t first, uint32_t second) {
       return uint64_t{first} << 32 | second;
     };
@@ -175,7 +175,7 @@ void RenderContext::SubmitDrawRecord(RefCountedObject* owner, MeshPart* part, ui
   record->material = material;
   record->layer = layer;
   record->tag = tag;
-  record->model_view = *matrices.ModelView();
+  record->model_view = *matrices.ModelViewTop();
 
   record->depth_write = depth_write;
   record->depth_test = depth_test;

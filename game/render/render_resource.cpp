@@ -110,14 +110,14 @@ void SetScene(const Inputs& inputs) {
   if (inputs.Has(kModelViewProjection)) inputs.Set(kModelViewProjection, *stacks->GetCombined());
   const Camera* const camera = GetDrawCamera();
   if (!camera) return;
-  const Matrix& model_view = *stacks->ModelView();
+  const Matrix& model_view = *stacks->ModelViewTop();
   if (inputs.Has(kObjectWorld)) {
     Matrix object_world;
     MatrixMultiplyInto(&camera->world, &model_view, &object_world);
     inputs.Set(kObjectWorld, object_world);
   }
   inputs.Set(kModelView, model_view);
-  inputs.Set(kProjection, *stacks->Projection());
+  inputs.Set(kProjection, *stacks->ProjectionTop());
   inputs.Set(kCameraWorld, camera->world);
   inputs.Set(kCameraView, camera->view);
   inputs.Set(kCameraPosition, &camera->world.position());
@@ -227,7 +227,7 @@ void RenderResource::SetStageTexture(uint32_t stage, RefPtr<Texture> texture) {
   textures[stage] = std::move(texture);
 }
 
-bool RenderResource::GetSortKey() const { return draws_late; }
+bool RenderResource::DrawsLate() const { return draws_late; }
 
 void SetEffectTime(float seconds) { *kTime = seconds; }
 void SetEffectGlobalScalar(float value) { *kGlobalScalar = value; }
@@ -263,7 +263,7 @@ GUEST_ALIAS(0x82201D38, RenderResourceSetValue, RenderResource::SetValue);
 GUEST_ALIAS(0x82201C68, RenderResourceSetColor, RenderResource::SetColour);
 GUEST_ALIAS(0x82201CA8, RenderResourceSetVectorA, SetField<&RenderResource::colour_factor>);
 GUEST_ALIAS(0x82201CD0, RenderResourceSetVectorB, SetField<&RenderResource::vector_factor>);
-GUEST_ALIAS(0x82201CF8, RenderResourceGetSortKey, RenderResource::GetSortKey);
+GUEST_ALIAS(0x82201CF8, RenderResourceGetSortKey, RenderResource::DrawsLate);
 GUEST_ALIAS(0x82202DB8, RenderResourceSetStageTexture, RenderResource::SetStageTexture);
 GUEST_ALIAS(0x82202280, RenderResourceApply, RenderResource::Apply);
 GUEST_FUNCTION(0x82201D68, SetEffectTime);

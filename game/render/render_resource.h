@@ -37,7 +37,7 @@ struct RenderResource : Extends<RenderResource, Resource> {
   void SetStageTexture(uint32_t stage, RefPtr<Texture> texture);
 
   // Whether its draws come after the others of a layer.
-  bool GetSortKey() const;
+  bool DrawsLate() const;
 
   // Passes everything to the effect that the next draw needs. The material may be null.
   void Apply(Material* material);

@@ -16,14 +16,14 @@ TEST(MatrixStacks, TheNewestTransformActsFirst) {
   stacks.Translate(kModelView, 1, 2, 3);
   stacks.ScaleUniform(kModelView, 2);
   const Matrix expected{{{2, 0, 0, 0}, {0, 2, 0, 0}, {0, 0, 2, 0}, {1, 2, 3, 1}}};
-  EXPECT_TRUE(*stacks.ModelView() == expected);
-  EXPECT_TRUE(*stacks.Projection() == kIdentity);
+  EXPECT_TRUE(*stacks.ModelViewTop() == expected);
+  EXPECT_TRUE(*stacks.ProjectionTop() == kIdentity);
 }
 
 TEST(MatrixStacks, KeepTheirTopWhenFullOrEmpty) {
   MatrixStacks stacks;
   for (const auto& [stack, limit] : {std::pair{kModelView, 16}, {kProjection, 8}}) {
-    const auto top = [&] { return stack == kModelView ? stacks.ModelView() : stacks.Projection(); };
+    const auto top = [&] { return stack == kModelView ? stacks.ModelViewTop() : stacks.ProjectionTop(); };
     const Matrix* const bottom = top();
     for (int i = 1; i < limit; ++i) {
       stacks.Push(stack);

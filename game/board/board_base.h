@@ -275,7 +275,6 @@ struct BoardBase : TrackedObject {
 
   // Junk rows drop onto the stack and break up when a card beside them vanishes.
   void AddJunkRows(uint32_t count);
-  void BreakJunk(uint32_t row, uint32_t column, uint32_t chain_level);
   void BreakJunkAround(uint32_t row, uint32_t column);
 
   // Scores and what the interface shows.

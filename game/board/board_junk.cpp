@@ -32,6 +32,19 @@ void PlaceBrokenPiece(BoardBase* board, uint32_t row, uint32_t column, uint32_t 
   PlayPlainEffect(board->new_piece_effect, position);
 }
 
+void BreakJunkPiece(BoardBase* board, uint32_t row, uint32_t column, uint32_t chain_level) {
+  BoardPiece* const junk = board->Cell(row, column);
+  if (!junk) return;
+  while (row > 1 && board->Cell(row - 1, column) == junk) --row;
+  while (column > 0 && board->Cell(row, column - 1) == junk) --column;
+  const uint32_t columns = junk->columns, rows = junk->rows;
+  junk->Retire();
+  for (uint32_t j = 0; j < columns; ++j)
+    for (uint32_t i = 0; i < rows; ++i)
+      PlaceBrokenPiece(board, row + i, column + j, chain_level, 1 + j + i * columns,
+                       columns * rows);
+}
+
 // The title has the column first.
 void BoardBreakAdjacentJunk(BoardBase* board, uint32_t column, uint32_t row) {
   board->BreakJunkAround(row, column);
@@ -55,25 +68,13 @@ void BoardBase::AddJunkRows(uint32_t count) {
   }
 }
 
-void BoardBase::BreakJunk(uint32_t row, uint32_t column, uint32_t chain_level) {
-  BoardPiece* const junk = Cell(row, column);
-  if (!junk) return;
-  while (row > 1 && Cell(row - 1, column) == junk) --row;
-  while (column > 0 && Cell(row, column - 1) == junk) --column;
-  const uint32_t columns = junk->columns, rows = junk->rows;
-  junk->Retire();
-  for (uint32_t j = 0; j < columns; ++j)
-    for (uint32_t i = 0; i < rows; ++i)
-      PlaceBrokenPiece(this, row + i, column + j, chain_level, 1 + j + i * columns, columns * rows);
-}
-
 void BoardBase::BreakJunkAround(uint32_t row, uint32_t column) {
   const BoardPiece* const piece = Cell(row, column);
   if (!piece) return;
   const uint32_t level = piece->chain_level + 1;
   const auto break_at = [&](uint32_t row, uint32_t column) {
     BoardPiece* const neighbour = Cell(row, column);
-    if (neighbour && neighbour->IsRestingJunk()) BreakJunk(row, column, level);
+    if (neighbour && neighbour->IsRestingJunk()) BreakJunkPiece(this, row, column, level);
   };
   if (row > 0) break_at(row - 1, column);
   if (row < kTopRow) break_at(row + 1, column);
@@ -82,7 +83,7 @@ void BoardBase::BreakJunkAround(uint32_t row, uint32_t column) {
 }
 
 GUEST_ALIAS(0x821162E8, AddJunkRows, BoardBase::AddJunkRows);
-GUEST_ALIAS(0x821166C8, BreakJunkPiece, BoardBase::BreakJunk);
+GUEST_FUNCTION(0x821166C8, BreakJunkPiece);
 GUEST_FUNCTION(0x821195B8, BoardBreakAdjacentJunk);
 
 }  // namespace tavrin

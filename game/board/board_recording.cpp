@@ -29,6 +29,11 @@ bool IsIn(const PlayBoard* board, ReplayState state) {
   return board->replay && board->replay->state == state;
 }
 
+void BoardPlayReplayFile(PlayBoard* board, const char* path) {
+  MakeRecorder(board);
+  if (board->replay && board->replay->LoadFromFile(path)) Play(board);
+}
+
 }  // namespace
 
 void PlayBoard::StartRecording() {
@@ -53,22 +58,17 @@ void PlayBoard::RestartPlayback() {
   if (replay) Play(this);
 }
 
-void PlayBoard::PlayRecordingFile(const char* path) {
-  MakeRecorder(this);
-  if (replay && replay->LoadFromFile(path)) Play(this);
-}
-
 void PlayBoard::TogglePlayback() {
   if (IsIn(this, ReplayState::kPlaying))
     replay->Stop();
   else
-    PlayRecordingFile(kLastRecording);
+    BoardPlayReplayFile(this, kLastRecording);
 }
 
 void PlayBoard::PlayNumberedRecording() {
   char path[260];
   console::Format(path, kPuzzleRecording, +puzzle);
-  if (FileExists(path)) PlayRecordingFile(path);
+  if (FileExists(path)) BoardPlayReplayFile(this, path);
 }
 
 void PlayBoard::LoadRecordingFromStream(Stream* stream) {
@@ -112,7 +112,7 @@ void PlayBoard::SaveRecording(const char* file, const Be<char16_t>* shown_name) 
 GUEST_ALIAS(0x821325F8, BoardStartReplayRecording, PlayBoard::StartRecording);
 GUEST_ALIAS(0x82132778, BoardStopReplayRecording, PlayBoard::StopRecording);
 GUEST_ALIAS(0x82132860, BoardRestartReplay, PlayBoard::RestartPlayback);
-GUEST_ALIAS(0x82132980, BoardPlayReplayFile, PlayBoard::PlayRecordingFile);
+GUEST_FUNCTION(0x82132980, BoardPlayReplayFile);
 GUEST_ALIAS(0x82132B00, BoardToggleReplayPlayback, PlayBoard::TogglePlayback);
 GUEST_ALIAS(0x82132B40, BoardPlayNumberedReplay, PlayBoard::PlayNumberedRecording);
 GUEST_ALIAS(0x82132CA0, BoardLoadReplayFromContent, PlayBoard::LoadRecordingFromContent);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "console/format.h"
+#include "console/random.h"
 #include "game/board/card_visual.h"
 #include "game/core/conversion.h"
 #include "game/core/cubic_curve.h"
@@ -108,19 +109,42 @@ bool CardCanMatch(Card* card) {
   return card->value.rank != CardValue::kSpecial && BoardPieceIsSettled(card);
 }
 
+void CardApplyCodeVisual(Card* card, uint8_t code) {
+  if (code == CardValue::kSpecialCode)
+    card->value = {CardValue::kSpecial, 0};
+  else
+    card->value = {CardValue::kTen + code / CardValue::kSuits, 1 + code % CardValue::kSuits};
+  ShowParts(card);
+  CardRefreshFace(card);
+}
+
 void CardReset(Card* card, uint8_t code) {
   BoardPieceReset(card, code);
-  card->SetCode(code);
+  CardApplyCodeVisual(card, code);
 }
 
 void CardSerialize(Card* card, Archive* archive) {
   BoardPieceSerialize(card, archive);
   Be<uint8_t> code = card->GetCode();
   Serialize(archive, &code);
-  if (archive->IsReading()) card->SetCode(std::min<uint8_t>(code, CardValue::kSpecialCode));
+  if (archive->IsReading())
+    CardApplyCodeVisual(card, std::min<uint8_t>(code, CardValue::kSpecialCode));
 }
 
 void CardSetFaceTint(Card* card, bool tinted) { card->face->tinted = tinted; }
+
+int32_t CardGetRank(const Card* card) { return card->value.rank; }
+int32_t CardGetSuit(const Card* card) { return card->value.suit; }
+
+void CardValueRandomize(CardValue* value) {
+  value->rank = CardValue::kTen + console::Rand() % CardValue::kRanks;
+  value->suit = 1 + console::Rand() % CardValue::kSuits;
+}
+
+void CardRankCycle(Be<int32_t>* rank) {
+  ++*rank;
+  if (*rank > CardValue::kAce || *rank < CardValue::kTen) *rank = CardValue::kTen;
+}
 
 }  // namespace
 
@@ -132,21 +156,9 @@ Card::Card()
   CardRefreshFace(this);
 }
 
-int32_t Card::GetRank() const { return value.rank; }
-int32_t Card::GetSuit() const { return value.suit; }
-
 uint8_t Card::GetCode() const {
   if (value.rank == CardValue::kSpecial) return CardValue::kSpecialCode;
   return (value.rank - CardValue::kTen) * CardValue::kSuits + value.suit - 1;
-}
-
-void Card::SetCode(uint8_t code) {
-  if (code == CardValue::kSpecialCode)
-    value = {CardValue::kSpecial, 0};
-  else
-    value = {CardValue::kTen + code / CardValue::kSuits, 1 + code % CardValue::kSuits};
-  ShowParts(this);
-  CardRefreshFace(this);
 }
 
 void Card::CycleRank() {
@@ -163,11 +175,11 @@ GUEST_ALIAS(0x821370E8, CardConstruct, guest::Construct<Card>);
 GUEST_ALIAS(0x82137620, CardDestruct, guest::Destruct<Card>);
 GUEST_ALIAS(0x82137780, CardDeletingDtor, guest::Delete<Card>);
 GUEST_ALIAS(0x82137608, CardGetClassTag, GetClassRecord<0x826A0420>);
-GUEST_ALIAS(0x82136918, CardGetRank, Card::GetRank);
-GUEST_ALIAS(0x82136920, CardGetSuit, Card::GetSuit);
+GUEST_FUNCTION(0x82136918, CardGetRank);
+GUEST_FUNCTION(0x82136920, CardGetSuit);
 GUEST_ALIAS(0x82136928, CardGetCode, Card::GetCode);
 GUEST_ALIAS(0x82136910, CardValueAddress, GetField<&Card::value>);
-GUEST_ALIAS(0x821377D8, CardApplyCodeVisual, Card::SetCode);
+GUEST_FUNCTION(0x821377D8, CardApplyCodeVisual);
 GUEST_FUNCTION(0x82136A10, CardRefreshFace);
 GUEST_ALIAS(0x82136980, CardSetDefinition, SetField<&Card::vanish_effect>);
 GUEST_FUNCTION(0x821379F0, CardReset);
@@ -175,6 +187,8 @@ GUEST_ALIAS(0x82137948, CardSetCode, CardSerialize);
 GUEST_ALIAS(0x82136D08, CardCycleRank, Card::CycleRank);
 GUEST_ALIAS(0x82136D28, CardCycleSuit, Card::CycleSuit);
 GUEST_FUNCTION(0x82136958, CardCanMatch);
+GUEST_FUNCTION(0x820E0028, CardValueRandomize);
+GUEST_FUNCTION(0x820E0000, CardRankCycle);
 GUEST_FUNCTION(0x82136E60, CardUpdate);
 GUEST_FUNCTION(0x82136D50, CardSpawnEffect);
 GUEST_FUNCTION(0x82136970, CardSetFaceTint);

@@ -20,10 +20,7 @@ struct Card : Extends<Card, BoardPiece> {
   Be<bool> on_beat;                     // +352: it is its suit's turn to pulse
   RefPtr<TextElement> level_label;      // +356: shows its chain level, for developers
 
-  int32_t GetRank() const;
-  int32_t GetSuit() const;
   uint8_t GetCode() const;
-  void SetCode(uint8_t code);
   // To the next rank or suit, and from the last to the first.
   void CycleRank();
   void CycleSuit();

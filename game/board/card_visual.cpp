@@ -1,6 +1,5 @@
 #include "game/board/card_visual.h"
 
-#include "console/random.h"
 #include "game/core/field.h"
 #include "game/core/globals.h"
 #include "game/data/game_config.h"
@@ -88,29 +87,30 @@ bool CardVisualDraw(CardVisual* face) {
   return stays;
 }
 
+// Shows the pictures of its value and look.
+void CardVisualApplyFaces(CardVisual* face) {
+  const uint32_t rank = face->value.rank, suit = face->value.suit;
+  const bool has_rank = rank < kRankModels;
+  face->rank_node->model =
+      has_rank ? (face->second_look ? kSecondFaces : kFaces)[rank] : RefPtr<RenderObject>();
+  face->symbol_node->model = has_rank ? kSymbols[rank] : RefPtr<RenderObject>();
+  face->suit_node->model = suit < kSuitModels ? kSuits[suit] : RefPtr<RenderObject>();
+  for (ResourceNode* const node : {face->rank_node.get(), face->symbol_node.get()})
+    for (int i = 0; i < 3; ++i) node->local.m[i][i] = GetSettings()->card_scale;
+}
+
 }  // namespace
 
 CardVisual::CardVisual() { CardVisualBuild(this); }
 
 void CardVisual::SetSecondLook(bool second_look) {
   this->second_look = second_look;
-  ApplyFaces();
+  CardVisualApplyFaces(this);
 }
 
 void CardVisual::SetValue(const CardValue* value) {
   this->value = *value;
-  ApplyFaces();
-}
-
-void CardVisual::ApplyFaces() {
-  const uint32_t rank = value.rank, suit = value.suit;
-  const bool has_rank = rank < kRankModels;
-  rank_node->model =
-      has_rank ? (second_look ? kSecondFaces : kFaces)[rank] : RefPtr<RenderObject>();
-  symbol_node->model = has_rank ? kSymbols[rank] : RefPtr<RenderObject>();
-  suit_node->model = suit < kSuitModels ? kSuits[suit] : RefPtr<RenderObject>();
-  for (ResourceNode* const node : {rank_node.get(), symbol_node.get()})
-    for (int i = 0; i < 3; ++i) node->local.m[i][i] = GetSettings()->card_scale;
+  CardVisualApplyFaces(this);
 }
 
 void CardVisual::SetSuitPosition(const Vector3* suit_position) {
@@ -128,16 +128,6 @@ void CardVisual::ShowSymbol(bool symbol) {
   rank_node->visible = !symbol;
 }
 
-void CardValueRandomize(CardValue* value) {
-  value->rank = CardValue::kTen + console::Rand() % CardValue::kRanks;
-  value->suit = 1 + console::Rand() % CardValue::kSuits;
-}
-
-void CardRankCycle(Be<int32_t>* rank) {
-  ++*rank;
-  if (*rank > CardValue::kAce || *rank < CardValue::kTen) *rank = CardValue::kTen;
-}
-
 GUEST_ALIAS(0x820E2110, CardVisualConstruct, guest::Construct<CardVisual>);
 GUEST_ALIAS(0x820E1F10, CardVisualDestruct, guest::Destruct<CardVisual>);
 GUEST_ALIAS(0x820E20B8, CardVisualDeletingDtor, guest::Delete<CardVisual>);
@@ -145,7 +135,7 @@ GUEST_ALIAS(0x820E1EF8, CardVisualStaticRecord, GetClassRecord<0x826A0290>);
 GUEST_FUNCTION(0x820E14B0, CardVisualBuild);
 GUEST_ALIAS(0x820E0768, SetByteAt300AndNotify, CardVisual::SetSecondLook);
 GUEST_ALIAS(0x820E07E0, SetPairAt304AndNotify, CardVisual::SetValue);
-GUEST_ALIAS(0x820E0510, CardVisualApplyFaces, CardVisual::ApplyFaces);
+GUEST_FUNCTION(0x820E0510, CardVisualApplyFaces);
 GUEST_ALIAS(0x820E0458, CardVisualSetPosition, CardVisual::SetSuitPosition);
 GUEST_ALIAS(0x820E03A0, CardVisualSetScale, CardVisual::SetSuitScale);
 GUEST_ALIAS(0x820E0610, CardVisualShowAltRank, CardVisual::ShowSymbol);
@@ -153,8 +143,6 @@ GUEST_ALIAS(0x820E0260, CardVisualSetOpacity, SetField<&CardVisual::opacity>);
 GUEST_ALIAS(0x820E0268, CardVisualSetByte344, SetField<&CardVisual::face_down>);
 GUEST_ALIAS(0x820E0270, CardVisualSetHighlight, SetField<&CardVisual::tinted>);
 GUEST_FUNCTION(0x820E0668, CardVisualDraw);
-GUEST_FUNCTION(0x820E0028, CardValueRandomize);
-GUEST_FUNCTION(0x820E0000, CardRankCycle);
 GUEST_TABLE(CardVisual, 0x82000E88, {kGetClassRecord, Fn<GetClassRecord<0x826A0290>>},
             {kDraw, Fn<CardVisualDraw>}, {kSetOpacity, Fn<SetField<&CardVisual::opacity>>});
 RELEASE_AT_END(ResetGlobal(kFaces, kRankModels); ResetGlobal(kSecondFaces, kRankModels);

@@ -27,16 +27,10 @@ struct CardVisual : Extends<CardVisual, SceneNode> {
 
   void SetSecondLook(bool second_look);
   void SetValue(const CardValue* value);
-  // Shows the pictures of its value and look.
-  void ApplyFaces();
   void SetSuitPosition(const Vector3* suit_position);
   void SetSuitScale(float suit_scale);
   void ShowSymbol(bool symbol);
 };
 GUEST_SIZE(CardVisual, 372);
-
-void CardValueRandomize(CardValue* value);
-// To the next rank, and from the last to the first.
-void CardRankCycle(Be<int32_t>* rank);
 
 }  // namespace tavrin

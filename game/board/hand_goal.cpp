@@ -78,6 +78,10 @@ bool PairListsMatchSecond(const HandGoal* a, const HandGoal* b) {
   return a->cards.size() == b->cards.size() && Match(a->cards.begin(), b, &CardValue::suit);
 }
 
+bool GoalCardsMatch(const HandGoal* hand, const HandGoal* goal) {
+  return PairListsMatchFirst(hand, goal) || PairListsMatchSecond(hand, goal);
+}
+
 int32_t RankOf(uint32_t code) {
   return static_cast<int32_t>(code % CardValue::kRanks + CardValue::kTen);
 }
@@ -110,9 +114,6 @@ void HandGoal::Classify() {
 
 void SortCards(CardValue* first, CardValue* last, int32_t) { std::sort(first, last, ComesFirst); }
 
-bool HandGoal::Meets(const HandGoal* goal) const {
-  return cards.size() == goal->cards.size() && CardsMeetGoal(cards.begin(), goal);
-}
 bool CardsMeetGoal(const CardValue* cards, const HandGoal* goal) {
   return Match(cards, goal, &CardValue::rank) || Match(cards, goal, &CardValue::suit);
 }
@@ -165,6 +166,6 @@ GUEST_ALIAS(0x820FDF80, VectorCount8, Vector<CardValue>::size);
 GUEST_ALIAS(0x820FF030, CardPairVectorPushBack, Vector<CardValue>::push_back);
 GUEST_FUNCTION(0x8212B538, PairListsMatchFirst);
 GUEST_FUNCTION(0x8212B618, PairListsMatchSecond);
-GUEST_ALIAS(0x8212C648, GoalCardsMatch, HandGoal::Meets);
+GUEST_FUNCTION(0x8212C648, GoalCardsMatch);
 
 }  // namespace tavrin

@@ -37,8 +37,6 @@ struct HandGoal {
 
   // Finds out which hand the cards make in the order in which they lie.
   void Classify();
-  // Whether a hand has all the ranks of a goal, or else all its suits. Both must be sorted.
-  bool Meets(const HandGoal* goal) const;
 
   // Goals of three difficulties. Codes and selectors are random numbers.
   void SetThreeOfAKind(uint32_t selector, uint32_t code);
@@ -48,7 +46,7 @@ struct HandGoal {
 GUEST_SIZE(HandGoal, 20);
 
 void SortCards(CardValue* first, CardValue* last, int32_t budget);
-// The same as HandGoal::Meets, for an array with as many cards as the goal has.
+// Whether as many cards as a goal has all its ranks, or else all its suits. Both must be sorted.
 bool CardsMeetGoal(const CardValue* cards, const HandGoal* goal);
 
 }  // namespace tavrin

@@ -72,8 +72,14 @@ void DrawItems(ItemStack* stack) {
   GfxPopMatrix(MatrixStack::kModelView);
 }
 
+// Takes the thickness of an item from its model.
+void MeasureItem(ItemStack* stack) {
+  const RenderObject* const model = stack->model.get();
+  if (model && model->IsReady()) stack->item_thickness = DepthRatio(model->bounds);
+}
+
 bool ItemStackDraw(ItemStack* stack) {
-  if (stack->item_thickness == 0.0f) stack->MeasureItem();
+  if (stack->item_thickness == 0.0f) MeasureItem(stack);
   if (stack->item_thickness == 0.0f || stack->items.empty()) return stack->active;
   ItemStackUpdateItems(stack);
   if (stack->shadow) DrawShadow(stack);
@@ -116,10 +122,6 @@ void ItemStack::PopItems(int32_t count) {
   for (; count > 0 && !items.empty(); --count) items.pop_back();
 }
 
-void ItemStack::MeasureItem() {
-  if (model && model->IsReady()) item_thickness = DepthRatio(model->bounds);
-}
-
 GUEST_ALIAS(0x820E7B58, ItemStackConstruct, guest::Construct<ItemStack>);
 GUEST_ALIAS(0x820E7E70, ItemStackDestruct, guest::Destruct<ItemStack>);
 GUEST_ALIAS(0x820E8150, ItemStackDeletingDtor, guest::Delete<ItemStack>);
@@ -129,7 +131,7 @@ GUEST_ALIAS(0x820E6280, ItemStackPopItems, ItemStack::PopItems);
 GUEST_FUNCTION(0x820E8248, ItemStackUpdateItems);
 GUEST_FUNCTION(0x820E8748, ItemStackDraw);
 GUEST_FUNCTION(0x820E7FF0, ItemStackSpawnEffect);
-GUEST_ALIAS(0x820E5488, UpdateDepthRatio, ItemStack::MeasureItem);
+GUEST_ALIAS(0x820E5488, UpdateDepthRatio, MeasureItem);
 GUEST_TABLE(ItemStack, 0x82001B50, {kDraw, Fn<ItemStackDraw>});
 
 }  // namespace tavrin

@@ -35,8 +35,6 @@ struct ItemStack : Extends<ItemStack, SceneNode> {
   void AddItems(uint32_t count);
   // Takes items from the top.
   void PopItems(int32_t count);
-  // Takes the thickness of an item from its model.
-  void MeasureItem();
 };
 GUEST_SIZE(ItemStack, 340);
 

@@ -72,12 +72,12 @@ PlayBoard::PlayBoard() = default;
 PlayBoard::~PlayBoard() {
   // The input may already be recording the next board.
   const RefPtr<InputComponent> input = FindInput();
-  if (input && input->recorder == replay.get()) input->SetTarget(nullptr);
+  if (input && input->recorder == replay.get()) input->recorder = nullptr;
   ClearBoardHistory(this);
 }
 
 void BindBoardRecording(ReplayRecorder* recorder) {
-  if (const auto input = FindInput()) input->SetTarget(recorder);
+  if (const auto input = FindInput()) input->recorder = recorder;
 }
 
 void PlayBoard::SetPuzzle(uint32_t puzzle) {

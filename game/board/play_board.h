@@ -120,7 +120,6 @@ struct PlayBoard : Extends<PlayBoard, BoardBase> {
   void StartRecording();
   void StopRecording();
   void RestartPlayback();
-  void PlayRecordingFile(const char* path);
   void TogglePlayback();
   void PlayNumberedRecording();
   // These only load a recording.

@@ -15,6 +15,16 @@ Float3 PointAt(const PathSegment& segment, float u) {
   return MulAdd(MulAdd(MulAdd(segment.a, u, segment.b), u, segment.c), u, segment.d);
 }
 
+void MeasureSegmentLength(PathSegment* segment, int32_t samples) {
+  const Float3 start = PointAt(*segment, 0);
+  float sum = 0;
+  for (int32_t i = 1; i < samples; ++i) {
+    const float u = static_cast<float>(i) / static_cast<float>(samples - 1);
+    sum += Length(PointAt(*segment, u) - start);
+  }
+  segment->measure = sum;
+}
+
 }  // namespace
 
 void PathSegment::Eval(float u, Vector3* out) const { *out = PointAt(*this, u); }
@@ -24,17 +34,7 @@ void PathSegment::Build(const Vector3* start, const Vector3* start_tangent, cons
   const Float3 p0 = *start, t0 = *start_tangent, p1 = *end, t1 = *end_tangent;
   const Float3 b = p1 * 3 - p0 * 3 - t0 * 2 - t1;
   *this = {p1 - b - t0 - p0, b, t0, p0, 0};
-  MeasureLength(100);
-}
-
-void PathSegment::MeasureLength(int32_t samples) {
-  const Float3 start = PointAt(*this, 0);
-  float sum = 0;
-  for (int32_t i = 1; i < samples; ++i) {
-    const float u = static_cast<float>(i) / static_cast<float>(samples - 1);
-    sum += Length(PointAt(*this, u) - start);
-  }
-  measure = sum;
+  MeasureSegmentLength(this, 100);
 }
 
 void CubicPath::AddKey(const Vector3* point, const Vector3* tangent, float key) {
@@ -93,7 +93,7 @@ void CubicPath::Eval(float key, Vector3* out) const {
 }
 
 GUEST_ALIAS(0x820E59B8, BuildHermiteSegment, PathSegment::Build);
-GUEST_ALIAS(0x820E5748, MeasureSegmentLength, PathSegment::MeasureLength);
+GUEST_FUNCTION(0x820E5748, MeasureSegmentLength);
 GUEST_ALIAS(0x820E55B8, EvalSegmentPoint, PathSegment::Eval);
 GUEST_ALIAS(0x820E5D38, EvalPathPoint, CubicPath::Eval);
 GUEST_ALIAS(0x821EC360, FindSplineSegment, CubicPath::FindSegment);

@@ -13,7 +13,6 @@ struct PathSegment {
   void Build(const Vector3* start, const Vector3* start_tangent, const Vector3* end,
              const Vector3* end_tangent);
   void Eval(float u, Vector3* out) const;
-  void MeasureLength(int32_t samples);
 };
 GUEST_SIZE(PathSegment, 52);
 

@@ -17,7 +17,4 @@ struct ScopedTimer {
 };
 GUEST_SIZE(ScopedTimer, 16);
 
-// Stores the seconds and returns the ticks so far.
-int64_t ScopedTimerEnd(const ScopedTimer* timer);
-
 }  // namespace tavrin

@@ -222,7 +222,7 @@ void ScreenBaseUpdate(ScreenBase* screen, uint32_t /*frame*/) {
   if (screen->context) screen->context->Update();
   if (screen->active || screen->fade != 0.0f) PlaceMenus(screen);
   if (screen->IsActive()) UpdateActiveScreen(screen);
-  if (screen->item_list && screen->item_list->IsShown()) screen->item_list->Update();
+  if (screen->item_list && screen->item_list->shown) screen->item_list->Update();
   if (before) SetCurrentScreenContext(before);
   DropClosedChildren(screen);
 }

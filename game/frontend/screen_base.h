@@ -126,9 +126,6 @@ struct ScreenBase : Extends<ScreenBase, NamedObjectBase> {
   // Lets the sticks fly the screen's camera.
   void UpdateStickCamera();
 
-  void SetItemList(const char* name);
-  void SetSoundGroup(const char* name);
-
   // These show a screen over this one, once everything on it is loaded.
   void OpenChild(const char* name, uint32_t parameter = 0);
   void ReplaceChild(const char* name);

@@ -73,13 +73,21 @@ void SetScreenTuningValues(ScreenBase* screen, const Vector<PathBuffer>* names) 
       PtrSetInsert(&screen->tuning_values, value.get());
 }
 
+void SetScreenItemList(ScreenBase* screen, const char* name) {
+  screen->item_list = GetOrLoadResource<ItemList>(name);
+  if (screen->item_list) screen->item_list->ApplyLights();
+}
+void SetScreenSoundGroup(ScreenBase* screen, const char* name) {
+  screen->sound_group = GetOrLoadResource<SoundGroup>(name);
+}
+
 void ApplyDefinition(ScreenBase* screen, const ScreenDefinition& definition) {
   screen->return_target = definition.return_to;
   screen->unused_137 = definition.spare_flag;
-  screen->SetSoundGroup(definition.sound_group.c_str());
+  SetScreenSoundGroup(screen, definition.sound_group.c_str());
   SetScreenItemObjects(screen, &definition.menu_items);
   SetScreenTuningValues(screen, &definition.tuning_values);
-  screen->SetItemList(definition.item_list.c_str());
+  SetScreenItemList(screen, definition.item_list.c_str());
   screen->any_player = definition.any_pad;
   screen->needs_online = definition.needs_online;
   screen->needs_multiplayer = definition.needs_multiplayer;
@@ -152,14 +160,6 @@ void ReloadScreenDefinition(ScreenBase* screen, const char* path) {
     screen->camera->LookAt(&screen->camera_position, &screen->camera_target, &screen->camera_up);
 }
 
-void ScreenBase::SetItemList(const char* name) {
-  item_list = GetOrLoadResource<ItemList>(name);
-  if (item_list) item_list->ApplyLights();
-}
-void ScreenBase::SetSoundGroup(const char* name) {
-  sound_group = GetOrLoadResource<SoundGroup>(name);
-}
-
 GUEST_ALIAS(0x8219F810, ScreenFileRecordInit, guest::Construct<ScreenDefinition>);
 GUEST_ALIAS(0x8219F7A8, ScreenFileRecordDestroy, guest::Destruct<ScreenDefinition>);
 GUEST_ALIAS(0x8219FF40, ReadScreenFile, ReadAllFields<ScreenDefinition>);
@@ -170,7 +170,7 @@ GUEST_FUNCTION(0x821A3D08, GetOrCreateScreenByName);
 GUEST_FUNCTION(0x821A3E60, ReloadScreenDefinition);
 GUEST_FUNCTION(0x821A2E98, SetScreenItemObjects);
 GUEST_FUNCTION(0x821A2D78, SetScreenTuningValues);
-GUEST_ALIAS(0x821A15B0, SetScreenItemList, ScreenBase::SetItemList);
-GUEST_ALIAS(0x821A1658, SetScreenSoundObject, ScreenBase::SetSoundGroup);
+GUEST_FUNCTION(0x821A15B0, SetScreenItemList);
+GUEST_ALIAS(0x821A1658, SetScreenSoundObject, SetScreenSoundGroup);
 
 }  // namespace tavrin

@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "console/gamepad.h"
+#include "game/core/field.h"
 #include "game/data/settings_object.h"
 #include "game/engine/active_user.h"
 #include "game/engine/screen_registry.h"
@@ -63,14 +64,12 @@ void InputComponentUpdate(InputComponent* component, uint32_t /*frame*/) {
 
 }  // namespace
 
-void InputComponent::SetTarget(ReplayRecorder* recorder) { this->recorder = recorder; }
-
 GUEST_ALIAS(0x821DEFA8, CreateInputComponent, Create<InputComponent>);
 GUEST_ALIAS(0x821DEDF8, InputComponentDtor, guest::Destruct<InputComponent>);
 GUEST_ALIAS(0x821DF050, InputComponentDelete, guest::Delete<InputComponent>);
 GUEST_FUNCTION(0x821DEEA8, InputComponentStart);
 GUEST_FUNCTION(0x821DEBC0, InputComponentUpdate);
-GUEST_ALIAS(0x821DEBB8, InputComponentSetTarget, InputComponent::SetTarget);
+GUEST_ALIAS(0x821DEBB8, InputComponentSetTarget, SetField<&InputComponent::recorder>);
 GUEST_TABLE(InputComponent, 0x82029AB8, {kStart, Fn<InputComponentStart>},
             {kUpdate, Fn<InputComponentUpdate>});
 

@@ -10,12 +10,9 @@ struct TuningValue;
 
 // Reads pads and keys once a frame, and lets the recording that runs do its part of the frame.
 struct InputComponent : Extends<InputComponent, NamedObjectBase> {
-  Ptr<ReplayRecorder> recorder;      // +136: not owned
+  Ptr<ReplayRecorder> recorder;      // +136: not owned; set to null before it goes
   RefPtr<TuningValue> is_recording;  // +140: for developers to see
   RefPtr<TuningValue> unused_144;    // always off
-
-  // Null before the recorder goes.
-  void SetTarget(ReplayRecorder* recorder);
 };
 GUEST_SIZE(InputComponent, 148);
 

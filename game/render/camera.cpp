@@ -25,6 +25,19 @@ const Vector3* GetRow(const Camera* camera) {
   return &camera->world.row(kRow);
 }
 
+void CameraSetLookDirection(Camera* camera, const Vector3* position, const Vector3* direction,
+                            const Vector3* up) {
+  const Float3 z = Normalised(*direction * -1.0f);
+  const Float3 x = Normalised(Cross(*up, z));
+  const Float3 y = Normalised(Cross(z, x));
+  Matrix& world = camera->world;
+  world.row(0) = x;
+  world.row(1) = y;
+  world.row(2) = z;
+  world.position() = *position;
+  UpdateView(camera);
+}
+
 }  // namespace
 
 Camera::Camera() : near(1), far(+kFar), field_of_view(+kFieldOfView), aspect(+kAspect), height(1) {
@@ -41,20 +54,9 @@ void Camera::SetWorld(const Matrix* world) {
   UpdateView(this);
 }
 
-void Camera::LookAlong(const Vector3* position, const Vector3* direction, const Vector3* up) {
-  const Float3 z = Normalised(*direction * -1.0f);
-  const Float3 x = Normalised(Cross(*up, z));
-  const Float3 y = Normalised(Cross(z, x));
-  world.row(0) = x;
-  world.row(1) = y;
-  world.row(2) = z;
-  world.position() = *position;
-  UpdateView(this);
-}
-
 void Camera::LookAt(const Vector3* eye, const Vector3* target, const Vector3* up) {
   const Vector3 direction = Float3(*target) - Float3(*eye);
-  LookAlong(eye, &direction, up);
+  CameraSetLookDirection(this, eye, &direction, up);
 }
 
 void Camera::MoveAlongView(float distance) {
@@ -97,7 +99,7 @@ GUEST_ALIAS(0x821FFF68, CameraSetWorldMatrix, Camera::SetWorld);
 GUEST_ALIAS(0x821FFFB8, CameraSetOrthographic, Camera::SetOrthographic);
 GUEST_ALIAS(0x82200020, CameraSetPerspective, Camera::SetPerspective);
 GUEST_ALIAS(0x82200058, CameraSetFieldOfView, Camera::SetFieldOfView);
-GUEST_ALIAS(0x82200170, CameraSetLookDirection, Camera::LookAlong);
+GUEST_FUNCTION(0x82200170, CameraSetLookDirection);
 GUEST_ALIAS(0x822002F8, CameraMoveAlongView, Camera::MoveAlongView);
 GUEST_ALIAS(0x82200390, CameraLookAt, Camera::LookAt);
 GUEST_ALIAS(0x821FFF08, CameraGetViewMatrix, GetField<&Camera::view>);

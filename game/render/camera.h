@@ -27,7 +27,6 @@ struct Camera : Extends<Camera, Resource> {
   void SetWorld(const Matrix* world);
   // The up vector may have any length, but not the direction of the view.
   void LookAt(const Vector3* eye, const Vector3* target, const Vector3* up);
-  void LookAlong(const Vector3* position, const Vector3* direction, const Vector3* up);
   // Forward, or back.
   void MoveAlongView(float distance);
 

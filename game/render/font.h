@@ -63,7 +63,6 @@ struct Font : Extends<Font, Resource> {
   // Breaks a text at blanks so that no line is longer than the limit, in font units. Returns how
   // many places there are.
   uint32_t BreakLines(const WideUnit* text, LineStarts* starts, float limit) const;
-  void MeasureLine(const WideUnit* start, const WideUnit* end, BoundingBox* box) const;
   // The box of a text with such lines. Without a font that is loaded, it stays as it is.
   void MeasureWideText(const WideUnit* text, uint32_t unused, BoundingBox* box,
                        float wrap_width) const;

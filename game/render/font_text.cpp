@@ -78,6 +78,27 @@ void DrawGlyphs(Font* font, MeshPart* part, const char* text, int32_t layer) {
   }
 }
 
+void FontMeasureLine(const Font* font, const WideUnit* start, const WideUnit* end,
+                     BoundingBox* box) {
+  if (!IsLoaded(*font)) return;
+  *box = EmptyBox();
+  Include(box, 0, 0);
+  Include(box, 0, font->line_height);
+  while (end != start && *end == u' ') --end;
+  if (!GetGlyphs(*font)) return;
+  float width = box->max.x;
+  for (const WideUnit* place = start; place < end; ++place) {
+    const char16_t character = *place;
+    if (character == u' ') {
+      width += Advance(*font, 0);
+    } else if (HasCharacter(*font, character)) {
+      if (width != 0) width += font->spacing;
+      width += Advance(*font, character - font->first);
+    }
+  }
+  box->max.x = width;
+}
+
 }  // namespace
 
 float AlignmentShift(TextAlign align, float min, float max) {
@@ -147,33 +168,13 @@ uint32_t Font::BreakLines(const WideUnit* text, LineStarts* starts, float limit)
   return count;
 }
 
-void Font::MeasureLine(const WideUnit* start, const WideUnit* end, BoundingBox* box) const {
-  if (!IsLoaded(*this)) return;
-  *box = EmptyBox();
-  Include(box, 0, 0);
-  Include(box, 0, line_height);
-  while (end != start && *end == u' ') --end;
-  if (!GetGlyphs(*this)) return;
-  float width = box->max.x;
-  for (const WideUnit* place = start; place < end; ++place) {
-    const char16_t character = *place;
-    if (character == u' ') {
-      width += Advance(*this, 0);
-    } else if (HasCharacter(*this, character)) {
-      if (width != 0) width += spacing;
-      width += Advance(*this, character - first);
-    }
-  }
-  box->max.x = width;
-}
-
 void Font::MeasureWideText(const WideUnit* text, uint32_t, BoundingBox* box,
                            float wrap_width) const {
   LineStarts starts;
   const uint32_t count = BreakLines(text, &starts, wrap_width);
   for (uint32_t i = 0; i + 1 < count; ++i) {
     BoundingBox line;
-    MeasureLine(starts.lines[i], starts.lines[i + 1], &line);
+    FontMeasureLine(this, starts.lines[i], starts.lines[i + 1], &line);
     if (i == 0) {
       *box = line;
       continue;
@@ -247,7 +248,7 @@ void Font::DrawText(uint32_t, const char* text, float x, float y, float scale, c
 
 GUEST_ALIAS(0x82205E88, FontGetGlyphMetrics, Font::GetMetrics);
 GUEST_ALIAS(0x82205C40, FontBreakLines, Font::BreakLines);
-GUEST_ALIAS(0x822052E0, FontMeasureLine, Font::MeasureLine);
+GUEST_FUNCTION(0x822052E0, FontMeasureLine);
 GUEST_ALIAS(0x82206210, TextSetContent, Font::MeasureWideText);
 GUEST_ALIAS(0x82205F48, FontDrawGlyph, Font::DrawGlyph);
 GUEST_ALIAS(0x822050A0, FontMeasureText, Font::MeasureText);

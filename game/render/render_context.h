@@ -93,8 +93,6 @@ struct RenderContext : Extends<RenderContext, Resource> {
   // Records a draw, unless there is no part or effect.
   void SubmitDrawRecord(RefCountedObject* owner, MeshPart* part, uint32_t section,
                         RenderResource* effect, Material* material, int32_t layer, bool tag);
-  // How many triangles the next render pass draws.
-  int32_t CountPrimitives();
   // Draws what was recorded for the last frame. The target has begun.
   void RenderPass(MatrixStacks* stacks);
 };

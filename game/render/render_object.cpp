@@ -51,6 +51,17 @@ Vector<RefPtr<Material>>* RenderObjectGetMaterials(RenderObject* object) {
   return &object->materials;
 }
 
+void RenderObjectBuildGpuBuffers(RenderObject* object) {
+  for (MeshPart* part : object->parts) {
+    part->BuildIndexBuffer();
+    part->vertices.RebuildBuffer();
+  }
+}
+void RenderObjectRebuildVertexDeclarations(RenderObject* object) {
+  if (!object->has_buffers) return;
+  for (MeshPart* part : object->parts) part->BuildVertexDeclaration();
+}
+
 }  // namespace
 
 RenderObject::RenderObject() { Reset(); }
@@ -113,18 +124,6 @@ void RenderObject::UpdateBounds() {
   }
 }
 
-void RenderObject::BuildGpuBuffers() {
-  for (MeshPart* part : parts) {
-    part->BuildIndexBuffer();
-    part->vertices.RebuildBuffer();
-  }
-}
-
-void RenderObject::RebuildVertexDeclarations() {
-  if (!has_buffers) return;
-  for (MeshPart* part : parts) part->BuildVertexDeclaration();
-}
-
 void RenderObjectReleaseGpuData(RenderObject* object) {
   for (MeshPart* part : object->parts) {
     part->ReleaseIndexBuffer();
@@ -135,8 +134,8 @@ void RenderObjectReleaseGpuData(RenderObject* object) {
 
 void RenderObject::MakeDrawable() {
   if (!has_buffers) return;
-  BuildGpuBuffers();
-  RebuildVertexDeclarations();
+  RenderObjectBuildGpuBuffers(this);
+  RenderObjectRebuildVertexDeclarations(this);
 }
 
 GUEST_ALIAS(0x821FB870, RenderObjectCtor, guest::Construct<RenderObject>);
@@ -150,9 +149,8 @@ GUEST_FUNCTION(0x821F92F0, RenderObjectGetMaterials);
 GUEST_ALIAS(0x821F9C28, RenderObjectGetMaterial, RenderObject::GetMaterial);
 GUEST_ALIAS(0x821FA080, RenderObjectResizeMaterials, RenderObject::ResizeMaterials);
 GUEST_ALIAS(0x821F9750, RenderObjectApplyPart, RenderObject::UpdateBounds);
-GUEST_ALIAS(0x821F95B8, RenderObjectBuildGpuBuffers, RenderObject::BuildGpuBuffers);
-GUEST_ALIAS(0x821F9978, RenderObjectRebuildVertexDeclarations,
-            RenderObject::RebuildVertexDeclarations);
+GUEST_FUNCTION(0x821F95B8, RenderObjectBuildGpuBuffers);
+GUEST_FUNCTION(0x821F9978, RenderObjectRebuildVertexDeclarations);
 GUEST_FUNCTION(0x821F9670, RenderObjectReleaseGpuData);
 GUEST_FUNCTION(0x821FBC88, RenderObjectLoad);
 // We know no record of this class in the title, so its table stands for it.

@@ -37,11 +37,8 @@ struct RenderObject : Extends<RenderObject, Resource> {
 
   // Computes the bounds again, after changes of the vertices.
   void UpdateBounds();
-  // Gives the graphics chip the vertices and indices of all parts. To be drawn they also need their
-  // vertex layouts.
-  void BuildGpuBuffers();
-  void RebuildVertexDeclarations();
-  // Does everything that a model needs to be drawn, if it has buffers at all.
+  // Gives the graphics chip the vertices, their layouts and the indices of all parts, if the model
+  // has buffers at all.
   void MakeDrawable();
 };
 GUEST_SIZE(RenderObject, 152);

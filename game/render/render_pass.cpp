@@ -108,16 +108,17 @@ void ClearTarget(RenderContext* context) {
                            context->clear_stencil);
 }
 
-}  // namespace
-
-int32_t RenderContext::CountPrimitives() {
-  read_buffer = GetDrawBufferIndex();
+// How many triangles the next render pass draws.
+int32_t RenderContextCountPrimitives(RenderContext* context) {
+  context->read_buffer = GetDrawBufferIndex();
   uint32_t count = 0;
-  for (const DrawRecord* record : records[read_buffer])
+  for (const DrawRecord* record : context->records[context->read_buffer])
     if (record->effect && record->part)
       count += record->part->CountSectionPrimitives(record->section);
   return static_cast<int32_t>(count);
 }
+
+}  // namespace
 
 void RenderContext::RenderPass(MatrixStacks* stacks) {
   ClearTarget(this);
@@ -136,7 +137,7 @@ void RenderContext::RenderPass(MatrixStacks* stacks) {
     target->ResolveAll();
 }
 
-GUEST_ALIAS(0x821FDD48, RenderContextCountPrimitives, RenderContext::CountPrimitives);
+GUEST_FUNCTION(0x821FDD48, RenderContextCountPrimitives);
 GUEST_ALIAS(0x821FE390, RenderContextRenderPass, RenderContext::RenderPass);
 
 }  // namespace tavrin

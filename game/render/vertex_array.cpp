@@ -29,6 +29,20 @@ VertexElement* VertexArrayGetElement(const VertexArray* array, uint32_t index) {
 uint32_t VertexArrayGetElementCount(const VertexArray* array) { return array->elements.size(); }
 console::BufferHeader* VertexArrayGetBuffer(const VertexArray* array) { return array->buffer; }
 
+VertexElement* VertexArrayFindElement(const VertexArray* array, VertexUsage usage, uint32_t index) {
+  for (VertexElement& element : array->elements)
+    if (element.usage == usage && element.index == index) return &element;
+  return nullptr;
+}
+
+void VertexArrayRemoveElement(VertexArray* array, VertexUsage usage, uint32_t index) {
+  VertexElement* const element = VertexArrayFindElement(array, usage, index);
+  if (!element) return;
+  const uint32_t stride = array->stride - element->size;
+  array->elements.erase(element);
+  array->Reallocate(stride, array->capacity);
+}
+
 }  // namespace
 
 VertexArray::VertexArray() {
@@ -57,7 +71,7 @@ uint32_t VertexElementSize(VertexType type) {
 }
 
 void VertexArray::AddElement(VertexUsage usage, uint32_t index, VertexType type, int32_t position) {
-  RemoveElement(usage, index);
+  VertexArrayRemoveElement(this, usage, index);
   VertexElement element;
   element.usage = usage;
   element.index = index;
@@ -68,28 +82,14 @@ void VertexArray::AddElement(VertexUsage usage, uint32_t index, VertexType type,
   Reallocate(stride + element.size, capacity);
 }
 
-void VertexArray::RemoveElement(VertexUsage usage, uint32_t index) {
-  VertexElement* const element = FindElement(usage, index);
-  if (!element) return;
-  const uint32_t stride = this->stride - element->size;
-  elements.erase(element);
-  Reallocate(stride, capacity);
-}
-
-VertexElement* VertexArray::FindElement(VertexUsage usage, uint32_t index) const {
-  for (VertexElement& element : elements)
-    if (element.usage == usage && element.index == index) return &element;
-  return nullptr;
-}
-
 VertexStream VertexArray::FindStream(VertexUsage usage, uint32_t index) const {
-  const VertexElement* const element = FindElement(usage, index);
+  const VertexElement* const element = VertexArrayFindElement(this, usage, index);
   if (!element || !element->data) return {};
   return {element->data + element->offset, element->stride};
 }
 
 VertexStream VertexArray::FindVectorStream(VertexUsage usage) const {
-  const VertexElement* const element = FindElement(usage, 0);
+  const VertexElement* const element = VertexArrayFindElement(this, usage, 0);
   const bool fits =
       element && (element->type == VertexType::kFloat3 || element->type == VertexType::kFloat4);
   return fits ? FindStream(usage, 0) : VertexStream{};
@@ -145,8 +145,8 @@ GUEST_ALIAS(0x82208870, VertexElementListCount, Vector<VertexElement>::size);
 GUEST_ALIAS(0x82208848, VertexArrayGetCount, GetField<&VertexArray::count>);
 GUEST_FUNCTION(0x82208850, VertexArrayGetBuffer);
 GUEST_ALIAS(0x82209A20, DefWriteStream, VertexArray::AddElement);
-GUEST_ALIAS(0x82209148, VertexArrayRemoveElement, VertexArray::RemoveElement);
-GUEST_ALIAS(0x82208998, VertexArrayFindElement, VertexArray::FindElement);
+GUEST_FUNCTION(0x82209148, VertexArrayRemoveElement);
+GUEST_FUNCTION(0x82208998, VertexArrayFindElement);
 GUEST_ALIAS(0x82208DC8, DefFindStream, VertexArray::FindStream);
 GUEST_ALIAS(0x82208D68, DefResizeArray, VertexArray::Resize);
 GUEST_ALIAS(0x82208CB8, VertexArrayRealloc, VertexArray::Reallocate);

@@ -62,9 +62,6 @@ struct VertexArray {
   // Adds an element before another one, or as the last for -1, in place of one with the same usage
   // and index. The vertices have no values afterwards.
   void AddElement(VertexUsage usage, uint32_t index, VertexType type, int32_t position);
-  void RemoveElement(VertexUsage usage, uint32_t index);
-  // Null when there is none.
-  VertexElement* FindElement(VertexUsage usage, uint32_t index) const;
   // Empty when there is no such element, or no vertex.
   VertexStream FindStream(VertexUsage usage, uint32_t index) const;
   // The first element of a usage, if it has three floats or four.

@@ -65,7 +65,7 @@ void PlayerStatsScreenRefreshTable(Screen* screen) {
   TextGrid* const table = screen->table.get();
   if (!table) return;
   table->ClearCells();
-  table->SetShownColumns(screen->players.size());
+  table->shown_columns = screen->players.size();
   const bool any =
       std::ranges::any_of(screen->players, [](const auto& player) { return !!player; });
   const uint32_t first = table->ScrollTo(&screen->first_row, any ? StatTable::kCount : 0);

@@ -68,6 +68,13 @@ void ActiveSoundGroupsAdd(SoundGroup* group) {
   groups->push_back(group);
 }
 
+bool HasAllWaves(SoundGroup* group) {
+  std::scoped_lock lock(group->lock);
+  return group->IsReady() && std::ranges::all_of(group->entries, [](const SoundGroupEntry& entry) {
+           return !entry.wave || entry.wave->IsReady();
+         });
+}
+
 }  // namespace
 
 bool SoundGroupEntry::ReadFields(KeyValueFile* file) {
@@ -81,15 +88,8 @@ bool SoundGroupEntry::ReadFields(KeyValueFile* file) {
   return ReadFieldsByForm(file, this, fields);
 }
 
-bool SoundGroup::HasAllWaves() {
-  std::scoped_lock lock(this->lock);
-  return IsReady() && std::all_of(entries.begin(), entries.end(), [](const auto& entry) {
-           return !entry.wave || entry.wave->IsReady();
-         });
-}
-
 void SoundGroup::Start() {
-  while (!HasAllWaves() && IsRunning()) console::SleepMilliseconds(1);
+  while (!HasAllWaves(this) && IsRunning()) console::SleepMilliseconds(1);
   std::scoped_lock lock(this->lock);
   start_time = TimerGetTime(clock);
   // A wave that starts with the group would be left out if the last update had the same time.

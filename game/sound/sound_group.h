@@ -38,9 +38,6 @@ struct SoundGroup : Extends<SoundGroup, Resource> {
   Be<float> volume = 1;                  // +128
   Vector<SoundGroupEntry> entries;       // +132
 
-  // Whether all its waves are loaded, too.
-  bool HasAllWaves();
-
   // Waits until the group is ready, and plays it from the beginning.
   void Start();
   // The same for one that doesn't play. Others play on, even when they have begun to fade out.

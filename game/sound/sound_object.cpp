@@ -58,13 +58,19 @@ void SoundSetupXmaVoice(SoundObject* sound, uint32_t loop_count) {
 
 bool HasVoice(const SoundObject* sound) { return SoundIsUp() && sound->voice; }
 
+void ReleaseVoice(SoundObject* sound) {
+  sound->Stop();
+  if (HasVoice(sound)) console::AudioReleaseVoice(sound->voice);
+  sound->voice = 0u;
+}
+
 }  // namespace
 
 SoundObject::SoundObject(RefPtr<WaveResource> wave) : wave(std::move(wave)) {}
-SoundObject::~SoundObject() { ReleaseVoice(); }
+SoundObject::~SoundObject() { ReleaseVoice(this); }
 
 void SoundObject::SetUpVoice(uint32_t loop_count) {
-  ReleaseVoice();
+  ReleaseVoice(this);
   if (!wave) return;
   std::scoped_lock lock(wave->lock);  // the file may be read again just now
   switch (WaveResource::Storage(wave->storage)) {
@@ -78,12 +84,6 @@ void SoundObject::SetUpVoice(uint32_t loop_count) {
       return;
   }
   SetVolume(1);
-}
-
-void SoundObject::ReleaseVoice() {
-  Stop();
-  if (HasVoice(this)) console::AudioReleaseVoice(voice);
-  voice = 0u;
 }
 
 void SoundObject::Start() {

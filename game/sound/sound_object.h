@@ -18,7 +18,6 @@ struct SoundObject : Extends<SoundObject, RefCountedObject> {
 
   // Makes the voice again, ready to start from the beginning.
   void SetUpVoice(uint32_t loop_count);
-  void ReleaseVoice();
 
   // The next start goes on where it stopped.
   void Start();

@@ -4,6 +4,7 @@
 #include <cstring>
 #include <mutex>
 
+#include "game/core/field.h"
 #include "game/data/key_search.h"
 #include "game/data/settings_object.h"
 #include "game/engine/file_index.h"
@@ -223,8 +224,6 @@ void ItemList::SetShown(bool shown) {
   for (const PlacementRecord& placement : placements)
     if (placement.object) placement.object->SetVisible(shown);
 }
-bool ItemList::IsShown() const { return shown; }
-void ItemList::SetRespawnPending(bool respawn) { respawn_pending = respawn; }
 
 void ItemList::Update() {
   std::scoped_lock lock(this->lock);
@@ -301,8 +300,8 @@ void ItemList::RespawnObjects() {
 GUEST_ALIAS(0x821CEE98, ItemListConstruct, guest::Construct<ItemList>);
 GUEST_ALIAS(0x82103798, GetOrCreateServiceType12, GetOrLoadResource<ItemList>);
 GUEST_ALIAS(0x821C85A8, SetItemsShown, ItemList::SetShown);
-GUEST_ALIAS(0x821C81E8, GetItemsShown, ItemList::IsShown);
-GUEST_ALIAS(0x821C81E0, SetListFlag, ItemList::SetRespawnPending);
+GUEST_ALIAS(0x821C81E8, GetItemsShown, GetField<&ItemList::shown>);
+GUEST_ALIAS(0x821C81E0, SetListFlag, SetField<&ItemList::respawn_pending>);
 GUEST_ALIAS(0x821C9A80, UpdateItemList, ItemList::Update);
 GUEST_FUNCTION(0x821C8818, AnimateItems);
 GUEST_ALIAS(0x821CA418, SetListAnimation, ItemList::SetAnimation);

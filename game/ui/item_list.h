@@ -83,9 +83,6 @@ struct ItemList : Extends<ItemList, Resource> {
   bool ReadFields(KeyValueFile* file);
 
   void SetShown(bool shown);
-  bool IsShown() const;
-  // Has the next update place the objects again.
-  void SetRespawnPending(bool respawn);
   void Update();
   // Starts the animation of this name with every item that has one.
   void SetAnimation(const char* name);

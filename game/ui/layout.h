@@ -126,7 +126,6 @@ struct Layout : Extends<Layout, SceneNode> {
   void SetTextPulse(int32_t text, bool pulses);
   void SetTextColour(int32_t text, Colour colour);
   Colour GetTextColour(int32_t text) const;
-  WideUnit* GetTextBuffer(int32_t text) const;
   RefPtr<TextElement> GetText(int32_t text) const;
   void SetPicture(int32_t picture, RefPtr<Texture> texture);
   void SetPictureTint(int32_t picture, Colour colour);

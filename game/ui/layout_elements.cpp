@@ -33,6 +33,11 @@ void Turn(const LayoutCarousel* record, void (Carousel::*turn)()) {
   record->effect->Spawn(item + carousel->world.position() - carousel->local.position());
 }
 
+WideUnit* LayoutGetRowTextBuffer(const Layout* layout, int32_t text) {
+  TextElement* const element = TextAt(*layout, text);
+  return element ? element->text.data() : nullptr;
+}
+
 }  // namespace
 
 void Layout::SetTextByKey(int32_t text, const char* key) {
@@ -56,10 +61,6 @@ void Layout::SetTextColour(int32_t text, Colour colour) {
 Colour Layout::GetTextColour(int32_t text) const {
   const TextElement* const element = TextAt(*this, text);
   return element ? element->colour : Colour{1, 1, 1, 1};
-}
-WideUnit* Layout::GetTextBuffer(int32_t text) const {
-  TextElement* const element = TextAt(*this, text);
-  return element ? element->text.data() : nullptr;
 }
 RefPtr<TextElement> Layout::GetText(int32_t text) const { return TextAt(*this, text); }
 
@@ -89,7 +90,7 @@ GUEST_ALIAS(0x821A7088, LayoutSetRowVisible, Layout::SetTextVisible);
 GUEST_ALIAS(0x821A6E50, LayoutSetRowPulse, Layout::SetTextPulse);
 GUEST_ALIAS(0x821A7288, LayoutSetRowColour, Layout::SetTextColour);
 GUEST_ALIAS(0x821A71B8, LayoutGetRowColour, Layout::GetTextColour);
-GUEST_ALIAS(0x821A7120, LayoutGetRowTextBuffer, Layout::GetTextBuffer);
+GUEST_FUNCTION(0x821A7120, LayoutGetRowTextBuffer);
 GUEST_ALIAS(0x821AA438, LayoutGetRowElement, Layout::GetText);
 GUEST_ALIAS(0x821A6EA8, LayoutSetGroupTint, Layout::SetPictureTint);
 GUEST_ALIAS(0x821A6FA8, LayoutSetGroupElementVisible, Layout::SetPictureVisible);

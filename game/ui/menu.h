@@ -57,9 +57,6 @@ struct MenuItem {
   bool ReadFields(KeyValueFile* file);
   bool IsSelectable() const { return selectable && !label_key.empty(); }
 
-  // Starts the change of an entry to another size, depth and colour.
-  void StartTransition(float size, float depth, Colour colour);
-
   void SpawnActivateObject();
 };
 GUEST_SIZE(MenuItem, 3024);

@@ -129,24 +129,25 @@ void FollowPath(Menu* menu, MotionPath* path, float time) {
   for (MenuItem& item : menu->items) UpdateItemTransition(&item);
 }
 
-}  // namespace
-
-void MenuItem::StartTransition(float size, float depth, Colour colour) {
-  if (!label) return;
-  start_size = label->size;
-  target_size = size;
-  start_time = TimerNowSeconds();
-  if (icon) start_depth = icon->local.position().z;
-  target_depth = depth;
-  start_colour = label->colour;
-  target_colour = colour;
+// Starts the change of an entry to another size, depth and colour.
+void StartItemTransition(MenuItem* item, float size, float depth, Colour colour) {
+  if (!item->label) return;
+  item->start_size = item->label->size;
+  item->target_size = size;
+  item->start_time = TimerNowSeconds();
+  if (item->icon) item->start_depth = item->icon->local.position().z;
+  item->target_depth = depth;
+  item->start_colour = item->label->colour;
+  item->target_colour = colour;
 }
+
+}  // namespace
 
 void Menu::HighlightItem(MenuItem* item, bool highlighted) {
   if (highlighted)
-    item->StartTransition(item->label_size * item->selected_size, 0.5f, selected_colour);
+    StartItemTransition(item, item->label_size * item->selected_size, 0.5f, selected_colour);
   else
-    item->StartTransition(item->label_size, 0, colour);
+    StartItemTransition(item, item->label_size, 0, colour);
 }
 
 void Menu::ShowCaption() {
@@ -211,7 +212,7 @@ void Menu::FollowLeavePath(float time) {
   FollowPath(this, leave_path.get(), time);
 }
 
-GUEST_ALIAS(0x821D67C0, StartItemTransition, MenuItem::StartTransition);
+GUEST_FUNCTION(0x821D67C0, StartItemTransition);
 GUEST_FUNCTION(0x821D6890, UpdateItemTransition);
 GUEST_ALIAS(0x821D6A78, MenuFollowPathA, Menu::FollowEnterPath);
 GUEST_ALIAS(0x821D6C28, MenuFollowPathB, Menu::FollowLeavePath);

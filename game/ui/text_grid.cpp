@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/core/conversion.h"
+#include "game/core/field.h"
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
 #include "game/engine/display_size.h"
@@ -89,6 +90,8 @@ void TextGridSetOpacity(TextGrid* grid, float opacity) {
 void TextGridEmptyA(TextGrid*) {}
 void TextGridEmptyB(TextGrid*) {}
 
+void TextGridSetScroll(TextGrid* grid, double row) { grid->scroll = row - ToInt(row); }
+
 }  // namespace
 
 void TextGrid::Build(uint32_t rows, uint32_t columns) {
@@ -131,13 +134,10 @@ RefPtr<TextGrid> MakeTextGrid(const TableLook& look, uint32_t columns) {
   return grid;
 }
 
-void TextGrid::SetShownColumns(uint32_t count) { shown_columns = count; }
-void TextGrid::SetScroll(double row) { scroll = row - ToInt(row); }
-
 uint32_t TextGrid::ScrollTo(Be<float>* place, uint32_t count) {
   const uint32_t last = count + 1 - std::min<uint32_t>(rows, count + 1);
   *place = std::clamp<float>(*place, 0, static_cast<float>(last));
-  SetScroll(*place);
+  TextGridSetScroll(this, *place);
   return static_cast<uint32_t>(*place);
 }
 
@@ -176,8 +176,8 @@ GUEST_ALIAS(0x82162448, TextGridDestroy, guest::Destruct<TextGrid>);
 GUEST_ALIAS(0x82162630, TextGridDeletingDtor, guest::Delete<TextGrid>);
 GUEST_ALIAS(0x82162688, TextGridBuild, TextGrid::Build);
 GUEST_FUNCTION(0x82160DE8, TextGridDraw);
-GUEST_ALIAS(0x82160DB0, TextGridSetShownColumns, TextGrid::SetShownColumns);
-GUEST_ALIAS(0x82160DB8, TextGridSetScroll, TextGrid::SetScroll);
+GUEST_ALIAS(0x82160DB0, TextGridSetShownColumns, SetField<&TextGrid::shown_columns>);
+GUEST_FUNCTION(0x82160DB8, TextGridSetScroll);
 GUEST_ALIAS(0x82161420, TextGridSetRowLabelByKey, TextGrid::SetRowLabelByKey);
 GUEST_ALIAS(0x821614A8, TextGridSetCell, TextGrid::SetCell);
 GUEST_ALIAS(0x82161890, TextGridSetRowFormat, TextGrid::SetRowFormat);

@@ -35,12 +35,10 @@ struct TextGrid : Extends<TextGrid, SceneNode> {
   // Once, before anything else is set.
   void Build(uint32_t rows, uint32_t columns);
 
-  // These ignore rows and columns that don't exist.
-  void SetShownColumns(uint32_t count);
-  void SetScroll(double row);
   // Scrolls a list of `count` entries to a place within it. The grid's last row only shows while it
   // scrolls, so the last entry ends up above it. Returns the entry of the first row.
   uint32_t ScrollTo(Be<float>* place, uint32_t count);
+  // These ignore rows and columns that don't exist.
   void SetRowLabelByKey(uint32_t row, const char* key);
   void SetRowFormat(uint32_t row, const TextGridRowFormat* format);
   void SetCell(uint32_t row, uint32_t column, uint32_t value);

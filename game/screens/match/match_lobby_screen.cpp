@@ -5,6 +5,7 @@
 
 #include "game/board/board_base.h"
 #include "game/core/conversion.h"
+#include "game/core/field.h"
 #include "game/data/game_config.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/screen_registry.h"
@@ -188,15 +189,12 @@ MatchLobbyScreen::MatchLobbyScreen() : match(FindMatchSession()) {
   players_legend = GetOrCreateTuningValue(kPlayersLegend);
 }
 
-void MatchLobbyScreen::SetHasResults(bool has_results) { this->has_results = has_results; }
-void MatchLobbyScreen::SetHasPlaces(bool has_places) { this->has_places = has_places; }
-
 GUEST_ALIAS(0x820F64E0, MatchLobbyScreenFactory, Create<MatchLobbyScreen>);
 GUEST_ALIAS(0x820F5008, ScreenCtorC, guest::Construct<MatchLobbyScreen>);
 GUEST_ALIAS(0x820F4B88, MatchLobbyScreenDtor, guest::Destruct<MatchLobbyScreen>);
 GUEST_ALIAS(0x820F4FB0, MatchLobbyScreenDeletingDtor, guest::Delete<MatchLobbyScreen>);
-GUEST_ALIAS(0x820F3798, SetScreenCByte, MatchLobbyScreen::SetHasResults);
-GUEST_ALIAS(0x820F3790, SetScreenCSlotView, MatchLobbyScreen::SetHasPlaces);
+GUEST_ALIAS(0x820F3798, SetScreenCByte, SetField<&MatchLobbyScreen::has_results>);
+GUEST_ALIAS(0x820F3790, SetScreenCSlotView, SetField<&MatchLobbyScreen::has_places>);
 GUEST_FUNCTION(0x820F47A8, MatchLobbySetUp);
 GUEST_ALIAS(0x820F37A0, MatchLobbyOnShow, MatchLobbyOnEnter);
 GUEST_ALIAS(0x820F4170, MatchLobbyOnHide, MatchLobbyOnLeave);

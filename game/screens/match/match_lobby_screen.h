@@ -38,10 +38,6 @@ struct MatchLobbyScreen : Extends<MatchLobbyScreen, ScreenBase> {
   // Each shows a different explanation of the buttons while it is 1.
   RefPtr<TuningValue> lobby_legend, results_legend, players_legend;  // +5024
   Be<uint32_t> padding_5036;
-
-  // Call these before the lobby is shown.
-  void SetHasResults(bool has_results);
-  void SetHasPlaces(bool has_places);
 };
 GUEST_SIZE(MatchLobbyScreen, 5040);
 

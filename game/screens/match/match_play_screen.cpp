@@ -216,8 +216,8 @@ void BackToLobby(Screen* screen) {
   const RefPtr<ScreenBase> lobby = CreateScreenByName(kLobbyScreen);
   if (!lobby) return;
   auto* const page = static_cast<MatchLobbyScreen*>(lobby.get());
-  page->SetHasResults(!match->others.empty());
-  page->SetHasPlaces(match->GetContext(kGameTypeContext) != kRankedMatch);
+  page->has_results = !match->others.empty();
+  page->has_places = match->GetContext(kGameTypeContext) != kRankedMatch;
   ShowScreen(lobby);
   if (match->GetMemberCount() == 1) lobby->OpenChild(kLastPlayerScreen);
 }

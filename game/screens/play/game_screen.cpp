@@ -69,7 +69,7 @@ void ShowResults(GameScreen* screen) {
   if (ItemList* const list = screen->results_list.get()) {
     list->SetShown(true);
     list->SetAnimation(kAppear);
-    list->SetRespawnPending(true);
+    list->respawn_pending = true;
     if (screen->statistics) screen->statistics->SetOpacity(1);
     screen->SetViewVisible(false);
   }

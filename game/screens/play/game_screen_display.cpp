@@ -89,7 +89,7 @@ void GameScreenFillStatsTable(GameScreen* screen) {
   table->SetPosition({config->stats_position.x, config->stats_position.y, 0});
   const StatRows rows = GetPlayStatRows();
   const uint32_t first = table->ScrollTo(&screen->first_row, rows.count);
-  table->SetShownColumns(3);
+  table->shown_columns = 3u;
   if (screen->IsMatch()) return;
 
   // This game, the best one, and all games together.

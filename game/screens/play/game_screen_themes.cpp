@@ -77,7 +77,7 @@ void DropScenery(GameScreen* screen) {
 void GameScreenPrepareNextTheme(GameScreen* screen) {
   screen->next_scenery = LoadTheme(screen->next_theme);
   if (screen->next_scenery && screen->next_scenery != screen->scenery)
-    screen->next_scenery->SetRespawnPending(true);
+    screen->next_scenery->respawn_pending = true;
 }
 
 }  // namespace

@@ -69,7 +69,7 @@ void ShowResults(VersusScreen* screen) {
     list->SetShown(true);
     list->SetAnimation(kAppear);
     SetValue(screen->results_value, true);
-    list->SetRespawnPending(true);
+    list->respawn_pending = true;
     screen->first_row = 0;
     VersusRefreshStatsList(screen);
     VersusSetSceneShown(screen, false);

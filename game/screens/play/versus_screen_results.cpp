@@ -52,7 +52,7 @@ void VersusRefreshStatsList(VersusScreen* screen) {
       table->SetCell(line, i, screen->boards[i]->statistics[statistic]);
   }
   for (int i = 0; i < VersusScreen::kPlayers; ++i) table->SetColumnHeader(i, "");
-  table->SetShownColumns(VersusScreen::kPlayers);
+  table->shown_columns = uint32_t{VersusScreen::kPlayers};
 }
 
 void VersusSetBoardsFade(VersusScreen* screen, float fade) {

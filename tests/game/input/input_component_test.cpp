@@ -102,7 +102,7 @@ TEST_F(Input, TakesAKeyEachFrame) {
 
 TEST_F(Input, RunsTheRecording) {
   const RefPtr<ReplayRecorder> recorder = new ReplayRecorder;
-  component->SetTarget(recorder.get());
+  component->recorder = recorder.get();
   recorder->StartRecording();
   for (int i = 0; i < 3; ++i) RunFrame();
   EXPECT_EQ(component->is_recording->value, 1.0);
@@ -112,7 +112,7 @@ TEST_F(Input, RunsTheRecording) {
   RunFrame();
   EXPECT_EQ(component->is_recording->value, 0.0);
   EXPECT_EQ(recorder->ticks.size(), frames);
-  component->SetTarget(nullptr);
+  component->recorder = nullptr;
 }
 
 TEST_F(Input, MotorsCanBeStoppedAllAtOnce) {

@@ -103,7 +103,7 @@ TEST_F(Lobby, ResultsOfAllPlayersStandSideBySide) {
 
 TEST_F(Lobby, NobodyIsReadyWhoLooksAtTheResults) {
   page->match = party.Use(1);
-  page->SetHasResults(true);
+  page->has_results = true;
   Frame(kPadA);
   Frame();
   EXPECT_EQ(Row(1), "B lobby_ready");

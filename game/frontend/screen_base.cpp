@@ -24,7 +24,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kVanish{0x8201FEF8};  // animations of the scene
+constexpr title::Text kVanish{0x8201FEF8};  // the animation of a scene that goes
 constexpr title::Double kRepeatDelay{0x820049D0};
 
 void OnScreenActivated(ScreenBase* screen) {

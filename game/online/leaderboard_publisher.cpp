@@ -126,9 +126,9 @@ void UpdateValues(const LeaderboardPublisher::Values& values, const StatsReader*
 // The row that is in front on the panel.
 int32_t FindFrontRow(DisplayPanel* panel) {
   std::scoped_lock lock(panel->panel_lock);
-  for (uint32_t row = 1; row <= LeaderboardPublisher::kRows && row < panel->icon_rows.size();
+  for (uint32_t row = 1; row <= LeaderboardPublisher::kRows && row < panel->pictures.size();
        ++row) {
-    const auto& pictures = panel->icon_rows[row].visuals;
+    const auto& pictures = panel->pictures[row].visuals;
     if (pictures.empty() || !pictures[0]) continue;
     const float x = pictures[0]->local.position().x;
     if (x > kFrontMin && x < kFrontMax) return static_cast<int32_t>(row);

@@ -16,13 +16,13 @@
 namespace tavrin {
 namespace {
 
-constexpr int32_t kTextRow = 3;  // of a page: the text that scrolls
+constexpr int32_t kText = 3;  // of a page: the text that scrolls
 
 const PageCarouselLook& GetLook() { return GetGameConfig()->page_carousel; }
 
 void ScrollPage(PageCarouselScreen* screen, float lines) {
   if (const RefPtr<SceneNode> page = screen->carousel->GetCurrentItem()) {
-    const auto text = static_cast<Layout*>(page.get())->GetText(kTextRow);
+    const auto text = static_cast<Layout*>(page.get())->GetText(kText);
     if (text) {
       text->scroll_duration = GetLook().duration;
       text->ScrollTo(text->scroll_line + lines);

@@ -28,8 +28,9 @@ namespace {
 
 constexpr title::Text kListLayout{0x8200BCD8}, kRowLayout{0x8200BCB0};
 constexpr title::Text kPlayScreenName{0x8200BF18};
-constexpr int32_t kNameRow = 0, kNumberRow = 1, kPictureGroup = 1;
-constexpr int32_t kMarkGroups[] = {1, 2, 3};  // shown on the chosen row
+// Parts of the layout of a row.
+enum RowText { kName, kNumber };
+constexpr int32_t kPicture = 1, kMarks[] = {1, 2, 3};  // pictures, all shown on the chosen row
 constexpr uint32_t kRowsPerTheme = 3;
 constexpr uint32_t kListPresence = 9;  // what others read about the player
 constexpr float kChosenRed = 2;
@@ -51,12 +52,12 @@ RefPtr<Layout> MakeRow(const SaveListScreen* screen) {
 }
 
 void FillRow(Layout* row, uint32_t place, bool chosen) {
-  row->SetNumber(kNumberRow, static_cast<int32_t>(place) + 1);
-  for (const int32_t group : kMarkGroups) row->SetPictureVisible(group, chosen);
+  row->SetNumber(kNumber, static_cast<int32_t>(place) + 1);
+  for (const int32_t mark : kMarks) row->SetPictureVisible(mark, chosen);
   const ThemeRecord* const theme = GetTheme(GetThemeList()[place]);
   if (!theme) return;
-  row->SetTextByKey(kNameRow, theme->name_key.c_str());
-  if (chosen) row->SetPicture(kPictureGroup, GetOrLoadResource<GpuSurface>(theme->picture.c_str()));
+  row->SetTextByKey(kName, theme->name_key.c_str());
+  if (chosen) row->SetPicture(kPicture, GetOrLoadResource<GpuSurface>(theme->picture.c_str()));
 }
 
 void SaveListScreenFillRows(SaveListScreen* screen) {

@@ -38,14 +38,14 @@ constexpr title::Text kBuyCommand{0x820014E0};
 constexpr title::Text kPurchaseScreen{0x82001474}, kPreviewScreen{0x82001458};
 constexpr title::Text kPuzzleName{0x8200168C};
 
-// How each page shows its articles: the layout, and which of its texts and pictures to use.
+// How each page shows its articles: the layout, and which of its parts to use.
 struct Shelf {
   title::Text layout;
-  int32_t name_row, picture_group, owned_group;
+  int32_t name, picture, owned_mark;  // a text and two pictures
 };
 constexpr Shelf kShelves[] = {
     {{0x820014F0}, 0, 1, 2}, {{0x820015A0}, 4, 2, 3}, {{0x82001660}, 0, -1, 3}};
-constexpr int32_t kPriceRow = 2, kOwnedRow = 3;
+constexpr int32_t kPrice = 2, kOwned = 3;  // texts
 
 struct Article {
   uint32_t number;  // under which the player's progress has it
@@ -107,18 +107,18 @@ void FillPage(UnlockShopScreen* screen, Page page) {
     auto* const item = static_cast<Layout*>(carousel->items[i].get());
     if (!item) continue;
     const Article article = GetArticle(page, i);
-    item->SetTextVisible(kOwnedRow, article.owned);
-    item->SetPictureVisible(kShelves[page].owned_group, article.owned);
-    item->SetNumber(kPriceRow, static_cast<int32_t>(article.price));
+    item->SetTextVisible(kOwned, article.owned);
+    item->SetPictureVisible(kShelves[page].owned_mark, article.owned);
+    item->SetNumber(kPrice, static_cast<int32_t>(article.price));
   }
 }
 
 RefPtr<Layout> MakeItem(const Shelf& shelf, const Article& article) {
   const RefPtr<Layout> item = LoadLayout(shelf.layout);
   if (!item) return nullptr;
-  item->SetTextByKey(shelf.name_row, article.name.c_str());
-  if (shelf.picture_group >= 0)
-    item->SetPicture(shelf.picture_group, GetOrLoadResource<GpuSurface>(article.picture.c_str()));
+  item->SetTextByKey(shelf.name, article.name.c_str());
+  if (shelf.picture >= 0)
+    item->SetPicture(shelf.picture, GetOrLoadResource<GpuSurface>(article.picture.c_str()));
   return item;
 }
 

@@ -24,36 +24,36 @@ constexpr double kShown = 1;               // of the trigger; it is 0 while the 
 constexpr float kFirstStep = 0.1f;         // seconds
 constexpr float kSlidesPerTransition = 2;  // it stands still in the second half
 
-constexpr KeyField<TextItemRecord> kTextFields[] = {
-    {0x82021140, Field<&TextItemRecord::draw_order>},
-    {0x820211E0, Field<&TextItemRecord::text_key>},
-    {0x8201E84C, Field<&TextItemRecord::font_name>},
-    {0x820211CC, Field<&TextItemRecord::text_tuning>},
-    {0x82010384, Field<&TextItemRecord::color>},
-    {0x82021134, Field<&TextItemRecord::place>},
-    {0x82010528, Field<&TextItemRecord::size>},
-    {0x82010390, Field<&TextItemRecord::width>},
-    {0x820211AC, Field<&TextItemRecord::align_x>},
-    {0x820211A0, Field<&TextItemRecord::align_y>},
-    {0x82021194, Field<&TextItemRecord::raw_number>},
-    {0x82021184, Field<&TextItemRecord::flash_time>},
-    {0x820210C0, Field<&TextItemRecord::scrolls>},
-    {0x82021178, Field<&TextItemRecord::pulses>},
-    {0x82021164, Field<&TextItemRecord::pulse_amplitude>},
-    {0x82021150, Field<&TextItemRecord::pulse_rate>},
-    {0x820211B8, Field<&TextItemRecord::visible_lines>},
+constexpr KeyField<PanelText> kTextFields[] = {
+    {0x82021140, Field<&PanelText::draw_order>},
+    {0x820211E0, Field<&PanelText::text_key>},
+    {0x8201E84C, Field<&PanelText::font_name>},
+    {0x820211CC, Field<&PanelText::text_tuning>},
+    {0x82010384, Field<&PanelText::color>},
+    {0x82021134, Field<&PanelText::place>},
+    {0x82010528, Field<&PanelText::size>},
+    {0x82010390, Field<&PanelText::width>},
+    {0x820211AC, Field<&PanelText::align_x>},
+    {0x820211A0, Field<&PanelText::align_y>},
+    {0x82021194, Field<&PanelText::raw_number>},
+    {0x82021184, Field<&PanelText::flash_time>},
+    {0x820210C0, Field<&PanelText::scrolls>},
+    {0x82021178, Field<&PanelText::pulses>},
+    {0x82021164, Field<&PanelText::pulse_amplitude>},
+    {0x82021150, Field<&PanelText::pulse_rate>},
+    {0x820211B8, Field<&PanelText::visible_lines>},
 };
 
-constexpr KeyField<IconRowRecord> kIconFields[] = {
-    {0x82021140, Field<&IconRowRecord::draw_order>},
-    {0x820106A8, Field<&IconRowRecord::texture>},
-    {0x82021134, Field<&IconRowRecord::place>},
-    {0x82021118, Field<&IconRowRecord::visual_size>},
-    {0x82021108, Field<&IconRowRecord::visual_count>},
-    {0x820210F8, Field<&IconRowRecord::visual_step>},
-    {0x820210E4, Field<&IconRowRecord::count_tuning>},
-    {0x820210CC, Field<&IconRowRecord::picture_tuning>},
-    {0x820210C0, Field<&IconRowRecord::scrolls>},
+constexpr KeyField<PanelPictures> kPictureFields[] = {
+    {0x82021140, Field<&PanelPictures::draw_order>},
+    {0x820106A8, Field<&PanelPictures::texture>},
+    {0x82021134, Field<&PanelPictures::place>},
+    {0x82021118, Field<&PanelPictures::visual_size>},
+    {0x82021108, Field<&PanelPictures::visual_count>},
+    {0x820210F8, Field<&PanelPictures::visual_step>},
+    {0x820210E4, Field<&PanelPictures::count_tuning>},
+    {0x820210CC, Field<&PanelPictures::picture_tuning>},
+    {0x820210C0, Field<&PanelPictures::scrolls>},
 };
 
 constexpr KeyField<DisplayPanel> kPanelFields[] = {
@@ -67,7 +67,7 @@ constexpr KeyField<DisplayPanel> kPanelFields[] = {
     {0x82022004, Field<&DisplayPanel::scroll_limit>},
     {0x82021FF4, Field<&DisplayPanel::scroll_end>},
     {0x82021FE0, Field<&DisplayPanel::scroll_speed>},
-    {0x82021FD4, Field<&DisplayPanel::icon_rows>},
+    {0x82021FD4, Field<&DisplayPanel::pictures>},
     {0x82021FCC, Field<&DisplayPanel::texts>},
     {0x82021FC4, Field<&DisplayPanel::meters>},
 };
@@ -81,15 +81,15 @@ void DisplayPanelClear(DisplayPanel* panel) {
   const NoFrames pause;  // after the lock of the panel
   panel->root.Reset();
   ClearMeters(&panel->meters);
-  panel->icon_rows.clear();
+  panel->pictures.clear();
   panel->texts.clear();
 }
 
 void DisplayPanelPrepare(DisplayPanel* panel) {
   PixelsToUnits(&panel->position);
   DegreesToRadians(&panel->axis_angle);
-  for (IconRowRecord& row : panel->icon_rows) ConvertPictures(&row);
-  for (TextItemRecord& text : panel->texts) {
+  for (PanelPictures& pictures : panel->pictures) ConvertPictures(&pictures);
+  for (PanelText& text : panel->texts) {
     text.font = LoadFontForLanguage(text.font_name.c_str(), false);
     PixelsToUnits(&text.place);
   }
@@ -114,8 +114,8 @@ void DisplayPanelBuild(DisplayPanel* panel) {
   root->visible = !panel->trigger || panel->trigger->value != 0;
   PlaceRoot(panel, root->visible ? 0 : 1);
 
-  for (IconRowRecord& row : panel->icon_rows) BuildPictures(&row, root.get());
-  for (TextItemRecord& text : panel->texts) BuildText(&text, text.font.get(), root.get());
+  for (PanelPictures& pictures : panel->pictures) BuildPictures(&pictures, root.get());
+  for (PanelText& text : panel->texts) BuildText(&text, text.font.get(), root.get());
   for (LayoutMeter& meter : panel->meters) {
     BuildMeter(&meter, root.get());
     // A meter that follows no value stays empty here; in a layout it stays full.
@@ -163,11 +163,11 @@ TextElement* TextAt(const DisplayPanel* panel, uint32_t index) {
 
 }  // namespace
 
-bool TextItemRecord::ReadFields(KeyValueFile* file) {
+bool PanelText::ReadFields(KeyValueFile* file) {
   return tavrin::ReadFields(file, this, kTextFields);
 }
-bool IconRowRecord::ReadFields(KeyValueFile* file) {
-  return tavrin::ReadFields(file, this, kIconFields);
+bool PanelPictures::ReadFields(KeyValueFile* file) {
+  return tavrin::ReadFields(file, this, kPictureFields);
 }
 bool DisplayPanel::ReadFields(KeyValueFile* file) {
   return ReadFieldsByForm(file, this, kPanelFields);
@@ -199,8 +199,8 @@ void DisplayPanel::Update() {
   const NoFrames pause;  // after the lock of the panel
   const ScrollStep scroll{seconds, scroll_speed, scroll_limit, scroll_end};
   UpdateMeters(meters);
-  for (const IconRowRecord& row : icon_rows) UpdatePictures(row, scroll);
-  for (TextItemRecord& text : texts) UpdateText(&text, scroll, true);
+  for (const PanelPictures& record : pictures) UpdatePictures(record, scroll);
+  for (PanelText& text : texts) UpdateText(&text, scroll, true);
   SlidePanel(this, now);
 }
 

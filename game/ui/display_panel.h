@@ -10,7 +10,7 @@ struct Font;
 // What a panel's file describes, in the same units as that of a layout.
 
 // One text of a panel.
-struct TextItemRecord {
+struct PanelText {
   Be<int32_t> draw_order = 2;                  // +0
   PathBuffer text_key;                         // +4
   PathBuffer font_name;                        // +264
@@ -33,10 +33,10 @@ struct TextItemRecord {
 
   bool ReadFields(KeyValueFile* file);
 };
-GUEST_SIZE(TextItemRecord, 872);
+GUEST_SIZE(PanelText, 872);
 
-// A row of equal icons.
-struct IconRowRecord {
+// Equal pictures in a row.
+struct PanelPictures {
   Be<int32_t> draw_order;             // +0
   PathBuffer texture;                 // +4
   Vector2 place;                      // +264
@@ -52,7 +52,7 @@ struct IconRowRecord {
 
   bool ReadFields(KeyValueFile* file);
 };
-GUEST_SIZE(IconRowRecord, 840);
+GUEST_SIZE(PanelPictures, 840);
 
 // Texts, icons and meters that follow tuning values by themselves. A panel slides in while the
 // tuning value that is its trigger is set, and out when that is 0. Found by the name of its file:
@@ -70,8 +70,8 @@ struct DisplayPanel : Extends<DisplayPanel, Resource> {
   PathBuffer trigger_name;            // +156
   RefPtr<TuningValue> trigger;        // +416: without one, the panel always shows
   PathBuffer context;                 // +420: render context that shows it
-  Vector<IconRowRecord> icon_rows;    // +680
-  Vector<TextItemRecord> texts;       // +696
+  Vector<PanelPictures> pictures;     // +680
+  Vector<PanelText> texts;            // +696
   Vector<LayoutMeter> meters;         // +712
   guest::CriticalSection panel_lock;  // +728: of all that is rebuilt or updated; after the list's
   Be<float> scroll_limit = -0.5f;     // +756

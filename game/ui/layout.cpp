@@ -100,21 +100,21 @@ void LayoutApplyUnitScale(Layout* layout) {
 
 void LoadFile(Layout* layout, const char* name, int depth);
 
-void BuildCarousel(LayoutCarousel* entry, Layout* layout, int depth) {
+void BuildCarousel(LayoutCarousel* record, Layout* layout, int depth) {
   const RefPtr<Carousel> carousel = new Carousel;
-  entry->carousel = carousel;
-  carousel->SetPosition({entry->position.x, entry->position.y, 0});
-  carousel->step = entry->item_step;
-  carousel->pop_out = entry->focus_offset;
-  carousel->slide_time = entry->duration > kShortestMove ? +entry->duration : kShortestMove;
-  carousel->far_scale = entry->far_scale;
-  carousel->layout = static_cast<Carousel::Layout>(+entry->layout_mode);
-  carousel->window = entry->full_weight_range;
-  if (!entry->effect_name.empty()) {
+  record->carousel = carousel;
+  carousel->SetPosition({record->position.x, record->position.y, 0});
+  carousel->step = record->item_step;
+  carousel->pop_out = record->focus_offset;
+  carousel->slide_time = record->duration > kShortestMove ? +record->duration : kShortestMove;
+  carousel->far_scale = record->far_scale;
+  carousel->layout = static_cast<Carousel::Layout>(+record->layout_mode);
+  carousel->window = record->full_weight_range;
+  if (!record->effect_name.empty()) {
     carousel->tracks_world = true;  // the effect appears where an item is
-    entry->effect = DefinitionFind(entry->effect_name.c_str());
+    record->effect = DefinitionFind(record->effect_name.c_str());
   }
-  for (const PathBuffer& file : entry->items) {
+  for (const PathBuffer& file : record->items) {
     const RefPtr<Layout> item = new Layout;
     LoadFile(item.get(), file.c_str(), depth + 1);
     carousel->items.push_back(item);

@@ -51,26 +51,26 @@ void LinkTuningValue(const PathBuffer& name, RefPtr<TuningValue>* value) {
   if (!name.empty()) *value = GetOrCreateTuningValue(name.c_str());
 }
 
-void BuildMeter(LayoutMeter* item, SceneNode* parent) {
+void BuildMeter(LayoutMeter* record, SceneNode* parent) {
   const RefPtr<BarMeter> meter = new BarMeter;
-  item->meter = meter;
-  meter->style = &item->properties;
-  LinkTuningValue(item->value_tuning, &item->value);
-  meter->SetLayer(item->draw_order);
+  record->meter = meter;
+  meter->style = &record->properties;
+  LinkTuningValue(record->value_tuning, &record->value);
+  meter->SetLayer(record->draw_order);
   meter->SetValue(1, false);
   parent->children.push_back(meter);
 }
 
-void ClearMeters(Vector<LayoutMeter>* items) {
-  for (const LayoutMeter& item : *items)
-    if (item.meter && item.meter->style == &item.properties) item.meter->style = nullptr;
-  items->clear();
+void ClearMeters(Vector<LayoutMeter>* meters) {
+  for (const LayoutMeter& record : *meters)
+    if (record.meter && record.meter->style == &record.properties) record.meter->style = nullptr;
+  meters->clear();
 }
 
-void UpdateMeters(const Vector<LayoutMeter>& items) {
-  for (const LayoutMeter& item : items)
-    if (item.meter && item.value)
-      item.meter->SetValue(static_cast<float>(item.value->value), false);
+void UpdateMeters(const Vector<LayoutMeter>& meters) {
+  for (const LayoutMeter& record : meters)
+    if (record.meter && record.value)
+      record.meter->SetValue(static_cast<float>(record.value->value), false);
 }
 
 bool ShowTuningValue(const TuningValue* value, TextElement* element, bool raw_number,

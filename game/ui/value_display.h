@@ -56,32 +56,32 @@ void BuildPictures(Pictures* pictures, SceneNode* parent) {
   }
 }
 
-template <class Row>
-void BuildText(Row* row, Font* font, SceneNode* parent) {
+template <class Record>
+void BuildText(Record* text, Font* font, SceneNode* parent) {
   const RefPtr<TextElement> element = new TextElement;
-  row->element = element;
+  text->element = element;
   element->SetFont(font);
-  element->size = row->size;
-  element->wrap_width = row->width;
-  element->SetPosition({row->place.x, row->place.y, 0});
-  if constexpr (requires { row->axis_angle; }) element->SetAxisAngle(&row->axis_angle);
-  element->colour = row->color;
-  element->align = static_cast<TextAlign>(+row->align_x);
-  element->vertical_align = static_cast<TextVerticalAlign>(+row->align_y);
-  element->visible_lines = row->visible_lines;
-  element->SetTextByKey(row->text_key.c_str());
-  element->SetLayer(row->draw_order);
-  LinkTuningValue(row->text_tuning, &row->value);
-  row->shown_change = 0;  // a copied record has that of another text
+  element->size = text->size;
+  element->wrap_width = text->width;
+  element->SetPosition({text->place.x, text->place.y, 0});
+  if constexpr (requires { text->axis_angle; }) element->SetAxisAngle(&text->axis_angle);
+  element->colour = text->color;
+  element->align = static_cast<TextAlign>(+text->align_x);
+  element->vertical_align = static_cast<TextVerticalAlign>(+text->align_y);
+  element->visible_lines = text->visible_lines;
+  element->SetTextByKey(text->text_key.c_str());
+  element->SetLayer(text->draw_order);
+  LinkTuningValue(text->text_tuning, &text->value);
+  text->shown_change = 0;  // a copied record has that of another text
   parent->children.push_back(element);
 }
 
-void BuildMeter(LayoutMeter* item, SceneNode* parent);
+void BuildMeter(LayoutMeter* record, SceneNode* parent);
 // Frees the records. A meter that somebody still holds shows nothing from then on.
-void ClearMeters(Vector<LayoutMeter>* items);
+void ClearMeters(Vector<LayoutMeter>* meters);
 
 // These bring them up to date with their tuning values.
-void UpdateMeters(const Vector<LayoutMeter>& items);
+void UpdateMeters(const Vector<LayoutMeter>& meters);
 
 template <class Pictures>
 void UpdatePictures(const Pictures& pictures, const ScrollStep& scroll) {
@@ -105,23 +105,23 @@ bool ShowTuningValue(const TuningValue* value, TextElement* element, bool raw_nu
 float FlashOpacity(const TuningValue* value, float flash_time);
 float PulseFactor(float amplitude, float rate);
 
-template <class Row>
-void UpdateText(Row* row, const ScrollStep& scroll, bool text_is_key) {
-  TextElement* const element = row->element.get();
+template <class Record>
+void UpdateText(Record* text, const ScrollStep& scroll, bool text_is_key) {
+  TextElement* const element = text->element.get();
   if (!element) return;
-  const TuningValue* const value = row->value.get();
-  if (value && value->change_time != row->shown_change) {
-    row->shown_change = value->change_time;
-    const bool number = ShowTuningValue(value, element, row->raw_number, text_is_key);
-    if (number && row->flash_time > 0) {
+  const TuningValue* const value = text->value.get();
+  if (value && value->change_time != text->shown_change) {
+    text->shown_change = value->change_time;
+    const bool number = ShowTuningValue(value, element, text->raw_number, text_is_key);
+    if (number && text->flash_time > 0) {
       // After the flash, the text is as visible as its colour says.
-      element->colour = row->color;
-      element->colour.a = std::max<float>(row->color.a, FlashOpacity(value, row->flash_time));
+      element->colour = text->color;
+      element->colour.a = std::max<float>(text->color.a, FlashOpacity(value, text->flash_time));
     }
   }
-  if (row->scrolls) ScrollNode(element, scroll);
-  element->size = row->size;
-  if (row->pulses) element->size *= PulseFactor(row->pulse_amplitude, row->pulse_rate);
+  if (text->scrolls) ScrollNode(element, scroll);
+  element->size = text->size;
+  if (text->pulses) element->size *= PulseFactor(text->pulse_amplitude, text->pulse_rate);
 }
 
 }  // namespace tavrin

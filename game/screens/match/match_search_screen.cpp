@@ -38,7 +38,8 @@ using console::SessionQuery;
 constexpr title::Text kResultLayout{0x82004FB0};
 constexpr title::Text kSearching{0x82004E2C}, kNoResults{0x82004E20};
 constexpr title::Text kFilledIcon{0x82004E00}, kOpenIcon{0x82004DD8};
-constexpr title::Text kJunkLabel{0x82004FDC}, kJunkTexts[] = {kOnLabel, kOffLabel};
+constexpr title::Text kJunkLabel{0x82004FDC}, kSpeedLabel = kSpeedRule,
+                                              kJunkTexts[] = {kOnLabel, kOffLabel};
 constexpr title::WideText kJunkFormat{0x82004FF0}, kSpeedFormat{0x82004FF8},
     kCountFormat{0x82005004};
 constexpr title::Text kSignals[] = {{0x82005014}, {0x82005030}, {0x8200504C}, {0x82005068}};
@@ -120,7 +121,7 @@ void ShowProperty(Layout* row, const PropertyRecord& property, bool host_known) 
     case kJunkProperty:
       return ShowTerm(row, kJunk, kJunkFormat, kJunkLabel, kJunkTexts[number != 0]);
     case kSpeedProperty:
-      return ShowTerm(row, kSpeed, kSpeedFormat, kSpeedRule,
+      return ShowTerm(row, kSpeed, kSpeedFormat, kSpeedLabel,
                       number < std::size(kSpeedTexts) ? +kSpeedTexts[number] : nullptr);
   }
 }
@@ -131,11 +132,11 @@ void ShowPlaces(Screen* screen, Layout* row, const SearchResultRecord* result) {
   WideText<24> text;
   console::Format(text, kCountFormat, filled, total);
   row->SetWideText(kPlayers, text.c_str());
-  for (int32_t group = kFirstPlace; group < kSignal; ++group) {
-    const auto place = static_cast<uint32_t>(group - kFirstPlace);
+  for (int32_t picture = kFirstPlace; picture < kSignal; ++picture) {
+    const auto place = static_cast<uint32_t>(picture - kFirstPlace);
     if (place < total)
-      row->SetPicture(group, place < filled ? screen->filled_icon : screen->open_icon);
-    row->SetPictureVisible(group, place < total);
+      row->SetPicture(picture, place < filled ? screen->filled_icon : screen->open_icon);
+    row->SetPictureVisible(picture, place < total);
   }
 }
 

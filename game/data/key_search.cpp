@@ -54,14 +54,14 @@ UnknownKey::UnknownKey(const KeyValueFile& file) {
   if (file.at_end || !ahead.length || !std::isalpha(static_cast<unsigned char>(*ahead.token)))
     return;
   text.assign(ahead.token, ahead.length);
-  NextToken(&ahead);
-  if (!TokenIs(&ahead, kSeparator, true) || !NextToken(&ahead)) return;
-  const auto is_at = [&](const char* token) { return TokenIs(&ahead, token, true); };
-  form = is_at(kQuote)           ? '"'
-         : is_at(kVectorOpen)    ? '('
-         : is_at(kOpenBrace)     ? '{'
-         : TokenIsNumber(&ahead) ? '0'
-                                 : 'a';
+  ahead.Next();
+  if (!ahead.Is(kSeparator, true) || !ahead.Next()) return;
+  const auto is_at = [&](const char* token) { return ahead.Is(token, true); };
+  form = is_at(kQuote)        ? '"'
+         : is_at(kVectorOpen) ? '('
+         : is_at(kOpenBrace)  ? '{'
+         : ahead.IsNumber()   ? '0'
+                              : 'a';
 }
 
 void SkipField(KeyValueFile* file) {
@@ -71,7 +71,7 @@ void SkipField(KeyValueFile* file) {
   do {
     file->Advance();
     if (file->IsAt(kQuote)) {
-      TokenScanUntil(&file->tokenizer, '"');
+      file->tokenizer.ScanUntil('"');
       file->Advance();
     }
     depth += file->IsAt(kOpenBrace) || file->IsAt(kVectorOpen);

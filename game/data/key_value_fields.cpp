@@ -22,7 +22,7 @@ bool ReadWholeNumber(KeyValueFile* file, Be<T>* to) {
 
 template <class T>
 bool ReadNumber(KeyValueFile* file, Be<T>* to) {
-  if (!TokenIsNumber(&file->tokenizer)) return file->Refuse("a number");
+  if (!file->tokenizer.IsNumber()) return file->Refuse("a number");
   *to = static_cast<T>(console::ToDouble(file->tokenizer.token));
   file->Advance();
   return true;
@@ -34,7 +34,7 @@ template <class T>
 bool ReadNumbers(KeyValueFile* file, T* vector) {
   if (!file->IsAt(kVectorOpen)) {
     file->Refuse(kVectorOpen);
-    NextToken(&file->tokenizer);
+    file->tokenizer.Next();
     return true;
   }
   file->Advance();
@@ -78,9 +78,9 @@ bool ReadBareValue(KeyValueFile* file, Be<bool>* to) {
 
 bool ReadBareText(KeyValueFile* file, char* to, uint32_t capacity) {
   if (!file->IsAt(kQuote)) file->Report(kQuote);
-  TokenScanUntil(&file->tokenizer, '"');
+  file->tokenizer.ScanUntil('"');
   if (file->tokenizer.length >= static_cast<int64_t>(capacity)) file->Report("a shorter text");
-  TokenCopyText(&file->tokenizer, to, capacity);
+  file->tokenizer.CopyText(to, capacity);
   file->Advance();
   file->Skip(kQuote);
   return true;

@@ -20,7 +20,7 @@ KeyValueFile::KeyValueFile(const char* to_read) : path(to_read) {
     if (GetSize() > kCapacity)
       guest::LogWarning("%s is cut after %u bytes", path.c_str(), kCapacity);
     tokenizer.cursor = tokenizer.token = text.get();
-    NextToken(&tokenizer);
+    tokenizer.Next();
   }
   Close();
 }
@@ -31,7 +31,7 @@ KeyValueFile::~KeyValueFile() {
 }
 
 void KeyValueFile::Advance() {
-  if (!NextToken(&tokenizer)) at_end = true;
+  if (!tokenizer.Next()) at_end = true;
 }
 void KeyValueFile::Skip(const char* token) {
   if (!IsAt(token)) Report(token);
@@ -49,7 +49,7 @@ bool KeyValueFile::Refuse(const char* expected) {
 }
 
 bool KeyValueFile::MatchKey(const char* key) {
-  if (!TokenIs(&tokenizer, key, true)) return false;
+  if (!tokenizer.Is(key, true)) return false;
   Advance();
   Skip(kSeparator);
   return true;

@@ -22,7 +22,7 @@ struct KeyValueFile : GameFile {
   // For readers. Moves to the next token, or notes that the text has ended.
   void Advance();
   // Whether a text begins with the current token, in any letter case.
-  bool IsAt(const char* token) const { return TokenIs(&tokenizer, token, false); }
+  bool IsAt(const char* token) const { return tokenizer.Is(token, false); }
   // Moves past a token that has to be there, or past what is there instead.
   void Skip(const char* token);
   // Says in the log what was expected at the current token.

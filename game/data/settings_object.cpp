@@ -28,7 +28,7 @@ bool ReadColorValue(KeyValueFile* file, const char* key, Be<uint32_t>* color) {
     file->Refuse("a colour");
     return true;
   }
-  TokenScanUntil(&file->tokenizer, swapped ? '>' : ']');
+  file->tokenizer.ScanUntil(swapped ? '>' : ']');
   if (file->tokenizer.length < 8) {
     file->Refuse("a colour of 8 digits");
     return true;

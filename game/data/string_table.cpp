@@ -34,11 +34,11 @@ Vector<WideUnit> ReadUnits(const FileContent& file) {
 bool ReadEntry(StringTable* table, WideTokenCursor* at) {
   const WideUnit* const key = at->token;
   const int32_t length = at->length;
-  if (!NextToken(at) || !TokenIs(at, kOpen, true)) return false;
-  TokenScanUntil(at, kTextEnd);
+  if (!at->Next() || !at->Is(kOpen, true)) return false;
+  at->ScanUntil(kTextEnd);
   const WideUnit* const text = at->token;
   const int32_t text_length = at->length;
-  if (!NextToken(at) || !TokenIs(at, kClose, true)) return false;
+  if (!at->Next() || !at->Is(kClose, true)) return false;
   const auto end_at = [table](const WideUnit* unit) {
     table->text[unit - table->text.data()] = u'\0';
   };
@@ -60,7 +60,7 @@ void StringTableLoad(StringTable* table) {
   table->text = std::move(text);
   WideTokenCursor at;
   at.cursor = at.token = table->text.data();
-  while (NextToken(&at)) {
+  while (at.Next()) {
     if (ReadEntry(table, &at)) continue;
     guest::LogWarning("%s, line %u: no text between braces; what follows isn't read", table->name(),
                       +at.line);

@@ -47,76 +47,68 @@ const Unit* FindTokenEnd(const Unit* text) {
 }  // namespace
 
 template <class Unit>
-const Unit* NextToken(TokenizerOf<Unit>* tokenizer) {
-  if (!tokenizer->cursor) return tokenizer->token;
-  const Unit* start = SkipBlanks(tokenizer->cursor, &tokenizer->line);
+const Unit* TokenizerOf<Unit>::Next() {
+  if (!cursor) return token;
+  const Unit* start = SkipBlanks(cursor, &line);
   while (start[0] == '/' && start[1] == '/') {
-    tokenizer->cursor = start;
-    start = SkipBlanks(SkipLine(tokenizer), &tokenizer->line);
+    cursor = start;
+    start = SkipBlanks(SkipLine(), &line);
   }
   const Unit* const end = FindTokenEnd(start);
-  tokenizer->token = start;
-  tokenizer->cursor = end;
-  tokenizer->length = static_cast<int32_t>(end - start);
+  token = start;
+  cursor = end;
+  length = static_cast<int32_t>(end - start);
   return end == start ? nullptr : start;
 }
 
 template <class Unit>
-const Unit* TokenScanUntil(TokenizerOf<Unit>* tokenizer, char stop) {
-  const Unit* const start = tokenizer->cursor;
+const Unit* TokenizerOf<Unit>::ScanUntil(char stop) {
+  const Unit* const start = cursor;
   if (!start) return nullptr;
   const Unit* end = start;
   while (*end != 0 && *end != stop) ++end;
-  tokenizer->token = start;
-  tokenizer->cursor = end;
-  tokenizer->length = static_cast<int32_t>(end - start);
+  token = start;
+  cursor = end;
+  length = static_cast<int32_t>(end - start);
   return *start != 0 ? end : nullptr;
 }
 
 template <class Unit>
-const Unit* SkipLine(TokenizerOf<Unit>* tokenizer) {
-  if (!tokenizer->cursor) return nullptr;
-  tokenizer->cursor = SkipBlanks(tokenizer->cursor, &tokenizer->line);
-  return TokenScanUntil(tokenizer, '\n');
+const Unit* TokenizerOf<Unit>::SkipLine() {
+  if (!cursor) return nullptr;
+  cursor = SkipBlanks(cursor, &line);
+  return ScanUntil('\n');
 }
 
 template <class Unit>
-bool TokenIs(const TokenizerOf<Unit>* tokenizer, const std::type_identity_t<Unit>* text,
-             bool match_case) {
-  const Unit* const token = tokenizer->token;
-  const int32_t length = tokenizer->length;
+bool TokenizerOf<Unit>::Is(const Unit* text, bool match_case) const {
   return token && length && Compare(token, text, length, match_case) == 0;
 }
 
-bool TokenIsNumber(const Tokenizer* tokenizer) {
-  const char* const token = tokenizer->token;
-  return IsDecimalString(token, tokenizer->length) || IsIntegerString(token, tokenizer->length);
+template <>
+bool Tokenizer::IsNumber() const {
+  return IsDecimalString(token, length) || IsIntegerString(token, length);
 }
 
-void TokenCopyText(const Tokenizer* tokenizer, char* to, uint32_t capacity) {
-  const uint32_t length = std::min<uint32_t>(tokenizer->length, capacity - 1);
-  std::memcpy(to, tokenizer->token, length);
-  to[length] = 0;
+template <>
+void Tokenizer::CopyText(char* to, uint32_t capacity) const {
+  const uint32_t size = std::min<uint32_t>(length, capacity - 1);
+  std::memcpy(to, token, size);
+  to[size] = 0;
 }
 
-template const char* NextToken(Tokenizer*);
-template const char* TokenScanUntil(Tokenizer*, char);
-template const char* SkipLine(Tokenizer*);
-template bool TokenIs(const Tokenizer*, const char*, bool);
-template const WideUnit* NextToken(WideTokenCursor*);
-template const WideUnit* TokenScanUntil(WideTokenCursor*, char);
-template const WideUnit* SkipLine(WideTokenCursor*);
-template bool TokenIs(const WideTokenCursor*, const WideUnit*, bool);
+template struct TokenizerOf<char>;
+template struct TokenizerOf<WideUnit>;
 
-GUEST_ALIAS(0x820EC468, NextToken, NextToken<char>);
-GUEST_ALIAS(0x820EC1E8, TokenScanUntil, TokenScanUntil<char>);
-GUEST_ALIAS(0x820EC270, SkipLine, SkipLine<char>);
-GUEST_ALIAS(0x820EC160, TokenIs, TokenIs<char>);
-GUEST_ALIAS(0x821C5FB0, WideNextToken, NextToken<WideUnit>);
-GUEST_ALIAS(0x821C5E58, WideScanTo, TokenScanUntil<WideUnit>);
-GUEST_ALIAS(0x821C5F60, WideSkipLineComment, SkipLine<WideUnit>);
-GUEST_ALIAS(0x821C5ED8, WideTokenEquals, TokenIs<WideUnit>);
-GUEST_FUNCTION(0x820EC0A0, TokenCopyText);
-GUEST_FUNCTION(0x820EC0F8, TokenIsNumber);
+GUEST_ALIAS(0x820EC468, NextToken, Tokenizer::Next);
+GUEST_ALIAS(0x820EC1E8, TokenScanUntil, Tokenizer::ScanUntil);
+GUEST_ALIAS(0x820EC270, SkipLine, Tokenizer::SkipLine);
+GUEST_ALIAS(0x820EC160, TokenIs, Tokenizer::Is);
+GUEST_ALIAS(0x821C5FB0, WideNextToken, WideTokenCursor::Next);
+GUEST_ALIAS(0x821C5E58, WideScanTo, WideTokenCursor::ScanUntil);
+GUEST_ALIAS(0x821C5F60, WideSkipLineComment, WideTokenCursor::SkipLine);
+GUEST_ALIAS(0x821C5ED8, WideTokenEquals, WideTokenCursor::Is);
+GUEST_ALIAS(0x820EC0A0, TokenCopyText, Tokenizer::CopyText);
+GUEST_ALIAS(0x820EC0F8, TokenIsNumber, Tokenizer::IsNumber);
 
 }  // namespace tavrin

@@ -13,26 +13,21 @@ struct TokenizerOf {
   Ptr<const Unit> token;   // +4: goes on after its length
   Be<int32_t> length;      // 0 at the end of the text
   Be<uint32_t> line = 1;   // +12
+
+  // Moves on by one token. Null at the end of the text.
+  const Unit* Next();
+  // Takes everything up to a character, or the end, as the token. Null when that is nothing.
+  const Unit* ScanUntil(char stop);
+  // The same with the rest of the line.
+  const Unit* SkipLine();
+
+  // Whether a text begins with the token.
+  bool Is(const Unit* text, bool match_case) const;
+  bool IsNumber() const;
+  void CopyText(Unit* to, uint32_t capacity) const;
 };
 using Tokenizer = TokenizerOf<char>;
 using WideTokenCursor = TokenizerOf<WideUnit>;
 GUEST_SIZE(Tokenizer, 16);
-
-// Moves on by one token. Null at the end of the text.
-template <class Unit>
-const Unit* NextToken(TokenizerOf<Unit>* tokenizer);
-// Takes everything up to a character, or the end, as the token. Null when that is nothing.
-template <class Unit>
-const Unit* TokenScanUntil(TokenizerOf<Unit>* tokenizer, char stop);
-// The same with the rest of the line.
-template <class Unit>
-const Unit* SkipLine(TokenizerOf<Unit>* tokenizer);
-
-// Whether a text begins with the token.
-template <class Unit>
-bool TokenIs(const TokenizerOf<Unit>* tokenizer, const std::type_identity_t<Unit>* text,
-             bool match_case);
-bool TokenIsNumber(const Tokenizer* tokenizer);
-void TokenCopyText(const Tokenizer* tokenizer, char* to, uint32_t capacity);
 
 }  // namespace tavrin

@@ -35,23 +35,23 @@ constexpr NumberedKey kMoreScalars[] = {{{0x8202EDA4}, 1}, {{0x8202ED90}, 2}};
 // Once the text has ended, the token stays empty: that shows that the file is cut off.
 bool HasEnded(const Tokenizer* at) { return at->length == 0; }
 void Skip(Tokenizer* at, int tokens) {
-  while (tokens-- > 0) NextToken(at);
+  while (tokens-- > 0) at->Next();
 }
-bool Is(const Tokenizer* at, const char* keyword) { return TokenIs(at, keyword, false); }
+bool Is(const Tokenizer* at, const char* keyword) { return at->Is(keyword, false); }
 
 // These move to a value, which stays the current token.
 int32_t ReadInteger(Tokenizer* at) {
-  NextToken(at);
+  at->Next();
   return console::ToInteger(at->token);
 }
 float ReadNumber(Tokenizer* at) {
-  NextToken(at);
+  at->Next();
   return static_cast<float>(ReadNumberToken(at->token));
 }
 // How many values follow, from the token before the number on. If that is more than the rest of the
 // text can hold, reading ends here.
 uint32_t ReadCount(Tokenizer* at, uint32_t values_of_each) {
-  NextToken(at);
+  at->Next();
   const int32_t count = ReadInteger(at);
   const size_t least = size_t{static_cast<uint32_t>(count)} * values_of_each;
   if (count >= 0 && strnlen(at->cursor, least) == least) return count;
@@ -61,10 +61,10 @@ uint32_t ReadCount(Tokenizer* at, uint32_t values_of_each) {
 // The text of a key, from the token before the key's separator on.
 Text<256> ReadText(Tokenizer* at) {
   Skip(at, 2);
-  TokenScanUntil(at, '"');
+  at->ScanUntil('"');
   Text<256> text;
-  TokenCopyText(at, text.data(), text.capacity());
-  NextToken(at);
+  at->CopyText(text.data(), text.capacity());
+  at->Next();
   return text;
 }
 
@@ -72,40 +72,40 @@ void MaterialSetName(Material* material, const char* name) { material->effect_na
 
 void ParseMaterial(Tokenizer* at, RefPtr<Material> material) {
   if (!Is(at, kMaterial)) return;
-  NextToken(at);
+  at->Next();
   if (!Is(at, kSeparator)) return;
   Skip(at, 3);
   console::Format(material->effect_name, kEffectPath, ReadText(at));
   for (uint32_t stage = 0; stage < 4; ++stage) {
-    NextToken(at);
+    at->Next();
     material->SetTextureByName(stage, ReadText(at).c_str());
   }
-  NextToken(at);
+  at->Next();
   for (const auto& [key, stage] : kMoreTextures) {
     if (!Is(at, key)) continue;
     material->SetTextureByName(stage, ReadText(at).c_str());
-    NextToken(at);
+    at->Next();
   }
   for (uint32_t i = 0; i < 3; ++i) {
-    NextToken(at);
+    at->Next();
     Vector4 vector = *kWhite;
     for (Be<float>* value : {&vector.x, &vector.y, &vector.z}) *value = ReadNumber(at);
     material->SetVector(i, &vector);
-    NextToken(at);
+    at->Next();
   }
-  NextToken(at);
+  at->Next();
   material->scalars[0] = ReadNumber(at);
-  NextToken(at);
+  at->Next();
   for (const auto& [key, index] : kMoreScalars) {
     if (!Is(at, key)) continue;
-    NextToken(at);
+    at->Next();
     material->scalars[index] = ReadNumber(at);
-    NextToken(at);
+    at->Next();
   }
   if (Is(at, kCullMode)) {
-    NextToken(at);
+    at->Next();
     material->cull = static_cast<Material::Cull>(ReadInteger(at));
-    NextToken(at);
+    at->Next();
   }
 }
 
@@ -116,17 +116,17 @@ void ParseMaterialList(Tokenizer* at, RefPtr<RenderObject> object) {
   Skip(at, 3);
   object->ResizeMaterials(count);
   for (uint32_t i = 0; i < count; ++i) {
-    NextToken(at);
+    at->Next();
     ParseMaterial(at, object->GetMaterial(i));
   }
-  NextToken(at);
+  at->Next();
 }
 
 // The numbers come column by column.
 void ParseTransformMatrix(Tokenizer* at, Matrix* matrix) {
   Skip(at, 2);
   for (int i = 0; i < 16; ++i) matrix->m[i % 4][i / 4] = ReadNumber(at);
-  NextToken(at);
+  at->Next();
 }
 
 void ParseMeshSection(Tokenizer* at, MeshSection* section) {
@@ -137,16 +137,16 @@ void ParseMeshSection(Tokenizer* at, MeshSection* section) {
   Skip(at, 2);
   section->first = first;
   section->count = static_cast<uint32_t>(ReadInteger(at)) - first;
-  NextToken(at);
+  at->Next();
 }
 
 void ParseVertexBlock(Tokenizer* at, MeshPart* part) {
   const uint32_t count = ReadCount(at, 6);
   Skip(at, 5);
   const auto texture_sets = static_cast<uint32_t>(ReadInteger(at));
-  NextToken(at);
+  at->Next();
   const bool has_colours = Is(at, kColours);
-  if (has_colours) NextToken(at);
+  if (has_colours) at->Next();
 
   VertexArray* const array = &part->vertices;
   const auto add = [&](VertexUsage usage, uint32_t index, VertexType type) {
@@ -165,7 +165,7 @@ void ParseVertexBlock(Tokenizer* at, MeshPart* part) {
 
   const auto take = [&] {
     const auto value = static_cast<float>(ReadNumberToken(at->token));
-    NextToken(at);
+    at->Next();
     return value;
   };
   for (uint32_t vertex = 0; vertex < array->count; ++vertex)
@@ -189,31 +189,31 @@ void ParseIndexList(Tokenizer* at, MeshPart* part) {
   Skip(at, 3);
   part->indices.resize(count);
   for (auto& index : part->indices) index = static_cast<uint32_t>(ReadInteger(at));
-  NextToken(at);
+  at->Next();
 }
 
 void ParseMeshPart(Tokenizer* at, MeshPart* part) {
   if (!Is(at, kPart)) return;
   Skip(at, 2);
   if (Is(at, kPrimitiveType)) {
-    NextToken(at);
+    at->Next();
     part->primitive = static_cast<PrimitiveType>(ReadInteger(at));
-    NextToken(at);
+    at->Next();
   }
   // A file without a transform loses the token here.
   if (Is(at, kTransform)) ParseTransformMatrix(at, &part->transform);
-  NextToken(at);
+  at->Next();
   while (Is(at, kSection)) {
     const uint32_t number = part->sections.size();
     part->ResizeSections(number + 1);
     if (part->sections.size() == number) return;
     ParseMeshSection(at, part->sections[number]);
-    NextToken(at);
+    at->Next();
   }
   ParseVertexBlock(at, part);
-  NextToken(at);
+  at->Next();
   ParseIndexList(at, part);
-  NextToken(at);
+  at->Next();
 }
 
 }  // namespace
@@ -223,10 +223,10 @@ void LoadDefinitionFile(const char* path, RefPtr<RenderObject> object) {
   if (file.size() == 0) return;
   Tokenizer at;
   at.cursor = at.token = file.data();
-  NextToken(&at);
+  at.Next();
   ParseMaterialList(&at, object);
   bool is_whole = !HasEnded(&at);
-  NextToken(&at);
+  at.Next();
   object->ResizeParts(0);
   for (uint32_t i = 0; Is(&at, kPart); ++i) {
     object->ResizeParts(i + 1);
@@ -234,7 +234,7 @@ void LoadDefinitionFile(const char* path, RefPtr<RenderObject> object) {
     if (!part) break;
     ParseMeshPart(&at, part);
     is_whole = !HasEnded(&at);
-    NextToken(&at);
+    at.Next();
   }
   if (is_whole && object->parts.empty()) guest::LogWarning("%s has no parts", path);
   FinishModel(object.get(), path, is_whole);

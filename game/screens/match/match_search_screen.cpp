@@ -38,8 +38,8 @@ using console::SessionQuery;
 constexpr title::Text kResultLayout{0x82004FB0};
 constexpr title::Text kSearching{0x82004E2C}, kNoResults{0x82004E20};
 constexpr title::Text kFilledIcon{0x82004E00}, kOpenIcon{0x82004DD8};
-constexpr title::Text kJunkLabel{0x82004FDC}, kSpeedLabel = kSpeedRule,
-                                              kJunkTexts[] = {kOnLabel, kOffLabel};
+constexpr title::Text kJunkLabel{0x82004FDC}, kJunkTexts[] = {kOnLabel, kOffLabel};
+constexpr title::Text kSpeedLabel = kSpeedRule;  // the rule's name is also the key of its label
 constexpr title::WideText kJunkFormat{0x82004FF0}, kSpeedFormat{0x82004FF8},
     kCountFormat{0x82005004};
 constexpr title::Text kSignals[] = {{0x82005014}, {0x82005030}, {0x8200504C}, {0x82005068}};

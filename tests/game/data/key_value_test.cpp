@@ -44,7 +44,7 @@ TEST_F(KeyValues, AreSplitIntoTokens) {
   };
   for (const auto& [text, tokens] : cases) {
     std::string found;
-    for (Open(text); file->tokenizer.length != 0; NextToken(&file->tokenizer))
+    for (Open(text); file->tokenizer.length != 0; file->tokenizer.Next())
       found.append(found.empty() ? "" : "|").append(Token());
     EXPECT_EQ(found, tokens);
     EXPECT_FALSE(file->at_end);
@@ -53,7 +53,7 @@ TEST_F(KeyValues, AreSplitIntoTokens) {
 
 TEST_F(KeyValues, CountLines) {
   Open("a // b\r\n\n c");
-  NextToken(&file->tokenizer);
+  file->tokenizer.Next();
   EXPECT_EQ(file->tokenizer.line, 3u);
 }
 

@@ -83,7 +83,7 @@ void BoardBase::GenerateCards(int32_t seed, int32_t position) {
   for (auto& code : sequence.codes) code = console::Rand() % CardValue::kSpecialCode;
 }
 
-uint8_t BoardBase::GetCardCode(uint32_t index) {
+uint8_t BoardBase::GetCardCode(uint32_t index) const {
   return sequence.codes[index % CardSequence::kLength];
 }
 

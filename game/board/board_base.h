@@ -240,7 +240,7 @@ struct BoardBase : TrackedObject {
 
   // Cards.
   void GenerateCards(int32_t seed, int32_t position);
-  uint8_t GetCardCode(uint32_t index);
+  uint8_t GetCardCode(uint32_t index) const;
   void ClearRows();
   // Keeps eleven pieces in each column; new ones drop in from above.
   void FillColumns();

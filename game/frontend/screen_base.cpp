@@ -144,7 +144,7 @@ ScreenBase::~ScreenBase() {
   if (IsRunning() && !children.empty()) LeaveScreens(this, std::exchange(children, {}));
 }
 
-bool ScreenBase::IsActive() { return GetActiveScreen().get() == this; }
+bool ScreenBase::IsActive() const { return GetActiveScreen().get() == this; }
 
 void SetScreenActive(ScreenBase* screen, bool active) {
   for (; screen; screen = screen->CurrentChild()) {
@@ -171,7 +171,7 @@ ScreenBase* ScreenBase::GetCurrentChildOrSelf() {
   return child ? child : this;
 }
 
-bool ScreenBase::IsReady() {
+bool ScreenBase::IsReady() const {
   if (item_list && !item_list->HasAllItems()) return false;
   if (sound_group && !sound_group->IsReady()) return false;
   return std::ranges::all_of(menus,

@@ -112,9 +112,9 @@ struct ScreenBase : Extends<ScreenBase, NamedObjectBase> {
   }
 
   // Whether the player's input goes to it.
-  bool IsActive();
+  bool IsActive() const;
   // Whether all that it shows is loaded.
-  bool IsReady();
+  bool IsReady() const;
   // The child that covers the screen, or the screen.
   ScreenBase* GetCurrentChildOrSelf();
   // Once a frame, also for its children.

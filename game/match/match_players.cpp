@@ -35,14 +35,14 @@ uint16_t MatchSession::FindSeat(uint64_t player) const {
     if (players[i]->player_id == player) return i;
   return kNoSeat;
 }
-MatchPlayerRecord* MatchSession::FindLocalPlayer() {
+MatchPlayerRecord* MatchSession::FindLocalPlayer() const {
   return players.empty() ? nullptr : FindPlayerById(this, GetActiveUserXuid());
 }
 
 bool HasTurn(const MatchSession* match, const MatchPlayerRecord* player) {
   return player && match->FindSeat(player->player_id) == match->current_seat;
 }
-bool MatchSession::IsLocalPlayersTurn() {
+bool MatchSession::IsLocalPlayersTurn() const {
   const MatchPlayerRecord* const player = FindLocalPlayer();
   return exchanges_junk && HasTurn(this, player) && player->active;
 }

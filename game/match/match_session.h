@@ -72,10 +72,10 @@ struct MatchSession : Extends<MatchSession, SessionManager> {
   Be<float> open_until;            // +868: last time that this player played, or nobody had won yet
 
   // The player at this machine, or null.
-  MatchPlayerRecord* FindLocalPlayer();
+  MatchPlayerRecord* FindLocalPlayer() const;
   // A player's seat, or kNoSeat.
   uint16_t FindSeat(uint64_t player) const;
-  bool IsLocalPlayersTurn();
+  bool IsLocalPlayersTurn() const;
   // Whether the statistics of all players have arrived.
   bool HasAllStatistics() const;
   // The latest statistics of a player, or null.

@@ -108,11 +108,11 @@ void OnSessionData(SessionEvents* events, SessionMember* from, SessionMember* to
     manager->listener->Tell(SessionEvents::kOnData, from, to, flags, data, size);
 }
 
-uint32_t SessionManager::GetMemberCount() { return engine ? engine->GetMemberCount() : 0; }
-SessionMember* SessionManager::GetMember(uint32_t index) {
+uint32_t SessionManager::GetMemberCount() const { return engine ? engine->GetMemberCount() : 0; }
+SessionMember* SessionManager::GetMember(uint32_t index) const {
   return engine ? engine->GetMember(index) : nullptr;
 }
-SessionMember* SessionManager::GetLocalMember() {
+SessionMember* SessionManager::GetLocalMember() const {
   return engine ? engine->GetLocalMember(GetActiveUserIndex()) : nullptr;
 }
 console::PropertyRecord MakeProperty(uint32_t id, int32_t value) {
@@ -122,7 +122,7 @@ console::PropertyRecord MakeProperty(uint32_t id, int32_t value) {
   property.value.int32 = value;
   return property;
 }
-uint32_t SessionManager::GetContext(uint32_t id) {
+uint32_t SessionManager::GetContext(uint32_t id) const {
   const auto* const context = engine ? engine->GetContext(id) : nullptr;
   return context ? +context->value : 0;
 }

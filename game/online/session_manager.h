@@ -86,17 +86,17 @@ struct SessionManager : Extends<SessionManager, NamedObjectBase>, SessionEvents,
   void StartSearch(uint32_t most, uint32_t mode, uint32_t context_count,
                    const console::ContextRecord* contexts, uint32_t property_count,
                    const console::PropertyRecord* properties);
-  bool IsSearching();
+  bool IsSearching() const;
   // Joins a session that was found, and shows the lobby or an error.
   int32_t JoinSearchResult(uint32_t index);
 
   // Members of the session. 0 and null without one.
-  uint32_t GetMemberCount();
-  console::SessionMember* GetMember(uint32_t index);
+  uint32_t GetMemberCount() const;
+  console::SessionMember* GetMember(uint32_t index) const;
   // The player at this machine.
-  console::SessionMember* GetLocalMember();
+  console::SessionMember* GetLocalMember() const;
   // The context that a session was opened with; 0 without one.
-  uint32_t GetContext(uint32_t id);
+  uint32_t GetContext(uint32_t id) const;
 
   // Drops all messages that wait to be taken or sent.
   void ClearMessages();

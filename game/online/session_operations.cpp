@@ -91,7 +91,7 @@ void SessionManager::StartSearch(uint32_t most, uint32_t mode, uint32_t context_
                  context_count, contexts, &query);
 }
 
-bool SessionManager::IsSearching() {
+bool SessionManager::IsSearching() const {
   return query && query->GetStatus() != console::SessionQuery::kFinished;
 }
 

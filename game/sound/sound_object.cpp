@@ -94,7 +94,7 @@ void SoundObject::Stop() {
   if (HasVoice(this) && console::AudioStopVoice(voice, 0) >= 0) playing = false;
 }
 
-bool SoundObject::IsPlaying() {
+bool SoundObject::IsPlaying() const {
   Be<uint8_t> state;
   return voice && console::AudioGetVoiceState(voice, &state) == 0 && (state == 1 || state == 2);
 }

@@ -23,7 +23,7 @@ struct SoundObject : Extends<SoundObject, RefCountedObject> {
   void Start();
   void Stop();
   // False once it has ended.
-  bool IsPlaying();
+  bool IsPlaying() const;
 
   // Multiplied by the current volume of all effects.
   void SetVolume(float volume);

@@ -125,7 +125,7 @@ struct Menu : Extends<Menu, Resource> {
   uint32_t FindSelectableItem(uint32_t index) const;
 
   // The selected entry, or null.
-  MenuItem* CurrentItem();
+  MenuItem* CurrentItem() const;
   // Once a frame for the menu that the player moves in: takes the pads of the player, or all of
   // them.
   void Update(bool all_pads);

@@ -165,7 +165,7 @@ uint32_t Menu::FindSelectableItem(uint32_t index) const {
   return FindSelectable(this, index, 1);
 }
 
-MenuItem* Menu::CurrentItem() { return selected < items.size() ? &items[selected] : nullptr; }
+MenuItem* Menu::CurrentItem() const { return selected < items.size() ? &items[selected] : nullptr; }
 
 void Menu::Update(bool all_pads) {
   if (!IsReady()) return;

@@ -28,35 +28,36 @@ BoardPiece* PieceOver(const BoardBase* board, uint32_t row, uint32_t column) {
 }  // namespace
 
 Float3 BoardBase::CellPosition(uint32_t row, uint32_t column) const {
-  const float width = GetSettings()->cell_width, height = GetSettings()->cell_height;
+  const SettingsObject& settings = *GetSettings();
+  const float cell_width = settings.cell_width;
   const auto [x, y, z] = Float3(origin);
-  const float field_width = static_cast<float>(columns) * width;
-  return {MulAdd(static_cast<float>(column) + 0.5f, width, -0.5f * field_width) + x,
-          MulAdd(static_cast<float>(row) - 0.5f, height, rise_offset) + y, z};
+  const float field_width = static_cast<float>(columns) * cell_width;
+  return {MulAdd(static_cast<float>(column) + 0.5f, cell_width, -0.5f * field_width) + x,
+          MulAdd(static_cast<float>(row) - 0.5f, settings.cell_height, rise_offset) + y, z};
 }
 
 float BoardBase::StackHeight() const {
   // The row that comes in is always full.
   const BoardPiece* const first = Cell(0, 0);
-  float height = first ? TopOf(this, first) : 0;
+  float top = first ? TopOf(this, first) : 0;
   for (uint32_t row = 1; row < rows.size(); ++row)
     for (const auto& cell : rows[row].cells)
       if (const BoardPiece* const piece = cell; piece && !piece->airborne)
-        height = std::max(height, TopOf(this, piece));
-  return height;
+        top = std::max(top, TopOf(this, piece));
+  return top;
 }
 
 float BoardBase::ColumnHeight(uint32_t column) const {
   const BoardPiece* const first = Cell(0, column);
-  float height = first ? TopOf(this, first) : 0;
+  float top = first ? TopOf(this, first) : 0;
   for (uint32_t row = 1; row < rows.size() && Cell(row, column); ++row) {
     for (uint32_t i = 0; i < BoardRow::kColumns; ++i) {
       const BoardPiece* const piece = Cell(row, i);
       if (piece && column <= i + piece->columns && !piece->airborne)
-        height = std::max(height, TopOf(this, piece));
+        top = std::max(top, TopOf(this, piece));
     }
   }
-  return height;
+  return top;
 }
 
 bool BoardBase::IsInDanger() const {

@@ -71,10 +71,10 @@ void BoardBase::AddJunkRows(uint32_t count) {
 void BoardBase::BreakJunkAround(uint32_t row, uint32_t column) {
   const BoardPiece* const piece = Cell(row, column);
   if (!piece) return;
-  const uint32_t level = piece->chain_level + 1;
+  const uint32_t chain_level = piece->chain_level + 1;
   const auto break_at = [&](uint32_t row, uint32_t column) {
     BoardPiece* const neighbour = Cell(row, column);
-    if (neighbour && neighbour->IsRestingJunk()) BreakJunkPiece(this, row, column, level);
+    if (neighbour && neighbour->IsRestingJunk()) BreakJunkPiece(this, row, column, chain_level);
   };
   if (row > 0) break_at(row - 1, column);
   if (row < kTopRow) break_at(row + 1, column);

@@ -118,8 +118,8 @@ void HandCardRow::SetGap(float gap) {
 }
 
 float HandCardRow::GetWidth() const {
-  const auto count = static_cast<float>(cards.size());
-  return MulAdd(count, card_width, (count - 1) * gap);
+  const auto size = static_cast<float>(cards.size());
+  return MulAdd(size, card_width, (size - 1) * gap);
 }
 
 void HandCardRow::SendBack() {

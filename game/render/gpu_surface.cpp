@@ -66,19 +66,19 @@ console::TextureHeader* GpuSurface::MakeTexture() {
   GpuSurfaceReleaseMemory(this);
   unused_88 = false;
   of_device = false;
-  auto* const texture =
+  auto* const header =
       static_cast<console::TextureHeader*>(TrackedNew(sizeof(console::TextureHeader)));
-  if (!texture) return nullptr;
-  size = console::FillTextureHeader(width, height, levels, usage, format, pool, 0, ~0u, 0, texture,
+  if (!header) return nullptr;
+  size = console::FillTextureHeader(width, height, levels, usage, format, pool, 0, ~0u, 0, header,
                                     nullptr, nullptr);
   if (size) memory = console::AllocatePhysicalMemory(size, ~0u, 0, kReadWriteCombined);
   if (!memory) {
     guest::LogError("no memory for a texture of %u x %u", +width, +height);
-    TrackedDelete(texture);
+    TrackedDelete(header);
     return nullptr;
   }
-  console::RebaseResourceMemory(texture, memory);
-  return texture;
+  console::RebaseResourceMemory(header, memory);
+  return header;
 }
 
 void GpuSurfaceReleaseMemory(GpuSurface* surface) {

@@ -198,9 +198,9 @@ void RenderContext::SubmitDrawRecord(RefCountedObject* owner, MeshPart* part, ui
 
   // The record's place is relative to the camera, not to the world. The order of overlapping draws
   // has always depended on this measure, so it stays.
-  const Camera* const camera = GetActiveCamera();
+  const Camera* const viewer = GetActiveCamera();
   record->distance =
-      camera ? SquaredDistance(record->model_view.position(), camera->world.position()) : 0;
+      viewer ? SquaredDistance(record->model_view.position(), viewer->world.position()) : 0;
   records[GetWriteBufferIndex()].push_back(record);
   ++recorded;
 }

@@ -107,16 +107,16 @@ void VertexArray::Resize(uint32_t count) {
 void VertexArray::Reallocate(uint32_t stride, uint32_t capacity) {
   if (this->capacity == capacity && this->stride == stride) return;
   TrackedDelete(data);
-  const size_t size = size_t{stride} * capacity;
-  data = size ? static_cast<uint8_t*>(TrackedNew(size)) : nullptr;
-  if (size && !data) {
+  const size_t bytes = size_t{stride} * capacity;
+  data = bytes ? static_cast<uint8_t*>(TrackedNew(bytes)) : nullptr;
+  if (bytes && !data) {
     console::Print(kNoMemory);
     capacity = 0;
   }
   this->stride = stride;
   this->capacity = capacity;
   count = std::min<uint32_t>(count, capacity);
-  this->size = count * stride;
+  size = count * stride;
   VertexArrayLayout(this);
 }
 

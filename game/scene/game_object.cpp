@@ -110,8 +110,8 @@ bool GameObjectUpdate(GameObject* object) {
 
 bool GameObject::IsAlive() const {
   if (!alive) return false;
-  const float lifetime = definition->lifetime;
-  return lifetime < 0 || start_time + lifetime > TimerGetTime(clock);
+  const float longest = definition->lifetime;
+  return longest < 0 || start_time + longest > TimerGetTime(clock);
 }
 
 void GameObjectDeactivateRecursive(GameObject* object) {

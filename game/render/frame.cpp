@@ -68,7 +68,9 @@ void DrawContexts() {
   {
     std::scoped_lock lock(*kContextsLock);
     for (const auto& context : *kContexts) {
-      if (!context->enabled || !context->target) continue;
+      // What was switched off since this frame was recorded still belongs to it.
+      if ((!context->enabled && context->records[*kReadIndex].empty()) || !context->target)
+        continue;
       if (!(context->target == target)) {
         if (target) target->EndDraw();
         target = context->target;

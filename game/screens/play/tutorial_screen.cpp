@@ -75,6 +75,7 @@ void TutorialScreenSetUp(TutorialScreen* screen) {
   SetState(screen, PlayState::kLoading);
   SetUpBoard(screen);
   screen->scene_context = SetUpSceneContext(screen->scene_camera);
+  RestCamera(screen->scene_camera.get(), screen->theme);
   screen->curtain = SetUpCurtain(kCurtain, draw_order::kLessonCurtain);
   screen->marker_context = SetUpBoardContexts();
   RenderContext* const markers = screen->marker_context.get();

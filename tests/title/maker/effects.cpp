@@ -70,7 +70,8 @@ constexpr struct {
     {"match_won", "emitters/straight_flush particles/stars popup/match_won"},
     {"match_lost", "emitters/game_over popup/game_over"},
     {"replay_mark", "popup/replay"},
-    {"bought", "emitters/goal_met"},
+    {"bought", "emitters/goal_met particles/bought popup/shop_bought"},
+    {"too_poor", "emitters/refused popup/shop_too_poor"},
     {"menu", "emitters/menu"},
     {"change", "emitters/swap"},
     {"choose", "emitters/choose"},
@@ -84,6 +85,9 @@ constexpr char kHandPlace[] = " offset = (0 0 -0.3)", kHandNamePlace[] = " offse
 // In the middle of the goal's panel, whose cards have gone.
 constexpr char kGoalWordPlace[] = " offset = (0.089 -0.002 -0.1)";
 
+// Of the shop.
+constexpr char kBelowShelf[] = " offset = (0 -0.3 0)";
+
 std::string MakeEffect(const char* names) {
   std::string text = "children = {\n";
   std::istringstream children(names);
@@ -93,6 +97,7 @@ std::string MakeEffect(const char* names) {
             (child.starts_with("popup/hand_")  ? kHandNamePlace
              : child.starts_with("popup/goal") ? kGoalWordPlace
              : child == "particles/chips"      ? kHandPlace
+             : child.starts_with("popup/shop") ? kBelowShelf
                                                : "") +
             " }\n";
   return text + "}\n";
@@ -103,9 +108,9 @@ constexpr char kNameFields[] =
     "lifetime = 1.2\ncontexts = { 0 = \"CursorMarks\" }\npopup_font = \"data/fonts/popup.fnt\"\n"
     "start_colour = (0.97 0.94 0.88 4)\nfinal_colour = (0.97 0.94 0.88 0)\n";  // fades late
 
-// The higher the chain, the larger its name, as far as it fits at the edges of the field.
+// The higher the chain, the larger its name.
 std::string MakeChainName(int level) {
-  const double size = std::min(1.0, 0.8 + 0.04 * (level - 2));
+  const double size = std::min(1.3, 0.8 + 0.08 * (level - 2));
   char text[100];
   std::snprintf(text, sizeof text,
                 "popup_text = \"chain_%d\"\nstart_size = %.2f\nend_size = %.2f\n", level, size,
@@ -175,14 +180,15 @@ TITLE_FILE("data/popup/well_done.def",
            "start_colour = (0.97 0.94 0.88 4)\nfinal_colour = (0.97 0.94 0.88 0)\n");
 
 // In the shop, below the shelf.
-TITLE_FILE("data/objects/too_poor.def",
-           "lifetime = 3\nchildren = {\n  0 = { definition = \"data/emitters/refused.def\" }\n"
-           "  1 = { definition = \"data/popup/too_poor.def\" offset = (0 -0.3 0) }\n}\n");
-TITLE_FILE("data/popup/too_poor.def",
-           "lifetime = 3\ncontexts = { 0 = \"FrontEndTop\" }\n"
-           "popup_font = \"data/fonts/popup.fnt\"\npopup_text = \"too_poor\"\n"
-           "start_size = 1.2\nend_size = 1.2\nhorizontal_align = 2\nvertical_align = 1\n"
-           "start_colour = (0.97 0.94 0.88 1)\nfinal_colour = (0.97 0.94 0.88 0)\n");
+std::string MakeShopWord(const std::string& text) {
+  return "lifetime = 3\ncontexts = { 0 = \"FrontEndTop\" }\n"
+         "popup_font = \"data/fonts/popup.fnt\"\npopup_text = \"" +
+         text +
+         "\"\nstart_size = 1.2\nend_size = 1.2\nhorizontal_align = 2\nvertical_align = 1\n"
+         "start_colour = (0.97 0.94 0.88 4)\nfinal_colour = (0.97 0.94 0.88 0)\n";
+}
+TITLE_FILE("data/popup/shop_bought.def", MakeShopWord("bought"));
+TITLE_FILE("data/popup/shop_too_poor.def", MakeShopWord("too_poor"));
 
 const std::deque<TitleFile> kFiles = [] {
   std::deque<TitleFile> files;
@@ -200,12 +206,12 @@ const std::deque<TitleFile> kFiles = [] {
     files.emplace_back("data/popup/hand_" + hand + ".def", [hand] { return MakeHandName(hand); });
   for (int level = 2; level <= 21; ++level) {
     const std::string name = (level < 10 ? "chain_0" : "chain_") + std::to_string(level);
-    // Above the hand. Fireflies rise from long chains.
-    files.emplace_back("data/objects/" + name + ".def", [name, level] {
-      const char* const more = "  1 = { definition = \"data/particles/stars.def\" }\n";
-      return "children = {\n  0 = { definition = \"data/popup/" + name +
-             ".def\" offset = (0 0.175 -0.1) }\n" + (level < 4 ? "" : more) + "}\n";
-    });
+    // Themes say where the name stands. Fireflies rise from the hands of long chains.
+    files.emplace_back("data/objects/chain_name_" + name.substr(6) + ".def",
+                       [name] { return MakeEffect(("popup/" + name).c_str()); });
+    if (level >= 4)
+      files.emplace_back("data/objects/" + name + ".def",
+                         [] { return MakeEffect("particles/stars"); });
     files.emplace_back("data/popup/" + name + ".def", [level] { return MakeChainName(level); });
   }
   return files;

@@ -46,8 +46,8 @@ const Voice kGlass{{1, 1, 0.25}, {2.76, 0.3, 0.08}, {5.4, 0.1, 0.03}};
 const Voice kBass{{1, 1, 0.3}, {2, 0.25, 0.15}, {3, 0.1, 0.08}};
 
 double Frequency(const std::string& note) {
-  static const std::map<std::string, int> kSemitones{{"D", -7}, {"E", -5}, {"F#", -3},
-                                                     {"G", -2}, {"A", 0},  {"B", 2}};
+  static const std::map<std::string, int> kSemitones{{"C#", -8}, {"D", -7}, {"E", -5}, {"F#", -3},
+                                                     {"G", -2},  {"A", 0},  {"B", 2}};
   const int octave = note.back() - '0';
   return 440 * std::exp2(octave - 4 + kSemitones.at(note.substr(0, note.size() - 1)) / 12.0);
 }

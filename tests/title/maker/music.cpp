@@ -18,22 +18,28 @@ struct Loop {
   double bass;
   bool bass_on_every_beat;
   const Voice& voice;
-  const char* tune;  // quavers, the same in each bar
+  const char* tune;  // eight quavers to a bar
   double tune_loudness;
-  bool tune_rests;  // in every other bar all but the first quaver
   double brush;
 };
+constexpr char kGlassTune[] =
+    "F#5 - - A5 - - E5 -  D5 - - - - - - -    F#5 - - D5 - - A4 -  E5 - - - - - - - "
+    "F#5 - - A5 - - B5 -  G5 - - D5 - - - -   E5 - - G5 - - F#5 -  E5 - - C#5 - - - -";
 const Loop kLoops[] = {
-    {"spring", 96, "D Bm7 G A D Bm7 Em7 A", 0.035, 0.11, false, kWood, "D5 - F#5 A5 - B4 D5 -",
-     0.07, false, 0.035},
-    {"summer", 80, "Bm7 G D A Bm7 G Em7 A", 0.045, 0.12, false, kGlass, "F#5 - - A5 - - E5 -",
-     0.075, true, 0},
-    {"autumn", 100, "Em7 G D A Em7 G Bm7 A", 0.03, 0.12, true, kWood, "- A4 - B4 D5 - E5 -", 0.075,
-     false, 0.04},
-    {"winter", 72, "D G Bm7 A D G Em7 A", 0.055, 0.1, false, kGlass, "A5 - - - F#5 - - -", 0.08,
-     true, 0},
-    {"menu", 80, "Bm7 G D A Bm7 G Em7 A", 0.045, 0, false, kGlass, "F#5 - - A5 - - E5 -", 0.075,
-     true, 0},
+    {"spring", 96, "D Bm7 G A D Bm7 Em7 A", 0.035, 0.11, false, kWood,
+     "D5 - F#5 A5 - B4 D5 -  D5 - F#5 - - A4 B4 -  B4 - D5 G5 - F#5 D5 -   E5 - - C#5 - A4 - - "
+     "D5 - F#5 A5 - B5 A5 -  F#5 - D5 - - B4 D5 -  E5 - G5 F#5 - E5 D5 -   C#5 - - E5 - - - -",
+     0.07, 0.035},
+    {"summer", 80, "Bm7 G D A Bm7 G Em7 A", 0.045, 0.12, false, kGlass, kGlassTune, 0.075, 0},
+    {"autumn", 100, "Em7 G D A Em7 G Bm7 A", 0.03, 0.12, true, kWood,
+     "- B4 - D5 E5 - G5 -    - D5 - B4 G4 - D5 -   - A4 - D5 F#5 - E5 -    C#5 - - E5 - - A4 - "
+     "- B4 - E5 G5 - F#5 -   D5 - B4 - D5 - G5 -   - F#5 - D5 B4 - D5 -    E5 - C#5 - A4 - - -",
+     0.075, 0.04},
+    {"winter", 72, "D G Bm7 A D G Em7 A", 0.055, 0.1, false, kGlass,
+     "A5 - - - F#5 - - -     G5 - - - D5 - - -     F#5 - - - B4 - D5 -     E5 - - - - - - - "
+     "A5 - - - D5 - F#5 -    B5 - - - G5 - - -     G5 - - E5 - - D5 -      C#5 - - - E5 - - -",
+     0.08, 0},
+    {"menu", 80, "Bm7 G D A Bm7 G Em7 A", 0.045, 0, false, kGlass, kGlassTune, 0.075, 0},
 };
 
 struct Chord {
@@ -61,12 +67,11 @@ std::string MakeLoop(const Loop& loop) {
         AddNote(&samples, start + i * beat, kBass, chord.root, loop.bass * (i ? 0.6 : 1));
       if (loop.brush > 0 && i % 2) AddBrush(&samples, start + i * beat, loop.brush);
     }
-    std::istringstream tune(loop.tune);
-    int quaver = 0;
-    for (std::string note; tune >> note; ++quaver)
-      if (note != "-" && !(loop.tune_rests && bar % 2 && quaver))
-        AddNote(&samples, start + quaver * beat / 2, loop.voice, note, loop.tune_loudness);
   }
+  std::istringstream tune(loop.tune);
+  int quaver = 0;
+  for (std::string note; tune >> note; ++quaver)
+    if (note != "-") AddNote(&samples, quaver * beat / 2, loop.voice, note, loop.tune_loudness);
   // Notes that still ring at the end are heard at the beginning.
   const auto length = static_cast<size_t>(std::lround(bar * kBeats * beat * 48'000));
   for (size_t i = length; i < samples.size(); ++i) samples[i - length] += samples[i];

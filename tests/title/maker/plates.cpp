@@ -24,8 +24,7 @@ std::string MakeQuestion(uint32_t width, uint32_t height) {
                  [=](Point p) {
                    const Point place{(p.x * 2 - 1) * half.x, (p.y * 2 - 1) * half.y};
                    if (!InBox(place, half, 24)) return Hex(kNight3, 0);
-                   return InBox(place, {half.x - 2, half.y - 2}, 22) ? Hex(kNight1, 0.96f)
-                                                                     : Hex(kNight3);
+                   return InBox(place, {half.x - 2, half.y - 2}, 22) ? Hex(kNight1) : Hex(kNight3);
                  })
       .Dds(false);
 }
@@ -41,6 +40,7 @@ TITLE_FILE("data/gfx/plates/best.dds", Picture(240, 44, [](Point p) {
 TITLE_FILE("data/gfx/plates/shade.dds",
            Picture(4, 4, [](Point) { return Hex(kNight0, 0.8f); }).Dds(false));
 TITLE_FILE("data/gfx/plates/question.dds", MakeQuestion(620, 366));
+TITLE_FILE("data/gfx/plates/question_low.dds", MakeQuestion(1160, 140));
 TITLE_FILE("data/gfx/plates/text.dds", MakePlate(1112, 494));
 
 }  // namespace tests

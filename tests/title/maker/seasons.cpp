@@ -29,13 +29,13 @@ struct Season {
   Weather weather;
   const char* air;  // particles
   Suit trees;
-  const char *mark, *next_mark;
+  const char* mark;
 };
 const Season kSeasons[] = {
-    {"spring", kSpring, 0, Weather::kClouds, "rain", Suit::kClubs, "clubs", "spades"},
-    {"summer", kSummer, 70, Weather::kClear, "fireflies", Suit::kSpades, "spades", "hearts"},
-    {"autumn", kAutumn, 28, Weather::kClear, "leaves", Suit::kHearts, "hearts", "diamonds"},
-    {"winter", kWinter, 0, Weather::kSnow, "snow", Suit::kDiamonds, "diamonds", "clubs"},
+    {"spring", kSpring, 0, Weather::kClouds, "rain", Suit::kClubs, "clubs"},
+    {"summer", kSummer, 70, Weather::kClear, "fireflies", Suit::kSpades, "spades"},
+    {"autumn", kAutumn, 28, Weather::kClear, "leaves", Suit::kHearts, "hearts"},
+    {"winter", kWinter, 0, Weather::kSnow, "snow", Suit::kDiamonds, "diamonds"},
 };
 
 // The picture is a little larger than the screen, as the camera moves. Places count from the corner
@@ -139,7 +139,6 @@ std::string MakePage(const Season& season) {
   return page.Png();
 }
 
-// It comes down over the page before, and goes up again.
 std::string MakePageList(const std::string& name) {
   return "// What is behind menus in " + name + R"(.
 
@@ -161,7 +160,7 @@ items = {
 }
 
 // Each has a list, which themes name: what is behind the game, the plates for score and goals,
-// and the marks at both ends of the meter of its time. What is in the air flies behind the plates.
+// and the mark beside the meter of its time. What is in the air flies behind the plates.
 std::string MakeList(const Season& season) {
   std::string text = R"(// What is around a game in $name.
 
@@ -226,24 +225,13 @@ items = {
     depth_write    = no
     depth_test     = 0
   }
-  7 = {
-    source         = "data\gfx\marks\next_$next_mark.dds"
-    render_context = "BoardMarkers"
-    position       = (-0.3531 0.2782 -0.02)
-    scale          = (0.0346 0.0346 1)
-    draw_order     = 2
-    depth_write    = no
-    depth_test     = 0
-  }
 }
 placements = {
   0 = { definition = "data\particles\$air.def" position = (0 0 -0.5) }
 }
 )";
-  const std::pair<std::string, std::string> names[] = {{"$name", season.name},
-                                                       {"$mark", season.mark},
-                                                       {"$next_mark", season.next_mark},
-                                                       {"$air", season.air}};
+  const std::pair<std::string, std::string> names[] = {
+      {"$name", season.name}, {"$mark", season.mark}, {"$air", season.air}};
   for (const auto& [from, to] : names)
     for (size_t at; (at = text.find(from)) != text.npos;) text.replace(at, from.size(), to);
   return text;

@@ -21,6 +21,7 @@
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
+#include "game/scene/screen_context.h"
 #include "game/screens/game_record_browser_screen.h"
 #include "game/screens/page_parts.h"
 #include "game/screens/slide.h"
@@ -261,7 +262,10 @@ void UnlockShopScreenOnShow(UnlockShopScreen* screen) {
 
 void UnlockShopScreenHandleCommand(UnlockShopScreen* screen, const char* command) {
   if (console::CompareNoCase(command, kBuyCommand) != 0) return;
+  const RefPtr<ScreenContext> before = GetCurrentScreenContext();
+  screen->InstallContext();  // what tells how it went stays when the question is gone
   UnlockShopBuyCurrent(screen);
+  SetCurrentScreenContext(before);
   screen->PopChild();
 }
 
@@ -287,6 +291,7 @@ void UnlockShopSlideIn(UnlockShopScreen* screen, float time) {
 void UnlockShopSlideOut(UnlockShopScreen* screen, float time) {
   const ShopLook& look = GetGameConfig()->shop_carousel;
   ClearMarks(screen);
+  if (screen->context) screen->context->SetVisible(false);
   SlideOut(screen->layout.get(), look.position, time, look.slide_duration);
 }
 

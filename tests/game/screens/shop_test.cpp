@@ -12,7 +12,9 @@
 #include "game/frontend/screen_manager.h"
 #include "game/input/pad_state.h"
 #include "game/profile/catalogue.h"
+#include "game/profile/purchases.h"
 #include "game/profile/save_data.h"
+#include "game/scene/screen_context.h"
 #include "game/scene/text_element.h"
 #include "game/screens/save_list_screen.h"
 #include "game/screens/unlock_shop_screen.h"
@@ -21,6 +23,7 @@
 #include "tests/clock.h"
 #include "tests/folder.h"
 #include "tests/game/run_frames.h"
+#include "tests/game/screens/title_in_play.h"
 
 namespace tavrin {
 namespace {
@@ -167,6 +170,22 @@ TEST_F(ShopScreens, ListsGrowAndShrinkAtTheirEnd) {
   for (int i = 0; i < 40; ++i) Press(kPadX);
   EXPECT_EQ(CountThemeList(), SaveData::kListSize);
   EXPECT_EQ(save.music_level, SaveData::kFullLevel) << "what lies behind the list";
+}
+
+struct ShopOfTheTitle : tests::TitleInPlay {};
+
+TEST_F(ShopOfTheTitle, TellsHowAPurchaseWentWhenTheQuestionIsGone) {
+  BindPurchaseEffects();
+  ShowScreenByName("data\\screens\\shop.scr");
+  Frames(60);
+  const RefPtr<ScreenBase> shop = GetShownScreen();
+  for (const uint16_t button : {kPadRight, kPadA, kPadA}) {
+    Press(button);
+    Frames(30);
+  }
+  Frames(60);
+  EXPECT_TRUE(shop->children.empty());
+  EXPECT_FALSE(shop->context->objects.empty());
 }
 
 }  // namespace

@@ -34,6 +34,7 @@ TitleInPlay::TitleInPlay() {
   kiv::filesystem::GetFileSystem().RegisterDevice("game:", TitleFolder());
   LoadSettingsFile();
   LoadGameConfig();
+  ResolveGameConfigDefinitions();
   RebuildContentLists();
   RefreshUserXuids();
   constexpr title::Text kMatchSession{0x82003718};  // results are posted through it

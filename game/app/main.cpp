@@ -220,7 +220,7 @@ void Game::WaitForLoading() {
 // Whether the player has changed. If it happens again from now on, the next frame handles it.
 bool TakeActivePlayerChange() {
   AppStateRecord& state = AppState();
-  std::scoped_lock lock(state.lock);
+  std::scoped_lock guard(state.lock);
   const bool changed = state.active_player_changed;
   state.active_player_changed = false;
   return changed;
@@ -265,7 +265,7 @@ void Game::RunFrame() {
 }
 
 void UnloadEffects() {
-  std::scoped_lock lock(ResourceCacheLock());
+  std::scoped_lock guard(ResourceCacheLock());
   const int32_t end = ResourceCacheKindEnd(RenderResource::kKind);
   for (int32_t i = ResourceCacheKindBegin(RenderResource::kKind); i < end; ++i)
     ResourceCacheAt(i)->Unload(false);

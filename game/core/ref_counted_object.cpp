@@ -39,7 +39,7 @@ bool AddRefIfLive(RefCountedObject* object) {
 }
 
 void ClearWeakRefs(RefCountedObject* object) {
-  std::scoped_lock lock(weak_mutex);
+  std::scoped_lock guard(weak_mutex);
   for (WeakLink* link : object->weak_links) link->target_ = 0;
   object->weak_links.clear();
 }
@@ -47,7 +47,7 @@ void ClearWeakRefs(RefCountedObject* object) {
 void ReleaseRef(RefCountedObject* object) {
   if (--object->reference_count != 0) return;
   if (object->watched) ClearWeakRefs(object);
-  std::scoped_lock lock(*kPendingLock);
+  std::scoped_lock guard(*kPendingLock);
   kPending[*kAppending].push_back(object);
 }
 
@@ -55,7 +55,7 @@ void WeakLink::Assign(RefCountedObject* target) {
   if (!target && !target_) return;
   // Keeps the new target alive meanwhile, and is dropped after the lock.
   const RefPtr<RefCountedObject> next(target);
-  std::scoped_lock lock(weak_mutex);
+  std::scoped_lock guard(weak_mutex);
   const auto previous = static_cast<RefCountedObject*>(guest::ToHost(target_));
   if (previous == next.get()) return;
   if (previous) previous->weak_links.erase(node_.get());
@@ -71,7 +71,7 @@ void WeakLink::Assign(RefCountedObject* target) {
 void WeakLink::Take(WeakLink* other) {
   Assign(nullptr);
   if (!other->target_) return;
-  std::scoped_lock lock(weak_mutex);
+  std::scoped_lock guard(weak_mutex);
   if (!other->target_) return;
   node_ = other->node_.get();
   node_->value = this;
@@ -82,7 +82,7 @@ void WeakLink::Take(WeakLink* other) {
 
 RefPtr<RefCountedObject> WeakLink::Lock() const {
   if (!target_) return nullptr;
-  std::scoped_lock lock(weak_mutex);
+  std::scoped_lock guard(weak_mutex);
   return static_cast<RefCountedObject*>(guest::ToHost(target_));
 }
 
@@ -92,7 +92,7 @@ void DestroyPendingObjects() {
     if (RefCountedObject* object = pending.back()) object->Delete(1);
     pending.pop_back();
   }
-  std::scoped_lock lock(*kPendingLock);
+  std::scoped_lock guard(*kPendingLock);
   std::swap(*kAppending, *kCollecting);
 }
 

@@ -86,7 +86,7 @@ void LogFoundKey(const char* file, const char* key, size_t field) {
   const char* const extension = std::strrchr(file, '.');
   const std::string line = "\"" + std::string(key) + "\" is key " + std::to_string(field) +
                            " of a record in *" + (extension ? extension : "");
-  if (std::scoped_lock lock(mutex); told.insert(line).second) guest::Log("%s", line.c_str());
+  if (std::scoped_lock guard(mutex); told.insert(line).second) guest::Log("%s", line.c_str());
 }
 
 void FindKeys(std::span<KeyText* const> keys, guest::Range texts, const char* file) {

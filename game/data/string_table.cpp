@@ -54,7 +54,7 @@ void StringTableLoad(StringTable* table) {
   if (!file.data()) return;
   Vector<WideUnit> text = ReadUnits(file);
 
-  std::scoped_lock lock(table->lock);
+  std::scoped_lock guard(table->lock);
   table->entries.clear();
   if (!table->text.empty()) table->old_texts.push_back(std::move(table->text));
   table->text = std::move(text);
@@ -79,7 +79,7 @@ bool operator<(const WideKey& a, const WideKey& b) {
 
 const WideUnit* StringTable::Find(const char* key) {
   const WideText<256> wide(key);
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   const auto entry = entries.find(WideKey{wide.c_str()});
   return entry == entries.end() ? nullptr : entry->value.get();
 }

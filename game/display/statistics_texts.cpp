@@ -45,7 +45,7 @@ RefPtr<TextElement> MakeText(const RefPtr<RenderContext>& context, Font* font, P
 // The objects that take long, a line each: as many as the text can hold.
 Text<TextElement::kCapacity> ListSlowObjects() {
   std::string list;
-  std::scoped_lock lock(NameRegistryLock());
+  std::scoped_lock guard(NameRegistryLock());
   for (auto& entry : *GetNameRegistry()) {
     const int32_t rate = ToInt(entry.value->update_rate);
     if (rate >= kFastEnough) continue;

@@ -23,7 +23,7 @@ void BackgroundLoaderUpdate(BackgroundLoader* loader, uint32_t /*frame*/) {
   for (uint32_t i = 0, count = queue.size(); i < count; ++i)
     TryToLoad(queue[i].get(), LoadFirstHalf);
   queue.clear();
-  std::scoped_lock lock(loader->lock);
+  std::scoped_lock guard(loader->lock);
   loader->working = ~loader->working & 1;
   loader->busy = !loader->queues[loader->working].empty();
 }
@@ -33,7 +33,7 @@ bool LoaderIsBusy(const BackgroundLoader* loader) { return loader->busy; }
 }  // namespace
 
 void BackgroundLoader::Enqueue(RefPtr<Resource> resource) {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   queues[~working & 1].push_back(std::move(resource));
   busy = true;
 }

@@ -24,7 +24,7 @@ bool ContentDriveHasFile(const ContentPackage* package, const char* path) {
 
 // The first package that has the file, or null.
 RefPtr<ContentPackage> FindPackage(const char* path) {
-  std::scoped_lock lock(packages_lock);
+  std::scoped_lock guard(packages_lock);
   for (const auto& package : *kContentPackages)
     if (ContentDriveHasFile(package.get(), path)) return package;
   return nullptr;
@@ -59,12 +59,12 @@ Vector<PuzzleRecord>* ContentDriveGetNamePairs(ContentPackage* package) {
 }  // namespace
 
 void AddContentPackage(const RefPtr<ContentPackage>& package) {
-  std::scoped_lock lock(packages_lock);
+  std::scoped_lock guard(packages_lock);
   kContentPackages->push_back(package);
 }
 
 void DropContentPackage(uint32_t index) {
-  std::scoped_lock lock(packages_lock);
+  std::scoped_lock guard(packages_lock);
   kContentPackages->erase(kContentPackages->begin() + index);
 }
 

@@ -20,7 +20,7 @@ constexpr int kDepth = 5;
 std::mutex index_mutex;
 
 bool FileIndexOrDiskHasFile(const char* path) {
-  if (std::scoped_lock lock(index_mutex); const Vector<PathBuffer>* index = *kFileIndex)
+  if (std::scoped_lock guard(index_mutex); const Vector<PathBuffer>* index = *kFileIndex)
     return FindSortedPath(index, path) != index->end();
   PathBuffer full;
   console::Format(full, kDefaultRoot, path);
@@ -37,7 +37,7 @@ void AddNames(const PackageIndex& archive) {
 
 // The first mounted package that has the file, or null.
 const PackageIndex* FindArchive(const char* name) {
-  std::scoped_lock lock(index_mutex);
+  std::scoped_lock guard(index_mutex);
   for (const PackageIndex* archive : *kArchives)
     if (archive->UnpackedSize(name)) return archive;
   return nullptr;
@@ -65,7 +65,7 @@ bool PathIsFile(const char* path) {
 void BuildFileIndex() {
   Vector<PathBuffer> files;
   ListFilesRecursive(kGameRoot, &files, kDepth);
-  std::scoped_lock lock(index_mutex);
+  std::scoped_lock guard(index_mutex);
   if (!*kFileIndex) {
     void* const memory = TrackedNew(sizeof(Vector<PathBuffer>));
     *kFileIndex = memory ? ::new (memory) Vector<PathBuffer> : nullptr;
@@ -80,7 +80,7 @@ void MountArchive(const char* path) {
   auto* const archive = new PackageIndex;
   if (!archive) return;
   archive->Load(path);
-  std::scoped_lock lock(index_mutex);
+  std::scoped_lock guard(index_mutex);
   kArchives->push_back(archive);
   if (!*kFileIndex) return;
   AddNames(*archive);

@@ -21,7 +21,7 @@ constexpr double kShortestPass = 0.001;  // in seconds
 uint32_t UpdateCount() { return static_cast<uint32_t>(TimerGetUpdateCount()); }
 
 void FrameWorkerRemoveObject(FrameWorker* worker, NamedObjectBase* object) {
-  std::scoped_lock lock(worker->object_lock);
+  std::scoped_lock guard(worker->object_lock);
   for (auto* objects : {&worker->new_objects, &worker->objects}) {
     const auto place = std::ranges::find(*objects, object, &RefPtr<NamedObjectBase>::get);
     if (place != objects->end()) objects->erase(place);
@@ -47,7 +47,7 @@ void UpdateObjects(FrameWorker* worker, uint32_t frame) {
 
 void FrameWorkerProcess(FrameWorker* worker, uint32_t frame) {
   UpdateObjects(worker, frame);
-  std::scoped_lock lock(worker->removal_lock);
+  std::scoped_lock guard(worker->removal_lock);
   for (; !worker->removals.empty(); worker->removals.pop_back())
     FrameWorkerRemoveObject(worker, worker->removals.back());
 }
@@ -93,17 +93,17 @@ bool StartThread(FunctionPtr<void(void*)> entry, void* parameter, uint32_t proce
 
 void FrameWorker::AddObject(RefPtr<NamedObjectBase> object) {
   {
-    std::scoped_lock lock(removal_lock);
+    std::scoped_lock guard(removal_lock);
     removals.erase(std::remove(removals.begin(), removals.end(), object.get()), removals.end());
   }
-  std::scoped_lock lock(object_lock);
+  std::scoped_lock guard(object_lock);
   if (std::ranges::find(objects, object) != objects.end()) return;
   new_objects.push_back(object);
   objects.push_back(std::move(object));
 }
 
 void FrameWorker::QueueRemoval(RefPtr<NamedObjectBase> object) {
-  std::scoped_lock lock(removal_lock);
+  std::scoped_lock guard(removal_lock);
   removals.push_back(object.get());
 }
 

@@ -49,7 +49,7 @@ void PollResourceFiles() {
     *kFirstPoll = false;
   }
   console::QuerySystemTime(kThisPoll);
-  std::scoped_lock lock(ResourceCacheLock());
+  std::scoped_lock guard(ResourceCacheLock());
   for (int32_t i = 0; i < ResourceCacheCount(); ++i) {
     const RefPtr<Resource> resource = ResourceCacheAt(i);
     if (!resource || !resource->text || !IsChanged(resource.get(), *kLastPoll)) continue;
@@ -63,7 +63,7 @@ void WriteLoadedResourceList(const char* path) {
   const console::Handle file = console::OpenTextStream(path, kWriteText);
   if (!file) return;
   {
-    std::scoped_lock lock(ResourceCacheLock());
+    std::scoped_lock guard(ResourceCacheLock());
     for (int32_t i = 0; i < ResourceCacheCount(); ++i) {
       const RefPtr<Resource> resource = ResourceCacheAt(i);
       if (resource && resource->named) console::PrintTo(file, kNameLine, resource->name());

@@ -29,13 +29,13 @@ RefPtr<NamedObjectBase> FindRegisteredObject(const char* name) {
   if (!name || std::string_view(name).size() >= PathBuffer::capacity()) return nullptr;
   PathBuffer key;
   MakePathKey(name, &key);
-  std::scoped_lock lock(*kLock);
+  std::scoped_lock guard(*kLock);
   const auto entry = kRegistry->find(std::string_view(key));
   return entry == kRegistry->end() ? nullptr : entry->value;
 }
 
 void RegisterAndAttachObject(RefPtr<NamedObjectBase> object, uint32_t worker) {
-  std::scoped_lock lock(*kLock);  // also for the list of workers
+  std::scoped_lock guard(*kLock);  // also for the list of workers
   FrameWorker* const frame_worker = GetFrameWorker(worker);
   if (!object) return;
   kRegistry->insert(String(object->name()), object);
@@ -43,13 +43,13 @@ void RegisterAndAttachObject(RefPtr<NamedObjectBase> object, uint32_t worker) {
 }
 
 void DetachFromFrameWorkers(RefPtr<NamedObjectBase> object) {
-  std::scoped_lock lock(*kLock);
+  std::scoped_lock guard(*kLock);
   for (FrameWorker* worker : GetFrameWorkers()) worker->QueueRemoval(object);
 }
 
 RefPtr<NamedObjectBase> CreateRegisteredObject(const char* name, const char* class_name,
                                                uint32_t worker) {
-  std::scoped_lock lock(*kLock);
+  std::scoped_lock guard(*kLock);
   if (FindRegisteredObject(name)) return nullptr;
   const RefPtr<NamedObject> made = CreateNamedObjectByClassName(class_name);
   RefPtr<NamedObjectBase> object = static_cast<NamedObjectBase*>(made.get());
@@ -60,13 +60,13 @@ RefPtr<NamedObjectBase> CreateRegisteredObject(const char* name, const char* cla
 }
 
 RefPtr<NamedObjectBase> GetOrCreateRegisteredObject(const char* name, uint32_t worker) {
-  std::scoped_lock lock(*kLock);
+  std::scoped_lock guard(*kLock);
   if (auto object = FindRegisteredObject(name)) return object;
   return CreateRegisteredObject(name, name, worker);
 }
 
 void PurgeNameRegistry() {
-  std::scoped_lock lock(*kLock);
+  std::scoped_lock guard(*kLock);
   for (auto entry = kRegistry->begin(); entry != kRegistry->end();) {
     if (entry->value->reference_count == 1)
       entry = kRegistry->erase(entry);

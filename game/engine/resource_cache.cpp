@@ -52,7 +52,7 @@ void UnlockResourceCache() { kCacheLock->unlock(); }
 RefPtr<Resource> FindCachedResource(const Be<int32_t>& kind, const char* path) {
   PathBuffer key;
   MakePathKey(path, &key);
-  std::scoped_lock lock(*kCacheLock);
+  std::scoped_lock guard(*kCacheLock);
   const Key wanted{kind, key.c_str()};
   uint32_t& hint = hints[std::hash<std::string_view>()(key) % std::size(hints)];
   if (hint < kCache->size() && IsAt(kCache->begin() + hint, wanted)) return (*kCache)[hint];
@@ -63,7 +63,7 @@ RefPtr<Resource> FindCachedResource(const Be<int32_t>& kind, const char* path) {
 
 void AddCachedResource(RefPtr<Resource> resource) {
   if (!resource) return;
-  std::scoped_lock lock(*kCacheLock);
+  std::scoped_lock guard(*kCacheLock);
   const Key key = KeyOf(resource);
   RefPtr<Resource>* const place = LowerBound(key);
   if (!IsAt(place, key)) kCache->insert(place, std::move(resource));
@@ -71,14 +71,14 @@ void AddCachedResource(RefPtr<Resource> resource) {
 
 void RemoveCachedResource(RefPtr<Resource> resource) {
   if (!resource) return;
-  std::scoped_lock lock(*kCacheLock);
+  std::scoped_lock guard(*kCacheLock);
   const Key key = KeyOf(resource);
   RefPtr<Resource>* const place = LowerBound(key);
   if (IsAt(place, key)) kCache->erase(place);
 }
 
 void UnloadAllResources() {
-  std::scoped_lock lock(*kCacheLock);
+  std::scoped_lock guard(*kCacheLock);
   for (int32_t i = 0, count = ResourceCacheCount(); i < count; ++i)
     ResourceCacheAt(i)->Unload(false);
 }
@@ -91,7 +91,7 @@ int32_t ResourceCacheKindEnd(const Be<int32_t>& kind) { return FirstFrom(kind + 
 
 RefPtr<Resource> GetOrCreateResource(int32_t kind, const char* name, Resource* (*make)()) {
   if (!name || !*name) return nullptr;
-  std::scoped_lock lock(*kCacheLock);
+  std::scoped_lock guard(*kCacheLock);
   RefPtr<Resource> resource = FindCachedResource(kind, name);
   if (resource) return resource;
   resource = make();
@@ -106,7 +106,7 @@ RefPtr<Resource> GetOrLoadResource(int32_t kind, const char* path, bool load_now
   if (!path || !*path) return nullptr;
   RefPtr<Resource> resource;
   {
-    std::scoped_lock lock(*kCacheLock);
+    std::scoped_lock guard(*kCacheLock);
     resource = FindCachedResource(kind, path);
     if (resource) return resource;
     PathBuffer key;

@@ -63,7 +63,7 @@ void SampleFrameRate(TimerRecord* timer) {
 
 void UpdateTimer(TimerRecord* timer) {
   {
-    std::scoped_lock lock(timer->lock);
+    std::scoped_lock guard(timer->lock);
     if (!MeasureTicks(timer)) {
       timer->delta = 0;
       timer->raw_delta = 0;
@@ -149,7 +149,7 @@ void StepPausedTimers() {
 }
 
 void TimerSetScale(double scale, Clock clock) {
-  std::scoped_lock lock(RecordOf(clock).lock);
+  std::scoped_lock guard(RecordOf(clock).lock);
   RecordOf(clock).scale = scale > kSlowestScale ? scale : kSlowestScale;
 }
 

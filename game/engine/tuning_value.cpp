@@ -77,13 +77,13 @@ void TuningValue::SetOptions(std::initializer_list<const char*> labels) {
 }
 
 RefPtr<TuningValue> FindTuningValue(const char* name) {
-  std::scoped_lock lock(kRegistry->lock);
+  std::scoped_lock guard(kRegistry->lock);
   const RefPtr<TuningValue>* const place = LowerBound(name);
   return IsAt(place, name) ? *place : nullptr;
 }
 
 RefPtr<TuningValue> GetOrCreateTuningValue(const char* name) {
-  std::scoped_lock lock(kRegistry->lock);
+  std::scoped_lock guard(kRegistry->lock);
   if (auto value = FindTuningValue(name)) return value;
   RefPtr<TuningValue> value = new TuningValue;
   if (value) {
@@ -94,7 +94,7 @@ RefPtr<TuningValue> GetOrCreateTuningValue(const char* name) {
 }
 
 void RegisterTuningValue(RefPtr<TuningValue> value) {
-  std::scoped_lock lock(kRegistry->lock);
+  std::scoped_lock guard(kRegistry->lock);
   const char* const name = value->name();
   RefPtr<TuningValue>* const place = LowerBound(name);
   if (!IsAt(place, name)) kRegistry->values.insert(place, std::move(value));

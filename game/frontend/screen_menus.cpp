@@ -25,7 +25,7 @@ void PlaceMenu(Menu* menu, Float3 position, float scale, int32_t layer) {
   place.position() = position;
   menu->SetLayer(layer);
   {
-    std::scoped_lock lock(menu->lock);
+    std::scoped_lock guard(menu->lock);
     if (menu->node) menu->node->SetLocal(place);
   }
   menu->SetVisible(true);

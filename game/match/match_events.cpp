@@ -182,7 +182,7 @@ void MatchSessionOnStatistics(SessionEvents* events, SessionMember* member) {
 }  // namespace
 
 void MatchSession::RequestEnd() {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   if (!IsHost() || GetState() != SessionState::kMatch || engine->EndMatch() < 0 ||
       GetContext(kGameTypeContext) == kRankedMatch)
     return;

@@ -125,7 +125,7 @@ void UpdateValues(const LeaderboardPublisher::Values& values, const StatsReader*
 
 // The row that is in front on the panel.
 int32_t FindFrontRow(DisplayPanel* panel) {
-  std::scoped_lock lock(panel->panel_lock);
+  std::scoped_lock guard(panel->panel_lock);
   for (uint32_t row = 1; row <= LeaderboardPublisher::kRows && row < panel->pictures.size();
        ++row) {
     const auto& pictures = panel->pictures[row].visuals;

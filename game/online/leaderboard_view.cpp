@@ -30,7 +30,7 @@ void FindWindow(LeaderboardView* view, StatsReader* reader) {
     reader->ReadOwnRow();
     own_rank = reader->GetOwnRank();
   }
-  std::scoped_lock lock(view->lock);
+  std::scoped_lock guard(view->lock);
   if (view->first_rank != LeaderboardView::kAroundPlayer) return;  // the filter has changed since
   view->cursor = own_rank ? static_cast<int32_t>(own_rank) - 1 : 0;
   SetWindow(view, own_rank <= kWindow / 2 ? 1 : static_cast<int32_t>(own_rank) - kWindow / 2);
@@ -58,7 +58,7 @@ void Read(LeaderboardView* view) {
 
 // The player may have chosen another filter meanwhile.
 bool HasToReadAgain(LeaderboardView* view) {
-  std::scoped_lock lock(view->reading_lock);
+  std::scoped_lock guard(view->reading_lock);
   view->reading = +view->reads_again;
   view->reads_again = false;
   return view->reading;
@@ -93,7 +93,7 @@ LeaderboardView::LeaderboardView() {
 }
 
 void LeaderboardView::SetBoard(const console::StatsSpec* board, int32_t friends_only) {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   this->friends_only = friends_only;
   this->board = *board;
   const bool has_column = board->board == console::kMatchBoard;
@@ -106,7 +106,7 @@ void LeaderboardView::SetTitle(const char* key) {
 }
 
 void LeaderboardView::SetFilter(Filter filter) {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   this->filter = filter;
   friends_only = filter == Filter::kFriends;
   if (filter == Filter::kAroundPlayer) {
@@ -119,7 +119,7 @@ void LeaderboardView::SetFilter(Filter filter) {
 
 void LeaderboardView::StartRead() {
   {
-    std::scoped_lock lock(reading_lock);
+    std::scoped_lock guard(reading_lock);
     reads_again = +reading;
     if (reading) return;
     reading = true;
@@ -141,14 +141,14 @@ void LeaderboardView::CycleFilter() {
 void LeaderboardView::JumpToPlayer() {
   if (reading) return;
   {
-    std::scoped_lock lock(this->lock);
+    std::scoped_lock guard(lock);
     first_rank = kAroundPlayer;
   }
   StartRead();
 }
 
 void LeaderboardView::MoveCursor(int32_t cursor) {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   const StatsReader* const reader = readers[shown_reader].get();
   const console::StatsView* const shown = GetShownView(reader);
   if (!shown) return;
@@ -168,7 +168,7 @@ void LeaderboardView::MoveCursor(int32_t cursor) {
 }
 
 uint64_t LeaderboardView::GetSelectedPlayer() {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   const LeaderboardRow* const row = GetShownRow(this, cursor + 1);
   return row ? +row->stats->player : 0;
 }

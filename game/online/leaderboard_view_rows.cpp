@@ -139,7 +139,7 @@ void LeaderboardViewBuildDisplay(LeaderboardView* view) {
 }
 
 void LeaderboardViewRefreshDisplay(LeaderboardView* view) {
-  std::scoped_lock lock(view->lock);
+  std::scoped_lock guard(view->lock);
   const bool has_rows = ShowRows(view) > 0;
   const auto active = static_cast<int32_t>(Filter{view->filter});
   if (view->layout)

@@ -30,7 +30,7 @@ void ReleaseSessionEngine(SessionManager* manager) {
 void SendQueuedSessionObjects(SessionManager* manager) {
   SessionMember* const player = manager->GetLocalMember();
   if (!player) return;
-  std::scoped_lock lock(manager->outgoing_lock);
+  std::scoped_lock guard(manager->outgoing_lock);
   for (const auto& message : manager->outgoing) {
     MemoryStream packet;
     message->Serialize(&packet);
@@ -42,14 +42,14 @@ void SendQueuedSessionObjects(SessionManager* manager) {
 void SessionManagerQueueOutgoing(SessionMessages* messages, NumberedMessage* message) {
   auto* const manager = static_cast<SessionManager*>(messages);
   message->player = GetActiveUserXuid();
-  std::scoped_lock lock(manager->outgoing_lock);
+  std::scoped_lock guard(manager->outgoing_lock);
   manager->outgoing.push_back(message);
 }
 
 void SessionManagerTakeIncoming(SessionMessages* messages, Vector<RefPtr<NumberedMessage>>* taken) {
   auto* const manager = static_cast<SessionManager*>(messages);
   taken->clear();
-  std::scoped_lock lock(manager->incoming_lock);
+  std::scoped_lock guard(manager->incoming_lock);
   std::swap(*taken, manager->incoming);
 }
 
@@ -79,7 +79,7 @@ bool SessionManager::Reopen(uint32_t kind) {
 }
 
 void SessionManagerUpdate(SessionManager* manager, uint32_t) {
-  std::scoped_lock lock(manager->lock);
+  std::scoped_lock guard(manager->lock);
   if (!manager->engine) return;
   SendQueuedSessionObjects(manager);
   manager->engine->Update();
@@ -101,7 +101,7 @@ void OnSessionData(SessionEvents* events, SessionMember* from, SessionMember* to
     next += message->size;
     left -= message->size;
     if (from) message->player = from->GetId();  // whatever the message claims
-    std::scoped_lock lock(manager->incoming_lock);
+    std::scoped_lock guard(manager->incoming_lock);
     manager->incoming.push_back(message);
   }
   if (manager->listener)
@@ -129,10 +129,10 @@ uint32_t SessionManager::GetContext(uint32_t id) const {
 
 void SessionManager::ClearMessages() {
   {
-    std::scoped_lock lock(outgoing_lock);
+    std::scoped_lock guard(outgoing_lock);
     outgoing.clear();
   }
-  std::scoped_lock lock(incoming_lock);
+  std::scoped_lock guard(incoming_lock);
   incoming.clear();
 }
 

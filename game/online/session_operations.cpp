@@ -61,7 +61,7 @@ void ShowMatchError(ScreenBase* screen, bool match_is_gone) {
 int32_t SessionManager::Host(uint32_t public_places, uint32_t private_places,
                              uint32_t context_count, const console::ContextRecord* contexts,
                              uint32_t property_count, const console::PropertyRecord* properties) {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   if (!engine) return kNoSession;
   contacts = ReadPlayerContactList(0);
   ClearMessages();
@@ -74,7 +74,7 @@ int32_t SessionManager::Host(uint32_t public_places, uint32_t private_places,
 }
 
 void SessionManager::SetKind(uint32_t kind) {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   if (!engine || GetState() != SessionState::kIdle) return;
   const Be<uint32_t> value = kind;
   engine->SetOption(console::SessionEngine::kSearchMode, &value, sizeof value);
@@ -83,7 +83,7 @@ void SessionManager::SetKind(uint32_t kind) {
 void SessionManager::StartSearch(uint32_t most, uint32_t mode, uint32_t context_count,
                                  const console::ContextRecord* contexts, uint32_t property_count,
                                  const console::PropertyRecord* properties) {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   if (!engine) return;
   if (query) query->Release();
   query = nullptr;
@@ -96,7 +96,7 @@ bool SessionManager::IsSearching() const {
 }
 
 int32_t SessionManager::JoinSearchResult(uint32_t index) {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   if (!engine || !query || index >= query->GetResultCount()) return kNoSession;
   ClearMessages();
   const int32_t result = engine->Join(GetActiveUserIndex(), GetUserMask(), query->GetResult(index));

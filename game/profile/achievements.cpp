@@ -81,7 +81,7 @@ bool SendAchievement(uint32_t id) {
   Vector<Be<uint32_t>> ids;
   ids.push_back(id);
   if (Send(ids)) return true;
-  std::scoped_lock lock(SaveLock());
+  std::scoped_lock guard(SaveLock());
   if (!IsAchievementRecorded(id) && FindWaitingAward(id) == kPending->end()) {
     *kQueuedTime = TimerGetTime(Clock::kInterface);
     AddWaitingAward(id);
@@ -109,7 +109,7 @@ void GamerPictureAwardThread(void* parameter) {
 }
 
 bool IsWaiting(uint32_t id) {
-  std::scoped_lock lock(SaveLock());
+  std::scoped_lock guard(SaveLock());
   return FindWaitingAward(id) != kPending->end();
 }
 
@@ -147,29 +147,29 @@ void AwardGamerPictureAsync(uint32_t picture) {
 }
 
 uint32_t CountWaitingAwards() {
-  std::scoped_lock lock(SaveLock());
+  std::scoped_lock guard(SaveLock());
   return kPending->size();
 }
 double GetLastRefusalTime() {
-  std::scoped_lock lock(SaveLock());
+  std::scoped_lock guard(SaveLock());
   return *kQueuedTime;
 }
 
 bool SendWaitingAwards() {
   Vector<Be<uint32_t>> ids;
   {
-    std::scoped_lock lock(SaveLock());
+    std::scoped_lock guard(SaveLock());
     ids = *kPending;
   }
   if (!Send(ids)) return false;
-  std::scoped_lock lock(SaveLock());
+  std::scoped_lock guard(SaveLock());
   for (const uint32_t id : ids)
     if (const auto found = FindWaitingAward(id); found != kPending->end()) kPending->erase(found);
   return true;
 }
 
 void ForgetWaitingAwards() {
-  std::scoped_lock lock(SaveLock());
+  std::scoped_lock guard(SaveLock());
   kPending->clear();
   *kQueuedTime = 0;
 }

@@ -30,19 +30,19 @@ RefPtr<GpuSurface> LoadGamerPicture(uint64_t player) {
   std::memset(picture->memory, 0, level.row_pitch * kPictureSize);
   const bool read = console::ReadGamerPictureToTexture(&*setting, picture->memory, level.row_pitch,
                                                        kPictureSize) == console::kSuccess;
-  std::scoped_lock lock(PlayerLock());
+  std::scoped_lock guard(PlayerLock());
   kCache->pictures.insert(player, nullptr).first->value = read ? picture : nullptr;
   return picture;
 }
 
 RefPtr<GpuSurface> FindCachedPicture(uint64_t player) {
-  std::scoped_lock lock(PlayerLock());
+  std::scoped_lock guard(PlayerLock());
   const auto found = kCache->pictures.find(player);
   return found == kCache->pictures.end() ? nullptr : found->value;
 }
 
 void ForgetCachedPicture(uint64_t player) {
-  std::scoped_lock lock(PlayerLock());
+  std::scoped_lock guard(PlayerLock());
   const auto found = kCache->pictures.find(player);
   if (found != kCache->pictures.end()) kCache->pictures.erase(found);
 }

@@ -54,22 +54,22 @@ Vector<ContactRecord> ReadPlayerContactList(uint32_t user) {
 }
 
 PlayerRecord GetPlayerRecord(uint32_t user) {
-  std::scoped_lock lock(PlayerLock());
+  std::scoped_lock guard(PlayerLock());
   return Player(user);
 }
 
 Text<16> GetPlayerName(uint32_t user) {
-  std::scoped_lock lock(PlayerLock());
+  std::scoped_lock guard(PlayerLock());
   return Player(user).name;
 }
 
 RefPtr<GpuSurface> GetPlayerPicture(uint32_t user) {
-  std::scoped_lock lock(PlayerLock());
+  std::scoped_lock guard(PlayerLock());
   return Player(user).picture;
 }
 
 int32_t GetPlayerScore(uint32_t user) {
-  std::scoped_lock lock(PlayerLock());
+  std::scoped_lock guard(PlayerLock());
   return Player(user).score;
 }
 
@@ -83,7 +83,7 @@ void RefreshPlayerRecords() {
       const uint64_t id = GetUserXuidByIndex(user);
       if (id && !all && id == GetPlayerRecord(user).user_id) continue;
       PlayerRecord player = id ? ReadPlayer(user, id) : PlayerRecord{};
-      std::scoped_lock lock(PlayerLock());
+      std::scoped_lock guard(PlayerLock());
       if (!id) player.contacts = std::move(Player(user).contacts);  // they stay
       Player(user) = std::move(player);
     }

@@ -52,7 +52,7 @@ void OnActiveUserChanged() {
   PublishActivePlayerInfo();
   const Text<16> name = GetPlayerName(GetActiveUserIndex());
   if (old_name.empty() || console::CompareNoCase(old_name.c_str(), name.c_str()) == 0) return;
-  std::scoped_lock lock(AppState().lock);
+  std::scoped_lock guard(AppState().lock);
   AppState().active_player_changed = true;
 }
 

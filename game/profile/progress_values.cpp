@@ -55,7 +55,7 @@ void PublishProgressValues() {
 }
 
 void AddCredits(uint32_t amount) {
-  std::scoped_lock lock(SaveLock());
+  std::scoped_lock guard(SaveLock());
   Be<uint32_t>& credits = GetSaveData()->credits;
   const uint64_t sum = uint64_t{credits} + amount;
   credits = sum < SaveData::kMostCredits ? static_cast<uint32_t>(sum) : SaveData::kMostCredits;

@@ -22,7 +22,7 @@ void Announce(Outcome outcome) {
 }
 
 bool Pay(uint32_t price) {
-  std::scoped_lock lock(SaveLock());
+  std::scoped_lock guard(SaveLock());
   Be<uint32_t>& credits = GetSaveData()->credits;
   if (price > credits) {
     Announce(kTooPoor);
@@ -77,7 +77,7 @@ void BindPurchaseEffects() {
 
 // Paying and owning happen in one step, in case another thread saves the progress meanwhile.
 void BuyTheme(uint32_t theme) {
-  std::scoped_lock lock(SaveLock());
+  std::scoped_lock guard(SaveLock());
   if (OwnsTheme(theme)) return Announce(kOwned);
   const ThemeRecord* const record = GetTheme(theme);
   if (!record || record->unlock_index != theme) return;
@@ -87,7 +87,7 @@ void BuyTheme(uint32_t theme) {
 }
 
 void BuyPicture(uint32_t picture) {
-  std::scoped_lock lock(SaveLock());
+  std::scoped_lock guard(SaveLock());
   const Vector<PictureOfferEntry>& offers = GetGameConfig()->picture_offers;
   if (picture >= offers.size()) return;
   if (OwnsPicture(picture)) {
@@ -100,7 +100,7 @@ void BuyPicture(uint32_t picture) {
 }
 
 void BuySolution(uint32_t puzzle) {
-  std::scoped_lock lock(SaveLock());
+  std::scoped_lock guard(SaveLock());
   if (OwnsSolution(puzzle)) return Announce(kOwned);
   const PuzzleRecord* const record = GetPuzzle(puzzle);
   if (!record) return;

@@ -47,7 +47,7 @@ console::Status WriteSaveDataToProfile() {
   SaveData copy;
   console::ProfileSetting setting;
   {
-    std::scoped_lock lock(SaveLock());
+    std::scoped_lock guard(SaveLock());
     if (*kOwner == 0u) return console::kSuccess;
     copy = Save();
     setting.user = *kOwner - 1;
@@ -97,7 +97,7 @@ void ReadSaveDataFromProfile() {
   SaveData save;
   ReadStoredSaveData(user, &save);
   {
-    std::scoped_lock lock(SaveLock());
+    std::scoped_lock guard(SaveLock());
     Save() = save;
     *kOwner = user + 1;
   }
@@ -187,7 +187,7 @@ void RaisePuzzleScore(uint32_t puzzle, uint32_t score) {
 }
 
 void SolveAllPuzzles() {
-  std::scoped_lock lock(SaveLock());
+  std::scoped_lock guard(SaveLock());
   for (Be<uint32_t>& score : Save().best_scores) score = std::max<uint32_t>(score, 1);
 }
 
@@ -202,7 +202,7 @@ uint8_t CountThemeList() {
 }
 const uint8_t* GetThemeList() { return Save().theme_list; }
 void SetThemeListEntry(uint32_t entry, uint8_t theme) {
-  std::scoped_lock lock(SaveLock());
+  std::scoped_lock guard(SaveLock());
   Save().theme_list[entry] = theme;
 }
 

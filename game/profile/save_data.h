@@ -66,7 +66,7 @@ void StartSaveWorker();
 // Changes the progress and has it written: ChangeProgress([](SaveData* save) { ... });
 template <class Change>
 void ChangeProgress(Change change) {
-  std::scoped_lock lock(SaveLock());
+  std::scoped_lock guard(SaveLock());
   change(GetSaveData());
   StartSaveWorker();
 }

@@ -51,14 +51,14 @@ void SetLevel(Be<uint16_t> SaveData::*level, float share) {
 }  // namespace
 
 bool TestSaveOption(uint32_t option) {
-  std::scoped_lock lock(SaveLock());
+  std::scoped_lock guard(SaveLock());
   return option < 32 && GetSaveData()->options >> option & 1;
 }
 
 // Threads that record awards change other bits of the same word.
 void SetSaveOption(uint32_t option, bool on) {
   if (option >= 32) return;
-  std::scoped_lock lock(SaveLock());
+  std::scoped_lock guard(SaveLock());
   if (on)
     GetSaveData()->options |= 1u << option;
   else

@@ -13,7 +13,7 @@ constexpr title::Global<Vector<Ptr<DrawRecord>>> kSpareRecords{0x8270A1A8};
 constexpr title::Global<guest::CriticalSection> kSpareLock{0x8270A1B8};
 
 DrawRecord* TakeSpareRecord() {
-  std::scoped_lock lock(*kSpareLock);
+  std::scoped_lock guard(*kSpareLock);
   if (kSpareRecords->empty()) return nullptr;
   DrawRecord* const record = kSpareRecords->back();
   kSpareRecords->pop_back();
@@ -30,7 +30,7 @@ DrawRecord* AcquireDrawRecord() {
 }
 
 void RecycleDrawRecords(Vector<Ptr<DrawRecord>>* records) {
-  std::scoped_lock lock(*kSpareLock);
+  std::scoped_lock guard(*kSpareLock);
   for (DrawRecord* record : *records) {
     record->owner = nullptr;
     kSpareRecords->push_back(record);

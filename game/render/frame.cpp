@@ -66,7 +66,7 @@ void UseCamera(Camera* camera) {
 void DrawContexts() {
   RefPtr<RenderTargetSet> target;
   {
-    std::scoped_lock lock(*kContextsLock);
+    std::scoped_lock guard(*kContextsLock);
     for (const auto& context : *kContexts) {
       // What was switched off since this frame was recorded still belongs to it.
       if ((!context->enabled && context->records[*kReadIndex].empty()) || !context->target)
@@ -102,7 +102,7 @@ void DeleteLeftParts(uint32_t least_age) {
 
 // Without a newer frame, the last one is drawn again.
 void SwapDrawBuffers() {
-  std::scoped_lock lock(*kFrameLock);
+  std::scoped_lock guard(*kFrameLock);
   const int32_t written = *kWriteIndex, read = *kReadIndex;
   if (kStamps[written] <= kStamps[read]) return;
   *kWriteIndex = read;
@@ -116,7 +116,7 @@ bool IsUnused(const RefPtr<RenderContext>& context) { return context->reference_
 // Drops contexts that only the list holds. There are few, so this seldom has to wait for drawing.
 void DropUnusedContexts() {
   {
-    std::scoped_lock lock(*kFrameLock);
+    std::scoped_lock guard(*kFrameLock);
     if (std::none_of(kContexts->begin(), kContexts->end(), IsUnused)) return;
   }
   LockRenderContextList();
@@ -129,7 +129,7 @@ void DropUnusedContexts() {
 
 void GfxBeginFrame() {
   DropUnusedContexts();
-  std::scoped_lock lock(*kFrameLock);
+  std::scoped_lock guard(*kFrameLock);
   kStamps[*kWriteIndex] = TimerGetUpdateCount();
   for (uint32_t i = 0; i < kContexts->size(); ++i) {
     RenderContext* const context = kContexts->begin()[i].get();
@@ -163,7 +163,7 @@ void GfxEndFrame() {
 
 void DeletePartLater(MeshPart* part) {
   if (!*kDevice) return delete part;  // nothing is drawn
-  std::scoped_lock lock(*kFrameLock);
+  std::scoped_lock guard(*kFrameLock);
   left_parts.push_back({part, swaps});
 }
 
@@ -171,7 +171,7 @@ bool IsRendererFinishingLoads() { return *kFinishingLoads; }
 
 void RegisterRenderContext(RenderContext* context) {
   if (!context) return;
-  std::scoped_lock lock(*kContextsLock, *kFrameLock);
+  std::scoped_lock guard(*kContextsLock, *kFrameLock);
   for (const auto& other : *kContexts)
     if (other.get() == context) return;
   kContexts->push_back(context);

@@ -84,12 +84,12 @@ void Material::SetColour(const Colour* colour) {
 }
 
 void Material::SetTexture(uint32_t stage, Texture* texture) {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   if (textures[stage].get() != texture) textures[stage] = texture;
   set_mask |= 1u << (16 + stage);
 }
 RefPtr<Texture> Material::GetTexture(uint32_t stage) {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   return textures[stage];
 }
 

@@ -81,7 +81,7 @@ void RenderContextBuildFrame(RenderContext* context) {
   RecycleDrawRecords(&context->records[context->written_buffer]);
   context->recorded = 0u;
   {
-    std::scoped_lock lock(context->list_lock);
+    std::scoped_lock guard(context->list_lock);
     DrawAll(context);
   }
   RenderContextSortDrawRecords(context);
@@ -105,7 +105,7 @@ RenderContext::~RenderContext() {
 
 void RenderContext::AddDrawable(Drawable* drawable) {
   if (!drawable) return;
-  std::scoped_lock lock(list_lock);
+  std::scoped_lock guard(list_lock);
   drawable->active = true;
   const guest::Address address = guest::ToGuest(drawable);
   const auto place = std::lower_bound(
@@ -127,7 +127,7 @@ void ShowContext(const char* name, bool shown) {
 }
 
 void RenderContext::ClearDrawables() {
-  std::scoped_lock lock(list_lock);
+  std::scoped_lock guard(list_lock);
   drawables.clear();
 }
 

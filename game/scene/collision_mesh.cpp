@@ -145,17 +145,17 @@ bool CollisionMesh::IsHitBySegment(const Vector3* start, const Vector3* end,
 }
 
 void ClearCollisionMeshRegistry() {
-  const std::lock_guard lock(kRegistry->lock);
+  std::scoped_lock guard(kRegistry->lock);
   kRegistry->meshes.clear();
 }
 
 void CollisionMesh::Register() {
-  const std::lock_guard lock(kRegistry->lock);
+  std::scoped_lock guard(kRegistry->lock);
   kRegistry->meshes.push_back(this);
 }
 
 bool CollideWithRegisteredMeshes(const Vector3* start, const Vector3* end, CollisionHit* hit) {
-  const std::lock_guard lock(kRegistry->lock);
+  std::scoped_lock guard(kRegistry->lock);
   auto& meshes = kRegistry->meshes;
   bool any = false;
   for (uint32_t i = 0; i < meshes.size();) {

@@ -92,7 +92,7 @@ RefPtr<Definition> DefinitionFind(const char* name) {
   if (!name || std::strlen(name) > kLongestName) return nullptr;
   PathBuffer key;
   MakePathKey(name, &key);
-  std::scoped_lock lock(kRegistry->lock);
+  std::scoped_lock guard(kRegistry->lock);
   auto& loaded = kRegistry->loaded;
   if (const auto found = loaded.find(std::string_view(key)); found != loaded.end())
     return found->value;
@@ -107,7 +107,7 @@ RefPtr<Definition> DefinitionFind(const char* name) {
 }
 
 void ReloadChangedDefinitions() {
-  std::scoped_lock lock(kRegistry->lock);
+  std::scoped_lock guard(kRegistry->lock);
   std::set<Definition*> seen;
   // The map may grow meanwhile, as a changed file may name new definitions.
   for (const auto& entry : kRegistry->loaded)

@@ -14,14 +14,14 @@ constexpr title::Text kNames[] = {{0x82007C8C}, {0x82007C7C}};
 constexpr title::Global<WeakPtr<EmitterManager>> kManagers{0x82703018};
 
 void EmitterManagerAdd(EmitterManager* manager, RefPtr<ParticleEmitter> emitter) {
-  const std::lock_guard lock(manager->lock);
+  std::scoped_lock guard(manager->lock);
   manager->added.push_back(std::move(emitter));
 }
 
 void EmitterManagerUpdate(EmitterManager* manager, uint32_t) {
   auto& emitters = manager->emitters;
   {
-    const std::lock_guard lock(manager->lock);
+    std::scoped_lock guard(manager->lock);
     for (const auto& emitter : manager->added) emitters.push_back(emitter);
     manager->added.clear();
   }

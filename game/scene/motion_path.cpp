@@ -65,7 +65,7 @@ void BuildMotionPathSplines(MotionPath* path) {
 // Things may already move along the path when it is loaded again.
 void LoadMotionPath(MotionPath* path) {
   if (!path->named) return;
-  std::scoped_lock lock(path->lock);
+  std::scoped_lock guard(path->lock);
   path->keys.clear();
   KeyValueFile file(path->name());
   ReadAllFields(&file, path);
@@ -93,7 +93,7 @@ bool MotionPath::ReadFields(KeyValueFile* file) {
 MotionPath::MotionPath() : easing{-2, 3, 0, 0, 0} { MeasureScalarCubic(&easing, 100); }
 
 void MotionPath::Eval(PathKey* key, float time) {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   time = Wrap(this, time);
   Be<float> place;
   const uint32_t index = positions.FindSegment(time, &place);

@@ -107,7 +107,7 @@ void ParticleEmitterSpawnOne(ParticleEmitter* emitter) {
   particle.birth_time = static_cast<float>(TimerGetTime(emitter->clock));
 
   for (Buffer& each : emitter->buffers) each[slot] = particle;
-  const std::lock_guard lock(emitter->ring_lock);
+  std::scoped_lock guard(emitter->ring_lock);
   ++emitter->count;
 }
 
@@ -165,10 +165,10 @@ void MoveParticle(const Frame& frame, const ParticleRecord& old, ParticleRecord*
 // Ends the oldest particle.
 void RetireFirst(ParticleEmitter* emitter, const Buffer& buffer) {
   if (emitter->particles->death_effect) {
-    const std::lock_guard lock(emitter->queue_lock);
+    std::scoped_lock guard(emitter->queue_lock);
     emitter->dead.push_back(buffer[emitter->first].position);
   }
-  const std::lock_guard lock(emitter->ring_lock);
+  std::scoped_lock guard(emitter->ring_lock);
   emitter->first = (emitter->first + 1) % buffer.size();
   --emitter->count;
 }
@@ -242,7 +242,7 @@ void ParticleEmitterSpawnQueued(ParticleEmitter* emitter) {
   if (emitter->update_count == 1u) AddParticleEmitter(emitter);
   Vector<Vector3> dead;
   {
-    const std::lock_guard lock(emitter->queue_lock);
+    std::scoped_lock guard(emitter->queue_lock);
     std::swap(dead, emitter->dead);
   }
   const RefPtr<Definition> effect = emitter->particles->death_effect;
@@ -262,12 +262,12 @@ const Vector<ParticleRecord>& ParticleEmitter::ReadBuffer() const {
 }
 
 void ParticleEmitter::SetCapacity(uint32_t count) {
-  const std::lock_guard lock(buffer_lock);
+  std::scoped_lock guard(buffer_lock);
   capacity = std::min(count, kMostParticles);
   if (count == 0) return;
   {
     // In a ring of another size, they would lie in other places.
-    const std::lock_guard ring(ring_lock);
+    std::scoped_lock ring_guard(ring_lock);
     first = this->count = 0u;
   }
   for (Buffer& buffer : buffers) ParticleBufferResize(&buffer, capacity);
@@ -276,7 +276,7 @@ void ParticleEmitter::SetCapacity(uint32_t count) {
 void ParticleEmitter::SetTarget(RefPtr<SceneNode> target) { this->target = std::move(target); }
 
 bool ParticleEmitterUpdate(ParticleEmitter* emitter) {
-  const std::lock_guard lock(emitter->buffer_lock);
+  std::scoped_lock guard(emitter->buffer_lock);
   const auto time = static_cast<float>(TimerGetTime(emitter->clock));
   MoveParticles(emitter, time);
   if (emitter->enabled)

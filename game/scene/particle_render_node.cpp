@@ -47,7 +47,7 @@ void FillQuads(ParticleEmitter* emitter, uint32_t first, uint32_t count, QuadVal
   const ParticleEmitterDefinition& particles = *emitter->particles;
   const Vector4* const curve[] = {&particles.colour_a, &particles.colour_b, &particles.colour_c};
   for (int i = 0; i < 3; ++i) values->colours[i] = Float4(*curve[i]) * emitter->strength;
-  const std::lock_guard lock(emitter->buffer_lock);
+  std::scoped_lock guard(emitter->buffer_lock);
   const auto& buffer = emitter->ReadBuffer();
   if (buffer.empty()) return;
   for (uint32_t i = 0; i < std::min(count, kBatch); ++i) {

@@ -35,7 +35,7 @@ bool MayBeginLine(char16_t character) {
 }
 
 void TextElementWrapLines(TextElement* element) {
-  std::scoped_lock lock(element->lock);
+  std::scoped_lock guard(element->lock);
   const WideUnit *c = element->shown_text, *line = c, *blank = c;
   float width = 0;
   element->line_starts.clear();
@@ -120,7 +120,7 @@ void Scroll(TextElement* element) {
 void TextElementDrawContent(TextElement* element) {
   const Font* const font = element->font.get();
   if (!font) return;
-  std::scoped_lock lock(element->lock);
+  std::scoped_lock guard(element->lock);
   // The text was set before the font was loaded.
   if (element->extent.min.x > element->extent.max.x && *element->shown_text != u'\0' &&
       font->IsReady()) {
@@ -152,7 +152,7 @@ void TextElementSetAlpha(TextElement* element, float alpha) { element->colour.a 
 
 // Shows a copy of the text, which has to fit.
 void ShowOwn(TextElement* element, const WideUnit* text) {
-  std::scoped_lock lock(element->lock);
+  std::scoped_lock guard(element->lock);
   element->text = text;
   element->shown_text = element->text.c_str();
   Measure(element);
@@ -167,7 +167,7 @@ void ShowLong(TextElement* element, const WideUnit* text) {
   auto* const copy = static_cast<WideUnit*>(TrackedNew((length + 1) * sizeof(WideUnit)));
   if (!copy) return ShowOwn(element, text);
   std::copy_n(text, length + 1, copy);
-  std::scoped_lock lock(element->lock);
+  std::scoped_lock guard(element->lock);
   element->shown_text = copy;
   TrackedDelete(element->long_text);
   element->long_text = copy;
@@ -203,7 +203,7 @@ void TextElement::SetTextByKey(const char* key) {
 }
 
 void TextElement::SetNumber(int32_t value) {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   shown_text = text.c_str();
   FormatNumberForRegionW(value, text.data());
   TextElementWrapLines(this);
@@ -217,7 +217,7 @@ void TextElement::SetFont(Font* font) {
 float TextElement::GetWidth() const { return (extent.max.x - extent.min.x) * size; }
 
 void TextElement::ScrollTo(float line) {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   scroll_start_time = TimerNowSeconds();
   scroll_from = +scroll_line;
   const int32_t past_last = static_cast<int32_t>(line_starts.size()) - visible_lines;

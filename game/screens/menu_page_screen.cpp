@@ -64,7 +64,7 @@ void MenuPageScreenUpdate(MenuPageScreen* screen, uint32_t frame) {
     Menu* const menu = screen->menus[i].get();
     if (!menu || !menu->IsReady()) continue;
     const float share = GetShare(screen, static_cast<int32_t>(i));
-    std::scoped_lock lock(menu->lock);
+    std::scoped_lock guard(menu->lock);
     if (menu->node) Place(menu->node.get(), place + Float3(screen->menu_offset), 1);
     for (const MenuItem& item : menu->items) {
       if (!item.label) continue;

@@ -40,7 +40,7 @@ void SoundGroupLoad(SoundGroup* group) {
   ReadAllFields(&file, &loaded);
   for (SoundGroupEntry& entry : loaded.entries)
     entry.wave = GetOrLoadResource<WaveResource>(entry.path.c_str());
-  std::scoped_lock lock(group->lock);
+  std::scoped_lock guard(group->lock);
   std::swap(group->entries, loaded.entries);
 }
 
@@ -69,7 +69,7 @@ void ActiveSoundGroupsAdd(SoundGroup* group) {
 }
 
 bool HasAllWaves(SoundGroup* group) {
-  std::scoped_lock lock(group->lock);
+  std::scoped_lock guard(group->lock);
   return group->IsReady() && std::ranges::all_of(group->entries, [](const SoundGroupEntry& entry) {
            return !entry.wave || entry.wave->IsReady();
          });
@@ -90,7 +90,7 @@ bool SoundGroupEntry::ReadFields(KeyValueFile* file) {
 
 void SoundGroup::Start() {
   while (!HasAllWaves(this) && IsRunning()) console::SleepMilliseconds(1);
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   start_time = TimerGetTime(clock);
   // A wave that starts with the group would be left out if the last update had the same time.
   update_time = kNotStarted;
@@ -103,12 +103,12 @@ void SoundGroup::Start() {
 
 void SoundGroup::Continue() {
   if (!HasStarted()) return Start();
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   stop_time = kNever;
 }
 
 void SoundGroup::Stop(float fade_time) {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   if (fade_time == 0) return StopAtOnce(this);
   stop_time = TimerNowSeconds();
   this->fade_time = fade_time;
@@ -117,7 +117,7 @@ void SoundGroup::Stop(float fade_time) {
 void SoundGroup::SetPaused(bool paused) {
   if (this->paused == paused) return;
   this->paused = paused;
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   for (const SoundGroupEntry& entry : entries)
     if (entry.sound) paused ? entry.sound->Stop() : entry.sound->Start();
 }
@@ -142,7 +142,7 @@ void SoundGroup::Update() {
   }
   if (TimerIsPaused(clock)) return;
 
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   const float fade = GetFade(*this);
   if (!(fade > 0)) return StopAtOnce(this);
   const float time = static_cast<float>(now - start_time);

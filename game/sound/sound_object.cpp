@@ -72,7 +72,7 @@ SoundObject::~SoundObject() { ReleaseVoice(this); }
 void SoundObject::SetUpVoice(uint32_t loop_count) {
   ReleaseVoice(this);
   if (!wave) return;
-  std::scoped_lock lock(wave->lock);  // the file may be read again just now
+  std::scoped_lock guard(wave->lock);  // the file may be read again just now
   switch (WaveResource::Storage(wave->storage)) {
     case WaveResource::Storage::kPlain:
       SoundSetupPcmVoice(this, loop_count);

@@ -93,7 +93,7 @@ Wave ReadWave(const char* path) {
 // Also after the file was changed, while the main thread may play the wave.
 void WaveResourceLoad(WaveResource* wave) {
   const Wave loaded = ReadWave(wave->name());
-  std::scoped_lock lock(wave->lock);
+  std::scoped_lock guard(wave->lock);
   WaveResourceReleaseData(wave);
   wave->storage = loaded.storage;
   wave->size = loaded.size;

@@ -77,7 +77,7 @@ void MakeLanguageResourcePath(Resource* resource, PathBuffer* path) {
 }
 
 void DisplayPanelClear(DisplayPanel* panel) {
-  std::scoped_lock lock(panel->panel_lock);
+  std::scoped_lock guard(panel->panel_lock);
   const NoFrames pause;  // after the lock of the panel
   panel->root.Reset();
   ClearMeters(&panel->meters);
@@ -125,7 +125,7 @@ void DisplayPanelBuild(DisplayPanel* panel) {
 }
 
 void DisplayPanelLoad(DisplayPanel* panel) {
-  std::scoped_lock lock(kDisplayPanels->lock, panel->panel_lock);
+  std::scoped_lock guard(kDisplayPanels->lock, panel->panel_lock);
   if (!panel->named) return;
   DisplayPanelListRemove(panel);
   DisplayPanelClear(panel);
@@ -190,7 +190,7 @@ void DisplayPanel::SetScale(float scale) {
 }
 
 void DisplayPanel::Update() {
-  std::scoped_lock lock(panel_lock);
+  std::scoped_lock guard(panel_lock);
   const double now = TimerNowSeconds();
   const float seconds = last_update == 0 ? kFirstStep : static_cast<float>(now - last_update);
   last_update = now;

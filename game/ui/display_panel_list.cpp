@@ -13,17 +13,17 @@ void DisplayUpdateServiceRun(DisplayUpdateService*, uint32_t) { UpdateDisplayPan
 }  // namespace
 
 void DisplayPanelListAdd(RefPtr<DisplayPanel> panel) {
-  std::scoped_lock lock(kDisplayPanels->lock);
+  std::scoped_lock guard(kDisplayPanels->lock);
   if (panel) PtrSetInsert(&kDisplayPanels->panels, panel.get());
 }
 
 void DisplayPanelListRemove(RefPtr<DisplayPanel> panel) {
-  std::scoped_lock lock(kDisplayPanels->lock);
+  std::scoped_lock guard(kDisplayPanels->lock);
   PtrSetErase(&kDisplayPanels->panels, panel.get());
 }
 
 void UpdateDisplayPanels() {
-  std::scoped_lock lock(kDisplayPanels->lock);
+  std::scoped_lock guard(kDisplayPanels->lock);
   auto& panels = kDisplayPanels->panels;
   for (uint32_t i = 0; i < panels.size();) {
     if (panels[i]->reference_count == 1) {

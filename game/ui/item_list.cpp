@@ -169,7 +169,7 @@ void ItemListLoad(ItemList* list) {
   ResolvePlacementDefinitions(loaded.get());
   ResolveItemAnimations(loaded.get());
 
-  std::scoped_lock lock(list->lock);
+  std::scoped_lock guard(list->lock);
   std::swap(list->items, loaded->items);
   std::swap(list->placements, loaded->placements);
   std::swap(list->collision_meshes, loaded->collision_meshes);
@@ -217,7 +217,7 @@ bool ItemList::ReadFields(KeyValueFile* file) { return ReadFieldsByForm(file, th
 ItemList::~ItemList() { ReleaseObjects(); }
 
 void ItemList::SetShown(bool shown) {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   this->shown = shown;
   for (const ItemRecord& item : items)
     if (item.element) item.element->visible = shown;
@@ -226,13 +226,13 @@ void ItemList::SetShown(bool shown) {
 }
 
 void ItemList::Update() {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   if (respawn_pending) RespawnObjects();
   AnimateItems(this);
 }
 
 void ItemList::SetAnimation(const char* name) {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   for (ItemRecord& item : items) item.SetAnimation(name);
 }
 
@@ -249,7 +249,7 @@ void ItemRecord::SetAnimation(const char* name) {
 
 bool ItemList::HasAllItems() {
   if (!IsReady()) return false;
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   const auto is_loading = [](const RefPtr<Resource>& resource) {
     return resource && !resource->IsReady();
   };
@@ -266,19 +266,19 @@ bool ItemList::HasAllItems() {
 }
 
 void ItemList::ApplyLights() {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   for (uint32_t i = 0; i < lights.size(); ++i) lights[i].Apply(i);
 }
 
 void ItemList::RegisterMeshes() {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   ClearCollisionMeshRegistry();
   for (const auto& mesh : collision_meshes)
     if (mesh) mesh->Register();
 }
 
 void ItemList::ReleaseObjects() {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   for (PlacementRecord& placement : placements) {
     if (placement.object) placement.object->Deactivate();
     placement.object.Reset();
@@ -286,7 +286,7 @@ void ItemList::ReleaseObjects() {
 }
 
 void ItemList::RespawnObjects() {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   ReleaseObjects();
   for (PlacementRecord& placement : placements) {
     if (!placement.definition) continue;

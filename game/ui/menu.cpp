@@ -203,7 +203,7 @@ void BuildItems(Menu* menu) {
 // Makes what is shown from the file. Players may already be in the menu when it is loaded again.
 void BuildMenu(Menu* menu) {
   if (!menu->named) return;
-  std::scoped_lock lock(menu->lock);
+  std::scoped_lock guard(menu->lock);
   menu->items.clear();
   {
     PathBuffer path;
@@ -250,13 +250,13 @@ bool MenuItem::ReadFields(KeyValueFile* file) {
 bool Menu::ReadFields(KeyValueFile* file) { return tavrin::ReadFields(file, this, kMenuFields); }
 
 void Menu::SetVisible(bool visible) {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   if (node) node->visible = visible;
 }
 
 // The texts lie where all texts do, or higher when the menu itself does.
 void Menu::SetLayer(int32_t layer) {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   if (!node) return;
   node->SetLayer(layer);
   const int32_t texts = std::max(TextElement::kLayer, layer + 2);

@@ -169,7 +169,7 @@ MenuItem* Menu::CurrentItem() const { return selected < items.size() ? &items[se
 
 void Menu::Update(bool all_pads) {
   if (!IsReady()) return;
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   for (MenuItem& item : items) UpdateItemTransition(&item);
   for (uint32_t pad = 0; pad < kUserCount; ++pad) {
     if (!all_pads && pad != GetActiveUserIndex() && pad != GetInputFocusPad()) continue;
@@ -182,12 +182,12 @@ void Menu::Update(bool all_pads) {
 
 void Menu::SelectItem(uint32_t index) {
   if (!IsReady()) return;
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   if (index != selected && index < items.size()) Select(this, FindSelectableItem(index), false);
 }
 
 void Menu::SetEntered(bool entered) {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   MenuItem* const item = CurrentItem();
   if (!item) return;
   HighlightItem(item, entered);
@@ -197,18 +197,18 @@ void Menu::SetEntered(bool entered) {
 }
 
 bool Menu::ChangeValue(int by) {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   return tavrin::ChangeValue(CurrentItem(), by);
 }
 
 void MenuItem::SpawnActivateObject() { SpawnItemObject(this, activate_definition); }
 
 void Menu::FollowEnterPath(float time) {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   FollowPath(this, enter_path.get(), time);
 }
 void Menu::FollowLeavePath(float time) {
-  std::scoped_lock lock(this->lock);
+  std::scoped_lock guard(lock);
   FollowPath(this, leave_path.get(), time);
 }
 

@@ -207,7 +207,7 @@ void ShowFreePlace(const Screen* screen, Layout* row, bool is_public) {
 void MatchLobbyHandleInput(MatchLobbyScreen* screen) {
   if (!screen->match) return;
   const PadState* const pad = GetActivePadState();
-  std::scoped_lock lock(screen->match->lock);
+  std::scoped_lock guard(screen->match->lock);
   HandleButtons(screen, pad);
   HandleDirections(screen, pad);
 }
@@ -225,7 +225,7 @@ void MatchLobbyOnCommand(MatchLobbyScreen* screen, const char* command) {
 void MatchLobbyLeaveSession(MatchLobbyScreen* screen) {
   MatchSession* const match = screen->match.get();
   if (!match) return ShowScreenByName(kMainScreen);
-  std::scoped_lock lock(match->lock);
+  std::scoped_lock guard(match->lock);
   title::Text next = kOnlineScreen;
   if (match->engine) {
     if (const auto* const type = match->engine->GetContext(kGameTypeContext))
@@ -240,7 +240,7 @@ void MatchLobbyLeaveSession(MatchLobbyScreen* screen) {
 void MatchLobbyBuildRows(MatchLobbyScreen* screen) {
   MatchSession* const match = screen->match.get();
   if (!match) return;
-  std::scoped_lock lock(match->lock);
+  std::scoped_lock guard(match->lock);
   Places places;
   if (match->engine) {
     places = GetPlaces(screen, match->engine);

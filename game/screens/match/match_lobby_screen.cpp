@@ -152,7 +152,7 @@ void MatchLobbyUpdate(Screen* screen, uint32_t frame) {
   PlaceLayout(screen);
   if (screen->IsActive() && screen->match) {
     MatchLobbyHandleInput(screen);
-    std::scoped_lock lock(screen->match->lock);
+    std::scoped_lock guard(screen->match->lock);
     UpdateCountdown(screen);
     if (screen->match->GetState() == SessionState::kMatch) BeginMatch(screen);
   }

@@ -225,7 +225,7 @@ void BackToLobby(Screen* screen) {
 // Returns whether the match is still being played.
 bool FollowSession(Screen* screen) {
   if (!screen->match || GetShownScreen().get() != screen) return true;
-  std::scoped_lock lock(screen->match->lock);
+  std::scoped_lock guard(screen->match->lock);
   const SessionState state = screen->match->GetState();
   if (state == SessionState::kLobby) BackToLobby(screen);
   return state != SessionState::kLobby && state != SessionState::kAfterMatch;

@@ -54,7 +54,7 @@ const ShopLook& GetLook() { return GetGameConfig()->shop_carousel; }
 void MatchSearchStart(Screen* screen) {
   MatchSession* const match = screen->match.get();
   if (!match) return;
-  std::scoped_lock lock(match->lock);
+  std::scoped_lock guard(match->lock);
   if (screen->results) screen->results->items.clear();
   screen->search_time = TimerNowSeconds();
   SetValue(screen->busy_value, true);
@@ -201,7 +201,7 @@ void MatchSearchUpdate(Screen* screen, uint32_t frame) {
   MatchSearchInput(screen);
   MatchSession* const match = screen->match.get();
   if (!match) return;
-  std::scoped_lock lock(match->lock);
+  std::scoped_lock guard(match->lock);
   if (match->IsSearching()) return SetValue(screen->busy_value, true);
   if (TimerNowSeconds() <= screen->search_time + kShortestSearch) return;
   const bool was_busy = screen->busy_value && screen->busy_value->value == 1;

@@ -48,7 +48,7 @@ RefPtr<NamedObject> Host(uint32_t type, uint32_t public_places, uint32_t private
   const auto match = FindMatchSession();
   bool open = false;
   if (match) {
-    std::scoped_lock lock(match->lock);
+    std::scoped_lock guard(match->lock);
     match->SetKind(type == kRankedMatch ? kRankedSession : kStandardSession);
     if (type == kRankedMatch)
       for (int i = 0; i < 3; ++i) console::SetUserPropertyValue(GetActiveUserIndex(), terms[i]);

@@ -66,7 +66,6 @@ bool KivApp::SetupEnvironment() {
   paths.cache_root = choose(cache_root, paths.user_data_root / "cache");
   paths.metadata_root = choose(metadata_root, paths.user_data_root / "metadata");
   paths.config_path = paths.user_data_root / (name_ + ".toml");
-  OnConfigurePaths(paths);
 
   std::error_code error;
   std::filesystem::create_directories(paths.user_data_root, error);
@@ -78,6 +77,7 @@ bool KivApp::SetupEnvironment() {
         paths.user_data_root.string());
     return false;
   }
+  OnConfigurePaths(paths);
   SetPaths(paths);
   cvar::LoadConfig(paths.config_path);
   LogConfig log = BuildLogConfig();

@@ -46,7 +46,7 @@ class KivApp : private ui::WindowListener, private ui::WindowInputListener {
   ui::Overlays* overlays() const { return overlays_.get(); }
 
  protected:
-  // The folders are known, nothing is read yet.
+  // The folders are known and no other copy runs; nothing is read yet.
   virtual void OnConfigurePaths(PathConfig&) {}
   // The settings are loaded; there is no window yet.
   virtual void OnPreSetup(PresentationSettings&) {}

@@ -434,7 +434,11 @@ TEST_F(Program, LogsAsTheSettingsSay) {
 
 TEST_F(Program, OneCopyAtATimeUsesThePlayersFolder) {
   ASSERT_TRUE(Start());
-  EXPECT_FALSE(TavrinApp(context_).Start());
+  struct SecondCopy : TavrinApp {
+    using TavrinApp::TavrinApp;
+    void OnConfigurePaths(kiv::PathConfig&) override { ADD_FAILURE() << "may unpack the game"; }
+  };
+  EXPECT_FALSE(SecondCopy(context_).Start());
   app_.reset();
   EXPECT_TRUE(Start());
 }

@@ -182,19 +182,24 @@ void UnpackPieces(Bytes format, Bytes data, bool encrypted, std::span<uint8_t> i
     FailDamaged("it can't be unpacked");
 }
 
-void Unpack(Bytes file, std::string_view key, std::span<uint8_t> image, TitleInfo& info) {
+// Fails unless the file holds an image of this size for the title's place in memory.
+const Security& CheckTitle(Bytes file, size_t image_size) {
   if (file.size() < sizeof(Header) || std::memcmp(file.data(), "XEX2", 4))
     throw Failure("the file is no executable of the console");
-  const auto& header = At<Header>(file, 0);
-  const auto& security = At<Security>(file, header.security_offset);
-  if (security.image_size != image.size() ||
+  const auto& security = At<Security>(file, At<Header>(file, 0).security_offset);
+  if (security.image_size != image_size ||
       FindField(file, kBaseField).value_or(security.load_address) != kImage.start)
     throw Failure("the file belongs to another title");
+  return security;
+}
+
+void Unpack(Bytes file, std::string_view key, std::span<uint8_t> image, TitleInfo& info) {
+  const auto& security = CheckTitle(file, image.size());
   info.entry_point = FindField(file, kEntryPointField).value_or(0);
   if (const auto place = FindField(file, kExecutionField))
     info.title_id = At<Execution>(file, *place).title_id;
 
-  Bytes data = file.subspan(std::min<size_t>(header.data_offset, file.size()));
+  Bytes data = file.subspan(std::min<size_t>(At<Header>(file, 0).data_offset, file.size()));
   Bytes blocks;
   int compression = kStored;
   bool encrypted = false;
@@ -230,6 +235,15 @@ void Unpack(Bytes file, std::string_view key, std::span<uint8_t> image, TitleInf
 }
 
 }  // namespace
+
+bool IsTitleImage(Bytes file) {
+  try {
+    CheckTitle(file, kImage.size());
+    return true;
+  } catch (const Failure&) {
+    return false;
+  }
+}
 
 std::string UnpackTitleImage(Bytes file, std::string_view key, std::span<uint8_t> image,
                              TitleInfo* info) {

@@ -19,8 +19,12 @@ struct TitleInfo {
 // player to read, or an empty text.
 std::string LoadTitleImage(const std::string& path, TitleInfo* info = nullptr);
 
-// The same from the bytes of a file, into zeroed memory of the image's size. The key has 32
-// hexadecimal digits.
+// Whether a file holds the title, encrypted or not: no other one has its size and its place in
+// memory.
+bool IsTitleImage(std::span<const uint8_t> file);
+
+// The same as LoadTitleImage from the bytes of a file, into zeroed memory of the image's size. The
+// key has 32 hexadecimal digits.
 std::string UnpackTitleImage(std::span<const uint8_t> file, std::string_view key,
                              std::span<uint8_t> image, TitleInfo* info = nullptr);
 

@@ -4,11 +4,13 @@
 #include <cctype>
 #include <cstdio>
 #include <map>
+#include <optional>
 #include <set>
 #include <vector>
 
 #include "runtime/host/file.h"
 #include "runtime/host/host.h"
+#include "runtime/title_image.h"
 #include "src/title_package.h"
 
 namespace fs = std::filesystem;
@@ -54,17 +56,36 @@ bool WriteWholeFile(const fs::path& path, const std::vector<uint8_t>& bytes) {
   return std::fclose(file) == 0 && written;
 }
 
-bool IsPackageOfTitle(const fs::directory_entry& file, uint32_t title_id) {
-  std::error_code no_size;
-  if (file.file_size(no_size) < kSmallestPackage && !no_size) return false;
-  PackageReader reader;
-  return reader.OpenPackage(file.path()) && reader.title_id() == title_id &&
-         reader.content_type() == kArcadeTitle;
+bool IsTitleImage(std::string name) {
+  for (char& c : name) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
+  return name == kTitleImage;
 }
 
+// The title id of a package with a game; nothing for other files.
+std::optional<uint32_t> ReadGameId(const fs::directory_entry& file) {
+  std::error_code no_size;
+  if (file.file_size(no_size) < kSmallestPackage && !no_size) return {};
+  PackageReader reader;
+  if (!reader.OpenPackage(file.path()) || reader.content_type() != kArcadeTitle) return {};
+  return reader.title_id();
+}
+
+// Whether a package holds the title, whatever its id says.
+bool HoldsTitle(const fs::path& package) {
+  PackageReader reader;
+  Entries entries;
+  if (!reader.OpenPackage(package) || !reader.ReadFileTable(entries).empty()) return false;
+  return std::ranges::any_of(entries, [&](const auto& entry) {
+    std::vector<uint8_t> image;
+    return IsTitleImage(EntryPath(entries, entry.first).string()) &&
+           reader.ReadFile(entry.second, image).empty() && kiv::IsTitleImage(image);
+  });
+}
+
+// The title's packages. Where none has its id, as in another region, those that hold it count.
 std::vector<fs::path> FindPackages(const fs::path& folder, const fs::path& game_folder,
                                    uint32_t title_id) {
-  std::vector<fs::path> packages;
+  std::vector<fs::path> packages, others;
   std::error_code error;
   fs::recursive_directory_iterator walk(folder, fs::directory_options::skip_permission_denied,
                                         error);
@@ -73,21 +94,21 @@ std::vector<fs::path> FindPackages(const fs::path& folder, const fs::path& game_
     if (walk->is_directory(ignored)) {
       if (walk.depth() >= kDeepestFolder || walk->path() == game_folder)
         walk.disable_recursion_pending();
-    } else if (walk->is_regular_file(ignored) && IsPackageOfTitle(*walk, title_id)) {
-      packages.push_back(walk->path());
+    } else if (walk->is_regular_file(ignored)) {
+      if (const auto id = ReadGameId(*walk))
+        (*id == title_id ? packages : others).push_back(walk->path());
     }
   }
-  return packages;
+  if (!packages.empty()) return packages;
+  std::erase_if(others, [](const fs::path& package) { return !HoldsTitle(package); });
+  return others;
 }
 
 // The title's image in a folder, whatever the case of its name; empty when there is none.
 fs::path FindTitleImage(const fs::path& folder) {
   std::error_code error;
-  for (const auto& entry : fs::directory_iterator(folder, error)) {
-    std::string name = entry.path().filename().string();
-    for (char& c : name) c = static_cast<char>(std::tolower(static_cast<unsigned char>(c)));
-    if (name == kTitleImage) return entry.path();
-  }
+  for (const auto& entry : fs::directory_iterator(folder, error))
+    if (IsTitleImage(entry.path().filename().string())) return entry.path();
   return {};
 }
 

@@ -42,9 +42,17 @@ bool PackageReader::OpenPackage(const std::filesystem::path& path) {
 
   file_size_ = file_.size();
   data_start_ = (uint64_t{header_.size} + kBlockSize - 1) / kBlockSize * kBlockSize;
-  const bool tables_once = header_.block_separation & 1;
-  table_shift_ = tables_once ? 0 : 1;
-  table_step_ = tables_once ? kTableBlocks + 1 : kTableBlocks + 2;
+  // The flag isn't always right. Then only the other layout leads to the file table's hash.
+  const bool flag = header_.block_separation & 1;
+  for (const bool tables_once : {flag, !flag, flag}) {
+    table_shift_ = tables_once ? 0 : 1;
+    table_step_ = tables_once ? kTableBlocks + 1 : kTableBlocks + 2;
+    hash_failures_ = 0;
+    Block bytes;
+    HashEntry entry;
+    ReadBlock(LittleEndian(header_.table_start), bytes, entry);
+    if (hash_failures_ == 0) break;
+  }
   hash_failures_ = 0;
   used_.clear();
   return true;
@@ -77,23 +85,22 @@ size_t PackageReader::ReadAt(uint64_t offset, void* bytes, size_t size) {
   return file_.Read(offset, bytes, size, error);
 }
 
-size_t PackageReader::ReadBlock(uint32_t block, Block& bytes) {
+size_t PackageReader::ReadBlock(uint32_t block, Block& bytes, HashEntry& entry) {
   const size_t size = ReadAt(BlockOffset(block), bytes.data(), bytes.size());
   Hash hash;
   SHA1(bytes.data(), bytes.size(), hash.data());
-  if (hash != ReadHashEntry(block).sha1) ++hash_failures_;
+  entry = ReadHashEntry(block, hash);
+  if (entry.sha1 != hash) ++hash_failures_;
   return size;
 }
 
-PackageReader::HashEntry PackageReader::ReadHashEntry(uint32_t block) {
-  HashEntry entry;
+// The console writes the two copies of a table in turn, so either may be out of date.
+PackageReader::HashEntry PackageReader::ReadHashEntry(uint32_t block, const Hash& hash) {
+  HashEntry entry, copy;
   ReadAt(HashEntryOffset(block), &entry, sizeof entry);
-  if (table_shift_ == 1 && entry.sha1 == Hash{}) {
-    HashEntry copy;
-    ReadAt(HashEntryOffset(block) + kBlockSize, &copy, sizeof copy);
-    if (copy.sha1 != Hash{}) return copy;
-  }
-  return entry;
+  if (table_shift_ == 0 || entry.sha1 == hash) return entry;
+  ReadAt(HashEntryOffset(block) + kBlockSize, &copy, sizeof copy);
+  return copy.sha1 == hash || entry.sha1 == Hash{} ? copy : entry;
 }
 
 std::string PackageReader::ReadFile(const PackagedFile& entry, std::vector<uint8_t>& bytes) {
@@ -102,14 +109,15 @@ std::string PackageReader::ReadFile(const PackagedFile& entry, std::vector<uint8
   bytes.reserve(entry.size);
   uint32_t block = entry.start_block;
   while (bytes.size() < entry.size) {
-    if (!bytes.empty()) block = entry.consecutive ? block + 1 : ReadHashEntry(block).next_block();
     const size_t part = std::min<size_t>(kBlockSize, entry.size - bytes.size());
     Block buffer;
-    if (ReadBlock(block, buffer) < part) return "lies past the package's end";
+    HashEntry hashed;
+    if (ReadBlock(block, buffer, hashed) < part) return "lies past the package's end";
     if (used_.size() <= block) used_.resize(block + 1);
     if (used_[block]) return "uses a block twice or shares it with another file";
     used_[block] = true;
     bytes.insert(bytes.end(), buffer.begin(), buffer.begin() + part);
+    block = entry.consecutive ? block + 1 : hashed.next_block();
   }
   return {};
 }

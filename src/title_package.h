@@ -28,6 +28,21 @@ struct PackagedFile {
 // same file.
 class PackageReader {
  public:
+  // False when the file can't be read or isn't a package.
+  bool OpenPackage(const std::filesystem::path& path);
+
+  uint32_t title_id() const { return header_.title_id; }
+  uint32_t content_type() const { return header_.content_type; }
+  // Blocks read so far whose bytes don't match their hash.
+  uint32_t hash_failures() const { return hash_failures_; }
+
+  // Reads the file of an entry, or returns a few words on why that can't be done: its blocks must
+  // lie inside the package and belong to no other file.
+  std::string ReadFile(const PackagedFile& entry, std::vector<uint8_t>& bytes);
+  // Reads the tree of files, keyed by their places in the file table.
+  std::string ReadFileTable(std::map<int, PackagedFile>& entries);
+
+ private:
   static constexpr uint32_t kBlockSize = 4096;
   using Block = std::array<uint8_t, kBlockSize>;
   using Hash = std::array<uint8_t, 20>;
@@ -40,25 +55,6 @@ class PackageReader {
     uint32_t next_block() const { return next[0] << 16 | next[1] << 8 | next[2]; }
   };
 
-  // False when the file can't be read or isn't a package.
-  bool OpenPackage(const std::filesystem::path& path);
-
-  uint32_t title_id() const { return header_.title_id; }
-  uint32_t content_type() const { return header_.content_type; }
-  // Blocks read so far whose bytes don't match their hash.
-  uint32_t hash_failures() const { return hash_failures_; }
-
-  // Both fill up with zeros where the package ends. ReadBlock checks the hash and counts failures.
-  size_t ReadBlock(uint32_t block, Block& bytes);
-  HashEntry ReadHashEntry(uint32_t block);
-
-  // Reads the file of an entry, or returns a few words on why that can't be done: its blocks must
-  // lie inside the package and belong to no other file.
-  std::string ReadFile(const PackagedFile& entry, std::vector<uint8_t>& bytes);
-  // Reads the tree of files, keyed by their places in the file table.
-  std::string ReadFileTable(std::map<int, PackagedFile>& entries);
-
- private:
   struct Header {
     std::array<char, 4> magic;
     uint8_t unused_4[0x33C];
@@ -76,7 +72,11 @@ class PackageReader {
 
   uint64_t BlockOffset(uint32_t block) const;
   uint64_t HashEntryOffset(uint32_t block) const;
+  // Fills up with zeros where the package ends, as the next one does.
   size_t ReadAt(uint64_t offset, void* bytes, size_t size);
+  // Also checks the hash, and counts failures.
+  size_t ReadBlock(uint32_t block, Block& bytes, HashEntry& entry);
+  HashEntry ReadHashEntry(uint32_t block, const Hash& hash);
 
   kiv::host::File file_;
   uint64_t file_size_ = 0;

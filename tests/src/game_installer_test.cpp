@@ -10,6 +10,7 @@
 #include "tests/folder.h"
 #include "tests/src/package_builder.h"
 #include "tests/system.h"
+#include "tests/title/title.h"
 
 namespace tavrin {
 namespace {
@@ -61,12 +62,16 @@ TEST_F(GameInstaller, UnpacksFilesWhereverTheirBlocksLie) {
       {.name = "chain.bin", .content = long_text, .parent = 1, .blocks = {570, 509, 510, 900}},
       {.name = "far.bin", .content = long_text, .blocks = {28899, 28900, 57799, 57800}},
   };
+  using enum PackageBuilder::FirstTables;
   const struct {
-    bool tables_once, only_second;
-  } layouts[] = {{true, false}, {false, false}, {false, true}};
+    bool tables_once, flag_is_wrong;
+    PackageBuilder::FirstTables first_tables;
+  } layouts[] = {{true, false, kInUse}, {false, false, kInUse}, {false, false, kEmpty},
+                 {true, true, kInUse},  {false, true, kInUse},  {false, false, kOutdated}};
   for (const auto& layout : layouts) {
     package.tables_once = layout.tables_once;
-    package.only_second_tables = layout.only_second;
+    package.flag_is_wrong = layout.flag_is_wrong;
+    package.first_tables = layout.first_tables;
     package.Write(folder / "game.pkg");
     std::string files;
     uint64_t done = 0, all = 0;
@@ -222,6 +227,16 @@ TEST_F(GameInstaller, TakesTheFirstPackageOfTheTitleNearby) {
   fs::remove_all(folder / "a");
   EXPECT_TRUE(EnsureGameFiles(folder, game, kTitle, "Tavrin"));
   EXPECT_EQ(temporary.Read("assets/default.xex"), "a/b/first.pkg");
+}
+
+TEST_F(GameInstaller, KnowsTheTitleUnderTheIdOfAnotherRegion) {
+  package.title_id = 0x12345678;
+  package.Write(folder / "another game.pkg");
+  EXPECT_EQ(Install(), SetupResult::kNoPackage);
+  package.entries[0].content = tests::ReadTitleFile("default.xex");
+  package.Write(folder / "game.pkg");
+  EXPECT_EQ(Install(), SetupResult::kInstalled) << error;
+  EXPECT_EQ(name, "game.pkg");
 }
 
 }  // namespace

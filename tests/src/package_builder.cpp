@@ -60,8 +60,11 @@ void PackageBuilder::Write(const std::filesystem::path& path) const {
       const uint32_t following = other != next.end()     ? other->second
                                  : i + 1 < blocks.size() ? blocks[i + 1]
                                                          : 0xFFFFFF;
-      put(place.table + (only_second_tables ? kBlockSize : 0) + blocks[i] % kGroup * 24,
+      const uint64_t entry = place.table + blocks[i] % kGroup * 24;
+      put(entry + (first_tables == FirstTables::kInUse ? 0 : kBlockSize),
           hash + '\x80' + Number(following, 3, true));
+      if (first_tables == FirstTables::kOutdated)
+        put(entry, std::string(SHA_DIGEST_LENGTH, 'x') + '\x80' + Number(blocks[0], 3, true));
     }
   };
 
@@ -93,7 +96,7 @@ void PackageBuilder::Write(const std::filesystem::path& path) const {
   put(0, magic);
   put(0x340, Number(kDataStart - 0x123, 4, true) + Number(content_type, 4, true));
   put(0x360, Number(title_id, 4, true));
-  put(0x37B, Number(tables_once, 1, true) + Number(table_blocks.size(), 2, false) +
+  put(0x37B, Number(tables_once != flag_is_wrong, 1, true) + Number(table_blocks.size(), 2, false) +
                  Number(table_blocks[0], 3, false));
 }
 

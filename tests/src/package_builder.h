@@ -22,8 +22,9 @@ struct PackageBuilder {
 
   std::string magic = "LIVE";
   uint32_t title_id = 0x5A5A0001, content_type = 0xD0000;
-  bool tables_once = true;          // or each hash table twice
-  bool only_second_tables = false;  // leaves the first ones empty
+  bool tables_once = true;  // or each hash table twice, of which one is in use
+  bool flag_is_wrong = false;
+  enum class FirstTables { kInUse, kEmpty, kOutdated } first_tables = FirstTables::kInUse;
   std::vector<Entry> entries = {};
   std::map<uint32_t, uint32_t> next = {};  // wrong block numbers to follow others
   std::vector<uint32_t> spoiled = {};      // blocks whose bytes change after they were hashed

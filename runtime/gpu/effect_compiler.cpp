@@ -560,6 +560,7 @@ class Compiler {
     glsl += function.result.GlslName() + " " + function.code + "(";
     const char* comma = "";
     for (const Variable& parameter : function.parameters) {
+      if (parameter.type.base == Base::kTexture) continue;  // only samplers are read
       // What a function doesn't write stays as it was.
       glsl.append(comma).append(parameter.gives ? "inout " : "");
       glsl +=

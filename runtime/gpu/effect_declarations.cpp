@@ -9,17 +9,18 @@ namespace {
 
 constexpr int kLargestArray = 4096;
 
-// float, half3, int4x4
+// float, half3, int4x4, vector: in any case, as all types
 std::optional<Type> FindNumericType(std::string_view name) {
   static constexpr struct {
     std::string_view name;
     Base base;
-  } kBases[] = {{"float", Base::kFloat}, {"half", Base::kFloat},  {"double", Base::kFloat},
-                {"int", Base::kInt},     {"uint", Base::kInt},    {"dword", Base::kInt},
-                {"DWORD", Base::kInt},   {"FLOAT", Base::kFloat}, {"bool", Base::kBool},
-                {"INT", Base::kInt},     {"BOOL", Base::kBool}};
+  } kBases[] = {{"float", Base::kFloat}, {"half", Base::kFloat}, {"double", Base::kFloat},
+                {"int", Base::kInt},     {"uint", Base::kInt},   {"dword", Base::kInt},
+                {"bool", Base::kBool}};
+  if (IsSameWord(name, "vector")) return Type{.base = Base::kFloat, .columns = 4};
+  if (IsSameWord(name, "matrix")) return Type{.base = Base::kFloat, .rows = 4, .columns = 4};
   for (const auto& [start, base] : kBases) {
-    if (!name.starts_with(start)) continue;
+    if (!IsSameWord(name.substr(0, start.size()), start)) continue;
     const std::string_view size = name.substr(start.size());
     const auto digit = [&](size_t i) { return size[i] >= '1' && size[i] <= '4'; };
     const bool is_matrix = size.size() == 3 && digit(0) && size[1] == 'x' && digit(2);
@@ -86,9 +87,6 @@ Semantic ReadSemanticName(std::string_view text) {
 ShaderReader::ShaderReader(EffectText& effect)
     : effect_(effect), make_(effect.expressions), next_(effect.tokens.tokens.data()) {
   make_.uses = &unused_;
-  types_["vector"] = {.base = Base::kFloat, .columns = 4};
-  types_["matrix"] = types_["VECTOR"] = types_["MATRIX"] = types_["vector"];
-  types_["matrix"].rows = types_["MATRIX"].rows = 4;
 }
 
 // Tokens
@@ -140,6 +138,7 @@ void ShaderReader::SkipAnnotations() {
 
 bool ShaderReader::TakeModifiers(Variable& variable) {
   const Token* const start = next_;
+  bool takes = false;
   for (;; Next()) {
     if (Is("static")) {
       variable.is_static = true;
@@ -149,12 +148,14 @@ bool ShaderReader::TakeModifiers(Variable& variable) {
       variable.is_uniform = true;
     } else if (Is("row_major") || Is("column_major")) {
       variable.by_rows = Is("row_major");
+    } else if (Is("in")) {
+      variable.takes = takes = true;
     } else if (Is("out")) {
-      variable.takes = false;
+      variable.takes = takes;
       variable.gives = true;
     } else if (Is("inout")) {
       variable.gives = true;
-    } else if (!Is("in") && !Is("extern") && !Is("shared") && !Is("volatile") && !Is("inline") &&
+    } else if (!Is("extern") && !Is("shared") && !Is("volatile") && !Is("inline") &&
                !Is("precise") && !Is("nointerpolation") && !Is("noperspective") &&
                !Is("centroid") && !Is("linear") && !Is("unsigned")) {
       return next_ != start;
@@ -162,27 +163,28 @@ bool ShaderReader::TakeModifiers(Variable& variable) {
   }
 }
 
-// The names of objects count in any case, so a variable may have one of them too.
+// The names of types count in any case, so variables and functions may have one of them too.
 bool ShaderReader::IsType() const {
   if (!next_->IsWord() || Find(next_->text)) return false;
   return Is("struct") || Is("void") || types_.contains(next_->text) ||
-         FindNumericType(next_->text) || (next_[1].IsWord() && FindObjectType(next_->text));
+         (FindNumericType(next_->text) && !FindFunction(next_->text)) ||
+         (next_[1].IsWord() && FindObjectType(next_->text));
 }
 
 Type ShaderReader::ReadType() {
   if (Is("struct")) return ReadStruct();
   const Token& name = ExpectWord("a type");
   if (name.text == "void") return {};
-  if (const auto type = FindNumericType(name.text)) return *type;
-  if ((name.text == "vector" || name.text == "matrix") && Take("<")) {
+  const auto found = types_.find(name.text);
+  if (found != types_.end()) return found->second;
+  if ((IsSameWord(name.text, "vector") || IsSameWord(name.text, "matrix")) && Take("<")) {
     std::string word(ExpectWord("a type").text);
     for (const char* sign = ""; Take(","); sign = "x") word.append(sign).append(Next().text);
     Expect(">");
     if (const auto type = FindNumericType(word)) return *type;
     make_.Fail("there is no type " + Quoted(word));
   }
-  const auto found = types_.find(name.text);
-  if (found != types_.end()) return found->second;
+  if (const auto type = FindNumericType(name.text)) return *type;
   if (const auto type = FindObjectType(name.text)) return *type;
   throw EffectError(name.place, "there is no type " + Quoted(name.text));
 }
@@ -309,51 +311,66 @@ void ShaderReader::ReadDeclaration() {
 void ShaderReader::ReadVariables(const Variable& model, std::string_view first_name) {
   std::string_view name = first_name;
   for (;; name = ExpectWord("a name").text) {
-    Variable& variable = effect_.variables.emplace_back(model);
-    variable.name = name;
-    variable.code = make_.NewName(name);
-    variable.place = make_.place;
-    ReadSizes(variable.type);
-    ReadSemantic(variable);
-    Uses* const outside = make_.uses;
-    if (variable.is_global) make_.uses = &variable.uses;
-    if (variable.type.base >= Base::kSampler) {
-      if (!variable.is_global) make_.Fail("this can't stand in a function");
-      ReadObject(variable);
-    } else if (Take("=")) {
-      Token* const start = next_;
-      try {
-        variable.start = ReadStart(variable.type);
-      } catch (const EffectError& error) {
-        if (!variable.is_global) throw;
-        variable.error = error;
-        next_ = start;
-        SkipItem();
-      }
-      if (variable.is_global && !variable.is_static &&
-          (variable.error || variable.start->known.empty())) {
-        Warn(variable.place, "the start value of " + Quoted(name) + " is no number; 0 is used");
-        variable.start.reset();
-        variable.error.reset();
-      }
-    }
-    make_.uses = outside;
-    if (std::ranges::count(variable.type.sizes, 0)) make_.Fail(Quoted(name) + " has no size");
-    if (variable.type.base == Base::kVoid) make_.Fail(Quoted(name) + " can't be void");
-    if (!variable.is_global) {
-      const bool is_large = variable.type.Count() > 256;  // then nobody relies on zeros
-      code_ += variable.type.GlslName() + " " + variable.code;
-      if (variable.start)
-        code_ += " = " + variable.start->code;
-      else if (!is_large)
-        code_ += " = " + Expressions::Zero(variable.type).code;
-      code_ += ";\n";
-      if (!variable.is_constant) variable.start.reset();
-    }
-    scopes_.back()[name] = &variable;
+    const bool is_known = !model.is_global && model.type.base >= Base::kSampler;
+    Variable* const variable = is_known ? ReadKnownObject(model.type) : ReadVariable(model, name);
+    scopes_.back()[name] = variable;
     if (!Take(",")) break;
   }
   Expect(";");
+}
+
+// In a function, an object is another name for one from outside.
+Variable* ShaderReader::ReadKnownObject(const Type& type) {
+  const Value value = Take("=") ? ReadAssignment() : Value{};
+  if (value.type != type || !value.variable || value.code != value.variable->code)
+    make_.Fail("this can't stand in a function");
+  return value.variable;
+}
+
+Variable* ShaderReader::ReadVariable(const Variable& model, std::string_view name) {
+  Variable& variable = effect_.variables.emplace_back(model);
+  variable.name = name;
+  variable.code = make_.NewName(name);
+  variable.place = make_.place;
+  ReadSizes(variable.type);
+  ReadSemantic(variable);
+  Uses* const outside = make_.uses;
+  if (variable.is_global) make_.uses = &variable.uses;
+  if (variable.type.base >= Base::kSampler) {
+    ReadObject(variable);
+  } else if (Take("=")) {
+    Token* const start = next_;
+    try {
+      variable.start = ReadStart(variable.type);
+    } catch (const EffectError& error) {
+      if (!variable.is_global) throw;
+      variable.error = error;
+      next_ = start;
+      SkipItem();
+    }
+    if (variable.is_global && !variable.is_static &&
+        (variable.error || variable.start->known.empty())) {
+      Warn(variable.place, "the start value of " + Quoted(name) + " is no number; 0 is used");
+      variable.start.reset();
+      variable.error.reset();
+    }
+  }
+  make_.uses = outside;
+  // Nobody counts texts and the like.
+  if (variable.type.base <= Base::kSampler && std::ranges::count(variable.type.sizes, 0))
+    make_.Fail(Quoted(name) + " has no size");
+  if (variable.type.base == Base::kVoid) make_.Fail(Quoted(name) + " can't be void");
+  if (!variable.is_global) {
+    const bool is_large = variable.type.Count() > 256;  // then nobody relies on zeros
+    code_ += variable.type.GlslName() + " " + variable.code;
+    if (variable.start)
+      code_ += " = " + variable.start->code;
+    else if (!is_large)
+      code_ += " = " + Expressions::Zero(variable.type).code;
+    code_ += ";\n";
+    if (!variable.is_constant) variable.start.reset();
+  }
+  return &variable;
 }
 
 // An expression, or a list of them in brackets whose numbers fill the type.

@@ -189,10 +189,37 @@ std::string DefineHelper(const std::string& name, std::string_view types, const 
 
 }  // namespace
 
+Value Expressions::Lend(Value variable, const Type& type, bool takes, Around* around) {
+  if (!variable.can_change) Fail("a variable is needed for what a function gives back");
+  if (variable.variable) variable.variable->changes = true;
+  if (variable.type == type && variable.places.empty()) return variable;
+  Value copy = takes ? Convert(variable, type) : Zero(type);
+  copy.is_short = copy.is_constant = false;
+  copy.known.clear();
+  around->before += Shorten(copy);
+  around->after += ", " + Assign(variable, copy).code;
+  return copy;
+}
+
+Value Expressions::Surround(Value call, const Around& around) {
+  if (around.after.empty()) return call;
+  std::string code = around.before, result;
+  if (call.type.base != Base::kVoid) {
+    code += Shorten(call);
+    code.resize(code.size() - 2);
+    result = ", " + call.code;
+    call.is_short = false;
+  } else {
+    code += call.code;
+  }
+  call.code = "(" + code + around.after + result + ")";
+  return call;
+}
+
 Value Expressions::Call(Function& function, std::vector<Value> arguments) {
   AddOnce(uses->functions, &function);
   Value result{.type = function.result, .code = function.code + "("};
-  std::string before, after;
+  Around around;
   const char* comma = "";
   for (size_t i = 0; i < function.parameters.size(); ++i) {
     const Variable& parameter = function.parameters[i];
@@ -200,34 +227,15 @@ Value Expressions::Call(Function& function, std::vector<Value> arguments) {
                      : parameter.start    ? *parameter.start
                                           : Zero(parameter.type);
     result.depth = std::max(result.depth, Deeper(argument.depth));
+    if (parameter.type.base == Base::kTexture) continue;
     if (parameter.dimensions) NoteDimensions(argument, parameter.dimensions);
-    if (!parameter.gives) {
-      argument = Convert(std::move(argument), parameter.type);
-    } else {
-      if (!argument.can_change) Fail("a variable expected for " + Quoted(parameter.name));
-      if (argument.variable) argument.variable->changes = true;
-      if (argument.type != parameter.type || !argument.places.empty()) {
-        Value copy = Zero(parameter.type);
-        if (parameter.takes) copy = Convert(argument, parameter.type);
-        copy.is_short = false;
-        before += Shorten(copy);
-        after += ", " + Assign(argument, copy).code;
-        argument = copy;
-      }
-    }
+    argument = parameter.gives ? Lend(std::move(argument), parameter.type, parameter.takes, &around)
+                               : Convert(std::move(argument), parameter.type);
     result.code.append(comma).append(argument.code);
     comma = ", ";
   }
   result.code += ")";
-  if (before.empty() && after.empty()) return result;
-  if (result.type.base != Base::kVoid) {
-    const std::string call = Shorten(result);
-    after += ", " + result.code;
-    result.code = call.substr(0, call.size() - 2);
-    result.is_short = false;
-  }
-  result.code = "(" + before + result.code + after + ")";
-  return result;
+  return Surround(std::move(result), around);
 }
 
 bool Expressions::IsFunction(std::string_view name) {
@@ -366,15 +374,12 @@ Value Expressions::Call(std::string_view name, std::vector<Value> arguments) {
     return CallByRows(name, type, std::move(arguments));
   }
 
+  Around around;
   for (size_t i = 0; i < types.size(); ++i) {
     const Type wanted = TypeOf(types[i], type);
     Value& argument = arguments[i];
-    if (types[i] == 'O') {
-      if (argument.type != wanted || !argument.can_change)
-        Fail(Quoted(name) + " needs a variable of type " + wanted.Name());
-      if (argument.variable) argument.variable->changes = true;
-    }
-    argument = Convert(std::move(argument), wanted);
+    argument = types[i] == 'O' ? Lend(std::move(argument), wanted, false, &around)
+                               : Convert(std::move(argument), wanted);
     result.depth = std::max(result.depth, Deeper(argument.depth));
   }
 
@@ -394,7 +399,7 @@ Value Expressions::Call(std::string_view name, std::vector<Value> arguments) {
   result.is_constant = std::ranges::all_of(arguments, &Value::is_constant);
   result.known = found->compute ? ComputeEach(found->compute, arguments, result.type.Count())
                                 : ComputeWhole(name, arguments);
-  return result;
+  return Surround(std::move(result), around);
 }
 
 }  // namespace kiv::gpu::hlsl

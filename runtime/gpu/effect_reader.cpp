@@ -242,11 +242,12 @@ class EffectReader : ShaderReader {
       const auto found = shaders_.find(Find(name.text));
       if (found == shaders_.end())
         throw EffectError(name.place, Quoted(name.text) + " is no shader");
-      std::vector<double> index = {0};
+      std::vector<double> index;
       if (Take("[")) {
         index = ReadNumbers();
         Expect("]");
       }
+      if (index.empty()) index = {0};  // as of a parameter without a start value
       const std::vector<Shader>& all = found->second;
       if (index.size() != 1 || index[0] < 0 || index[0] >= static_cast<double>(all.size()))
         throw EffectError(name.place, Quoted(name.text) + " has no such element");

@@ -70,6 +70,8 @@ class ShaderReader {
   void ReadSizes(Type& type);
   void ReadSemantic(Variable& variable);
   void ReadVariables(const Variable& model, std::string_view first_name);
+  Variable* ReadVariable(const Variable& model, std::string_view name);
+  Variable* ReadKnownObject(const Type& type);
   Value ReadStart(Type& type);
   void ReadParts(std::vector<Value>& parts);
   void ReadFunction(const Variable& model, std::string_view name);

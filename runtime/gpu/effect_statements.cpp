@@ -21,6 +21,7 @@ constexpr struct {
 // How much a conversion loses; -1 when it isn't possible.
 int ConversionCost(const Type& from, const Type& to) {
   if (from == to) return 0;
+  if (from.HasSameMembers(to)) return 1;
   if (!from.IsNumeric() || !to.IsNumeric()) return -1;
   const int base = from.base != to.base;
   if (from.rows == to.rows && from.columns == to.columns) return base;

@@ -127,8 +127,6 @@ std::optional<double> FindStateValue(StateKind kind, double number) {
   switch (kind) {
     case kTruth:
       return number != 0;
-    case kChannel:
-      return std::clamp(number, 0.0, 15.0);
     case kSamples:
       return std::clamp(number, 1.0, 16.0);
     case kLevels:
@@ -136,7 +134,10 @@ std::optional<double> FindStateValue(StateKind kind, double number) {
     case kOpacity:
       return std::clamp(number, 0.0, 255.0);
     case kColour:
-      return static_cast<uint32_t>(static_cast<int64_t>(std::clamp(number, -0x1p31, 0x1p32 - 1)));
+    case kChannel: {
+      const auto bits = static_cast<int64_t>(std::clamp(number, -0x1p31, 0x1p32 - 1));
+      return static_cast<uint32_t>(kind == kChannel ? bits & 15 : bits);
+    }
     default:
       for (const auto& known : kWords)
         if (known.kind == kind && known.number == number) return known.value;

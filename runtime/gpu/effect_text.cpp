@@ -1,6 +1,7 @@
 #include "runtime/gpu/effect_text.h"
 
 #include <algorithm>
+#include <bit>
 #include <charconv>
 #include <map>
 #include <span>
@@ -34,15 +35,29 @@ size_t NumberLength(std::string_view text) {
   return i;
 }
 
-// False for the second half of a Japanese letter, which may have the same byte.
-bool IsBackslash(std::string_view text, size_t i) {
-  return text[i] == '\\' && (i == 0 || static_cast<signed char>(text[i - 1]) >= 0);
+bool IsUtf8(std::string_view text) {
+  int left = 0;  // bytes of a letter
+  for (const char c : text) {
+    const int ones = std::countl_one(static_cast<uint8_t>(c));
+    if (ones > 4 || (ones == 1) != (left > 0)) return false;
+    left = left > 0 ? left - 1 : std::max(ones - 1, 0);
+  }
+  return left == 0;
+}
+
+// In Japanese files of that time, the second half of a letter may have the byte of a backslash.
+// What such letters say doesn't matter.
+std::string HideHalfLetters(std::string text) {
+  if (IsUtf8(text)) return text;
+  for (size_t i = 0; i + 1 < text.size(); ++i)
+    if (static_cast<signed char>(text[i]) < 0 && text[++i] == '\\') text[i] = '?';
+  return text;
 }
 
 // Up to the end of the line if the quote isn't closed: it may stand in text that is skipped.
 size_t QuoteLength(std::string_view text) {
   size_t i = 1;
-  while (i < text.size() && text[i] != '"' && text[i] != '\n') i += IsBackslash(text, i) ? 2 : 1;
+  while (i < text.size() && text[i] != '"' && text[i] != '\n') i += text[i] == '\\' ? 2 : 1;
   return std::min(i + (i < text.size() && text[i] == '"'), text.size());
 }
 
@@ -75,7 +90,7 @@ std::vector<Token> Split(const std::string& file, std::string_view text) {
       follows_space = true;
     } else if (rest.starts_with("//")) {
       for (end = i; end < text.size() && text[end] != '\n'; ++end)
-        if (IsBackslash(text, end) && text.substr(end + 1, 1) == "\n") ++end, ++line;
+        if (text.substr(end, 2) == "\\\n") ++end, ++line;
     } else if (rest.starts_with("/*")) {
       end = text.find("*/", i + 2);
       if (end == text.npos) throw EffectError({&file, line}, "the comment has no end");
@@ -108,7 +123,7 @@ class Preprocessor {
 
   EffectTokens Run(const std::string& name, std::string_view text) {
     const std::string* const file = &Keep(name);
-    ReadFile(*file, Keep(std::string(text)));
+    ReadFile(*file, std::string(text));
     const int end = 1 + static_cast<int>(std::ranges::count(text, '\n'));
     result_.tokens.push_back({{}, {file, end}});
     return std::move(result_);
@@ -131,9 +146,9 @@ class Preprocessor {
   const std::string& Keep(std::string text) { return result_.texts.emplace_back(std::move(text)); }
   bool Counts() const { return conditions_.empty() || conditions_.back().now; }
 
-  void ReadFile(const std::string& file, const std::string& text) {
+  void ReadFile(const std::string& file, std::string text) {
     if (++depth_ > kMostDepth) throw EffectError({&file, 1}, "too many files include each other");
-    const Tokens tokens = Split(file, text);
+    const Tokens tokens = Split(file, Keep(HideHalfLetters(std::move(text))));
     const size_t outside = conditions_.size();
     const auto is_directive = [](const Token& t) { return t.starts_line && t.text == "#"; };
     const auto starts_line = [](const Token& t) { return t.starts_line; };
@@ -187,7 +202,7 @@ class Preprocessor {
       if (file.size() > 2) file = file.substr(1, file.size() - 2);  // the quotes
       const auto text = include_ ? include_(file) : std::nullopt;
       if (!text) fail(": there is no file " + Quoted(file));
-      ReadFile(Keep(file), Keep(*text));
+      ReadFile(Keep(file), *text);
     } else if (name == "error") {
       std::string message = ":";
       for (const Token& token : line) message.append(" ").append(token.text);
@@ -290,8 +305,12 @@ class Preprocessor {
         const Tokens* const argument = argument_of(after);
         Tokens added = argument ? *argument : Tokens{after};
         if (!added.empty() && !result.empty()) {
-          added[0].text = Keep(std::string(result.back().text) + std::string(added[0].text));
+          const std::string& joined =
+              Keep(std::string(result.back().text) + std::string(added[0].text));
+          const Tokens words = Split(*use.place.file, joined);  // two, when a name meets a dot
           result.pop_back();
+          result.insert(result.end(), words.begin(), words.end());
+          added.erase(added.begin());
         }
         result.insert(result.end(), added.begin(), added.end());
       } else if (const Tokens* const argument = argument_of(token)) {

@@ -110,6 +110,12 @@ Type Type::Element() const {
   return type;
 }
 
+bool Type::HasSameMembers(const Type& other) const {
+  return structure && other.structure && sizes == other.sizes &&
+         std::ranges::equal(structure->members, other.structure->members, {}, &Variable::type,
+                            &Variable::type);
+}
+
 std::string Type::Name() const {
   static constexpr const char* kNames[] = {"void",    "bool",    "int",    "float", "struct",
                                            "sampler", "texture", "shader", "string"};
@@ -235,6 +241,7 @@ Value Expressions::SetBase(Value value, Base base) {
 Value Expressions::Convert(Value value, const Type& type) {
   if (!value.index.empty()) Fail("a whole array of an array can't be used");
   if (value.type == type) return value;
+  if (value.type.HasSameMembers(type)) return Construct(type, {std::move(value)});
   if (!value.type.IsNumeric() || !type.IsNumeric())
     Fail(value.type.Name() + " can't become " + type.Name());
   return SetBase(SetShape(std::move(value), type.rows, type.columns), type.base);

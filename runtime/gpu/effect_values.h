@@ -43,10 +43,11 @@ struct Type {
   }
   bool IsNumber() const { return IsNumeric() && rows * columns == 1; }
   bool IsMatrix() const { return IsNumeric() && rows > 1; }
-  int Count() const;             // of numbers in it
-  Type Element() const;          // of an array
-  std::string Name() const;      // for messages
-  std::string GlslName() const;  // float[3] for an array
+  int Count() const;                             // of numbers in it
+  Type Element() const;                          // of an array
+  bool HasSameMembers(const Type& other) const;  // two structures
+  std::string Name() const;                      // for messages
+  std::string GlslName() const;                  // float[3] for an array
 };
 
 // COLOR is the same as COLOR0.
@@ -165,6 +166,14 @@ class Expressions {
   std::string Join(const Type& type, Pieces* pieces);
   Value MatrixElements(Value matrix, std::string_view name);
   Value Multiply(Value a, Value b);
+  // Code that goes before and behind a call.
+  struct Around {
+    std::string before, after;
+  };
+  // What a function writes to in place of a variable that has another type or lies in parts. The
+  // result is copied there afterwards.
+  Value Lend(Value variable, const Type& type, bool takes, Around* around);
+  Value Surround(Value call, const Around& around);
   void NoteDimensions(const Value& sampler, int dimensions) const;
   Value CallTexture(std::string_view name, std::vector<Value>& arguments);
   Value CallOnMatrix(std::string_view name, Value matrix);

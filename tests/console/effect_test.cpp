@@ -214,6 +214,14 @@ TEST_F(EffectDrawing, ShadesAsTheFileSays) {
       {"float4 F() { float s, c; sincos(0, s, c); float w, f = modf(1.4, w); return float4(s, f, "
        "w, c); }",
        "F()", 0xFF0066FF},
+      {"void F(float a, out float b) { b = a * 2; }"
+       "float4 G() { int a, b; F(1.5, a); float f = modf(2.2, b);"
+       " return float4(f, b / 5.0, a / 5.0, 1); }",
+       "G()", 0xFF336699},
+      {"struct A { float a; float3 b; }; struct B { float c; float3 d; };"
+       "A F() { A a = { 0.2, 0.4, 0.6, 1 }; return a; } B G() { return F(); }"
+       "float4 H(A a) { return float4(a.a, a.b); }",
+       "H(G())", 0xFF336699},
       {"float N = -0.5;", "float4(pow(N, 2) * 0.8, pow(N, 3) + 0.525, sqrt(N * 0.72), 1)",
        0xFF336699},
       {"float3 Z = 0;", "float4(normalize(Z) + float3(0.2, 0.4, 0.6), saturate(3))", 0xFF336699},
@@ -222,6 +230,12 @@ TEST_F(EffectDrawing, ShadesAsTheFileSays) {
       {"#define JOIN(a, b) a##b\n#define TWICE(x) ((x) + (x))\n#if defined(JOIN) && !defined(X)\n"
        "float JOIN(Co, lour) = TWICE(0.1);\n#endif",
        "float4(Colour, TWICE(Colour), 0.6, 1)", 0xFF336699},
+      {"#define RED(i) colour##i##.r\nfloat4 colour1 = float4(0.2, 0.4, 0.6, 1);",
+       "float4(RED(1), colour1.gba)", 0xFF336699},
+      // Texts end where they do in their own script: UTF-8, or the Japanese of that time.
+      {"string Names[] = { \"Caf\u00E9\\\\\" }; float4 A = float4(0.2, 0.4, 0.6, 1);", "A",
+       0xFF336699},
+      {"string Name = \"\x95\\\"; float4 A = float4(0.2, 0.4, 0.6, 1);", "A", 0xFF336699},
       // Things that GLSL lacks or leaves open
       {"float2 Scale = (1, 2);", "float4(Scale / 5, 0.6, 1)", 0xFF666699},
       {"float One = 1.000001; float Angle = acos(1.000001);",
@@ -239,7 +253,9 @@ TEST_F(EffectDrawing, ShadesAsTheFileSays) {
       {"float4 F() { float2 a; int b; float c; float4(a, float2(b, c)) = float4(0.2, 0.4, 3, 1);"
        " return float4(a, b / 5.0, c); }",
        "F()", 0xFF336699},
-      // Names that GLSL uses itself
+      // Names in other letters, and those that GLSL uses itself
+      {"Matrix M; Vector V = { 0.2, 0.4, 0.6, 1 }; Float Half(FLOAT a) { return a / 2; }",
+       "Half(2) * V", 0xFF336699},
       {"float4 sample = float4(0.2, 0.4, 0.6, 1); float4 texture2D_(float4 input) { return input; "
        "}",
        "texture2D_(sample)", 0xFF336699},
@@ -267,7 +283,7 @@ TEST_F(EffectDrawing, TakesAndGivesWhatTheFileNames) {
     std::string text, vertex, pixel;
     uint32_t left, right;
   } kCases[] = {
-      {"sampler Texture0; void V(inout float4 p : POSITION, inout float2 t : TEXCOORD0) { }"
+      {"sampler Texture0; void V(inout float4 p : POSITION, in out float2 t : TEXCOORD0) { }"
        "float4 P(float2 t : TEXCOORD0) : COLOR { return tex2D(Texture0, t); }",
        "compile vs_3_0 V()", "compile ps_3_0 P()", 0xFFFF0000, 0xFF00FF00},
       {kVertex, "compile vs_3_0 V()", "NULL", 0xFFFFFFFF, 0xFFFFFFFF},
@@ -306,8 +322,13 @@ TEST_F(EffectDrawing, TakesAndGivesWhatTheFileNames) {
        "float4 P(uniform sampler s, uniform bool b) : COLOR { return b ? tex2D(s, float2(0.9, 0)) "
        ": "
        "0; }"
-       "int I = 1; PixelShader Shaders[2] = { NULL, compile ps_2_0 P(Texture0, true) };",
-       "compile vs_1_1 V(1.0)", "(Shaders[I])", 0xFF00FF00, 0xFF00FF00},
+       "int None, I = 1; VertexShader First[1] = { compile vs_1_1 V(1.0) };"
+       "PixelShader Shaders[2] = { NULL, compile ps_2_0 P(Texture0, true) };",
+       "(First[None])", "(Shaders[I])", 0xFF00FF00, 0xFF00FF00},
+      {"texture Texture0; sampler S = sampler_state { Texture = <Texture0>; };"
+       "float4 Look(texture t, sampler s, float2 at) { sampler same = s; return tex2D(same, at); }"
+       "float4 P(float2 t : TEXCOORD0) : COLOR { return Look(Texture0, S, t); }",
+       "NULL", "compile ps_3_0 P()", 0xFFFF0000, 0xFF00FF00},
   };
   for (const auto& [text, vertex, pixel, left, right] : kCases) {
     GameEffect effect(text + "technique { pass { VertexShader = " + vertex +
@@ -414,6 +435,7 @@ TEST_F(EffectDrawing, APassBeginsWhereTheOneBeforeEnds) {
   } kCases[] = {
       // Twice the first colour and once the other are added.
       {"pass { AlphaBlendEnable = true; SrcBlend = One; DestBlend = <Number>;"
+       " ColorWriteEnable = 0xFFFFFFFF;"
        " VertexShader = compile vs_3_0 V(); PixelShader = compile ps_3_0 P(float4(0.2, 0, 0, 1)); }"
        "pass { } pass { PixelShader = compile ps_3_0 P(float4(0, 0.4, 0.6, 1)); }",
        0xFF666699, 0xFF666699},

@@ -34,13 +34,11 @@ struct BoardReplay : Extends<BoardReplay, ReplayRecorder> {
   // set it.
   Be<uint32_t> cursor_follows = 1u;      // +256
   Be<uint32_t> own_cursor_follows = 1u;  // +260
-  // The themes that the game went through, as the viewer may own others. Empty in older recordings.
-  Vector<Be<uint8_t>> themes;  // +264
 
   // Ties a board to the recording, and puts it into the recording's first state if there is one.
   void RestoreInitial(PlayBoard* board);
   bool IsIncomplete() const;
 };
-GUEST_SIZE(BoardReplay, 280);
+GUEST_SIZE(BoardReplay, 264);
 
 }  // namespace tavrin

@@ -32,11 +32,11 @@ void BoardUpdateRise(BoardBase* board) {
   // The player can raise it just as fast in slow motion.
   const float max = settings.max_rise_speed * settings.cell_height;
   const float scale = static_cast<float>(TimerGetScale(board->clock));
-  board->rise_speed = MulAdd(max / scale - speed, board->raise, speed);
+  board->rise_speed = (max / scale - speed) * board->raise + speed;
 
   if (board->theme && !(board->theme->stack_limit > board->StackHeight())) return;
   const float seconds = static_cast<float>(TimerGetDelta(board->clock));
-  board->rise_offset = MulAdd(board->rise_speed, seconds, board->rise_offset);
+  board->rise_offset += board->rise_speed * seconds;
   while (settings.cell_height > 0 && board->rise_offset > settings.cell_height) {
     board->rise_offset -= settings.cell_height;
     board->InsertRow();

@@ -31,8 +31,9 @@ constexpr ChainAward kChainAwards[] = {
 bool MayAward(PlayBoard* board) { return board->mode == BoardMode::kNormal && !board->IsReplay(); }
 
 void SpawnHandEffect(PlayBoard* board, HandKind kind, Float3 position, int32_t points) {
+  constexpr uint32_t kPlaces[PlayBoard::kHandKinds] = {0, 1, 2, 3, 9, 4, 5, 6, 7, 8, 10};
   if (kind < HandKind::kThree || kind > HandKind::kStraightFlush) return;
-  const auto& definition = board->hand_effects[static_cast<int32_t>(kind) - 1];
+  const auto& definition = board->hand_effects[kPlaces[static_cast<int32_t>(kind) - 1]];
   if (!definition) return;
   const RefPtr<GameObject> effect = new GameObject(definition.get());
   if (!effect) return;

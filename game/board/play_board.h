@@ -44,7 +44,7 @@ struct PlayBoard : Extends<PlayBoard, BoardBase> {
   RefPtr<RenderContext> clock_context;   // +1896
   RefPtr<RenderContext> unused_1900[2];
   RefPtr<Definition> goal_hand_effect;          // +1908: on a hand that meets the goal
-  RefPtr<Definition> hand_effects[kHandKinds];  // +1912: by HandKind, from the first on
+  RefPtr<Definition> hand_effects[kHandKinds];  // +1912: the straight behind the flushes
   RefPtr<Definition> chip_definition;           // +1956: of the parts that show points as chips
   RefPtr<Definition> goal_start_effect;         // +1960
   RefPtr<GameObject> unused_1964;

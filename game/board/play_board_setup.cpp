@@ -50,8 +50,8 @@ constexpr EffectName<PlayBoard> kEffects[] = {
     {&PlayBoard::chain_cue, {0x8200D0A4}},
 };
 constexpr title::Text kHandEffects[PlayBoard::kHandKinds] = {
-    {0x8200D494}, {0x8200D468}, {0x8200D440}, {0x8200D2E4}, {0x8200D30C}, {0x8200D418},
-    {0x8200D3EC}, {0x8200D3C0}, {0x8200D394}, {0x8200D368}, {0x8200D338}};
+    {0x8200D494}, {0x8200D468}, {0x8200D440}, {0x8200D2E4}, {0x8200D418}, {0x8200D3EC},
+    {0x8200D3C0}, {0x8200D394}, {0x8200D368}, {0x8200D30C}, {0x8200D338}};
 constexpr title::Text kGoalMetEffects[] = {{0x8200D5E4}, {0x8200D5B4}, {0x8200D584}},
                       kGoalMissedEffects[] = {{0x8200D550}, {0x8200D51C}, {0x8200D4E8}},
                       kPlayerHandCues[] = {{0x8200D078}, {0x8200D01C}},

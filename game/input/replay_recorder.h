@@ -35,17 +35,18 @@ struct ReplayRecorder : Extends<ReplayRecorder, TimeSource> {
 
   ~ReplayRecorder();
 
-  TimerSnapshot start;              // +48: the clock when the recording began
-  TimerSnapshot before_pause;       // +96: and when the game was paused, for playing
-  Vector<Be<uint32_t>> ticks;       // +144: steps of the clock
-  Vector<InputRecord> inputs;       // +160: only where something changed
-  Be<ReplayState> state;            // +176
-  Be<uint32_t> next_input;          // +180: for playing, like the next three
-  Be<uint32_t> frame;               // +184: the one that is due
-  Ptr<GamepadRecord> gamepad;       // +188: the pad as it is now, or null
-  Be<bool> stop_requested;          // +192: after the next frame
-  Be<bool> paused;                  // +193
-  Vector<Be<uint64_t>> unused_196;  // +196
+  TimerSnapshot start;         // +48: the clock when the recording began
+  TimerSnapshot before_pause;  // +96: and when the game was paused, for playing
+  Vector<Be<uint32_t>> ticks;  // +144: steps of the clock
+  Vector<InputRecord> inputs;  // +160: only where something changed
+  Be<ReplayState> state;       // +176
+  Be<uint32_t> next_input;     // +180: for playing, like the next three
+  Be<uint32_t> frame;          // +184: the one that is due
+  Ptr<GamepadRecord> gamepad;  // +188: the pad as it is now, or null
+  Be<bool> stop_requested;     // +192: after the next frame
+  Be<bool> paused;             // +193
+  // The themes that the game went through, as the viewer may own others. Empty in older recordings.
+  Vector<Be<uint8_t>> themes;  // +196
   Be<uint32_t> padding_212;
 
   void Clear() { Virtual(kClear); }

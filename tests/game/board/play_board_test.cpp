@@ -8,6 +8,7 @@
 #include "game/data/settings_object.h"
 #include "game/profile/catalogue.h"
 #include "game/profile/save_data.h"
+#include "game/scene/game_object.h"
 #include "game/scene/pad_vibration.h"
 #include "game/scene/screen_context.h"
 #include "game/scene/text_element.h"
@@ -38,6 +39,18 @@ TEST(PlayBoard, EndsAtTheTopLineAndBringsNoHandsByItself) {
     EXPECT_EQ(game.board->score, 0u) << "seed " << seed << "\n" << game.Rows();
     EXPECT_GT(height, 10 * GetSettings()->cell_height) << "it ended too soon";
     EXPECT_EQ(game.board->statistics[kStatHands], 0u);
+  }
+}
+
+// Recorded games would go another way if this were rounded only once.
+TEST(PlayBoard, RoundsHowFarItRisesBeforeAddingIt) {
+  BoardInPlay game({.level = 3});
+  float offset = game.board->rise_offset;
+  for (int frame = 0; frame < 100; ++frame) {
+    game.Frame();
+    const float step = game.board->rise_speed * static_cast<float>(TimerGetDelta());
+    offset += step;
+    ASSERT_EQ(game.board->rise_offset, offset) << frame;
   }
 }
 
@@ -120,6 +133,26 @@ TEST(PlayBoard, PlaysCuesOfEveryKind) {
   EXPECT_TRUE(std::any_of(objects.begin(), objects.end(), [](const auto& object) {
     return object->table == guest::virtual_table<PadVibrationObject>.address();
   }));
+}
+
+TEST(PlayBoard, ShowsEachHandWithItsOwnEffect) {
+  const std::pair<const char*, std::vector<std::string>> hands[] = {
+      {"hand_three", {"Q1 Q2 Q3 J4 T1"}},
+      {"hand_straight", {"T1 J2 Q3 K4 A1"}},
+      {"hand_flush", {"Q1 T1 J1 A1 T1"}},
+      {"hand_straight_flush", {"T1 J1 Q1 K1 A1"}}};
+  for (const auto& [name, cards] : hands) {
+    BoardInPlay game;
+    game.Lay(cards);
+    game.Run(0.1);
+    const std::string path = std::string("data\\objects\\") + name + ".def";
+    const auto& objects = game.board->objects->objects;
+    EXPECT_TRUE(std::any_of(objects.begin(), objects.end(), [&](const auto& object) {
+      const auto* const effect = static_cast<const GameObject*>(object.get());
+      return effect->table == guest::virtual_table<GameObject>.address() && effect->definition &&
+             effect->definition->path == path.c_str();
+    })) << name;
+  }
 }
 
 TEST(PlayBoard, AsksForAHandInTime) {

@@ -42,8 +42,6 @@ constexpr title::Text kRunning{0x820162B0}, kProgress{0x82016B78};
 constexpr title::Text kPrompt{0x82016B58}, kMarkerModel{0x820162C0};
 constexpr title::Text kSlowEffects[] = {{0x8200A028}, {0x82009FFC}};
 
-constexpr float kHintTime = 4;  // seconds
-
 void SetState(TutorialScreen* screen, PlayState state) {
   screen->state.Set(state);
   SetValue(screen->running_value, state == PlayState::kPlaying);
@@ -117,8 +115,6 @@ void LoadingStep(TutorialScreen* screen) {
   if (screen->lessons.empty()) return TutorialStartLesson(screen);
   if (IsLoaderBusy() || IsSceneInUse(screen)) return;
   if (screen->scenery && !screen->scenery->IsReady()) return;
-  // Gives the player time to read the hint, or to skip it.
-  if (screen->state.Seconds() < kHintTime && !GetActivePadState()->Accepts()) return;
   TutorialScreenBeginRun(screen);
 }
 

@@ -10,11 +10,9 @@
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
-#include "game/frontend/screen_steps.h"
 #include "game/scene/resource_node.h"
 #include "game/scene/sound_emitter.h"
 #include "game/ui/display_panel.h"
-#include "game/ui/menu.h"
 
 namespace tavrin {
 namespace {
@@ -191,18 +189,9 @@ void EndAllSteps(TutorialScreen* screen) {
 }
 
 void TutorialScreenGoBack(TutorialScreen* screen) {
-  const RefPtr<ScreenBase> back = screen->return_screen;
-  if (back)
-    ShowScreen(back);
-  else
-    ShowScreenByName(kExitScreen);
-  const RefPtr<ScreenBase> shown = GetShownScreen();
-  if (!shown) return;
-  if (!back) shown->return_screen.Reset();
-  // A game comes next.
-  if (shown->menus.empty()) return;
-  while (shown->selected_menu > 0) SelectPreviousMenu(shown.get());
-  shown->menus[0]->SelectItem(0);
+  if (screen->return_screen) return ShowScreen(screen->return_screen);
+  ShowScreenByName(kExitScreen);
+  if (const RefPtr<ScreenBase> shown = GetShownScreen()) shown->return_screen.Reset();
 }
 
 GUEST_FUNCTION(0x82166CB8, TutorialStartLesson);

@@ -148,6 +148,7 @@ TEST_F(Lessons, CanBeLeftInTheMiddle) {
   Show<ScreenBase>(kMain);
   Frames(70);
   Press(kPadRightShoulder);  // to the page where they are chosen
+  const int32_t menu = GetShownScreen()->selected_menu;
   const auto lessons = Begin(kLessons);
   ASSERT_TRUE(lessons);
   for (int i = 0; i < 7; ++i) Press(kPadRightShoulder);
@@ -158,7 +159,7 @@ TEST_F(Lessons, CanBeLeftInTheMiddle) {
   EXPECT_EQ(lessons->board->raise, 0) << "that is for a later lesson";
   Press(kPadBack);
   EXPECT_STREQ(GetShownScreen()->name(), kMain);
-  EXPECT_EQ(GetShownScreen()->selected_menu, 0) << "the cursor is on the first game";
+  EXPECT_EQ(GetShownScreen()->selected_menu, menu);
   Frames(70);
   EXPECT_EQ(TimerGetScale(), 1) << "menus go by it, too";
   EXPECT_FALSE(IsOn("tutorial_on") || IsOn("lesson_swap_1"));

@@ -59,7 +59,7 @@ struct GameScreen : Extends<GameScreen, ScreenBase> {
   Be<int32_t> theme_number;         // +5168: its index in the sequence; -1 before the first
   Ptr<ThemeRecord> theme;           // +5172: owned by the catalogue
   Ptr<ThemeRecord> next_theme;      // +5176
-  Be<double> unused_5184;           // the board knows when the theme ends
+  Be<double> theme_end_time;        // +5184
   Be<double> curtain_time;          // +5192: when the curtain is closed
   Be<int32_t> theme_frame;          // +5200: in which the theme started
   Be<bool> idle_hands;              // +5204: for developers: sample hands appear by themselves

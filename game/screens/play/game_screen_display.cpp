@@ -32,7 +32,7 @@ bool HasStartedFast(PlayBoard* board) {
 
 void GameScreenProgressStep(GameScreen* screen) {
   const auto progress_at = [&](double time) {
-    const auto left = static_cast<float>(screen->board->end_time - time);
+    const auto left = static_cast<float>(screen->theme_end_time - time);
     return 1 - left / GetGameConfig()->stage_period;
   };
   const double now = TimerGetTime();

@@ -94,7 +94,7 @@ void ToggleFreeCamera(GameScreen* screen) {
 void ToggleRecording(GameScreen* screen) {
   screen->board->TogglePlayback();
   screen->start_time = TimerGetTime();
-  screen->board->end_time = screen->start_time + GetGameConfig()->stage_period;
+  screen->theme_end_time = screen->start_time + GetGameConfig()->stage_period;
 }
 
 }  // namespace

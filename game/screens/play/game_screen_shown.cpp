@@ -73,8 +73,8 @@ void GameScreen::Restart() {
   board->StartClock();
   SetState(PlayState::kDealing);  // a recording then sets its own clock and level
   start_time = board->start_time;
-  curtain_time = +board->end_time;
   GameScreenNextTheme(this);
+  curtain_time = theme_end_time;
   HidePresenterOverlay();
   SetValue(ready_value, false);
   SetViewVisible(true);

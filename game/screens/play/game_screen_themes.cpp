@@ -99,7 +99,8 @@ void GameScreenBindTheme(GameScreen* screen) {
 
 void GameScreenNextTheme(GameScreen* screen) {
   GameScreenShowTheme(screen, screen->theme_number + 1u);
-  screen->board->end_time = TimerGetTime() + GetGameConfig()->stage_period;
+  screen->theme_end_time = TimerGetTime() + GetGameConfig()->stage_period;
+  screen->board->end_time = +screen->theme_end_time;  // for recordings
 }
 
 void GameScreenShowTheme(GameScreen* screen, uint32_t number) {
@@ -141,10 +142,10 @@ void GameScreenUpdateTheme(GameScreen* screen) {
   if (distance < 1)
     closed = BellCurveWeight(0.5f * (distance + 1));
   else
-    screen->curtain_time = screen->board->end_time;
+    screen->curtain_time = screen->theme_end_time;
   if (screen->curtain) SetCurtain(screen->curtain.get(), closed);
   if (screen->music) screen->music->volume = 1 - closed;
-  if (screen->board->end_time < TimerGetTime()) GameScreenNextTheme(screen);
+  if (screen->theme_end_time < TimerGetTime()) GameScreenNextTheme(screen);
   PlaceScoreChips(screen->score_chips.get(), screen->theme);
 }
 

@@ -82,6 +82,7 @@ void FollowRecording(ReplayScreen* screen) {
     RestCamera(screen->scene_camera.get(), screen->theme);
     board->SetTextAlpha(1);
   }
+  screen->theme_end_time = +board->end_time;
   const double themes = (board->end_time - board->start_time) / GetGameConfig()->stage_period;
   const uint32_t number = std::max(ToInt(themes + 0.5), 1) - 1;
   if (number % std::max(GetThemeCount(), 1u) != static_cast<uint32_t>(screen->theme_number))

@@ -176,6 +176,9 @@ TEST_F(PlayScreen, GoesThroughTheThemes) {
   EXPECT_TRUE(is_in(1));
   EXPECT_NE(game->music.get(), music.get());
   EXPECT_FALSE(music->HasStarted());
+  game->theme_end_time = TimerGetTime();
+  Frames(1);
+  EXPECT_TRUE(is_in(2));
 }
 
 TEST_F(PlayScreen, ATimedGameEndsAfterThreeMinutesAndKeepsTheBestScore) {

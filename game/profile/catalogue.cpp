@@ -115,7 +115,9 @@ uint32_t PreviousPuzzle(uint32_t id) {
   return size ? GetId((*kPuzzles)[(place ? place : size) - 1]) : id;
 }
 
-uint32_t GetPuzzleGroup(uint32_t id) { return Find(*kPuzzles, id) / kPuzzlesInGroup; }
+uint32_t GetPuzzlePlace(uint32_t id) { return Find(*kPuzzles, id); }
+
+uint32_t GetPuzzleGroup(uint32_t id) { return GetPuzzlePlace(id) / kPuzzlesInGroup; }
 
 bool IsPuzzleGroupOpen(uint32_t group) {
   if (group == 0) return true;
@@ -124,8 +126,8 @@ bool IsPuzzleGroupOpen(uint32_t group) {
   if (first >= kPuzzles->size()) return false;
   if (IsOpenedByPackage(GetId((*kPuzzles)[first]))) return true;
   uint32_t solved = 0;
-  for (uint32_t puzzle = first - kPuzzlesInGroup; puzzle < first; ++puzzle)
-    solved += IsPuzzleSolved(puzzle);
+  for (uint32_t place = first - kPuzzlesInGroup; place < first; ++place)
+    solved += IsPuzzleSolved(GetId((*kPuzzles)[place]));
   return solved >= kSolvedToGoOn;
 }
 

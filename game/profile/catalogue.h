@@ -31,6 +31,9 @@ PuzzleRecord* GetPuzzle(uint32_t id);
 uint32_t NextPuzzle(uint32_t id);
 uint32_t PreviousPuzzle(uint32_t id);
 
+// Its place in the list, or the size of the list.
+uint32_t GetPuzzlePlace(uint32_t id);
+
 // Puzzles come in groups of five. One is open when four of the group before it are solved.
 inline constexpr uint32_t kPuzzlesInGroup = 5;
 uint32_t GetPuzzleGroup(uint32_t id);

@@ -1,9 +1,9 @@
 #include "game/screens/level_select_screen.h"
 
+#include <algorithm>
+
 #include "console/format.h"
-#include "game/board/play_board.h"
 #include "game/data/game_config.h"
-#include "game/engine/name_registry.h"
 #include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
@@ -191,24 +191,16 @@ void LevelSelectScreenOnNotify(Screen* screen, uint32_t id, uint32_t) {
   LevelSelectScreenSlideIn(screen, screen->fade);
 }
 
-// A player who leaves a puzzle finds it chosen.
-void SelectPuzzleInPlay(Screen* screen) {
-  const RefPtr<GameScreen> game = static_cast<GameScreen*>(FindRegisteredObject(kGameName).get());
-  if (!game || !game->board) return;
-  for (uint32_t entry = 0; entry < GetPuzzleCount(); ++entry)
-    if (GetPuzzleAt(entry)->stage_number == game->board->puzzle) return screen->SelectEntry(entry);
-}
-
 }  // namespace
 
 LevelSelectScreen::LevelSelectScreen() {
   LevelSelectScreenBuild(this);
-  SelectPuzzleInPlay(this);
   turn_effect = DefinitionFind(GetLook().effect_name.c_str());
 }
 
 void LevelSelectScreen::SelectEntry(uint32_t entry) {
-  if (!groups) return;
+  if (!groups || groups->items.empty()) return;
+  entry = std::min(entry, groups->items.size() * kPuzzlesInGroup - 1);
   groups->SetCurrent(static_cast<int32_t>(entry / kPuzzlesInGroup));
   if (const auto puzzles = LevelSelectScreenCurrentLevelCarousel(this))
     puzzles->SetCurrent(static_cast<int32_t>(entry % kPuzzlesInGroup));

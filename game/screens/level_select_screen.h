@@ -8,15 +8,13 @@ struct Carousel;
 
 // Lists the puzzles, in groups of five that are unlocked one after the other.
 struct LevelSelectScreen : Extends<LevelSelectScreen, ScreenBase> {
-  static constexpr uint32_t kGroupSize = 5;
-
   LevelSelectScreen();
 
   Be<double> move_time;            // +4896: when the player last moved
   RefPtr<Carousel> groups;         // +4904: each is a layout with a carousel of its puzzles
   RefPtr<Definition> turn_effect;  // +4908
 
-  // Selects a puzzle by its index in the list.
+  // Selects a puzzle by its place in the list, or the last one that is shown.
   void SelectEntry(uint32_t entry);
 };
 GUEST_SIZE(LevelSelectScreen, 4912);

@@ -228,7 +228,7 @@ void GameScreenClosingStep(GameScreen* screen, uint32_t) {
     screen->end_effect->Spawn({});
   if (!ClearBoard(screen->board, screen->state)) return;
   screen->SetState(PlayState::kResults);
-  if (screen->mode == PlayMode::kPuzzles) return GameScreenLeaveSolvedPuzzle(screen);
+  if (screen->mode == PlayMode::kPuzzles) return GameScreenNextPuzzle(screen);
   GameScreenFillStatsTable(screen);
   if (single) ShowResults(screen);
   ClearCollisionMeshRegistry();

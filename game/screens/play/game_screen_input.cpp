@@ -10,6 +10,7 @@
 #include "game/input/pad_state.h"
 #include "game/profile/achievements.h"
 #include "game/profile/catalogue.h"
+#include "game/screens/level_select_screen.h"
 #include "game/screens/play/game_screen_parts.h"
 
 // What the player does on the play screen besides playing.
@@ -54,7 +55,10 @@ void HandleReady(GameScreen* screen, const PadState* pad) {
 // The list, where the puzzle that was played is chosen.
 void ShowPuzzles(GameScreen* screen) {
   screen->return_target = false;
-  ShowScreen(CreateScreenByName(kPuzzlesScreen));
+  const RefPtr<ScreenBase> list = CreateScreenByName(kPuzzlesScreen);
+  if (list && list->table == guest::virtual_table<LevelSelectScreen>.address())
+    static_cast<LevelSelectScreen*>(list.get())->SelectEntry(GetPuzzlePlace(screen->board->puzzle));
+  ShowScreen(list);
 }
 
 void StartPuzzle(GameScreen* screen, uint32_t puzzle) {
@@ -124,10 +128,6 @@ void GameScreenOnCommand(GameScreen* screen, const char* command) {
 
 void GameScreenNextPuzzle(GameScreen* screen) {
   StartPuzzle(screen, NextPuzzle(screen->board->puzzle));
-}
-void GameScreenLeaveSolvedPuzzle(GameScreen* screen) {
-  const bool last = screen->board->puzzle == GetPuzzleAt(GetPuzzleCount() - 1)->stage_number;
-  last ? ShowPuzzles(screen) : GameScreenNextPuzzle(screen);
 }
 void GameScreenPreviousPuzzle(GameScreen* screen) {
   StartPuzzle(screen, PreviousPuzzle(screen->board->puzzle));

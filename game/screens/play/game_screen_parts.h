@@ -25,8 +25,6 @@ void GameScreenApplyLights(GameScreen* screen);
 // Start the next or the previous puzzle, or show the list of puzzles if that one is still locked.
 void GameScreenNextPuzzle(GameScreen* screen);
 void GameScreenPreviousPuzzle(GameScreen* screen);
-// After a solved puzzle: the next one, or the list after the last.
-void GameScreenLeaveSolvedPuzzle(GameScreen* screen);
 
 // The table of the results.
 void GameScreenSetUpView(GameScreen* screen);

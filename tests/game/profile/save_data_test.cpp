@@ -366,6 +366,8 @@ TEST_F(Shop, PackagesOpenTheirFirstGroupOfPuzzles) {
   RebuildContentLists();
   EXPECT_TRUE(IsPuzzleGroupOpen(2));
   EXPECT_FALSE(IsPuzzleGroupOpen(3));
+  for (uint32_t stage = 15; stage < 19; ++stage) RaisePuzzleScore(stage, 5);
+  EXPECT_TRUE(IsPuzzleGroupOpen(3)) << "numbers 10 to 14 are missing";
   std::filesystem::remove_all(folder.path / "additions");
   RefreshContentPacks();
 }

@@ -174,6 +174,9 @@ TEST_F(Pages, PuzzlesOpenInGroups) {
   page->SelectEntry(3);
   Press(kPadA);
   EXPECT_EQ(GetShownScreen()->parameter, 3u);
+
+  page->SelectEntry(10);
+  EXPECT_EQ(page->groups->current, 1) << "the last one that is shown";
 }
 
 TEST_F(Pages, ErasesTheRecordingThatIsChosen) {

@@ -14,11 +14,14 @@
 #include "game/profile/save_data.h"
 #include "game/profile/storage.h"
 #include "game/render/render_context.h"
+#include "game/screens/level_select_screen.h"
 #include "game/screens/play/replay_screen.h"
 #include "game/screens/play/timed_play_screen.h"
 #include "game/sound/sound_group.h"
 #include "game/sound/sound_system.h"
+#include "game/ui/carousel.h"
 #include "game/ui/item_list.h"
+#include "game/ui/layout.h"
 #include "runtime/flags.h"
 #include "tests/game/board/board_in_play.h"
 #include "tests/game/board/card_player.h"
@@ -413,14 +416,19 @@ TEST_F(PlayScreen, PuzzlesCanBeSkippedUpToTheNextGroup) {
     EXPECT_EQ(game->board->puzzle, next);
   }
   answer_yes(kPadRightShoulder);
-  EXPECT_STREQ(GetShownScreen()->name(), "data\\screens\\levels.scr") << "it isn't open yet";
+  ASSERT_STREQ(GetShownScreen()->name(), "data\\screens\\levels.scr") << "it isn't open yet";
+  const RefPtr<LevelSelectScreen> list = static_cast<LevelSelectScreen*>(GetShownScreen().get());
+  const auto group = static_cast<Layout*>(list->groups->GetCurrentItem().get());
+  EXPECT_EQ(group->GetCarousel(0)->current, 4) << "the one that was played";
 }
 
-TEST_F(PlayScreen, TheListFollowsTheLastPuzzle) {
-  const auto game = BeginPuzzle(GetPuzzleAt(GetPuzzleCount() - 1)->stage_number);
+TEST_F(PlayScreen, TheFirstPuzzleFollowsTheLast) {
+  const uint32_t last = GetPuzzleAt(GetPuzzleCount() - 1)->stage_number;
+  const auto game = BeginPuzzle(last);
   tests::LayCards(game->board, {"XX Q1 Q2 Q3 XX"});
-  for (int frame = 0; frame < 1500 && GetShownScreen() == game; ++frame) Frames(1);
-  EXPECT_STREQ(GetShownScreen()->name(), "data\\screens\\levels.scr");
+  for (int frame = 0; frame < 1500 && game->board->puzzle == last; ++frame) Frames(1);
+  EXPECT_EQ(game->board->puzzle, GetPuzzleAt(0)->stage_number);
+  EXPECT_EQ(game->state, PlayState::kDealing);
 }
 
 // Some players are faster than the pages that fade out behind them.

@@ -135,11 +135,9 @@ void GameScreenPause(GameScreen* screen) {
   screen->pause_requested = false;
 }
 
-// The menu fades in over the board. Going back from there must not lead to this screen. Only
-// recordings know where they were chosen.
+// Going back from the menu must not lead to this screen.
 void GameScreenQuitToMenu(GameScreen* screen) {
   screen->return_target = false;
-  if (screen->return_screen) return ShowScreen(screen->return_screen);
   ShowScreenByName(kMainScreen);
 }
 

@@ -91,23 +91,15 @@ void FollowRecording(ReplayScreen* screen) {
 
 void ReplayScreenUpdate(ReplayScreen* screen, uint32_t frame) {
   if (Runs(screen)) FollowRecording(screen);
+  const bool waits = screen->state == PlayState::kReady;  // START begins the recording then
   GameScreenUpdate(screen, frame);
   // The recording provides its own pad, so this asks for the viewer's.
-  if (screen->IsActive() && GetUserPadState(GetActiveUserIndex())->Pressed(kPadStart))
+  if (!waits && screen->IsActive() && GetUserPadState(GetActiveUserIndex())->Pressed(kPadStart))
     screen->Pause();
 }
 
-// Also stops a recording whose cards are still dealt.
-void StopWatching(ReplayScreen* screen) {
-  screen->SetState(PlayState::kClosing);
-  // Only a recording that was watched to its end shows its results.
-  const BoardReplay* const replay = screen->board->replay.get();
-  if (screen->mode != PlayMode::kPuzzles && replay->frame < replay->ticks.size())
-    ShowScreenByName(kRecordingsScreen);
-}
-
 void ReplayScreenPlayingStep(ReplayScreen* screen, uint32_t frame) {
-  if (!GetTimeSource()) return StopWatching(screen);
+  if (!GetTimeSource()) return screen->SetState(PlayState::kClosing);
   if (screen->mode != PlayMode::kPuzzles)  // a game against the clock
     screen->board->statistics[kStatBestScore] = +screen->board->score;
   GameScreenPlayingStep(screen, frame);
@@ -115,7 +107,7 @@ void ReplayScreenPlayingStep(ReplayScreen* screen, uint32_t frame) {
 
 void ReplayScreenInput(ReplayScreen* screen) {
   const PadState* const pad = GetActivePadState();
-  if (pad->Pressed(kPadStart)) return;  // which only pauses
+  if (Runs(screen) && pad->Pressed(kPadStart)) return;  // only the viewer can pause
   if (screen->state != PlayState::kResults) return GameScreenHandlePad(screen);
   if (pad->Accepts()) screen->Restart();
   if (pad->Refuses()) ShowScreenByName(kRecordingsScreen);
@@ -152,7 +144,6 @@ void ReplayScreenStateChanged(ReplayScreen* screen, PlayState now) {
 }
 
 void ReplayScreenDealingStep(ReplayScreen* screen, uint32_t frame) {
-  if (!GetTimeSource()) return StopWatching(screen);
   GameScreenDealingStep(screen, frame);
   if (screen->mode == PlayMode::kPuzzles || !screen->sign_effect || screen->sign) return;
   screen->sign = screen->sign_effect->Spawn({kSignPlace, 0.5f, 0});

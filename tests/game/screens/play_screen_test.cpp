@@ -69,6 +69,17 @@ struct PlayScreen : tests::TitleInPlay {
     EXPECT_EQ(game->board->puzzle, puzzle);
     return game;
   }
+  static RefPtr<ReplayScreen> Watch(BoardReplay* game) {
+    MemoryStream stream;
+    game->SerializeThrough(&stream);
+    auto* const recording = static_cast<uint8_t*>(TrackedNew(stream.size));
+    std::memcpy(recording, stream.data, stream.size);
+    const RefPtr<ReplayScreen> replay = new ReplayScreen;
+    replay->SetName("replay");
+    replay->SetRecording(recording, stream.size);
+    ShowScreen(replay.get());
+    return replay;
+  }
   void EndByHeight(const GameScreen& game) {
     std::vector<std::string> stack;
     for (int i = 0; i < 11; ++i) stack.push_back(i % 2 ? "T1 Q2 A3 J4 K1" : "K2 J3 T4 Q1 A2");
@@ -278,14 +289,7 @@ TEST_P(Recordings, ShowTheSameGame) {
     constexpr uint32_t kSinceThen = 272;  // bytes at the end of each position
     if (viewer.has_old_recording)
       for (ReplayKeyframe& keyframe : game->board->replay->keyframes) keyframe.size -= kSinceThen;
-    MemoryStream stream;
-    game->board->replay->SerializeThrough(&stream);
-    auto* const recording = static_cast<uint8_t*>(TrackedNew(stream.size));
-    std::memcpy(recording, stream.data, stream.size);
-    const RefPtr<ReplayScreen> replay = new ReplayScreen;
-    replay->SetName("replay");
-    replay->SetRecording(recording, stream.size);
-    ShowScreen(replay.get());
+    const auto replay = Watch(game->board->replay.get());
     Begin(*replay);
     EXPECT_TRUE(IsOn("replay_on"));
     EXPECT_EQ(replay->theme, game->theme);
@@ -303,14 +307,36 @@ TEST_P(Recordings, ShowTheSameGame) {
     WaitFor(*replay, PlayState::kResults);
     if (&viewer != &viewers[0]) continue;
     Press(kPadA);
-    ASSERT_EQ(replay->state, PlayState::kDealing);
+    WaitFor(*replay, PlayState::kPlaying);
     Press(kPadB);
-    EXPECT_STREQ(GetShownScreen()->name(), "data\\screens\\history.scr") << "at once";
-    Frames(90);
-    EXPECT_FALSE(IsOn("closing_overlay")) << "only at the end of a recording";
+    EXPECT_EQ(replay->state, PlayState::kClosing);
+    WaitFor(*replay, PlayState::kResults);
+    EXPECT_TRUE(IsOn("closing_overlay"));
+    Press(kPadB);
+    EXPECT_STREQ(GetShownScreen()->name(), "data\\screens\\history.scr");
   }
   FinishAwards();
   EXPECT_EQ(std::memcmp(GetSaveData(), &saved, sizeof saved), 0) << "nothing is earned by watching";
+}
+
+TEST_F(PlayScreen, StartBeginsARecordingAndThenPausesIt) {
+  const auto game = Show<TimedPlayScreen>("data\\screens\\timed.scr");
+  Begin(*game);
+  EndByHeight(*game);
+  const auto replay = Watch(game->board->replay.get());
+  WaitFor(*replay, PlayState::kReady);
+  Frames(1);
+  Press(kPadStart);
+  EXPECT_EQ(replay->state, PlayState::kDealing);
+  EXPECT_FALSE(replay->CurrentChild());
+  Press(kPadStart);
+  EXPECT_TRUE(replay->CurrentChild());
+  Press(kPadB);
+  WaitFor(*replay, PlayState::kPlaying);
+  replay->board->StopPlayback();
+  replay->board->replay.Reset();
+  Frames(1);
+  EXPECT_EQ(replay->state, PlayState::kClosing) << "there is nothing to play";
 }
 
 TEST_F(PlayScreen, ThePlayersThemesArePlayedFromTheirPage) {

@@ -155,10 +155,13 @@ void TextGrid::SetCell(uint32_t row, uint32_t column, uint32_t value) {
   values[index] = value;
   TextElement* const cell = cells[index].get();
   if (!cell) return;
-  if (const auto keys = formats[row].keys)
+  const auto keys = formats[row].keys;
+  if (!keys)
+    cell->SetNumber(static_cast<int32_t>(value));
+  else if (value < TextGridRowFormat::kTexts)
     cell->SetTextByKey(keys[value]);
   else
-    cell->SetNumber(static_cast<int32_t>(value));
+    cell->SetText("");  // from another player's program
 }
 
 void TextGrid::ClearCells() {

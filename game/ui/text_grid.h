@@ -8,10 +8,12 @@ struct Layout;
 struct TextElement;
 struct TableLook;
 
-// How a row shows its numbers: as the text of the key that the number chooses, or as they are.
+// How a row shows its numbers: as one of three texts, or as they are.
 struct TextGridRowFormat {
+  static constexpr uint32_t kTexts = 3;
+
   Be<uint32_t> unused_0;
-  Ptr<Ptr<const char>> keys;
+  Ptr<Ptr<const char>> keys;  // of the texts for 0, 1 and 2
 };
 GUEST_SIZE(TextGridRowFormat, 8);
 

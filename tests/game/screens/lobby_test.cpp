@@ -91,13 +91,19 @@ TEST_F(Lobby, ResultsOfAllPlayersStandSideBySide) {
   for (int player = 0; player < 3; ++player) {
     const RefPtr<PlayerStatsRecord> record = new PlayerStatsRecord;
     record->statistics[kStatScore] = 1000 + player;
+    record->statistics[kStatResult] = player == 0 ? +kResultLost : 7u;  // nobody knows the latter
     KeepStatistics(match, party.Player(1, player)->player_id, record);
   }
   const RefPtr<PlayerStatsScreen> results = new PlayerStatsScreen;
   results->Start();
   const TextGrid& table = *results->table;
-  for (uint32_t player = 0; player < 3; ++player)
-    EXPECT_EQ(table.cells[player * table.rows]->text.utf8(), "1,00" + std::to_string(player));
+  for (uint32_t player = 0; player < 3; ++player) {
+    const auto text = [&](uint32_t row) {
+      return table.cells[player * table.rows + row]->text.utf8();
+    };
+    EXPECT_EQ(text(kStatScore), "1,00" + std::to_string(player));
+    EXPECT_EQ(text(kStatResult).empty(), player != 0);
+  }
   StopFrameWorkers();
 }
 

@@ -70,7 +70,6 @@ void ShowResults(VersusScreen* screen) {
     list->SetAnimation(kAppear);
     SetValue(screen->results_value, true);
     list->respawn_pending = true;
-    screen->first_row = 0;
     VersusRefreshStatsList(screen);
     VersusSetSceneShown(screen, false);
   }

@@ -53,8 +53,8 @@ struct VersusScreen : Extends<VersusScreen, ScreenBase> {
   RefPtr<Definition> unused_5224[13];
   Be<double> unused_5280;
   Be<uint32_t> unused_5288;
-  RefPtr<TextGrid> statistics;  // +5292: the table of the results
-  Be<uint32_t> unused_5296;
+  RefPtr<TextGrid> statistics;     // +5292: the table of the results
+  Be<int32_t> second_player_wins;  // +5296
   Vector<RefPtr<RefCountedObject>> unused_5300;
   Be<float> first_row;  // +5316: of the table; the fraction is scrolled away
   // Each shows a part of the interface while it is 1.
@@ -74,9 +74,9 @@ struct VersusScreen : Extends<VersusScreen, ScreenBase> {
   Be<uint32_t> level_step;                              // +5388: its index in the list
   Vector<Be<uint32_t>> levels;                          // +5392: of this match
   Be<double> level_length = title::Double{0x82006508};  // +5408: seconds
-  Be<int32_t> matches;            // +5416: since the screen was opened, with a winner
-  Be<int32_t> first_player_wins;  // +5420
-  RefPtr<DisplayPanel> result_panels[kPlayers];  // +5424
+  Be<int32_t> matches;                                  // +5416: begun since the screen was opened
+  Be<int32_t> first_player_wins;                        // +5420
+  RefPtr<DisplayPanel> result_panels[kPlayers];         // +5424
   RefPtr<TuningValue> junk_value;   // +5432: option: with 0, chains send junk to the other player
   RefPtr<TuningValue> speed_value;  // +5436: option: which list of levels
   RefPtr<ResourceNode> markers[kPlayers];  // +5440: shown while a stack is high

@@ -4,8 +4,6 @@
 #include "game/board/play_board.h"
 #include "game/core/conversion.h"
 #include "game/engine/timer_table.h"
-#include "game/render/context_names.h"
-#include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
 #include "game/scene/resource_node.h"
@@ -39,13 +37,12 @@ void TakePoints(PlayBoard* board, int32_t points) {
 
 void EndRound(VersusScreen* screen, bool first_lost, bool second_lost) {
   if (!first_lost) ++screen->first_player_wins;
-  if (first_lost && second_lost) --screen->matches;  // it counts for nobody
+  if (!second_lost) ++screen->second_player_wins;
   const bool lost[] = {first_lost, second_lost};
   for (int i = 0; i < VersusScreen::kPlayers; ++i)
     if (DisplayPanel* const panel = screen->result_panels[i].get())
       panel->SetTextByKey(kResultText, lost[i] ? kLoser : kWinner);
   VersusSetState(screen, PlayState::kClosing);
-  ShowContext(kCursorContext, false);
   SoundStopAllGroups();
 }
 
@@ -97,9 +94,12 @@ void VersusPlayingStep(VersusScreen* screen, uint32_t frame) {
   SetValue(screen->score_value_b, second->score);
 
   CheckForEnd(screen, first, second);
-  const uint32_t wins = screen->first_player_wins, losses = screen->matches - wins;
-  first->statistics[kStatRoundsWon] = second->statistics[kStatRoundsLost] = wins;
-  first->statistics[kStatRoundsLost] = second->statistics[kStatRoundsWon] = losses;
+  const int32_t wins[] = {screen->first_player_wins, screen->second_player_wins};
+  for (int i = 0; i < VersusScreen::kPlayers; ++i) {
+    StatTable& statistics = screen->boards[i]->statistics;
+    statistics[kStatRoundsWon] = wins[i];
+    statistics[kStatRoundsLost] = screen->matches - wins[i];  // perhaps both have lost
+  }
 }
 
 GUEST_ALIAS(0x82102FA8, VersusMatchUpdate, VersusPlayingStep);

@@ -142,8 +142,11 @@ TEST_F(TwoPlayers, WhoHasNothingLeftLosesTheRound) {
   match->boards[1]->end_frame = TimerGetFrameCount(Clock::kSecondPlayer) + 1;
   Frames(1);
   EXPECT_EQ(match->state, PlayState::kClosing);
-  EXPECT_EQ(match->boards[0]->statistics[kStatRoundsWon], 2u) << "nobody wins when both lose";
-  EXPECT_EQ(match->boards[1]->statistics[kStatRoundsWon], 1u);
+  WaitFor(*match, PlayState::kResults);
+  Frames(60);
+  EXPECT_TRUE(picture.Sees("loser | loser")) << picture.Read();
+  EXPECT_TRUE(picture.Sees("stat_rounds_won | 2 | 1")) << "nobody wins when both lose";
+  EXPECT_TRUE(picture.Sees("stat_rounds_lost | 2 | 3")) << picture.Read();
 }
 
 TEST_F(TwoPlayers, EitherCanPauseAndLeave) {

@@ -80,10 +80,6 @@ void PlayHandCues(const PlayBoard* board, bool in_chain) {
   if (in_chain) PlayEffect(versus ? board->player_chain_cues[player] : board->chain_cue, {});
 }
 
-int32_t GetChainPoints(uint32_t level) {
-  return level >= 2 ? static_cast<int32_t>(level * kChainPoints) : 0;
-}
-
 bool HasAllKinds(StatTable* statistics) {
   const Be<uint32_t>* const kinds = &(*statistics)[kStatFirstHandKind];
   return std::count(kinds, kinds + PlayBoard::kHandKinds, 0u) == 0;
@@ -158,7 +154,8 @@ void ScoreHand(PlayBoard* board, HandKind kind, Ptr<BoardPiece>* cells, uint32_t
   const double start = cards.ChainStart();
   const bool in_chain = level >= 2;
   const int32_t points = kHandPoints[static_cast<int32_t>(kind)] * board->multiplier;
-  const int32_t chain_points = GetChainPoints(level) * board->multiplier;
+  const int32_t chain_points =
+      in_chain ? static_cast<int32_t>(level * kChainPoints) * board->multiplier : 0;
   const int32_t total = points + chain_points;
 
   NoteLine(board, cards);
@@ -249,13 +246,6 @@ void DetectHandsInLine(PlayBoard* board, Ptr<BoardPiece>* cells, uint32_t count,
   for (const FoundHand& hand : FoundHands(line))
     ScoreHand(board, hand.kind, cells + size_t{hand.first} * stride, hand.size,
               static_cast<int32_t>(stride));
-}
-
-int32_t GetMostPoints(uint32_t cards, uint32_t chain_level) {
-  const HandKind best = cards >= 5   ? HandKind::kStraightFlush
-                        : cards == 4 ? HandKind::kFour
-                                     : HandKind::kThree;
-  return kHandPoints[static_cast<int32_t>(best)] + GetChainPoints(chain_level);
 }
 
 void ScoreLinkedHands(PlayBoard* board) {

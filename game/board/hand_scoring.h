@@ -7,8 +7,6 @@ namespace tavrin {
 
 // Finds the hands of a line of cells and scores them.
 void DetectHandsInLine(PlayBoard* board, Ptr<BoardPiece>* cells, uint32_t count, uint32_t stride);
-// The most that any hand with this many cards can pay at this level of a chain.
-int32_t GetMostPoints(uint32_t cards, uint32_t chain_level);
 // Pays for hands of a frame that touch each other.
 void ScoreLinkedHands(PlayBoard* board);
 

@@ -35,7 +35,8 @@ void ReadTerms(MatchSession* match) {
   if (const auto* const junk = match->engine->GetProperty(kJunkProperty))
     match->exchanges_junk = junk->value.int32 == 0;
   const auto* const speed = match->engine->GetProperty(kSpeedProperty);
-  match->round_values = GetGameConfig()->GetRoundValues(speed ? +speed->value.int32 : 1);
+  const int32_t value = speed ? +speed->value.int32 : 1;
+  if (value >= 0 && value <= 2) match->round_values = GetGameConfig()->GetRoundValues(value);
 }
 
 RemotePlayerName* RemotePlayerNameLowerBound(const MatchSession* match, uint64_t player) {
@@ -118,20 +119,21 @@ void RemovePlayer(MatchSession* match, uint16_t seat) {
   if (match->current_seat >= static_cast<int32_t>(match->players.size())) match->current_seat = 0;
 }
 
-// The machine that runs the match shares out what the player had left.
+// The players who are still in the round share what the player had left.
 void MatchSessionOnLeft(SessionEvents* events, SessionMember* member) {
   MatchSession* const match = GetMatch(events);
   const uint64_t id = member->GetId();
   TakeMatchMessages(match);
   if (IsLocalPlayerInRound(match)) match->left_time = TimerNowSeconds();
   OnSessionLeft(events, member);
-  const bool runs_round = match->IsHost() && match->GetState() == SessionState::kMatch &&
-                          std::ranges::any_of(match->players, [](const auto& each) {
-                            return IsInRound(each->play_state);
-                          });
+  const bool in_round = match->GetState() == SessionState::kMatch &&
+                        std::ranges::any_of(match->players, [](const auto& each) {
+                          return IsInRound(each->play_state);
+                        });
+  const bool runs_round = in_round && match->IsHost();
   const uint16_t seat = match->FindSeat(id);
   if (seat != MatchSession::kNoSeat) {
-    if (runs_round) {
+    if (in_round) {
       match->players[seat]->active = false;
       SessionCountActive(match);
       SettleRound(match);

@@ -1,6 +1,5 @@
 #include "game/match/match_player_record.h"
 
-#include "game/board/board_base.h"
 #include "game/board/hand_goal.h"
 #include "game/core/vector_routines.h"
 #include "game/engine/active_user.h"
@@ -16,8 +15,7 @@ void MatchPlayerRecord::Reset() {
   amount = kStartAmount;
   pending_amount = 0;
   chain_level = uint16_t{1};
-  place = junk_rows = hands = uint16_t{0};
-  cards = static_cast<float>(BoardBase::kStartRows * BoardRow::kColumns);
+  place = junk_rows = uint16_t{0};
   if (panel) panel->SetChainLevel(1);
 }
 

@@ -26,7 +26,6 @@ struct MatchPlayerRecord : TrackedObject {
   Be<uint64_t> player_id;                  // +32
   Be<uint16_t> place;                      // +40: 0 until the player is out
   Be<uint16_t> rank, previous_rank;        // +42
-  Be<uint16_t> hands;                      // +46: of the round
   Be<float> win_factor = 1;                // +48
   RefPtr<RefCountedObject> unused_52;
   Be<int32_t> hand_frame;              // +56: when the last hand was found
@@ -34,7 +33,6 @@ struct MatchPlayerRecord : TrackedObject {
   Be<uint16_t> junk_rows;              // +64: of this frame
   RefPtr<MatchPlayerPanel> panel;      // +68: may be null
   Ptr<console::SessionMember> member;  // +72: the player in the online session
-  Be<float> cards;                     // +76: the most that can lie on the player's board
 
   // Resets the record to what a round starts with.
   void Reset();

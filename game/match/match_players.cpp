@@ -53,7 +53,6 @@ void SessionCountActive(MatchSession* match) {
 }
 void ResetPlayers(MatchSession* match) {
   for (MatchPlayerRecord* player : match->players) player->Reset();
-  match->round_players = static_cast<uint16_t>(match->players.size());
   SessionCountActive(match);
 }
 bool IsAnyPlayerPlaying(const MatchSession* match) {
@@ -74,20 +73,16 @@ void RankPlayers(MatchSession* match) {
 }
 
 void SessionRedistributePool(MatchSession* match) {
-  // A leader may leave before sharing out what others left behind. So this starts from what
-  // everybody had at the beginning.
-  int64_t rest = int64_t{match->round_players} * MatchPlayerRecord::kStartAmount;
-  uint32_t active = 0;
+  uint32_t active = 0, pool = 0;
   for (MatchPlayerRecord* player : match->players) {
     if (player->active) {
       ++active;
-      rest -= Amount(player);
     } else {
+      pool += Amount(player);
       player->amount = 0;
     }
   }
   if (active == 0) return;
-  const auto pool = static_cast<uint32_t>(std::max<int64_t>(rest, 0));
   for (MatchPlayerRecord* player : match->players)
     if (player->active) player->amount += static_cast<int32_t>(pool / active);
   // The remainder goes to random players. The first random number isn't used, but the later ones

@@ -3,8 +3,8 @@
 
 #include "console/random.h"
 #include "console/time.h"
-#include "game/board/hand_scoring.h"
 #include "game/board/match_messages.h"
+#include "game/board/play_board.h"
 #include "game/core/conversion.h"
 #include "game/engine/active_user.h"
 #include "game/engine/timer_table.h"
@@ -103,28 +103,10 @@ void SendJunk(MatchSession* match, MatchPlayerRecord* player, uint16_t rows) {
   TakeJunk(match, player->player_id, rows);
 }
 
-// Another player's program may claim any hand, but it can't use more cards than that player has
-// been dealt.
-bool TakeCards(MatchPlayerRecord* player, const HandScoredMessage* hand) {
-  const auto cards = static_cast<float>(std::max(hand->cards.size(), 3u));
-  if (cards > player->cards) return false;
-  player->cards -= cards;
-  ++player->hands;
-  return true;
-}
-
-// Whatever a program claims, no hand pays more than the best one of its size. Each hand or crushed
-// card can raise a chain by one level.
-int32_t GetPoints(const MatchPlayerRecord* player, const HandScoredMessage* hand) {
-  const uint32_t level =
-      std::min<uint32_t>(hand->chain_level, player->hands + BoardBase::kMaxCrushes);
-  return std::clamp(+hand->points, 0, GetMostPoints(hand->cards.size(), level));
-}
-
 // Returns how much the hand wins from each other player.
 int32_t ScoreMatchHand(MatchSession* match, MatchPlayerRecord* player,
                        const HandScoredMessage* hand) {
-  const int64_t points = int64_t{GetPoints(player, hand)} * match->round_value;
+  const int64_t points = int64_t{std::max(+hand->points, 0)} * match->round_value;
   const float amount = std::min<float>(static_cast<float>(points), kMostWon);
   const int32_t won = ToInt(player->win_factor * amount);
   player->pending_amount = ToWrapped<int32_t>(int64_t{player->pending_amount} + won);
@@ -143,9 +125,9 @@ bool HandleMatchMessage(MatchSession* match, MatchMessage* message, PendingWins*
   if (seat >= wins->size()) return false;
   MatchPlayerRecord* const player = match->players[seat];
   if (message->class_number == HandScoredMessage::kClassNumber) {
-    const auto* const hand = static_cast<const HandScoredMessage*>(message);
-    if (player->active && TakeCards(player, hand))
-      (*wins)[seat] += ScoreMatchHand(match, player, hand);
+    if (player->active)
+      (*wins)[seat] +=
+          ScoreMatchHand(match, player, static_cast<const HandScoredMessage*>(message));
     return true;
   }
   if (message->class_number == kPlayerOutMessage) {
@@ -187,7 +169,6 @@ void ApplyPlayerUpdate(MatchSession* match, const PlayerUpdate* message) {
   player->active = player->place <= 1;  // in case this machine has to take over the match
   if (!message->cards.empty()) {
     player->chain_level = message->chain_level;
-    player->hands = std::max<uint16_t>(player->hands, player->chain_level);
     TakeJunk(match, player->player_id, std::min<uint16_t>(message->junk_rows, kMostJunk));
   }
   SessionCountActive(match);

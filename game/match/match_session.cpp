@@ -100,15 +100,6 @@ void ShowPlayers(MatchSession* match) {
                    [&](const auto& a, const auto& b) { return amount(a) > amount(b); });
 }
 
-// Players get new cards no faster than they can raise their stack. The machine that runs the match
-// goes by that, but all of them count it, as any may have to take over.
-void DealCards(MatchSession* match) {
-  constexpr float kMostCards = (BoardBase::kTopRow + 1) * BoardRow::kColumns;
-  const float rows = GetSettings()->max_rise_speed * static_cast<float>(TimerGetRawDelta());
-  for (MatchPlayerRecord* player : match->players)
-    player->cards = std::min(player->cards + rows * BoardRow::kColumns, kMostCards);
-}
-
 void UpdateRound(MatchSession* match) {
   if (match->IsHost() && match->play_state == PlayState::kReady) {
     if (match->GetMemberCount() == 1)
@@ -116,7 +107,6 @@ void UpdateRound(MatchSession* match) {
     else if (AreAllPlayersReady(match))
       SessionStartRound(match);
   }
-  DealCards(match);
   TakeMatchMessages(match);
   if (match->active_count > 1 || match->play_state != PlayState::kResults)
     match->open_until = static_cast<float>(TimerNowSeconds());

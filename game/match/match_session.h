@@ -68,7 +68,6 @@ struct MatchSession : Extends<MatchSession, SessionManager> {
   Be<int32_t> start_time;                          // +860: of the round, seconds since 1970
   // Players take turns. Long chains of the player whose turn it is send junk to the others.
   Be<bool> exchanges_junk = true;  // +864
-  Be<uint16_t> round_players;      // +866: at the start of the round
   Be<float> open_until;            // +868: last time that this player played, or nobody had won yet
 
   // The player at this machine, or null.

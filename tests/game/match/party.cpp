@@ -5,7 +5,6 @@
 
 #include "console/statistics.h"
 #include "game/app/class_registration.h"
-#include "game/board/hand_scoring.h"
 #include "game/board/match_messages.h"
 #include "game/match/match_rules.h"
 
@@ -142,11 +141,7 @@ void Party::Post(int machine, RefPtr<NumberedMessage> message) {
   PostToListener(message.get());
 }
 void Party::PostHand(int machine, int32_t points, uint16_t junk) {
-  // No hand pays that much, but some players can win more with theirs.
-  const int32_t most = GetMostPoints(5, 1);
-  Player(members_.front(), machine)->win_factor =
-      points > most ? static_cast<float>(points) / static_cast<float>(most) : 1.0f;
-  const RefPtr<HandScoredMessage> hand = new HandScoredMessage(std::min(points, most));
+  const RefPtr<HandScoredMessage> hand = new HandScoredMessage(points);
   for (int i = 0; i < 5; ++i) hand->cards.push_back({CardValue::kTen + i, 1});
   hand->chain_level = uint16_t{1};
   hand->junk_rows = junk;

@@ -46,16 +46,13 @@ constexpr guest::FunctionName<&ForwardTo<kIndex, A...>::Event> Forwarded(Slot<kI
   return {};
 }
 
-void LeaveAfterError(SessionManager* manager, SessionState before, bool match_is_gone) {
+void LeaveAfterError(SessionManager* manager, bool match_is_gone) {
   manager->engine->Leave();
   ShowScreenByName(kMatchMenuScreen);
   const auto shown = GetShownScreen();
   if (!shown) return;
   shown->return_screen.Reset();
-  if (IsWaiting(before))
-    ShowMatchError(shown.get(), match_is_gone);
-  else
-    shown->OpenChild(kOfflineScreen);
+  ShowMatchError(shown.get(), match_is_gone);
 }
 
 void OnSessionJoinRequest(SessionEvents* events, uint32_t user,
@@ -82,9 +79,9 @@ void OnSessionState(SessionEvents* events, SessionState before, SessionState now
   SessionManager* const manager = GetManager(events);
   SetValue(manager->busy_value, IsWaiting(now));
   if (result == kRequestRefused || result == console::kMatchIsGone)
-    LeaveAfterError(manager, before, true);
+    LeaveAfterError(manager, true);
   else if (result != 0 && result != kLeft && result != kLoggedOff)
-    LeaveAfterError(manager, before, false);
+    LeaveAfterError(manager, false);
   if (IsWaiting(now))
     for (MemberSlot& slot : manager->members) slot = {};
   if (now == SessionState::kAfterMatch) CountFinishedMatch(manager);

@@ -10,7 +10,7 @@ struct ScreenBase;
 // Joins the session that a player was invited to. The present one must have been left.
 void JoinRequestedSession(SessionManager* manager);
 
-// Tells the player on top of this screen why the match can't be joined.
+// Tells the player on top of this screen why the match can't be joined or go on.
 void ShowMatchError(ScreenBase* screen, bool match_is_gone);
 
 // Messages of a member of the session.

@@ -223,16 +223,12 @@ TEST_F(MatchMenus, TellWhyAMatchCannotBeJoinedOrGoOn) {
       if (at_once)
         match->JoinSearchResult(0);
       else
-        match->Tell(SessionEvents::kOnState, SessionState::kJoining, SessionState::kIdle, reason);
+        match->Tell(SessionEvents::kOnState, SessionState::kMatch, SessionState::kIdle, reason);
       ASSERT_TRUE(GetShownScreen()->CurrentChild()) << notice;
       EXPECT_STREQ(GetShownScreen()->CurrentChild()->name(), notice);
       Press(kPadB);
     }
   }
-  match->Tell(SessionEvents::kOnState, SessionState::kMatch, SessionState::kIdle,
-              console::kMatchIsGone);
-  ASSERT_TRUE(GetShownScreen()->CurrentChild());
-  EXPECT_STREQ(GetShownScreen()->CurrentChild()->name(), "data\\screens\\offline.scr");
 }
 
 }  // namespace

@@ -208,8 +208,7 @@ void ScreenBaseOnLeave(ScreenBase* screen) {
   if (active.get() == screen) active = shown;  // a child that another one replaces
   ItemList* const list = screen->item_list.get();
   if (list && GetListInView(shown.get(), active.get()) != list) list->SetShown(false);
-  for (const auto& menu : screen->menus)
-    if (menu) menu->SetVisible(false);
+  HideMenus(screen);
   if (screen->focus_marker) screen->focus_marker->visible = false;
   screen->current_child = -1;
   LeaveScreens(screen, std::exchange(screen->children, {}));

@@ -32,11 +32,6 @@ void PlaceMenu(Menu* menu, Float3 position, float scale, int32_t layer) {
 }
 
 void SelectMenu(ScreenBase* screen, int32_t index) {
-  const auto enter = [&](int32_t menu, bool entered) {
-    if (Menu* const each = screen->menus[menu].get()) each->SetEntered(entered);
-  };
-  enter(screen->selected_menu, false);
-  enter(index, true);
   screen->previous_menu = screen->selected_menu;
   screen->selection_time = TimerNowSeconds();
   screen->selected_menu = index;
@@ -45,6 +40,15 @@ void SelectMenu(ScreenBase* screen, int32_t index) {
 Menu* GetSingleMenu(ScreenBase* screen) {
   if (screen->menus.size() != 1 || screen->selected_menu != 0) return nullptr;
   return screen->menus[0].get();
+}
+
+// Whether a page that goes leaves the menu to the one that the player sees now.
+bool IsHandedOver(const ScreenBase* screen, const Menu* menu) {
+  const auto has_it = [&](const RefPtr<ScreenBase>& next) {
+    return next && next.get() != screen &&
+           std::ranges::any_of(next->menus, [&](const auto& each) { return each.get() == menu; });
+  };
+  return !screen->active && (has_it(GetShownScreen()) || has_it(GetActiveScreen()));
 }
 
 // How far the menus have come, from 0 to 1.
@@ -56,6 +60,11 @@ float EaseTransition(const ScreenBase* screen, float progress) {
 }  // namespace
 
 int32_t GetMenuLayer(const ScreenBase* screen) { return screen->parent ? kCoveringLayer : 0; }
+
+void HideMenus(ScreenBase* screen) {
+  for (const auto& menu : screen->menus)
+    if (menu && !IsHandedOver(screen, menu.get())) menu->SetVisible(false);
+}
 
 void PlaceMenus(ScreenBase* screen) {
   const uint32_t count = screen->menus.size();
@@ -73,7 +82,7 @@ void PlaceMenus(ScreenBase* screen) {
   const float other = screen->other_item_scale, growth = screen->selected_item_scale - other;
   for (uint32_t i = 0; i < count; ++i) {
     Menu* const menu = screen->menus[i].get();
-    if (!menu || !menu->IsReady()) continue;
+    if (!menu || !menu->IsReady() || IsHandedOver(screen, menu)) continue;
     const Float3 place = base + step * static_cast<float>(i) + shift;
     if (static_cast<int32_t>(i) == screen->selected_menu)
       PlaceMenu(menu, place + (target - place) * in + offset, MulAdd(growth, in, other),
@@ -105,14 +114,13 @@ void ApplyMenuTransitionIn(ScreenBase* screen, float progress) {
 }
 
 void ApplyMenuTransitionOut(ScreenBase* screen, float progress) {
-  if (Menu* const menu = GetSingleMenu(screen)) {
+  if (Menu* const menu = GetSingleMenu(screen); menu && !IsHandedOver(screen, menu)) {
     menu->FollowLeavePath(progress);
     menu->SetVisible(true);
   }
   screen->menu_offset = {0, -EaseTransition(screen, progress), 0};
   if (progress != 1) return;
-  for (const auto& menu : screen->menus)
-    if (menu) menu->SetVisible(false);
+  HideMenus(screen);
   if (!screen->item_list) return;
   const RefPtr<ScreenBase> active = GetActiveScreen();
   if (!active || active->item_list != screen->item_list) screen->item_list->SetShown(false);

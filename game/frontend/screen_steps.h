@@ -33,6 +33,8 @@ bool TakesPad(const ScreenBase* screen, uint32_t pad);
 int32_t GetMenuLayer(const ScreenBase* screen);
 // Places menus that are side by side. Once a frame.
 void PlaceMenus(ScreenBase* screen);
+// Hides them, except those that the next page also has.
+void HideMenus(ScreenBase* screen);
 void SelectNextMenu(ScreenBase* screen);
 void SelectPreviousMenu(ScreenBase* screen);
 

@@ -35,6 +35,13 @@ void Place(SceneNode* node, Float3 position, float size) {
   node->SetLocal(place);
 }
 
+// Only the menu that the player is in has an entry that stands out.
+void MarkMenu(const MenuPageScreen* screen) {
+  for (uint32_t i = 0; i < screen->menus.size(); ++i)
+    if (Menu* const menu = screen->menus[i].get())
+      menu->SetEntered(static_cast<int32_t>(i) == screen->selected_menu);
+}
+
 // Entering a screen chooses the first entries.
 void MenuPageScreenOnEnter(MenuPageScreen* screen) {
   const RefPtr<SampleTitle> title =
@@ -45,16 +52,15 @@ void MenuPageScreenOnEnter(MenuPageScreen* screen) {
   std::vector<uint32_t> chosen;
   for (const auto& menu : screen->menus) chosen.push_back(menu && comes_back ? +menu->selected : 0);
   OnScreenEntered(screen);
-  for (uint32_t i = 0; i < chosen.size(); ++i) {
-    Menu* const menu = screen->menus[i].get();
-    if (!menu) continue;
-    menu->SelectItem(chosen[i]);
-    menu->SetEntered(static_cast<int32_t>(i) == screen->selected_menu);
-  }
+  for (uint32_t i = 0; i < chosen.size(); ++i)
+    if (Menu* const menu = screen->menus[i].get()) menu->SelectItem(chosen[i]);
+  MarkMenu(screen);
 }
 
 void MenuPageScreenUpdate(MenuPageScreen* screen, uint32_t frame) {
+  const int32_t before = screen->selected_menu;
   ScreenBaseUpdate(screen, frame);
+  if (screen->selected_menu != before) MarkMenu(screen);
   if (screen->menus.size() < 2) return;
   Float3 place = screen->menu_target_position;
   for (uint32_t i = 0; i < screen->menus.size(); ++i) {

@@ -257,16 +257,8 @@ TEST_F(Screens, LeadThroughMenus) {
   Press(kPadB);
   EXPECT_EQ(Shown(), screen);
 
-  const auto stands_out = [](const Menu* each) {
-    return each->items[each->selected].label->colour.b == 0.5f;
-  };
-  Frames(20);
-  EXPECT_TRUE(stands_out(menu));
   Press(kPadRightShoulder);
-  Frames(20);
   EXPECT_EQ(screen->selected_menu, 1);
-  EXPECT_FALSE(stands_out(menu));
-  EXPECT_TRUE(stands_out(screen->menus[1].get()));
   Press(kPadRightShoulder);
   EXPECT_EQ(screen->selected_menu, 1);
   Press(kPadLeftShoulder);
@@ -305,6 +297,27 @@ TEST_F(Screens, MenusComeAndGoAlongTheirPaths) {
   Frames(90);
   EXPECT_FLOAT_EQ(place().x, 0);
   EXPECT_FLOAT_EQ(place().y, 1);
+}
+
+TEST_F(Screens, LeaveTheirMenuToTheNextOne) {
+  folder.Write("data/a.mnu", R"(items = { 0 = { label_key = "Go" } })");
+  for (const char* const name : {"data/one.scr", "data/two.scr", "data/over.scr"})
+    folder.Write(name, R"(menu_items = { 0 = "data\a.mnu" })");
+  folder.Write("data/none.scr", "");
+  ShowScreenByName("data/one.scr");
+  Frames(60);
+  const RefPtr<Menu> menu = Shown()->menus[0];
+  ShowScreenByName("data/two.scr");
+  Frames(60);
+  EXPECT_TRUE(menu->node->visible);
+  Shown()->OpenChild("data/over.scr");
+  Frames(60);
+  Shown()->PopChild();
+  Frames(60);
+  EXPECT_TRUE(menu->node->visible);
+  ShowScreenByName("data/none.scr");
+  Frames(60);
+  EXPECT_FALSE(menu->node->visible);
 }
 
 TEST_F(Screens, DrawMenusOverTheirBackdrops) {

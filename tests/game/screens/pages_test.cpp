@@ -111,10 +111,17 @@ TEST_F(Pages, MenusSideBySideKeepTheirPlacesAndTheirPlayers) {
   ASSERT_EQ(page->menus.size(), 2u);
   const auto place = [&](int menu) { return Float3(page->menus[menu]->node->local.position()); };
   const auto size = [&](int menu) { return page->menus[menu]->items[1].label->local.m[0][0]; };
+  const auto stands_out = [&](int menu) {
+    const Menu& each = *page->menus[menu];
+    return each.items[each.selected].label->colour.b == each.selected_colour.b;
+  };
   const Float3 left = place(0), right = place(1);
   EXPECT_LT(left.x, right.x);
   EXPECT_GT(size(0), size(1));
+  EXPECT_TRUE(stands_out(0) && !stands_out(1));
   Press(kPadRightShoulder);
+  Frames(20);
+  EXPECT_TRUE(stands_out(1) && !stands_out(0));
   EXPECT_EQ(page->selected_menu, 1);
   EXPECT_EQ(place(0), left);
   EXPECT_EQ(place(1), right);

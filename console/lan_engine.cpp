@@ -219,11 +219,8 @@ void LanGame::Update() {
 }
 
 void LanGame::OnState(SessionState before, SessionState now, int32_t result) {
-  if (now == SessionState::kAfterMatch) {
+  if (now == SessionState::kAfterMatch)
     for (LanMember* const member : std::vector(members_)) sink_->Tell(sink_->kOnStatistics, member);
-    // Anybody can come to the lobby under any name, and would push friends off the leaderboards.
-    if (before == SessionState::kMatch) KeepResults(session_->terms().players);
-  }
   if (now == SessionState::kIdle) Leave();
   sink_->Tell(sink_->kOnState, before, now, result);
 }
@@ -288,8 +285,12 @@ void MemberSend(LanMember* member, SessionMember* to, const void* data, uint32_t
 bool MemberHasSkill(LanMember*) { return true; }
 // The game passes everybody's results. Each machine keeps those of its own player.
 void MemberWriteStats(LanMember* member, uint32_t count, const StatsWriteView* views) {
-  if (member->id == GetLocalPlayerId() && count > 0 && views->count > 0)
-    AddMatchResult(views->properties->value.int32);
+  LanSession* const session = member->game->session();
+  if (!session || member->id != GetLocalPlayerId() || count == 0 || views->count == 0) return;
+  AddMatchResult(views->properties->value.int32);
+  // Only now has the match been played. Anybody can come under any name, and would push friends off
+  // the leaderboards.
+  KeepResults(session->terms().players);
 }
 
 GUEST_TABLE(LanMember, 0, {kGetId, Fn<MemberGetId>}, {kGetName, Fn<MemberGetName>},

@@ -164,17 +164,26 @@ void MatchSessionOnNewHost(SessionEvents* events, SessionMember* host) {
   OnSessionNewHost(events, host);
 }
 
+// Another machine may end a match before it has begun here.
+bool HasPlayed(const MatchSession* match) {
+  const PlayState state = match->play_state;
+  return match->board && (state == PlayState::kPlaying || state == PlayState::kClosing ||
+                          state == PlayState::kResults);
+}
+
 // The better the place, the higher the score that is reported.
 void MatchSessionOnStatistics(SessionEvents* events, SessionMember* member) {
   OnSessionStatistics(events, member);
   MatchSession* const match = GetMatch(events);
   TakeMatchMessages(match);
+  if (!HasPlayed(match)) return;
   if (!member->HasSkill() && match->GetContext(kGameTypeContext) != kRankedMatch) return;
   const uint16_t seat = match->FindSeat(member->GetId());
   if (seat == MatchSession::kNoSeat) return;
   const MatchPlayerRecord* const player = match->players[seat];
   const int32_t place = player->place != 0 ? +player->place : +player->rank;
-  const int32_t score = place ? static_cast<int32_t>(match->others.size()) + 1 - place : 0;
+  const auto players = static_cast<int32_t>(match->others.size()) + 1;
+  const int32_t score = place ? std::max(players - place, 0) : 0;
   const console::PropertyRecord results[] = {MakeProperty(kScoreProperty, score),
                                              MakeProperty(kTeamProperty, seat)};
   const console::StatsWriteView view{kSkillView, 2u, results};

@@ -82,10 +82,15 @@ void AddHeard(Sink* sink, SessionMember* from, SessionMember*, uint32_t, const v
               uint32_t size) {
   sink->heard += from ? size : 0;
 }
-void IgnoreStatistics(Sink*, SessionMember*) {}
+// The game passes everybody's results to each machine, which keeps those of its own player.
+void PostResult(Sink*, SessionMember* member) {
+  PropertyRecord score{0x1000800Au, {}};
+  score.value.int32 = 3;
+  const StatsWriteView result{0xFFFFu, 1u, &score};
+  member->WriteStats(1, &result);
+}
 GUEST_TABLE(Sink, 0, {kOnJoined, Fn<CountJoined>}, {kOnLeft, Fn<CountLeft>},
-            {kOnState, Fn<CountMatches>}, {kOnData, Fn<AddHeard>},
-            {kOnStatistics, Fn<IgnoreStatistics>});
+            {kOnState, Fn<CountMatches>}, {kOnData, Fn<AddHeard>}, {kOnStatistics, Fn<PostResult>});
 
 struct Stranger : LanListener {
   void OnState(SessionState, SessionState, int32_t) override {}
@@ -163,13 +168,7 @@ TEST(SessionEngine, PlaysInTheNetwork) {
     other.Update(stranger);
     return std::filesystem::exists(players_met);
   }));
-  // Everybody's results are told to each machine, which keeps those of its own player.
-  const PropertyRecord score{0x1000800Au, {}};
-  const StatsWriteView result{0xFFFFu, 1u, &score};
-  engine->GetMember(0)->WriteStats(1, &result);
-  EXPECT_EQ(GetOwnResults(100), "");
-  engine->GetLocalMember(0)->WriteStats(1, &result);
-  EXPECT_NE(GetOwnResults(100), "");
+  EXPECT_TRUE(GetOwnResults(100).ends_with("=3\n"));
   engine->Leave();
   engine->Update();
   EXPECT_EQ(engine->GetState(), SessionState::kIdle);

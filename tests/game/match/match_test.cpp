@@ -220,6 +220,25 @@ TEST(Match, PlacesCountAmongThoseWhoPlayed) {
   EXPECT_EQ(party.Result(1), 0);
 }
 
+// Whoever leads may run another program.
+TEST(Match, NobodyLosesByAMatchThatHasNotBegunOrByAPlaceThatDoesNotExist) {
+  Party party(2);
+  party.SetState(SessionState::kMatch);
+  party.Use(1)->SetPlayState(PlayState::kReady);
+  party.TellStatistics();
+  party.Frame();
+  EXPECT_EQ(party.Result(1), -1) << "none is written";
+  party.StartRound();
+  const RefPtr<PlayerUpdate> update = new PlayerUpdate;
+  update->subject = uint64_t{101};
+  update->place = uint16_t{65535};
+  party.Post(0, update);
+  party.Frames(2);
+  party.TellStatistics();
+  party.Frame();
+  EXPECT_EQ(party.Result(1), 0);
+}
+
 TEST(Match, ThePointsOfWhoLeavesWhileCardsAreDealtStay) {
   Party party(3);
   party.StartRound();

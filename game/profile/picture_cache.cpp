@@ -13,6 +13,7 @@ namespace {
 
 constexpr title::Global<PictureCache> kCache{0x82702E58};
 constexpr uint32_t kPictureSetting = 0x4064000F;
+constexpr uint32_t kMostPictures = 200;  // more only while all of them are shown
 constexpr uint32_t kPictureSize = 64, kLinearColour = 0x18280086;
 
 }  // namespace
@@ -31,7 +32,10 @@ RefPtr<GpuSurface> LoadGamerPicture(uint64_t player) {
   const bool read = console::ReadGamerPictureToTexture(&*setting, picture->memory, level.row_pitch,
                                                        kPictureSize) == console::kSuccess;
   std::scoped_lock guard(PlayerLock());
-  kCache->pictures.insert(player, nullptr).first->value = read ? picture : nullptr;
+  auto& pictures = kCache->pictures;
+  for (auto each = pictures.begin(); pictures.size() >= kMostPictures && each != pictures.end();)
+    each = each->value && each->value->reference_count > 1 ? ++each : pictures.erase(each);
+  pictures.insert(player, nullptr).first->value = read ? picture : nullptr;
   return picture;
 }
 

@@ -23,7 +23,12 @@ constexpr double kLongestAnswer = 5;   // until the new leader answers at all
 constexpr double kLongestWait = 6;     // of a new leader for the others,
 constexpr double kLongestChange = 12;  // and theirs, as it may hear later that the old one is gone
 constexpr double kAfterMatchTime = 0.3;  // until the lobby opens again
+// Guests may come, go and change their minds as often as they like. But the others drop a leader
+// who tells them too much. So there is a change every so often, and ten may come at once.
+constexpr double kChangeTime = 0.2, kChangesAtOnce = 10 * kChangeTime;
 constexpr int kAnswersAtOnce = 20;
+constexpr int kMostWaiting = 500;  // new lists that the listener hasn't heard of
+
 constexpr size_t kMostRecent = 200, kLongestRecent = Node::kLongest / 2;  // messages, and bytes
 
 uint64_t MakeSessionId() {
@@ -99,13 +104,20 @@ void LanSession::Update(LanListener& listener) {
   HandleEvents();
   CheckTimes();
   AnswerSearches();
-  while (!inbox_.empty()) {
+  // It takes a while for those who come and go, so it hears of one new list in a frame.
+  const auto is_list = [](const auto& news) { return std::holds_alternative<LanTerms>(news); };
+  for (int lists = 0; !inbox_.empty();) {
+    if (is_list(inbox_.front()) && ++lists > 1) break;
     const auto next = std::move(inbox_.front());
     inbox_.pop_front();
     if (const auto* const terms = std::get_if<LanTerms>(&next))
       Apply(*terms, listener);
     else
       Deliver(std::get<Data>(next), listener);
+  }
+  if (std::ranges::count_if(inbox_, is_list) > kMostWaiting) {
+    kiv::LogWarning("net", "Whoever leads the match changes it without end");
+    Fail(kMatchIsGone);
   }
   if (const int32_t result = std::exchange(failure_, 0)) {
     const SessionState before = std::exchange(state_, SessionState::kIdle);
@@ -140,6 +152,12 @@ const LanPlayer* LanSession::FindPlayer(uint64_t player) const {
   return found ? found : terms_.Find(player);
 }
 
+// Whether another player has made up this one's message. A new leader would refuse it.
+bool LanSession::IsForged(const Data& data) const {
+  const LanPlayer* const sender = FindPlayer(data.from);
+  return sender && !IsSigned(GetSignedPart(data), data.signature, sender->key);
+}
+
 bool LanSession::IsNew(const Data& data) {
   if (!FindPlayer(data.from)) return false;
   uint32_t& heard = heard_[data.from];
@@ -153,6 +171,9 @@ void LanSession::Adopt() {
   std::erase_if(heard_, [&](const auto& each) { return !newest_.Find(each.first); });
   std::erase_if(recent_, [&](const Data& data) { return !newest_.Find(data.from); });
   inbox_.push_back(newest_);
+  std::vector<Address> addresses;
+  for (const LanPlayer& player : newest_.players) addresses.push_back(player.address);
+  node_->KeepRoomFor(std::move(addresses));
 }
 
 void LanSession::SayHello() {
@@ -188,8 +209,8 @@ void LanSession::HandleEvents() {
       if (of_leader) {
         HandleLeader(event.data);
       } else if (const auto guest = guests_.find(event.peer); guest != guests_.end()) {
-        if (leads_)
-          HandleGuest(event.peer, &guest->second, event.data);
+        if (const uint64_t player = guest->second.player)
+          HandleGuest(event.peer, player, event.data);
         else
           guest->second.hello = std::move(event.data);
       }
@@ -211,11 +232,16 @@ void LanSession::CheckTimes() {
     FollowNextLeader();
   }
   const double longest = leads_ ? kLongestHello : kLongestChange;
-  for (auto guest = guests_.begin(); guest != guests_.end();) {
-    const auto& [peer, who] = *guest++;
-    if (!who.player && now - who.since > longest) Drop(peer, "doesn't say who it is");
+  for (auto next = guests_.begin(); next != guests_.end();) {
+    auto& [peer, guest] = *next++;
+    if (guest.player) continue;
+    if (leads_ && !guest.hello.empty())
+      Greet(peer, guest.hello);
+    else if (now - guest.since > longest)
+      Drop(peer, "doesn't say who it is");
   }
   if (!leads_) return;
+  if (ready_changed_ && MayTellChange()) Publish();
   for (const auto& [player, since] : std::map(awaited_))
     if (now - since > kLongestWait) RemovePlayer(player);
   if (newest_.state == SessionState::kAfterMatch && now - match_end_ > kAfterMatchTime)
@@ -289,8 +315,14 @@ void LanSession::SendToGuests(const std::string& message) {
     if (guest.player) node_->Send(peer, message);
 }
 
+bool LanSession::MayTellChange() const {
+  return awaited_.empty() && next_change_ < GetTime() + kChangesAtOnce;
+}
+
 void LanSession::Publish() {
   if (!awaited_.empty()) return;
+  next_change_ = std::max(next_change_, GetTime()) + kChangeTime;
+  ready_changed_ = false;
   MessageWriter message = Begin(kTerms);
   CarryTerms(message, newest_);
   SendToGuests(message.data());
@@ -323,23 +355,23 @@ void LanSession::RemovePlayer(uint64_t player) {
   Arrive(player);
 }
 
-void LanSession::HandleGuest(Peer peer, Guest* guest, std::string_view message) {
-  if (!guest->player) return Greet(peer, message);
+void LanSession::HandleGuest(Peer peer, uint64_t id, std::string_view message) {
   MessageReader reader(message);
   const auto kind = reader.Get<Kind>();
   if (kind == kReady) {
     const bool ready = reader.Get<bool>();
     if (!reader.IsWhole()) return Drop(peer, "sends broken messages");
-    const auto player = std::ranges::find(newest_.players, guest->player, &LanPlayer::id);
+    const auto player = std::ranges::find(newest_.players, id, &LanPlayer::id);
     if (player == newest_.players.end() || player->is_ready == ready) return;
     player->is_ready = ready;
-    return Publish();
+    ready_changed_ = true;
+    return;
   }
   Data data;
   CarryData(reader, data);
-  if (kind != kData || !reader.IsWhole() || !HasWholeMessages(data.bytes))
+  if (kind != kData || !reader.IsWhole() || !HasWholeMessages(data.bytes) || data.from != id ||
+      IsForged(data))
     return Drop(peer, "sends broken messages");
-  data.from = guest->player;  // whatever it says
   Relay(std::move(data));
 }
 
@@ -370,6 +402,7 @@ void LanSession::Greet(Peer peer, std::string_view hello) {
   if (!is_awaited) {
     if (known) return refuse(Refusal::kPlaysAlready);
     if (!newest_.IsOpen()) return refuse(Refusal::kClosed);
+    if (!MayTellChange()) return;  // later
   } else if (!IsSigned(GetPledge(self_.id), pledge, known->key)) {
     return Drop(peer, "claims to be another player");
   }
@@ -377,10 +410,9 @@ void LanSession::Greet(Peer peer, std::string_view hello) {
   if (is_awaited) {
     // Messages that the player has heard and this machine hasn't can only be the next ones.
     for (Data& data : recent) {
-      const LanPlayer* const sender = FindPlayer(data.from);
       const auto heard = heard_.find(data.from);
-      if (!sender || (heard != heard_.end() && data.number != heard->second + 1) ||
-          !IsSigned(GetSignedPart(data), data.signature, sender->key))
+      if (!FindPlayer(data.from) || IsForged(data) ||
+          (heard != heard_.end() && data.number != heard->second + 1))
         continue;
       heard_[data.from] = data.number;
       inbox_.push_back(data);
@@ -417,7 +449,7 @@ void LanSession::HandleLeader(std::string_view message) {
   } else if (kind == kData) {
     Data data;
     CarryData(reader, data);
-    if (reader.IsWhole() && HasWholeMessages(data.bytes)) {
+    if (reader.IsWhole() && HasWholeMessages(data.bytes) && !IsForged(data)) {
       if (!IsNew(data)) return;
       if (data.from == self_.id)
         std::erase_if(unconfirmed_, [&](const Data& own) { return own.number <= data.number; });
@@ -455,8 +487,6 @@ void LanSession::TakeTheLead() {
   match_end_ = GetTime();
   for (const LanPlayer& player : newest_.players) awaited_[player.id] = match_end_;
   for (Data& data : std::exchange(unconfirmed_, {})) Relay(std::move(data));
-  for (const auto& [peer, guest] : std::map(guests_))
-    if (!guest.hello.empty()) Greet(peer, guest.hello);
   Arrive(self_.id);
 }
 

@@ -72,8 +72,8 @@ class LanSession {
   struct Guest {
     double since = 0;
     std::string address;  // for the log
-    uint64_t player = 0;  // 0 until it has said so
-    std::string hello{};  // that came before this machine knew that it leads
+    uint64_t player = 0;  // 0 until it has been greeted
+    std::string hello{};  // that waits until this machine leads and has time for it
   };
 
   void SayHello();
@@ -84,15 +84,17 @@ class LanSession {
   void Deliver(const Data& data, LanListener& listener);
   void Fail(int32_t result) { failure_ = result; }
   const LanPlayer* FindPlayer(uint64_t player) const;
+  bool IsForged(const Data& data) const;
   bool IsNew(const Data& data);
   void Adopt();
 
   // While this machine leads.
-  void HandleGuest(Peer peer, Guest* guest, std::string_view message);
+  void HandleGuest(Peer peer, uint64_t player, std::string_view message);
   void Greet(Peer peer, std::string_view hello);
   void Drop(Peer peer, const char* why);
   void RemovePlayer(uint64_t player);
   void SendToGuests(const std::string& message);
+  bool MayTellChange() const;
   void Publish();
   void Relay(Data data);
 
@@ -127,6 +129,8 @@ class LanSession {
   std::map<uint64_t, double> awaited_;  // players who haven't found this new leader yet
   std::vector<Data> held_;              // what is relayed once they have
   double match_end_ = 0;
+  double next_change_ = 0;  // when another one may follow those that were told
+  bool ready_changed_ = false;
 
   Peer leader_ = 0;
   double leader_since_ = 0;

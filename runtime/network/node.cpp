@@ -26,7 +26,7 @@ constexpr double kSignTime = 0.25, kLongestSilence = 4;
 constexpr uint32_t kLongestTry = 4000, kLongestTryOnceConnected = 15'000;
 // How many messages of a kilobyte one machine may send in a second; three times as many at once.
 // Longer ones count for several. The machine that we connect to also passes on what others send.
-constexpr double kOwnRate = 100, kPassedOnRate = 1000;
+constexpr double kOwnRate = 50, kPassedOnRate = 1000;
 constexpr double kAtOnce = 3;
 
 // The library reserves memory for any message that a stranger announces. So it only gets this much,
@@ -81,6 +81,7 @@ bool StartLibrary() {
 Node::Peer GetId(const ENetPeer* peer) {
   return static_cast<Node::Peer>(reinterpret_cast<uintptr_t>(peer->data));
 }
+Address GetAddressOf(const ENetPeer* peer) { return {peer->address.host, peer->address.port}; }
 
 }  // namespace
 
@@ -125,7 +126,7 @@ void Node::Service() {
   ENetEvent event;
   while (enet_host_service(host_, &event, 0) > 0) {
     if (event.type == ENET_EVENT_TYPE_CONNECT) {
-      if (!event.peer->data && !HasRoomFor(event.peer->address.host)) {
+      if (!event.peer->data && !HasRoomFor(GetAddressOf(event.peer))) {
         enet_peer_disconnect_now(event.peer, 0);
         continue;
       }
@@ -135,8 +136,7 @@ void Node::Service() {
       enet_peer_throttle_configure(event.peer, ENET_PEER_PACKET_THROTTLE_INTERVAL,
                                    ENET_PEER_PACKET_THROTTLE_ACCELERATION, 0);
       connections_[id].heard = GetTime();
-      events_.push_back(
-          {Event::kConnected, id, ToText({event.peer->address.host, event.peer->address.port})});
+      events_.push_back({Event::kConnected, id, ToText(GetAddressOf(event.peer))});
     } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
       Remove(event.peer);
     } else if (event.type == ENET_EVENT_TYPE_RECEIVE) {
@@ -152,10 +152,20 @@ void Node::Service() {
   GiveSigns();
 }
 
-bool Node::HasRoomFor(uint32_t ip) const {
-  const auto same = std::ranges::count_if(
-      connections_, [&](const auto& each) { return each.second.peer->address.host == ip; });
-  return connections_.size() < kMostPeers && static_cast<size_t>(same) < kMostOfOneMachine;
+void Node::KeepRoomFor(std::vector<Address> friends) {
+  std::scoped_lock lock(mutex_);
+  friends_ = std::move(friends);
+}
+
+bool Node::HasRoomFor(Address from) const {
+  size_t same_machine = 0, same_program = 0;
+  for (const auto& [id, connection] : connections_) {
+    const Address other = GetAddressOf(connection.peer);
+    same_machine += other.ip == from.ip;
+    same_program += other == from;
+  }
+  if (same_program == 0 && std::ranges::count(friends_, from)) return true;
+  return connections_.size() < kMostPeers && same_machine < kMostOfOneMachine;
 }
 
 // Signs of life are empty messages, which may get lost.
@@ -206,7 +216,7 @@ void Node::Remove(ENetPeer* peer) {
 }
 
 void Node::Drop(ENetPeer* peer, const char* why) {
-  LogWarning("net", "{} {} and is dropped", ToText({peer->address.host, peer->address.port}), why);
+  LogWarning("net", "{} {} and is dropped", ToText(GetAddressOf(peer)), why);
   Remove(peer);
   enet_peer_disconnect_now(peer, 0);
 }
@@ -243,9 +253,7 @@ void Node::Close(Peer id) {
 Address Node::GetAddress(Peer id) const {
   std::scoped_lock lock(mutex_);
   const auto connection = connections_.find(id);
-  if (connection == connections_.end()) return {};
-  const ENetAddress& address = connection->second.peer->address;
-  return {address.host, address.port};
+  return connection == connections_.end() ? Address{} : GetAddressOf(connection->second.peer);
 }
 
 std::vector<Node::Event> Node::Take() {

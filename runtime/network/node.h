@@ -52,6 +52,8 @@ class Node {
   // Once everything is sent.
   void Close(Peer peer);
   Address GetAddress(Peer peer) const;
+  // Each of these can always connect, however many others do.
+  void KeepRoomFor(std::vector<Address> friends);
 
   // What has happened since the last call.
   std::vector<Event> Take();
@@ -72,12 +74,13 @@ class Node {
   Peer Add(_ENetPeer* peer, double rate);
   void Remove(_ENetPeer* peer);
   void Drop(_ENetPeer* peer, const char* why);
-  bool HasRoomFor(uint32_t ip) const;
+  bool HasRoomFor(Address from) const;
 
   _ENetHost* host_ = nullptr;
   mutable std::mutex mutex_;  // of all that follows, and of the host
   std::map<Peer, Connection> connections_;
   std::vector<Event> events_;
+  std::vector<Address> friends_;
   Peer last_ = 0;
   double last_sign_ = GetTime();
   std::atomic<bool> running_{true};

@@ -73,7 +73,15 @@ struct Liar {
     message.Carry(key.Sign(pledge.data()));
     CarryList(message, recent, 1, [&](const LanData& data) { CarryData(message, data); });
     hello = message.data();
-    node.Connect(leader);
+    peer = node.Connect(leader);
+  }
+  void Send(LanData data) {
+    MessageWriter message, signed_part;
+    CarrySignedPart(signed_part, data);
+    if (data.signature.empty()) data.signature = key.Sign(signed_part.data());
+    message.Carry(uint8_t{2});
+    CarryData(message, data);
+    node.Send(peer, message.data());
   }
   void Update() {
     for (const auto& event : node.Take()) {
@@ -85,6 +93,7 @@ struct Liar {
   kiv::net::Node node{static_cast<uint16_t>(TestPort() + 10)};
   const kiv::net::SigningKey key;
   LanPlayer player;
+  kiv::net::Node::Peer peer = 0;
   std::string hello, answer;
 };
 
@@ -263,6 +272,75 @@ TEST_F(LanSessions, NobodySpeaksForAnotherToANewLeader) {
   machines[2]->Say('y');
   EXPECT_TRUE(Wait([&] { return !machines[1]->heard.empty() && !machines[2]->heard.empty(); }));
   EXPECT_EQ(machines[1]->heard + machines[2]->heard, "yy");
+}
+
+TEST_F(LanSessions, WhatIsNotSignedReachesNobody) {
+  Meet(2);
+  Liar liar(102);
+  liar.SayHello(leader, machines[0]->session.terms().session);
+  ASSERT_TRUE(Wait([&] {
+    liar.Update();
+    return AllKnow(3);
+  }));
+  liar.Send({102, 0, 1, 0, std::string("\0\1\0\5x", 5), std::string(15'000, 'y')});
+  EXPECT_TRUE(Wait([&] { return AllKnow(2); })) << "who sends such a thing is dropped";
+  EXPECT_EQ(machines[0]->heard + machines[1]->heard, "");
+}
+
+TEST_F(LanSessions, WhoComesAndGoesPartsNobody) {
+  terms.public_places = 8;
+  Meet(2);
+  const uint64_t session = machines[0]->session.terms().session;
+  std::vector<std::unique_ptr<Liar>> visitors;
+  for (uint64_t id = 200; id < 207; ++id) {
+    Liar& visitor = *visitors.emplace_back(std::make_unique<Liar>(id));
+    visitor.player.results = std::string(1000, 'x');
+    visitor.SayHello(leader, session);
+  }
+  const double end = GetTime() + 3;
+  Wait([&] {
+    for (const auto& visitor : visitors) {
+      visitor->Update();
+      if (!visitor->hello.empty() || std::exchange(visitor->answer, {}).empty()) continue;
+      visitor->node.Close(visitor->peer);
+      visitor->player.id += 10;
+      visitor->SayHello(leader, session);
+    }
+    return GetTime() > end;
+  });
+  visitors.clear();
+  EXPECT_TRUE(Wait([&] { return AllKnow(2); }));
+  EXPECT_FALSE(machines[1]->session.IsLeader());
+}
+
+TEST_F(LanSessions, ALeaderWhoNeverStopsHoldsNobodyUp) {
+  Meet(2);
+  for (int32_t i = 2; i < 1000; ++i) machines[0]->session.SetProperty(0x10000006, i);
+  Machine& guest = *machines[1];
+  const auto value = [&] { return guest.session.terms().properties[1].second; };
+  guest.Story();
+  for (const double end = GetTime() + 20; guest.story.empty() && GetTime() < end;) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    const int32_t before = value();
+    guest.session.Update(guest);
+    EXPECT_LE(value(), before + 1) << "one change in each frame";
+  }
+  EXPECT_EQ(guest.Story(), "failed ");
+}
+
+TEST_F(LanSessions, ACrowdKeepsNobodyFromTheNextLeader) {
+  Meet(3);
+  const Address next = machines[0]->session.terms().players[1].address;
+  kiv::net::Node crowd(static_cast<uint16_t>(TestPort() + 10));
+  for (int i = 0; i < 30; ++i) crowd.Connect(next);
+  const auto push = [&] {
+    for (const auto& event : crowd.Take())
+      if (event.kind == event.kGone) crowd.Connect(next);
+    return false;
+  };
+  Wait(push, 0.3);
+  machines[0] = nullptr;
+  EXPECT_TRUE(Wait([&] { return push() || AllKnow(2); }));
 }
 
 // Stands between a player and all others, like a bad radio link.

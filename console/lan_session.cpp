@@ -400,7 +400,11 @@ void LanSession::Greet(Peer peer, std::string_view hello) {
   const LanPlayer* const known = newest_.Find(player.id);
   const bool is_awaited = awaited_.contains(player.id);
   if (!is_awaited) {
-    if (known) return refuse(Refusal::kPlaysAlready);
+    if (known) {
+      kiv::LogWarning("net", "{} has the same id as {}, who plays already", player.name,
+                      known->name);
+      return refuse(Refusal::kPlaysAlready);
+    }
     if (!newest_.IsOpen()) return refuse(Refusal::kClosed);
     if (!MayTellChange()) return;  // later
   } else if (!IsSigned(GetPledge(self_.id), pledge, known->key)) {
@@ -459,7 +463,9 @@ void LanSession::HandleLeader(std::string_view message) {
       return;
     }
   } else if (kind == kRefused) {
-    if (reader.Get<Refusal>() == Refusal::kOtherVersion) TellOfOtherVersion();
+    const auto reason = reader.Get<Refusal>();
+    if (reason == Refusal::kOtherVersion) TellOfOtherVersion();
+    if (reason == Refusal::kPlaysAlready) TellOfSamePlayer();
     return Fail(kMatchIsGone);
   }
   kiv::LogWarning("net", "The leader of the match sends broken messages");

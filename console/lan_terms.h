@@ -98,7 +98,8 @@ inline void WriteGreeting(MessageWriter& message) {
   message.Carry(kGreeting);
   message.Carry(kVersion);
 }
-// Tells the player why a match with somebody isn't possible.
+// These tell the player why a match with somebody isn't possible.
 void TellOfOtherVersion();
+void TellOfSamePlayer();
 
 }  // namespace console

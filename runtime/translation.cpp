@@ -20,6 +20,8 @@ constexpr struct {
      "Tavrin und starte neu."},
     {"That match runs on another version of Tavrin. This is {}",
      "Diese Partie läuft mit einer anderen Version von Tavrin. Du hast {}"},
+    {"You are in that match already. A copy of your folder counts as the same player",
+     "Du spielst in dieser Partie schon mit. Eine Kopie deines Ordners zählt als derselbe Spieler"},
     {"There is no online service", "Es gibt keinen Online-Dienst"},
     {"Achievement unlocked: {}", "Erfolg freigeschaltet: {}"},
     {"Press {} to see your achievements", "{} zeigt deine Erfolge"},

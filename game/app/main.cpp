@@ -248,7 +248,8 @@ void Game::RunFrame() {
   DropTimeBefore(kLongestStep);
   UpdateTimers();
   RunFrameWorkers();
-  GfxBeginFrame();
+  // The last frame stays until a new page is complete, so that none shows a part of each.
+  if (!IsScreenChanging()) GfxBeginFrame();
   SoundUpdate();
   ScreenManagerUpdate();
   ProcessKeyCommands();

@@ -171,6 +171,11 @@ void ScreenBase::ReplaceChild(const char* name) {
 RefPtr<ScreenBase> GetShownScreen() { return kShownScreen->Lock(); }
 RefPtr<ScreenBase> GetActiveScreen() { return kActiveScreen->Lock(); }
 
+bool IsScreenChanging() {
+  const RefPtr<ScreenBase> shown = GetShownScreen();
+  return GetActiveScreen().get() != (shown ? shown->GetCurrentChildOrSelf() : nullptr);
+}
+
 void ScreenManagerUpdate() {
   const RefPtr<ScreenBase> shown = GetShownScreen(), before = GetActiveScreen();
   *kActiveScreen = shown ? shown->GetCurrentChildOrSelf() : nullptr;

@@ -24,6 +24,8 @@ const Vector<RefPtr<ScreenBase>>& GetShownScreens();
 
 // Main thread, once a frame.
 void ScreenManagerUpdate();
+// Whether another screen was chosen since then. Its menus get their places in the next update.
+bool IsScreenChanging();
 // Passes a notification of the system on to the shown screen.
 void NotifyShownScreen(uint32_t id, uint32_t parameter);
 

@@ -58,5 +58,19 @@ TEST(ScreenManager, DropsScreensThatHaveFadedOut) {
   EXPECT_EQ(update(), "be ad");
 }
 
+TEST(ScreenManager, ChangesFromAChoiceToTheNextUpdate) {
+  InitTimers();
+  const RefPtr<Page> page = new Page, question = new Page;
+  *kShownScreen = page.get();
+  EXPECT_TRUE(IsScreenChanging());
+  ScreenManagerUpdate();
+  EXPECT_FALSE(IsScreenChanging());
+  page->children.push_back(question);
+  page->current_child = 0;
+  EXPECT_TRUE(IsScreenChanging());
+  ScreenManagerUpdate();
+  EXPECT_FALSE(IsScreenChanging());
+}
+
 }  // namespace
 }  // namespace tavrin

@@ -119,7 +119,7 @@ void DrawCard(Picture& picture, char rank, Point centre, float degrees) {
 }
 
 // Behind the first menu, which stands at the left. Cards grow out of the ground.
-Picture DrawFirstPage() {
+std::string MakeFirstPage() {
   Picture picture(kWidth, kHeight, Sky);
   DrawStars(picture, 70);
   DrawMoon(picture, {1000, 250}, 168);
@@ -147,11 +147,6 @@ Picture DrawFirstPage() {
     picture.pixels[i] =
         Mix(picture.pixels[i], kNight, 0.5f * std::clamp((760 - x) / 500, 0.0f, 1.0f));
   }
-  return picture;
-}
-
-std::string MakeFirstPage() {
-  Picture picture = DrawFirstPage();
   DrawName(picture, {266, 132}, 0.712f);
   picture.Fill({502, 222}, {504, 528}, Hex(kNight3), [](Point) { return true; });
   return picture.Png();
@@ -160,7 +155,6 @@ std::string MakeFirstPage() {
 }  // namespace
 
 TITLE_FILE("data/gfx/first_page.png", MakeFirstPage());
-TITLE_FILE("data/gfx/first_page_wood.png", DrawFirstPage().Png());
 TITLE_FILE("data/gfx/logo.dds", MakeSplash());
 TITLE_FILE("data/gfx/cover.dds", DrawWood().Dds(false));
 

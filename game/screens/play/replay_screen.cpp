@@ -110,7 +110,9 @@ void ReplayScreenInput(ReplayScreen* screen) {
   if (Runs(screen) && pad->Pressed(kPadStart)) return;  // only the viewer can pause
   if (screen->state != PlayState::kResults) return GameScreenHandlePad(screen);
   if (pad->Accepts()) screen->Restart();
-  if (pad->Refuses()) ShowScreenByName(kRecordingsScreen);
+  if (!pad->Refuses()) return;
+  HideResults(screen);
+  ShowScreenByName(kRecordingsScreen);
 }
 
 void ReplayScreenClosingStep(ReplayScreen* screen, uint32_t frame) {

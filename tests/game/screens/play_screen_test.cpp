@@ -314,6 +314,7 @@ TEST_P(Recordings, ShowTheSameGame) {
     EXPECT_TRUE(IsOn("closing_overlay"));
     Press(kPadB);
     EXPECT_STREQ(GetShownScreen()->name(), "data\\screens\\history.scr");
+    EXPECT_FALSE(replay->results_context->enabled) << "or the page would be hard to read";
   }
   FinishAwards();
   EXPECT_EQ(std::memcmp(GetSaveData(), &saved, sizeof saved), 0) << "nothing is earned by watching";

@@ -91,6 +91,7 @@ void ReplayClear(ReplayRecorder* recorder) {
 void ReplayStartRecording(ReplayRecorder* recorder) {
   recorder->stop_requested = false;
   DropRecords(recorder);
+  recorder->themes.clear();
   SetState(recorder, ReplayState::kRecording);
   TimerSaveSnapshot(&recorder->start);
 }

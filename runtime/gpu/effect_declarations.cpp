@@ -47,7 +47,7 @@ std::optional<Type> FindObjectType(std::string_view name) {
                   {"SamplerState", Base::kSampler},   {"string", Base::kText},
                   {"pixelshader", Base::kShader},     {"vertexshader", Base::kShader},
                   {"pixelfragment", Base::kShader},   {"vertexfragment", Base::kShader},
-                  {"stateblock", Base::kShader},      {"RasterizerState", Base::kText},
+                  {"stateblock", Base::kText},        {"RasterizerState", Base::kText},
                   {"DepthStencilState", Base::kText}, {"BlendState", Base::kText}};
   for (const auto& [word, base] : kObjects)
     if (IsSameWord(name, word)) return Type{.base = base};

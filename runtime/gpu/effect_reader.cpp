@@ -54,7 +54,7 @@ class EffectReader : ShaderReader {
         if (!IsAnyCase("sampler_state")) Expected("'sampler_state'");
         Next();
         ReadSamplerStates(samplers.emplace_back());
-      } while (Take(","));
+      } while (is_list && Take(","));
       if (is_list) Expect("}");
     } else if (Is("{")) {
       ReadSamplerStates(samplers.emplace_back());
@@ -84,6 +84,10 @@ class EffectReader : ShaderReader {
       const bool bracket = Take("<") || Take("(");
       sampler.texture = Is("0") ? "" : next_->text;
       if (!Take("0")) ExpectWord("the name of a texture");
+      if (Take("[")) {
+        sampler.texture.append("[").append(Next().text).append("]");
+        Expect("]");
+      }
       if (IsSameWord(sampler.texture, "NULL")) sampler.texture.clear();
       if (bracket && !Take(">")) Expect(")");
     } else if (const int state = FindSamplerState(name.text); state >= 0) {
@@ -265,7 +269,7 @@ class EffectReader : ShaderReader {
     do {
       if (is_list && Is("}")) break;
       shaders.push_back(ReadShader());
-    } while (Take(","));
+    } while (is_list && Take(","));
     if (is_list) Expect("}");
     if (!variable.type.sizes.empty()) variable.type.sizes = {static_cast<int>(shaders.size())};
   }

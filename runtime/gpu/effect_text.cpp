@@ -361,8 +361,10 @@ class Preprocessor {
     int64_t value = 0;
     if (token.text == "!") {
       value = !Unary(next);
+    } else if (token.text == "~") {
+      value = ~Unary(next);
     } else if (token.text == "-") {
-      value = -Unary(next);
+      value = int64_t(-uint64_t(Unary(next)));
     } else if (token.text == "(") {
       value = Binary(next, 0);
       if (next->text != ")") throw EffectError(token.place, "')' expected");
@@ -384,17 +386,22 @@ class Preprocessor {
     } kOperators[] = {
         {"||", 1, [](int64_t a, int64_t b) -> int64_t { return a || b; }},
         {"&&", 2, [](int64_t a, int64_t b) -> int64_t { return a && b; }},
-        {"==", 3, [](int64_t a, int64_t b) -> int64_t { return a == b; }},
-        {"!=", 3, [](int64_t a, int64_t b) -> int64_t { return a != b; }},
-        {"<", 4, [](int64_t a, int64_t b) -> int64_t { return a < b; }},
-        {">", 4, [](int64_t a, int64_t b) -> int64_t { return a > b; }},
-        {"<=", 4, [](int64_t a, int64_t b) -> int64_t { return a <= b; }},
-        {">=", 4, [](int64_t a, int64_t b) -> int64_t { return a >= b; }},
-        {"+", 5, [](int64_t a, int64_t b) { return int64_t(uint64_t(a) + uint64_t(b)); }},
-        {"-", 5, [](int64_t a, int64_t b) { return int64_t(uint64_t(a) - uint64_t(b)); }},
-        {"*", 6, [](int64_t a, int64_t b) { return int64_t(uint64_t(a) * uint64_t(b)); }},
-        {"/", 6, [](int64_t a, int64_t b) { return b > 0 ? a / b : 0; }},
-        {"%", 6, [](int64_t a, int64_t b) { return b > 0 ? a % b : 0; }},
+        {"|", 3, [](int64_t a, int64_t b) { return a | b; }},
+        {"^", 4, [](int64_t a, int64_t b) { return a ^ b; }},
+        {"&", 5, [](int64_t a, int64_t b) { return a & b; }},
+        {"==", 6, [](int64_t a, int64_t b) -> int64_t { return a == b; }},
+        {"!=", 6, [](int64_t a, int64_t b) -> int64_t { return a != b; }},
+        {"<", 7, [](int64_t a, int64_t b) -> int64_t { return a < b; }},
+        {">", 7, [](int64_t a, int64_t b) -> int64_t { return a > b; }},
+        {"<=", 7, [](int64_t a, int64_t b) -> int64_t { return a <= b; }},
+        {">=", 7, [](int64_t a, int64_t b) -> int64_t { return a >= b; }},
+        {"<<", 8, [](int64_t a, int64_t b) { return int64_t(uint64_t(a) << (b & 63)); }},
+        {">>", 8, [](int64_t a, int64_t b) { return a >> (b & 63); }},
+        {"+", 9, [](int64_t a, int64_t b) { return int64_t(uint64_t(a) + uint64_t(b)); }},
+        {"-", 9, [](int64_t a, int64_t b) { return int64_t(uint64_t(a) - uint64_t(b)); }},
+        {"*", 10, [](int64_t a, int64_t b) { return int64_t(uint64_t(a) * uint64_t(b)); }},
+        {"/", 10, [](int64_t a, int64_t b) { return b > 0 ? a / b : 0; }},
+        {"%", 10, [](int64_t a, int64_t b) { return b > 0 ? a % b : 0; }},
     };
     int64_t value = Unary(next);
     for (;;) {

@@ -227,7 +227,8 @@ TEST_F(EffectDrawing, ShadesAsTheFileSays) {
       {"float3 Z = 0;", "float4(normalize(Z) + float3(0.2, 0.4, 0.6), saturate(3))", 0xFF336699},
       {"", "lit(0.4, 0.5, 1) * float4(0.2, 1, 1.2, 1)", 0xFF336699},
       // The preprocessor
-      {"#define JOIN(a, b) a##b\n#define TWICE(x) ((x) + (x))\n#if defined(JOIN) && !defined(X)\n"
+      {"#define JOIN(a, b) a##b\n#define TWICE(x) ((x) + (x))\n"
+       "#if defined(JOIN) && !defined(X) && (6 >> 1 & 1)\n"
        "float JOIN(Co, lour) = TWICE(0.1);\n#endif",
        "float4(Colour, TWICE(Colour), 0.6, 1)", 0xFF336699},
       {"#define RED(i) colour##i##.r\nfloat4 colour1 = float4(0.2, 0.4, 0.6, 1);",
@@ -325,7 +326,8 @@ TEST_F(EffectDrawing, TakesAndGivesWhatTheFileNames) {
        "int None, I = 1; VertexShader First[1] = { compile vs_1_1 V(1.0) };"
        "PixelShader Shaders[2] = { NULL, compile ps_2_0 P(Texture0, true) };",
        "(First[None])", "(Shaders[I])", 0xFF00FF00, 0xFF00FF00},
-      {"texture Texture0; sampler S = sampler_state { Texture = <Texture0>; };"
+      {"texture Texture0, More[2]; sampler R = sampler_state { Texture = <More[1]>; },"
+       "S = sampler_state { Texture = <Texture0>; };"
        "float4 Look(texture t, sampler s, float2 at) { sampler same = s; return tex2D(same, at); }"
        "float4 P(float2 t : TEXCOORD0) : COLOR { return Look(Texture0, S, t); }",
        "NULL", "compile ps_3_0 P()", 0xFFFF0000, 0xFF00FF00},

@@ -271,6 +271,18 @@ void Replay::Do(const CopyCommand& command) {
   glBlitFramebuffer(area.left * s, area.top * s, area.right * s, area.bottom * s, x * s, y * s,
                     (x + width) * s, (y + height) * s,
                     source.depth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  if (is_software_ && description.channels[3] == Channel::kOne) WriteOpacity(texture);
+}
+
+void Replay::WriteOpacity(const Texture& texture) {
+  glColorMask(false, false, false, true);
+  constexpr GLfloat kOpaque[4] = {0, 0, 0, 1};
+  glClearBufferfv(GL_COLOR, 0, kOpaque);
+  masks_changed_ = true;
+  glActiveTexture(GL_TEXTURE0);
+  glBindTexture(GL_TEXTURE_2D, texture.name);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_ALPHA);
+  textures_changed_ |= 1;
 }
 
 // Draws

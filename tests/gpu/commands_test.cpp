@@ -38,9 +38,9 @@ class GpuCommands : public testing::Test {
   }
 
   // A quarter of the picture: from the middle to the upper left.
-  void DrawQuad(Texture* texture) {
+  void DrawQuad(Texture* texture, const States& states = {}) {
     SetProgram(program_);
-    SetStates({});
+    SetStates(states);
     SetTexture(0, texture, {.minify = Filter::kPoint, .magnify = Filter::kPoint});
     constexpr float kOffset[4] = {-1, 0}, kColour[4] = {1, 1, 1, 1};
     SetConstants(Stage::kVertex, kOffset, sizeof kOffset);
@@ -121,6 +121,22 @@ TEST_F(GpuCommands, ACopyIsThatOfTheLastFrameForWhoBeginsToRead) {
     Show();
   }
   DrawQuad(copy);
+  EXPECT_EQ(Show().At(0, 0), 0xFFFFFF00);
+  ReleaseTexture(copy);
+}
+
+// Whatever the target's opacity was.
+TEST_F(GpuCommands, ACopyWithoutOpacityHidesWhatIsBehind) {
+  Texture* copy = CreateTexture({64,
+                                 32,
+                                 1,
+                                 TexelFormat::kColour,
+                                 {Channel::kRed, Channel::kGreen, Channel::kBlue, Channel::kOne}});
+  SetTargets({{target_}, nullptr, 64, 32});
+  Clear({.colours = 1, .colour = {1, 1, 0, 0}});
+  CopyTo(copy);
+  Clear({.colours = 1, .colour = {0, 0, 1, 1}});
+  DrawQuad(copy, {.depth_test = false, .blend = true});
   EXPECT_EQ(Show().At(0, 0), 0xFFFFFF00);
   ReleaseTexture(copy);
 }

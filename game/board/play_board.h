@@ -96,8 +96,8 @@ struct PlayBoard : Extends<PlayBoard, BoardBase> {
   StatTable statistics;                       // +2656
   RefPtr<RefCountedObject> unused_2880;
 
-  // Ends the sounds of a game that is no longer updated.
-  void StopSounds();
+  // Ends the sounds and the goal's clock of a game that is no longer updated.
+  void Stop();
 
   // Asks the player for a hand in a limited time.
   void StartGoal();

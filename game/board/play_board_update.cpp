@@ -31,7 +31,6 @@ void FinishGame(PlayBoard* board) {
     board->statistics[kStatResult] = kResultOver;
     return;
   }
-  if (board->goal_clock) board->goal_clock->SetTimes(0, 0);
   if (board->IsReplay()) return;
   AddCredits(board->score);
   StartSaveWorker();
@@ -140,8 +139,9 @@ void PlayBoardUpdate(PlayBoard* board, uint32_t /*frame*/) {
   UpdateScoreNumbers(board);
 }
 
-void PlayBoard::StopSounds() {
+void PlayBoard::Stop() {
   running = false;
+  if (goal_clock) goal_clock->SetTimes(0, 0);
   UpdateHeightEffects(this);
   UpdateGoalTick(this);
 }

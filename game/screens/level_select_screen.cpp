@@ -4,6 +4,7 @@
 
 #include "console/format.h"
 #include "game/data/game_config.h"
+#include "game/engine/app_state.h"
 #include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
@@ -195,6 +196,9 @@ void LevelSelectScreenOnNotify(Screen* screen, uint32_t id, uint32_t) {
 
 LevelSelectScreen::LevelSelectScreen() {
   LevelSelectScreenBuild(this);
+  // Whoever leaves a puzzle finds it chosen. Its number is the parameter of its game.
+  if (const ScreenBase* const game = GetActiveGameScreen())
+    SelectEntry(GetPuzzlePlace(game->parameter));
   turn_effect = DefinitionFind(GetLook().effect_name.c_str());
 }
 

@@ -48,10 +48,18 @@ constexpr title::Text kSavingScreen{0x82012FB8};
 constexpr double kLongSaving = 1;        // seconds
 constexpr double kIdleHandInterval = 3;  // seconds
 
+void ShowWarning(GameScreen* screen) {
+  const bool may_warn = screen->mode == PlayMode::kClassic || screen->IsMatch();
+  const bool warns = may_warn && screen->board->IsInDanger();
+  if (screen->warning_marker) screen->warning_marker->visible = warns;
+  SetValue(screen->warning_value, warns);
+}
+
 void EndGame(GameScreen* screen) {
   ShowContext(kCursorContext, false);
   if (screen->board) {
-    screen->board->StopSounds();
+    screen->board->Stop();
+    ShowWarning(screen);
     screen->board->StopRecording();
   }
   if (screen->mode == PlayMode::kClassic || screen->mode == PlayMode::kPuzzles)
@@ -207,12 +215,7 @@ void GameScreenPlayingStep(GameScreen* screen, uint32_t frame) {
   PlayBoard* const board = screen->board;
   // Not everything on the board depends on time, so it must not be updated during a pause.
   if (TimerGetRawDelta() != 0) board->Update(frame);
-
-  const bool warns =
-      (screen->mode == PlayMode::kClassic || screen->IsMatch()) && board->IsInDanger();
-  if (screen->warning_marker) screen->warning_marker->visible = warns;
-  SetValue(screen->warning_value, warns);
-
+  ShowWarning(screen);
   if (board->end_frame == TimerGetFrameCount()) {
     if (const RefPtr<MatchMessage> message = new MatchMessage(kPlayerOutMessage))
       PostToListener(message.get());

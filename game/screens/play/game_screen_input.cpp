@@ -10,7 +10,6 @@
 #include "game/input/pad_state.h"
 #include "game/profile/achievements.h"
 #include "game/profile/catalogue.h"
-#include "game/screens/level_select_screen.h"
 #include "game/screens/play/game_screen_parts.h"
 
 // What the player does on the play screen besides playing.
@@ -52,17 +51,11 @@ void HandleReady(GameScreen* screen, const PadState* pad) {
   if (pad->Refuses() && !screen->IsMatch()) screen->Quit();
 }
 
-// The list, where the puzzle that was played is chosen.
-void ShowPuzzles(GameScreen* screen) {
-  screen->return_target = false;
-  const RefPtr<ScreenBase> list = CreateScreenByName(kPuzzlesScreen);
-  if (list && list->table == guest::virtual_table<LevelSelectScreen>.address())
-    static_cast<LevelSelectScreen*>(list.get())->SelectEntry(GetPuzzlePlace(screen->board->puzzle));
-  ShowScreen(list);
-}
-
 void StartPuzzle(GameScreen* screen, uint32_t puzzle) {
-  if (!IsPuzzleGroupOpen(GetPuzzleGroup(puzzle))) return ShowPuzzles(screen);
+  if (!IsPuzzleGroupOpen(GetPuzzleGroup(puzzle))) {
+    screen->return_target = false;
+    return ShowScreen(CreateScreenByName(kPuzzlesScreen));
+  }
   screen->parameter = puzzle;
   screen->Restart();
 }

@@ -82,7 +82,7 @@ void GameScreen::Restart() {
 
 void GameScreenOnLeave(GameScreen* screen) {
   screen->sign_in_shown = false;
-  if (screen->board) screen->board->StopSounds();
+  if (screen->board) screen->board->Stop();
   screen->SetViewVisible(false);
   HideResults(screen);
   EndMusicUnlessPaused(screen->music.get());

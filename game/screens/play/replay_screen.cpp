@@ -90,11 +90,12 @@ void FollowRecording(ReplayScreen* screen) {
 }
 
 void ReplayScreenUpdate(ReplayScreen* screen, uint32_t frame) {
-  if (Runs(screen)) FollowRecording(screen);
-  const bool waits = screen->state == PlayState::kReady;  // START begins the recording then
+  const bool ran = Runs(screen);
+  if (ran) FollowRecording(screen);
   GameScreenUpdate(screen, frame);
+  if (!ran && Runs(screen)) return;  // START may just have begun the recording
   // The recording provides its own pad, so this asks for the viewer's.
-  if (!waits && screen->IsActive() && GetUserPadState(GetActiveUserIndex())->Pressed(kPadStart))
+  if (screen->IsActive() && GetUserPadState(GetActiveUserIndex())->Pressed(kPadStart))
     screen->Pause();
 }
 

@@ -20,6 +20,7 @@
 #include "game/sound/sound_group.h"
 #include "game/sound/sound_system.h"
 #include "game/ui/carousel.h"
+#include "game/ui/countdown_node.h"
 #include "game/ui/item_list.h"
 #include "game/ui/layout.h"
 #include "runtime/flags.h"
@@ -38,6 +39,10 @@ struct PlayScreen : tests::TitleInPlay {
 
   // In place of the service that reads the pads.
   void AfterPads() override {
+    if (by_keyboard) {
+      auto* const pad = const_cast<PadState*>(GetUserPadState(0));
+      pad->buttons = pad->buttons | PadState::kByKeyboard;
+    }
     const auto* const game = static_cast<GameScreen*>(GetActiveGameScreen());
     if (game && game->board && game->board->replay) game->board->replay->Update();
   }
@@ -80,12 +85,22 @@ struct PlayScreen : tests::TitleInPlay {
     ShowScreen(replay.get());
     return replay;
   }
-  void EndByHeight(const GameScreen& game) {
+  // On the page where they are listed.
+  static int32_t ChosenPuzzle() {
+    const auto* const list = static_cast<LevelSelectScreen*>(GetShownScreen().get());
+    return static_cast<Layout*>(list->groups->GetCurrentItem().get())->GetCarousel(0)->current;
+  }
+  static void Pile(const GameScreen& game, int rows) {
     std::vector<std::string> stack;
-    for (int i = 0; i < 11; ++i) stack.push_back(i % 2 ? "T1 Q2 A3 J4 K1" : "K2 J3 T4 Q1 A2");
+    for (int i = 0; i < rows; ++i) stack.push_back(i % 2 ? "T1 Q2 A3 J4 K1" : "K2 J3 T4 Q1 A2");
     tests::LayCards(game.board, stack);
+  }
+  void EndByHeight(const GameScreen& game) {
+    Pile(game, 11);
     WaitFor(game, PlayState::kClosing);
   }
+
+  bool by_keyboard = false;
 };
 
 TEST_F(PlayScreen, OneGameFollowsTheOther) {
@@ -334,10 +349,29 @@ TEST_F(PlayScreen, StartBeginsARecordingAndThenPausesIt) {
   EXPECT_TRUE(replay->CurrentChild());
   Press(kPadB);
   WaitFor(*replay, PlayState::kPlaying);
+  Pile(*replay, 10);
+  replay->board->StartGoal();
+  Frames(1);
+  EXPECT_TRUE(IsOn("play_signal"));
   replay->board->StopPlayback();
   replay->board->replay.Reset();
   Frames(1);
   EXPECT_EQ(replay->state, PlayState::kClosing) << "there is nothing to play";
+  EXPECT_FALSE(IsOn("play_signal"));
+  EXPECT_EQ(replay->board->goal_clock->deadline, 0) << "or it would go on below the results";
+}
+
+TEST_F(PlayScreen, EnterShowsARecordingAgainWithoutAPause) {
+  const auto game = Show<TimedPlayScreen>("data\\screens\\timed.scr");
+  Begin(*game);
+  EndByHeight(*game);
+  const auto replay = Watch(game->board->replay.get());
+  Begin(*replay);
+  WaitFor(*replay, PlayState::kResults);
+  by_keyboard = true;
+  Press(kPadStart);
+  EXPECT_EQ(replay->state, PlayState::kDealing);
+  EXPECT_FALSE(replay->CurrentChild());
 }
 
 TEST_F(PlayScreen, ThePlayersThemesArePlayedFromTheirPage) {
@@ -444,9 +478,14 @@ TEST_F(PlayScreen, PuzzlesCanBeSkippedUpToTheNextGroup) {
   }
   answer_yes(kPadRightShoulder);
   ASSERT_STREQ(GetShownScreen()->name(), "data\\screens\\levels.scr") << "it isn't open yet";
-  const RefPtr<LevelSelectScreen> list = static_cast<LevelSelectScreen*>(GetShownScreen().get());
-  const auto group = static_cast<Layout*>(list->groups->GetCurrentItem().get());
-  EXPECT_EQ(group->GetCarousel(0)->current, 4) << "the one that was played";
+  EXPECT_EQ(ChosenPuzzle(), 4) << "the one that was played";
+}
+
+TEST_F(PlayScreen, WhoeverLeavesAPuzzleFindsItChosen) {
+  BeginPuzzle(3);
+  for (const uint16_t button : {kPadStart, kPadDown, kPadA}) Press(button);
+  ASSERT_STREQ(GetShownScreen()->name(), "data\\screens\\levels.scr");
+  EXPECT_EQ(ChosenPuzzle(), 3);
 }
 
 TEST_F(PlayScreen, TheFirstPuzzleFollowsTheLast) {

@@ -68,9 +68,7 @@ void DrawContexts() {
   {
     std::scoped_lock guard(*kContextsLock);
     for (const auto& context : *kContexts) {
-      // What was switched off since this frame was recorded still belongs to it.
-      if ((!context->enabled && context->records[*kReadIndex].empty()) || !context->target)
-        continue;
+      if (!context->shown[*kReadIndex] || !context->target) continue;
       if (!(context->target == target)) {
         if (target) target->EndDraw();
         target = context->target;
@@ -134,7 +132,8 @@ void GfxBeginFrame() {
   for (uint32_t i = 0; i < kContexts->size(); ++i) {
     RenderContext* const context = kContexts->begin()[i].get();
     if (!context) continue;
-    if (!context->enabled || !context->target) {  // later, it must not show what it showed before
+    context->shown[*kWriteIndex] = context->enabled && context->target;
+    if (!context->shown[*kWriteIndex]) {  // later, it must not show what it showed before
       RecycleDrawRecords(&context->records[*kWriteIndex]);
       continue;
     }

@@ -73,6 +73,7 @@ struct RenderContext : Extends<RenderContext, Resource> {
   Be<uint32_t> callback_value;       // +2340
   Be<uint32_t> unused_2344;
   Be<bool> unused_2348 = true;
+  Be<bool> shown[2];  // whether it was enabled when the records were filled
 
   // Lets all drawables record their draws. It is the current context meanwhile.
   void BuildFrame() { Virtual(kBuildFrame); }

@@ -39,6 +39,24 @@ TEST(Frames, DrawContextsByPriorityWithTheirCamerasAndTargets) {
   tests::ExpectPicture(scene.Capture(), "frame");
 }
 
+// Otherwise a frame between two pages is black.
+TEST(Frames, ShowWhatWasOnWhenTheyWereRecorded) {
+  RenderScene scene(64, 36);
+  const auto target = scene.MakeTarget(scene.width, scene.height);
+  const auto camera = scene.MakeFlatCamera(16, 9);
+  const auto page = scene.MakeContext(10, target.get(), camera.get());
+  const auto game = scene.MakeContext(20, target.get(), camera.get());
+  for (RenderContext* context : {page.get(), game.get()}) context->clears_colour = true;
+  scene.Show(page.get(), {0, 0, 0}, {16, 9}, {1, 0, 0, 1});
+  scene.Show(game.get(), {0, 0, 0}, {16, 9}, {0, 0, 1, 1});
+  game->enabled = false;
+  const auto before = scene.Capture();
+  page->enabled = false;
+  game->enabled = true;
+  EXPECT_EQ(scene.Capture(1).pixels, before.pixels);
+  EXPECT_NE(scene.Capture(1).pixels, before.pixels);
+}
+
 TEST(Frames, LookTheSameInTiles) {
   RenderScene scene;
   const auto camera = scene.MakeFlatCamera(16, 9);

@@ -60,9 +60,8 @@ void RenderScene::Frame() {
   GfxEndFrame();
 }
 
-tests::Picture RenderScene::Capture() {
-  Frame();
-  Frame();
+tests::Picture RenderScene::Capture(int frames) {
+  for (; frames > 0; --frames) Frame();
   return offscreen_.Capture();
 }
 

@@ -26,8 +26,9 @@ class RenderScene {
 
   // Runs a frame. Its draws are on the screen after the next one.
   void Frame();
-  // The picture that the screen shows of the scene as it is now.
-  tests::Picture Capture();
+  // The picture that the screen shows of the scene as it is now. After a single frame, it still shows
+  // the scene before.
+  tests::Picture Capture(int frames = 2);
 
   static RefPtr<GpuSurface> MakeTexture(uint32_t width, uint32_t height);
   static RefPtr<RenderTargetSet> MakeTarget(uint32_t width, uint32_t height);

@@ -1,14 +1,15 @@
 #include "game/display/frame_presenter.h"
 #include "game/engine/name_registry.h"
+#include "game/engine/timer_table.h"
 #include "game/render/frame.h"
 #include "game/render/render_context.h"
-#include "game/ui/display_panel_list.h"
 #include "game/ui/hint_element.h"
 
 namespace tavrin {
 namespace {
 
 constexpr int32_t kBehindTexts = -1000;
+constexpr double kFirstHint = 0.3;  // seconds
 
 }  // namespace
 
@@ -26,11 +27,9 @@ void ShowPresenterOverlay() {
   if (!presenter) return;
   presenter->CreateOverlay();
   if (presenter->overlay_context) presenter->overlay_context->enabled = true;
-  // What follows may keep the main thread busy, so this picture has to be whole. The first one only
-  // chooses a hint, which a panel then shows.
-  GfxBeginFrame();
-  UpdateDisplayPanels();
-  GfxBeginFrame();
+  // Most games are loaded before anybody could read a hint.
+  if (presenter->overlay) presenter->overlay->next_time = TimerNowSeconds() + kFirstHint;
+  GfxBeginFrame();  // what follows may keep the main thread busy
 }
 
 void HidePresenterOverlay() {

@@ -130,10 +130,7 @@ HintElement::HintElement() : picture(new ScreenPicture), text(new TextElement) {
 
 HintElement::~HintElement() = default;
 
-void HintElement::Reset() {
-  SetValue(FindHintValue(this), 0);
-  next_time = 0;
-}
+void HintElement::Reset() { SetValue(FindHintValue(this), 0); }
 
 RELEASE_AT_END(ResetGlobal(kHintTable));
 GUEST_ALIAS(0x821EF2F8, HintElementConstruct, guest::Construct<HintElement>);

@@ -42,7 +42,7 @@ struct HintElement : Extends<HintElement, SceneNode> {
   Be<int32_t> hint;               // +312
   Be<double> next_time;           // +320: when the next one comes, in seconds of timer 0
 
-  // Hides the hint. The next one is shown as soon as the picture is.
+  // Hides the hint.
   void Reset();
 };
 GUEST_SIZE(HintElement, 328);

@@ -16,8 +16,8 @@ namespace {
 
 constexpr size_t kMostPeers = 16, kMostOfOneMachine = 8;
 // Anybody can begin connections under made-up addresses, which never answer. They take up places of
-// their own, for a short time.
-constexpr size_t kPlaces = 1000;
+// their own, for a short time, and one machine can't have them all.
+constexpr size_t kPlaces = 1000, kMostBegunByOneMachine = 50;
 constexpr uint32_t kLongestGreeting = 3000;  // milliseconds
 constexpr int kPortsToTry = 20;
 // Each side gives signs of life, so that some may get lost. In seconds.
@@ -25,8 +25,9 @@ constexpr double kSignTime = 0.25, kLongestSilence = 4;
 // How long the library sends something again that isn't confirmed, in milliseconds.
 constexpr uint32_t kLongestTry = 4000, kLongestTryOnceConnected = 15'000;
 // How many messages of a kilobyte one machine may send in a second; three times as many at once.
-// Longer ones count for several. The machine that we connect to also passes on what others send.
-constexpr double kOwnRate = 50, kPassedOnRate = 1000;
+// Longer ones count for several. The machine that we connect to also passes on what others send,
+// and tells how all players stand after each hand.
+constexpr double kOwnRate = 50, kPassedOnRate = 2000;
 constexpr double kAtOnce = 3;
 
 // The library reserves memory for any message that a stranger announces. So it only gets this much,
@@ -98,6 +99,7 @@ Node::Node(uint16_t port) {
     return;
   }
   host_->checksum = enet_crc32;  // what isn't meant for us hardly gets past it
+  host_->duplicatePeers = kMostBegunByOneMachine;
   host_->maximumPacketSize = kLongest + 64;
   host_->maximumWaitingData = 8 * kLongest;
   thread_ = std::thread(&Node::Run, this);

@@ -3,7 +3,9 @@
 #include <enet/enet.h>
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <chrono>
+#include <span>
 #include <thread>
 
 #include "runtime/host/host.h"
@@ -53,8 +55,11 @@ struct Stranger {
 
   ENetPeer* Connect() { return enet_host_connect(host, &address, 1, 0); }
 
-  ENetHost* const host = enet_host_create(nullptr, 500, 1, 0, 0);
+  ENetHost* const host = enet_host_create(&kOwnAddress, 500, 1, 0, 0);
   const ENetAddress address;
+
+ private:
+  static constexpr ENetAddress kOwnAddress{0x0200007F, 0};  // as if on another machine
 };
 
 TEST(Node, DropsWhoOnlyBeginsMessages) {
@@ -85,9 +90,20 @@ TEST(Node, DropsWhoOnlyBeginsMessages) {
 TEST(Node, HasPlacesWhileManyConnectionsAreOnlyBegun) {
   Node node(TestPort()), player(TestPort());
   Stranger stranger(node);
-  while (stranger.Connect()) enet_host_flush(stranger.host);
+  std::atomic<bool> done{false};
+  std::thread crowd([&] {
+    while (!done) {
+      while (stranger.Connect()) enet_host_flush(stranger.host);
+      for (ENetPeer& peer : std::span(stranger.host->peers, stranger.host->peerCount))
+        enet_peer_reset(&peer);
+      std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    }
+  });
+  std::this_thread::sleep_for(std::chrono::milliseconds(200));
   player.Connect({kThisMachine, node.port()});
   EXPECT_EQ(Await(player, Node::Event::kConnected), 0);
+  done = true;
+  crowd.join();
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "console/lan_search.h"
 
 #include <algorithm>
+#include <random>
 #include <utility>
 
 #include "runtime/network/node.h"
@@ -13,6 +14,9 @@ using kiv::net::GetTime;
 
 constexpr double kSearchTime = 1.2, kQuestionTime = 0.3;  // seconds; twice while nobody answers
 constexpr int kMostAtOnce = 20;
+// Strangers may answer with any number of matches that don't exist.
+constexpr size_t kMostFinds = 100;
+constexpr int kMostOfOneMachine = 2;
 
 }  // namespace
 
@@ -35,6 +39,10 @@ bool LanSearch::Update() {
   }
   if (time < longest) return true;
   if (finds_.empty() && std::exchange(other_version_, false)) TellOfOtherVersion();
+  if (finds_.size() > most_) {  // any of them, not always those of who answers first
+    std::ranges::shuffle(finds_, std::random_device());
+    finds_.erase(finds_.begin() + static_cast<ptrdiff_t>(most_), finds_.end());
+  }
   return false;
 }
 
@@ -65,7 +73,10 @@ void LanSearch::Take(Address from, std::string_view answer) {
   const auto known = std::ranges::find_if(
       finds_, [&](const Find& each) { return each.terms.session == terms.session; });
   if (known == finds_.end()) {
-    if (finds_.size() < most_) finds_.push_back(std::move(find));
+    const auto of_machine =
+        std::ranges::count(finds_, from.ip, [](const Find& each) { return each.address.ip; });
+    if (finds_.size() < kMostFinds && of_machine < kMostOfOneMachine)
+      finds_.push_back(std::move(find));
   } else if (known->address.IsLoopback()) {
     known->address = find.address;  // one that the other players can reach, too
   }

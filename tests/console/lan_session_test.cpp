@@ -1,5 +1,6 @@
 #include "console/lan_session.h"
 
+#include <enet/enet.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -174,6 +175,34 @@ TEST_F(LanSessions, PlayersFindEachOtherAndGetReady) {
   EXPECT_TRUE(Wait([&] { return machines[2]->session.state() == SessionState::kLobby; }));
 }
 
+TEST_F(LanSessions, MatchesThatDontExistHideNone) {
+  Meet(1);
+  Datagrams questions(TestPort());
+  const ENetSocket stranger = enet_socket_create(ENET_SOCKET_TYPE_DATAGRAM);
+  const ENetAddress another_machine{0x0200007F, 0};
+  ASSERT_EQ(enet_socket_bind(stranger, &another_machine), 0);
+  LanTerms made_up = machines[0]->session.terms();
+  LanSearch search(TestPort(), 10, terms);
+  EXPECT_TRUE(Wait([&] {
+    while (const auto question = questions.Receive()) {
+      const ENetAddress to{question->first.ip, question->first.port};
+      for (int i = 0; i < 30; ++i) {
+        ++made_up.session;
+        std::string answer = AnswerSearch(question->second, made_up, 1);
+        ENetBuffer buffer;
+        buffer.data = answer.data();
+        buffer.dataLength = answer.size();
+        enet_socket_send(stranger, &to, &buffer, 1);
+      }
+    }
+    return !search.Update();
+  }));
+  enet_socket_destroy(stranger);
+  EXPECT_EQ(search.finds().size(), 3u);
+  EXPECT_TRUE(std::ranges::count(search.finds(), machines[0]->session.terms().session,
+                                 [](const auto& find) { return find.terms.session; }));
+}
+
 TEST_F(LanSessions, AllHearEverythingInTheSameOrder) {
   Meet(3);
   for (char word = 'a'; word <= 'z'; ++word)
@@ -288,7 +317,7 @@ TEST_F(LanSessions, WhatIsNotSignedReachesNobody) {
 }
 
 TEST_F(LanSessions, WhoComesAndGoesPartsNobody) {
-  terms.public_places = 8;
+  terms.public_places = 6;
   Meet(2);
   const uint64_t session = machines[0]->session.terms().session;
   std::vector<std::unique_ptr<Liar>> visitors;

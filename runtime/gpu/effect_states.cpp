@@ -90,6 +90,7 @@ constexpr State<States> kPassStates[] = {
     MakeState<&States::operation>("BlendOp", kOperation),
     MakeState<&States::cull>("CullMode", kCull),
     MakeState<&States::wireframe>("FillMode", kFill),
+    MakeState<&States::half_pixel>("HalfPixelOffset", kTruth),
     MakeState<&States::colour_mask>("ColorWriteEnable", kChannel),
 };
 constexpr State<Sampler> kSamplerStates[] = {

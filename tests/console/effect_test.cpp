@@ -470,24 +470,27 @@ TEST_F(EffectDrawing, APassBeginsWhereTheOneBeforeEnds) {
   }
 }
 
-// Direct3D 9 takes a pixel's corner for its middle, unless the game says otherwise. Files that show
-// a picture as it is then add half a texel.
+// Direct3D 9 takes a pixel's corner for its middle, unless the game or the file says otherwise.
+// Files that show a picture as it is then add half a texel.
 TEST_F(EffectDrawing, TexelsMeetPixels) {
   FillTexture(0, 0xFFFF0000, 0xFF00FF00);
-  GameEffect effect(R"(
-    float Shift;
-    texture Texture0;
-    sampler S = sampler_state { Texture = <Texture0>; MagFilter = Linear; MinFilter = Linear; };
-    void V(inout float4 p : POSITION, inout float2 t : TEXCOORD0) { t += Shift; }
-    float4 P(float2 t : TEXCOORD0) : COLOR { return tex2D(S, t); }
-    technique T { pass { VertexShader = compile vs_3_0 V(); PixelShader = compile ps_3_0 P(); } })");
-  for (const bool half_pixel : {false, true}) {
-    SetRenderState(scene_.device, kHalfPixelState, half_pixel);
-    effect.Set<float>("Shift", {half_pixel ? 0 : 0.5f / kSize});
-    const tests::Picture picture = Draw(effect);
-    for (const int row : {0, kSize - 1}) {
-      EXPECT_GE(picture.At(7, row) >> 16 & 255, 254u) << half_pixel;
-      EXPECT_GE(picture.At(8, row) >> 8 & 255, 254u) << half_pixel;
+  for (const std::string states : {"", "HalfPixelOffset = true;"}) {
+    GameEffect effect(R"(
+      float Shift;
+      texture Texture0;
+      sampler S = sampler_state { Texture = <Texture0>; MagFilter = Linear; MinFilter = Linear; };
+      void V(inout float4 p : POSITION, inout float2 t : TEXCOORD0) { t += Shift; }
+      float4 P(float2 t : TEXCOORD0) : COLOR { return tex2D(S, t); }
+      technique T { pass { VertexShader = compile vs_3_0 V(); PixelShader = compile ps_3_0 P(); )" +
+                      states + "} }");
+    for (const bool half_pixel : {false, true}) {
+      SetRenderState(scene_.device, kHalfPixelState, half_pixel);
+      effect.Set<float>("Shift", {half_pixel || !states.empty() ? 0 : 0.5f / kSize});
+      const tests::Picture picture = Draw(effect);
+      for (const int row : {0, kSize - 1}) {
+        EXPECT_GE(picture.At(7, row) >> 16 & 255, 254u) << half_pixel << states;
+        EXPECT_GE(picture.At(8, row) >> 8 & 255, 254u) << half_pixel << states;
+      }
     }
   }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -12,7 +13,8 @@ using Samples = std::vector<float>;
 
 Samples MakeTone(double frequency, double seconds, double loudness = 0.5);
 
-std::string MakeWaveFile(const Samples& samples);
+// The samples of several channels take turns.
+std::string MakeWaveFile(const Samples& samples, uint32_t channels = 1);
 
 inline constexpr size_t kXmaPacket = 2048;
 // One channel or two of the same length. Tells, if wanted, at which bit each frame of 512 samples

@@ -43,6 +43,7 @@ class Tone {
 
 const Voice kWood{{1, 1, 0.07}, {4, 0.3, 0.02}};
 const Voice kGlass{{1, 1, 0.25}, {2.76, 0.3, 0.08}, {5.4, 0.1, 0.03}};
+const Voice kHarp{{1, 1, 0.2}, {2, 0.4, 0.1}, {3, 0.15, 0.05}};
 const Voice kBass{{1, 1, 0.3}, {2, 0.25, 0.15}, {3, 0.1, 0.08}};
 
 double Frequency(const std::string& note) {

@@ -14,7 +14,7 @@ struct Partial {
   double factor, loudness, half_life;
 };
 using Voice = std::vector<Partial>;
-extern const Voice kWood, kGlass, kBass;
+extern const Voice kWood, kGlass, kHarp, kBass;
 
 // The frequency of a note such as F#4.
 double Frequency(const std::string& note);

@@ -1,3 +1,4 @@
+#include <array>
 #include <cmath>
 #include <deque>
 #include <map>
@@ -6,77 +7,140 @@
 #include "tests/title/maker/file.h"
 #include "tests/title/maker/instruments.h"
 
-// The music: a loop of eight bars for each season, and one for the menus.
+// The music: a loop for each season, and one for the menus. Each has four phrases: a question, its
+// answer, something else, and the way home.
 namespace tests {
 namespace {
 
+// Four bars: the chord of each, and the tune in quavers.
+struct Phrase {
+  const char *chords, *tune;
+};
+constexpr Phrase kSpring[] = {
+    {"D Bm7 G A",
+     "F#5 - E5 D5 - A4 D5 -   F#5 - E5 D5 - - B4 -    "
+     "B4 - D5 G5 - F#5 D5 -   E5 - - - - A4 B4 D5"},
+    {"D G A D",
+     "F#5 - E5 D5 - A4 D5 -   G5 - F#5 E5 - D5 B4 -   "
+     "C#5 - D5 E5 - C#5 A4 -  D5 - - - - - - -"},
+    {"Bm7 G Em7 A",
+     "B5 - - A5 - - F#5 -     G5 - - F#5 - - D5 -     "
+     "E5 - - F#5 - - G5 -     A5 - - - E5 - C#5 -"},
+    {"D G A D",
+     "F#5 - E5 D5 - A4 D5 -   B5 - A5 G5 - F#5 D5 -   "
+     "E5 - F#5 E5 - C#5 A4 -  D5 - - - - - - -"},
+};
+constexpr Phrase kSummer[] = {
+    {"Bm7 G D A",
+     "F#5 - - - D5 - E5 -     D5 - - B4 - - - -       "
+     "A4 - D5 - F#5 - A5 -    E5 - - - - - - -"},
+    {"Bm7 G A D",
+     "F#5 - - - D5 - E5 -     G5 - - F#5 - - D5 -     "
+     "E5 - - C#5 - - E5 -     D5 - - - - - - -"},
+    {"G A D/F# Bm7",
+     "B5 - - A5 - - G5 -      A5 - - E5 - - - -       "
+     "A5 - - F#5 - - E5 -     D5 - - F#5 - - - -"},
+    {"G D Em7 A",
+     "B4 - D5 - G5 - F#5 -    F#5 - - - A4 - - -      "
+     "G5 - - F#5 - - E5 -     E5 - - - C#5 - - -"},
+};
+constexpr Phrase kAutumn[] = {
+    {"Em7 G D A",
+     "E5 - E5 G5 - E5 D5 -    B4 - D5 E5 - D5 B4 -    "
+     "A4 - D5 F#5 - E5 D5 -   E5 - - C#5 - - - -"},
+    {"Em7 G A Em7",
+     "E5 - E5 G5 - E5 D5 -    B4 - D5 G5 - F#5 D5 -   "
+     "E5 - C#5 E5 - F#5 G5 -  E5 - - - - - - -"},
+    {"Bm7 G Bm7 A",
+     "F#5 - - F#5 - E5 D5 -   G5 - - D5 - - B4 -      "
+     "F#5 - - F#5 - G5 A5 -   E5 - - - C#5 - A4 -"},
+    {"Em7 G Bm7 Em7",
+     "E5 - E5 G5 - E5 D5 -    B5 - A5 G5 - E5 D5 -    "
+     "F#5 - D5 F#5 - E5 D5 -  E5 - - - - B4 D5 -"},
+};
+constexpr Phrase kWinter[] = {
+    {"D A Bm7 D/F#", "A5 - - - F#5 -   E5 - - - A4 -    D5 - - - F#5 -   A4 - - - - -"},
+    {"G D Em7 A", "B4 - - - D5 -    A5 - - - F#5 -   G5 - F#5 - E5 -  E5 - - - - -"},
+    {"D A Bm7 D/F#", "F#5 - A5 - D6 -  C#6 - - - A5 -   B5 - - - F#5 -   A5 - - - - -"},
+    {"G Em7 A D", "G5 - - - B5 -    G5 - - - E5 -    C#5 - E5 - C#5 - D5 - - - - -"},
+};
+
 struct Loop {
   const char* name;
+  int quavers;  // of a bar
   double beats_a_minute;
-  const char* chords;  // a bar each
-  double reed;         // how loud each voice is; 0 where it rests
-  double bass;
-  bool bass_on_every_beat;
   const Voice& voice;
-  const char* tune;  // eight quavers to a bar
-  double tune_loudness;
-  double brush;
+  double tune, steps, bass, reed, brush;  // how loud each is; 0 where it rests
+  const char* walk;  // the same in each bar: the bass (0), and steps through the chord
+  const Phrase (&phrases)[4];
 };
-constexpr char kGlassTune[] =
-    "F#5 - - A5 - - E5 -  D5 - - - - - - -    F#5 - - D5 - - A4 -  E5 - - - - - - - "
-    "F#5 - - A5 - - B5 -  G5 - - D5 - - - -   E5 - - G5 - - F#5 -  E5 - - C#5 - - - -";
 const Loop kLoops[] = {
-    {"spring", 96, "D Bm7 G A D Bm7 Em7 A", 0.035, 0.11, false, kWood,
-     "D5 - F#5 A5 - B4 D5 -  D5 - F#5 - - A4 B4 -  B4 - D5 G5 - F#5 D5 -   E5 - - C#5 - A4 - - "
-     "D5 - F#5 A5 - B5 A5 -  F#5 - D5 - - B4 D5 -  E5 - G5 F#5 - E5 D5 -   C#5 - - E5 - - - -",
-     0.07, 0.035},
-    {"summer", 80, "Bm7 G D A Bm7 G Em7 A", 0.045, 0.12, false, kGlass, kGlassTune, 0.075, 0},
-    {"autumn", 100, "Em7 G D A Em7 G Bm7 A", 0.03, 0.12, true, kWood,
-     "- B4 - D5 E5 - G5 -    - D5 - B4 G4 - D5 -   - A4 - D5 F#5 - E5 -    C#5 - - E5 - - A4 - "
-     "- B4 - E5 G5 - F#5 -   D5 - B4 - D5 - G5 -   - F#5 - D5 B4 - D5 -    E5 - C#5 - A4 - - -",
-     0.075, 0.04},
-    {"winter", 72, "D G Bm7 A D G Em7 A", 0.055, 0.1, false, kGlass,
-     "A5 - - - F#5 - - -     G5 - - - D5 - - -     F#5 - - - B4 - D5 -     E5 - - - - - - - "
-     "A5 - - - D5 - F#5 -    B5 - - - G5 - - -     G5 - - E5 - - D5 -      C#5 - - - E5 - - -",
-     0.08, 0},
-    {"menu", 80, "Bm7 G D A Bm7 G Em7 A", 0.045, 0, false, kGlass, kGlassTune, 0.075, 0},
+    {"spring", 8, 96, kWood, 0.095, 0.042, 0.13, 0.028, 0.035, "0 2 3 1 0 2 3 2", kSpring},
+    {"summer", 8, 80, kGlass, 0.085, 0.04, 0.14, 0.036, 0, "0 - 1 2 3 - 2 -", kSummer},
+    {"autumn", 8, 100, kWood, 0.095, 0.04, 0.13, 0.026, 0.035, "0 3 0 2 0 3 0 1", kAutumn},
+    {"winter", 6, 80, kGlass, 0.08, 0.036, 0.12, 0.038, 0, "0 - 2 - 3 -", kWinter},
+    {"menu", 8, 80, kGlass, 0.085, 0.04, 0, 0.036, 0, "0 - 1 2 3 - 2 -", kSummer},
 };
 
-struct Chord {
-  const char* root;
-  const char* notes[3];
-};
-const std::map<std::string, Chord> kChords{{"D", {"D2", {"D3", "A3", "F#4"}}},
-                                           {"Bm7", {"B2", {"B2", "A3", "D4"}}},
-                                           {"G", {"G2", {"G2", "B3", "D4"}}},
-                                           {"A", {"A2", {"A2", "E4", "A4"}}},
-                                           {"Em7", {"E2", {"E3", "B3", "D4"}}}};
+// Its bass, and three notes above.
+const std::map<std::string, std::array<const char*, 4>> kChords{
+    {"D", {"D2", "A3", "D4", "F#4"}},     {"Em7", {"E2", "B3", "D4", "G4"}},
+    {"D/F#", {"F#2", "A3", "D4", "F#4"}}, {"G", {"G2", "B3", "D4", "G4"}},
+    {"A", {"A2", "A3", "C#4", "E4"}},     {"Bm7", {"B2", "A3", "D4", "F#4"}}};
 
-std::string MakeLoop(const Loop& loop) {
-  constexpr int kBeats = 4;
-  const double beat = 60 / loop.beats_a_minute;
-  Samples samples;
-  std::istringstream chords(loop.chords);
-  int bar = 0;
-  for (std::string name; chords >> name; ++bar) {
-    const Chord& chord = kChords.at(name);
-    const double start = bar * kBeats * beat;
-    for (const char* note : chord.notes) AddReed(&samples, start, kBeats * beat, note, loop.reed);
-    for (int i = 0; i < kBeats; ++i) {
-      if (loop.bass > 0 && (loop.bass_on_every_beat || i % 2 == 0))
-        AddNote(&samples, start + i * beat, kBass, chord.root, loop.bass * (i ? 0.6 : 1));
-      if (loop.brush > 0 && i % 2) AddBrush(&samples, start + i * beat, loop.brush);
+constexpr double kRate = 48'000;
+
+// What still rings at the end of a loop is heard at its beginning.
+void GoRound(Samples* samples, size_t length) {
+  for (size_t i = length; i < samples->size(); ++i) (*samples)[i % length] += (*samples)[i];
+  samples->resize(length);
+}
+
+// Both sides in turn. What is played on one is heard again on the other, more softly each time.
+Samples MixSides(const Samples& middle, const Samples& left, const Samples& right, size_t delay) {
+  const size_t length = middle.size();
+  Samples mix(2 * length);
+  for (size_t side = 0; side < 2; ++side) {
+    for (size_t i = 0; i < length; ++i) mix[2 * i + side] += middle[i];
+    for (size_t echo = 0; echo < 4; ++echo) {
+      const auto loudness = static_cast<float>(std::pow(0.3, echo));
+      const Samples &near = (side + echo) % 2 ? right : left,
+                    &far = (side + echo) % 2 ? left : right;
+      for (size_t i = 0; i < length; ++i)
+        mix[2 * ((i + echo * delay) % length) + side] += loudness * (near[i] + 0.5f * far[i]);
     }
   }
-  std::istringstream tune(loop.tune);
-  int quaver = 0;
-  for (std::string note; tune >> note; ++quaver)
-    if (note != "-") AddNote(&samples, quaver * beat / 2, loop.voice, note, loop.tune_loudness);
-  // Notes that still ring at the end are heard at the beginning.
-  const auto length = static_cast<size_t>(std::lround(bar * kBeats * beat * 48'000));
-  for (size_t i = length; i < samples.size(); ++i) samples[i - length] += samples[i];
-  samples.resize(length);
-  return MakeWaveFile(samples);
+  return mix;
+}
+
+std::string MakeLoop(const Loop& loop) {
+  const double quaver = 30 / loop.beats_a_minute, bar = loop.quavers * quaver;
+  Samples ground, steps, tune;
+  double start = 0;
+  for (const Phrase& phrase : loop.phrases) {
+    const bool floats = &phrase == &loop.phrases[2];  // without bass and brush
+    std::istringstream notes(phrase.tune), chords(phrase.chords);
+    std::string name;
+    for (int i = 0; notes >> name; ++i)
+      if (name != "-")
+        AddNote(&tune, start + i * quaver, loop.voice, name, loop.tune * (i % 2 ? 0.8 : 1));
+    for (; chords >> name; start += bar) {
+      const auto& chord = kChords.at(name);
+      std::istringstream walk(loop.walk);
+      for (int i = 0; walk >> name; ++i) {
+        const double now = start + i * quaver;
+        if (name != "0" && name != "-")
+          AddNote(&steps, now, kHarp, chord[name[0] - '0'], loop.steps);
+        if (floats) continue;
+        if (name == "0") AddNote(&ground, now, kBass, chord[0], loop.bass * (i ? 0.6 : 1));
+        if (i % 4 == 2) AddBrush(&ground, now, loop.brush);
+      }
+      for (int i = 1; i < 4; ++i) AddReed(&ground, start, bar, chord[i], loop.reed);
+    }
+  }
+  const auto length = static_cast<size_t>(std::lround(start * kRate));
+  for (Samples* samples : {&ground, &steps, &tune}) GoRound(samples, length);
+  return MakeWaveFile(MixSides(ground, tune, steps, std::lround(3 * quaver * kRate)), 2);
 }
 
 const std::deque<TitleFile> kFiles = [] {

@@ -65,7 +65,7 @@ Matrix* Matrices() {
 void MatrixProduct(benchmark::State& state) {
   Matrix* const m = Matrices();
   for (auto _ : state) {
-    Matrix4Multiply(&m[2], &m[0], &m[1]);
+    m[2] = m[1] * m[0];
     benchmark::ClobberMemory();
   }
 }

@@ -286,8 +286,8 @@ struct BoardBase : TrackedObject {
   float GetSlowMeter() const;
   void SetSlowMeter(float part);
   // `slowed`: the player used slow motion for it.
-  void AnnounceChain(uint32_t level, const Vector3* position, bool slowed);
-  void SpawnScoreEffect(const Vector3* position);
+  void AnnounceChain(uint32_t level, const Vector3& position, bool slowed);
+  void SpawnScoreEffect(const Vector3& position);
   // Ends the game. The screen takes the cards away.
   void EndGame();
 

@@ -88,8 +88,7 @@ void PulseDangerColumns(BoardBase* board) {
       // The wave runs up the column.
       const float phase = time + piece->GetPosition().y * settings.danger_pulse_phase;
       const float wave = static_cast<float>(std::sin(static_cast<double>(phase)));
-      MatrixScaleUniform(&piece->GetNode()->local,
-                         1 - settings.danger_pulse_amount * ((wave + 1) * 0.5f));
+      piece->GetNode()->local.Scale(1 - settings.danger_pulse_amount * ((wave + 1) * 0.5f));
     }
   }
 }

@@ -33,6 +33,6 @@ void SpawnCursorMoveEffect(BoardBase* board);
 // The mark beside a board that shows whether a puzzle has crushes left.
 void HidePuzzleMark(BoardBase* board);
 // Where a piece has landed.
-void SpawnLandingEffect(BoardBase* board, const Vector3* position);
+void SpawnLandingEffect(BoardBase* board, const Vector3& position);
 
 }  // namespace tavrin

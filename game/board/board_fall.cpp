@@ -32,7 +32,7 @@ void Fall(BoardBase* board, BoardPiece* piece, const BoardPiece* below, uint32_t
   piece->airborne = false;
   transform.position().y = rest;
   if (Length(transform.velocity) > board->landing_speed)
-    SpawnLandingEffect(board, &transform.position());
+    SpawnLandingEffect(board, transform.position());
   // If the piece below is still falling, they fall on together.
   transform.velocity = below->GetVelocity();
   transform.acceleration = below->GetAcceleration();

@@ -30,7 +30,7 @@ float PictureSize(float cell) {
 
 void ShowColour(BoardPiece* piece, uint32_t colour) {
   piece->colour = colour;
-  piece->GetMaterial()->SetVector(0, &kColourTable[colour]);
+  piece->GetMaterial()->SetVector(0, kColourTable[colour]);
 }
 
 void AddTile(BoardPiece* piece, uint32_t row, uint32_t column) {
@@ -40,7 +40,7 @@ void AddTile(BoardPiece* piece, uint32_t row, uint32_t column) {
   tile->model = kTileModel->Lock();
   tile->SetPosition({static_cast<float>(column) * settings.cell_width,
                      static_cast<float>(row) * piece->height, 0});
-  MatrixScaleUniform(&tile->local, settings.card_scale);
+  tile->local.Scale(settings.card_scale);
   piece->tiles.push_back(tile);
   piece->node->children.push_back(tile);
 }
@@ -59,14 +59,14 @@ Material* BoardPieceGetMaterial(BoardPiece* piece) { return piece->visual->mater
 uint32_t BoardPieceGetColourIndex(BoardPiece* piece) { return piece->colour; }
 void BoardPieceSetTinted(BoardPiece*, bool) {}
 
-void PieceSetColour(BoardPiece* piece, const Vector4* colour) {
+void PieceSetColour(BoardPiece* piece, const Vector4& colour) {
   piece->GetMaterial()->SetVector(0, colour);
 }
-void PieceResetColour(BoardPiece* piece) { PieceSetColour(piece, kWhite); }
+void PieceResetColour(BoardPiece* piece) { PieceSetColour(piece, *kWhite); }
 // How a piece looks that is about to vanish.
 void BoardPieceSetPlainColour(BoardPiece* piece, uint32_t) {
   const Vector4 yellow{1, 1, 0, 1};
-  piece->visual->material->SetVector(0, &yellow);
+  piece->visual->material->SetVector(0, yellow);
 }
 
 bool PieceIsReady(BoardPiece* piece) {
@@ -102,7 +102,7 @@ BoardPiece::BoardPiece()
   visual->size = {width, height};
   node->children.push_back(visual);
   colour = console::Rand() % kColours;
-  visual->material->SetVector(0, &kColourTable[colour]);
+  visual->material->SetVector(0, kColourTable[colour]);
   CreateTransform();
   AttachNode(node, kPiecesContext);
   if (kTileModel->IsNull())
@@ -169,11 +169,11 @@ void BoardPiece::EndChain() {
   chain_argument = 0u;
 }
 
-void BoardPiece::BeginMove(const Vector3* target) {
+void BoardPiece::BeginMove(const Vector3& target) {
   const double duration = GetSettings()->slide_time * TimerGetScale(clock);
   move_end_time = Now() + duration;
   move_start = GetPosition();
-  move_end = *target;
+  move_end = target;
   SetVelocity({});
   SetAcceleration({});
   if (loose) EndChain();

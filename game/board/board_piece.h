@@ -98,7 +98,7 @@ struct BoardPiece : Extends<BoardPiece, GameObjectBase> {
   void EndChain();
 
   // Lets it slide over from a neighbouring cell, and tells whether it still does.
-  void BeginMove(const Vector3* target);
+  void BeginMove(const Vector3& target);
   bool IsMoving() const;
   bool IsMovingToLowerX() const;
   bool IsMovingToHigherX() const;

@@ -27,7 +27,7 @@ void Turn(BoardPiece* piece, float angle) {
   if (!piece->transform) return;
   Matrix& matrix = piece->transform->matrix;
   for (int i = 0; i < 3; ++i) matrix.row(i) = kIdentity.row(i);
-  if (angle != 0) MatrixRotateAxisV(&matrix, kTurnAxis, angle);
+  if (angle != 0) matrix.Rotate(*kTurnAxis, angle);
 }
 
 void BoardPieceEndTurn(BoardPiece* piece) {
@@ -116,7 +116,7 @@ void UpdateCrushMark(BoardPiece* piece) {
     scale += Sin(std::min(1.0f, 1 / *kBulgeLength * (time - *kBulgeDelay)) * kWholeTurn) * kBulge;
   if (piece->crush_node) {
     Matrix matrix = kIdentity;
-    MatrixScaleUniform(&matrix, scale);
+    matrix.Scale(scale);
     piece->crush_node->SetLocal(matrix);
   }
   if (piece->crush_glow) piece->crush_glow->SetPosition(CrushPlace(piece));
@@ -133,7 +133,7 @@ void BoardPiece::ShowCrush() {
   const RefPtr<ResourceNode> mark = new ResourceNode;
   if (mark) {
     mark->model = crush_model;
-    MatrixScaleUniform(&mark->local, 0);
+    mark->local.Scale(0);
     mark->SetPosition(GetSettings()->pulse_offset);
     node->children.push_back(mark);
   }

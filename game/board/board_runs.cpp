@@ -60,7 +60,7 @@ void ScoreRun(BoardBase* board, Ptr<BoardPiece>* cells, uint32_t length, uint32_
     const float part = 1 / static_cast<float>(length);
     const Vector3 centre{part * sum.x, part * sum.y, kDepth};
     ++board->junk_rows;
-    board->AnnounceChain(level, &centre, false);
+    board->AnnounceChain(level, centre, false);
     const float factor = static_cast<float>(std::pow(2.0, level - 2));
     board->SetScore(board->score + ToWrapped<uint32_t>(factor) * board->chain_factor);
   }

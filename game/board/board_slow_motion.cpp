@@ -76,11 +76,9 @@ void ShowSlowContext(BoardBase* board) {
 // The picture bends around the cursor.
 void AimScreenEffect(const BoardBase* board) {
   if (!board->camera || !board->cursor) return;
-  Vector3 point;
-  TransformPointProjective(&point, &board->camera->view, &board->cursor->GetPosition());
-  TransformPointProjective(&point, &board->camera->projection, &point);
-  const Vector2 target{0.5f * (point.x + 1), 1 - 0.5f * (point.y + 1)};
-  SetEffectTarget(board->Player(), &target);
+  const Float3 seen = Project(board->cursor->GetPosition(), board->camera->view);
+  const Float3 point = Project(seen, board->camera->projection);
+  SetEffectTarget(board->Player(), {0.5f * (point.x + 1), 1 - 0.5f * (point.y + 1)});
 }
 
 const RefPtr<TuningValue>& SlowValue(const BoardBase* board) {

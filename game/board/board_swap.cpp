@@ -15,8 +15,7 @@ float HeightOf(const BoardPiece* piece) { return piece->GetPosition().y; }
 int32_t PixelsOf(const BoardPiece* piece) { return ScreenFractionToPixels(HeightOf(piece)); }
 
 void Slide(const BoardBase* board, BoardPiece* piece, uint32_t row, uint32_t column) {
-  const Vector3 target = board->CellPosition(row, column);
-  piece->BeginMove(&target);
+  piece->BeginMove(board->CellPosition(row, column));
 }
 
 // Keeps a piece in place while a card slides in below it.

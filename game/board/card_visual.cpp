@@ -61,7 +61,7 @@ void PlaceSuit(CardVisual* face) {
   matrix = kIdentity;
   matrix.position() = Float3(face->suit_position) + Float3{0, 0, kInFront};
   const float size = 0.5f * face->suit_scale;
-  MatrixScale(&matrix, size, size, 1);
+  matrix.Scale({size, size, 1});
 }
 
 void CardVisualBuild(CardVisual* face) {
@@ -79,11 +79,11 @@ bool CardVisualDraw(CardVisual* face) {
       face->tinted ? Float4(GetGameConfig()->card_highlight_color) : Float4{1, 1, 1, 1};
   const Colour first{tint.x, tint.y, tint.z, face->opacity}, second{tint.x, tint.y, tint.z, 1};
   const Colour white{1, 1, 1, 1};
-  GfxSetColourFactor(&first);
-  GfxSetVectorFactor(&second);
+  GfxSetColourFactor(first);
+  GfxSetVectorFactor(second);
   const bool stays = SceneNodeDraw(face);
-  GfxSetColourFactor(&white);
-  GfxSetVectorFactor(&white);
+  GfxSetColourFactor(white);
+  GfxSetVectorFactor(white);
   return stays;
 }
 
@@ -113,8 +113,8 @@ void CardVisual::SetValue(const CardValue* value) {
   CardVisualApplyFaces(this);
 }
 
-void CardVisual::SetSuitPosition(const Vector3* suit_position) {
-  this->suit_position = *suit_position;
+void CardVisual::SetSuitPosition(const Vector3& suit_position) {
+  this->suit_position = suit_position;
   PlaceSuit(this);
 }
 

@@ -27,7 +27,7 @@ struct CardVisual : Extends<CardVisual, SceneNode> {
 
   void SetSecondLook(bool second_look);
   void SetValue(const CardValue* value);
-  void SetSuitPosition(const Vector3* suit_position);
+  void SetSuitPosition(const Vector3& suit_position);
   void SetSuitScale(float suit_scale);
   void ShowSymbol(bool symbol);
 };

@@ -106,10 +106,9 @@ void ChipPilesDraw(Node* node) {
     if (ItemCount(node, i) == 0) continue;
     Slide(node, i, rank++);
     Bounce(node, i, seconds);
-    Vector3 place;
-    node->path.Eval(node->places[i], &place);
+    const auto [x, y, z] = node->path.Eval(node->places[i]);
     GfxPushMatrix(MatrixStack::kModelView);
-    GfxTranslate(MatrixStack::kModelView, place.x, place.y, place.z);
+    GfxTranslate(MatrixStack::kModelView, x, y, z);
     node->stacks[i]->height_offset = +node->bounce_heights[i];
     node->stacks[i]->Draw();
     GfxPopMatrix(MatrixStack::kModelView);
@@ -126,7 +125,7 @@ void LayPath(CubicPath* path, float spacing) {
     for (int column = 0; column <= row; ++column) {
       const float side = static_cast<float>(column) - 0.5f * depth;
       const Vector3 point(-(depth * width), width * (side * way), 0), tangent(0, 2 * way, 0);
-      path->AddKey(&point, &tangent, key++);
+      path->AddKey(point, tangent, key++);
     }
   }
   path->BuildSegments();

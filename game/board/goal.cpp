@@ -88,7 +88,7 @@ void ShowGoal(PlayBoard* board) {
   if (HandCardRow* const cards = board->goal_cards.get()) {
     cards->SetCards(&board->goal.cards);
     cards->SetSuitSize(settings->goal_item_scale);
-    cards->SetSuitPosition(&settings->goal_item_offset);
+    cards->SetSuitPosition(settings->goal_item_offset);
   }
   if (board->goal_text) {
     board->goal_text->SetNumber(board->goal_points);
@@ -165,9 +165,9 @@ void UpdateGoalClock(PlayBoard* board) {
     wobble = MulAdd(-theme->goal_wobble_amount, std::sin(angle), 1);
   }
   Matrix matrix = kFacingViewer;
-  MatrixRotateAxis(&matrix, turn * kFullCircle, 0, 1, 0);
+  matrix.Rotate({0, 1, 0}, turn * kFullCircle);
   const float swing = std::sin(bounce * kFullCircle) * (1 - bounce);
-  MatrixScaleUniform(&matrix, MulAdd(wobble, turn, kBounce * swing));
+  matrix.Scale(MulAdd(wobble, turn, kBounce * swing));
   matrix.position() = theme->goal_position + Float3(theme->goal_timer_offset);
   board->goal_clock->SetLocal(matrix);
 }

@@ -52,15 +52,15 @@ bool HandCardRowDraw(HandCardRow* row) {
   const bool arrived = !row->leaving && (row->at_rest || TimerGetTime() >= row->start_time);
   const Colour tint{1, 1, 1, row->opacity}, white{1, 1, 1, 1};
   GfxPushMatrix(MatrixStack::kModelView);
-  GfxMultMatrix(MatrixStack::kModelView, &row->local);
-  GfxReplaceColour(true, &tint);
+  GfxMultMatrix(MatrixStack::kModelView, row->local);
+  GfxReplaceColour(true, tint);
   for (uint32_t i = 0; i < row->cards.size(); ++i) {
     CardVisual* const card = row->cards[i].get();
     card->SetPosition(arrived ? row->places[i] : row->start);
     card->SetOpacity(row->opacity);
     card->Draw();
   }
-  GfxReplaceColour(false, &white);
+  GfxReplaceColour(false, white);
   if (row->count >= 2u && row->count_text) DrawCount(row);
   GfxPopMatrix(MatrixStack::kModelView);
   return true;
@@ -108,7 +108,7 @@ void HandCardRow::SetSuitSize(float size) {
   for (const auto& card : cards) card->SetSuitScale(size);
 }
 
-void HandCardRow::SetSuitPosition(const Vector3* offset) {
+void HandCardRow::SetSuitPosition(const Vector3& offset) {
   for (const auto& card : cards) card->SetSuitPosition(offset);
 }
 

@@ -36,7 +36,7 @@ struct HandCardRow : Extends<HandCardRow, SceneNode> {
   void SetSecondLook(bool second_look);
   // The size and place of the suits' pictures on the cards.
   void SetSuitSize(float size);
-  void SetSuitPosition(const Vector3* offset);
+  void SetSuitPosition(const Vector3& offset);
   void SetGap(float gap);
   float GetWidth() const;
   // Sends the cards back to where they came from.

@@ -68,7 +68,7 @@ float SwingingGap(const HandCardRow* row) {
 
 bool HandHistoryStripDraw(HandHistoryStrip* strip) {
   GfxPushMatrix(MatrixStack::kModelView);
-  GfxMultMatrix(MatrixStack::kModelView, &strip->local);
+  GfxMultMatrix(MatrixStack::kModelView, strip->local);
   GfxSetEffectFlag(false);
   for (uint32_t i = 0; i < strip->rows.size(); ++i) strip->rows[i]->Draw();
   GfxSetEffectFlag(true);

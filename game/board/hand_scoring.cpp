@@ -59,13 +59,12 @@ void CountChain(PlayBoard* board, uint32_t level, double start) {
 bool SendsJunk(uint32_t level) { return level >= 3 && level % 2; }
 
 void ShowChain(PlayBoard* board, uint32_t level, Float3 centre, double start) {
-  const Vector3 place = centre;
-  board->AnnounceChain(level, &place, board->slow_time > start);
+  board->AnnounceChain(level, centre, board->slow_time > start);
   ShowChainPopup(board, level);
   if (SendsJunk(level)) {
     if (board->mode == BoardMode::kVersus) ++board->junk_rows;
     if (board->mode == BoardMode::kMatch && is_local_players_turn && is_local_players_turn())
-      board->SpawnScoreEffect(&place);
+      board->SpawnScoreEffect(centre);
   }
   auto& counts = board->chain_counts;
   while (counts.size() <= level - 2) counts.push_back(0);

@@ -23,8 +23,7 @@ constexpr float kShadowFade = 0.1f;  // for each unit of height
 void ItemStackSpawnEffect(ItemStack* stack, Vector3 offset) {
   const Camera* const camera = GetActiveCamera();
   if (!stack->landing || !camera) return;
-  Matrix place;
-  Matrix4Multiply(&place, &camera->world, GfxGetModelViewTop());
+  const Matrix place = GfxGetModelViewTop() * camera->world;
   stack->landing->Spawn(Float3(place.position()) + Float3(offset));
 }
 

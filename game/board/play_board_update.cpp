@@ -79,7 +79,7 @@ void UpdateDisplays(PlayBoard* board) {
   const ThemeRecord* const theme = board->theme;
   if (theme && board->goal_cards) {
     Matrix place = kIdentity;
-    MatrixScaleUniform(&place, theme->goal_scale);
+    place.Scale(theme->goal_scale);
     place.position() = theme->goal_position + Float3{0, 0, kCardsOffset};
     board->goal_cards->SetLocal(place);
   }

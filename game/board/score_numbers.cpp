@@ -47,8 +47,7 @@ float OpacityAt(float life) {
 }  // namespace
 
 Float3 ProjectToScreen(const Camera& camera, Float3 point) {
-  Matrix matrix;
-  Matrix4Multiply(&matrix, &camera.projection, &camera.view);
+  const Matrix matrix = camera.view * camera.projection;
   const auto& m = matrix.m;
   const auto sum = [&](int column) {
     return point.x * m[0][column] + point.y * m[1][column] + point.z * m[2][column] + m[3][column];
@@ -66,10 +65,8 @@ void AddScoreNumber(BoardBase* board, int32_t points, Float3 position) {
   TextElement* const element = label->element.get();
   element->SetText(text);
 
-  Vector3 drift;
-  RandomDirection(&drift, true);
   label->position = position;
-  label->drift = Float3(drift) * kDriftSpeed;
+  label->drift = Float3(RandomDirection(true)) * kDriftSpeed;
   label->number = points;
   label->start_time = board->Now();
   label->end_time = label->start_time + kLifetime;

@@ -11,35 +11,39 @@ Float3 MulAdd(Float3 a, float b, Float3 c) {
   return {tavrin::MulAdd(a.x, b, c.x), tavrin::MulAdd(a.y, b, c.y), tavrin::MulAdd(a.z, b, c.z)};
 }
 
-Float3 PointAt(const PathSegment& segment, float u) {
-  return MulAdd(MulAdd(MulAdd(segment.a, u, segment.b), u, segment.c), u, segment.d);
-}
-
 void MeasureSegmentLength(PathSegment* segment, int32_t samples) {
-  const Float3 start = PointAt(*segment, 0);
+  const Float3 start = segment->Eval(0);
   float sum = 0;
   for (int32_t i = 1; i < samples; ++i) {
     const float u = static_cast<float>(i) / static_cast<float>(samples - 1);
-    sum += Length(PointAt(*segment, u) - start);
+    sum += Length(segment->Eval(u) - start);
   }
   segment->measure = sum;
 }
 
+// The same with the title's parameters.
+void EvalSegmentPoint(const PathSegment* segment, float u, Vector3* out) {
+  *out = segment->Eval(u);
+}
+void EvalPathPoint(const CubicPath* path, float key, Vector3* out) {
+  if (!path->segments.empty()) *out = path->Eval(key);
+}
+
 }  // namespace
 
-void PathSegment::Eval(float u, Vector3* out) const { *out = PointAt(*this, u); }
+Float3 PathSegment::Eval(float u) const { return MulAdd(MulAdd(MulAdd(a, u, b), u, c), u, d); }
 
-void PathSegment::Build(const Vector3* start, const Vector3* start_tangent, const Vector3* end,
-                        const Vector3* end_tangent) {
-  const Float3 p0 = *start, t0 = *start_tangent, p1 = *end, t1 = *end_tangent;
+void PathSegment::Build(const Vector3& start, const Vector3& start_tangent, const Vector3& end,
+                        const Vector3& end_tangent) {
+  const Float3 p0 = start, t0 = start_tangent, p1 = end, t1 = end_tangent;
   const Float3 b = p1 * 3 - p0 * 3 - t0 * 2 - t1;
   *this = {p1 - b - t0 - p0, b, t0, p0, 0};
   MeasureSegmentLength(this, 100);
 }
 
-void CubicPath::AddKey(const Vector3* point, const Vector3* tangent, float key) {
-  points.push_back(*point);
-  tangents.push_back(*tangent);
+void CubicPath::AddKey(const Vector3& point, const Vector3& tangent, float key) {
+  points.push_back(point);
+  tangents.push_back(tangent);
   if (!keys.empty() && !(key > keys.back())) key = keys.back() + 1;
   keys.push_back(key);
   last_key = key;
@@ -49,10 +53,9 @@ void CubicPath::BuildSegments() {
   segments.clear();
   for (uint32_t i = 0; i + 1 < points.size(); ++i) {
     const float span = keys[i + 1] - keys[i];
-    const Vector3 start_tangent = Float3(tangents[i]) * span;
-    const Vector3 end_tangent = Float3(tangents[i + 1]) * span;
     PathSegment segment;
-    segment.Build(&points[i], &start_tangent, &points[i + 1], &end_tangent);
+    segment.Build(points[i], Float3(tangents[i]) * span, points[i + 1],
+                  Float3(tangents[i + 1]) * span);
     segments.push_back(segment);
   }
 }
@@ -85,17 +88,17 @@ uint32_t CubicPath::FindSegment(float key, guest::Be<float>* place) const {
   return segment;
 }
 
-void CubicPath::Eval(float key, Vector3* out) const {
-  if (segments.empty()) return;
+Float3 CubicPath::Eval(float key) const {
+  if (segments.empty()) return {};
   guest::Be<float> place;
   const uint32_t segment = FindSegment(key, &place);
-  *out = PointAt(segments[segment], place);
+  return segments[segment].Eval(place);
 }
 
 GUEST_ALIAS(0x820E59B8, BuildHermiteSegment, PathSegment::Build);
 GUEST_FUNCTION(0x820E5748, MeasureSegmentLength);
-GUEST_ALIAS(0x820E55B8, EvalSegmentPoint, PathSegment::Eval);
-GUEST_ALIAS(0x820E5D38, EvalPathPoint, CubicPath::Eval);
+GUEST_FUNCTION(0x820E55B8, EvalSegmentPoint);
+GUEST_FUNCTION(0x820E5D38, EvalPathPoint);
 GUEST_ALIAS(0x821EC360, FindSplineSegment, CubicPath::FindSegment);
 GUEST_ALIAS(0x820E7408, CubicPathAddKey, CubicPath::AddKey);
 GUEST_ALIAS(0x820E74C0, CubicPathBuildSegments, CubicPath::BuildSegments);

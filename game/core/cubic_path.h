@@ -10,9 +10,9 @@ struct PathSegment {
   Vector3 a, b, c, d;
   guest::Be<float> measure;  // +48: sum of the distances of its samples from the start
 
-  void Build(const Vector3* start, const Vector3* start_tangent, const Vector3* end,
-             const Vector3* end_tangent);
-  void Eval(float u, Vector3* out) const;
+  void Build(const Vector3& start, const Vector3& start_tangent, const Vector3& end,
+             const Vector3& end_tangent);
+  Float3 Eval(float u) const;
 };
 GUEST_SIZE(PathSegment, 52);
 
@@ -25,7 +25,7 @@ struct CubicPath {
   guest::Be<float> last_key;
 
   // A key that isn't larger than the last one is set to the last one plus 1.
-  void AddKey(const Vector3* point, const Vector3* tangent, float key);
+  void AddKey(const Vector3& point, const Vector3& tangent, float key);
   void BuildSegments();
   // Forgets the keys, but not the segments.
   void Clear();
@@ -36,8 +36,8 @@ struct CubicPath {
   float LastKey() const;
   // The segment that a key lies in, and how far in it, from 0 to 1.
   uint32_t FindSegment(float key, guest::Be<float>* place) const;
-  // Writes nothing when the path has no segments. Before 0 and after the last key it stands still.
-  void Eval(float key, Vector3* out) const;
+  // The origin when the path has no segments. Before 0 and after the last key it stands still.
+  Float3 Eval(float key) const;
 };
 GUEST_SIZE(CubicPath, 68);
 

@@ -39,25 +39,49 @@ Matrix RotationAbout(Float3 axis, float angle) {
            {0, 0, 0, 1}}};
 }
 
+// The same with the title's parameters. An output may be one of the operands.
+void Matrix4Multiply(Matrix* out, const Matrix* a, const Matrix* b) { *out = *b * *a; }
+void MatrixMultiplyInto(const Matrix* a, const Matrix* b, Matrix* out) { *out = *b * *a; }
+void MatrixPreMultiply(Matrix* m, const Matrix* b) { *m = *b * *m; }
+void Matrix4Transpose(const Matrix* source, Matrix* out) { *out = Transposed(*source); }
+Matrix* MatrixInvert(const Matrix* source, Matrix* out) { return &(*out = Inverse(*source)); }
+void MatrixRotateAxis(Matrix* m, float angle, float x, float y, float z) {
+  m->Rotate({x, y, z}, angle);
+}
+void MatrixRotateAxisV(Matrix* m, const Vector3* axis, float angle) { m->Rotate(*axis, angle); }
+void MatrixScale(Matrix* m, float x, float y, float z) { m->Scale({x, y, z}); }
+void MatrixScaleV(Matrix* m, const Vector3* size) { m->Scale(*size); }
+void MatrixScaleUniform(Matrix* m, float size) { m->Scale(size); }
+void MatrixTranslate(Matrix* m, float x, float y, float z) { m->Translate({x, y, z}); }
+void MatrixTranslateV(Matrix* m, const Vector3* offset) { m->Translate(*offset); }
+void TransformPointProjective(Vector3* out, const Matrix* matrix, const Vector3* point) {
+  *out = Project(*point, *matrix);
+}
+
+// These turn after what the matrix did before.
+void MatrixRotateAxisPostV(Matrix* m, const Vector3* axis, float angle) {
+  *m = *m * RotationAbout(*axis, angle);
+}
+void MatrixRotateAxisPost(Matrix* m, float angle, float x, float y, float z) {
+  *m = *m * RotationAbout({x, y, z}, angle);
+}
+
 }  // namespace
 
-void Matrix4Multiply(Matrix* out, const Matrix* a, const Matrix* b) {
-  const __m256 left[] = {LoadTwo(b->m[0]), LoadTwo(b->m[2])};
-  const __m256 right[] = {LoadTwice(a->m[0]), LoadTwice(a->m[1]), LoadTwice(a->m[2]),
-                          LoadTwice(a->m[3])};
+Matrix operator*(const Matrix& first, const Matrix& second) {
+  const __m256 left[] = {LoadTwo(first.m[0]), LoadTwo(first.m[2])};
+  const __m256 right[] = {LoadTwice(second.m[0]), LoadTwice(second.m[1]), LoadTwice(second.m[2]),
+                          LoadTwice(second.m[3])};
+  Matrix product;
   for (int i : {0, 1}) {
     __m256 sum = _mm256_mul_ps(_mm256_permute_ps(left[i], 0x00), right[0]);
     sum = _mm256_fmadd_ps(_mm256_permute_ps(left[i], 0x55), right[1], sum);
     sum = _mm256_fmadd_ps(_mm256_permute_ps(left[i], 0xAA), right[2], sum);
     sum = _mm256_fmadd_ps(_mm256_permute_ps(left[i], 0xFF), right[3], sum);
-    StoreTwo(out->m[2 * i], sum);
+    StoreTwo(product.m[2 * i], sum);
   }
+  return product;
 }
-
-void MatrixMultiplyInto(const Matrix* a, const Matrix* b, Matrix* out) {
-  Matrix4Multiply(out, a, b);
-}
-void MatrixPreMultiply(Matrix* m, const Matrix* b) { Matrix4Multiply(m, m, b); }
 
 Matrix Transposed(const Matrix& matrix) {
   // Moves whole floats about, so their byte order doesn't matter.
@@ -68,74 +92,52 @@ Matrix Transposed(const Matrix& matrix) {
   for (int i = 0; i < 4; ++i) _mm_storeu_ps(reinterpret_cast<float*>(result.m[i]), rows[i]);
   return result;
 }
-void Matrix4Transpose(const Matrix* source, Matrix* out) { *out = Transposed(*source); }
 
-Matrix* MatrixInvert(const Matrix* source, Matrix* out) {
-  console::InvertMatrix(out->m, nullptr, source->m);
-  return out;
+Matrix Inverse(const Matrix& matrix) {
+  Matrix result;
+  console::InvertMatrix(result.m, nullptr, matrix.m);
+  return result;
 }
-
-void MatrixRotateAxis(Matrix* m, float angle, float x, float y, float z) {
-  const Matrix rotation = RotationAbout({x, y, z}, angle);
-  MatrixPreMultiply(m, &rotation);
-}
-void MatrixRotateAxisV(Matrix* m, const Vector3* axis, float angle) {
-  MatrixRotateAxis(m, angle, axis->x, axis->y, axis->z);
-}
-
-void MatrixRotateAxisPost(Matrix* m, float angle, float x, float y, float z) {
-  const Matrix rotation = RotationAbout({x, y, z}, angle);
-  Matrix4Multiply(m, &rotation, m);
-}
-void MatrixRotateAxisPostV(Matrix* m, const Vector3* axis, float angle) {
-  MatrixRotateAxisPost(m, angle, axis->x, axis->y, axis->z);
-}
-
-void MatrixScale(Matrix* m, float x, float y, float z) {
-  const Matrix scale{{{x, 0, 0, 0}, {0, y, 0, 0}, {0, 0, z, 0}, {0, 0, 0, 1}}};
-  MatrixPreMultiply(m, &scale);
-}
-void MatrixScaleV(Matrix* m, const Vector3* scale) { MatrixScale(m, scale->x, scale->y, scale->z); }
-void MatrixScaleUniform(Matrix* m, float scale) { MatrixScale(m, scale, scale, scale); }
 
 // Only the last row changes. It is rounded as in the product with a whole matrix.
-void MatrixTranslate(Matrix* m, float x, float y, float z) {
-  const auto& [a, b, c, last] = m->m;
-  for (int i = 0; i < 4; ++i) m->m[3][i] = last[i] + MulAdd(z, c[i], MulAdd(y, b[i], x * a[i]));
+void Matrix::Translate(Float3 offset) {
+  const auto& [a, b, c, last] = m;
+  for (int i = 0; i < 4; ++i)
+    m[3][i] = last[i] + MulAdd(offset.z, c[i], MulAdd(offset.y, b[i], offset.x * a[i]));
 }
-void MatrixTranslateV(Matrix* m, const Vector3* offset) {
-  MatrixTranslate(m, offset->x, offset->y, offset->z);
+void Matrix::Rotate(Float3 axis, float angle) { *this = RotationAbout(axis, angle) * *this; }
+void Matrix::Scale(Float3 size) {
+  *this = Matrix{{{size.x, 0, 0, 0}, {0, size.y, 0, 0}, {0, 0, size.z, 0}, {0, 0, 0, 1}}} * *this;
 }
 
-void TransformPointProjective(Vector3* out, const Matrix* matrix, const Vector3* point) {
-  const auto& m = matrix->m;
-  const auto [x, y, z] = Float3(*point);
+Float3 Project(Float3 point, const Matrix& matrix) {
+  const auto& m = matrix.m;
+  const auto [x, y, z] = point;
   const auto column = [&](int i) {
     return MulAdd(z, m[2][i], MulAdd(x, m[0][i], y * m[1][i])) + m[3][i];
   };
   const float first = MulAdd(x, m[0][0], MulAdd(y, m[1][0], z * m[2][0])) + m[3][0];
   const float part = 1 / column(3);
-  *out = Float3{first, column(1), column(2)} * part;
+  return Float3{first, column(1), column(2)} * part;
 }
 
 Matrix PlaceMatrix(const Vector3& position, const Vector4& turn, const Vector3& scale) {
   constexpr float kDegree = std::numbers::pi_v<float> / 180, kShortestAxis = 0.001f;
-  const Vector3 z{0, 0, 1}, axis{turn.x, turn.y, turn.z};
+  const Float3 axis{turn.x, turn.y, turn.z};
   Matrix matrix = kIdentity;
-  MatrixTranslateV(&matrix, &position);
-  MatrixRotateAxisV(&matrix, Length(axis) < kShortestAxis ? &z : &axis, turn.w * kDegree);
-  MatrixScaleV(&matrix, &scale);
+  matrix.Translate(position);
+  matrix.Rotate(Length(axis) < kShortestAxis ? Float3{0, 0, 1} : axis, turn.w * kDegree);
+  matrix.Scale(scale);
   return matrix;
 }
 
-void FrameRotationAxisAngle(const Matrix* from, const Matrix* to, Vector3* axis,
-                            guest::Be<float>* angle) {
+void FindTurn(const Matrix& from, const Matrix& to, Vector3* axis, guest::Be<float>* angle) {
   Float3 a[3], b[3];
   float moved[3];  // how far each row goes, squared
   Float3 turn;
   for (int i = 0; i < 3; ++i) {
-    a[i] = from->row(i);
-    b[i] = to->row(i);
+    a[i] = from.row(i);
+    b[i] = to.row(i);
     moved[i] = Dot(a[i] - b[i], a[i] - b[i]);
     turn = turn + Cross(a[i], b[i]);
   }
@@ -144,9 +146,9 @@ void FrameRotationAxisAngle(const Matrix* from, const Matrix* to, Vector3* axis,
   const Float3 n = still < 0 ? turn * (1.0f / Length(turn)) : a[still];
   // The row that moves farthest gives the most exact angle.
   const int far = moved[0] > moved[1] && moved[0] > moved[2] ? 0 : moved[1] > moved[2] ? 1 : 2;
-  const Vector3 u = a[far] - n * Dot(n, a[far]), v = b[far] - n * Dot(n, b[far]);
+  const Float3 u = a[far] - n * Dot(n, a[far]), v = b[far] - n * Dot(n, b[far]);
   *axis = n;
-  *angle = VectorAngle(&u, &v);
+  *angle = AngleBetween(u, v);
 }
 
 GUEST_FUNCTION(0x820E5288, Matrix4Multiply);
@@ -165,6 +167,6 @@ GUEST_FUNCTION(0x82212B68, MatrixScaleUniform);
 GUEST_FUNCTION(0x822128E0, MatrixTranslate);
 GUEST_FUNCTION(0x82212B10, MatrixTranslateV);
 GUEST_FUNCTION(0x82102098, TransformPointProjective);
-GUEST_FUNCTION(0x82212B78, FrameRotationAxisAngle);
+GUEST_ALIAS(0x82212B78, FrameRotationAxisAngle, FindTurn);
 
 }  // namespace tavrin

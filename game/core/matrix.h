@@ -12,46 +12,32 @@ struct Matrix {
   const Vector3& row(int i) const { return reinterpret_cast<const Vector3&>(m[i]); }
   Vector3& position() { return row(3); }
   const Vector3& position() const { return row(3); }
+
+  // These put a move, a turn or a size in front of what the matrix did before. The axis may have
+  // any length but zero; angles are in radians.
+  void Translate(Float3 offset);
+  void Rotate(Float3 axis, float angle);
+  void Scale(Float3 size);
+  void Scale(float size) { Scale({size, size, size}); }
 };
 GUEST_SIZE(Matrix, 64);
 
 inline constexpr Matrix kIdentity{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}}};
 
-// out = b * a: the result applies b first. The output may be one of the operands.
-void Matrix4Multiply(Matrix* out, const Matrix* a, const Matrix* b);
-// The same with the output last.
-void MatrixMultiplyInto(const Matrix* a, const Matrix* b, Matrix* out);
-// m = b * m
-void MatrixPreMultiply(Matrix* m, const Matrix* b);
-
+// Applies the first one first.
+Matrix operator*(const Matrix& first, const Matrix& second);
 Matrix Transposed(const Matrix& matrix);
-void Matrix4Transpose(const Matrix* source, Matrix* out);
-// Returns the output. A matrix that has no inverse gives infinities.
-Matrix* MatrixInvert(const Matrix* source, Matrix* out);
-
-// These put a turn, a size or a move in front of what the matrix did before. The axis may have any
-// length but zero; angles are in radians.
-void MatrixRotateAxis(Matrix* m, float angle, float x, float y, float z);
-void MatrixRotateAxisV(Matrix* m, const Vector3* axis, float angle);
-void MatrixScale(Matrix* m, float x, float y, float z);
-void MatrixScaleV(Matrix* m, const Vector3* scale);
-void MatrixScaleUniform(Matrix* m, float scale);
-void MatrixTranslate(Matrix* m, float x, float y, float z);
-void MatrixTranslateV(Matrix* m, const Vector3* offset);
-
-// These turn after what the matrix did before.
-void MatrixRotateAxisPost(Matrix* m, float angle, float x, float y, float z);
-void MatrixRotateAxisPostV(Matrix* m, const Vector3* axis, float angle);
+// A matrix that has no inverse gives infinities.
+Matrix Inverse(const Matrix& matrix);
 
 // Where something stands, how it is turned, and how large it is. The turn is an axis and an angle
 // in degrees; without an axis, it is about z.
 Matrix PlaceMatrix(const Vector3& position, const Vector4& turn, const Vector3& scale);
 
-// Moves a point by a matrix, which may have a perspective. Both points may be the same vector.
-void TransformPointProjective(Vector3* out, const Matrix* matrix, const Vector3* point);
+// Moves a point by a matrix, which may have a perspective.
+Float3 Project(Float3 point, const Matrix& matrix);
 
 // Axis and angle of the turn from one orientation to another. The angle has no sign.
-void FrameRotationAxisAngle(const Matrix* from, const Matrix* to, Vector3* axis,
-                            guest::Be<float>* angle);
+void FindTurn(const Matrix& from, const Matrix& to, Vector3* axis, guest::Be<float>* angle);
 
 }  // namespace tavrin

@@ -32,33 +32,33 @@ void RandomOffsetInDisc(float radius, guest::Be<float>* x, guest::Be<float>* y) 
   *y += b;
 }
 
-void AddRandomPointInBox(const BoundingBox* box, guest::Be<float>* x, guest::Be<float>* y,
+void AddRandomPointInBox(const BoundingBox& box, guest::Be<float>* x, guest::Be<float>* y,
                          guest::Be<float>* z) {
-  const Float3 min = box->min, size = Float3(box->max) - min;
+  const Float3 min = box.min, size = Float3(box.max) - min;
   *x += min.x + RandomFloat() * size.x;
   *y += min.y + RandomFloat() * size.y;
   *z += min.z + RandomFloat() * size.z;
 }
 
-void AddRandomRoundOffset(const BoundingBox* box, guest::Be<float>* x, guest::Be<float>* y,
+void AddRandomRoundOffset(const BoundingBox& box, guest::Be<float>* x, guest::Be<float>* y,
                           guest::Be<float>* z) {
   guest::Be<float> a, b;
   RandomOffsetInDisc(1, &a, &b);
-  const Float3 size = Float3(box->max) - Float3(box->min);
+  const Float3 size = Float3(box.max) - Float3(box.min);
   *x += 0.5f * (size.x * a);
   *y += 0.5f * (size.y * b);
   const float distance = std::sqrt(a * a + b * b);
   *z += 0.5f * RandomSigned() * (distance * size.z);
 }
 
-void RandomDirection(Vector3* direction, bool flat) {
+Vector3 RandomDirection(bool flat) {
   Float3 v;
   v.x = RandomHalf();
   v.y = RandomHalf();
   v.z = flat ? 0 : RandomHalf();
   // Not Length(v): here every product is rounded.
   const float length = std::sqrt(v.x * v.x + v.y * v.y + v.z * v.z);
-  *direction = length >= kSmallestLength ? v * (1 / length) : Float3(*kOtherwise);
+  return length >= kSmallestLength ? v * (1 / length) : Float3(*kOtherwise);
 }
 
 Float3 RandomDirectionInCone(Float3 axis, float angle) {

@@ -13,13 +13,13 @@ float RandomSigned();
 // These move a place to a random point around it: in a disc, in a box, or in a rounded body as
 // large as the box, whose height grows from the middle to the rim.
 void RandomOffsetInDisc(float radius, guest::Be<float>* x, guest::Be<float>* y);
-void AddRandomPointInBox(const BoundingBox* box, guest::Be<float>* x, guest::Be<float>* y,
+void AddRandomPointInBox(const BoundingBox& box, guest::Be<float>* x, guest::Be<float>* y,
                          guest::Be<float>* z);
-void AddRandomRoundOffset(const BoundingBox* box, guest::Be<float>* x, guest::Be<float>* y,
+void AddRandomRoundOffset(const BoundingBox& box, guest::Be<float>* x, guest::Be<float>* y,
                           guest::Be<float>* z);
 
 // A direction of length 1, without depth if it is to be flat. Diagonal ones come up more often.
-void RandomDirection(Vector3* direction, bool flat);
+Vector3 RandomDirection(bool flat);
 // One of a cone around an axis, whose opening is in degrees.
 Float3 RandomDirectionInCone(Float3 axis, float angle);
 

@@ -12,6 +12,8 @@ constexpr title::Double kSmallestLength{0x8200C010};
 // The same with the title's parameters.
 void Vector3Normalize(Vector3* out, const Vector3* source) { *out = Normalized(*source, *source); }
 void UnpackColourBytes(uint32_t packed, Colour* colour) { *colour = UnpackColour(packed); }
+float Vec3Length(const Vector3* v) { return Length(*v); }
+float VectorAngle(const Vector3* a, const Vector3* b) { return AngleBetween(*a, *b); }
 
 }  // namespace
 
@@ -27,10 +29,8 @@ Float3 Normalized(Float3 v, Float3 otherwise) {
   return length >= kSmallestLength ? v * (1 / length) : otherwise;
 }
 
-float Vec3Length(const Vector3* v) { return Length(*v); }
-
-float VectorAngle(const Vector3* a, const Vector3* b) {
-  const float la = Length(*a), lb = Length(*b), lc = Length(Float3(*a) - Float3(*b));
+float AngleBetween(Float3 a, Float3 b) {
+  const float la = Length(a), lb = Length(b), lc = Length(a - b);
   if (!(la > kTinyLength && lb > kTinyLength && lc > kTinyLength)) return 0;
   const float cosine = (la * la + (lb * lb - lc * lc)) / (2.0f * la * lb);
   if (!(cosine < 1 && cosine > -1)) return 0;

@@ -88,8 +88,7 @@ GUEST_SIZE(Colour, 16);
 // From a word with a byte for each of them, red first.
 Colour UnpackColour(uint32_t packed);
 
-float Vec3Length(const Vector3* v);
 // The angle between two vectors, from 0 to half a turn; 0 where one is too short to have any.
-float VectorAngle(const Vector3* a, const Vector3* b);
+float AngleBetween(Float3 a, Float3 b);
 
 }  // namespace tavrin

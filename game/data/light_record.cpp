@@ -13,18 +13,18 @@ constexpr KeyField<LightRecord> kLightFields[] = {
 };
 
 template <class T>
-void SetSlot(title::Global<T> table, int32_t slot, const T* value) {
+void SetSlot(title::Global<T> table, int32_t slot, const T& value) {
   if (slot >= 0 && slot < kLightSlots)
-    table[slot] = *value;
+    table[slot] = value;
   else
     console::BreakIntoDebugger();
 }
 
-void SetLightPosition(int32_t slot, const Vector3* v) { SetSlot(kLightPositions, slot, v); }
-void SetLightAmbient(int32_t slot, const Colour* v) { SetSlot(kLightAmbients, slot, v); }
-void SetLightSpecular(int32_t slot, const Colour* v) { SetSlot(kLightSpeculars, slot, v); }
-void SetLightDiffuse(int32_t slot, const Colour* v) { SetSlot(kLightDiffuses, slot, v); }
-void SetLightAttenuation(int32_t slot, const Vector4* v) { SetSlot(kLightAttenuations, slot, v); }
+void SetLightPosition(int32_t slot, const Vector3& v) { SetSlot(kLightPositions, slot, v); }
+void SetLightAmbient(int32_t slot, const Colour& v) { SetSlot(kLightAmbients, slot, v); }
+void SetLightSpecular(int32_t slot, const Colour& v) { SetSlot(kLightSpeculars, slot, v); }
+void SetLightDiffuse(int32_t slot, const Colour& v) { SetSlot(kLightDiffuses, slot, v); }
+void SetLightAttenuation(int32_t slot, const Vector4& v) { SetSlot(kLightAttenuations, slot, v); }
 
 }  // namespace
 
@@ -33,11 +33,11 @@ bool LightRecord::ReadFields(KeyValueFile* file) {
 }
 
 void LightRecord::Apply(int32_t slot) const {
-  SetLightPosition(slot, &position);
-  SetLightAttenuation(slot, &attenuation);
-  SetLightAmbient(slot, &ambient);
-  SetLightDiffuse(slot, &diffuse);
-  SetLightSpecular(slot, &specular);
+  SetLightPosition(slot, position);
+  SetLightAttenuation(slot, attenuation);
+  SetLightAmbient(slot, ambient);
+  SetLightDiffuse(slot, diffuse);
+  SetLightSpecular(slot, specular);
 }
 
 GUEST_ALIAS(0x82200458, LightRecordInit, guest::Construct<LightRecord>);

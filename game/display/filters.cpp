@@ -116,7 +116,7 @@ RefPtr<ScreenPicture> MakeFilterPicture(const FilterPicture& picture) {
   const RefPtr<ScreenPicture> visual = new ScreenPicture;
   if (!material || !visual) ThrowOutOfMemory();
   const Vector4 vectors[] = {*kWhite, *kWhite, {1, 1, 0, 0}, {0, 0, 0, 0}};
-  for (uint32_t i = 0; i < std::size(vectors); ++i) material->SetVector(i, &vectors[i]);
+  for (uint32_t i = 0; i < std::size(vectors); ++i) material->SetVector(i, vectors[i]);
   material->SetTexture(0, picture.textures[0]);
   if (picture.textures[1]) material->SetTexture(1, picture.textures[1]);
   visual->effect = picture.effect;

@@ -118,7 +118,7 @@ void CreateGraphicsDevice() {
 }
 
 void MakeMaterial(const char* name, const Vector4& colour) {
-  if (const auto material = GetOrCreateResource<Material>(name)) material->SetVector(0, &colour);
+  if (const auto material = GetOrCreateResource<Material>(name)) material->SetVector(0, colour);
 }
 
 }  // namespace
@@ -137,7 +137,7 @@ void InitGraphics() {
   CreateGraphicsDevice();
   *kCamera = GetOrCreateResource<Camera>(kFlatCamera);
   const Vector2 centre{GetScreenAspect() * 0.5f, 0.5f};
-  kCamera->get()->SetOrthographic(&centre, 1, kFlatNear, kFlatFar);
+  kCamera->get()->SetOrthographic(centre, 1, kFlatNear, kFlatFar);
   MakeMaterial("Black", {0, 0, 0, 1});
   MakeMaterial("Red", {1, 0, 0, 1});
   // Models without an effect of their own look for this one, but don't load it.

@@ -58,14 +58,14 @@ void MakeCameras() {
   const auto height = static_cast<float>(GetScreenHeight());
   const auto pixels = GetOrCreateResource<Camera>(kPixelCamera);
   const Vector2 middle{width * 0.5f, height * 0.5f};
-  pixels->SetOrthographic(&middle, height, kFlatNear, kFlatFar);
+  pixels->SetOrthographic(middle, height, kFlatNear, kFlatFar);
 
   const auto scene = GetOrCreateResource<Camera>(kSceneCamera);
   const Vector2 centre{GetScreenAspect() * 0.5f, 0.5f};
-  scene->SetOrthographic(&centre, 1, kFlatNear, kFlatFar);
+  scene->SetOrthographic(centre, 1, kFlatNear, kFlatFar);
   scene->SetPerspective(kFieldOfView, kNear, kFar, GetScreenAspect());
   const Vector3 eye{kEyeX, kEyeY, kEyeZ};
-  scene->LookAt(&eye, kOrigin, kUp);
+  scene->LookAt(eye, *kOrigin, *kUp);
 }
 
 }  // namespace

@@ -42,8 +42,8 @@ void MoveEffect(uint32_t slot) {
 
 }  // namespace
 
-void SetEffectTarget(uint32_t slot, const Vector2* target) {
-  if (slot < kSlots && IsInRange(target->x) && IsInRange(target->y)) kTargets[slot] = *target;
+void SetEffectTarget(uint32_t slot, const Vector2& target) {
+  if (slot < kSlots && IsInRange(target.x) && IsInRange(target.y)) kTargets[slot] = target;
 }
 
 float SetEffectStrength(uint32_t slot, float strength) {
@@ -65,7 +65,7 @@ void UpdateScreenEffects(FramePresenter* presenter) {
     const Vector4 values(kStrengths[slot] * kStrengthScale, kPositions[slot].x, kPositions[slot].y,
                          0);
     if (Material* const material = presenter->effect_materials[slot].get())
-      material->SetVector(0, &values);
+      material->SetVector(0, values);
   }
   if (presenter->effect_context)
     presenter->effect_context->enabled = kStrengths[0] != 0.0f || kStrengths[1] != 0.0f;

@@ -157,7 +157,7 @@ void ReloadScreenDefinition(ScreenBase* screen, const char* path) {
   ApplyDefinition(screen, ReadScreenFile(path));
   if (!screen->camera) screen->camera = FindResource<Camera>(kSceneCamera);
   if (screen->camera)
-    screen->camera->LookAt(&screen->camera_position, &screen->camera_target, &screen->camera_up);
+    screen->camera->LookAt(screen->camera_position, screen->camera_target, screen->camera_up);
 }
 
 GUEST_ALIAS(0x8219F810, ScreenFileRecordInit, guest::Construct<ScreenDefinition>);

@@ -21,7 +21,7 @@ constexpr int32_t kCoveringLayer = 2000;
 
 void PlaceMenu(Menu* menu, Float3 position, float scale, int32_t layer) {
   Matrix place = kIdentity;
-  MatrixScaleUniform(&place, scale);
+  place.Scale(scale);
   place.position() = position;
   menu->SetLayer(layer);
   {

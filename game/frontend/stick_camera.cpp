@@ -26,15 +26,10 @@ Float3 Normalized(Float3 v) {
   return length > 0 ? v * (1 / length) : Float3{};
 }
 
-Vector3* LeastAlignedAxis(Vector3* out, const Vector3* v) {
-  const float x = std::abs(v->x), y = std::abs(v->y), z = std::abs(v->z);
-  if (y <= x && y <= z)
-    *out = kAxisY;
-  else if (x <= y && x <= z)
-    *out = kAxisX;
-  else
-    *out = kAxisZ;
-  return out;
+Vector3 LeastAlignedAxis(const Vector3& v) {
+  const float x = std::abs(v.x), y = std::abs(v.y), z = std::abs(v.z);
+  if (y <= x && y <= z) return kAxisY;
+  return x <= y && x <= z ? kAxisX : kAxisZ;
 }
 
 // Where two circles meet. False when they don't.
@@ -88,14 +83,13 @@ void MoveLead(ScreenBase* screen, Float3 move) {
 // The marker stands at the focus and points at the lead.
 void PlaceMarker(ScreenBase* screen) {
   if (!screen->focus_marker) return;
-  const Vector3 forward = Normalized(Float3(screen->lead) - screen->focus);
-  Vector3 axis;
-  LeastAlignedAxis(&axis, &forward);
-  const Float3 side = Normalized(Cross(forward, axis)), up = Cross(forward, side);
+  const Float3 forward = Normalized(Float3(screen->lead) - screen->focus);
+  const Float3 side = Normalized(Cross(forward, LeastAlignedAxis(forward))),
+               up = Cross(forward, side);
   Matrix place = kIdentity;
   place.row(0) = side * kMarkerScale;
   place.row(1) = up * kMarkerScale;
-  place.row(2) = Float3(forward) * kMarkerScale;
+  place.row(2) = forward * kMarkerScale;
   place.position() = screen->focus;
   screen->focus_marker->SetLocal(place);
 }
@@ -140,8 +134,7 @@ void ScreenBase::UpdateStickCamera() {
 
   Float3 place = Float3(camera->world.position()) + x * (right.x * kPanRate);
   place.z += lift * kLiftRate - right.y * kRiseRate;
-  const Vector3 position = place;
-  camera->SetPosition(&position);
+  camera->SetPosition(place);
   if (pad->buttons & kPadLeftShoulder) camera->MoveAlongView(kPanRate);
   if (pad->buttons & kPadRightShoulder) camera->MoveAlongView(kRiseRate);
   camera_follow.SetTarget(focus);

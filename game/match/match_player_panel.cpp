@@ -63,10 +63,10 @@ void MatchPlayerPanelRefresh(MatchPlayerPanel* panel) {
 
 bool MatchPlayerPanelDraw(MatchPlayerPanel* panel) {
   GfxPushMatrix(MatrixStack::kModelView);
-  GfxMultMatrix(MatrixStack::kModelView, &panel->local);
-  panel->world_position = GfxGetModelViewTop()->position();
+  GfxMultMatrix(MatrixStack::kModelView, panel->local);
+  panel->world_position = GfxGetModelViewTop().position();
   if (const Camera* const camera = GetActiveCamera())
-    Matrix4Multiply(&panel->world, &camera->world, GfxGetModelViewTop());
+    panel->world = GfxGetModelViewTop() * camera->world;
   MatchPlayerPanelRefresh(panel);
   if (panel->hands) {
     panel->hands->Update();
@@ -103,7 +103,7 @@ MatchPlayerPanel::MatchPlayerPanel()
   tracks_world = true;
   if (hands) {
     Matrix size = kIdentity;
-    MatrixScaleUniform(&size, GetLook().hand_scale);
+    size.Scale(GetLook().hand_scale);
     hands->SetLocal(size);
     hands->to_right = true;
     hands->slide_out = false;

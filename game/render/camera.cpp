@@ -10,7 +10,7 @@ namespace {
 
 constexpr title::Float kFar{0x82017BD4}, kFieldOfView{0x82028310}, kAspect{0x8202DA90};
 
-void UpdateView(Camera* camera) { MatrixInvert(&camera->world, &camera->view); }
+void UpdateView(Camera* camera) { camera->view = Inverse(camera->world); }
 
 void UpdatePerspective(Camera* camera) {
   camera->kind = Camera::Projection::kPerspective;
@@ -25,16 +25,16 @@ const Vector3* GetRow(const Camera* camera) {
   return &camera->world.row(kRow);
 }
 
-void CameraSetLookDirection(Camera* camera, const Vector3* position, const Vector3* direction,
-                            const Vector3* up) {
-  const Float3 z = Normalised(*direction * -1.0f);
-  const Float3 x = Normalised(Cross(*up, z));
+void CameraSetLookDirection(Camera* camera, const Vector3& position, const Vector3& direction,
+                            const Vector3& up) {
+  const Float3 z = Normalised(direction * -1.0f);
+  const Float3 x = Normalised(Cross(up, z));
   const Float3 y = Normalised(Cross(z, x));
   Matrix& world = camera->world;
   world.row(0) = x;
   world.row(1) = y;
   world.row(2) = z;
-  world.position() = *position;
+  world.position() = position;
   UpdateView(camera);
 }
 
@@ -44,19 +44,18 @@ Camera::Camera() : near(1), far(+kFar), field_of_view(+kFieldOfView), aspect(+kA
   UpdatePerspective(this);
 }
 
-void Camera::SetPosition(const Vector3* position) {
-  world.position() = *position;
+void Camera::SetPosition(const Vector3& position) {
+  world.position() = position;
   UpdateView(this);
 }
 
-void Camera::SetWorld(const Matrix* world) {
-  this->world = *world;
+void Camera::SetWorld(const Matrix& world) {
+  this->world = world;
   UpdateView(this);
 }
 
-void Camera::LookAt(const Vector3* eye, const Vector3* target, const Vector3* up) {
-  const Vector3 direction = Float3(*target) - Float3(*eye);
-  CameraSetLookDirection(this, eye, &direction, up);
+void Camera::LookAt(const Vector3& eye, const Vector3& target, const Vector3& up) {
+  CameraSetLookDirection(this, eye, Float3(target) - Float3(eye), up);
 }
 
 void Camera::MoveAlongView(float distance) {
@@ -77,13 +76,13 @@ void Camera::SetFieldOfView(float field_of_view) {
   UpdatePerspective(this);
 }
 
-void Camera::SetOrthographic(const Vector2* centre, float height, float near, float far) {
+void Camera::SetOrthographic(const Vector2& centre, float height, float near, float far) {
   kind = Projection::kOrthographic;
-  this->centre = *centre;
+  this->centre = centre;
   this->height = height;
   this->near = near;
   this->far = far;
-  const auto [x, y] = Float2(*centre);
+  const auto [x, y] = Float2(centre);
   const float half_height = 0.5f * height, half_width = 0.5f * (aspect * height);
   console::BuildOrthoOffCenterMatrix(projection.m, x - half_width, x + half_width, y - half_height,
                                      y + half_height, near, far);

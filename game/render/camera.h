@@ -23,17 +23,17 @@ struct Camera : Extends<Camera, Resource> {
   Vector2 centre;           // +300: what an orthographic view shows
   Be<float> height;
 
-  void SetPosition(const Vector3* position);
-  void SetWorld(const Matrix* world);
+  void SetPosition(const Vector3& position);
+  void SetWorld(const Matrix& world);
   // The up vector may have any length, but not the direction of the view.
-  void LookAt(const Vector3* eye, const Vector3* target, const Vector3* up);
+  void LookAt(const Vector3& eye, const Vector3& target, const Vector3& up);
   // Forward, or back.
   void MoveAlongView(float distance);
 
   void SetPerspective(float field_of_view, float near, float far, float aspect);
   void SetFieldOfView(float field_of_view);
   // As wide as the camera's aspect makes it.
-  void SetOrthographic(const Vector2* centre, float height, float near, float far);
+  void SetOrthographic(const Vector2& centre, float height, float near, float far);
 };
 GUEST_SIZE(Camera, 312);
 

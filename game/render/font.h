@@ -73,7 +73,7 @@ struct Font : Extends<Font, Resource> {
   // Narrow texts of one or several lines.
   void MeasureText(const char* text, BoundingBox* box) const;
   void DrawText(uint32_t unused, const char* text, float x, float y, float scale,
-                const Colour* colour, TextAlign align, TextVerticalAlign vertical_align,
+                const Colour& colour, TextAlign align, TextVerticalAlign vertical_align,
                 int32_t layer);
 };
 GUEST_SIZE(Font, 396);

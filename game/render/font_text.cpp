@@ -40,11 +40,6 @@ uint32_t GlyphOf(const Font& font, uint16_t character) {
   return entry ? entry - 1 : 0;
 }
 
-void Include(BoundingBox* box, float x, float y) {
-  const Vector3 point(x, y, 0);
-  AabbIncludePoint(box, &point);
-}
-
 void MovePen(float x, float y = 0) { GfxTranslate(MatrixStack::kModelView, x, y, 0); }
 
 void DrawGlyph(Font* font, MeshPart* part, uint32_t glyph, int32_t layer) {
@@ -82,8 +77,8 @@ void FontMeasureLine(const Font* font, const WideUnit* start, const WideUnit* en
                      BoundingBox* box) {
   if (!IsLoaded(*font)) return;
   *box = EmptyBox();
-  Include(box, 0, 0);
-  Include(box, 0, font->line_height);
+  box->Include({0, 0, 0});
+  box->Include({0, font->line_height, 0});
   while (end != start && *end == u' ') --end;
   if (!GetGlyphs(*font)) return;
   float width = box->max.x;
@@ -179,9 +174,9 @@ void Font::MeasureWideText(const WideUnit* text, uint32_t, BoundingBox* box,
       *box = line;
       continue;
     }
-    AabbIncludePoint(box, &line.min);
-    AabbIncludePoint(box, &line.max);
-    Include(box, 0, box->min.y - line_height);
+    box->Include(line.min);
+    box->Include(line.max);
+    box->Include({0, box->min.y - line_height, 0});
   }
 }
 
@@ -204,14 +199,14 @@ void Font::DrawGlyph(uint16_t character, int32_t layer) {
 void Font::MeasureText(const char* text, BoundingBox* box) const {
   if (!IsLoaded(*this)) return;
   *box = EmptyBox();
-  Include(box, 0, line_height);
+  box->Include({0, line_height, 0});
   if (!GetGlyphs(*this)) return;
   float width = 0;
   for (; *text; ++text) {
     const int32_t character = static_cast<signed char>(*text);
     const uint32_t glyph = (HasCharacter(*this, character) ? character : '?') - first;
     if (character == '\n') {
-      Include(box, 0, box->min.y - line_height);
+      box->Include({0, box->min.y - line_height, 0});
       width = 0;
     } else if (character == '\t') {
       width += Advance(*this, 0) * kBlanksInTab;
@@ -219,11 +214,11 @@ void Font::MeasureText(const char* text, BoundingBox* box) const {
       if (width != 0) width += spacing;
       width += Advance(*this, glyph);
     }
-    Include(box, width, 0);
+    box->Include({width, 0, 0});
   }
 }
 
-void Font::DrawText(uint32_t, const char* text, float x, float y, float scale, const Colour* colour,
+void Font::DrawText(uint32_t, const char* text, float x, float y, float scale, const Colour& colour,
                     TextAlign align, TextVerticalAlign vertical_align, int32_t layer) {
   if (!IsLoaded(*this) || !model->IsReady()) return;
   MeshPart* const part = GetGlyphs(*this);

@@ -58,8 +58,8 @@ void CompletePendingLoads() {
 void UseCamera(Camera* camera) {
   *kPassCamera = camera;
   if (!camera) return;  // the matrices of the context before stay
-  kFrameMatrices->Load(MatrixStack::kProjection, &camera->projection);
-  kFrameMatrices->Load(MatrixStack::kModelView, &camera->view);
+  kFrameMatrices->Load(MatrixStack::kProjection, camera->projection);
+  kFrameMatrices->Load(MatrixStack::kModelView, camera->view);
 }
 
 // Contexts that follow one another share the begin and end of their target.

@@ -11,8 +11,8 @@ constexpr title::Global<RefPtr<Camera>> kActiveCamera{0x82703AB4};
 MatrixStacks* Matrices() { return &GetCurrentRenderContext()->matrices; }
 
 void GfxLoadCameraMatrices(Camera* camera) {
-  GfxLoadMatrix(MatrixStack::kProjection, &camera->projection);
-  GfxLoadMatrix(MatrixStack::kModelView, &camera->view);
+  GfxLoadMatrix(MatrixStack::kProjection, camera->projection);
+  GfxLoadMatrix(MatrixStack::kModelView, camera->view);
 }
 
 }  // namespace
@@ -21,15 +21,15 @@ RenderContext* GetCurrentRenderContext() { return *kCurrentRenderContext; }
 
 void GfxPushMatrix(MatrixStack stack) { Matrices()->Push(stack); }
 void GfxPopMatrix(MatrixStack stack) { Matrices()->Pop(stack); }
-void GfxLoadMatrix(MatrixStack stack, const Matrix* matrix) { Matrices()->Load(stack, matrix); }
-void GfxMultMatrix(MatrixStack stack, const Matrix* matrix) { Matrices()->Multiply(stack, matrix); }
+void GfxLoadMatrix(MatrixStack stack, const Matrix& matrix) { Matrices()->Load(stack, matrix); }
+void GfxMultMatrix(MatrixStack stack, const Matrix& matrix) { Matrices()->Multiply(stack, matrix); }
 void GfxTranslate(MatrixStack stack, float x, float y, float z) {
   Matrices()->Translate(stack, x, y, z);
 }
 void GfxScale(MatrixStack stack, float x, float y, float z) { Matrices()->Scale(stack, x, y, z); }
 void GfxScaleUniform(MatrixStack stack, float scale) { Matrices()->ScaleUniform(stack, scale); }
-Matrix* GfxGetModelViewTop() { return Matrices()->ModelViewTop(); }
-const Matrix* GfxUpdateMatrices() { return Matrices()->GetCombined(); }
+const Matrix& GfxGetModelViewTop() { return *Matrices()->ModelViewTop(); }
+const Matrix& GfxUpdateMatrices() { return Matrices()->GetCombined(); }
 
 void GfxSubmitToCurrent(RefCountedObject* owner, MeshPart* part, uint32_t section,
                         RenderResource* effect, Material* material, int32_t layer, bool tag) {
@@ -45,19 +45,15 @@ void GfxSetSpins(bool spins) { GetCurrentRenderContext()->spins = spins; }
 bool GfxGetDepthWrite() { return GetCurrentRenderContext()->depth_write; }
 bool GfxGetDepthTest() { return GetCurrentRenderContext()->depth_test; }
 void GfxSetBlendMode(BlendMode blend) { GetCurrentRenderContext()->blend = blend; }
-void GfxReplaceColour(bool has_colour, const Colour* colour) {
+void GfxReplaceColour(bool has_colour, const Colour& colour) {
   GetCurrentRenderContext()->ReplaceColour(has_colour, colour);
 }
-void GfxSetColourFactor(const Colour* factor) {
-  GetCurrentRenderContext()->colour_factor = *factor;
-}
-void GfxSetVectorFactor(const Colour* factor) {
-  GetCurrentRenderContext()->vector_factor = *factor;
-}
-void GfxSetEffectValues(const Vector4* a, const Vector4* b, float scalar) {
+void GfxSetColourFactor(const Colour& factor) { GetCurrentRenderContext()->colour_factor = factor; }
+void GfxSetVectorFactor(const Colour& factor) { GetCurrentRenderContext()->vector_factor = factor; }
+void GfxSetEffectValues(const Vector4& a, const Vector4& b, float scalar) {
   GetCurrentRenderContext()->SetParamVectors(a, b, scalar);
 }
-void GfxSetEffectPath(const PathSegment* path) { GetCurrentRenderContext()->path = *path; }
+void GfxSetEffectPath(const PathSegment& path) { GetCurrentRenderContext()->path = path; }
 void GfxSetEffectScalar(float scalar) { GetCurrentRenderContext()->scalar_b = scalar; }
 void GfxSetDrawCallback(void* argument, DrawRecord::Callback callback, uint32_t value) {
   GetCurrentRenderContext()->SetDrawCallback(argument, callback, value);

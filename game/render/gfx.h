@@ -13,13 +13,13 @@ RenderContext* GetCurrentRenderContext();
 
 void GfxPushMatrix(MatrixStack stack);
 void GfxPopMatrix(MatrixStack stack);
-void GfxLoadMatrix(MatrixStack stack, const Matrix* matrix);
-void GfxMultMatrix(MatrixStack stack, const Matrix* matrix);
+void GfxLoadMatrix(MatrixStack stack, const Matrix& matrix);
+void GfxMultMatrix(MatrixStack stack, const Matrix& matrix);
 void GfxTranslate(MatrixStack stack, float x, float y, float z);
 void GfxScale(MatrixStack stack, float x, float y, float z);
 void GfxScaleUniform(MatrixStack stack, float scale);
-Matrix* GfxGetModelViewTop();
-const Matrix* GfxUpdateMatrices();  // model-view and projection together
+const Matrix& GfxGetModelViewTop();
+const Matrix& GfxUpdateMatrices();  // model-view and projection together
 
 // Records a draw with the matrices and values of this moment; nothing without a part or an effect.
 // The owner's death cancels it.
@@ -36,13 +36,13 @@ bool GfxGetDepthWrite();
 bool GfxGetDepthTest();
 void GfxSetBlendMode(BlendMode blend);
 // In place of the material's, when the flag is set.
-void GfxReplaceColour(bool has_colour, const Colour* colour);
+void GfxReplaceColour(bool has_colour, const Colour& colour);
 // Factors for the material's first vector, the colour, and its second.
-void GfxSetColourFactor(const Colour* colour_factor);
-void GfxSetVectorFactor(const Colour* vector_factor);
+void GfxSetColourFactor(const Colour& colour_factor);
+void GfxSetVectorFactor(const Colour& vector_factor);
 // Values whose meaning depends on the effect.
-void GfxSetEffectValues(const Vector4* a, const Vector4* b, float scalar);
-void GfxSetEffectPath(const PathSegment* path);
+void GfxSetEffectValues(const Vector4& a, const Vector4& b, float scalar);
+void GfxSetEffectPath(const PathSegment& path);
 void GfxSetEffectScalar(float scalar);
 // Called before each draw. Changes nothing without argument and function.
 void GfxSetDrawCallback(void* argument, DrawRecord::Callback callback, uint32_t value);

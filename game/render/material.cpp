@@ -24,15 +24,20 @@ RefPtr<GpuSurface> DefaultTexture(uint32_t stage) {
 }
 
 void MaterialSetParam4f(Material* material, uint32_t index, float x, float y, float z, float w) {
-  const Vector4 vector{x, y, z, w};
-  material->SetVector(index, &vector);
+  material->SetVector(index, {x, y, z, w});
+}
+void MaterialSetParamVec4(Material* material, uint32_t index, const Vector4* vector) {
+  if (vector) material->SetVector(index, *vector);
+}
+void MaterialSetColor(Material* material, const Colour* colour) {
+  if (colour) material->SetColour(*colour);
 }
 void MaterialSetColor4f(Material* material, float x, float y, float z, float w) {
   MaterialSetParam4f(material, 0, x, y, z, w);
 }
 template <uint32_t kIndex>
 void SetVector(Material* material, const Vector4* vector) {
-  material->SetVector(kIndex, vector);
+  MaterialSetParamVec4(material, kIndex, vector);
 }
 void MaterialSetParamW(Material* material, uint32_t index, float w) {
   material->vectors[index].w = w;
@@ -72,16 +77,11 @@ Material::Material() {
   for (uint32_t stage = 0; stage < 6; ++stage) textures[stage] = DefaultTexture(stage);
 }
 
-void Material::SetVector(uint32_t index, const Vector4* vector) {
-  if (!vector) return;
-  vectors[index] = *vector;
+void Material::SetVector(uint32_t index, const Vector4& vector) {
+  vectors[index] = vector;
   set_mask |= 1u << index;
 }
-void Material::SetColour(const Colour* colour) {
-  if (!colour) return;
-  const Vector4 vector = Float4(*colour);
-  SetVector(0, &vector);
-}
+void Material::SetColour(const Colour& colour) { SetVector(0, Float4(colour)); }
 
 void Material::SetTexture(uint32_t stage, Texture* texture) {
   std::scoped_lock guard(lock);
@@ -128,10 +128,10 @@ GUEST_FUNCTION(0x82200540, MaterialGetParam);
 GUEST_ALIAS(0x82200550, MaterialGetParam0, GetVector<0>);
 GUEST_ALIAS(0x82200538, MaterialGetParam1, GetVector<1>);
 GUEST_FUNCTION(0x82200568, MaterialSetParam4f);
-GUEST_ALIAS(0x822005A0, MaterialSetParamVec4, Material::SetVector);
+GUEST_FUNCTION(0x822005A0, MaterialSetParamVec4);
 GUEST_FUNCTION(0x82200558, MaterialSetParamW);
 GUEST_FUNCTION(0x822005E8, MaterialSetColor4f);
-GUEST_ALIAS(0x82200608, MaterialSetColor, Material::SetColour);
+GUEST_FUNCTION(0x82200608, MaterialSetColor);
 GUEST_ALIAS(0x82200730, MaterialSetParam1, SetVector<1>);
 GUEST_ALIAS(0x82200640, MaterialSetParam2, SetVector<2>);
 GUEST_ALIAS(0x82200678, MaterialSetParam3, SetVector<3>);

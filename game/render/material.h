@@ -38,8 +38,8 @@ struct Material : Extends<Material, Resource> {
   Be<Cull> cull = Cull::kClockwise;  // +676
 
   // These also note that it was set. Without a vector, nothing changes.
-  void SetVector(uint32_t index, const Vector4* vector);
-  void SetColour(const Colour* colour);
+  void SetVector(uint32_t index, const Vector4& vector);
+  void SetColour(const Colour& colour);
   void SetTexture(uint32_t stage, Texture* texture);
   RefPtr<Texture> GetTexture(uint32_t stage);
   // The texture of a file, or the one that the stage had at first when there is no such file.

@@ -28,23 +28,19 @@ void Push(Matrix* entries, guest::Be<uint32_t>* depth, uint32_t limit) {
   ++*depth;
 }
 
-// Changes the top of a stack.
-template <auto kChange, class... A>
-void Change(MatrixStacks* stacks, MatrixStack stack, A... arguments) {
-  if (Matrix* const top = Top(stacks, stack)) kChange(top, arguments...);
+template <class F>
+void ChangeTop(MatrixStacks* stacks, MatrixStack stack, F change) {
+  if (Matrix* const top = Top(stacks, stack)) change(*top);
   stacks->changed = true;
 }
 
-void Copy(Matrix* to, const Matrix* from) { *to = *from; }
-
 void MatrixStackUpdateDerived(MatrixStacks* stacks) {
-  const Matrix* const model_view = stacks->ModelViewTop();
-  const Matrix* const projection = stacks->ProjectionTop();
-  stacks->model_view_transposed = Transposed(*model_view);
-  stacks->projection_transposed = Transposed(*projection);
-  Matrix4Multiply(&stacks->combined, projection, model_view);
+  const Matrix &model_view = *stacks->ModelViewTop(), &projection = *stacks->ProjectionTop();
+  stacks->model_view_transposed = Transposed(model_view);
+  stacks->projection_transposed = Transposed(projection);
+  stacks->combined = model_view * projection;
   stacks->combined_transposed = Transposed(stacks->combined);
-  MatrixInvert(model_view, &stacks->inverse);
+  stacks->inverse = Inverse(model_view);
   stacks->inverse_transposed = Transposed(stacks->inverse);
   stacks->changed = false;
 }
@@ -69,28 +65,28 @@ void MatrixStacks::Pop(MatrixStack stack) {
   changed = true;
 }
 
-void MatrixStacks::Load(MatrixStack stack, const Matrix* matrix) {
-  Change<Copy>(this, stack, matrix);
+void MatrixStacks::Load(MatrixStack stack, const Matrix& matrix) {
+  ChangeTop(this, stack, [&](Matrix& top) { top = matrix; });
 }
-void MatrixStacks::Multiply(MatrixStack stack, const Matrix* matrix) {
-  Change<MatrixPreMultiply>(this, stack, matrix);
+void MatrixStacks::Multiply(MatrixStack stack, const Matrix& matrix) {
+  ChangeTop(this, stack, [&](Matrix& top) { top = matrix * top; });
 }
 void MatrixStacks::Translate(MatrixStack stack, float x, float y, float z) {
-  Change<MatrixTranslate>(this, stack, x, y, z);
+  ChangeTop(this, stack, [&](Matrix& top) { top.Translate({x, y, z}); });
 }
 void MatrixStacks::Scale(MatrixStack stack, float x, float y, float z) {
-  Change<MatrixScale>(this, stack, x, y, z);
+  ChangeTop(this, stack, [&](Matrix& top) { top.Scale({x, y, z}); });
 }
 void MatrixStacks::ScaleUniform(MatrixStack stack, float scale) {
-  Change<MatrixScaleUniform>(this, stack, scale);
+  ChangeTop(this, stack, [&](Matrix& top) { top.Scale(scale); });
 }
 
 Matrix* MatrixStacks::ModelViewTop() { return &model_view[model_view_depth]; }
 Matrix* MatrixStacks::ProjectionTop() { return &projection[projection_depth]; }
 
-const Matrix* MatrixStacks::GetCombined() {
+const Matrix& MatrixStacks::GetCombined() {
   if (changed) MatrixStackUpdateDerived(this);
-  return &combined;
+  return combined;
 }
 
 GUEST_ALIAS(0x8220E000, MatrixStacksInit, guest::Construct<MatrixStacks>);

@@ -29,8 +29,8 @@ struct MatrixStacks {
   void Pop(MatrixStack stack);
 
   // These change the top. The newest transform is the first to be applied to a point.
-  void Load(MatrixStack stack, const Matrix* matrix);
-  void Multiply(MatrixStack stack, const Matrix* matrix);
+  void Load(MatrixStack stack, const Matrix& matrix);
+  void Multiply(MatrixStack stack, const Matrix& matrix);
   void Translate(MatrixStack stack, float x, float y, float z);
   void Scale(MatrixStack stack, float x, float y, float z);
   void ScaleUniform(MatrixStack stack, float scale);
@@ -38,7 +38,7 @@ struct MatrixStacks {
   Matrix* ModelViewTop();
   Matrix* ProjectionTop();
   // Brings the computed matrices up to date.
-  const Matrix* GetCombined();
+  const Matrix& GetCombined();
 };
 GUEST_SIZE(MatrixStacks, 1932);
 

@@ -46,9 +46,9 @@ void ApplyDefault(Material* material, const console::EffectDefault& value) {
     if (value.type == Default::kWord) {
       const Vector4 colour =
           Float4(UnpackColour(*static_cast<const Be<uint32_t>*>(value.value.get())));
-      material->SetVector(index, &colour);
+      material->SetVector(index, colour);
     } else if (value.type == Default::kFloats && value.size >= sizeof(Vector4)) {
-      material->SetVector(index, static_cast<const Vector4*>(value.value.get()));
+      material->SetVector(index, *static_cast<const Vector4*>(value.value.get()));
     }
   } else if (std::strcmp(kScalar, value.name) == 0 && value.type == Default::kFloats &&
              value.size >= sizeof(float)) {
@@ -97,7 +97,7 @@ void MakeSections(const console::Mesh* mesh, const console::DataBuffer* effects,
     section->first = ranges[i].first_face * 3;
     section->count = ranges[i].face_count * 3;
     const RefPtr<Material> material = object->GetMaterial(i);
-    for (int vector : {0, 1, 2}) material->SetVector(vector, kWhite);
+    for (int vector : {0, 1, 2}) material->SetVector(vector, *kWhite);
     if (has_instances) ApplyEffect(material.get(), instances[i]);
   }
 }

@@ -21,10 +21,10 @@ Float3 Transform(const float (&m)[4][4], Float3 p) {
           (p.x * m[0][2] + p.y * m[1][2] + p.z * m[2][2] + m[3][2]) * r};
 }
 
-void TransformCoord(const Matrix* matrix, const Vector3* point, Vector3* result) {
+void TransformCoord(const Matrix& matrix, const Vector3& point, Vector3* result) {
   float m[4][4];
-  std::copy_n(&matrix->m[0][0], 16, &m[0][0]);
-  *result = Transform(m, *point);
+  std::copy_n(&matrix.m[0][0], 16, &m[0][0]);
+  *result = Transform(m, point);
 }
 
 // How much of a section's range lies within the part.
@@ -105,8 +105,8 @@ void MeshPart::ComputeBounds() {
   for (uint32_t i = 0; i < vertex_count; ++i) {
     const Vector3& position = positions.At<Vector3>(i);
     const Vector3 placed = Transform(transform, position);
-    AabbIncludePoint(&bounds, &placed);
-    AabbIncludePoint(&own_bounds, &position);
+    bounds.Include(placed);
+    own_bounds.Include(position);
   }
 
   const uint32_t size = indices.empty() ? vertex_count : indices.size();
@@ -118,7 +118,7 @@ void MeshPart::ComputeBounds() {
       const uint32_t vertex = indices.empty() ? i : uint32_t{indices[i]};
       if (vertex >= vertex_count) continue;
       const Vector3 placed = Transform(transform, positions.At<Vector3>(vertex));
-      AabbIncludePoint(&section->bounds, &placed);
+      section->bounds.Include(placed);
     }
   }
 }

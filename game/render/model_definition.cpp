@@ -90,7 +90,7 @@ void ParseMaterial(Tokenizer* at, RefPtr<Material> material) {
     at->Next();
     Vector4 vector = *kWhite;
     for (Be<float>* value : {&vector.x, &vector.y, &vector.z}) *value = ReadNumber(at);
-    material->SetVector(i, &vector);
+    material->SetVector(i, vector);
     at->Next();
   }
   at->Next();

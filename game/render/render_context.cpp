@@ -139,14 +139,14 @@ void RenderContext::SetTargetByName(const char* target) {
   UnlockRenderContextList();
 }
 
-void RenderContext::ReplaceColour(bool has_colour, const Colour* colour) {
+void RenderContext::ReplaceColour(bool has_colour, const Colour& colour) {
   this->has_colour = has_colour;
-  this->colour = *colour;
+  this->colour = colour;
 }
 
-void RenderContext::SetParamVectors(const Vector4* a, const Vector4* b, float scalar) {
-  vector_a = *a;
-  vector_b = *b;
+void RenderContext::SetParamVectors(const Vector4& a, const Vector4& b, float scalar) {
+  vector_a = a;
+  vector_b = b;
   scalar_a = scalar;
 }
 

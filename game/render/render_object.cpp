@@ -119,8 +119,8 @@ void RenderObject::UpdateBounds() {
   bounds = EmptyBox();
   for (MeshPart* part : parts) {
     part->ComputeBounds();
-    AabbIncludePoint(&bounds, &part->bounds.min);
-    AabbIncludePoint(&bounds, &part->bounds.max);
+    bounds.Include(part->bounds.min);
+    bounds.Include(part->bounds.max);
   }
 }
 

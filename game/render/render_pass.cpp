@@ -58,12 +58,12 @@ void SetBlendMode(BlendMode mode) {
 
 void LoadModelView(MatrixStacks* stacks, const DrawRecord& record) {
   if (!record.spins) {
-    stacks->Load(MatrixStack::kModelView, &record.model_view);
+    stacks->Load(MatrixStack::kModelView, record.model_view);
     return;
   }
   Matrix matrix = record.model_view;
-  MatrixRotateAxis(&matrix, static_cast<float>(TimerNowSeconds()) * kSpinSpeed, 0, 0, 1);
-  stacks->Load(MatrixStack::kModelView, &matrix);
+  matrix.Rotate({0, 0, 1}, static_cast<float>(TimerNowSeconds()) * kSpinSpeed);
+  stacks->Load(MatrixStack::kModelView, matrix);
 }
 
 void ApplyEffect(const DrawRecord& record) {
@@ -79,7 +79,7 @@ void ApplyEffect(const DrawRecord& record) {
   effect->vector_factor = record.vector_factor;
   effect->effect_flag = record.effect_flag;
   effect->Apply(record.material.get());
-  if (record.has_colour) effect->SetColour(&record.colour);
+  if (record.has_colour) effect->SetColour(record.colour);
 }
 
 void Draw(DrawRecord* record, MatrixStacks* stacks, EffectRun* run) {

@@ -107,13 +107,13 @@ void SetScene(const Inputs& inputs) {
   inputs.Set(kSeconds, *kTime);
 
   MatrixStacks* const stacks = GetFrameMatrixStacks();
-  if (inputs.Has(kModelViewProjection)) inputs.Set(kModelViewProjection, *stacks->GetCombined());
+  if (inputs.Has(kModelViewProjection)) inputs.Set(kModelViewProjection, stacks->GetCombined());
   const Camera* const camera = GetDrawCamera();
   if (!camera) return;
   const Matrix& model_view = *stacks->ModelViewTop();
   if (inputs.Has(kObjectWorld)) {
     Matrix object_world;
-    MatrixMultiplyInto(&camera->world, &model_view, &object_world);
+    object_world = model_view * camera->world;
     inputs.Set(kObjectWorld, object_world);
   }
   inputs.Set(kModelView, model_view);
@@ -245,8 +245,8 @@ void RenderResource::Apply(Material* material) {
   if (material) SetCulling(material->cull);
 }
 
-void RenderResource::SetColour(const Colour* colour) {
-  SetValue(handles[kVectors], colour, sizeof *colour);
+void RenderResource::SetColour(const Colour& colour) {
+  SetValue(handles[kVectors], &colour, sizeof colour);
 }
 
 GUEST_ALIAS(0x82201FA8, RenderResourceCtor, guest::Construct<RenderResource>);

@@ -42,7 +42,7 @@ struct RenderResource : Extends<RenderResource, Resource> {
   // Passes everything to the effect that the next draw needs. The material may be null.
   void Apply(Material* material);
   // The colour in place of the material's, after that.
-  void SetColour(const Colour* colour);
+  void SetColour(const Colour& colour);
 };
 GUEST_SIZE(RenderResource, 336);
 

@@ -110,7 +110,7 @@ class PackedVertices {
     BoundingBox box = EmptyBox();
     if (const auto positions = array_.FindVectorStream(VertexUsage::kPosition);
         positions && archive_->stream && !reads_)
-      for (uint32_t i = 0; i < array_.count; ++i) AabbIncludePoint(&box, &positions.At<Vector3>(i));
+      for (uint32_t i = 0; i < array_.count; ++i) box.Include(positions.At<Vector3>(i));
     SerializeBounds(archive_, &box);
     const Float3 min = box.min, extent = Float3(box.max) - min;
     const float extents[] = {extent.x, extent.y, extent.z}, starts[] = {min.x, min.y, min.z};

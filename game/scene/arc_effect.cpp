@@ -90,13 +90,12 @@ void LayArc(ArcEffect* effect, uint32_t index) {
   if (index == 0) arc->start = effect->GetPosition();
   const Vector3 end =
       index == 0 ? effect->arc_definition->end_point : effect->PathPoint(arc->root_share);
-  const Vector3 end_direction = kAxisZ;
-  arc->path.Build(&arc->start, &arc->direction, &end, &end_direction);
+  arc->path.Build(arc->start, arc->direction, end, kAxisZ);
 }
 
 // Puts the shape of the node's arc into the draws that follow.
 void ArcPreDraw(ArcEffect* effect, SceneNode* node) {
-  GfxReplaceColour(true, &effect->tint_a);
+  GfxReplaceColour(true, effect->tint_a);
   const auto& arcs = effect->arcs;
   uint32_t i = 0;
   while (i < arcs.size() && arcs[i]->node.get() != node) ++i;
@@ -105,11 +104,11 @@ void ArcPreDraw(ArcEffect* effect, SceneNode* node) {
   const ArcEffectDefinition& definition = *effect->arc_definition;
   LayArc(effect, i);
   GfxSetEffectScalar(definition.root_width * (i == 0 ? 1 : +definition.follower_width));
-  GfxSetEffectValues(&arc->amplitudes, &arc->frequencies, effect->phase);
-  GfxSetEffectPath(&arc->path);
+  GfxSetEffectValues(arc->amplitudes, arc->frequencies, effect->phase);
+  GfxSetEffectPath(arc->path);
 }
 
-void ArcPostDraw(ArcEffect* effect, SceneNode*) { GfxReplaceColour(false, &effect->tint_a); }
+void ArcPostDraw(ArcEffect* effect, SceneNode*) { GfxReplaceColour(false, effect->tint_a); }
 
 // The first one is the root.
 void ArcEffectAddArc(ArcEffect* effect) {
@@ -151,7 +150,7 @@ bool ArcEffectRetargetArc(ArcEffect* effect, uint32_t index) {
   const float y = RandomSigned() * kReach, x = RandomSigned() * kReach;
   const Vector3 to = Float3(effect->GetPosition()) + Float3{x, y, -kDepth};
   CollisionHit hit;
-  if (CollideWithRegisteredMeshes(&from, &to, &hit)) {
+  if (CollideWithRegisteredMeshes(from, to, &hit)) {
     arc->start = hit.point;
     arc->direction = Float3(hit.normal) * kReach;
     if (Definition* const impact = effect->arc_definition->impact_effect.get())
@@ -206,10 +205,8 @@ Vector3 ArcEffect::PathPoint(float share) const {
   const Float4 a = root.amplitudes, f = root.frequencies;
   const float wobble =
       (wave(a.x, f.x) + wave(a.y, f.y) + wave(a.z, f.z) + wave(a.w, f.w)) * BellCurveWeight(share);
-  Vector3 point, next;
-  root.path.Eval(share, &point);
-  root.path.Eval(share + 0.01f, &next);
-  const Float3 forward = Normalized(Float3(next) - Float3(point), kAxisZ);
+  const Float3 point = root.path.Eval(share), next = root.path.Eval(share + 0.01f);
+  const Float3 forward = Normalized(next - point, kAxisZ);
   const bool is_upright = std::abs(Dot(kAxisX, forward)) < std::abs(Dot(kAxisZ, forward));
   const Float3 side =
       Normalized(is_upright ? Cross(kAxisX, forward) : Cross(forward, kAxisZ), kAxisZ);

@@ -127,7 +127,7 @@ void BoxIndex::Clear() {
   for (BoxIndexAxis& axis : axes) BoxIndexAxisClear(&axis);
 }
 
-void BoxIndex::Add(const BoundingBox* box, uint32_t id) { entries.push_back({*box, id, {}}); }
+void BoxIndex::Add(const BoundingBox& box, uint32_t id) { entries.push_back({box, id, {}}); }
 
 void BoxIndex::Build() try {
   SortEntriesById(entries.begin(), entries.end(), entries.size());
@@ -138,11 +138,11 @@ void BoxIndex::Build() try {
   guest::LogError("An index of %u boxes stays incomplete: %s", entries.size(), error.what());
 }
 
-void BoxIndex::Query(const BoundingBox* box, Entries* result) const {
+void BoxIndex::Query(const BoundingBox& box, Entries* result) const {
   const Overlap overlaps[] = {
-      {AxisX::CountBegun(&axes[0], box->max.x), AxisX::CountEnded(&axes[0], box->min.x)},
-      {AxisY::CountBegun(&axes[1], box->max.y), AxisY::CountEnded(&axes[1], box->min.y)},
-      {AxisZ::CountBegun(&axes[2], box->max.z), AxisZ::CountEnded(&axes[2], box->min.z)}};
+      {AxisX::CountBegun(&axes[0], box.max.x), AxisX::CountEnded(&axes[0], box.min.x)},
+      {AxisY::CountBegun(&axes[1], box.max.y), AxisY::CountEnded(&axes[1], box.min.y)},
+      {AxisZ::CountBegun(&axes[2], box.max.z), AxisZ::CountEnded(&axes[2], box.min.z)}};
 
   // Each of these six runs holds all boxes that overlap, so it is enough to search the shortest.
   const Ptr<Entry>* first = axes[0].by_min.begin();

@@ -32,10 +32,10 @@ struct BoxIndex {
   BoxIndexAxis axes[3];           // +16
 
   void Clear();
-  void Add(const BoundingBox* box, uint32_t id);
+  void Add(const BoundingBox& box, uint32_t id);
   void Build();
   // Adds the boxes that overlap this one, or touch it, to the result.
-  void Query(const BoundingBox* box, Vector<guest::Ptr<BoxIndexEntry>>* result) const;
+  void Query(const BoundingBox& box, Vector<guest::Ptr<BoxIndexEntry>>* result) const;
 };
 GUEST_SIZE(BoxIndex, 208);
 

@@ -31,8 +31,7 @@ void CameraFollow::Update() {
   else if (distance > farthest)
     eye = target + direction * farthest;
   eye.z = position.z;
-  const Vector3 place = eye;
-  camera->LookAt(&place, &this->target, &kUp);
+  camera->LookAt(eye, this->target, kUp);
 }
 
 GUEST_ALIAS(0x821E95E8, InitComponentConstants, guest::Construct<CameraFollow>);

@@ -30,12 +30,11 @@ Float3 PositionWithoutShake(const Camera* camera) {
   return Float3(camera->world.position()) - GetCameraShake();
 }
 void PlaceCamera(Camera* camera, Float3 position) {
-  const Vector3 place = position + GetCameraShake();
-  camera->SetPosition(&place);
+  camera->SetPosition(position + GetCameraShake());
 }
 
 void GiveCameraBack(CameraMoveObject* move) {
-  move->camera->SetWorld(&move->home);
+  move->camera->SetWorld(move->home);
   PlaceCamera(move->camera.get(), move->home.position());
   move->camera->SetFieldOfView(move->home_view);
   *kActive = nullptr;

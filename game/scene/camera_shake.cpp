@@ -26,8 +26,7 @@ constexpr KeyField<CameraShakeDefinition> kFields[] = {
 void SetOffset(CameraShakeObject* shake, Float3 offset) {
   if (!shake->camera) return;
   const Float3 old = shake->offset;
-  const Vector3 position = Float3(shake->camera->world.position()) - old + offset;
-  shake->camera->SetPosition(&position);
+  shake->camera->SetPosition(Float3(shake->camera->world.position()) - old + offset);
   *kAllShakes = Float3(*kAllShakes) - old + offset;
   shake->offset = offset;
 }

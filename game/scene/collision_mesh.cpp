@@ -29,16 +29,16 @@ void PlaneFromNormalAndPoint(Plane* plane, Vector3 normal, Vector3 point) {
 }
 
 // The normal points to the side from which the corners run anticlockwise.
-void CollisionTriangleSet(CollisionTriangle* triangle, const Vector3* a, const Vector3* b,
-                          const Vector3* c) {
-  triangle->corners[0] = *a;
-  triangle->corners[1] = *b;
-  triangle->corners[2] = *c;
+void CollisionTriangleSet(CollisionTriangle* triangle, const Vector3& a, const Vector3& b,
+                          const Vector3& c) {
+  triangle->corners[0] = a;
+  triangle->corners[1] = b;
+  triangle->corners[2] = c;
   triangle->box = EmptyBox();
-  for (const Vector3& corner : triangle->corners) AabbIncludePoint(&triangle->box, &corner);
-  const Float3 origin = *a;
+  for (const Vector3& corner : triangle->corners) triangle->box.Include(corner);
+  const Float3 origin = a;
   PlaneFromNormalAndPoint(&triangle->plane,
-                          UnitNormal(Cross(Float3(*b) - origin, Float3(*c) - origin)), *a);
+                          UnitNormal(Cross(Float3(b) - origin, Float3(c) - origin)), a);
 }
 
 Vector3 TransformPoint(const Matrix& matrix, Float3 point) {
@@ -62,9 +62,9 @@ void AddPart(CollisionMesh* mesh, const MeshPart& part) {
     }
     if (!exists) continue;
     CollisionTriangle triangle;
-    CollisionTriangleSet(&triangle, &corners[0], &corners[1], &corners[2]);
-    for (const Vector3& corner : corners) AabbIncludePoint(&mesh->bounds, &corner);
-    mesh->index.Add(&triangle.box, mesh->triangles.size());
+    CollisionTriangleSet(&triangle, corners[0], corners[1], corners[2]);
+    for (const Vector3& corner : corners) mesh->bounds.Include(corner);
+    mesh->index.Add(triangle.box, mesh->triangles.size());
     mesh->triangles.push_back(triangle);
   }
 }
@@ -89,23 +89,23 @@ void CollisionMeshLoad(CollisionMesh* mesh) {
 }
 
 // Where a path goes through a plane. Just touching it doesn't count.
-bool SegmentPlaneCrossing(const Plane* plane, const Vector3* start, const Vector3* end,
+bool SegmentPlaneCrossing(const Plane& plane, const Vector3& start, const Vector3& end,
                           Vector3* point) {
-  const float a = Dot(plane->normal, *start) + plane->distance;
-  const float b = Dot(plane->normal, *end) + plane->distance;
+  const float a = Dot(plane.normal, start) + plane.distance;
+  const float b = Dot(plane.normal, end) + plane.distance;
   if (!((a > 0 && b < 0) || (a < 0 && b > 0))) return false;
-  const Float3 from = *start;
-  *point = from + (Float3(*end) - from) * (a / (a - b));
+  const Float3 from = start;
+  *point = from + (Float3(end) - from) * (a / (a - b));
   return true;
 }
 
-bool SegmentTriangleHit(const CollisionTriangle* triangle, const Vector3* start, const Vector3* end,
+bool SegmentTriangleHit(const CollisionTriangle& triangle, const Vector3& start, const Vector3& end,
                         Vector3* point, float tolerance) {
-  if (!SegmentPlaneCrossing(&triangle->plane, start, end, point)) return false;
-  const auto& corners = triangle->corners;
+  if (!SegmentPlaneCrossing(triangle.plane, start, end, point)) return false;
+  const auto& corners = triangle.corners;
   for (int i = 0; i < 3; ++i) {
     const Float3 a = corners[(i + 2) % 3], b = corners[i];
-    const Float3 outward = UnitNormal(Cross(b - a, triangle->plane.normal));
+    const Float3 outward = UnitNormal(Cross(b - a, triangle.plane.normal));
     if (Dot(outward, *point) - (Dot(outward, b) + tolerance) > 0) return false;
   }
   return true;
@@ -122,20 +122,20 @@ void CollisionMesh::Build(RefPtr<RenderObject> model) {
   index.Build();
 }
 
-bool CollisionMesh::IsHitBySegment(const Vector3* start, const Vector3* end,
+bool CollisionMesh::IsHitBySegment(const Vector3& start, const Vector3& end,
                                    CollisionHit* hit) const {
   if (!IsReady()) return false;
   BoundingBox box = EmptyBox();
-  AabbIncludePoint(&box, start);
-  AabbIncludePoint(&box, end);
+  box.Include(start);
+  box.Include(end);
   Vector<Ptr<BoxIndexEntry>> candidates;
-  index.Query(&box, &candidates);
+  index.Query(box, &candidates);
   float nearest = std::numeric_limits<float>::infinity();
   for (const Ptr<BoxIndexEntry>& candidate : candidates) {
     const CollisionTriangle& triangle = triangles[candidate->id];
     Vector3 point;
-    if (!SegmentTriangleHit(&triangle, start, end, &point, kEdgeTolerance)) continue;
-    const Float3 way = Float3(point) - Float3(*start);
+    if (!SegmentTriangleHit(triangle, start, end, &point, kEdgeTolerance)) continue;
+    const Float3 way = Float3(point) - Float3(start);
     const float distance = Dot(way, way);
     if (distance >= nearest) continue;
     nearest = distance;
@@ -154,7 +154,7 @@ void CollisionMesh::Register() {
   kRegistry->meshes.push_back(this);
 }
 
-bool CollideWithRegisteredMeshes(const Vector3* start, const Vector3* end, CollisionHit* hit) {
+bool CollideWithRegisteredMeshes(const Vector3& start, const Vector3& end, CollisionHit* hit) {
   std::scoped_lock guard(kRegistry->lock);
   auto& meshes = kRegistry->meshes;
   bool any = false;

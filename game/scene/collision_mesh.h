@@ -38,7 +38,7 @@ struct CollisionMesh : Extends<CollisionMesh, Resource> {
 
   void Build(RefPtr<RenderObject> model);
   // The hit that is nearest to the start. Leaves the record as it is when there is none.
-  bool IsHitBySegment(const Vector3* start, const Vector3* end, CollisionHit* hit) const;
+  bool IsHitBySegment(const Vector3& start, const Vector3& end, CollisionHit* hit) const;
 
   void Register();
 };
@@ -47,6 +47,6 @@ GUEST_SIZE(CollisionMesh, 336);
 // The meshes that particles meet. They aren't kept alive.
 void ClearCollisionMeshRegistry();
 // When several meshes are hit, the one that was registered last counts.
-bool CollideWithRegisteredMeshes(const Vector3* start, const Vector3* end, CollisionHit* hit);
+bool CollideWithRegisteredMeshes(const Vector3& start, const Vector3& end, CollisionHit* hit);
 
 }  // namespace tavrin

@@ -42,7 +42,7 @@ void PrepareKey(PathKey& key, bool in_pixels) {
   key.turn_axis = length < kShortestAxis ? Float3{0, 0, 1} : Float3(key.turn_axis) * (1 / length);
   key.turn_angle *= kDegree;
   key.rotation = kIdentity;
-  if (key.turn_angle != 0.0f) MatrixRotateAxisV(&key.rotation, &key.turn_axis, key.turn_angle);
+  if (key.turn_angle != 0.0f) key.rotation.Rotate(key.turn_axis, key.turn_angle);
 }
 
 void BuildMotionPathSplines(MotionPath* path) {
@@ -51,11 +51,10 @@ void BuildMotionPathSplines(MotionPath* path) {
   auto& keys = path->keys;
   for (uint32_t i = 0; i < keys.size(); ++i) {
     PathKey& key = keys[i];
-    path->positions.AddKey(&key.position, &key.move_tangent, key.time);
-    path->scales.AddKey(&key.scale, &key.stretch_tangent, key.time);
+    path->positions.AddKey(key.position, key.move_tangent, key.time);
+    path->scales.AddKey(key.scale, key.stretch_tangent, key.time);
     if (i + 1 < keys.size())
-      FrameRotationAxisAngle(&key.rotation, &keys[i + 1].rotation, &key.next_turn_axis,
-                             &key.next_turn_angle);
+      FindTurn(key.rotation, keys[i + 1].rotation, &key.next_turn_axis, &key.next_turn_angle);
   }
   path->positions.BuildSegments();
   path->scales.BuildSegments();
@@ -86,6 +85,15 @@ float Wrap(const MotionPath* path, float time) {
 }  // namespace
 
 bool PathKey::ReadFields(KeyValueFile* file) { return tavrin::ReadFields(file, this, kKeyFields); }
+Matrix PathKey::ToMatrix() const {
+  Matrix matrix = kIdentity;
+  matrix.Translate(position);
+  matrix.Translate(pivot);
+  matrix = rotation * matrix;
+  matrix.Translate(Float3(pivot) * -1);
+  matrix.Scale(scale);
+  return matrix;
+}
 bool MotionPath::ReadFields(KeyValueFile* file) {
   return tavrin::ReadFields(file, this, kPathFields);
 }
@@ -97,13 +105,15 @@ void MotionPath::Eval(PathKey* key, float time) {
   time = Wrap(this, time);
   Be<float> place;
   const uint32_t index = positions.FindSegment(time, &place);
-  positions.Eval(time, &key->position);
-  scales.Eval(time, &key->scale);
+  if (!positions.segments.empty()) {
+    key->position = positions.Eval(time);
+    key->scale = scales.Eval(time);
+  }
   if (index < keys.size()) {
     const PathKey& from = keys[index];
     const float part = EvalCubic(easing, place);
     key->rotation = from.rotation;
-    MatrixRotateAxisV(&key->rotation, &from.next_turn_axis, from.next_turn_angle * part);
+    key->rotation.Rotate(from.next_turn_axis, from.next_turn_angle * part);
     key->pivot = from.pivot;
     if (index + 1 < keys.size())
       key->pivot = Float3(from.pivot) + (keys[index + 1].pivot - from.pivot) * part;

@@ -24,6 +24,7 @@ struct PathKey {
   Be<float> next_turn_angle;
 
   bool ReadFields(KeyValueFile* file);
+  Matrix ToMatrix() const;  // of something that is there
 };
 GUEST_SIZE(PathKey, 160);
 

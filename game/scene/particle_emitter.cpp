@@ -44,8 +44,7 @@ Float3 ChooseDirection(const Particles& particles) {
   } else if (particles.direction_shape == Particles::Directions::kList && listed) {
     direction = particles.directions[(++*kDirectionTurn - 1) % listed];
   } else {
-    RandomDirection(&direction, particles.planar);
-    return direction;
+    return RandomDirection(particles.planar);
   }
   if (particles.planar) direction.z = 0;
   return Normalized(direction, {1, 0, 0});
@@ -85,16 +84,16 @@ void ParticleEmitterSpawnOne(ParticleEmitter* emitter) {
   Vector3& position = particle.position;
   const BoundingBox box = SpawnBoxOf(particles);
   if (particles.position_shape == Particles::Shape::kRound)
-    AddRandomRoundOffset(&box, &position.x, &position.y, &position.z);
+    AddRandomRoundOffset(box, &position.x, &position.y, &position.z);
   else if (particles.position_shape == Particles::Shape::kBox)
-    AddRandomPointInBox(&box, &position.x, &position.y, &position.z);
+    AddRandomPointInBox(box, &position.x, &position.y, &position.z);
   ParticleEmitterSampleDirection(emitter, &particle.velocity);
   if (particles.position_shape == Particles::Shape::kSphere)
-    position = centre + Normalized(particle.velocity, {0, 0, 1}) * (0.5f * LargestBoxExtent(&box));
+    position = centre + Normalized(particle.velocity, {0, 0, 1}) * (0.5f * LargestBoxExtent(box));
 
   constexpr BoundingBox kAround{{-1, -1, -1}, {1, 1, 1}};
   Vector3 axis = buffer[slot].axis;
-  AddRandomRoundOffset(&kAround, &axis.x, &axis.y, &axis.z);
+  AddRandomRoundOffset(kAround, &axis.x, &axis.y, &axis.z);
   particle.axis = Normalized(axis, {0, 0, 1});
   particle.spin = RandomBetween(particles.spin_min, particles.spin_max);
   particle.size = particles.start_size * UnitOf(particles);
@@ -121,7 +120,7 @@ struct Frame {
 
 void Bounce(const Frame& frame, ParticleRecord* particle) {
   CollisionHit hit;
-  if (!CollideWithRegisteredMeshes(&particle->previous_position, &particle->position, &hit)) return;
+  if (!CollideWithRegisteredMeshes(particle->previous_position, particle->position, &hit)) return;
   const Float3 normal = hit.normal, point = hit.point, velocity = particle->velocity;
   particle->velocity = (velocity - normal * (2 * Dot(velocity, normal))) * frame.particles.bounce;
   const float side = Dot(Float3(particle->previous_position) - point, normal) < 0 ? -1 : 1;
@@ -129,9 +128,7 @@ void Bounce(const Frame& frame, ParticleRecord* particle) {
 }
 
 void PushAbout(const Frame& frame, ParticleRecord* particle) {
-  Vector3 direction;
-  RandomDirection(&direction, false);
-  const Float3 velocity = particle->velocity;
+  const Float3 direction = RandomDirection(false), velocity = particle->velocity;
   particle->velocity = velocity + Normalized(Cross(direction, velocity), {}) *
                                       (frame.particles.turbulence * Length(velocity));
 }

@@ -89,8 +89,8 @@ void DrawQuads(ParticleRenderNode* node, Material* material, uint32_t first, uin
 Matrix PlaceModel(const ParticleRecord& particle, const Matrix& camera, bool own_rotation) {
   Matrix matrix = own_rotation ? kIdentity : camera;
   matrix.position() = {};
-  if (own_rotation) MatrixRotateAxisV(&matrix, &particle.axis, particle.angle);
-  MatrixScaleUniform(&matrix, particle.size);
+  if (own_rotation) matrix.Rotate(particle.axis, particle.angle);
+  matrix.Scale(particle.size);
   matrix.position() = particle.position;
   return matrix;
 }
@@ -104,8 +104,8 @@ void DrawModels(ParticleEmitter* emitter, SceneNode* model, uint32_t first, uint
     const Matrix place = PlaceModel(particle, camera->world, emitter->particles->own_rotation);
     const Colour colour = Float4(particle.colour) * emitter->strength;
     GfxPushMatrix(MatrixStack::kModelView);
-    GfxMultMatrix(MatrixStack::kModelView, &place);
-    GfxReplaceColour(true, &colour);
+    GfxMultMatrix(MatrixStack::kModelView, place);
+    GfxReplaceColour(true, colour);
     model->DrawContent();
     GfxPopMatrix(MatrixStack::kModelView);
   }
@@ -148,7 +148,7 @@ void ParticleRenderNodeDraw(ParticleRenderNode* node) {
   GfxSetDepthWrite(true);
   GfxSetDepthTest(true);
   const Colour white(1, 1, 1, 1);
-  GfxReplaceColour(false, &white);
+  GfxReplaceColour(false, white);
   GfxSetBlendMode(BlendMode::kOpaque);
   GfxPopMatrix(MatrixStack::kModelView);
 }

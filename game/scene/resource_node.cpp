@@ -20,7 +20,7 @@ void DrawSection(ResourceNode* node, MeshPart* part, uint32_t index) {
   RefPtr<Material> material = node->material;
   if (!material) material = node->model->GetMaterial(section.material);
   GfxPushMatrix(MatrixStack::kModelView);
-  GfxMultMatrix(MatrixStack::kModelView, &part->transform);
+  GfxMultMatrix(MatrixStack::kModelView, part->transform);
   GfxSubmitToCurrent(node, part, index, effect.get(), material.get(), node->layer, false);
   GfxPopMatrix(MatrixStack::kModelView);
 }
@@ -33,7 +33,7 @@ void ResourceNodeDrawContent(ResourceNode* node) {
   RenderObject* const model = node->model.get();
   if (!model || !model->IsReady()) return;
   if (node->unit_size) {
-    const float extent = LargestBoxExtent(&model->bounds);
+    const float extent = LargestBoxExtent(model->bounds);
     GfxPushMatrix(MatrixStack::kModelView);
     GfxScaleUniform(MatrixStack::kModelView, extent != 0 ? 1 / extent : 1);
   }

@@ -12,7 +12,7 @@ namespace {
 Matrix FacingCamera(const SceneNode& node, const Camera& camera) {
   Matrix matrix = node.local, turn = camera.world;
   matrix.position() = turn.position() = {};
-  MatrixMultiplyInto(&turn, &matrix, &matrix);
+  matrix = matrix * turn;
   matrix.position() = node.local.position();
   return matrix;
 }
@@ -38,12 +38,11 @@ void DrawWithChildren(SceneNode* node) {
   GfxPushMatrix(MatrixStack::kModelView);
   if (node->faces_camera && camera) {
     const Matrix facing = FacingCamera(*node, *camera);
-    GfxMultMatrix(MatrixStack::kModelView, &facing);
+    GfxMultMatrix(MatrixStack::kModelView, facing);
   } else {
-    GfxMultMatrix(MatrixStack::kModelView, &node->local);
+    GfxMultMatrix(MatrixStack::kModelView, node->local);
   }
-  if (node->tracks_world && camera)
-    Matrix4Multiply(&node->world, &camera->world, GfxGetModelViewTop());
+  if (node->tracks_world && camera) node->world = GfxGetModelViewTop() * camera->world;
 
   node->DrawContent();
   DrawChildren(node);
@@ -72,10 +71,10 @@ bool SceneNodeDraw(SceneNode* node) {
 
 void SceneNodeSetLayer(SceneNode* node, int32_t layer) { node->layer = layer; }
 
-void SceneNode::SetAxisAngle(const Vector4* turn) {
-  const auto [x, y, z, angle] = Float4(*turn);
+void SceneNode::SetAxisAngle(const Vector4& turn) {
+  const auto [x, y, z, angle] = Float4(turn);
   Matrix matrix = kIdentity;
-  if (angle != 0) MatrixRotateAxis(&matrix, angle, x, y, z);
+  if (angle != 0) matrix.Rotate({x, y, z}, angle);
   matrix.position() = local.position();
   SetLocal(matrix);
 }

@@ -42,7 +42,7 @@ struct SceneNode : Extends<SceneNode, Drawable> {
 
   // Sets an axis and an angle in radians. They replace the node's rotation and its size, but not
   // its place.
-  void SetAxisAngle(const Vector4* turn);
+  void SetAxisAngle(const Vector4& turn);
   void SetDrawCallbacks(RefCountedObject* owner, DrawCallback pre_draw, DrawCallback post_draw);
 };
 GUEST_SIZE(SceneNode, 300);

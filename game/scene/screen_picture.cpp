@@ -49,8 +49,8 @@ ScreenPicture::ScreenPicture() {
   effect = GetOrLoadResource<RenderResource>(kEffect);
   material = new Material;
   const Vector4 white(1, 1, 1, 1);
-  material->SetVector(0, &white);
-  material->SetVector(1, &white);
+  material->SetVector(0, white);
+  material->SetVector(1, white);
   depth_write = false;
   depth_test = 0;
 }

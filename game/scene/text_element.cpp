@@ -80,14 +80,14 @@ void TextElementMeasureLine(const TextElement* element, const WideUnit* start, c
                             BoundingBox* box) {
   *box = EmptyBox();
   const Vector3 origin, top(0, element->font ? +element->font->line_height : 0, 0);
-  AabbIncludePoint(box, &origin);
-  AabbIncludePoint(box, &top);
+  box->Include(origin);
+  box->Include(top);
   while (end > start && end[-1] == u' ') --end;
   for (; start < end; ++start) box->max.x += TextElementCharAdvance(element, *start);
 }
 
 void TextElementDrawLine(TextElement* element, const WideUnit* start, const WideUnit* end,
-                         const Colour* colour) {
+                         const Colour& colour) {
   BoundingBox box;
   TextElementMeasureLine(element, start, end, &box);
   GfxPushMatrix(MatrixStack::kModelView);
@@ -142,7 +142,7 @@ void TextElementDrawContent(TextElement* element) {
       colour.a *= 1 - scrolled;
     else if (i == first + count)
       colour.a *= scrolled;
-    TextElementDrawLine(element, starts[i], starts[i + 1], &colour);
+    TextElementDrawLine(element, starts[i], starts[i + 1], colour);
     GfxTranslate(MatrixStack::kModelView, 0, -line_height, 0);
   }
   GfxPopMatrix(MatrixStack::kModelView);

@@ -40,16 +40,16 @@ Visual::Visual()
       material(new Material) {
   const Vector4 white(1, 1, 1, 1), scale(picture_scale.x, picture_scale.y, 0, 1),
       offset(0, 0, 0, 1);
-  material->SetVector(0, &white);
-  material->SetVector(1, &white);
-  material->SetVector(2, &scale);
-  material->SetVector(3, &offset);
+  material->SetVector(0, white);
+  material->SetVector(1, white);
+  material->SetVector(2, scale);
+  material->SetVector(3, offset);
   material->cull = Material::Cull::kNone;
 }
 
 Visual::~Visual() = default;
 
-void Visual::SetColour(const Colour& colour) { material->SetColour(&colour); }
+void Visual::SetColour(const Colour& colour) { material->SetColour(colour); }
 Colour Visual::GetColour() const { return Float4(material->vectors[0]); }
 
 void Visual::SetTexture(RefPtr<Texture> texture) { material->SetTexture(0, texture.get()); }

@@ -126,7 +126,7 @@ LeaderboardScreen::LeaderboardScreen() {
   if (!carousel) return;
   const LeaderboardLook& look = GetLook();
   Matrix size = kIdentity;
-  MatrixScaleUniform(&size, look.size);
+  size.Scale(look.size);
   carousel->SetLocal(size);
   carousel->step = look.item_step;
   carousel->pop_out = look.focus_offset;

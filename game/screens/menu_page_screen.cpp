@@ -30,7 +30,7 @@ float GetShare(const MenuPageScreen* screen, int32_t menu) {
 
 void Place(SceneNode* node, Float3 position, float size) {
   Matrix place = kIdentity;
-  MatrixScaleUniform(&place, size);
+  place.Scale(size);
   place.position() = position;
   node->SetLocal(place);
 }

@@ -51,7 +51,7 @@ float Follow(BarMeter* meter, const ImageSpec& style) {
 Matrix Place(const ImageSpec& style, float length) {
   const float along = 0.5f * length, across = 0.5f * style.height;
   Matrix matrix = kIdentity;
-  if (style.vertical) MatrixRotateAxis(&matrix, std::numbers::pi_v<float> / 2, 0, 0, 1);
+  if (style.vertical) matrix.Rotate({0, 0, 1}, std::numbers::pi_v<float> / 2);
   matrix.position() = Vector3(style.position.x + (style.vertical ? across : along),
                               style.position.y + (style.vertical ? along : across), 0);
   return matrix;

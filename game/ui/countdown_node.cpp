@@ -30,8 +30,8 @@ void DrawTimeLeft(const CountdownNode* node, int32_t seconds) {
   Matrix place{{{1, 0, 0, 0}, {0, 0, -1, 0}, {0, 1, 0, 0}, {0, 0, 0, 1}}};
   place.position() = theme.countdown_position;
   GfxPushMatrix(MatrixStack::kModelView);
-  GfxMultMatrix(MatrixStack::kModelView, &place);
-  node->font->DrawText(0, text.c_str(), 0, 0, theme.countdown_size, &kWhite, TextAlign::kCentre,
+  GfxMultMatrix(MatrixStack::kModelView, place);
+  node->font->DrawText(0, text.c_str(), 0, 0, theme.countdown_size, kWhite, TextAlign::kCentre,
                        TextVerticalAlign::kMiddle, node->layer);
   GfxPopMatrix(MatrixStack::kModelView);
 }

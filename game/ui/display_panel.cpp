@@ -100,10 +100,10 @@ void DisplayPanelPrepare(DisplayPanel* panel) {
 void PlaceRoot(DisplayPanel* panel, float hidden) {
   if (!panel->root) return;
   Matrix matrix = kIdentity;
-  const Vector3 axis{panel->axis_angle.x, panel->axis_angle.y, panel->axis_angle.z};
-  if (panel->axis_angle.w != 0) MatrixRotateAxisV(&matrix, &axis, panel->axis_angle.w);
+  const auto [x, y, z, angle] = Float4(panel->axis_angle);
+  if (angle != 0) matrix.Rotate({x, y, z}, angle);
   matrix.position() = Float3(panel->position) + Float3(panel->hidden_offset) * hidden;
-  MatrixScaleV(&matrix, &panel->scale);
+  matrix.Scale(panel->scale);
   panel->root->SetLocal(matrix);
 }
 

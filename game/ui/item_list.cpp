@@ -186,14 +186,7 @@ void AnimateItem(ItemRecord* item) {
   PathKey pose;
   pose.scale = {};
   path->Eval(&pose, static_cast<float>(TimerNowSeconds() - item->animation_start));
-  const Vector3 back = Float3(pose.pivot) * -1;
-  Matrix matrix = kIdentity;
-  MatrixTranslateV(&matrix, &pose.position);
-  MatrixTranslateV(&matrix, &pose.pivot);
-  MatrixPreMultiply(&matrix, &pose.rotation);
-  MatrixTranslateV(&matrix, &back);
-  MatrixScaleV(&matrix, &pose.scale);
-  item->element->SetLocal(matrix);
+  item->element->SetLocal(pose.ToMatrix());
 }
 
 void AnimateItems(ItemList* list) {

@@ -146,11 +146,10 @@ void LoadFile(Layout* layout, const char* name, int depth) {
   BuildElements(layout, depth);
 
   Matrix matrix = kIdentity;
-  if (layout->axis_angle.w != 0)
-    MatrixRotateAxisV(&matrix, reinterpret_cast<const Vector3*>(&layout->axis_angle),
-                      layout->axis_angle.w);
+  const auto [x, y, z, angle] = Float4(layout->axis_angle);
+  if (angle != 0) matrix.Rotate({x, y, z}, angle);
   matrix.position() = layout->position;
-  MatrixScaleV(&matrix, &layout->scale);
+  matrix.Scale(layout->scale);
   layout->SetLocal(matrix);
 }
 

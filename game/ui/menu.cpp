@@ -168,7 +168,7 @@ void BuildItem(Menu* menu, MenuItem& item, float x, float y) {
   if (item.icon) {
     Matrix place = item.icon->local;
     place.position() = Float3(item.icon_offset) + Float3{x, y, 0};
-    MatrixScaleUniform(&place, item.icon_scale);
+    place.Scale(item.icon_scale);
     item.icon->SetLocal(place);
   }
   item.enter_definition = DefinitionFind(item.enter_effect.c_str());

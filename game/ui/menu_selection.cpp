@@ -116,15 +116,8 @@ void FollowPath(Menu* menu, MotionPath* path, float time) {
     PathKey key;
     key.scale = {};
     path->Eval(&key, time);
-    Matrix place = kIdentity;
-    const Vector3 position = Float3(menu->path_offset) + Float3(key.position);
-    const Vector3 back = Float3(key.pivot) * -1.0f;
-    MatrixTranslateV(&place, &position);
-    MatrixTranslateV(&place, &key.pivot);
-    MatrixPreMultiply(&place, &key.rotation);
-    MatrixTranslateV(&place, &back);
-    MatrixScaleV(&place, &key.scale);
-    menu->node->SetLocal(place);
+    key.position = Float3(menu->path_offset) + Float3(key.position);
+    menu->node->SetLocal(key.ToMatrix());
   }
   for (MenuItem& item : menu->items) UpdateItemTransition(&item);
 }

@@ -48,7 +48,7 @@ void BuildPictures(Pictures* pictures, SceneNode* parent) {
     pictures->visuals[i] = visual;
     const Float2 place = first + step * static_cast<float>(i);
     visual->SetPosition({place.x, place.y, 0});
-    if constexpr (requires { pictures->axis_angle; }) visual->SetAxisAngle(&pictures->axis_angle);
+    if constexpr (requires { pictures->axis_angle; }) visual->SetAxisAngle(pictures->axis_angle);
     visual->size = size;
     visual->SetTextureByName(pictures->texture.c_str());
     visual->SetLayer(pictures->draw_order);
@@ -64,7 +64,7 @@ void BuildText(Record* text, Font* font, SceneNode* parent) {
   element->size = text->size;
   element->wrap_width = text->width;
   element->SetPosition({text->place.x, text->place.y, 0});
-  if constexpr (requires { text->axis_angle; }) element->SetAxisAngle(&text->axis_angle);
+  if constexpr (requires { text->axis_angle; }) element->SetAxisAngle(text->axis_angle);
   element->colour = text->color;
   element->align = static_cast<TextAlign>(+text->align_x);
   element->vertical_align = static_cast<TextVerticalAlign>(+text->align_y);

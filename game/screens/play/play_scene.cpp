@@ -127,7 +127,7 @@ RefPtr<ResourceNode> MakeMarker(RenderContext* context, const char* model) {
 void SetCurtain(ScreenPicture* curtain, float opacity) {
   const Colour black{0, 0, 0, opacity};
   curtain->visible = opacity > 0;
-  curtain->material->SetColour(&black);
+  curtain->material->SetColour(black);
 }
 
 bool MoveCurtain(ScreenPicture* curtain, float progress) {
@@ -145,7 +145,7 @@ void EndMusicUnlessPaused(SoundGroup* music) {
 void BuildCameraPath(CubicPath* path, const Vector<Vector3>& points) {
   constexpr Vector3 kNoTangent;
   path->Clear();
-  for (const Vector3& point : points) path->AddKey(&point, &kNoTangent, 0);
+  for (const Vector3& point : points) path->AddKey(point, kNoTangent, 0);
   path->ComputeTangents();
 }
 
@@ -154,8 +154,7 @@ namespace {
 // Effects that shake the camera undo their own movement later, so it has to be included here.
 void Look(Camera* camera, Float3 eye, Float3 target, const ThemeRecord* theme) {
   const Float3 shake = GetCameraShake();
-  const Vector3 position = eye + shake, look_at = target + shake;
-  camera->LookAt(&position, &look_at, &theme->camera_up);
+  camera->LookAt(eye + shake, target + shake, theme->camera_up);
 }
 
 }  // namespace
@@ -163,11 +162,7 @@ void Look(Camera* camera, Float3 eye, Float3 target, const ThemeRecord* theme) {
 void FlyCamera(Camera* camera, const CubicPath& eye, const CubicPath& target,
                const ThemeRecord* theme, float progress) {
   if (!camera) return;
-  const auto at = [&](const CubicPath& path) {
-    Vector3 point;
-    path.Eval(path.LastKey() * progress, &point);
-    return point;
-  };
+  const auto at = [&](const CubicPath& path) { return path.Eval(path.LastKey() * progress); };
   Look(camera, at(eye), at(target), theme);
 }
 
@@ -181,8 +176,8 @@ void ApplyThemeLights(const ThemeRecord* theme) {
     LightRecord light = theme->lights[i];
     if (i == 1) {
       Matrix turn = kIdentity;
-      MatrixRotateAxis(&turn, static_cast<float>(TimerGetTime()) * 0.5f, 0, 0, 1);
-      TransformPointProjective(&light.position, &turn, &light.position);
+      turn.Rotate({0, 0, 1}, static_cast<float>(TimerGetTime()) * 0.5f);
+      light.position = Project(light.position, turn);
     }
     light.Apply(i);
   }

@@ -68,7 +68,7 @@ TEST_F(Chips, FallOntoEachOtherAndLieStill) {
   for (uint32_t i = 0; i < 4; ++i)
     EXPECT_EQ(stack->items[i].position.z, 0.5f * static_cast<float>(i));
   EXPECT_EQ(context->objects.size(), 4u) << "one effect for each that landed";
-  EXPECT_EQ(Float3(GfxGetModelViewTop()->position()), Float3());
+  EXPECT_EQ(Float3(GfxGetModelViewTop().position()), Float3());
 }
 
 TEST_F(Chips, CloseUpWhenAPileIsGone) {

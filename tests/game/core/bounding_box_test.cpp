@@ -16,7 +16,7 @@ TEST(BoundingBox, TellsItsLongestEdgeAndItsShareOfDepth) {
                {{-1, -2, -3}, -1, -3}};
   for (const auto& [size, longest, depth] : cases) {
     const BoundingBox box{{1, 1, 1}, size + Float3{1, 1, 1}};
-    EXPECT_EQ(LargestBoxExtent(&box), longest);
+    EXPECT_EQ(LargestBoxExtent(box), longest);
     EXPECT_EQ(DepthRatio(box), depth);
   }
 }

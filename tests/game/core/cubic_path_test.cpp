@@ -14,11 +14,9 @@ TEST(CubicPath, PassesItsKeysAndStopsAtTheEnds) {
     Vector3 point;
     float key;
   } keys[] = {{{0, 0, 0}, 0}, {{10, 5, 0}, 10}, {{20, 0, 0}, 20}};
-  for (const auto& key : keys) path.AddKey(&key.point, &tangent, key.key);
+  for (const auto& key : keys) path.AddKey(key.point, tangent, key.key);
 
-  Vector3 at{7, 7, 7};
-  path.Eval(5, &at);
-  EXPECT_EQ(Float3(at), (Float3{7, 7, 7})) << "no segments yet";
+  EXPECT_EQ(path.Eval(5), Float3{}) << "no segments yet";
   for (int i = 0; i < 2; ++i) path.BuildSegments();  // the second time from the start
   ASSERT_EQ(path.segments.size(), 2u);
 
@@ -27,16 +25,13 @@ TEST(CubicPath, PassesItsKeysAndStopsAtTheEnds) {
     Float3 point;
   } expected[] = {{-3, {0, 0, 0}},     {0, {0, 0, 0}},   {5, {5, 2.5f, 0}}, {10, {10, 5, 0}},
                   {15, {15, 2.5f, 0}}, {20, {20, 0, 0}}, {99, {20, 0, 0}}};
-  for (const auto& [key, point] : expected) {
-    path.Eval(key, &at);
-    EXPECT_LT(Length(Float3(at) - point), 1e-5f) << key;
-  }
+  for (const auto& [key, point] : expected) EXPECT_LT(Length(path.Eval(key) - point), 1e-5f) << key;
 }
 
 TEST(CubicPath, KeysAlwaysRise) {
   CubicPath path;
   const Vector3 zero;
-  for (float key : {0.0f, 0.0f, -5.0f, 2.5f, NAN}) path.AddKey(&zero, &zero, key);
+  for (float key : {0.0f, 0.0f, -5.0f, 2.5f, NAN}) path.AddKey(zero, zero, key);
   EXPECT_EQ(std::vector<float>(path.keys.begin(), path.keys.end()),
             (std::vector<float>{0, 1, 2, 2.5f, 3.5f}));
   EXPECT_EQ(path.last_key, 3.5f);

@@ -31,48 +31,39 @@ void ExpectProduct(const Matrix& product, const Matrix& a, const Matrix& b) {
   }
 }
 
-TEST(Matrix, ProductMayReplaceAnOperand) {
+TEST(Matrix, ProductAppliesTheFirstOneFirst) {
   const Matrix a = Numbered(1), b = Numbered(-3);
-  Matrix separate, left = a, right = b;
-  Matrix4Multiply(&separate, &a, &b);
-  Matrix4Multiply(&left, &left, &b);
-  Matrix4Multiply(&right, &a, &right);
-  for (const Matrix& product : {separate, left, right}) ExpectProduct(product, a, b);
+  ExpectProduct(b * a, a, b);
   ExpectProduct(b, kIdentity, b);
+
+  Matrix move = kIdentity, turn = kIdentity;
+  move.Translate({10, 0, 0});
+  turn.Rotate({0, 0, 1}, kQuarter);
+  ExpectNear((move * turn).position(), {0, 10, 0});
 }
 
 TEST(Matrix, StepsApplyInFrontOfWhatWasThere) {
   Matrix m = kIdentity;
-  MatrixTranslate(&m, 10, 0, 0);
-  MatrixRotateAxis(&m, kQuarter, 0, 0, 5);  // the axis needs no unit length
-  MatrixScale(&m, 2, 3, 4);
+  m.Translate({10, 0, 0});
+  m.Rotate({0, 0, 5}, kQuarter);  // the axis needs no unit length
+  m.Scale({2, 3, 4});
   ExpectNear(Apply(m, {1, 0, 0}), {10, 2, 0});
   ExpectNear(Apply(m, {0, 1, 1}), {7, 0, 4});
-  MatrixRotateAxisPost(&m, kQuarter, 0, 0, 1);  // turns the place, too
-  ExpectNear(Apply(m, {0, 0, 0}), {0, 10, 0});
-}
-
-TEST(Matrix, SquaresItselfInPlace) {
-  Matrix m = kIdentity;
-  MatrixTranslate(&m, 1, 2, 3);
-  MatrixPreMultiply(&m, &m);
-  ExpectNear(m.position(), {2, 4, 6});
 }
 
 TEST(Matrix, InverseUndoesIt) {
-  Matrix m{{{2, 1, 0, 0.5f}, {-1, 3, 1, 0}, {0, 1, 4, 0}, {100, -50, 25, 1}}}, inverse, product;
-  EXPECT_EQ(MatrixInvert(&m, &inverse), &inverse);
-  MatrixMultiplyInto(&inverse, &m, &product);
+  const Matrix m{{{2, 1, 0, 0.5f}, {-1, 3, 1, 0}, {0, 1, 4, 0}, {100, -50, 25, 1}}};
+  const Matrix product = m * Inverse(m);
   for (int row = 0; row < 4; ++row)
     for (int column = 0; column < 4; ++column)
       EXPECT_NEAR(product.m[row][column], row == column, 1e-5) << row << column;
 }
 
 TEST(Matrix, TransposingMovesTheBitsAsTheyAre) {
-  Matrix m = kIdentity, transposed;
+  Matrix m = kIdentity;
   const uint8_t odd_nan[] = {0x7F, 0x81, 0x23, 0x45};
   std::memcpy(&m.m[1][3], odd_nan, 4);
-  Matrix4Transpose(&m, &transposed);
+  const Matrix transposed = Transposed(m);
   EXPECT_EQ(std::memcmp(&transposed.m[3][1], odd_nan, 4), 0);
 }
 
@@ -80,7 +71,7 @@ TEST(Matrix, FindsTheTurnBetweenTwoFrames) {
   Vector3 axis;
   guest::Be<float> angle;
   const Matrix start = kIdentity;
-  FrameRotationAxisAngle(&start, &start, &axis, &angle);
+  FindTurn(start, start, &axis, &angle);
   ExpectNear(axis, {0, 0, 1});
   EXPECT_EQ(angle, 0);
 
@@ -90,8 +81,8 @@ TEST(Matrix, FindsTheTurnBetweenTwoFrames) {
   } turns[] = {{{0, 1, 0}, 0.3f}, {{1, 0, 0}, 2}, {{0.6f, 0, 0.8f}, 1}, {{0.36f, 0.48f, 0.8f}, 3}};
   for (const auto& turn : turns) {
     Matrix turned = start;
-    MatrixRotateAxis(&turned, turn.angle, turn.axis.x, turn.axis.y, turn.axis.z);
-    FrameRotationAxisAngle(&start, &turned, &axis, &angle);
+    turned.Rotate(turn.axis, turn.angle);
+    FindTurn(start, turned, &axis, &angle);
     ExpectNear(axis, turn.axis);
     EXPECT_NEAR(angle, turn.angle, 1e-3);
   }

@@ -24,17 +24,16 @@ TEST_F(Random, StaysInItsShape) {
     Vector3 in_disc{5, 0, 0}, in_box, round;
     RandomOffsetInDisc(3, &in_disc.x, &in_disc.y);
     EXPECT_LE(Length(Float3(in_disc) - Float3{5, 0, 0}), 3.00001f);
-    AddRandomPointInBox(&box, &in_box.x, &in_box.y, &in_box.z);
+    AddRandomPointInBox(box, &in_box.x, &in_box.y, &in_box.z);
     EXPECT_TRUE(in_box.x >= -2 && in_box.x < 2 && in_box.y >= 0 && in_box.y < 1 && in_box.z >= 10 &&
                 in_box.z < 30);
-    AddRandomRoundOffset(&box, &round.x, &round.y, &round.z);
+    AddRandomRoundOffset(box, &round.x, &round.y, &round.z);
     const float distance = Length({round.x / 2, round.y / 0.5f, 0});
     EXPECT_LE(distance, 1.00001f);
     EXPECT_LE(std::abs(round.z), 10 * distance + 1e-4f);
     highest = std::max<float>(highest, round.z);
 
-    Vector3 direction;
-    RandomDirection(&direction, i % 2);
+    const Vector3 direction = RandomDirection(i % 2);
     EXPECT_NEAR(Length(direction), 1, 1e-5);
     if (i % 2) {
       EXPECT_EQ(direction.z, 0);

@@ -130,7 +130,7 @@ TEST_F(Scene, LightSpreadsAroundWhatGlows) {
 TEST_F(Scene, SlowMotionLeavesLightAroundTheCursor) {
   square->size = {12, 12};
   const Vector2 middle(0.5f, 0.5f);
-  SetEffectTarget(0, &middle);
+  SetEffectTarget(0, middle);
   SetEffectStrength(0, 1);
   EXPECT_EQ(LightAt(160, 90), 765);
   EXPECT_LT(LightAt(210, 90), 700);
@@ -139,7 +139,7 @@ TEST_F(Scene, SlowMotionLeavesLightAroundTheCursor) {
 
   // Each of two players has half of the picture.
   ShowEffectVisuals(true);
-  SetEffectTarget(1, &middle);
+  SetEffectTarget(1, middle);
   SetEffectStrength(1, 1);
   EXPECT_LT(LightAt(210, 90), 700);
   EXPECT_EQ(LightAt(110, 90), 765);

@@ -14,7 +14,7 @@ TEST(StickCamera, LeadsItsFocusOnALeash) {
   InitTimers();
   const auto camera = GetOrCreateResource<Camera>("Scene");
   const Vector3 eye{0, -6, 2}, target, up{0, 0, 1};
-  camera->LookAt(&eye, &target, &up);
+  camera->LookAt(eye, target, up);
   const RefPtr<ScreenBase> screen = new ScreenBase;
   SetUpScreenCamera(screen.get());
   const auto hold = [&](float x, float y, int frames) {

@@ -9,8 +9,7 @@ namespace {
 
 // Where a point lies in the picture: -1 to 1, with the depth.
 Float3 Project(const Camera& camera, Float3 point) {
-  Matrix both;
-  Matrix4Multiply(&both, &camera.projection, &camera.view);
+  const Matrix both = camera.view * camera.projection;
   float out[4];
   for (int i = 0; i < 4; ++i)
     out[i] =
@@ -24,7 +23,7 @@ void ExpectNear(Float3 a, Float3 b) {
 TEST(Camera, SeesWhatItLooksAt) {
   const RefPtr<Camera> camera = GetOrCreateResource<Camera>("Scene");
   const Vector3 eye(5, 2, 1), target(1, 2, 1), up(0, 0, 7);
-  camera->LookAt(&eye, &target, &up);
+  camera->LookAt(eye, target, up);
   EXPECT_EQ(Float3(camera->world.row(2)), (Float3{1, 0, 0}));
   ExpectNear(Project(*camera, {5 - camera->near, 2, 1}), {0, 0, 0});
   ExpectNear(Project(*camera, {5 - camera->far, 2, 1}), {0, 0, 1});
@@ -40,7 +39,7 @@ TEST(Camera, ShowsAFlatPictureAsWideAsItsAspect) {
   const RefPtr<Camera> camera = new Camera;
   camera->SetPerspective(1, 0.5f, 20, 2);
   const Vector2 centre(100, 50);
-  camera->SetOrthographic(&centre, 100, -10, 10);
+  camera->SetOrthographic(centre, 100, -10, 10);
   ExpectNear(Project(*camera, {0, 0, 0}), {-1, -1, 0.5f});
   ExpectNear(Project(*camera, {200, 100, 10}), {1, 1, 0});
 

@@ -13,7 +13,7 @@ struct Model : Extends<Model, Drawable> {
 };
 bool DrawModel(Model* model) {
   GfxPushMatrix(MatrixStack::kModelView);
-  GfxMultMatrix(MatrixStack::kModelView, &model->local);
+  GfxMultMatrix(MatrixStack::kModelView, model->local);
   for (MeshPart* part : model->object->parts)
     for (uint32_t i = 0; i < part->sections.size(); ++i) {
       const MeshSection& section = *part->sections[i];
@@ -30,7 +30,7 @@ struct CardModels : testing::Test {
     const RefPtr<Camera> camera = new Camera;
     camera->SetPerspective(0.6f, 0.1f, 100, 16.0f / 9);
     const Vector3 eye(0, 0.5f, 3.2f), middle(0, 0, 0), up(0, 1, 0);
-    camera->LookAt(&eye, &middle, &up);
+    camera->LookAt(eye, middle, up);
     context =
         scene.MakeContext(100, scene.MakeTarget(scene.width, scene.height).get(), camera.get());
     context->clears_colour = context->clears_depth = true;
@@ -40,8 +40,8 @@ struct CardModels : testing::Test {
   void Show(const char* path, float x, float angle) {
     const RefPtr<Model> model = new Model;
     model->object = GetOrLoadResource<RenderObject>(path, true);
-    MatrixTranslate(&model->local, x, 0, 0);
-    MatrixRotateAxis(&model->local, angle, 0, 1, 0);
+    model->local.Translate({x, 0, 0});
+    model->local.Rotate({0, 1, 0}, angle);
     context->AddDrawable(model.get());
     models.push_back(model);
   }

@@ -121,7 +121,7 @@ TEST_F(Fonts, DrawTextsAtTheirPlace) {
   auto& records = draws.context->records[GetWriteBufferIndex()];
   for (const auto& expected : cases) {
     const Colour red(1, 0, 0, 1);
-    font->DrawText(0, expected.text, 100, 50, 2, &red, expected.align, expected.vertical_align, 7);
+    font->DrawText(0, expected.text, 100, 50, 2, red, expected.align, expected.vertical_align, 7);
     ASSERT_EQ(records.size(), expected.glyphs.size());
     for (uint32_t i = 0; i < records.size(); ++i) {
       const Vector3& place = records[i]->model_view.position();

@@ -45,7 +45,7 @@ TEST_F(Materials, FallBackToTheTexturesTheyStartWith) {
 TEST_F(Materials, AreStoredWithTheNamesOfTheirTextures) {
   const RefPtr<Material> material = new Material, copy = new Material;
   const Vector4 vector{1, 2, 3, 4};
-  material->SetVector(5, &vector);
+  material->SetVector(5, vector);
   material->SetTextureByName(1, "a.png");
   material->scalars[1] = 8;
   material->cull = Material::Cull::kNone;

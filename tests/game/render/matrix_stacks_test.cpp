@@ -39,10 +39,10 @@ TEST(MatrixStacks, KeepTheirTopWhenFullOrEmpty) {
 TEST(MatrixStacks, ComputeWhatDependsOnTheirTops) {
   MatrixStacks stacks;
   const Matrix projection{{{1, 0, 0, 5}, {0, 2, 0, 0}, {0, 0, 3, 0}, {0, 0, 0, 4}}};
-  stacks.Load(kProjection, &projection);
+  stacks.Load(kProjection, projection);
   stacks.Translate(kModelView, 1, 2, 3);
   const Matrix combined{{{1, 0, 0, 5}, {0, 2, 0, 0}, {0, 0, 3, 0}, {1, 4, 9, 9}}};
-  EXPECT_TRUE(*stacks.GetCombined() == combined);
+  EXPECT_TRUE(stacks.GetCombined() == combined);
   EXPECT_TRUE(stacks.combined_transposed == Transposed(combined));
   EXPECT_EQ(Float3(stacks.inverse.position()), (Float3{-1, -2, -3}));
   EXPECT_TRUE(stacks.projection_transposed == Transposed(projection));
@@ -50,9 +50,9 @@ TEST(MatrixStacks, ComputeWhatDependsOnTheirTops) {
   // A pushed top is the same one, and a popped top another.
   stacks.Push(kModelView);
   stacks.Scale(kModelView, 0, 0, 0);
-  EXPECT_FALSE(*stacks.GetCombined() == combined);
+  EXPECT_FALSE(stacks.GetCombined() == combined);
   stacks.Pop(kModelView);
-  EXPECT_TRUE(*stacks.GetCombined() == combined);
+  EXPECT_TRUE(stacks.GetCombined() == combined);
 }
 
 }  // namespace

@@ -30,7 +30,7 @@ struct Thing : Extends<Thing, Drawable> {
 bool DrawThing(Thing* thing) {
   drawn += thing->name;
   GfxPushMatrix(MatrixStack::kModelView);
-  GfxMultMatrix(MatrixStack::kModelView, &thing->local);
+  GfxMultMatrix(MatrixStack::kModelView, thing->local);
   GfxSubmitToCurrent(thing, kPart, 0, thing->effect.get(), nullptr, thing->layer, false);
   GfxPopMatrix(MatrixStack::kModelView);
   if (thing->next) GetCurrentRenderContext()->AddDrawable(thing->next.get());
@@ -130,7 +130,7 @@ TEST_F(Contexts, SortDraws) {
     const auto thing = things.emplace_back(Show(context.get(), name));
     thing->layer = layer;
     thing->effect = effect;
-    MatrixTranslate(&thing->local, 0, 0, z);
+    thing->local.Translate({0, 0, z});
   };
   add('f', 1, one.get(), 0);
   add('e', 0, late.get(), 0);
@@ -153,7 +153,7 @@ TEST_F(Contexts, GiveDrawsTheValuesOfTheirMoment) {
   context->depth_write = false;
   context->blend = BlendMode::kAdd;
   const Vector4 a(1, 2, 3, 4), b(5, 6, 7, 8);
-  context->SetParamVectors(&a, &b, 9);
+  context->SetParamVectors(a, b, 9);
   context->SetDrawCallback(nullptr, DrawRecord::Callback(4), 5);  // needs an argument
   context->matrices.Translate(MatrixStack::kModelView, 1, 2, 3);
   const DrawRecord* const after = submit();

@@ -16,7 +16,7 @@ namespace {
 bool DrawPicture(Picture* picture) {
   const bool opaque = picture->material->vectors[0].w == 1.0f;
   GfxPushMatrix(MatrixStack::kModelView);
-  GfxMultMatrix(MatrixStack::kModelView, &picture->local);
+  GfxMultMatrix(MatrixStack::kModelView, picture->local);
   GfxSetBlendMode(opaque ? BlendMode::kOpaque : BlendMode::kAlpha);
   GfxSetHalfPixel(true);
   GfxSubmitToCurrent(picture, picture->square->GetPart(0), 0, picture->effect.get(),
@@ -80,7 +80,7 @@ RefPtr<Camera> RenderScene::MakeFlatCamera(float width, float height) {
   RefPtr<Camera> camera = new Camera;
   camera->SetPerspective(1, 1, 2, width / height);  // for the aspect
   const Vector2 centre(width / 2, height / 2);
-  camera->SetOrthographic(&centre, height, -10, 10);
+  camera->SetOrthographic(centre, height, -10, 10);
   return camera;
 }
 
@@ -101,8 +101,8 @@ Picture* RenderScene::Show(RenderContext* context, Float3 place, Float2 size, Fl
   picture->effect = effect_;
   picture->material->vectors[0] = colour;
   if (texture) picture->material->textures[0] = texture;
-  MatrixTranslate(&picture->local, place.x, place.y, place.z);
-  MatrixScale(&picture->local, size.x, size.y, 1);
+  picture->local.Translate({place.x, place.y, place.z});
+  picture->local.Scale({size.x, size.y, 1});
   context->AddDrawable(picture.get());
   return picture.get();
 }

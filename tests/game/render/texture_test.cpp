@@ -167,7 +167,7 @@ TEST_F(Textures, OfEachFormatAreDrawnByTheirMaterial) {
   for (const char* name : {"1.dds", "2.dds", "3.dds", "4.dds", "5.png", "6.jpg", "missing.dds"}) {
     material->SetTextureByName(0, name);
     const Colour colour{1, 1, 1, i == 6 ? 0.5f : 1.0f};
-    material->SetColour(&colour);
+    material->SetColour(colour);
     scene.Draw(effect.get(), material.get(), place(i), place(i + 1) - 0.04f);
     ++i;
   }

@@ -11,7 +11,7 @@ namespace tavrin {
 namespace {
 
 struct CameraEffects : testing::Test, World {
-  CameraEffects() { camera->SetPosition(&kHome); }
+  CameraEffects() { camera->SetPosition(kHome); }
 
   Float3 Place() const { return camera->world.position(); }
   void ExpectHome() {

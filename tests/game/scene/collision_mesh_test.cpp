@@ -22,13 +22,13 @@ TEST(BoxIndexes, FindWhatOverlaps) {
   Vector<Ptr<BoxIndexEntry>> found;
   const BoundingBox all{{-99, -99, -99}, {99, 99, 99}};
   index.Build();
-  index.Query(&all, &found);
+  index.Query(all, &found);
   EXPECT_TRUE(found.empty());
 
   std::vector<BoundingBox> boxes;
   for (uint32_t i = 0; i < 100; ++i) {
     boxes.push_back(RandomBox(0.25f));
-    index.Add(&boxes.back(), i);
+    index.Add(boxes.back(), i);
   }
   index.Build();
   for (int i = 0; i < 200; ++i) {
@@ -42,7 +42,7 @@ TEST(BoxIndexes, FindWhatOverlaps) {
       if (meet(&Vector3::x) && meet(&Vector3::y) && meet(&Vector3::z)) expected.insert(id);
     }
     found.clear();
-    index.Query(&box, &found);
+    index.Query(box, &found);
     for (const Ptr<BoxIndexEntry>& entry : found) ids.insert(entry->id);
     EXPECT_EQ(ids, expected);
     EXPECT_EQ(found.size(), expected.size());
@@ -76,7 +76,7 @@ TEST(CollisionMeshes, AreHitFromBothSidesWhereTheyAreNearest) {
   EXPECT_EQ(mesh->triangles.size(), 6u);
   const auto hit = [&](Vector3 from, Vector3 to) {
     CollisionHit hit;
-    return mesh->IsHitBySegment(&from, &to, &hit) ? +hit.point.z : -1;
+    return mesh->IsHitBySegment(from, to, &hit) ? +hit.point.z : -1;
   };
   EXPECT_EQ(hit({0.5f, 0, 0}, {0.5f, 0, 9}), 1);
   EXPECT_EQ(hit({0.5f, 0, 9}, {0.5f, 0, 0}), 3);
@@ -95,13 +95,13 @@ TEST(CollisionMeshes, CountAsLongAsTheyLive) {
   const Vector3 from(0, 0.5f, 0), to(0, 0.5f, 9);
   CollisionHit hit;
   gone = nullptr;
-  ASSERT_TRUE(CollideWithRegisteredMeshes(&from, &to, &hit));
+  ASSERT_TRUE(CollideWithRegisteredMeshes(from, to, &hit));
   EXPECT_EQ(hit.point.z, 3.0f) << "the last one counts";
   far = nullptr;
-  ASSERT_TRUE(CollideWithRegisteredMeshes(&from, &to, &hit));
+  ASSERT_TRUE(CollideWithRegisteredMeshes(from, to, &hit));
   EXPECT_EQ(hit.point.z, 1.0f);
   ClearCollisionMeshRegistry();
-  EXPECT_FALSE(CollideWithRegisteredMeshes(&from, &to, &hit));
+  EXPECT_FALSE(CollideWithRegisteredMeshes(from, to, &hit));
 }
 
 }  // namespace

@@ -32,13 +32,13 @@ struct Label : Extends<Label, SceneNode> {
 };
 void DrawLabel(Label* label) {
   GfxScaleUniform(MatrixStack::kModelView, 1.0f / kHeight);
-  GfxReplaceColour(true, &label->colour);
+  GfxReplaceColour(true, label->colour);
   GfxSetHalfPixel(true);
   GfxSetBlendMode(BlendMode::kAlpha);
   for (const WideUnit* place = label->text.c_str(); *place != u'\0'; ++place)
     label->font->DrawGlyph(*place, label->layer);
   GfxSetBlendMode(BlendMode::kOpaque);
-  GfxReplaceColour(false, &label->colour);
+  GfxReplaceColour(false, label->colour);
   GfxSetHalfPixel(false);
 }
 GUEST_TABLE(Label, 0, {kDrawContent, Fn<DrawLabel>});
@@ -50,7 +50,7 @@ struct Pictures : testing::Test {
   static RefPtr<RenderContext> MakeContext(uint32_t priority, RenderTargetSet* target) {
     const auto camera = RenderScene::MakeFlatCamera(kWidth, kHeight);
     const Vector2 centre(0, 0);
-    camera->SetOrthographic(&centre, 1, -50, 50);
+    camera->SetOrthographic(centre, 1, -50, 50);
     return RenderScene::MakeContext(priority, target, camera.get());
   }
 
@@ -73,21 +73,21 @@ struct Pictures : testing::Test {
       const std::string path = std::string("data\\models\\cards\\") + cards[i] + ".mdl";
       card->model = GetOrLoadResource<RenderObject>(path.c_str(), true);
       card->depth_test = 0;
-      MatrixTranslate(&card->local, 0, -0.55f, 0);
-      MatrixRotateAxis(&card->local, 0.28f * static_cast<float>(2 - i), 0, 0, 1);
-      MatrixTranslate(&card->local, 0, 0.65f, 0);
-      MatrixScaleUniform(&card->local, 0.42f);
+      card->local.Translate({0, -0.55f, 0});
+      card->local.Rotate({0, 0, 1}, 0.28f * static_cast<float>(2 - i));
+      card->local.Translate({0, 0.65f, 0});
+      card->local.Scale(0.42f);
     }
     auto* const label = Add(
         context,
         new Label("data\\fonts\\text.fnt", u"Royal flush! \u00C7a, c'est \u00E9l\u00E9gant."), 10);
-    MatrixTranslate(&label->local, -0.55f, -0.45f, 0);
+    label->local.Translate({-0.55f, -0.45f, 0});
     auto* const quad = Add(context, new ScreenPicture, 11);
     quad->SetTextureByName("data\\gfx\\white.dds");
     quad->quad = ScreenPicture::Quad::kRight;
     quad->blend = BlendMode::kAlpha;
     const Vector4 colour(0.9f, 0.6f, 0.1f, 0.5f);
-    quad->material->SetVector(0, &colour);
+    quad->material->SetVector(0, colour);
   }
 
   RenderScene scene{kWidth, kHeight};

@@ -105,14 +105,14 @@ TEST_F(SceneNodes, CallTheirOwnerWhileItLives) {
 TEST_F(SceneNodes, KnowTheirPlaceInTheWorld) {
   const RefPtr<Camera> camera = new Camera;
   const Vector3 eye(0, -10, 0), target(0, 0, 0), up(0, 0, 1);
-  camera->LookAt(&eye, &target, &up);
+  camera->LookAt(eye, target, up);
   SetActiveCamera(camera.get());
   const auto root = Add(nullptr, 'r'), node = Add(root.get(), 'n');
   root->SetPosition({1, 2, 3});
   const Vector4 half_turn(0, 0, 1, 3.14159265f);
-  root->SetAxisAngle(&half_turn);
+  root->SetAxisAngle(half_turn);
   EXPECT_FLOAT_EQ(root->transposed.m[1][3], 2);
-  MatrixTranslate(&node->local, 1, 0, 0);
+  node->local.Translate({1, 0, 0});
   node->tracks_world = true;
   Draw(root.get());
   const auto [x, y, z] = Float3(node->world.position());
@@ -123,7 +123,7 @@ TEST_F(SceneNodes, KnowTheirPlaceInTheWorld) {
   // Its axes are those of the camera, whatever its parent does.
   node->faces_camera = true;
   const Vector4 none(0, 0, 1, 0);
-  root->SetAxisAngle(&none);
+  root->SetAxisAngle(none);
   Draw(root.get());
   EXPECT_NEAR(node->world.m[2][1], -1, 1e-5);
   EXPECT_NEAR(node->world.m[1][2], 1, 1e-5);

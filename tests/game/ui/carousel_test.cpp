@@ -19,8 +19,8 @@ struct RowItem : Extends<RowItem, SceneNode> {
   Be<float> scale, opacity = -1;
 };
 void DrawRowItem(RowItem* item) {
-  item->place = GfxGetModelViewTop()->position();
-  item->scale = +GfxGetModelViewTop()->m[0][0];
+  item->place = GfxGetModelViewTop().position();
+  item->scale = +GfxGetModelViewTop().m[0][0];
 }
 GUEST_TABLE(RowItem, 0, {kDrawContent, Fn<DrawRowItem>},
             {kSetOpacity, Fn<SetField<&RowItem::opacity>>});

@@ -71,9 +71,9 @@ void GameScreenShowState(GameScreen* screen) {
 
 void ShowSigns(bool watching) {
   // Each name is both the key of a text and the value by which a panel finds it.
-  constexpr const char* kSigns[] = {"signs_crush", "signs_slow",       "signs_swap",
-                                    "signs_raise", "moves_in_puzzles", "keys_in_puzzles",
-                                    "signs_puzzle"};
+  constexpr const char* kSigns[] = {"signs_crush",  "signs_slow",       "signs_swap",
+                                    "signs_raise",  "moves_in_puzzles", "keys_in_puzzles",
+                                    "signs_puzzle", "signs_results"};
   for (const char* const sign : kSigns) {
     Text<40> key;
     console::Format(key, watching ? "%s_watching" : "%s", sign);

@@ -59,6 +59,7 @@ constexpr BuiltIn kBuiltIns[] = {
     {"frac", "TT", "fract", [](double a, double, double) { return a - std::floor(a); }},
     {"frexp", "TTO", "(b = floor(log2(abs(a) + 1e-37)) + 1.0, a * exp2(-b))"},
     {"fwidth", "TT", "fwidth"},
+    {"isfinite", "TT", "1.0 - max(T(isinf(a)), T(isnan(a)))"},
     {"isinf", "BT", "isinf"},
     {"isnan", "BT", "isnan"},
     {"ldexp", "TTT", "a * exp2(b)", [](double a, double b, double) { return a * std::exp2(b); }},

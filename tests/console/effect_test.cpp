@@ -224,7 +224,8 @@ TEST_F(EffectDrawing, ShadesAsTheFileSays) {
        "H(G())", 0xFF336699},
       {"float N = -0.5;", "float4(pow(N, 2) * 0.8, pow(N, 3) + 0.525, sqrt(N * 0.72), 1)",
        0xFF336699},
-      {"float3 Z = 0;", "float4(normalize(Z) + float3(0.2, 0.4, 0.6), saturate(3))", 0xFF336699},
+      {"float3 Z = 0;", "float4(normalize(Z) + isfinite(Z) * float3(0.2, 0.4, 0.6), saturate(3))",
+       0xFF336699},
       {"", "lit(0.4, 0.5, 1) * float4(0.2, 1, 1.2, 1)", 0xFF336699},
       // The preprocessor
       {"#define JOIN(a, b) a##b\n#define TWICE(x) ((x) + (x))\n"

@@ -77,7 +77,9 @@ void MatchLobbyOnLeave(Screen* screen) {
 
 void MatchLobbyTransitionIn(Screen* screen, float time) { screen->position = PlaceFromSide(time); }
 void MatchLobbyTransitionOut(Screen* screen, float time) {
-  screen->position = PlaceToSide(time);
+  // The picture with hints covers the lobby when a game begins, but perhaps not for long.
+  const auto next = GetShownScreen();
+  screen->position = PlaceToSide(next && next->KeepsScene() ? 1 : time);
   SetValue(screen->countdown_value, false);
   ShowLegend(screen, nullptr);
 }

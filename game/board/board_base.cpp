@@ -47,7 +47,7 @@ void CountTowardsCrush(BoardBase* board) {
 
 BoardBase::BoardBase()
     : table(guest::virtual_table<BoardBase>.address()),
-      unused_68(*title::Global<Vector2>{0x826A2714}),
+      unused_68(1, 0),
       rise_speed(GetSettings()->base_rise_speed),
       objects(new ScreenContext),
       landing_speed(title::Float{0x82009064}) {

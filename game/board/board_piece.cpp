@@ -19,7 +19,6 @@ namespace tavrin {
 namespace {
 
 constexpr title::Global<const Vector4> kColourTable{0x826A03A8};
-constexpr title::Global<const Vector4> kWhite{0x826A266C};
 constexpr title::Global<WeakPtr<RenderObject>> kTileModel{0x826F387C};
 
 // One pixel is left free between neighbouring pictures.
@@ -59,14 +58,14 @@ Material* BoardPieceGetMaterial(BoardPiece* piece) { return piece->visual->mater
 uint32_t BoardPieceGetColourIndex(BoardPiece* piece) { return piece->colour; }
 void BoardPieceSetTinted(BoardPiece*, bool) {}
 
-void PieceSetColour(BoardPiece* piece, const Vector4& colour) {
-  piece->GetMaterial()->SetVector(0, colour);
+void PieceSetColour(BoardPiece* piece, const Colour& colour) {
+  piece->GetMaterial()->SetColour(colour);
 }
-void PieceResetColour(BoardPiece* piece) { PieceSetColour(piece, *kWhite); }
+void PieceResetColour(BoardPiece* piece) { PieceSetColour(piece, kWhite); }
 // How a piece looks that is about to vanish.
 void BoardPieceSetPlainColour(BoardPiece* piece, uint32_t) {
-  const Vector4 yellow{1, 1, 0, 1};
-  piece->visual->material->SetVector(0, yellow);
+  constexpr Colour kYellow{1, 1, 0, 1};
+  piece->visual->material->SetColour(kYellow);
 }
 
 bool PieceIsReady(BoardPiece* piece) {

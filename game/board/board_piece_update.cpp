@@ -15,7 +15,6 @@ namespace tavrin {
 namespace {
 
 constexpr float kPi = std::numbers::pi_v<float>;
-constexpr title::Global<const Vector3> kTurnAxis{0x826A2730};  // upwards
 
 float Sin(float angle) { return static_cast<float>(std::sin(static_cast<double>(angle))); }
 
@@ -27,7 +26,7 @@ void Turn(BoardPiece* piece, float angle) {
   if (!piece->transform) return;
   Matrix& matrix = piece->transform->matrix;
   for (int i = 0; i < 3; ++i) matrix.row(i) = kIdentity.row(i);
-  if (angle != 0) matrix.Rotate(*kTurnAxis, angle);
+  if (angle != 0) matrix.Rotate({0, 1, 0}, angle);
 }
 
 void BoardPieceEndTurn(BoardPiece* piece) {

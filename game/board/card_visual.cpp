@@ -78,12 +78,11 @@ bool CardVisualDraw(CardVisual* face) {
   const Float4 tint =
       face->tinted ? Float4(GetGameConfig()->card_highlight_color) : Float4{1, 1, 1, 1};
   const Colour first{tint.x, tint.y, tint.z, face->opacity}, second{tint.x, tint.y, tint.z, 1};
-  const Colour white{1, 1, 1, 1};
   GfxSetColourFactor(first);
   GfxSetVectorFactor(second);
   const bool stays = SceneNodeDraw(face);
-  GfxSetColourFactor(white);
-  GfxSetVectorFactor(white);
+  GfxSetColourFactor(kWhite);
+  GfxSetVectorFactor(kWhite);
   return stays;
 }
 

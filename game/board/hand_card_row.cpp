@@ -50,7 +50,7 @@ void DrawCount(HandCardRow* row) {
 
 bool HandCardRowDraw(HandCardRow* row) {
   const bool arrived = !row->leaving && (row->at_rest || TimerGetTime() >= row->start_time);
-  const Colour tint{1, 1, 1, row->opacity}, white{1, 1, 1, 1};
+  const Colour tint{1, 1, 1, row->opacity};
   GfxPushMatrix(MatrixStack::kModelView);
   GfxMultMatrix(MatrixStack::kModelView, row->local);
   GfxReplaceColour(true, tint);
@@ -60,7 +60,7 @@ bool HandCardRowDraw(HandCardRow* row) {
     card->SetOpacity(row->opacity);
     card->Draw();
   }
-  GfxReplaceColour(false, white);
+  GfxReplaceColour(false, kWhite);
   if (row->count >= 2u && row->count_text) DrawCount(row);
   GfxPopMatrix(MatrixStack::kModelView);
   return true;

@@ -18,7 +18,6 @@ namespace {
 constexpr title::Global<Be<int32_t>> kHandPoints{0x8200BFD8};  // by kind
 constexpr uint32_t kChainPoints = 100;                         // for each level, from the second on
 constexpr title::Float kEffectDistance{0x8200CF50};
-constexpr title::Global<Vector3> kTowardsViewer{0x826A273C};
 
 struct ChainAward {
   uint32_t level;  // exactly
@@ -166,7 +165,7 @@ void ScoreHand(PlayBoard* board, HandKind kind, Ptr<BoardPiece>* cells, uint32_t
     cards[i]->SetChain(level, 0, start);
   }
 
-  SpawnHandEffect(board, kind, centre + Float3(*kTowardsViewer) * kEffectDistance, total);
+  SpawnHandEffect(board, kind, centre + Float3{0, 0, kEffectDistance}, total);
   if (in_chain) ShowChain(board, level, centre, start);
   ShowPoints(board, centre, points, chain_points);
   board->SetScore(board->score + total);

@@ -23,7 +23,6 @@ namespace {
 
 constexpr float kCardsOffset = 0.1f;
 constexpr uint32_t kPointsPerCrush = 1000;  // for each one left when a puzzle is solved
-constexpr title::Global<Vector3> kRight{0x826A2724};
 
 // Runs in the frame in which the game ended.
 void FinishGame(PlayBoard* board) {
@@ -109,10 +108,9 @@ void FinishPuzzle(PlayBoard* board) {
     board->SetScore(board->score + kPointsPerCrush * crushes);
     const SettingsObject* const settings = GetSettings();
     const Float2 first = settings->indicator_position;
-    const Float3 step = Float3(*kRight) * settings->indicator_spacing;
+    const float step = settings->indicator_spacing;
     for (uint32_t i = 0; i < crushes; ++i)
-      AddScoreNumber(board, kPointsPerCrush,
-                     Float3{first.x, first.y, 0} + step * static_cast<float>(i));
+      AddScoreNumber(board, kPointsPerCrush, {first.x + step * static_cast<float>(i), first.y, 0});
     if (board->puzzle_score_value)
       FormatNumberForRegion(static_cast<int32_t>(board->score),
                             board->puzzle_score_value->text.data());

@@ -26,7 +26,7 @@ constexpr float kFadeInEnd = 0.1f;
 constexpr title::Float kDriftSpeed{0x82008B30}, kFadeInSlope{0x82001958}, kFadeOutStart{0x82009738},
     kFadeOutSlope{0x82001954};
 constexpr title::Text kNumberFormat{0x8200A830};
-constexpr title::Global<Colour> kGainColour{0x826A266C}, kLossColour{0x826A268C};
+constexpr title::Global<Colour> kLossColour{0x826A268C};
 constexpr int32_t kNumberLayer = 10'000;
 
 constexpr title::Float kBonusX{0x8200A890};
@@ -73,7 +73,7 @@ void AddScoreNumber(BoardBase* board, int32_t points, Float3 position) {
 
   element->SetLayer(kNumberLayer);
   element->SetPosition(position);
-  element->colour = points < 0 ? *kLossColour : *kGainColour;
+  element->colour = points < 0 ? *kLossColour : kWhite;
   if (board->flat_context) board->flat_context->AddDrawable(element);
   board->labels.push_back(label);
 }

@@ -12,7 +12,6 @@ namespace {
 constexpr title::Float kScale{0x820100D0};
 constexpr float kDegrees = std::numbers::pi_v<float> / 180;
 constexpr title::Double kSmallestLength{0x8200C010};
-constexpr title::Global<Vector3> kOtherwise{0x826A2724};
 
 // From minus a half up to a half.
 float RandomHalf() { return RandomFloat() - 0.5f; }
@@ -58,7 +57,7 @@ Vector3 RandomDirection(bool flat) {
   v.z = flat ? 0 : RandomHalf();
   // Not Length(v): here every product is rounded.
   const float length = std::sqrt(v.x * v.x + v.y * v.y + v.z * v.z);
-  return length >= kSmallestLength ? v * (1 / length) : Float3(*kOtherwise);
+  return length >= kSmallestLength ? v * (1 / length) : Float3{1, 0, 0};
 }
 
 Float3 RandomDirectionInCone(Float3 axis, float angle) {

@@ -85,6 +85,7 @@ struct Colour {
   constexpr operator Float4() const { return {r, g, b, a}; }
 };
 GUEST_SIZE(Colour, 16);
+inline constexpr Colour kWhite{1, 1, 1, 1};
 // From a word with a byte for each of them, red first.
 Colour UnpackColour(uint32_t packed);
 

@@ -184,8 +184,8 @@ struct GameConfig {
   // The number beside a row of hands.
   PathBuffer hand_count_font{title::Text{0x82011460}};              // +21420
   Be<float> hand_count_size = title::Float{0x820009F0};             // +21680
-  Colour hand_count_color = *title::Global<Colour>{0x826A266C};     // +21684
-  Vector2 hand_count_offset = *title::Global<Vector2>{0x8270A3BC};  // +21700
+  Colour hand_count_color = kWhite;                                 // +21684
+  Vector2 hand_count_offset;                                        // +21700
 
   bool ReadFields(KeyValueFile* file);
   // By the speed that the players have chosen: 0 for slow, 1 for normal, 2 for fast.

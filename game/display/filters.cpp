@@ -27,8 +27,6 @@ constexpr title::Text kSourceContext{0x82027E98}, kSourceMaterial{0x82027E7C},
 constexpr title::Text kPassName{0x82027F80}, kPassEffect{0x82027F90};
 constexpr title::Text kMixContext{0x82027B8C}, kMixMaterial{0x82027B74}, kMixEffect{0x82027B50};
 
-constexpr title::Global<Vector4> kWhite{0x826A266C};
-
 // Developers can switch these on: both surfaces, side by side.
 void BuildPreview(FramePresenter* presenter, uint32_t index) {
   const float size = kPreviewSize, aspect = GetScreenAspect();
@@ -115,7 +113,7 @@ RefPtr<ScreenPicture> MakeFilterPicture(const FilterPicture& picture) {
   const auto material = GetOrCreateResource<Material>(picture.material);
   const RefPtr<ScreenPicture> visual = new ScreenPicture;
   if (!material || !visual) ThrowOutOfMemory();
-  const Vector4 vectors[] = {*kWhite, *kWhite, {1, 1, 0, 0}, {0, 0, 0, 0}};
+  const Float4 vectors[] = {kWhite, kWhite, {1, 1, 0, 0}, {0, 0, 0, 0}};
   for (uint32_t i = 0; i < std::size(vectors); ++i) material->SetVector(i, vectors[i]);
   material->SetTexture(0, picture.textures[0]);
   if (picture.textures[1]) material->SetTexture(1, picture.textures[1]);

@@ -30,7 +30,6 @@ constexpr title::Text kPixelCamera{0x82028314};
 constexpr title::Float kFlatNear{0x8201E604}, kFlatFar{0x82010278};
 constexpr title::Float kFieldOfView{0x82028310}, kNear{0x82009060}, kFar{0x820102B0};
 constexpr title::Float kEyeX{0x82005594}, kEyeY{0x8202830C}, kEyeZ{0x8201948C};
-constexpr title::Global<Vector3> kOrigin{0x8270A3C4}, kUp{0x826A2730};
 
 // The game's frames don't run yet, so this runs them.
 void FadeInFirstSplash(FramePresenter* presenter) {
@@ -64,8 +63,8 @@ void MakeCameras() {
   const Vector2 centre{GetScreenAspect() * 0.5f, 0.5f};
   scene->SetOrthographic(centre, 1, kFlatNear, kFlatFar);
   scene->SetPerspective(kFieldOfView, kNear, kFar, GetScreenAspect());
-  const Vector3 eye{kEyeX, kEyeY, kEyeZ};
-  scene->LookAt(eye, *kOrigin, *kUp);
+  constexpr Vector3 kOrigin, kUp{0, 1, 0};
+  scene->LookAt({kEyeX, kEyeY, kEyeZ}, kOrigin, kUp);
 }
 
 }  // namespace

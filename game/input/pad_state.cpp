@@ -21,7 +21,6 @@ constexpr title::Global<Be<uint32_t>> kInputFocusPad{0x826A2758};
 constexpr float kTriggerScale = 1.0f / 255;
 constexpr title::Float kStickScale{0x820100D0};
 constexpr title::Double kDeadZone{0x820100D8}, kSmallestLength{0x8200C010};
-constexpr title::Global<Vector2> kNoDirection{0x8270A3BC};
 // A stick counts as pushed when it is beyond these. In menus, it is at rest within the last.
 constexpr title::Float kPushedBack{0x82001430}, kPushedForward{0x82001434}, kRest{0x82001438};
 
@@ -29,7 +28,7 @@ constexpr title::Float kPushedBack{0x82001430}, kPushedForward{0x82001434}, kRes
 Float2 ReadStick(int16_t raw_x, int16_t raw_y) {
   const Float2 stick{kStickScale * raw_x, kStickScale * raw_y};
   const float length = std::sqrt(stick.x * stick.x + stick.y * stick.y);
-  const Float2 direction = length < kSmallestLength ? Float2(*kNoDirection) : stick * (1 / length);
+  const Float2 direction = length < kSmallestLength ? Float2{} : stick * (1 / length);
   return direction * (length > kDeadZone ? length : 0);
 }
 

@@ -20,8 +20,6 @@ using Filter = LeaderboardView::Filter;
 
 constexpr title::Text kLayout{0x820071F8};
 constexpr title::Text kNoFriends{0x820070E8}, kNoOwnRank{0x820070D8};
-constexpr title::Global<Vector3> kUp{0x826A2730};
-constexpr title::Global<Colour> kBlankColour{0x826A266C};
 constexpr title::Float kScrollThreshold{0x82001954};
 constexpr int32_t kCursorRow = 5;  // where the cursor stays once the rows scroll
 constexpr int32_t kFirstTab = 1;   // group of the layout
@@ -57,7 +55,7 @@ struct Row {
   // `number` counts from the first row.
   void Place(float number) const {
     const GameConfig* const config = GetGameConfig();
-    const Float3 down = Float3(*kUp) * config->leader_row_spacing * number;
+    const Float3 down{0, config->leader_row_spacing * number, 0};
     const auto place = [&](TextElement* text, Float2 top) {
       if (text) text->SetPosition(Float3{top.x, top.y, 0} - down);
     };
@@ -93,7 +91,7 @@ int32_t ShowRows(LeaderboardView* view) {
       ++shown;
     } else {
       row.SetTexts("", "", "");
-      row.SetColour(*kBlankColour);
+      row.SetColour(kWhite);
     }
     row.Place(static_cast<float>(i) - part);
   }
@@ -144,9 +142,8 @@ void LeaderboardViewRefreshDisplay(LeaderboardView* view) {
   const auto active = static_cast<int32_t>(Filter{view->filter});
   if (view->layout)
     for (int32_t i = 0; i < 3; ++i)
-      view->layout->SetPictureTint(kFirstTab + i, i == active
-                                                      ? GetGameConfig()->leader_carousel.active_tint
-                                                      : Colour{1, 1, 1, 1});
+      view->layout->SetPictureTint(
+          kFirstTab + i, i == active ? GetGameConfig()->leader_carousel.active_tint : kWhite);
   if (view->notice) view->notice->SetTextByKey(GetNotice(view, has_rows));
 }
 

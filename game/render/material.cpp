@@ -77,11 +77,11 @@ Material::Material() {
   for (uint32_t stage = 0; stage < 6; ++stage) textures[stage] = DefaultTexture(stage);
 }
 
-void Material::SetVector(uint32_t index, const Vector4& vector) {
+void Material::SetVector(uint32_t index, Float4 vector) {
   vectors[index] = vector;
   set_mask |= 1u << index;
 }
-void Material::SetColour(const Colour& colour) { SetVector(0, Float4(colour)); }
+void Material::SetColour(const Colour& colour) { SetVector(0, colour); }
 
 void Material::SetTexture(uint32_t stage, Texture* texture) {
   std::scoped_lock guard(lock);

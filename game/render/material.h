@@ -38,7 +38,7 @@ struct Material : Extends<Material, Resource> {
   Be<Cull> cull = Cull::kClockwise;  // +676
 
   // These also note that it was set. Without a vector, nothing changes.
-  void SetVector(uint32_t index, const Vector4& vector);
+  void SetVector(uint32_t index, Float4 vector);
   void SetColour(const Colour& colour);
   void SetTexture(uint32_t stage, Texture* texture);
   RefPtr<Texture> GetTexture(uint32_t stage);

@@ -13,7 +13,6 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kTrace{0x8202D1BC}, kEffectPath{0x8202D0F0}, kTexturePath{0x8202D114};
-constexpr title::Global<Vector4> kWhite{0x826A266C};
 constexpr uint32_t kOptions = 0x111;  // in system memory, with 32-bit indices
 
 // The names of an effect's values whose defaults go into the material.
@@ -44,9 +43,8 @@ void ApplyDefault(Material* material, const console::EffectDefault& value) {
       material->SetTextureByName(stage, PathIn(kTexturePath, file).c_str());
   } else if (const int index = FindName(kVectors, value.name); index >= 0) {
     if (value.type == Default::kWord) {
-      const Vector4 colour =
-          Float4(UnpackColour(*static_cast<const Be<uint32_t>*>(value.value.get())));
-      material->SetVector(index, colour);
+      const uint32_t colour = *static_cast<const Be<uint32_t>*>(value.value.get());
+      material->SetVector(index, UnpackColour(colour));
     } else if (value.type == Default::kFloats && value.size >= sizeof(Vector4)) {
       material->SetVector(index, *static_cast<const Vector4*>(value.value.get()));
     }
@@ -97,7 +95,7 @@ void MakeSections(const console::Mesh* mesh, const console::DataBuffer* effects,
     section->first = ranges[i].first_face * 3;
     section->count = ranges[i].face_count * 3;
     const RefPtr<Material> material = object->GetMaterial(i);
-    for (int vector : {0, 1, 2}) material->SetVector(vector, *kWhite);
+    for (int vector : {0, 1, 2}) material->SetVector(vector, kWhite);
     if (has_instances) ApplyEffect(material.get(), instances[i]);
   }
 }

@@ -22,7 +22,6 @@ constexpr title::Text kCullMode{0x8202ED84};
 constexpr title::Text kPart{0x8202ED7C}, kPrimitiveType{0x8202ED6C}, kTransform{0x8202ED10};
 constexpr title::Text kSection{0x8202ED40}, kColours{0x8202ED48};
 constexpr title::Text kEffectPath{0x8202D0F0};
-constexpr title::Global<Vector4> kWhite{0x826A266C};
 
 // Keys that a material may leave out.
 struct NumberedKey {
@@ -88,7 +87,7 @@ void ParseMaterial(Tokenizer* at, RefPtr<Material> material) {
   }
   for (uint32_t i = 0; i < 3; ++i) {
     at->Next();
-    Vector4 vector = *kWhite;
+    Vector4 vector{1, 1, 1, 1};
     for (Be<float>* value : {&vector.x, &vector.y, &vector.z}) *value = ReadNumber(at);
     material->SetVector(i, vector);
     at->Next();

@@ -158,7 +158,7 @@ void SetMaterial(const Inputs& inputs, const RenderResource& resource, const Mat
 }
 
 void SetNoMaterial(const Inputs& inputs) {
-  constexpr Vector4 kWhite{1, 1, 1, 1}, kBlack{0, 0, 0, 1};
+  constexpr Colour kBlack{0, 0, 0, 1};
   inputs.Set(kVectors, &kWhite);
   for (uint32_t i = 1; i < 4; ++i) inputs.Set(kVectors + i, &kBlack);
   inputs.Set(kScalars, kDefaultScalar0);

@@ -12,7 +12,6 @@ constexpr float kColourScale = 255, kColourUnit = 1.0f / 255;
 constexpr title::Float kDirectionScale{0x8202EB68}, kDirectionUnit{0x820100D0};
 constexpr title::Float kTextureScale{0x8202EB6C}, kTextureUnit{0x8202EB70};
 constexpr title::Double kShortest{0x8200C010};
-constexpr title::Global<Vector3> kOtherBinormal{0x826A2730};  // where there is no direction
 
 // How the values of an element are packed.
 enum class Packing { kNone, kPosition, kColour, kDirection, kBinormal, kTexture };
@@ -178,7 +177,7 @@ class PackedVertices {
     const Float3 cross{MulAdd(n.y, t.z, -(n.z * t.y)), MulAdd(n.z, t.x, -(n.x * t.z)),
                        MulAdd(n.x, t.y, -(n.y * t.x))};
     const float length = Length(cross);
-    return length < kShortest ? Float3(*kOtherBinormal) : cross * (1 / length);
+    return length < kShortest ? Float3{0, 1, 0} : cross * (1 / length);
   }
 
   VertexArray& array_;

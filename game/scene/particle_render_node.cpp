@@ -147,8 +147,7 @@ void ParticleRenderNodeDraw(ParticleRenderNode* node) {
   }
   GfxSetDepthWrite(true);
   GfxSetDepthTest(true);
-  const Colour white(1, 1, 1, 1);
-  GfxReplaceColour(false, white);
+  GfxReplaceColour(false, kWhite);
   GfxSetBlendMode(BlendMode::kOpaque);
   GfxPopMatrix(MatrixStack::kModelView);
 }

@@ -48,9 +48,8 @@ ScreenPicture::ScreenPicture() {
     quads[i] = GetSharedQuad(kQuads[i].name, kQuads[i].quad);
   effect = GetOrLoadResource<RenderResource>(kEffect);
   material = new Material;
-  const Vector4 white(1, 1, 1, 1);
-  material->SetVector(0, white);
-  material->SetVector(1, white);
+  material->SetVector(0, kWhite);
+  material->SetVector(1, kWhite);
   depth_write = false;
   depth_test = 0;
 }

@@ -19,8 +19,7 @@ constexpr title::Text kPlainEffect{0x82023D28}, kFadeEffect{0x82023CF4}, kMaskEf
 
 // The effects find them among the material's vectors, after the two colours.
 void SetVector(Material* material, uint32_t index, const Vector2& pair) {
-  const Vector4 vector(pair.x, pair.y, 0, 1);
-  material->SetVector(index, vector);
+  material->SetVector(index, {pair.x, pair.y, 0, 1});
 }
 
 void SpriteDraw(Sprite* sprite) {
@@ -60,9 +59,8 @@ Sprite::Sprite()
       mask_effect(GetOrLoadResource<RenderResource>(kMaskEffect)),
       material(new Material),
       default_texture(GetOrLoadResource<GpuSurface>(kBlankTexture, true)) {
-  const Vector4 white(1, 1, 1, 1);
-  material->SetVector(0, white);
-  material->SetVector(1, white);
+  material->SetVector(0, kWhite);
+  material->SetVector(1, kWhite);
   for (uint32_t stage = 0; stage < std::size(sections); ++stage) {
     SetVector(material.get(), 2 + 2 * stage, sections[stage].scale);
     SetVector(material.get(), 3 + 2 * stage, sections[stage].offset);

@@ -38,12 +38,10 @@ Visual::Visual()
     : quad(GetSharedQuad(kQuad, {{-0.5f, -0.5f}, {0.5f, 0.5f}})),
       effect(GetOrLoadResource<RenderResource>(kEffect)),
       material(new Material) {
-  const Vector4 white(1, 1, 1, 1), scale(picture_scale.x, picture_scale.y, 0, 1),
-      offset(0, 0, 0, 1);
-  material->SetVector(0, white);
-  material->SetVector(1, white);
-  material->SetVector(2, scale);
-  material->SetVector(3, offset);
+  material->SetVector(0, kWhite);
+  material->SetVector(1, kWhite);
+  material->SetVector(2, {picture_scale.x, picture_scale.y, 0, 1});
+  material->SetVector(3, {0, 0, 0, 1});
   material->cull = Material::Cull::kNone;
 }
 

@@ -28,7 +28,6 @@ using Screen = LevelSelectScreen;
 constexpr title::Text kGroupLayout{0x820142B8};
 constexpr title::Text kTitleKey{0x820142DC};
 constexpr title::Text kBackScreen{0x82014208}, kGameName{0x82014228};
-constexpr title::Global<Colour> kHighlight{0x826A266C};
 constexpr uint32_t kPresence = 2;
 
 // Parts of the layouts.
@@ -69,7 +68,7 @@ void ShowEntry(Layout* entry, uint32_t stage, bool selected) {
     entry->SetTextByKey(kResult, "");
   Colour colour = GetLook().idle_color;
   if (selected) {
-    colour = *kHighlight;
+    colour = kWhite;
     colour.a = entry->GetTextColour(kResult).a;
   }
   entry->SetPictureTint(kBand, colour);

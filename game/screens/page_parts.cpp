@@ -87,7 +87,7 @@ void TintEntry(Layout* entry, Colour colour) {
 
 void MarkEntry(Layout* entry, bool chosen, Colour highlight) {
   if (!entry) return;
-  TintEntry(entry, chosen ? highlight : Colour{1, 1, 1, 1});
+  TintEntry(entry, chosen ? highlight : kWhite);
   entry->SetPictureVisible(kFirstArrow, chosen);
   entry->SetPictureVisible(kSecondArrow, chosen);
 }

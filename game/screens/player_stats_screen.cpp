@@ -32,8 +32,6 @@ constexpr title::Text kPanelLayout{0x82004A20};
 constexpr title::Double kStepTime{0x820049D0};  // seconds from one player to the next
 constexpr float kChosenRed = 2;
 constexpr title::Float kChosenGreen{0x82001950};
-constexpr title::Global<Colour> kPlain{0x826A266C};
-constexpr title::Global<Vector3> kPanelDirection{0x826A2724};
 
 // Parts of the layout of a player.
 enum PanelText { kName, kLabel };
@@ -54,7 +52,7 @@ void PlayerStatsScreenRefreshPanels(Screen* screen) {
     const PlayerStatsRecord* const player = screen->players[i].get();
     panel->SetPicture(kPicture, player ? FindCachedPicture(player->subject) : nullptr);
     const Colour chosen{kChosenRed, kChosenGreen, 1, 1};
-    panel->SetPictureTint(kBand, static_cast<int32_t>(i) == screen->selected ? chosen : *kPlain);
+    panel->SetPictureTint(kBand, static_cast<int32_t>(i) == screen->selected ? chosen : kWhite);
     ShowMarks(panel, match && match->engine && player ? match->engine->FindMember(player->subject)
                                                       : nullptr);
     panel->SetTextByKey(kLabel, "");
@@ -121,12 +119,11 @@ void PlaceParts(Screen* screen) {
         {middle.x + look.table_offset.x, middle.y + look.table_offset.y, middle.z});
   const uint32_t count = screen->players.size();
   if (count == 0) return;
-  const Float3 step = Float3(*kPanelDirection) * look.panel_distance;
   const float first = middle.x - static_cast<float>(count - 1) * look.panel_distance * 0.5f;
   for (uint32_t i = 0; i < count; ++i)
     if (screen->panels[i])
-      screen->panels[i]->SetPosition(Float3{first, middle.y, middle.z} +
-                                     step * static_cast<float>(i));
+      screen->panels[i]->SetPosition(
+          {first + look.panel_distance * static_cast<float>(i), middle.y, middle.z});
 }
 
 void PlayerStatsScreenUpdate(Screen* screen, uint32_t frame) {

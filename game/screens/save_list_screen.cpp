@@ -160,7 +160,7 @@ void HighlightRows(const SaveListScreen* screen) {
   const Colour chosen{kChosenRed, kChosenGreen, 1, 1};
   for (uint32_t i = 0; rows && i < rows->size(); ++i)
     TintEntry(static_cast<Layout*>((*rows)[i].get()),
-              screen->rows->current == static_cast<int32_t>(i) ? chosen : Colour{1, 1, 1, 1});
+              screen->rows->current == static_cast<int32_t>(i) ? chosen : kWhite);
 }
 
 void SaveListScreenUpdate(SaveListScreen* screen, uint32_t frame) {

@@ -178,7 +178,7 @@ void ShowRows(Screen* screen, const Vector<RefPtr<T>>& list) {
     const uint32_t index = screen->first_row + i;
     const bool is_selected = index == screen->selected;
     ShowName(row, index < list.size() && list[index] ? list[index]->name() : "");
-    row->colour = is_selected ? Colour{kSelectedTint, 1, kSelectedTint, 1} : Colour{1, 1, 1, 1};
+    row->colour = is_selected ? Colour{kSelectedTint, 1, kSelectedTint, 1} : kWhite;
     row->size = is_selected ? screen->selected_size : screen->row_size;
     row->visible = screen->active;  // the next page is there before this one has faded out
   }

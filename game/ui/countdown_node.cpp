@@ -25,7 +25,6 @@ void DrawTimeLeft(const CountdownNode* node, int32_t seconds) {
   else
     console::Format(text, kSeconds, rest);
 
-  constexpr Colour kWhite{1, 1, 1, 1};
   // The clock's own axes are those of something that lies on a table and is seen from above.
   Matrix place{{{1, 0, 0, 0}, {0, 0, -1, 0}, {0, 1, 0, 0}, {0, 0, 0, 1}}};
   place.position() = theme.countdown_position;

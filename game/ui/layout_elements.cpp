@@ -60,7 +60,7 @@ void Layout::SetTextColour(int32_t text, Colour colour) {
 }
 Colour Layout::GetTextColour(int32_t text) const {
   const TextElement* const element = TextAt(*this, text);
-  return element ? element->colour : Colour{1, 1, 1, 1};
+  return element ? element->colour : kWhite;
 }
 RefPtr<TextElement> Layout::GetText(int32_t text) const { return TextAt(*this, text); }
 

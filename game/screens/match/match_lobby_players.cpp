@@ -31,7 +31,6 @@ constexpr title::Text kNotKnown{0x820032E8};
 constexpr title::Text kRowLayout{0x820038FC}, kReady{0x820038B0}, kWaiting{0x820038C0},
     kPublicPlace{0x820038D0}, kPrivatePlace{0x820038E4};
 constexpr title::Text kJunkTexts[] = {{0x82003958}, {0x82003960}};
-constexpr title::Global<Colour> kPlain{0x826A266C};
 
 // Parts of the layouts.
 enum LobbyText { kJunk = 1, kSpeed = 3 };
@@ -182,7 +181,7 @@ void MakeRows(Screen* screen, uint32_t count) {
 
 void ShowPlayer(const Screen* screen, Layout* row, SessionMember* player, bool selected) {
   row->SetPicture(kPicture, FindCachedPicture(player->GetId()));
-  row->SetPictureTint(kBand, selected ? GetGameConfig()->lobby_textures.highlight_color : *kPlain);
+  row->SetPictureTint(kBand, selected ? GetGameConfig()->lobby_textures.highlight_color : kWhite);
   row->SetPicture(kBand, screen->taken_texture);
   row->SetWideText(kName, player->GetName());
   const bool ready = player->IsReady();
@@ -199,7 +198,7 @@ void ShowFreePlace(const Screen* screen, Layout* row, bool is_public) {
   row->SetPictureVisible(kSecondMark, false);
   row->SetTextByKey(kName, is_public ? kPublicPlace : kPrivatePlace);
   row->SetPicture(kBand, is_public ? screen->public_texture : screen->private_texture);
-  row->SetPictureTint(kBand, *kPlain);
+  row->SetPictureTint(kBand, kWhite);
 }
 
 }  // namespace

@@ -23,7 +23,6 @@ namespace {
 using Screen = MatchPlayersScreen;
 
 constexpr title::Text kLayout{0x82014520}, kRowLayout{0x82014648};
-constexpr title::Global<Colour> kPlain{0x826A266C};
 
 // Parts of a row.
 constexpr int32_t kName = 0, kPicture = 0, kBand = 1;
@@ -42,7 +41,7 @@ void ShowChoice(Screen* screen) {
     static_cast<Layout*>(players->items[i].get())
         ->SetPictureTint(kBand, static_cast<int32_t>(i) == players->current
                                     ? GetGameConfig()->lobby_textures.highlight_color
-                                    : *kPlain);
+                                    : kWhite);
 }
 
 void MatchPlayersScreenBuildRows(Screen* screen) {

@@ -30,7 +30,6 @@ constexpr title::Text kCues[] = {{0x82005FC0}, {0x82005F98}, {0x82005F6C}, {0x82
                                  {0x82005F18}, {0x82005EEC}, {0x82005EC0}, {0x82005E9C},
                                  {0x82005E78}, {0x82005E50}, {0x82005E28}, {0x82005DFC},
                                  {0x82005DD0}};
-constexpr title::Global<Vector3> kToSecondBoard{0x826A2724}, kUp{0x826A2730};
 
 struct ValueName {
   RefPtr<TuningValue> VersusScreen::*field;
@@ -103,7 +102,7 @@ void SetUpMarkers(VersusScreen* screen) {
     screen->markers[i] =
         MakeMarker(screen->marker_context.get(), config->versus_marker_model.c_str());
     if (screen->markers[i])
-      screen->markers[i]->SetPosition(Float3(*kUp) * config->versus_theme.stack_limit +
+      screen->markers[i]->SetPosition(Float3{0, config->versus_theme.stack_limit, 0} +
                                       Float3(screen->boards[i]->origin) +
                                       Float3(config->marker_offset));
   }
@@ -114,9 +113,8 @@ void SetUpMarkers(VersusScreen* screen) {
 void PlaceBoards(VersusScreen* screen) {
   const GameConfig* const config = GetGameConfig();
   const Float2 centre = config->versus_theme.board_position;
-  const Float3 offset = Float3(*kToSecondBoard) * config->board_separation;
-  screen->boards[0]->origin = Float3{centre.x - offset.x, centre.y - offset.y, -offset.z};
-  screen->boards[1]->origin = Float3{centre.x + offset.x, centre.y + offset.y, offset.z};
+  screen->boards[0]->origin = {centre.x - config->board_separation, centre.y, 0};
+  screen->boards[1]->origin = {centre.x + config->board_separation, centre.y, 0};
 }
 
 void VersusSetUp(VersusScreen* screen) {

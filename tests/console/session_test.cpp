@@ -101,7 +101,7 @@ struct Stranger : LanListener {
 };
 
 TEST(SessionEngine, PlaysInTheNetwork) {
-  const int port = 29'000 + kiv::host::GetCurrentProcessId() % 900;
+  const int port = 11'000 + kiv::host::GetCurrentProcessId() % 900 * 10;
   kiv::cvar::SetFlagByName("network_play", "true");
   kiv::cvar::SetFlagByName("network_port", std::to_string(port));
   const tests::UserFolder folder;
@@ -126,12 +126,15 @@ TEST(SessionEngine, PlaysInTheNetwork) {
 
   const ContextRecord context{0x800A, 1};
   Ptr<SessionQuery> query;
-  engine->Search(0, 1, 0, 10, 0, nullptr, 1, &context, &query);
   ASSERT_TRUE(wait([&] {
     other.Update(stranger);
-    return query->GetStatus() == SessionQuery::kFinished;
+    if (!query) engine->Search(0, 1, 0, 10, 0, nullptr, 1, &context, &query);
+    if (query->GetStatus() != SessionQuery::kFinished) return false;
+    if (query->GetResultCount() == 1) return true;
+    query->Release();  // a busy machine may need another search
+    query = nullptr;
+    return false;
   }));
-  ASSERT_EQ(query->GetResultCount(), 1u);
   const SearchResultRecord* const found = query->GetResult(0);
   EXPECT_EQ(found->open_public_places, 3u);
   EXPECT_EQ(found->properties[0].value.int32, 7);

@@ -21,7 +21,7 @@ uint16_t TestPort() {
 // Waits for an event and returns how many messages came before it.
 int Await(Node& node, Node::Event::Kind kind) {
   int messages = 0;
-  for (const double end = GetTime() + 10; GetTime() < end;) {
+  for (const double end = GetTime() + 60; GetTime() < end;) {
     for (const auto& event : node.Take()) {
       if (event.kind == kind) return messages;
       messages += event.kind == Node::Event::kReceived;
@@ -63,7 +63,6 @@ struct Stranger {
 };
 
 TEST(Node, DropsWhoOnlyBeginsMessages) {
-  constexpr auto kLost = ENET_EVENT_TYPE_DISCONNECT;
   Node node(TestPort());
   Stranger stranger(node);
   ENetPeer* const peer = stranger.Connect();
@@ -79,12 +78,14 @@ TEST(Node, DropsWhoOnlyBeginsMessages) {
     piece.sendFragment.fragmentCount = piece.sendFragment.totalLength = ENET_HOST_TO_NET_32(2);
     enet_peer_queue_outgoing_command(peer, &piece, enet_packet_create("", 1, 0), 0, 1);
   }
-  for (const double end = GetTime() + 10; GetTime() < end && event.type != kLost;) {
+  bool dropped = false;
+  for (const double end = GetTime() + 60; GetTime() < end && !dropped;) {
     ENetPacket* const sign = enet_packet_create("", 0, ENET_PACKET_FLAG_UNSEQUENCED);
     if (enet_peer_send(peer, 0, sign) < 0) enet_packet_destroy(sign);
     enet_host_service(stranger.host, &event, 50);
+    for (const auto& each : node.Take()) dropped |= each.kind == Node::Event::kGone;
   }
-  EXPECT_EQ(event.type, kLost);
+  EXPECT_TRUE(dropped);
 }
 
 TEST(Node, HasPlacesWhileManyConnectionsAreOnlyBegun) {

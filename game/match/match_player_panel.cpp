@@ -10,6 +10,7 @@
 #include "game/engine/active_user.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
+#include "game/match/match_cues.h"
 #include "game/profile/picture_cache.h"
 #include "game/render/camera.h"
 #include "game/render/gfx.h"
@@ -22,7 +23,6 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kLayout{0x8200B8E0};
-constexpr title::Text kOtherLongChain{0x82005EC0}, kOwnLongChain{0x82005EEC};
 constexpr title::WideText kNumber{0x8200B858};
 constexpr uint32_t kLongChain = 7;
 
@@ -97,8 +97,8 @@ MatchPlayerPanel::MatchPlayerPanel()
     : hands(new HandHistoryStrip),
       frame(GetOrLoadResource<GpuSurface>(GetLook().texture.c_str())),
       current_frame(GetOrLoadResource<GpuSurface>(GetLook().turn_texture.c_str())),
-      other_long_chain(DefinitionFind(kOtherLongChain)),
-      own_long_chain(DefinitionFind(kOwnLongChain)),
+      other_long_chain(DefinitionFind(kMatchCues[kOtherLongChainCue])),
+      own_long_chain(DefinitionFind(kMatchCues[kOwnLongChainCue])),
       layout(new Layout) {
   tracks_world = true;
   if (hands) {

@@ -6,6 +6,7 @@
 #include "game/board/score_numbers.h"
 #include "game/engine/active_user.h"
 #include "game/engine/timer_table.h"
+#include "game/match/match_cues.h"
 #include "game/match/match_steps.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
@@ -142,7 +143,7 @@ void PlayCue(const RefPtr<Definition>& cue) {
 }
 
 void PlayTurnCue(MatchSession* match) {
-  PlayCue(HasTurn(match, match->FindLocalPlayer()) ? match->own_turn_cue : match->other_turn_cue);
+  PlayCue(match->cues[HasTurn(match, match->FindLocalPlayer()) ? kOwnTurnCue : kOtherTurnCue]);
 }
 
 // The board still has the points of the previous frame.
@@ -151,15 +152,15 @@ void PlayStandingCue(MatchSession* match) {
   if (!player || !match->board) return;
   const uint32_t amount = Amount(player), before = match->board->score;
   if (amount > 0 && amount < kLowAmount && before >= kLowAmount)
-    PlayCue(match->low_cue);
+    PlayCue(match->cues[kLowPointsCue]);
   else if (amount >= kSafeAmount && before < kSafeAmount)
-    PlayCue(match->safe_cue);
+    PlayCue(match->cues[kSafePointsCue]);
   else if (player->place != 0)
     return;
   else if (player->previous_rank == kLeader && player->rank != kLeader)
-    PlayCue(match->lead_lost_cue);
+    PlayCue(match->cues[kLeadLostCue]);
   else if (player->previous_rank != kLeader && player->rank == kLeader)
-    PlayCue(match->lead_taken_cue);
+    PlayCue(match->cues[kLeadTakenCue]);
 }
 
 GUEST_FUNCTION(0x82139F38, SessionCountActive);

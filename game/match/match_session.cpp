@@ -14,6 +14,7 @@
 #include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
+#include "game/match/match_cues.h"
 #include "game/match/match_player_panel.h"
 #include "game/match/match_steps.h"
 #include "game/render/context_names.h"
@@ -53,18 +54,9 @@ void MakePanels(MatchSession* match) {
 
 void SessionSetupResources(MatchSession* match) {
   MakePanels(match);
-  match->unused_744 = DefinitionFind(title::Text{0x82005FC0});
-  match->lead_taken_cue = DefinitionFind(title::Text{0x82005F98});
-  match->lead_lost_cue = DefinitionFind(title::Text{0x82005F6C});
-  match->low_cue = DefinitionFind(title::Text{0x82005F44});
-  match->safe_cue = DefinitionFind(title::Text{0x82005F18});
-  // Only so that they are loaded.
-  constexpr title::Text kOthers[] = {
-      {0x82005EEC}, {0x82005EC0}, {0x82005E9C}, {0x82005E78}, {0x82005E50}};
-  std::ranges::transform(kOthers, match->unused_764, DefinitionFind);
-  match->own_turn_cue = DefinitionFind(title::Text{0x82005E28});
-  match->other_turn_cue = DefinitionFind(title::Text{0x82005DFC});
-  match->value_cue = DefinitionFind(title::Text{0x82005D20});
+  for (size_t i = 0; i < std::size(match->cues); ++i)
+    match->cues[i] = DefinitionFind(kMatchCues[i]);
+  match->raise_cue = DefinitionFind(kRaiseCue);
   match->value_panel = GetOrLoadResource<DisplayPanel>(kValuePanel);
   ShowRoundValue(match);
   match->new_host_value = GetOrCreateTuningValue(kNewHostValue);

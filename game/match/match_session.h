@@ -53,12 +53,8 @@ struct MatchSession : Extends<MatchSession, SessionManager> {
   Be<int32_t> round_value;                              // +720: what each point is worth
   Be<int32_t> value_step;                               // +724: its index in the list
   Vector<Be<uint32_t>> round_values;                    // +728
-  RefPtr<Definition> unused_744;
-  RefPtr<Definition> lead_taken_cue, lead_lost_cue;  // +748
-  RefPtr<Definition> low_cue, safe_cue;  // +756: when points run low, and are enough again
-  RefPtr<Definition> unused_764[5];
-  RefPtr<Definition> own_turn_cue, other_turn_cue;  // +784
-  RefPtr<Definition> value_cue;                     // +792: when points become worth more
+  RefPtr<Definition> cues[12];                          // +744: by MatchCue
+  RefPtr<Definition> raise_cue;                         // +792
   Be<int32_t> unused_796 = -1;
   Map<Be<uint64_t>, RefPtr<PlayerStatsRecord>> statistics;  // +800: the latest ones of each player
   Be<double> new_host_time, left_time;  // +816: of the last new host, and the last player to leave

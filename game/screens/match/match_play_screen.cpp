@@ -10,6 +10,7 @@
 #include "game/engine/timer_table.h"
 #include "game/frontend/screen_manager.h"
 #include "game/input/pad_state.h"
+#include "game/match/match_cues.h"
 #include "game/match/match_player_record.h"
 #include "game/match/match_session.h"
 #include "game/profile/save_data.h"
@@ -24,7 +25,6 @@ namespace {
 using Screen = MatchPlayScreen;
 using console::SessionState;
 
-constexpr title::Text kWonEffect{0x82005E9C}, kLostEffect{0x82005E78};
 constexpr title::Text kRunningValue{0x8200F600}, kTurnValue{0x8200F5F8}, kIntroValue{0x8200F5E8};
 constexpr title::Text kLeaveQuestion{0x8200F3F8};
 constexpr title::Text kLeaveCommand{0x8200F41C};
@@ -55,8 +55,8 @@ void PostPlayerOut() {
 
 void MatchPlayScreenSetUpPlay(Screen* screen) {
   GameScreenSetUpPlay(screen);
-  screen->won_effect = DefinitionFind(kWonEffect);
-  screen->lost_effect = DefinitionFind(kLostEffect);
+  screen->won_effect = DefinitionFind(kMatchCues[kMatchWonCue]);
+  screen->lost_effect = DefinitionFind(kMatchCues[kMatchLostCue]);
   screen->running_value = GetOrCreateTuningValue(kRunningValue);
   screen->turn_value = GetOrCreateTuningValue(kTurnValue);
   screen->intro_value = GetOrCreateTuningValue(kIntroValue);

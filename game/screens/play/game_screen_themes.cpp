@@ -10,6 +10,7 @@
 #include "game/engine/app_state.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
+#include "game/match/match_cues.h"
 #include "game/profile/catalogue.h"
 #include "game/profile/save_data.h"
 #include "game/scene/definition.h"
@@ -25,9 +26,7 @@ namespace {
 
 // Definitions that a game may need at any time.
 constexpr title::Text kPlayEffects[] = {{0x82012DC8}, {}, {0x8200A028}, {0x82009FFC}};
-constexpr title::Text kBoardCues[] = {{},           {},           {0x82005E9C},
-                                      {0x82005E78}, {0x82005E50}, {0x82005E28},
-                                      {0x82005DFC}, {0x82005DD0}, {0x82012DA0}};
+constexpr title::Text kBoardExtra{0x82012DA0};
 
 // The first theme from this index on that the player owns, or else the one at this index.
 ThemeRecord* OwnedThemeFrom(uint32_t place) {
@@ -93,8 +92,9 @@ void GameScreenBindTheme(GameScreen* screen) {
   screen->end_effect = DefinitionFind(GetSettings()->game_over_effect.c_str());
   for (size_t i = 0; i < std::size(kPlayEffects); ++i)
     if (kPlayEffects[i].address) screen->play_effects[i] = DefinitionFind(kPlayEffects[i]);
-  for (size_t i = 0; i < std::size(kBoardCues); ++i)
-    if (kBoardCues[i].address) screen->board_cues[i] = DefinitionFind(kBoardCues[i]);
+  std::transform(kMatchCues + kMatchWonCue, std::end(kMatchCues), screen->board_cues + 2,
+                 DefinitionFind);
+  screen->board_cues[8] = DefinitionFind(kBoardExtra);
 }
 
 void GameScreenNextTheme(GameScreen* screen) {

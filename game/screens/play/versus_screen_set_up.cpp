@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "console/time.h"
 #include "game/board/play_board.h"
 #include "game/data/game_config.h"
@@ -7,6 +9,7 @@
 #include "game/engine/event_listener.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
+#include "game/match/match_cues.h"
 #include "game/match/match_rules.h"
 #include "game/render/camera.h"
 #include "game/render/context_names.h"
@@ -25,11 +28,6 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kLevelPanel{0x82005CF8}, kResultPanels[] = {{0x82005CC8}, {0x82005C98}};
-constexpr title::Text kLevelEffect{0x82005D20};
-constexpr title::Text kCues[] = {{0x82005FC0}, {0x82005F98}, {0x82005F6C}, {0x82005F44},
-                                 {0x82005F18}, {0x82005EEC}, {0x82005EC0}, {0x82005E9C},
-                                 {0x82005E78}, {0x82005E50}, {0x82005E28}, {0x82005DFC},
-                                 {0x82005DD0}};
 
 struct ValueName {
   RefPtr<TuningValue> VersusScreen::*field;
@@ -72,9 +70,9 @@ void SetUpResults(VersusScreen* screen) {
 void BindEffects(VersusScreen* screen) {
   if (!screen->end_effect)
     screen->end_effect = DefinitionFind(GetSettings()->game_over_effect.c_str());
-  screen->level_effect = DefinitionFind(kLevelEffect);
+  screen->level_effect = DefinitionFind(kRaiseCue);
   if (screen->unused_5224[0]) return;
-  for (size_t i = 0; i < std::size(kCues); ++i) screen->unused_5224[i] = DefinitionFind(kCues[i]);
+  std::ranges::transform(kMatchCues, screen->unused_5224, DefinitionFind);
 }
 
 void BindPanels(VersusScreen* screen) {

@@ -1,21 +1,14 @@
 #include "game/engine/active_user.h"
 #include "game/engine/app_state.h"
-#include "game/engine/hot_reload.h"
-#include "game/engine/resource_cache.h"
 #include "game/frontend/screen_manager.h"
 #include "game/frontend/screen_steps.h"
-#include "game/frontend/start_settings.h"
 #include "game/input/pad_state.h"
-#include "game/render/context_names.h"
-#include "game/render/render_context.h"
 #include "game/scene/definition.h"
 #include "game/scene/game_object.h"
 #include "game/ui/menu.h"
 
 namespace tavrin {
 namespace {
-
-constexpr uint32_t kEscape = 27;
 
 void MakeActive(uint32_t pad) {
   if (pad != GetInputFocusPad() && pad != GetActiveUserIndex()) SetActiveUserIndex(pad);
@@ -114,25 +107,7 @@ void ScreenHandleInput(ScreenBase* screen) {
   for (uint32_t i = 0; i < keys.size(); ++i) screen->OnKey(keys[i].key, keys[i].flags);
 }
 
-// For developers.
-void ScreenOnKey(ScreenBase* screen, uint32_t key, uint32_t flags) {
-  if (flags & kRepeated) return;
-  switch (key) {
-    case kEscape:
-      return RequestQuit();
-    case 'F':
-      if (const auto context = FindResource<RenderContext>(kStatisticsContext))
-        context->enabled = !context->enabled;
-      return;
-    case 'R':
-      PollResourceFiles();
-      ReloadSettingsIfChanged();
-      return ReloadScreenDefinition(screen, screen->name());
-  }
-}
-
 GUEST_FUNCTION(0x821A4990, ScreenHandleInput);
 GUEST_FUNCTION(0x821A4808, ActivateSelectedItem);
-GUEST_FUNCTION(0x821A4710, ScreenOnKey);
 
 }  // namespace tavrin

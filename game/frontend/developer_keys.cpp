@@ -1,10 +1,11 @@
-#include "game/screens/developer_keys.h"
+#include "game/frontend/developer_keys.h"
 
 #include "game/core/types.h"
 #include "game/engine/app_state.h"
 #include "game/engine/hot_reload.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
+#include "game/frontend/screen_steps.h"
 #include "game/frontend/start_settings.h"
 #include "game/input/pad_state.h"
 #include "game/render/context_names.h"
@@ -22,6 +23,21 @@ constexpr uint32_t kEscape = 27;
 
 constexpr uint32_t kFillState = 52, kLines = 37;
 
+// The keys of all screens. Each then reads its own files again, too.
+void RunCommonKey(uint32_t key) {
+  switch (key) {
+    case kEscape:
+      return RequestQuit();
+    case 'F':
+      if (const auto context = FindResource<RenderContext>(kStatisticsContext))
+        context->enabled = !context->enabled;
+      return;
+    case 'R':
+      PollResourceFiles();
+      return ReloadSettingsIfChanged();
+  }
+}
+
 }  // namespace
 
 void ToggleWireframe(Be<bool>* on) {
@@ -29,28 +45,27 @@ void ToggleWireframe(Be<bool>* on) {
   *on = !*on;
 }
 
+void ScreenOnKey(ScreenBase* screen, uint32_t key, uint32_t flags) {
+  if (flags & kRepeated) return;
+  RunCommonKey(key);
+  if (key == 'R') ReloadScreenDefinition(screen, screen->name());
+}
+
 void DebugKeyHandler(uint32_t key, uint32_t flags) {
   if (flags & kRepeated) return;
+  RunCommonKey(key);
   switch (key) {
-    case kEscape:
-      return RequestQuit();
     case ' ':
       return StepPausedTimers();
     case 'D':
       return WriteLoadedResourceList(kResourceList);
-    case 'F':
-      if (const auto context = FindResource<RenderContext>(kStatisticsContext))
-        context->enabled = !context->enabled;
-      return;
     case 'R':
-      PollResourceFiles();
-      ReloadSettingsIfChanged();
       return ReloadChangedDefinitions();
     case 'W':
       return ToggleWireframe(kWireframe);
-    default:
-      return;
   }
 }
+
+GUEST_FUNCTION(0x821A4710, ScreenOnKey);
 
 }  // namespace tavrin

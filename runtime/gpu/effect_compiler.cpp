@@ -86,6 +86,7 @@ void ListPorts(const Type& type, const std::string& code, Semantic& next, bool b
 // One of a pass's two programs.
 struct Stage {
   bool is_pixel = false;
+  bool is_plain = false;           // for pixels, see IsPlain
   std::string body;                // of main
   Uses uses;                       // of main, too
   std::vector<Variable*> globals;  // that it needs in the end, each after those that it needs
@@ -228,6 +229,7 @@ class Compiler {
     AddSamplers(pass, vertex, result);
     result.program.vertex = WriteStage(vertex, pixel, pass.place, result.program.targets);
     result.program.fragment = WriteStage(pixel, vertex, pass.place, result.program.targets);
+    result.program.is_plain = pixel.is_plain;
     if (result.units.size() > kTextureUnits)
       throw EffectError(pass.place, "there are too many samplers");
   }
@@ -371,7 +373,8 @@ class Compiler {
     WritePorts(outputs, stage);
     // Mesa's software renderer has a fast path for pixels that only multiply. It mixes up channels
     // unless they are plain, so this keeps other pixels off that path.
-    if (stage.is_pixel && stage.outputs.contains("COLOR0") && !IsPlain(function, inputs))
+    stage.is_plain = stage.is_pixel && IsPlain(function, inputs);
+    if (stage.is_pixel && stage.outputs.contains("COLOR0") && !stage.is_plain)
       stage.body += "out_COLOR0 = max(out_COLOR0, -65504.0);\n";
   }
 

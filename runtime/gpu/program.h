@@ -24,6 +24,7 @@ struct ProgramSource {
   std::string vertex_constants, fragment_constants;  // names of the uniform blocks; empty for none
   std::vector<std::string> samplers;  // names of the sampler uniforms, by texture unit
   int targets = 1;                    // colour targets that the fragment shader writes
+  bool is_plain = false;              // a pixel is a texel, at most in a colour
 };
 
 // OpenGL compiles it while frames go on, and at the latest for the first draw that needs it. Draws

@@ -33,7 +33,8 @@ struct Texture {
   uint32_t epoch = 0;
   uint32_t name = 0, framebuffer = 0;
   int scale = 1;
-  size_t size = 0;  // in bytes
+  size_t size = 0;             // in bytes
+  bool drawn_plainly = false;  // by a program that ProgramSource calls plain
 };
 
 struct Target {

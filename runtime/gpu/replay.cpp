@@ -271,7 +271,8 @@ void Replay::Do(const CopyCommand& command) {
   glBlitFramebuffer(area.left * s, area.top * s, area.right * s, area.bottom * s, x * s, y * s,
                     (x + width) * s, (y + height) * s,
                     source.depth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT, GL_NEAREST);
-  if (is_software_ && description.channels[3] == Channel::kOne) WriteOpacity(texture);
+  if (is_software_ && texture.drawn_plainly && description.channels[3] == Channel::kOne)
+    WriteOpacity(texture);
 }
 
 void Replay::WriteOpacity(const Texture& texture) {
@@ -372,6 +373,7 @@ bool Replay::PrepareDraw() {
   Finish(*program_);
   const Program& program = *program_;
   if (!program.name) return false;
+  if (program.source.is_plain && textures_[0].texture) textures_[0].texture->drawn_plainly = true;
   ApplyTargets(is_software_ && program.source.targets == 1 && !states_.depth_test &&
                targets_.colours[0]);
   if (!framebuffer_complete_) return false;

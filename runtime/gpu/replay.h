@@ -135,8 +135,8 @@ class Replay {
   // Makes room for a texture's levels, at `scale` times its size, and fills it.
   void MakeStorage(Texture& texture, int scale, const std::byte* texels);
   uint32_t FramebufferOf(Texture& texture);
-  // For a copy of a target that reads as opaque. Mesa's short way to draw a texture takes no channel
-  // from elsewhere, so this makes it true. Draws go to the copy.
+  // For a new copy that reads as opaque. Mesa's short way to draw textures takes no channel from
+  // elsewhere, so this makes it true.
   void WriteOpacity(const Texture& texture);
 
   // The values for the draws that follow.

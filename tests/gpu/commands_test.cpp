@@ -67,7 +67,8 @@ class GpuCommands : public testing::Test {
                                            .fragment = kFragmentShader,
                                            .vertex_constants = "VertexConstants",
                                            .fragment_constants = "FragmentConstants",
-                                           .samplers = {"picture"}});
+                                           .samplers = {"picture"},
+                                           .is_plain = true});
   Texture* const picture_ = CreateTexture({64, 32, 1, TexelFormat::kColour});
 };
 
@@ -125,19 +126,21 @@ TEST_F(GpuCommands, ACopyIsThatOfTheLastFrameForWhoBeginsToRead) {
   ReleaseTexture(copy);
 }
 
-// Whatever the target's opacity was.
+// Whatever the target's opacity was, and also from the second frame on, when that is written.
 TEST_F(GpuCommands, ACopyWithoutOpacityHidesWhatIsBehind) {
   Texture* copy = CreateTexture({64,
                                  32,
                                  1,
                                  TexelFormat::kColour,
                                  {Channel::kRed, Channel::kGreen, Channel::kBlue, Channel::kOne}});
-  SetTargets({{target_}, nullptr, 64, 32});
-  Clear({.colours = 1, .colour = {1, 1, 0, 0}});
-  CopyTo(copy);
-  Clear({.colours = 1, .colour = {0, 0, 1, 1}});
-  DrawQuad(copy, {.depth_test = false, .blend = true});
-  EXPECT_EQ(Show().At(0, 0), 0xFFFFFF00);
+  for (const uint32_t colour : {0xFFFF0000, 0xFFFFFF00}) {
+    SetTargets({{target_}, nullptr, 64, 32});
+    Clear({.colours = 1, .colour = {1, colour & 0xFF00 ? 1.0f : 0.0f, 0, 0}});
+    CopyTo(copy);
+    Clear({.colours = 1, .colour = {0, 0, 1, 1}});
+    DrawQuad(copy, {.depth_test = false, .blend = true});
+    EXPECT_EQ(Show().At(0, 0), colour);
+  }
   ReleaseTexture(copy);
 }
 

@@ -108,7 +108,8 @@ void ReplayScreenPlayingStep(ReplayScreen* screen, uint32_t frame) {
 
 void ReplayScreenInput(ReplayScreen* screen) {
   const PadState* const pad = GetActivePadState();
-  if (Runs(screen) && pad->Pressed(kPadStart)) return;  // only the viewer can pause
+  // Only the recorded pad plays, and only the viewer can pause.
+  if (Runs(screen) && (!GetTimeSource() || pad->Pressed(kPadStart))) return;
   if (screen->state != PlayState::kResults) return GameScreenHandlePad(screen);
   if (pad->Accepts()) screen->Restart();
   if (!pad->Refuses()) return;

@@ -103,6 +103,16 @@ TEST_F(TitleSolutions, CanBeWatchedOnceTheyAreBought) {
     EXPECT_EQ(GetShownScreen().get(), page);
   }
   EXPECT_EQ(SumPuzzleScores(), 0u) << "the player has only watched";
+
+  Press(kPadA);
+  const RefPtr<GameScreen> solution = static_cast<GameScreen*>(GetShownScreen().get());
+  WaitFor(*solution, PlayState::kReady);
+  Press(kPadA);
+  const Be<int32_t>& moves = solution->board->history.current;
+  for (int frame = 0; frame < 600 && moves < 2; ++frame) Frames(1);
+  Press(kPadB);
+  EXPECT_EQ(GetShownScreen().get(), page);
+  EXPECT_EQ(moves, 2) << "the button only ends the solution";
 }
 
 // Makes these recordings, as a player would. Run it by hand when the puzzles or the format of

@@ -1,21 +1,21 @@
 #include "game/board/board_history.h"
 
-#include <cstring>
-
-#include "console/format.h"
 #include "game/board/board_cursor.h"
 #include "game/board/board_effects.h"
 #include "game/board/card.h"
+#include "game/board/play_board.h"
 #include "game/core/conversion.h"
-#include "game/input/pad_state.h"
 
 namespace tavrin {
 namespace {
 
 constexpr float kUnitToByte = 255, kByteToUnit = 1.0f / 255;
-constexpr title::Text kBoardFileFormat{0x8200CB98};
-constexpr title::Global<Be<uint32_t>> kSavedBoards{0x826F38AC};
 constexpr uint8_t kNoCard = BoardSnapshot::kNoCard;
+
+void DropLast(BoardHistory* history) {
+  delete history->positions.back().get();
+  history->positions.pop_back();
+}
 
 void BoardSnapshotAssign(BoardSnapshot* to, const BoardSnapshot* from) { *to = *from; }
 
@@ -47,40 +47,40 @@ void ShowPosition(PlayBoard* board, int32_t index, const RefPtr<Definition>& eff
   board->SetCrushProgress(position->second_count);
 }
 
-int32_t PositionCount(const PlayBoard* board) {
-  return static_cast<int32_t>(board->history.positions.size());
-}
-
-void DropLastPosition(PlayBoard* board) {
-  auto& positions = board->history.positions;
-  delete positions.back().get();
-  positions.pop_back();
-}
-
-// Notes the field's position as the newest one. It replaces those that the player has undone.
-void PushBoardHistory(PlayBoard* board) {
-  auto& [positions, current] = board->history;
-  while (current < PositionCount(board) - 1) DropLastPosition(board);
-  const BoardSnapshot* const now = board->TakeSnapshot();
-  if (!positions.empty() && now->HasSameCells(positions.back())) return;
-  auto* const position = new BoardSnapshot;
-  if (!position) return;
-  *position = *now;
-  positions.push_back(position);
-  current = PositionCount(board) - 1;
-}
-
-// The next rank of the same suit. After the last one of the first suit comes the special card, and
-// then an empty cell.
-uint8_t NextRank(uint8_t code) {
-  if (code == kNoCard) return 0;
-  return code + 4 > CardValue::kSpecialCode ? kNoCard : code + 4;
-}
-uint8_t NextSuit(uint8_t code) {
-  return code < CardValue::kSpecialCode ? (code & ~3) | ((code + 1) & 3) : code;
-}
+// The same with the title's parameters.
+void RecordBoardHistory(PlayBoard* board) { board->history.Note(*board->TakeSnapshot()); }
+void PushBoardHistory(PlayBoard* board) { board->history.Add(*board->TakeSnapshot()); }
+void ClearBoardHistory(PlayBoard* board) { board->history.Clear(); }
 
 }  // namespace
+
+void BoardHistory::Note(const BoardSnapshot& position) {
+  const auto is_here = [&](int32_t index) {
+    return 0 <= index && index < Count() && position.HasSameCells(positions[index]);
+  };
+  if (!positions.empty() && (is_here(current) || position.HasGap() || position.HasHand())) return;
+  if (is_here(current - 1))
+    --current;
+  else if (is_here(current + 1))
+    ++current;
+  else
+    Add(position);
+}
+
+void BoardHistory::Add(const BoardSnapshot& position) {
+  while (current < Count() - 1) DropLast(this);
+  if (!positions.empty() && position.HasSameCells(positions.back())) return;
+  auto* const copy = new BoardSnapshot;
+  if (!copy) return;
+  *copy = position;
+  positions.push_back(copy);
+  current = Count() - 1;
+}
+
+void BoardHistory::Clear() {
+  while (!positions.empty()) DropLast(this);
+  current = 0;
+}
 
 BoardSnapshot* PlayBoard::TakeSnapshot() {
   snapshot.time = static_cast<float>(TimerGetTime());
@@ -123,61 +123,16 @@ void PlayBoard::RestorePosition(const BoardSnapshot* snapshot) {
 
 void PlayBoard::StepBack() {
   const int32_t current = history.current;
-  if (!frozen && current > 0 && current <= PositionCount(this))
+  if (!frozen && current > 0 && current <= history.Count())
     ShowPosition(this, current - 1, step_back_effect);
 }
 void PlayBoard::StepForward() {
   const int32_t current = history.current;
-  if (!frozen && current + 1 < PositionCount(this))
+  if (!frozen && current + 1 < history.Count())
     ShowPosition(this, current + 1, step_forward_effect);
 }
 void PlayBoard::StepToStart() {
-  if (!frozen && PositionCount(this) > 0) ShowPosition(this, 0, step_first_effect);
-}
-
-void RecordBoardHistory(PlayBoard* board) {
-  const BoardSnapshot* const now = board->TakeSnapshot();
-  auto& [positions, current] = board->history;
-  const auto is_here = [&](int32_t index) {
-    return 0 <= index && index < PositionCount(board) && now->HasSameCells(positions[index]);
-  };
-  if (!positions.empty() && (is_here(current) || now->HasGap() || now->HasHand())) return;
-  if (is_here(current - 1))
-    --current;
-  else if (is_here(current + 1))
-    ++current;
-  else
-    PushBoardHistory(board);
-}
-
-void ClearBoardHistory(PlayBoard* board) {
-  while (!board->history.positions.empty()) DropLastPosition(board);
-  board->history.current = 0;
-}
-
-void HandleBoardEditorInput(PlayBoard* board) {
-  if (!board->frozen) return;
-  const PadState* const pad = GetPadStateChecked(board->active_user);
-  BoardSnapshot* const state = board->TakeSnapshot();
-  if (state->cursor_row >= BoardSnapshot::kRows || state->cursor_column >= BoardSnapshot::kColumns)
-    return;
-  Be<uint8_t>& card = state->cells[state->cursor_row][state->cursor_column];
-  if (pad->Pressed(kPadA)) {
-    card = NextRank(card);
-  } else if (pad->Pressed(kPadB)) {
-    card = NextSuit(card);
-  } else if (pad->Pressed(kPadX)) {
-    state->stock_count = state->stock_count >= BoardBase::kMaxCrushes ? 0 : state->stock_count + 1;
-  } else {
-    if (pad->Pressed(kPadY)) {
-      char path[260];
-      console::Format(path, kBoardFileFormat, +*kSavedBoards);
-      state->Save(path);
-      ++*kSavedBoards;
-    }
-    return;
-  }
-  board->RestorePosition(state);
+  if (!frozen && history.Count() > 0) ShowPosition(this, 0, step_first_effect);
 }
 
 GUEST_ALIAS(0x8212C2D0, BuildBoardSnapshot, PlayBoard::TakeSnapshot);
@@ -185,7 +140,6 @@ GUEST_ALIAS(0x82132220, CopyBoardState, PlayBoard::RestorePosition);
 GUEST_ALIAS(0x82131C50, BoardHistoryBack, PlayBoard::StepBack);
 GUEST_ALIAS(0x82131E48, BoardHistoryForward, PlayBoard::StepForward);
 GUEST_ALIAS(0x82132040, BoardHistoryRestart, PlayBoard::StepToStart);
-GUEST_FUNCTION(0x821323A0, HandleBoardEditorInput);
 GUEST_FUNCTION(0x8212DBB8, RecordBoardHistory);
 GUEST_FUNCTION(0x8212DA00, PushBoardHistory);
 GUEST_FUNCTION(0x8212CAA0, ClearBoardHistory);

@@ -1,5 +1,4 @@
 #include "console/format.h"
-#include "game/board/board_history.h"
 #include "game/board/board_replay.h"
 #include "game/board/play_board_slots.h"
 #include "game/engine/file_index.h"
@@ -14,7 +13,7 @@ constexpr title::Text kLastRecording{0x8200CD00}, kPuzzleRecording{0x8200CD14};
 
 // Positions to step back to aren't part of a recording.
 void MakeRecorder(PlayBoard* board) {
-  ClearBoardHistory(board);
+  board->history.Clear();
   board->replay = RefPtr<BoardReplay>(new BoardReplay);
 }
 
@@ -54,7 +53,7 @@ void PlayBoard::StopRecording() {
 }
 
 void PlayBoard::RestartPlayback() {
-  ClearBoardHistory(this);
+  history.Clear();
   if (replay) Play(this);
 }
 
@@ -80,7 +79,7 @@ void PlayBoard::LoadRecordingFromContent(const ContentRecord* content) {
   Vector<uint8_t> bytes;
   bytes.resize(BoardReplay::kLargest);
   const uint32_t size = ReadContentFile(content, bytes.data(), BoardReplay::kLargest);
-  ClearBoardHistory(this);
+  history.Clear();
   if (size == 0) return;
   MemoryStream stream(bytes.data(), size);
   LoadRecordingFromStream(&stream);

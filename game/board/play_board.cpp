@@ -1,7 +1,6 @@
 #include "game/board/play_board.h"
 
 #include "game/board/board_effects.h"
-#include "game/board/board_history.h"
 #include "game/board/board_replay.h"
 #include "game/board/board_slots.h"
 #include "game/board/card.h"
@@ -73,7 +72,6 @@ PlayBoard::~PlayBoard() {
   // The input may already be recording the next board.
   const RefPtr<InputComponent> input = FindInput();
   if (input && input->recorder == replay.get()) input->recorder = nullptr;
-  ClearBoardHistory(this);
 }
 
 void BindBoardRecording(ReplayRecorder* recorder) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "game/board/board_base.h"
-#include "game/board/board_snapshot.h"
+#include "game/board/board_history.h"
 #include "game/board/hand_goal.h"
 #include "game/board/hand_line.h"
 #include "game/profile/stat_table.h"
@@ -20,13 +20,6 @@ struct ResourceNode;
 struct SoundEmitter;
 struct Stream;
 struct TextElement;
-
-// The positions that a puzzle went through, for the player to step back to.
-struct BoardHistory {
-  Vector<Ptr<BoardSnapshot>> positions;  // owned
-  Be<int32_t> current;                   // the one on the field
-};
-GUEST_SIZE(BoardHistory, 20);
 
 // A board of the card game. It finds and scores hands, sets goals, and can be recorded.
 struct PlayBoard : Extends<PlayBoard, BoardBase> {

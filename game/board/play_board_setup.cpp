@@ -2,7 +2,6 @@
 #include <cmath>
 
 #include "game/board/board_effects.h"
-#include "game/board/board_history.h"
 #include "game/board/board_slots.h"
 #include "game/board/chip_piles.h"
 #include "game/board/goal.h"
@@ -152,7 +151,7 @@ void PlayBoardStartGame(PlayBoard* board) {
   MakeDisplays(board);
   board->chain_counts.clear();
   board->chain_counts.reserve(kUsualChains);
-  ClearBoardHistory(board);
+  board->history.Clear();
   BindValues(board);
   if (board->mode == BoardMode::kPuzzle)
     if (const PuzzleRecord* const puzzle = GetPuzzle(board->puzzle))

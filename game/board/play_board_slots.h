@@ -13,6 +13,9 @@ void PlayBoardUpdate(PlayBoard* board, uint32_t frame);
 // The part of PlayBoardUpdate that all boards share.
 void UpdateBoardFrame(BoardBase* board);
 void BreakFirstRowHands(PlayBoard* board);
+// For developers: while a board is frozen, the pad changes its cards and saves the position to a
+// file.
+void HandleBoardEditorInput(PlayBoard* board);
 
 // Has the input component run this recording with each frame, or none if null.
 void BindBoardRecording(ReplayRecorder* recorder);

@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "game/board/board_effects.h"
-#include "game/board/board_history.h"
 #include "game/board/card.h"
 #include "game/board/chip_piles.h"
 #include "game/board/goal.h"
@@ -132,7 +131,7 @@ void PlayBoardUpdate(PlayBoard* board, uint32_t /*frame*/) {
   if (board->mode != BoardMode::kVersus) UpdateDisplays(board);
   if (board->mode == BoardMode::kPuzzle) {
     if (board->running && IsSolved(board)) FinishPuzzle(board);
-    RecordBoardHistory(board);
+    board->history.Note(*board->TakeSnapshot());
   }
   UpdateScoreNumbers(board);
 }

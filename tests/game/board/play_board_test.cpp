@@ -203,7 +203,7 @@ TEST(PlayBoard, APuzzleIsSolvedWhenOnlySpecialCardsAreLeft) {
 TEST(PlayBoard, StepsThroughThePositionsOfAPuzzle) {
   BoardInPlay game({.mode = BoardMode::kPuzzle});
   game.Lay({"T1 J2 Q3 K4 T2"});
-  game.board->history = {};
+  game.board->history.Clear();
   game.Settle();
   const std::string first = game.Rows();
   for (int column : {0, 2}) {
@@ -233,7 +233,7 @@ TEST(PlayBoard, StepsThroughThePositionsOfAPuzzle) {
 TEST(PlayBoard, ACrushCanBeTakenBack) {
   BoardInPlay game({.mode = BoardMode::kPuzzle});
   game.Lay({"T1 J2 Q3 K4 T2"});
-  game.board->history = {};
+  game.board->history.Clear();
   game.Settle();
   game.SetCursor(1, 0);
   game.board->SwapSideways(true, false);

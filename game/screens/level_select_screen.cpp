@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "console/format.h"
+#include "game/board/play_board.h"
 #include "game/data/game_config.h"
 #include "game/engine/app_state.h"
 #include "game/engine/screen_registry.h"
@@ -175,6 +176,15 @@ void LevelSelectScreenUpdate(Screen* screen, uint32_t frame) {
   if (screen->IsActive()) LevelSelectScreenHandleInput(screen);
 }
 
+// Whoever leaves a puzzle finds it chosen.
+void LevelSelectScreenShowElements(Screen* screen) {
+  OnScreenEntered(screen);
+  const ScreenBase* const active = GetActiveGameScreen();
+  if (!active || active->table != guest::virtual_table<GameScreen>.address()) return;
+  const auto* const game = static_cast<const GameScreen*>(active);
+  if (game->mode == PlayMode::kPuzzles) screen->SelectEntry(GetPuzzlePlace(game->board->puzzle));
+}
+
 void LevelSelectScreenEmptyOverride(Screen*) {}
 
 void LevelSelectScreenSlideIn(Screen* screen, float time) {
@@ -195,9 +205,6 @@ void LevelSelectScreenOnNotify(Screen* screen, uint32_t id, uint32_t) {
 
 LevelSelectScreen::LevelSelectScreen() {
   LevelSelectScreenBuild(this);
-  // Whoever leaves a puzzle finds it chosen. Its number is the parameter of its game.
-  if (const ScreenBase* const game = GetActiveGameScreen())
-    SelectEntry(GetPuzzlePlace(game->parameter));
   turn_effect = DefinitionFind(GetLook().effect_name.c_str());
 }
 
@@ -214,7 +221,7 @@ GUEST_ALIAS(0x8215CFB8, CreateLevelSelectScreen, Create<LevelSelectScreen>);
 GUEST_ALIAS(0x8215CE70, LevelSelectScreenCtor, guest::Construct<LevelSelectScreen>);
 GUEST_ALIAS(0x8215BA88, LevelSelectScreenDtor, guest::Destruct<LevelSelectScreen>);
 GUEST_ALIAS(0x8215BE90, LevelSelectScreenDelete, guest::Delete<LevelSelectScreen>);
-GUEST_ALIAS(0x8215D050, LevelSelectScreenShowElements, OnScreenEntered);
+GUEST_FUNCTION(0x8215D050, LevelSelectScreenShowElements);
 GUEST_FUNCTION(0x8215CE64, LevelSelectScreenEmptyOverride);
 GUEST_FUNCTION(0x8215C9C0, LevelSelectScreenBuild);
 GUEST_FUNCTION(0x8215BEE8, LevelSelectScreenRefresh);
@@ -232,6 +239,7 @@ GUEST_FUNCTION(0x8215C368, LevelSelectScreenNextLevel);
 GUEST_FUNCTION(0x8215C430, LevelSelectScreenPreviousLevel);
 GUEST_ALIAS(0x8215C4F8, LevelSelectScreenSelectEntry, LevelSelectScreen::SelectEntry);
 GUEST_TABLE(LevelSelectScreen, 0x82013F50, {kUpdate, Fn<LevelSelectScreenUpdate>},
+            {kOnEnter, Fn<LevelSelectScreenShowElements>},
             {kTransitionIn, Fn<LevelSelectScreenSlideIn>},
             {kTransitionOut, Fn<LevelSelectScreenSlideOut>},
             {kOnNotification, Fn<LevelSelectScreenOnNotify>});

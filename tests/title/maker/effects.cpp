@@ -179,6 +179,16 @@ TITLE_FILE("data/popup/well_done.def",
            "start_size = 1.2\nend_size = 1.3\nhorizontal_align = 2\nvertical_align = 1\n"
            "start_colour = (0.97 0.94 0.88 4)\nfinal_colour = (0.97 0.94 0.88 0)\n");
 
+// Two players have their boards side by side, so each has a place of their own.
+TITLE_FILE("data/popup/chain.def",
+           kNameFields + std::string("popup_text = \"chain\"\nstart_size = 1\nend_size = 1\n"));
+std::string MakeChainCue(const std::string& x) {
+  return "children = { 0 = { definition = \"data/popup/chain.def\" offset = (" + x +
+         " 0.25 0.1) } }\n";
+}
+TITLE_FILE("data/objects/chain_cue_a.def", MakeChainCue("-0.525"));
+TITLE_FILE("data/objects/chain_cue_b.def", MakeChainCue("0.525"));
+
 // In the shop, below the shelf.
 std::string MakeShopWord(const std::string& text) {
   return "lifetime = 3\ncontexts = { 0 = \"FrontEndTop\" }\n"

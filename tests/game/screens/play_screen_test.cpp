@@ -484,7 +484,7 @@ TEST_F(PlayScreen, PuzzlesCanBeSkippedUpToTheNextGroup) {
 TEST_F(PlayScreen, WhoeverLeavesAPuzzleFindsItChosen) {
   const auto list = Show<ScreenBase>("data\\screens\\levels.scr");  // may still be there
   BeginPuzzle(3);
-  for (const uint16_t button : {kPadStart, kPadDown, kPadA}) Press(button);
+  for (const uint16_t button : {kPadStart, kPadY}) Press(button);
   ASSERT_STREQ(GetShownScreen()->name(), "data\\screens\\levels.scr");
   EXPECT_EQ(ChosenPuzzle(), 3);
 }

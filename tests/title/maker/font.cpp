@@ -180,6 +180,7 @@ constexpr Shape kShapes[] = {
     {u'÷', "03 63, 36 36, 30 30"},
     {u'ø', "(26 06 00 50 56 26, 0a 57"},
     {u'þ', "0c 08, (06 56 50 00"},
+    {u'⌫', "28 98 90 20 04 28, 46 72, 42 76"},
 };
 
 // The same over a letter. Its corner lies on 0 0.
@@ -197,10 +198,10 @@ constexpr char16_t kAccented[][4] = {
 constexpr struct {
   char16_t character;
   std::u16string_view letters, key;
-} kButtons[] = {{u'Ⓐ', u"A", u"Z"},           {u'Ⓑ', u"B", u"X"},  {u'Ⓧ', u"X", u"A"},
-                {u'Ⓨ', u"Y", u"S"},           {u'⒧', u"LB", u"Q"}, {u'⒭', u"RB", u"W"},
-                {u'Ⓛ', u"LT", u"E"},          {u'Ⓡ', u"RT", u"R"}, {u'Ⓢ', u"START", u"ENTER"},
-                {u'⒝', u"BACK", u"BACKSPACE"}};
+} kButtons[] = {{u'Ⓐ', u"A", u"Z"},   {u'Ⓑ', u"B", u"X"},  {u'Ⓧ', u"X", u"A"},
+                {u'Ⓨ', u"Y", u"S"},   {u'⒧', u"LB", u"Q"}, {u'⒭', u"RB", u"W"},
+                {u'Ⓛ', u"LT", u"E"},  {u'Ⓡ', u"RT", u"R"}, {u'Ⓢ', u"START", u"ENTER"},
+                {u'⒝', u"BACK", u"⌫"}};
 // Filled signs, in a disc of radius 1.
 bool InDot(Point p) { return InDisc(p, {0, 0}, 0.6f); }
 bool InTick(Point p) {

@@ -224,10 +224,6 @@ std::string MakeTable(uint32_t width, uint32_t height, float first_row, int rows
   return picture.Dds(false);
 }
 
-std::string MakeSuit(Suit suit, Colour colour) {
-  return MakeShape(colour, [=](Point p) { return InSuit(p, suit); });
-}
-
 // Of meters and switches.
 std::string MakeTrough(uint32_t width, uint32_t height) {
   Picture picture = Blank(width, height, kNight3);
@@ -238,12 +234,6 @@ std::string MakeTrough(uint32_t width, uint32_t height) {
 }
 
 }  // namespace
-
-// For the seasons.
-TITLE_FILE("data/gfx/marks/hearts.dds", MakeSuit(Suit::kHearts, Hex(kCream)));
-TITLE_FILE("data/gfx/marks/clubs.dds", MakeSuit(Suit::kClubs, Hex(kCream)));
-TITLE_FILE("data/gfx/marks/diamonds.dds", MakeSuit(Suit::kDiamonds, Hex(kCream)));
-TITLE_FILE("data/gfx/marks/spades.dds", MakeSuit(Suit::kSpades, Hex(kCream)));
 
 // The shop sells them, and two players at one machine have the first two.
 TITLE_FILE("data/gfx/players/hearts.dds", MakePlayer(0xE58A84, Suit::kHearts));
@@ -292,7 +282,7 @@ TITLE_FILE("data/gfx/plates/ranks.dds", MakePlate(350, 260, Hex(kNight0, 0.8f), 
 TITLE_FILE("data/gfx/plates/rank.dds", MakePlate(672, 42, Hex(kNight2, 0.5f), 10));
 
 TITLE_FILE("data/gfx/trough.dds", MakeTrough(270, 24));
-TITLE_FILE("data/gfx/trough_season.dds", MakeTrough(262, 16));
+TITLE_FILE("data/gfx/trough_season.dds", MakeTrough(299, 16));
 TITLE_FILE("data/gfx/trough_slow.dds", MakeTrough(146, 18));
 TITLE_FILE("data/gfx/trough_high.dds", MakeTrough(14, 128));
 TITLE_FILE("data/gfx/switch.dds", MakeTrough(135, 42));

@@ -29,13 +29,12 @@ struct Season {
   Weather weather;
   const char* air;  // particles
   Suit trees;
-  const char* mark;
 };
 const Season kSeasons[] = {
-    {"spring", kSpring, 0, Weather::kClouds, "rain", Suit::kClubs, "clubs"},
-    {"summer", kSummer, 70, Weather::kClear, "fireflies", Suit::kSpades, "spades"},
-    {"autumn", kAutumn, 28, Weather::kClear, "leaves", Suit::kHearts, "hearts"},
-    {"winter", kWinter, 0, Weather::kSnow, "snow", Suit::kDiamonds, "diamonds"},
+    {"spring", kSpring, 0, Weather::kClouds, "rain", Suit::kClubs},
+    {"summer", kSummer, 70, Weather::kClear, "fireflies", Suit::kSpades},
+    {"autumn", kAutumn, 28, Weather::kClear, "leaves", Suit::kHearts},
+    {"winter", kWinter, 0, Weather::kSnow, "snow", Suit::kDiamonds},
 };
 
 // The picture is a little larger than the screen, as the camera moves. Places count from the corner
@@ -159,8 +158,7 @@ items = {
 )";
 }
 
-// Each has a list, which themes name: what is behind the game, the plates for score and goals,
-// and the mark beside the meter of its time. What is in the air flies behind the plates.
+// Each has a list, which themes name: what is behind the game.
 std::string MakeList(const Season& season) {
   std::string text = R"(// What is around a game in $name.
 
@@ -198,40 +196,13 @@ items = {
     depth_write    = no
     depth_test     = 0
   }
-  4 = {
-    source         = "data\gfx\plates\score.dds"
-    render_context = "World"
-    position       = (0.5465 0.3558 -0.02)
-    scale          = (0.4772 0.2316 1)
-    draw_order     = 1
-    depth_write    = no
-    depth_test     = 0
-  }
-  5 = {
-    source         = "data\gfx\plates\score.dds"
-    render_context = "BoardMarkers"  // slices of wood fall behind it
-    position       = (-0.5465 0.3558 -0.02)
-    scale          = (0.4772 0.2316 1)
-    draw_order     = 1
-    depth_write    = no
-    depth_test     = 0
-  }
-  6 = {
-    source         = "data\gfx\marks\$mark.dds"
-    render_context = "BoardMarkers"
-    position       = (-0.74 0.2782 -0.02)
-    scale          = (0.0407 0.0407 1)
-    draw_order     = 2
-    depth_write    = no
-    depth_test     = 0
-  }
 }
 placements = {
   0 = { definition = "data\particles\$air.def" position = (0 0 -0.5) }
 }
 )";
-  const std::pair<std::string, std::string> names[] = {
-      {"$name", season.name}, {"$mark", season.mark}, {"$air", season.air}};
+  const std::pair<std::string, std::string> names[] = {{"$name", season.name},
+                                                       {"$air", season.air}};
   for (const auto& [from, to] : names)
     for (size_t at; (at = text.find(from)) != text.npos;) text.replace(at, from.size(), to);
   return text;
@@ -249,19 +220,8 @@ TITLE_FILE("data/gfx/air/firefly.dds", MakeSquare(64, [](Point p) {
              return Hex(0xFFFFFF, std::min(rest * rest * 0.5f + (rest > 0.85f ? 1 : 0), 1.0f));
            }));
 
-// The same without the items from this one on.
-std::string MakeShortList(const Season& season, const char* item) {
-  std::string text = MakeList(season);
-  const size_t start = text.find(item), end = text.find("}\nplacements");
-  return text.erase(start, end - start);
-}
-
 const std::deque<TitleFile> kFiles = [] {
   std::deque<TitleFile> files;
-  // Lessons have no place for the score, and puzzles no season that ends.
-  files.emplace_back("data/lists/lesson.lst", [] { return MakeShortList(kSeasons[0], "  4 = {"); });
-  files.emplace_back("data/lists/puzzles.lst",
-                     [] { return MakeShortList(kSeasons[1], "  6 = {"); });
   for (const Season& season : kSeasons) {
     const std::string name = season.name;
     files.emplace_back("data/gfx/seasons/" + name + ".png",

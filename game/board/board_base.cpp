@@ -43,6 +43,18 @@ void CountTowardsCrush(BoardBase* board) {
   board->SetCrushes(std::min(board->crushes + earned, BoardBase::kMaxCrushes));
 }
 
+RefPtr<BoardPiece> BoardNextCard(BoardBase* board) {
+  auto& spare = board->spare_pieces;
+  const RefPtr<BoardPiece> piece = spare.empty() ? board->CreatePiece() : spare.back();
+  spare.pop_back();
+  if (!piece) return nullptr;
+  Be<int32_t>& position = board->sequence.position;
+  piece->Reset(board->GetCardCode(position));
+  position = (position + 1) % CardSequence::kLength;
+  board->objects->AddObject(piece);
+  return piece;
+}
+
 }  // namespace
 
 BoardBase::BoardBase()
@@ -85,18 +97,6 @@ void BoardBase::GenerateCards(int32_t seed, int32_t position) {
 
 uint8_t BoardBase::GetCardCode(uint32_t index) const {
   return sequence.codes[index % CardSequence::kLength];
-}
-
-RefPtr<BoardPiece> BoardNextCard(BoardBase* board) {
-  auto& spare = board->spare_pieces;
-  const RefPtr<BoardPiece> piece = spare.empty() ? board->CreatePiece() : spare.back();
-  spare.pop_back();
-  if (!piece) return nullptr;
-  Be<int32_t>& position = board->sequence.position;
-  piece->Reset(board->GetCardCode(position));
-  position = (position + 1) % CardSequence::kLength;
-  board->objects->AddObject(piece);
-  return piece;
 }
 
 void BoardBase::ClearRows() {

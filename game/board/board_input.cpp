@@ -63,6 +63,22 @@ void BoardCursorUp(BoardBase* board, bool effect) {
   ShowCursorCell(board);
 }
 
+void BoardHandleButtons(BoardBase* board) {
+  ForgetFuture(&board->pad_time);
+  if (board->frozen) return;
+  const PadState& pad = *GetPadState(board->user);
+  if (board->mode != BoardMode::kPuzzle && board->button_swap_enabled) {
+    // Lessons expect the cursor where the card went.
+    const bool follows =
+        board->mode == BoardMode::kLesson || TestSaveOption(SaveData::kCursorFollows);
+    if (pad.Pressed(kPadX)) board->SwapSideways(false, follows);
+    if (pad.Pressed(kPadB)) board->SwapSideways(true, follows);
+  }
+  if (board->crush_enabled && pad.Pressed(kPadA)) board->Crush();
+  if (!board->pad_enabled || MoveByPad(board, pad.buttons & ~pad.previous_buttons)) return;
+  if (MayRepeat(board->pad_time, GetSettings()->repeat_delay)) MoveByPad(board, pad.buttons);
+}
+
 }  // namespace
 
 void BoardBase::CursorUp() { BoardCursorUp(this, true); }
@@ -108,22 +124,6 @@ void BoardHandleStickInput(BoardBase* board) {
   SwapByStick(board, delay);
   MoveByStick(board, delay);
   BoardHandleButtons(board);
-}
-
-void BoardHandleButtons(BoardBase* board) {
-  ForgetFuture(&board->pad_time);
-  if (board->frozen) return;
-  const PadState& pad = *GetPadState(board->user);
-  if (board->mode != BoardMode::kPuzzle && board->button_swap_enabled) {
-    // Lessons expect the cursor where the card went.
-    const bool follows =
-        board->mode == BoardMode::kLesson || TestSaveOption(SaveData::kCursorFollows);
-    if (pad.Pressed(kPadX)) board->SwapSideways(false, follows);
-    if (pad.Pressed(kPadB)) board->SwapSideways(true, follows);
-  }
-  if (board->crush_enabled && pad.Pressed(kPadA)) board->Crush();
-  if (!board->pad_enabled || MoveByPad(board, pad.buttons & ~pad.previous_buttons)) return;
-  if (MayRepeat(board->pad_time, GetSettings()->repeat_delay)) MoveByPad(board, pad.buttons);
 }
 
 GUEST_FUNCTION(0x82118210, BoardCursorUp);

@@ -13,11 +13,9 @@ bool CrushAtCursor(BoardBase* board);
 void BoardSetScore(BoardBase* board, uint32_t score);
 void BoardSetTextAlpha(BoardBase* board, float alpha);
 void BoardSetShown(BoardBase* board, bool shown);
-RefPtr<BoardPiece> BoardNextCard(BoardBase* board);
 
 // Steps of a frame.
 void BoardHandleStickInput(BoardBase* board);
-void BoardHandleButtons(BoardBase* board);
 void BoardUpdateSlowMotion(BoardBase* board);
 void BoardUpdateRise(BoardBase* board);
 // Moves a cell's piece down the rows as it falls, and lets it land or start to fall. Returns how

@@ -41,6 +41,12 @@ bool IsDecimal(const Unit* text, int32_t length) {
   return CountPoints(text + minus, length - minus) == 1;
 }
 
+// Each byte is taken as a signed number.
+void NarrowToWide(WideUnit* wide, const char* text) {
+  for (; *text; ++text) *wide++ = static_cast<char16_t>(static_cast<signed char>(*text));
+  *wide = u'\0';
+}
+
 }  // namespace
 
 void ToLowerInPlace(char* text) {
@@ -71,11 +77,6 @@ const char* StrStrNoCase(const char* text, const char* pattern) {
     if (equal == wanted) return text + i;
   }
   return nullptr;
-}
-
-void NarrowToWide(WideUnit* wide, const char* text) {
-  for (; *text; ++text) *wide++ = static_cast<char16_t>(static_cast<signed char>(*text));
-  *wide = u'\0';
 }
 
 bool IsKeyBreakChar(char c) {

@@ -19,9 +19,6 @@ void NormalizePath(char* path);
 // Finds a pattern without regard to case. The text must be longer than the pattern.
 const char* StrStrNoCase(const char* text, const char* pattern);
 
-// Each byte is taken as a signed number.
-void NarrowToWide(WideUnit* wide, const char* text);
-
 constexpr bool IsDigitChar(char c) { return c >= '0' && c <= '9'; }
 // False for the characters of a key: letters, digits, '_' and '-'.
 bool IsKeyBreakChar(char c);

@@ -43,6 +43,13 @@ bool IsWhole(const TrackedBlock* block, const char* memory) {
   return *block->guard == kGuardWord;
 }
 
+// How the console's own libraries allocate memory. The attributes choose between heap and
+// physical memory (see console::SystemDefaultAlloc).
+void* AllocHook(uint32_t size, uint32_t attributes) {
+  return console::SystemDefaultAlloc(size, attributes);
+}
+void FreeHook(void* memory, uint32_t attributes) { console::SystemDefaultFree(memory, attributes); }
+
 }  // namespace
 
 void* TrackedNew(size_t size) {
@@ -63,11 +70,6 @@ void TrackedDelete(void* memory) {
   if (!IsWhole(block, static_cast<char*>(memory))) console::BreakIntoDebugger();
   guest::Free(block);
 }
-
-void* AllocHook(uint32_t size, uint32_t attributes) {
-  return console::SystemDefaultAlloc(size, attributes);
-}
-void FreeHook(void* memory, uint32_t attributes) { console::SystemDefaultFree(memory, attributes); }
 
 GUEST_FUNCTION(0x82125A00, TrackedNew);
 GUEST_FUNCTION(0x82125A78, TrackedDelete);

@@ -17,9 +17,4 @@ struct TrackedObject {
   static void operator delete(void* memory) { TrackedDelete(memory); }
 };
 
-// How the console's own libraries allocate memory. The attributes choose between heap and
-// physical memory (see console::SystemDefaultAlloc).
-void* AllocHook(uint32_t size, uint32_t attributes);
-void FreeHook(void* memory, uint32_t attributes);
-
 }  // namespace tavrin

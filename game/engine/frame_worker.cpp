@@ -79,6 +79,10 @@ void StartFrameWorker(FrameWorker* worker) {
 void FrameWorkerRequestStop(FrameWorker* worker) { worker->running = false; }
 bool FrameWorkerThreadAlive(FrameWorker* worker) { return worker->thread != 0; }
 
+// Held while a match calls its players.
+void LockPlayerPass() { kPlayerPassLock->lock(); }
+void UnlockPlayerPass() { kPlayerPassLock->unlock(); }
+
 }  // namespace
 
 bool StartThread(FunctionPtr<void(void*)> entry, void* parameter, uint32_t processor,
@@ -141,9 +145,6 @@ void StopFrameWorkers() {
   for (FrameWorker* worker : *kWorkers) delete worker;
   kWorkers->clear();
 }
-
-void LockPlayerPass() { kPlayerPassLock->lock(); }
-void UnlockPlayerPass() { kPlayerPassLock->unlock(); }
 
 RELEASE_AT_END(ResetGlobal(kWorkers));
 GUEST_FUNCTION(0x8221B990, StartThread);

@@ -46,8 +46,4 @@ void RunFrameWorkers();
 // Ends all threads and drops all objects.
 void StopFrameWorkers();
 
-// Held while a match calls its players.
-void LockPlayerPass();
-void UnlockPlayerPass();
-
 }  // namespace tavrin

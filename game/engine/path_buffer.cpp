@@ -6,6 +6,19 @@
 #include "guest/function.h"
 
 namespace tavrin {
+namespace {
+
+// Null gives an empty one.
+void WideFromNarrowOrClear(WideText<260>* wide, const char* path) { *wide = path; }
+
+const PathBuffer* PathVectorLowerBound(const PathBuffer* first, const PathBuffer* end,
+                                       const char* name) {
+  return std::lower_bound(first, end, name ? name : "", [](const PathBuffer& a, const char* b) {
+    return console::CompareNoCase(a.c_str(), b) < 0;
+  });
+}
+
+}  // namespace
 
 void MakePathKey(const char* path, PathBuffer* key) {
   *key = path;
@@ -13,20 +26,11 @@ void MakePathKey(const char* path, PathBuffer* key) {
 }
 void NormalizePathInPlace(PathBuffer* path) { NormalizePath(path->data()); }
 
-void WideFromNarrowOrClear(WideText<260>* wide, const char* path) { *wide = path; }
-
 const char* PathLastComponent(const char* path) {
   const char* component = path;
   for (const char* c = path; *c; ++c)
     if (*c == '\\' && c[1]) component = c + 1;
   return component;
-}
-
-const PathBuffer* PathVectorLowerBound(const PathBuffer* first, const PathBuffer* end,
-                                       const char* name) {
-  return std::lower_bound(first, end, name ? name : "", [](const PathBuffer& a, const char* b) {
-    return console::CompareNoCase(a.c_str(), b) < 0;
-  });
 }
 
 const PathBuffer* FindSortedPath(const Vector<PathBuffer>* names, const char* name) {

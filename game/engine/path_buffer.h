@@ -13,15 +13,10 @@ using PathBuffer = Text<260>;
 void MakePathKey(const char* path, PathBuffer* key);
 void NormalizePathInPlace(PathBuffer* path);
 
-// Null gives an empty one.
-void WideFromNarrowOrClear(WideText<260>* wide, const char* path);
-
 // What follows the last backslash. One at the end of the path counts as part of the name.
 const char* PathLastComponent(const char* path);
 
 // Names in alphabetical order. Letter case doesn't matter.
-const PathBuffer* PathVectorLowerBound(const PathBuffer* first, const PathBuffer* end,
-                                       const char* name);  // the first that isn't before the name
 const PathBuffer* FindSortedPath(const Vector<PathBuffer>* names, const char* name);
 void SortPaths(Vector<PathBuffer>* names);
 

@@ -119,6 +119,29 @@ int32_t ScoreMatchHand(MatchSession* match, MatchPlayerRecord* player,
   return won;
 }
 
+// Handles a message that means the same to the host and to the others.
+void ApplyCommonMessage(MatchSession* match, MatchMessage* message) {
+  MatchPlayerRecord* const player = FindPlayerById(match, message->player);
+  if (!player) return;
+  switch (message->class_number) {
+    case RoundStartMessage::kClassNumber:
+      if (!IsMatchHost(match, message->player)) return;
+      match->start_time = static_cast<const RoundStartMessage*>(message)->start_time;
+      match->turn_start = match->value_start = TimerGetTime();
+      ResetPlayers(match);
+      match->round_started = true;
+      return;
+    case SessionStateMessage::kClassNumber:
+      player->play_state =
+          static_cast<PlayState>(+static_cast<const SessionStateMessage*>(message)->state);
+      return;
+    case PlayerStatsRecord::kClassNumber:
+      match->statistics_came = true;
+      KeepStatistics(match, player->player_id, static_cast<PlayerStatsRecord*>(message));
+      return;
+  }
+}
+
 // Returns whether the other players have to be told.
 bool HandleMatchMessage(MatchSession* match, MatchMessage* message, PendingWins* wins) {
   const uint16_t seat = match->FindSeat(message->player);
@@ -243,28 +266,6 @@ void MatchSessionApplyMessages(MatchSession* match, MatchMessages* messages) {
       ApplyCommonMessage(match, message.get());
   }
   RankPlayers(match);
-}
-
-void ApplyCommonMessage(MatchSession* match, MatchMessage* message) {
-  MatchPlayerRecord* const player = FindPlayerById(match, message->player);
-  if (!player) return;
-  switch (message->class_number) {
-    case RoundStartMessage::kClassNumber:
-      if (!IsMatchHost(match, message->player)) return;
-      match->start_time = static_cast<const RoundStartMessage*>(message)->start_time;
-      match->turn_start = match->value_start = TimerGetTime();
-      ResetPlayers(match);
-      match->round_started = true;
-      return;
-    case SessionStateMessage::kClassNumber:
-      player->play_state =
-          static_cast<PlayState>(+static_cast<const SessionStateMessage*>(message)->state);
-      return;
-    case PlayerStatsRecord::kClassNumber:
-      match->statistics_came = true;
-      KeepStatistics(match, player->player_id, static_cast<PlayerStatsRecord*>(message));
-      return;
-  }
 }
 
 GUEST_ALIAS(0x8213BB08, SessionSetPhase, MatchSession::SetPlayState);

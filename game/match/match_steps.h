@@ -51,7 +51,5 @@ void TakeMatchMessages(MatchSession* match);
 // Handle messages on the machine that runs the match, and on the others.
 void MatchSessionHostStep(MatchSession* match, MatchMessages* messages);
 void MatchSessionApplyMessages(MatchSession* match, MatchMessages* messages);
-// Handles a message that both treat in the same way.
-void ApplyCommonMessage(MatchSession* match, MatchMessage* message);
 
 }  // namespace tavrin

@@ -31,15 +31,17 @@ uint32_t Forward(A... arguments) {
   return 0;
 }
 
-}  // namespace
-
-void SetWrapperDevice(console::Device* device) { *kDevice = device; }
-console::Device* GetWrapperDevice() { return *kDevice; }
+// Drops the game's reference and returns how many are left.
 int32_t DeviceRelease() {
   const int32_t left = console::ReleaseDeviceReference(*kDevice);
   *kDevice = nullptr;
   return left;
 }
+
+}  // namespace
+
+void SetWrapperDevice(console::Device* device) { *kDevice = device; }
+console::Device* GetWrapperDevice() { return *kDevice; }
 
 uint32_t DeviceCreateTexture(uint32_t width, uint32_t height, uint32_t levels, uint32_t usage,
                              uint32_t format, uint32_t pool,

@@ -8,8 +8,6 @@ namespace tavrin {
 // The functions below may only be called while there is one.
 void SetWrapperDevice(console::Device* device);
 console::Device* GetWrapperDevice();
-// Drops the game's reference and returns how many are left.
-int32_t DeviceRelease();
 
 // These return 0, or 0x8007000E when nothing could be made; null is stored then.
 uint32_t DeviceCreateTexture(uint32_t width, uint32_t height, uint32_t levels, uint32_t usage,

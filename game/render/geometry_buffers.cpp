@@ -40,12 +40,12 @@ void Release(console::BufferHeader* header) {
   TrackedDelete(header);
 }
 
-}  // namespace
-
 uint32_t VertexTypeToDeclType(VertexType type) {
   const auto index = static_cast<uint32_t>(type);
   return kDeclarationTypes[index < kTypeCount ? index : 0];
 }
+
+}  // namespace
 
 VertexType DeclTypeToVertexType(uint32_t type) {
   uint32_t index = 0;

@@ -7,8 +7,7 @@
 // and the form of a vertex. Parts and vertex arrays call these through their fields.
 namespace tavrin {
 
-// How the graphics chip knows the types of values, and back.
-uint32_t VertexTypeToDeclType(VertexType type);
+// The type of values that the graphics chip knows by this number.
 VertexType DeclTypeToVertexType(uint32_t type);
 
 // Null when there is nothing to hold, or no memory.

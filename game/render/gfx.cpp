@@ -10,10 +10,13 @@ constexpr title::Global<RefPtr<Camera>> kActiveCamera{0x82703AB4};
 
 MatrixStacks* Matrices() { return &GetCurrentRenderContext()->matrices; }
 
+void GfxLoadMatrix(MatrixStack stack, const Matrix& matrix) { Matrices()->Load(stack, matrix); }
 void GfxLoadCameraMatrices(Camera* camera) {
   GfxLoadMatrix(MatrixStack::kProjection, camera->projection);
   GfxLoadMatrix(MatrixStack::kModelView, camera->view);
 }
+
+void GfxSetSpins(bool spins) { GetCurrentRenderContext()->spins = spins; }
 
 }  // namespace
 
@@ -21,7 +24,6 @@ RenderContext* GetCurrentRenderContext() { return *kCurrentRenderContext; }
 
 void GfxPushMatrix(MatrixStack stack) { Matrices()->Push(stack); }
 void GfxPopMatrix(MatrixStack stack) { Matrices()->Pop(stack); }
-void GfxLoadMatrix(MatrixStack stack, const Matrix& matrix) { Matrices()->Load(stack, matrix); }
 void GfxMultMatrix(MatrixStack stack, const Matrix& matrix) { Matrices()->Multiply(stack, matrix); }
 void GfxTranslate(MatrixStack stack, float x, float y, float z) {
   Matrices()->Translate(stack, x, y, z);
@@ -41,7 +43,6 @@ void GfxSetHalfPixel(bool half_pixel) { GetCurrentRenderContext()->half_pixel = 
 void GfxSetDepthWrite(bool depth_write) { GetCurrentRenderContext()->depth_write = depth_write; }
 void GfxSetDepthTest(bool depth_test) { GetCurrentRenderContext()->depth_test = depth_test; }
 void GfxSetEffectFlag(bool effect_flag) { GetCurrentRenderContext()->effect_flag = effect_flag; }
-void GfxSetSpins(bool spins) { GetCurrentRenderContext()->spins = spins; }
 bool GfxGetDepthWrite() { return GetCurrentRenderContext()->depth_write; }
 bool GfxGetDepthTest() { return GetCurrentRenderContext()->depth_test; }
 void GfxSetBlendMode(BlendMode blend) { GetCurrentRenderContext()->blend = blend; }

@@ -13,7 +13,6 @@ RenderContext* GetCurrentRenderContext();
 
 void GfxPushMatrix(MatrixStack stack);
 void GfxPopMatrix(MatrixStack stack);
-void GfxLoadMatrix(MatrixStack stack, const Matrix& matrix);
 void GfxMultMatrix(MatrixStack stack, const Matrix& matrix);
 void GfxTranslate(MatrixStack stack, float x, float y, float z);
 void GfxScale(MatrixStack stack, float x, float y, float z);
@@ -31,7 +30,6 @@ void GfxSetHalfPixel(bool half_pixel);
 void GfxSetDepthWrite(bool depth_write);
 void GfxSetDepthTest(bool depth_test);
 void GfxSetEffectFlag(bool effect_flag);
-void GfxSetSpins(bool spins);
 bool GfxGetDepthWrite();
 bool GfxGetDepthTest();
 void GfxSetBlendMode(BlendMode blend);

@@ -34,8 +34,7 @@ void MendSections(RenderObject* object, const char* name) {
   }
 }
 
-}  // namespace
-
+// Binds each section to the effect that its material names.
 void BindSectionResources(RefPtr<RenderObject> object) {
   const auto& materials = object->materials;
   for (const MeshPart* part : object->parts)
@@ -43,6 +42,8 @@ void BindSectionResources(RefPtr<RenderObject> object) {
       if (section->material < materials.size() && materials[section->material])
         section->SetEffect(materials[section->material]->effect_name.c_str());
 }
+
+}  // namespace
 
 void FinishModel(RenderObject* object, const char* name, bool is_whole) {
   if (is_whole && std::all_of(object->parts.begin(), object->parts.end(), HasOnlyValidIndices)) {

@@ -9,9 +9,6 @@ namespace tavrin {
 void RenderObjectSerializePlain(RenderObject* object, Archive* archive);
 void RenderObjectSerializeVersioned(RenderObject* object, Archive* archive);
 
-// Binds each section to the effect that its material names.
-void BindSectionResources(RefPtr<RenderObject> object);
-
 // The last step of each reader. An object that wasn't read whole, or that has indices of vertices
 // that don't exist, is emptied, and the log says so.
 void FinishModel(RenderObject* object, const char* name, bool is_whole);

@@ -62,6 +62,14 @@ void RenderObjectRebuildVertexDeclarations(RenderObject* object) {
   for (MeshPart* part : object->parts) part->BuildVertexDeclaration();
 }
 
+void RenderObjectReleaseGpuData(RenderObject* object) {
+  for (MeshPart* part : object->parts) {
+    part->ReleaseIndexBuffer();
+    part->ReleaseVertexDeclaration();
+    part->vertices.ReleaseBuffer();
+  }
+}
+
 }  // namespace
 
 RenderObject::RenderObject() { Reset(); }
@@ -121,14 +129,6 @@ void RenderObject::UpdateBounds() {
     part->ComputeBounds();
     bounds.Include(part->bounds.min);
     bounds.Include(part->bounds.max);
-  }
-}
-
-void RenderObjectReleaseGpuData(RenderObject* object) {
-  for (MeshPart* part : object->parts) {
-    part->ReleaseIndexBuffer();
-    part->ReleaseVertexDeclaration();
-    part->vertices.ReleaseBuffer();
   }
 }
 

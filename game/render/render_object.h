@@ -43,8 +43,6 @@ struct RenderObject : Extends<RenderObject, Resource> {
 };
 GUEST_SIZE(RenderObject, 152);
 
-void RenderObjectReleaseGpuData(RenderObject* object);
-
 // Writes or reads the whole object, with its name.
 void RenderObjectSerialize(RenderObject* object, Archive* archive);
 

@@ -60,6 +60,10 @@ void StartPuzzle(GameScreen* screen, uint32_t puzzle) {
   screen->Restart();
 }
 
+void GameScreenPreviousPuzzle(GameScreen* screen) {
+  StartPuzzle(screen, PreviousPuzzle(screen->board->puzzle));
+}
+
 // Commands of the screens that open on top of the game.
 void GoOnline(GameScreen* screen) {
   constexpr uint32_t kPanes = 4;
@@ -121,9 +125,6 @@ void GameScreenOnCommand(GameScreen* screen, const char* command) {
 
 void GameScreenNextPuzzle(GameScreen* screen) {
   StartPuzzle(screen, NextPuzzle(screen->board->puzzle));
-}
-void GameScreenPreviousPuzzle(GameScreen* screen) {
-  StartPuzzle(screen, PreviousPuzzle(screen->board->puzzle));
 }
 
 GUEST_FUNCTION(0x82156E70, GameScreenHandlePad);

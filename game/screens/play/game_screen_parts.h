@@ -22,12 +22,10 @@ void GameScreenRecordThemes(GameScreen* screen);
 void GameScreenUpdateTheme(GameScreen* screen);
 void GameScreenApplyLights(GameScreen* screen);
 
-// Start the next or the previous puzzle, or show the list of puzzles if that one is still locked.
+// Starts the next puzzle, or shows the list of puzzles if that one is still locked.
 void GameScreenNextPuzzle(GameScreen* screen);
-void GameScreenPreviousPuzzle(GameScreen* screen);
 
 // The table of the results.
-void GameScreenSetUpView(GameScreen* screen);
 void GameScreenFillStatsTable(GameScreen* screen);
 
 void HideResults(GameScreen* screen);

@@ -67,6 +67,21 @@ void SetUpMarkers(GameScreen* screen) {
     screen->score_chips = MakeScoreChips(screen->marker_context.get(), screen->theme);
 }
 
+void GameScreenSetUpView(GameScreen* screen) {
+  if (!screen->results_context) screen->results_context = SetUpResultsContext();
+  if (screen->statistics) return;
+  const GameConfig* const config = GetGameConfig();
+  screen->statistics = new TextGrid;
+  TextGrid* const table = screen->statistics.get();
+  if (!table) return;
+  table->Build(config->stats_rows, kStatisticsColumns);
+  table->row_height = config->stats_row_height;
+  table->column_width = config->stats_column_width;
+  table->SetPosition({config->stats_position.x, config->stats_position.y, 0});
+  table->label_offset = {config->stats_label_offset.x, config->stats_label_offset.y, 0};
+  screen->results_context->AddDrawable(table);
+}
+
 void SetUpGame(GameScreen* screen) {
   SetUpScreenCamera(screen);
   if (TimerIsPaused()) TimerResume();
@@ -101,21 +116,6 @@ void GameScreenSetUpPlay(GameScreen* screen) {
   else if (const auto match = FindMatchSession())
     SetEventListener(match.get());
   screen->return_screen.Reset();
-}
-
-void GameScreenSetUpView(GameScreen* screen) {
-  if (!screen->results_context) screen->results_context = SetUpResultsContext();
-  if (screen->statistics) return;
-  const GameConfig* const config = GetGameConfig();
-  screen->statistics = new TextGrid;
-  TextGrid* const table = screen->statistics.get();
-  if (!table) return;
-  table->Build(config->stats_rows, kStatisticsColumns);
-  table->row_height = config->stats_row_height;
-  table->column_width = config->stats_column_width;
-  table->SetPosition({config->stats_position.x, config->stats_position.y, 0});
-  table->label_offset = {config->stats_label_offset.x, config->stats_label_offset.y, 0};
-  screen->results_context->AddDrawable(table);
 }
 
 GUEST_FUNCTION(0x821577E0, GameScreenSetUpPlay);

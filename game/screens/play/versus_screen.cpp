@@ -101,6 +101,26 @@ void ClosingStep(VersusScreen* screen) {
   if (cleared) ShowResults(screen);
 }
 
+void VersusStartMatch(VersusScreen* screen) {
+  screen->Start();
+  ++screen->matches;
+  HideVersusResults(screen);
+  for (int i = 0; i < VersusScreen::kPlayers; ++i) {
+    screen->boards[i]->SetPlayer(screen->users[i]);
+    screen->boards[i]->SetLevel(1);
+    screen->boards[i]->StartClock();
+  }
+  VersusSetState(screen, PlayState::kDealing);
+  screen->start_time = screen->level_time = TimerGetTime();
+  screen->start_frame = TimerGetFrameCount();
+  screen->levels = GetGameConfig()->GetRoundValues(ToInt(screen->speed_value->value));
+  screen->level_step = 0u;
+  screen->level = screen->levels.empty() ? 1 : +screen->levels[0];
+  ApplyLevel(screen);
+  HidePresenterOverlay();
+  VersusSetSceneShown(screen, true);
+}
+
 void RunStep(VersusScreen* screen, uint32_t frame) {
   switch (screen->state) {
     case PlayState::kResults:
@@ -184,26 +204,6 @@ void VersusScreen::SetUsers(int32_t first, int32_t second) {
 void VersusSetState(VersusScreen* screen, PlayState state) {
   screen->state.Set(state);
   SetValue(screen->play_value, state == PlayState::kPlaying);
-}
-
-void VersusStartMatch(VersusScreen* screen) {
-  screen->Start();
-  ++screen->matches;
-  HideVersusResults(screen);
-  for (int i = 0; i < VersusScreen::kPlayers; ++i) {
-    screen->boards[i]->SetPlayer(screen->users[i]);
-    screen->boards[i]->SetLevel(1);
-    screen->boards[i]->StartClock();
-  }
-  VersusSetState(screen, PlayState::kDealing);
-  screen->start_time = screen->level_time = TimerGetTime();
-  screen->start_frame = TimerGetFrameCount();
-  screen->levels = GetGameConfig()->GetRoundValues(ToInt(screen->speed_value->value));
-  screen->level_step = 0u;
-  screen->level = screen->levels.empty() ? 1 : +screen->levels[0];
-  ApplyLevel(screen);
-  HidePresenterOverlay();
-  VersusSetSceneShown(screen, true);
 }
 
 GUEST_ALIAS(0x821088C0, CreateVersusScreen, Create<VersusScreen>);

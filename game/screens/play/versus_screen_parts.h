@@ -16,7 +16,6 @@ void VersusSetState(VersusScreen* screen, PlayState state);
 // be loaded.
 void VersusSetUp(VersusScreen* screen);
 void PlaceBoards(VersusScreen* screen);
-void VersusStartMatch(VersusScreen* screen);
 
 void VersusPlayingStep(VersusScreen* screen, uint32_t frame);
 // Shows the level and applies it to both boards.

@@ -53,14 +53,14 @@ bool HandCardRowDraw(HandCardRow* row) {
   const Colour tint{1, 1, 1, row->opacity};
   GfxPushMatrix(MatrixStack::kModelView);
   GfxMultMatrix(MatrixStack::kModelView, row->local);
-  GfxReplaceColour(true, tint);
+  GfxReplaceColour(tint);
   for (uint32_t i = 0; i < row->cards.size(); ++i) {
     CardVisual* const card = row->cards[i].get();
     card->SetPosition(arrived ? row->places[i] : row->start);
     card->SetOpacity(row->opacity);
     card->Draw();
   }
-  GfxReplaceColour(false, kWhite);
+  GfxKeepColour();
   if (row->count >= 2u && row->count_text) DrawCount(row);
   GfxPopMatrix(MatrixStack::kModelView);
   return true;

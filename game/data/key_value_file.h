@@ -23,6 +23,8 @@ struct KeyValueFile : GameFile {
   void Advance();
   // Whether a text begins with the current token, in any letter case.
   bool IsAt(const char* token) const { return tokenizer.Is(token, false); }
+  // Moves from a key to its value, if the current token is the key, or the beginning of it.
+  bool MatchKey(const char* key);
   // Moves past a token that has to be there, or past what is there instead.
   void Skip(const char* token);
   // Says in the log what was expected at the current token.
@@ -35,9 +37,6 @@ struct KeyValueFile : GameFile {
   Tokenizer tokenizer;    // +592
   Be<bool> at_end;        // +608: nothing more is read, as the text has ended or is damaged
   PathBuffer path;        // +609
-
-  // Moves from a key to its value, if the current token is the key, or the beginning of it.
-  bool MatchKey(const char* key);
 };
 GUEST_SIZE(KeyValueFile, 872);
 

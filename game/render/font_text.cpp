@@ -231,12 +231,12 @@ void Font::DrawText(uint32_t, const char* text, float x, float y, float scale, c
   GfxPushMatrix(MatrixStack::kModelView);
   MovePen(x, y);
   GfxScaleUniform(MatrixStack::kModelView, scale);
-  GfxReplaceColour(true, colour);
+  GfxReplaceColour(colour);
   GfxSetHalfPixel(true);
   GfxSetBlendMode(BlendMode::kAlpha);
   DrawGlyphs(this, part, text, layer);
   GfxSetBlendMode(BlendMode::kOpaque);
-  GfxReplaceColour(false, colour);
+  GfxKeepColour();
   GfxSetHalfPixel(false);
   GfxPopMatrix(MatrixStack::kModelView);
 }

@@ -16,6 +16,9 @@ void GfxLoadCameraMatrices(Camera* camera) {
   GfxLoadMatrix(MatrixStack::kModelView, camera->view);
 }
 
+void GfxSetFlagAndColor(bool has_colour, const Colour& colour) {
+  GetCurrentRenderContext()->ReplaceColour(has_colour, colour);
+}
 void GfxSetSpins(bool spins) { GetCurrentRenderContext()->spins = spins; }
 
 }  // namespace
@@ -46,9 +49,10 @@ void GfxSetEffectFlag(bool effect_flag) { GetCurrentRenderContext()->effect_flag
 bool GfxGetDepthWrite() { return GetCurrentRenderContext()->depth_write; }
 bool GfxGetDepthTest() { return GetCurrentRenderContext()->depth_test; }
 void GfxSetBlendMode(BlendMode blend) { GetCurrentRenderContext()->blend = blend; }
-void GfxReplaceColour(bool has_colour, const Colour& colour) {
-  GetCurrentRenderContext()->ReplaceColour(has_colour, colour);
+void GfxReplaceColour(const Colour& colour) {
+  GetCurrentRenderContext()->ReplaceColour(true, colour);
 }
+void GfxKeepColour() { GetCurrentRenderContext()->has_colour = false; }
 void GfxSetColourFactor(const Colour& factor) { GetCurrentRenderContext()->colour_factor = factor; }
 void GfxSetVectorFactor(const Colour& factor) { GetCurrentRenderContext()->vector_factor = factor; }
 void GfxSetEffectValues(const Vector4& a, const Vector4& b, float scalar) {
@@ -82,7 +86,7 @@ GUEST_FUNCTION(0x821F5B20, GfxSubmitToCurrent);
 GUEST_ALIAS(0x821F5B58, GfxSetStateFlagA, GfxSetHalfPixel);
 GUEST_ALIAS(0x821F5B68, GfxSetStateFlagB, GfxSetDepthWrite);
 GUEST_ALIAS(0x821F5B78, GfxSetStateFlagC, GfxSetDepthTest);
-GUEST_ALIAS(0x821F5B88, GfxSetFlagAndColor, GfxReplaceColour);
+GUEST_FUNCTION(0x821F5B88, GfxSetFlagAndColor);
 GUEST_ALIAS(0x821F5BA0, GfxSetStateFlagD, GfxSetEffectFlag);
 GUEST_ALIAS(0x821F5BB0, GfxSetStateFlagE, GfxSetSpins);
 GUEST_ALIAS(0x821F5BC0, GfxSetStateVectorB, GfxSetColourFactor);

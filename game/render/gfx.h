@@ -33,8 +33,9 @@ void GfxSetEffectFlag(bool effect_flag);
 bool GfxGetDepthWrite();
 bool GfxGetDepthTest();
 void GfxSetBlendMode(BlendMode blend);
-// In place of the material's, when the flag is set.
-void GfxReplaceColour(bool has_colour, const Colour& colour);
+// A colour in place of the material's, and the material's again.
+void GfxReplaceColour(const Colour& colour);
+void GfxKeepColour();
 // Factors for the material's first vector, the colour, and its second.
 void GfxSetColourFactor(const Colour& colour_factor);
 void GfxSetVectorFactor(const Colour& vector_factor);

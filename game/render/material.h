@@ -37,7 +37,7 @@ struct Material : Extends<Material, Resource> {
 
   Be<Cull> cull = Cull::kClockwise;  // +676
 
-  // These also note that it was set. Without a vector, nothing changes.
+  // These also note that it was set.
   void SetVector(uint32_t index, Float4 vector);
   void SetColour(const Colour& colour);
   void SetTexture(uint32_t stage, Texture* texture);

@@ -95,7 +95,7 @@ void LayArc(ArcEffect* effect, uint32_t index) {
 
 // Puts the shape of the node's arc into the draws that follow.
 void ArcPreDraw(ArcEffect* effect, SceneNode* node) {
-  GfxReplaceColour(true, effect->tint_a);
+  GfxReplaceColour(effect->tint_a);
   const auto& arcs = effect->arcs;
   uint32_t i = 0;
   while (i < arcs.size() && arcs[i]->node.get() != node) ++i;
@@ -108,7 +108,7 @@ void ArcPreDraw(ArcEffect* effect, SceneNode* node) {
   GfxSetEffectPath(arc->path);
 }
 
-void ArcPostDraw(ArcEffect* effect, SceneNode*) { GfxReplaceColour(false, effect->tint_a); }
+void ArcPostDraw(ArcEffect*, SceneNode*) { GfxKeepColour(); }
 
 // The first one is the root.
 void ArcEffectAddArc(ArcEffect* effect) {

@@ -105,7 +105,7 @@ void DrawModels(ParticleEmitter* emitter, SceneNode* model, uint32_t first, uint
     const Colour colour = Float4(particle.colour) * emitter->strength;
     GfxPushMatrix(MatrixStack::kModelView);
     GfxMultMatrix(MatrixStack::kModelView, place);
-    GfxReplaceColour(true, colour);
+    GfxReplaceColour(colour);
     model->DrawContent();
     GfxPopMatrix(MatrixStack::kModelView);
   }
@@ -147,7 +147,7 @@ void ParticleRenderNodeDraw(ParticleRenderNode* node) {
   }
   GfxSetDepthWrite(true);
   GfxSetDepthTest(true);
-  GfxReplaceColour(false, kWhite);
+  GfxKeepColour();
   GfxSetBlendMode(BlendMode::kOpaque);
   GfxPopMatrix(MatrixStack::kModelView);
 }

@@ -27,7 +27,7 @@ struct Sprite : Extends<Sprite, SceneNode> {
   Vector2 size{1, 1};               // +324: of the whole picture
   Section sections[3];              // +332: by stage of the material
   Be<Mode> mode = Mode::kPlain;     // +380
-  Be<bool> unused_384 = true;       //
+  Be<bool> unused_384 = true;
   RefPtr<Texture> default_texture;  // +388
   Be<bool> half_pixel;              // +392
   Be<uint8_t> padding_393[3];

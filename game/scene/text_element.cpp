@@ -95,14 +95,14 @@ void TextElementDrawLine(TextElement* element, const WideUnit* start, const Wide
                element->size * AlignmentShift(element->align, box.min.x, box.max.x),
                element->size * AlignmentShift(element->vertical_align, box.min.y, box.max.y), 0);
   GfxScaleUniform(MatrixStack::kModelView, element->size);
-  GfxReplaceColour(true, colour);
+  GfxReplaceColour(colour);
   GfxSetHalfPixel(true);
   GfxSetBlendMode(BlendMode::kAlpha);
   for (; start < end; ++start)
     if (element->font && *start != u'\n' && *start != u'\r')
       element->font->DrawGlyph(*start, element->layer);
   GfxSetBlendMode(BlendMode::kOpaque);
-  GfxReplaceColour(false, colour);
+  GfxKeepColour();
   GfxSetHalfPixel(false);
   GfxPopMatrix(MatrixStack::kModelView);
 }

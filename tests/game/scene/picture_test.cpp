@@ -32,13 +32,13 @@ struct Label : Extends<Label, SceneNode> {
 };
 void DrawLabel(Label* label) {
   GfxScaleUniform(MatrixStack::kModelView, 1.0f / kHeight);
-  GfxReplaceColour(true, label->colour);
+  GfxReplaceColour(label->colour);
   GfxSetHalfPixel(true);
   GfxSetBlendMode(BlendMode::kAlpha);
   for (const WideUnit* place = label->text.c_str(); *place != u'\0'; ++place)
     label->font->DrawGlyph(*place, label->layer);
   GfxSetBlendMode(BlendMode::kOpaque);
-  GfxReplaceColour(false, label->colour);
+  GfxKeepColour();
   GfxSetHalfPixel(false);
 }
 GUEST_TABLE(Label, 0, {kDrawContent, Fn<DrawLabel>});

@@ -137,7 +137,6 @@ TEST(Match, WhatPlayersOfTheLastMatchHadIsGone) {
 TEST(Match, ANewLeaderBelievesWhatWasPlayedMeanwhile) {
   Party party(3);
   party.StartRound();
-  party.Frames(10 * 60);
   party.SetSlow(1, true);
   party.SetSlow(2, true);
   party.Leave(0);

@@ -42,13 +42,19 @@ Menu* GetSingleMenu(ScreenBase* screen) {
   return screen->menus[0].get();
 }
 
+bool IsAlsoOn(const RefPtr<ScreenBase>& other, const ScreenBase* screen, const Menu* menu) {
+  return other && other.get() != screen &&
+         std::ranges::any_of(other->menus, [&](const auto& each) { return each.get() == menu; });
+}
 // Whether a page that goes leaves the menu to the one that the player sees now.
 bool IsHandedOver(const ScreenBase* screen, const Menu* menu) {
-  const auto has_it = [&](const RefPtr<ScreenBase>& next) {
-    return next && next.get() != screen &&
-           std::ranges::any_of(next->menus, [&](const auto& each) { return each.get() == menu; });
-  };
-  return !screen->active && (has_it(GetShownScreen()) || has_it(GetActiveScreen()));
+  return !screen->active &&
+         (IsAlsoOn(GetShownScreen(), screen, menu) || IsAlsoOn(GetActiveScreen(), screen, menu));
+}
+// Whether the page before has brought the menu to its place.
+bool IsThere(const ScreenBase* screen, const Menu* menu) {
+  return std::ranges::any_of(GetShownScreens(),
+                             [&](const auto& other) { return IsAlsoOn(other, screen, menu); });
 }
 
 // How far the menus have come, from 0 to 1.
@@ -106,7 +112,7 @@ void SelectPreviousMenu(ScreenBase* screen) {
 
 void ApplyMenuTransitionIn(ScreenBase* screen, float progress) {
   if (Menu* const menu = GetSingleMenu(screen)) {
-    menu->FollowEnterPath(progress);
+    menu->FollowEnterPath(IsThere(screen, menu) ? 1 : progress);
     menu->SetVisible(true);
   }
   screen->menu_offset = {0, EaseTransition(screen, progress) - 1, 0};

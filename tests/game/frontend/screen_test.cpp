@@ -300,15 +300,20 @@ TEST_F(Screens, MenusComeAndGoAlongTheirPaths) {
 }
 
 TEST_F(Screens, LeaveTheirMenuToTheNextOne) {
-  folder.Write("data/a.mnu", R"(items = { 0 = { label_key = "Go" } })");
+  folder.Write("data/in.path", "keys = { 0 = { time = 0 } 1 = { time = 1 position = (1 0 0) } }");
+  folder.Write("data/a.mnu", R"(items = { 0 = { label_key = "Go" } } enter_path = "data\in.path")");
   for (const char* const name : {"data/one.scr", "data/two.scr", "data/over.scr"})
     folder.Write(name, R"(menu_items = { 0 = "data\a.mnu" })");
   folder.Write("data/none.scr", "");
   ShowScreenByName("data/one.scr");
   Frames(60);
   const RefPtr<Menu> menu = Shown()->menus[0];
+  const Float3 place = menu->node->local.position();
   ShowScreenByName("data/two.scr");
-  Frames(60);
+  for (int frame = 0; frame < 60; ++frame) {
+    Frames(1);
+    EXPECT_EQ(Float3(menu->node->local.position()), place);
+  }
   EXPECT_TRUE(menu->node->visible);
   Shown()->OpenChild("data/over.scr");
   Frames(60);

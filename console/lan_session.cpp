@@ -104,7 +104,7 @@ void LanSession::Update(LanListener& listener) {
   HandleEvents();
   CheckTimes();
   AnswerSearches();
-  // It takes a while for those who come and go, so it hears of one new list in a frame.
+  // The game takes a while for those who come and go, so it hears of one new list in a frame.
   const auto is_list = [](const auto& news) { return std::holds_alternative<LanTerms>(news); };
   for (int lists = 0; !inbox_.empty();) {
     if (is_list(inbox_.front()) && ++lists > 1) break;

@@ -70,8 +70,12 @@ void LanSearch::Take(Address from, std::string_view answer) {
   for (const auto& property : wanted_.properties)
     if (!has(terms.properties, property)) return;
 
-  const auto known = std::ranges::find_if(
-      finds_, [&](const Find& each) { return each.terms.session == terms.session; });
+  // A match on this machine answers twice. Otherwise, another address is another machine, which may
+  // only say that it has the match.
+  const auto known = std::ranges::find_if(finds_, [&](const Find& each) {
+    return each.terms.session == terms.session &&
+           (each.address.ip == from.ip || each.address.IsLoopback() != from.IsLoopback());
+  });
   if (known == finds_.end()) {
     const auto of_machine =
         std::ranges::count(finds_, from.ip, [](const Find& each) { return each.address.ip; });

@@ -184,10 +184,10 @@ TEST_F(LanSessions, MatchesThatDontExistHideNone) {
   LanTerms made_up = machines[0]->session.terms();
   LanSearch search(TestPort(), 10, terms);
   EXPECT_TRUE(Wait([&] {
-    while (const auto question = questions.Receive()) {
+    const bool goes_on = search.Update();
+    while (const auto question = questions.Receive()) {  // the stranger answers first
       const ENetAddress to{question->first.ip, question->first.port};
-      for (int i = 0; i < 30; ++i) {
-        ++made_up.session;
+      for (int i = 0; i < 30; ++i, ++made_up.session) {
         std::string answer = AnswerSearch(question->second, made_up, 1);
         ENetBuffer buffer;
         buffer.data = answer.data();
@@ -195,12 +195,11 @@ TEST_F(LanSessions, MatchesThatDontExistHideNone) {
         enet_socket_send(stranger, &to, &buffer, 1);
       }
     }
-    return !search.Update();
+    return !goes_on;
   }));
   enet_socket_destroy(stranger);
   EXPECT_EQ(search.finds().size(), 3u);
-  EXPECT_TRUE(std::ranges::count(search.finds(), machines[0]->session.terms().session,
-                                 [](const auto& find) { return find.terms.session; }));
+  EXPECT_TRUE(std::ranges::count(search.finds(), leader, &LanSearch::Find::address));
 }
 
 TEST_F(LanSessions, AllHearEverythingInTheSameOrder) {

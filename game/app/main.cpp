@@ -55,7 +55,7 @@ namespace {
 
 constexpr title::Text kStartPackage{0x82007468}, kMainPackage{0x82007450};
 constexpr title::Text kDisplaySettings{0x82007CDC};
-constexpr title::Text kFirstSplash{0x82007CF4}, kSecondSplash{0x82007CB4}, kStartSound{0x82007C9C};
+constexpr title::Text kSecondSplash{0x82007CB4}, kStartSound{0x82007C9C};
 constexpr title::Double kShortestSplash{0x82004838};  // seconds
 // More frames than displays show would only take power, and room in recordings.
 constexpr double kShortestFrame = 1.0 / 250, kLongestWait = 0.1;
@@ -140,7 +140,7 @@ void Game::Start() {
 
   MountArchive(kStartPackage);
   BuildFileIndex();
-  GetOrLoadResource<GpuSurface>(kFirstSplash, true);  // for the presenter
+  GetOrLoadResource<GpuSurface>(kFirstSplash, true);
   LoadDisplaySettingsFile(kDisplaySettings);
   start_time_ = TimerNowSeconds();
   presenter_ = StartPresenter();

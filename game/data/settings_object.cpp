@@ -9,7 +9,6 @@ namespace {
 
 constexpr title::Text kHexOpen{0x8201E61C}, kHexClose{0x8201E614}, kHexFormat{0x8201E618};
 constexpr title::Text kSwappedOpen{0x8201E610}, kSwappedClose{0x8201E60C};
-constexpr title::Text kNumbersOpen{0x820021B4};
 
 uint32_t ToByte(float share) { return ToWrapped<uint8_t>(static_cast<float>(255.0 * share)); }
 
@@ -17,7 +16,7 @@ uint32_t ToByte(float share) { return ToWrapped<uint8_t>(static_cast<float>(255.
 // from 0 to 1 as (opacity blue green red).
 bool ReadColorValue(KeyValueFile* file, const char* key, Be<uint32_t>* color) {
   if (!FindValue(file, key)) return false;
-  if (file->IsAt(kNumbersOpen)) {
+  if (file->IsAt(kVectorOpen)) {
     Vector4 parts;
     ReadValue(file, nullptr, &parts);
     *color = ToByte(parts.w) << 24 | ToByte(parts.z) << 16 | ToByte(parts.y) << 8 | ToByte(parts.x);

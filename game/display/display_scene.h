@@ -21,6 +21,9 @@ inline constexpr title::Text kSceneColour{0x82027930}, kSceneGlow{0x820282B0};
 // The format of textures that are drawn into: 32 bits with alpha.
 inline constexpr uint32_t kResolveFormat = 0x28280186;
 
+// From where to where cameras of flat pictures see.
+inline constexpr title::Float kFlatNear{0x8201E604}, kFlatFar{0x82010278};
+
 // Lets others find a new resource by its name.
 template <class T>
 RefPtr<T> ShareResource(T* resource, const char* name) {

@@ -61,6 +61,8 @@ GUEST_SIZE(FramePresenter, 360);
 
 // The name of the only one.
 inline constexpr title::Text kFramePresenter{0x82007EA0};
+// The picture that it begins with, which has to be loaded before it starts.
+inline constexpr title::Text kFirstSplash{0x82007CF4};
 // Null before it is made, and after the end.
 RefPtr<FramePresenter> FindPresenter();
 

@@ -16,13 +16,11 @@
 #include "game/render/render_context.h"
 #include "game/render/render_resource.h"
 #include "game/render/render_target_set.h"
+#include "game/scene/resource_node.h"
 #include "game/scene/screen_picture.h"
 
 namespace tavrin {
 namespace {
-
-constexpr title::Text kStandardEffect{0x8202C698};
-constexpr title::Float kFlatNear{0x8201E604}, kFlatFar{0x82010278};
 
 constexpr title::Global<RefPtr<Camera>> kCamera{0x82704284};
 constexpr title::Global<RefPtr<ScreenPicture>> kSceneVisual{0x82703ABC};
@@ -140,7 +138,6 @@ void InitGraphics() {
   kCamera->get()->SetOrthographic(centre, 1, kFlatNear, kFlatFar);
   MakeMaterial("Black", {0, 0, 0, 1});
   MakeMaterial("Red", {1, 0, 0, 1});
-  // Models without an effect of their own look for this one, but don't load it.
   GetOrLoadResource<RenderResource>(kStandardEffect);
   CreateGraphicsDefaults();
 }

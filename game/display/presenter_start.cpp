@@ -19,7 +19,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kSplashContext{0x82028334}, kSplashPicture{0x82007CF4};
+constexpr title::Text kSplashContext{0x82028334};
 constexpr title::Float kFadeStep{0x820270B8};
 constexpr int kFadeSteps = 100;
 
@@ -27,7 +27,6 @@ constexpr title::Text kEffectFolder{0x82028320};
 constexpr title::Text kClearContext{0x82028300};
 
 constexpr title::Text kPixelCamera{0x82028314};
-constexpr title::Float kFlatNear{0x8201E604}, kFlatFar{0x82010278};
 constexpr title::Float kFieldOfView{0x82028310}, kNear{0x82009060}, kFar{0x820102B0};
 constexpr title::Float kEyeX{0x82005594}, kEyeY{0x8202830C}, kEyeZ{0x8201948C};
 
@@ -37,7 +36,7 @@ void FadeInFirstSplash(FramePresenter* presenter) {
       {.name = kSplashContext, .priority = draw_order::kSplash, .clears_colour = true});
   presenter->splash = new ScreenPicture;
   ScreenPicture* const splash = presenter->splash.get();
-  splash->SetTextureByName(kSplashPicture);
+  splash->SetTextureByName(kFirstSplash);
   GfxEndFrame();
   presenter->splash_context->AddDrawable(splash);
   LockRenderContextList();

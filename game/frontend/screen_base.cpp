@@ -4,6 +4,7 @@
 #include <bit>
 #include <cmath>
 
+#include "game/core/field.h"
 #include "game/data/settings_object.h"
 #include "game/engine/active_user.h"
 #include "game/engine/app_state.h"
@@ -25,7 +26,6 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kVanish{0x8201FEF8};  // the animation of a scene that goes
-constexpr title::Double kRepeatDelay{0x820049D0};
 
 void OnScreenActivated(ScreenBase* screen) {
   ItemList* const list = screen->item_list.get();
@@ -58,7 +58,7 @@ void SelectMenuByStick(ScreenBase* screen) {
     if (!TakesPad(screen, pad)) continue;
     const float x = GetPadState(pad)->left_stick.x;
     if (!Pushed(x)) continue;
-    if (!(TimerNowSeconds() - screen->stick_time > kRepeatDelay)) continue;
+    if (!(TimerNowSeconds() - screen->stick_time > Menu::kRepeatDelay)) continue;
     if (x > 0)
       SelectNextMenu(screen);
     else
@@ -81,7 +81,7 @@ void MoveSidewaysByButtons(ScreenBase* screen) {
     if (screen->buttons[std::countr_zero<uint32_t>(button)].action != ButtonAction::kNone) continue;
     const bool pressed = state->Pressed(button);
     const double now = TimerNowSeconds();
-    if (!pressed && !(now - screen->stick_time > kRepeatDelay)) continue;
+    if (!pressed && !(now - screen->stick_time > Menu::kRepeatDelay)) continue;
     screen->stick_time = now;
     if ((menu && menu->ChangeValue(right ? 1 : -1)) || !pressed) continue;
     if (right)
@@ -120,11 +120,6 @@ void DropClosedChildren(ScreenBase* screen) {
 }
 
 bool ScreenHasCurrentChild(ScreenBase* screen) { return screen->current_child != -1; }
-
-template <auto kField>
-auto GetField(ScreenBase* screen) {
-  return screen->*kField;
-}
 
 void Ignore(ScreenBase*) {}
 void IgnoreNotification(ScreenBase*, uint32_t, uint32_t) {}

@@ -12,8 +12,9 @@ inline constexpr title::Text kMarkersContext{0x82005B30};  // and displays besid
 inline constexpr title::Text kCursorContext{0x82005A70};
 inline constexpr title::Text kObjectsContext{0x8200D614};  // effects
 inline constexpr title::Text kScreenEffectsContext{0x82006004};
-inline constexpr title::Text kFlatContext{0x82001738};      // texts and panels over the scene
-inline constexpr title::Text kFrontEndContext{0x820013E0};  // pages and menus
+inline constexpr title::Text kFlatContext{0x82001738};       // texts and panels over the scene
+inline constexpr title::Text kPlayTextsContext{0x82013258};  // texts and digits during the play
+inline constexpr title::Text kFrontEndContext{0x820013E0};   // pages and menus
 inline constexpr title::Text kStatisticsContext{0x820013C8};
 
 inline constexpr title::Text kSceneCamera{0x82006500};

@@ -36,6 +36,7 @@ float AlignmentShift(TextVerticalAlign align, float min, float max);
 // pixel of the font's page.
 struct Font : Extends<Font, Resource> {
   static constexpr int32_t kKind = 8;
+  static constexpr title::Float kBlanksInTab{0x8200AB80};
 
   ~Font();
 

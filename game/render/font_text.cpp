@@ -8,7 +8,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Float kBlanksInTab{0x8200AB80};
 constexpr title::Global<const GlyphMetrics> kNoMetrics{0x8270A3C4};  // zeros
 
 // Another thread may be about to load it.
@@ -63,7 +62,7 @@ void DrawGlyphs(Font* font, MeshPart* part, const char* text, int32_t layer) {
       MovePen(static_cast<float>(metrics.width + metrics.after) + font->spacing);
       pen += metrics.advance() + font->spacing;
     } else if (character == u'\t') {  // from here on, the font has no question mark either
-      const float step = i % 4 ? Advance(*font, 0) * kBlanksInTab : 0;
+      const float step = i % 4 ? Advance(*font, 0) * Font::kBlanksInTab : 0;
       MovePen(step);
       pen += step;
     } else if (character == u'\n') {

@@ -33,6 +33,9 @@ struct GpuSurface : Extends<GpuSurface, Texture> {
 };
 GUEST_SIZE(GpuSurface, 132);
 
+// Whether it has the extension of a texture.
+bool IsTextureFile(const char* path);
+
 void GpuSurfaceReleaseMemory(GpuSurface* surface);
 
 // Reads the file that the surface is named after. If that fails, it has no texture and the log says

@@ -12,7 +12,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kTrace{0x8202D1BC}, kEffectPath{0x8202D0F0}, kTexturePath{0x8202D114};
+constexpr title::Text kTrace{0x8202D1BC}, kTexturePath{0x8202D114};
 constexpr uint32_t kOptions = 0x111;  // in system memory, with 32-bit indices
 
 // The names of an effect's values whose defaults go into the material.

@@ -21,7 +21,6 @@ constexpr title::Text kMaterialList{0x8202EE68}, kMaterial{0x8202ED34};
 constexpr title::Text kCullMode{0x8202ED84};
 constexpr title::Text kPart{0x8202ED7C}, kPrimitiveType{0x8202ED6C}, kTransform{0x8202ED10};
 constexpr title::Text kSection{0x8202ED40}, kColours{0x8202ED48};
-constexpr title::Text kEffectPath{0x8202D0F0};
 
 // Keys that a material may leave out.
 struct NumberedKey {

@@ -5,6 +5,9 @@
 // Functions that the readers of model files share.
 namespace tavrin {
 
+// Where the effects lie that model files name.
+inline constexpr title::Text kEffectPath{0x8202D0F0};
+
 // Writes, reads or measures the contents of a binary file, which both forms share.
 void RenderObjectSerializePlain(RenderObject* object, Archive* archive);
 void RenderObjectSerializeVersioned(RenderObject* object, Archive* archive);

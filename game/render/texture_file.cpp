@@ -195,11 +195,15 @@ void SwapBytePairs(void* halves, int32_t count) {
 
 }  // namespace
 
+bool IsTextureFile(const char* path) {
+  return StrStrNoCase(path, kDdsExtension) || StrStrNoCase(path, kPictureExtension);
+}
+
 void GpuSurfaceLoad(GpuSurface* surface) {
   if (!surface->named) return;
   RetireTexture(surface);
   const char* const name = surface->name();
-  if (!StrStrNoCase(name, kDdsExtension) && !StrStrNoCase(name, kPictureExtension)) {
+  if (!IsTextureFile(name)) {
     guest::LogError("%s doesn't have the name of a texture file", name);
     return;
   }

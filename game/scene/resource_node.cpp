@@ -11,8 +11,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kStandardEffect{0x8202C698};
-
 void DrawSection(ResourceNode* node, MeshPart* part, uint32_t index) {
   const MeshSection& section = *part->sections[index];
   RefPtr<RenderResource> effect = section.effect;

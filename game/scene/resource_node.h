@@ -7,6 +7,9 @@ namespace tavrin {
 
 struct RenderObject;
 
+// The effect of models without one. It is loaded at the start of the graphics.
+inline constexpr title::Text kStandardEffect{0x8202C698};
+
 // Shows a model, once that is loaded.
 struct ResourceNode : Extends<ResourceNode, SceneNode> {
   RefPtr<RenderObject> model;                // +300

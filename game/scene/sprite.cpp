@@ -15,7 +15,7 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kQuad{0x82023D54};
-constexpr title::Text kPlainEffect{0x82023D28}, kFadeEffect{0x82023CF4}, kMaskEffect{0x82023CD0};
+constexpr title::Text kFadeEffect{0x82023CF4}, kMaskEffect{0x82023CD0};
 
 // The effects find them among the material's vectors, after the two colours.
 void SetVector(Material* material, uint32_t index, const Vector2& pair) {
@@ -54,7 +54,7 @@ void SetTextureByName(Sprite* sprite, uint32_t stage, const char* path) {
 
 Sprite::Sprite()
     : quad(GetSharedQuad(kQuad, {{-0.5f, -0.5f}, {0.5f, 0.5f}})),
-      plain_effect(GetOrLoadResource<RenderResource>(kPlainEffect)),
+      plain_effect(GetOrLoadResource<RenderResource>(kPictureEffect)),
       fade_effect(GetOrLoadResource<RenderResource>(kFadeEffect)),
       mask_effect(GetOrLoadResource<RenderResource>(kMaskEffect)),
       material(new Material),

@@ -20,12 +20,11 @@ namespace tavrin {
 namespace {
 
 constexpr title::Global<RefPtr<StringTable>> kStringTable{0x82702F78};
-constexpr title::Float kBlanksInTab{0x8200AB80};
 
 float TextElementCharAdvance(const TextElement* element, uint16_t character) {
   const Font* const font = element->font.get();
   if (!font || character == '\n' || character == '\r') return 0;
-  if (character == '\t') return font->GetMetrics(' ')->advance() * kBlanksInTab;
+  if (character == '\t') return font->GetMetrics(' ')->advance() * Font::kBlanksInTab;
   return font->GetMetrics(character)->advance();
 }
 

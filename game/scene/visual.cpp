@@ -13,7 +13,6 @@ namespace tavrin {
 namespace {
 
 constexpr char kQuad[] = "VisualQuad";
-constexpr title::Text kEffect{0x82023D28};
 
 void VisualDraw(Visual* visual) {
   const RefPtr<Texture> texture = visual->material->GetTexture(0);
@@ -36,7 +35,7 @@ void VisualSetSize(Visual* visual, float width, float height) { visual->size = {
 
 Visual::Visual()
     : quad(GetSharedQuad(kQuad, {{-0.5f, -0.5f}, {0.5f, 0.5f}})),
-      effect(GetOrLoadResource<RenderResource>(kEffect)),
+      effect(GetOrLoadResource<RenderResource>(kPictureEffect)),
       material(new Material) {
   material->SetVector(0, kWhite);
   material->SetVector(1, kWhite);

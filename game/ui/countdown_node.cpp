@@ -5,6 +5,7 @@
 #include "game/data/game_config.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
+#include "game/render/context_names.h"
 #include "game/render/font.h"
 #include "game/render/gfx.h"
 #include "game/render/render_context.h"
@@ -13,7 +14,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kContext{0x82013258};
 constexpr title::Text kSeconds{0x82002640}, kMinutesAndSeconds{0x82015B68};
 
 void DrawTimeLeft(const CountdownNode* node, int32_t seconds) {
@@ -50,7 +50,7 @@ CountdownNode::CountdownNode() {
   font = FindResource<Font>(theme.countdown_font.c_str());
   background = new ResourceNode;
   background->SetResourceByName(theme.countdown_model.c_str());
-  context = FindResource<RenderContext>(kContext);
+  context = FindResource<RenderContext>(kPlayTextsContext);
 }
 
 void CountdownNode::SetTimes(double start, double deadline) {

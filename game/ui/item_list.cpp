@@ -24,8 +24,6 @@
 namespace tavrin {
 namespace {
 
-// What a source is, by the extension in its name.
-constexpr title::Text kPicture{0x8202D4B0}, kOtherPicture{0x8202D4B8};
 constexpr title::Float kTextSize{0x82021350};
 
 constexpr KeyField<ItemAnimationRecord> kAnimationFields[] = {
@@ -78,10 +76,7 @@ constexpr KeyField<ItemList> kListFields[] = {
     {0x82002748, Field<&ItemList::lights>},
 };
 
-bool IsPicture(const ItemRecord& item) {
-  return StrStrNoCase(item.source.c_str(), kPicture) ||
-         StrStrNoCase(item.source.c_str(), kOtherPicture);
-}
+bool IsPicture(const ItemRecord& item) { return IsTextureFile(item.source.c_str()); }
 bool IsModel(const ItemRecord& item) { return IsModelFile(item.source.c_str()); }
 
 // Where an item or a placed object stands.

@@ -73,6 +73,8 @@ GUEST_SIZE(MenuBackdrop, 284);
 // A column of entries, one of which is selected, from a file.
 struct Menu : Extends<Menu, Resource> {
   static constexpr int32_t kKind = 16;
+  // From one step to the next while a stick is held, in seconds.
+  static constexpr title::Double kRepeatDelay{0x820049D0};
 
   Vector3 unused_88;
   Be<float> unused_100 = 1;

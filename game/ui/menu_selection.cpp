@@ -16,7 +16,6 @@ namespace tavrin {
 namespace {
 
 constexpr title::Float kChangeRate{0x8200AB80};  // a second
-constexpr title::Double kRepeatDelay{0x820049D0};
 
 void SetDepth(SceneNode* node, float depth) {
   const Float3 position = node->local.position();
@@ -100,7 +99,7 @@ bool MoveByPad(Menu* menu, const PadState* pad) {
   const double now = TimerNowSeconds();
   const bool vertical = Pushed(stick.y);
   if (!vertical && !Pushed(stick.x)) return true;
-  if (!(now - menu->stick_time > kRepeatDelay)) return true;
+  if (!(now - menu->stick_time > Menu::kRepeatDelay)) return true;
   if (!vertical)
     ChangeValue(menu->CurrentItem(), stick.x > 0 ? 1 : -1);
   else if (stick.y > 0)

@@ -26,7 +26,7 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Text kCurtain{0x82006030}, kResults{0x82005BC0}, kTexts{0x82013258};
+constexpr title::Text kCurtain{0x82006030}, kResults{0x82005BC0};
 constexpr int32_t kCurtainLayer = 1000;
 
 }  // namespace
@@ -106,7 +106,7 @@ RefPtr<ChipPiles> MakeScoreChips(RenderContext* markers, const ThemeRecord* them
   if (!chips) return nullptr;
   PlaceScoreChips(chips.get(), theme);
   markers->AddDrawable(chips.get());
-  ShowInContext(kTexts, chips.get());
+  ShowInContext(kPlayTextsContext, chips.get());
   return chips;
 }
 

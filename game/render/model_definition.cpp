@@ -214,9 +214,13 @@ void ParseMeshPart(Tokenizer* at, MeshPart* part) {
   at->Next();
 }
 
+void LoadDefinitionFile(const char* path, RefPtr<RenderObject> object) {
+  RenderObjectLoadTextFile(object.get(), path);
+}
+
 }  // namespace
 
-void LoadDefinitionFile(const char* path, RefPtr<RenderObject> object) {
+void RenderObjectLoadTextFile(RenderObject* object, const char* path) {
   const FileContent file(path);
   if (file.size() == 0) return;
   Tokenizer at;
@@ -235,7 +239,7 @@ void LoadDefinitionFile(const char* path, RefPtr<RenderObject> object) {
     at.Next();
   }
   if (is_whole && object->parts.empty()) guest::LogWarning("%s has no parts", path);
-  FinishModel(object.get(), path, is_whole);
+  FinishModel(object, path, is_whole);
   object->UpdateBounds();
 }
 

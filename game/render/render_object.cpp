@@ -24,8 +24,7 @@ struct Format {
 constexpr Format kFormats[] = {
     {{0x8202D370}, RenderObjectImportMesh},
     {{0x8202D368}, [](RenderObject*, const char*) {}},
-    {{0x8202BC60},
-     [](RenderObject* object, const char* path) { LoadDefinitionFile(path, object); }},
+    {{0x8202BC60}, RenderObjectLoadTextFile},
     {{0x8202BC58}, RenderObjectLoadPlainFile},
     {{0x820292B0}, RenderObjectLoadVersionedFile},
 };

@@ -49,8 +49,8 @@ void RenderObjectSerialize(RenderObject* object, Archive* archive);
 // Whether it has the extension of a model.
 bool IsModelFile(const char* path);
 // These read a model file. One that is damaged leaves an object without geometry.
-void LoadDefinitionFile(const char* path, RefPtr<RenderObject> object);
 void RenderObjectImportMesh(RenderObject* object, const char* path);
+void RenderObjectLoadTextFile(RenderObject* object, const char* path);
 void RenderObjectLoadPlainFile(RenderObject* object, const char* path);
 void RenderObjectLoadVersionedFile(RenderObject* object, const char* path);
 

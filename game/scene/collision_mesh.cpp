@@ -78,7 +78,7 @@ void CollisionMeshLoad(CollisionMesh* mesh) {
   const RefPtr<RenderObject> model = new RenderObject;
   if (!model) return;
   if (is({0x8202BC60}))
-    LoadDefinitionFile(path, model);
+    RenderObjectLoadTextFile(model.get(), path);
   else if (is({0x8202BC58}))
     RenderObjectLoadPlainFile(model.get(), path);
   else if (is({0x820292B0}))

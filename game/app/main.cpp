@@ -210,7 +210,7 @@ void Game::ShowStart() {
   if (!presenter_) return;
   presenter_->HideSplash();
   presenter_->CreateOverlay();
-  presenter_->SetUpScene();
+  presenter_->CreateStatisticsTexts();
 }
 
 void Game::WaitForLoading() {

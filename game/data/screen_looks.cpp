@@ -5,7 +5,7 @@
 namespace tavrin {
 namespace {
 
-constexpr KeyField<CarouselPlace> kPlacementGroupFields[] = {
+constexpr KeyField<CarouselPlace> kPlaceFields[] = {
     {0x820021FC, Field<&CarouselPlace::position>},
     {0x82010514, Field<&CarouselPlace::item_step>},
     {0x82010500, Field<&CarouselPlace::focus_offset>},
@@ -14,30 +14,30 @@ constexpr KeyField<CarouselPlace> kPlacementGroupFields[] = {
     {0x820104B8, Field<&CarouselPlace::slide_duration>},
 };
 
-constexpr KeyField<ShopLook> kAnnouncementFields[] = {
+constexpr KeyField<ShopLook> kShopFields[] = {
     {0x82010490, Field<&ShopLook::effect_name>},
     {0x82010564, Field<&ShopLook::bought_effect>},
     {0x8201054C, Field<&ShopLook::refused_effect>},
     {0x82010534, Field<&ShopLook::owned_effect>},
 };
 
-constexpr KeyField<LevelSelectLook> kSceneObjectFields[] = {
+constexpr KeyField<LevelSelectLook> kLevelSelectFields[] = {
     {0x82010578, Field<&LevelSelectLook::idle_color>},
     {0x82010490, Field<&LevelSelectLook::effect_name>},
 };
 
-constexpr KeyField<PageCarouselLook> kSceneListFields[] = {
+constexpr KeyField<PageCarouselLook> kPageCarouselFields[] = {
     {0x820107C0, Field<&PageCarouselLook::page_layouts>},
     {0x82010490, Field<&PageCarouselLook::effect_name>},
 };
 
-constexpr KeyField<OptionsLook> kDualSceneFields[] = {
+constexpr KeyField<OptionsLook> kOptionsFields[] = {
     {0x82010490, Field<&OptionsLook::effect_name>},
     {0x820105E4, Field<&OptionsLook::change_effect>},
     {0x820105D0, Field<&OptionsLook::highlight_color>},
 };
 
-constexpr KeyField<LeaderboardLook> kCarouselFields[] = {
+constexpr KeyField<LeaderboardLook> kLeaderboardFields[] = {
     {0x820021FC, Field<&LeaderboardLook::position>},
     {0x82010528, Field<&LeaderboardLook::size>},
     {0x82010514, Field<&LeaderboardLook::item_step>},
@@ -49,7 +49,7 @@ constexpr KeyField<LeaderboardLook> kCarouselFields[] = {
     {0x82010490, Field<&LeaderboardLook::effect_name>},
 };
 
-constexpr KeyField<SaveListLook> kDefinitionSetFields[] = {
+constexpr KeyField<SaveListLook> kSaveListFields[] = {
     {0x820104B8, Field<&SaveListLook::slide_duration>},
     {0x82010490, Field<&SaveListLook::effect_name>},
     {0x820105B8, Field<&SaveListLook::delete_effect>},
@@ -57,13 +57,13 @@ constexpr KeyField<SaveListLook> kDefinitionSetFields[] = {
     {0x8201058C, Field<&SaveListLook::switch_effect>},
 };
 
-constexpr KeyField<RecordingsLook> kNameColourFields[] = {
+constexpr KeyField<RecordingsLook> kRecordingsFields[] = {
     {0x820104B8, Field<&RecordingsLook::slide_duration>},
     {0x82010490, Field<&RecordingsLook::effect_name>},
     {0x820105D0, Field<&RecordingsLook::highlight_color>},
 };
 
-constexpr KeyField<TableLook> kTextListFields[] = {
+constexpr KeyField<TableLook> kTableFields[] = {
     {0x8201047C, Field<&TableLook::rows>},         {0x82010468, Field<&TableLook::position>},
     {0x82010450, Field<&TableLook::label_offset>}, {0x82010438, Field<&TableLook::header_offset>},
     {0x82010424, Field<&TableLook::row_height>},   {0x82010410, Field<&TableLook::column_width>},
@@ -72,7 +72,7 @@ constexpr KeyField<TableLook> kTextListFields[] = {
     {0x820103A8, Field<&TableLook::row_layout>},
 };
 
-constexpr KeyField<LobbyLook> kTextureTrioFields[] = {
+constexpr KeyField<LobbyLook> kLobbyFields[] = {
     {0x82010674, Field<&LobbyLook::panel_distance>},
     {0x82010664, Field<&LobbyLook::panel_y>},
     {0x82010654, Field<&LobbyLook::panel_x>},
@@ -86,38 +86,38 @@ constexpr KeyField<LobbyLook> kTextureTrioFields[] = {
 }  // namespace
 
 bool CarouselPlace::ReadFields(KeyValueFile* file) {
-  return tavrin::ReadFields(file, this, kPlacementGroupFields);
+  return tavrin::ReadFields(file, this, kPlaceFields);
 }
 bool ShopLook::ReadFields(KeyValueFile* file) {
   const bool any = CarouselPlace::ReadFields(file);
-  return tavrin::ReadFields(file, this, kAnnouncementFields) || any;
+  return tavrin::ReadFields(file, this, kShopFields) || any;
 }
 bool LevelSelectLook::ReadFields(KeyValueFile* file) {
   const bool any = CarouselPlace::ReadFields(file);
-  return tavrin::ReadFields(file, this, kSceneObjectFields) || any;
+  return tavrin::ReadFields(file, this, kLevelSelectFields) || any;
 }
 bool PageCarouselLook::ReadFields(KeyValueFile* file) {
   const bool any = CarouselPlace::ReadFields(file);
-  return tavrin::ReadFields(file, this, kSceneListFields) || any;
+  return tavrin::ReadFields(file, this, kPageCarouselFields) || any;
 }
 bool OptionsLook::ReadFields(KeyValueFile* file) {
   const bool any = CarouselPlace::ReadFields(file);
-  return tavrin::ReadFields(file, this, kDualSceneFields) || any;
+  return tavrin::ReadFields(file, this, kOptionsFields) || any;
 }
 bool LeaderboardLook::ReadFields(KeyValueFile* file) {
-  return tavrin::ReadFields(file, this, kCarouselFields);
+  return tavrin::ReadFields(file, this, kLeaderboardFields);
 }
 bool SaveListLook::ReadFields(KeyValueFile* file) {
-  return tavrin::ReadFields(file, this, kDefinitionSetFields);
+  return tavrin::ReadFields(file, this, kSaveListFields);
 }
 bool RecordingsLook::ReadFields(KeyValueFile* file) {
-  return tavrin::ReadFields(file, this, kNameColourFields);
+  return tavrin::ReadFields(file, this, kRecordingsFields);
 }
 bool TableLook::ReadFields(KeyValueFile* file) {
-  return tavrin::ReadFields(file, this, kTextListFields);
+  return tavrin::ReadFields(file, this, kTableFields);
 }
 bool LobbyLook::ReadFields(KeyValueFile* file) {
-  return tavrin::ReadFields(file, this, kTextureTrioFields);
+  return tavrin::ReadFields(file, this, kLobbyFields);
 }
 
 }  // namespace tavrin

@@ -54,7 +54,7 @@ struct FramePresenter : Extends<FramePresenter, NamedObjectBase> {
 
   // What main adds once everything is loaded: the picture with hints, and texts for developers.
   void CreateOverlay();
-  void SetUpScene();
+  void CreateStatisticsTexts();
   void UpdateStatisticsTexts();
 };
 GUEST_SIZE(FramePresenter, 360);
@@ -68,10 +68,10 @@ RefPtr<FramePresenter> FindPresenter();
 
 void FramePresenterStart(FramePresenter* presenter);
 
-// The picture with hints, which covers everything while a game loads. The flag tells whether the
-// text beside it is shown.
+// The picture with hints, which covers everything while a game loads, and whether a model is shown
+// beside the hints.
 void ShowPresenterOverlay();
 void HidePresenterOverlay();
-void ShowPresenterOverlayText(bool shows_text);
+void ShowPresenterOverlayModel(bool shows_model);
 
 }  // namespace tavrin

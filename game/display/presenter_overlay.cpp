@@ -39,14 +39,14 @@ void HidePresenterOverlay() {
   if (presenter->overlay) presenter->overlay->Reset();
 }
 
-void ShowPresenterOverlayText(bool shows_text) {
+void ShowPresenterOverlayModel(bool shows_model) {
   const auto presenter = FindPresenter();
-  if (presenter && presenter->overlay) presenter->overlay->shows_text = shows_text;
+  if (presenter && presenter->overlay) presenter->overlay->shows_model = shows_model;
 }
 
 GUEST_ALIAS(0x821D1C88, CreatePresenterOverlay, FramePresenter::CreateOverlay);
 GUEST_FUNCTION(0x821D1D88, ShowPresenterOverlay);
 GUEST_FUNCTION(0x821D1E68, HidePresenterOverlay);
-GUEST_ALIAS(0x821D1F30, SetPresenterOverlayFlag, ShowPresenterOverlayText);
+GUEST_ALIAS(0x821D1F30, SetPresenterOverlayFlag, ShowPresenterOverlayModel);
 
 }  // namespace tavrin

@@ -58,7 +58,7 @@ Text<TextElement::kCapacity> ListSlowObjects() {
 
 }  // namespace
 
-void FramePresenter::SetUpScene() {
+void FramePresenter::CreateStatisticsTexts() {
   const auto context = AddDisplayPass({.name = kStatisticsContext,
                                        .priority = draw_order::kStatistics,
                                        .resolves = false,
@@ -82,6 +82,6 @@ void FramePresenter::UpdateStatisticsTexts() {
   objects->SetText(ListSlowObjects().c_str());
 }
 
-GUEST_ALIAS(0x821D4DA8, SetupPresenterScene, FramePresenter::SetUpScene);
+GUEST_ALIAS(0x821D4DA8, SetupPresenterScene, FramePresenter::CreateStatisticsTexts);
 
 }  // namespace tavrin

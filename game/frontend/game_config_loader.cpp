@@ -19,8 +19,8 @@ constexpr title::Text kFile{0x820117B0}, kWatchedFile{0x82011810};
 constexpr title::Global<console::FileTime> kLastCheck{0x826F3CE0};
 
 // The other fields say how a carousel moves, not where it lies.
-void ApplyPlacement(CarouselPlace* group) {
-  FromPixels(group->position, group->item_step, group->focus_offset);
+void ApplyPlace(CarouselPlace* place) {
+  FromPixels(place->position, place->item_step, place->focus_offset);
 }
 
 void ApplyTable(TableLook* table) {
@@ -47,10 +47,10 @@ void ApplyPixels(GameConfig* config) {
              config->result_size, config->advice_position);
   ApplyTable(&config->versus_stats);
   ApplyTable(&config->player_stats_table);
-  for (CarouselPlace* const group :
+  for (CarouselPlace* const place :
        std::initializer_list<CarouselPlace*>{&config->shop_carousel, &config->level_select_carousel,
                                              &config->page_carousel, &config->options_carousel})
-    ApplyPlacement(group);
+    ApplyPlace(place);
   LeaderboardLook& leaders = config->leader_carousel;
   FromPixels(leaders.position, leaders.item_step, leaders.focus_offset);
   LobbyLook& lobby = config->lobby_textures;

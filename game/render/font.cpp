@@ -24,7 +24,7 @@ void FontLoadFromFile(Font* font) {
 void FontLoadModelNow(Font* font) {
   if (font->model) font->model->Load(true);
 }
-void FontForwardToModel(Font* font) {
+void FontUnloadModel(Font* font) {
   if (font->model) font->model->CompleteUnload();
 }
 void FontNoOp(Font*) {}
@@ -103,10 +103,10 @@ GUEST_ALIAS(0x82204FD0, FontSetGlyphMetrics, Font::SetMetrics);
 GUEST_ALIAS(0x82205EE0, FontAllocGlyphMetrics, Font::AllocateMetrics);
 GUEST_ALIAS(0x82206118, FontSetGlyphMap, Font::SetGlyphMap);
 GUEST_FUNCTION(0x82205068, FontLoadModelNow);
-GUEST_FUNCTION(0x82205080, FontForwardToModel);
+GUEST_ALIAS(0x82205080, FontForwardToModel, FontUnloadModel);
 GUEST_FUNCTION(0x8220507C, FontNoOp);
 GUEST_TABLE(Font, 0x8202E518, {kGetClassRecord, Fn<GetClassRecord<0x826A251C>>},
-            {kGetKind, Fn<GetKindOf<Font>>}, {kCompleteUnload, Fn<FontForwardToModel>},
+            {kGetKind, Fn<GetKindOf<Font>>}, {kCompleteUnload, Fn<FontUnloadModel>},
             {kCompleteLoad, Fn<FontLoadModelNow>}, {kBeginLoad, Fn<FontLoadFromFile>},
             {kBeginUnload, Fn<FontNoOp>}, {kSerialize, Fn<FontSerialize>});
 

@@ -56,7 +56,7 @@ void GfxKeepColour() { GetCurrentRenderContext()->has_colour = false; }
 void GfxSetColourFactor(const Colour& factor) { GetCurrentRenderContext()->colour_factor = factor; }
 void GfxSetVectorFactor(const Colour& factor) { GetCurrentRenderContext()->vector_factor = factor; }
 void GfxSetEffectValues(const Vector4& a, const Vector4& b, float scalar) {
-  GetCurrentRenderContext()->SetParamVectors(a, b, scalar);
+  GetCurrentRenderContext()->SetEffectValues(a, b, scalar);
 }
 void GfxSetEffectPath(const PathSegment& path) { GetCurrentRenderContext()->path = path; }
 void GfxSetEffectScalar(float scalar) { GetCurrentRenderContext()->scalar_b = scalar; }

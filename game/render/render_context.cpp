@@ -144,7 +144,7 @@ void RenderContext::ReplaceColour(bool has_colour, const Colour& colour) {
   this->colour = colour;
 }
 
-void RenderContext::SetParamVectors(const Vector4& a, const Vector4& b, float scalar) {
+void RenderContext::SetEffectValues(const Vector4& a, const Vector4& b, float scalar) {
   vector_a = a;
   vector_b = b;
   scalar_a = scalar;
@@ -239,7 +239,7 @@ GUEST_ALIAS(0x821FDA40, RenderContextSetBindingVectorB, SetField<&Context::vecto
 GUEST_ALIAS(0x821FDA68, RenderContextSetBlendMode, SetField<&Context::blend>);
 GUEST_ALIAS(0x821FDA70, RenderContextSetDrawCallback, RenderContext::SetDrawCallback);
 GUEST_ALIAS(0x821FDA90, RenderContextClearDrawCallback, RenderContext::ClearDrawCallback);
-GUEST_ALIAS(0x821FDAA8, RenderContextSetParamVectors, RenderContext::SetParamVectors);
+GUEST_ALIAS(0x821FDAA8, RenderContextSetParamVectors, RenderContext::SetEffectValues);
 GUEST_ALIAS(0x821FDAF8, RenderContextSetParamArray, SetField<&Context::path>);
 GUEST_ALIAS(0x821FDB08, RenderContextSetParamScalar, SetField<&Context::scalar_b>);
 GUEST_ALIAS(0x821FDB10, RenderContextGetStateFlagB, GetField<&Context::depth_write>);

@@ -86,7 +86,7 @@ struct RenderContext : Extends<RenderContext, Resource> {
 
   // Values of the draws that are recorded from now on.
   void ReplaceColour(bool has_colour, const Colour& colour);
-  void SetParamVectors(const Vector4& a, const Vector4& b, float scalar);
+  void SetEffectValues(const Vector4& a, const Vector4& b, float scalar);
   // Changes nothing without an argument and a function.
   void SetDrawCallback(void* argument, DrawRecord::Callback callback, uint32_t value);
   void ClearDrawCallback();

@@ -122,8 +122,7 @@ void CollisionMesh::Build(RefPtr<RenderObject> model) {
   index.Build();
 }
 
-bool CollisionMesh::IsHitBySegment(const Vector3& start, const Vector3& end,
-                                   CollisionHit* hit) const {
+bool CollisionMesh::FindHit(const Vector3& start, const Vector3& end, CollisionHit* hit) const {
   if (!IsReady()) return false;
   BoundingBox box = EmptyBox();
   box.Include(start);
@@ -161,7 +160,7 @@ bool CollideWithRegisteredMeshes(const Vector3& start, const Vector3& end, Colli
   for (uint32_t i = 0; i < meshes.size();) {
     const RefPtr<CollisionMesh> mesh = meshes[i].Lock();
     if (mesh) {
-      any |= mesh->IsHitBySegment(start, end, hit);
+      any |= mesh->FindHit(start, end, hit);
       ++i;
     } else {
       meshes.erase(meshes.begin() + i);
@@ -179,7 +178,7 @@ GUEST_FUNCTION(0x821EF008, CollisionMeshLoad);
 GUEST_ALIAS(0x821EEC08, CollisionMeshBuild, CollisionMesh::Build);
 GUEST_FUNCTION(0x821EDBF0, CollisionTriangleSet);
 GUEST_FUNCTION(0x821EDA20, PlaneFromNormalAndPoint);
-GUEST_ALIAS(0x821EE4E0, CollisionMeshSegmentHit, CollisionMesh::IsHitBySegment);
+GUEST_ALIAS(0x821EE4E0, CollisionMeshSegmentHit, CollisionMesh::FindHit);
 GUEST_FUNCTION(0x821EDD88, SegmentTriangleHit);
 GUEST_FUNCTION(0x821EDAD0, SegmentPlaneCrossing);
 GUEST_FUNCTION(0x821D63E8, ClearCollisionMeshRegistry);

@@ -38,7 +38,7 @@ struct CollisionMesh : Extends<CollisionMesh, Resource> {
 
   void Build(RefPtr<RenderObject> model);
   // The hit that is nearest to the start. Leaves the record as it is when there is none.
-  bool IsHitBySegment(const Vector3& start, const Vector3& end, CollisionHit* hit) const;
+  bool FindHit(const Vector3& start, const Vector3& end, CollisionHit* hit) const;
 
   void Register();
 };

@@ -24,21 +24,21 @@ constexpr struct {
               {{0x8202E184}, {{-1, -1}, {0, 1}, 0.5f, 0, 0.5f}},
               {{0x8202E174}, {{0, -1}, {1, 1}, 0.5f, 0.5f, 1}}};
 
-void ScreenPictureDraw(ScreenPicture* visual) {
-  const RefPtr<Texture> texture = visual->material->GetTexture(0);
+void ScreenPictureDraw(ScreenPicture* picture) {
+  const RefPtr<Texture> texture = picture->material->GetTexture(0);
   if (!texture || !texture->IsReady()) return;
-  GfxSetBlendMode(visual->blend);
-  if (visual->half_pixel) GfxSetHalfPixel(true);
-  const auto quad = static_cast<uint32_t>(ScreenPicture::Quad(visual->quad));
-  if (quad < std::size(visual->quads))
-    GfxSubmitToCurrent(visual, visual->quads[quad]->GetPart(0), 0, visual->effect.get(),
-                       visual->material.get(), visual->layer, false);
-  if (visual->half_pixel) GfxSetHalfPixel(false);
+  GfxSetBlendMode(picture->blend);
+  if (picture->half_pixel) GfxSetHalfPixel(true);
+  const auto quad = static_cast<uint32_t>(ScreenPicture::Quad(picture->quad));
+  if (quad < std::size(picture->quads))
+    GfxSubmitToCurrent(picture, picture->quads[quad]->GetPart(0), 0, picture->effect.get(),
+                       picture->material.get(), picture->layer, false);
+  if (picture->half_pixel) GfxSetHalfPixel(false);
   GfxSetBlendMode(BlendMode::kOpaque);
 }
 
-void ScreenPictureSetAlpha(ScreenPicture* visual, float alpha) {
-  visual->material->vectors[0].w = alpha;
+void ScreenPictureSetOpacity(ScreenPicture* picture, float opacity) {
+  picture->material->vectors[0].w = opacity;
 }
 
 }  // namespace
@@ -66,12 +66,12 @@ GUEST_ALIAS(0x82203750, VisualCtorB, guest::Construct<ScreenPicture>);
 GUEST_ALIAS(0x822042E0, VisualBDestruct, guest::Destruct<ScreenPicture>);
 GUEST_ALIAS(0x82204448, VisualBDelete, guest::Delete<ScreenPicture>);
 GUEST_ALIAS(0x82203620, VisualBDraw, ScreenPictureDraw);
-GUEST_ALIAS(0x82203578, VisualBSetAlpha, ScreenPictureSetAlpha);
+GUEST_ALIAS(0x82203578, VisualBSetAlpha, ScreenPictureSetOpacity);
 GUEST_ALIAS(0x82203590, VisualBSetTexture, ScreenPicture::SetTexture);
 GUEST_ALIAS(0x822044A0, VisualBSetTextureByName, ScreenPicture::SetTextureByName);
 GUEST_ALIAS(0x82203738, VisualBSetEffectBinding, SetField<&ScreenPicture::effect>);
 GUEST_ALIAS(0x82203740, VisualSetMaterialB, SetField<&ScreenPicture::material>);
 GUEST_TABLE(ScreenPicture, 0x8202E1A0, {kDrawContent, Fn<ScreenPictureDraw>},
-            {kSetOpacity, Fn<ScreenPictureSetAlpha>});
+            {kSetOpacity, Fn<ScreenPictureSetOpacity>});
 
 }  // namespace tavrin

@@ -15,7 +15,7 @@ struct ScreenPicture : Extends<ScreenPicture, SceneNode> {
   ScreenPicture();
   ~ScreenPicture();
 
-  RefPtr<RenderObject> quads[3];            // +300: all visuals share them
+  RefPtr<RenderObject> quads[3];            // +300: all pictures share them
   RefPtr<RenderResource> effect;            // +312
   RefPtr<Material> material;                // +316
   Be<bool> half_pixel = true;               // +320

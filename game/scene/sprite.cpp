@@ -39,9 +39,9 @@ void SpriteDraw(Sprite* sprite) {
   GfxSetBlendMode(BlendMode::kOpaque);
 }
 
-void SpriteSetAlpha(Sprite* sprite, float alpha) {
-  sprite->material->vectors[0].w = alpha;
-  sprite->material->vectors[1].w = alpha;
+void SpriteSetOpacity(Sprite* sprite, float opacity) {
+  sprite->material->vectors[0].w = opacity;
+  sprite->material->vectors[1].w = opacity;
 }
 
 void SpriteSetExtent(Sprite* sprite, float width, float height) { sprite->size = {width, height}; }
@@ -94,10 +94,11 @@ GUEST_FUNCTION(0x821B7E50, SpriteSetExtent);
 GUEST_ALIAS(0x821B7E60, SpriteSetDrawMode, SetField<&Sprite::mode>);
 GUEST_ALIAS(0x821B7E68, SpriteSetStage0Pair, Sprite::SetShownPart);
 GUEST_ALIAS(0x821B7F18, SpriteSetTint, Sprite::SetTint);
-GUEST_FUNCTION(0x821B7F28, SpriteSetAlpha);
+GUEST_ALIAS(0x821B7F28, SpriteSetAlpha, SpriteSetOpacity);
 GUEST_ALIAS(0x821B7F88, SpriteSetTexture, Sprite::SetTexture);
 GUEST_ALIAS(0x821B8F20, SpriteSetTexture1ByName, Sprite::SetSecondTexture);
 GUEST_ALIAS(0x821B8FB0, SpriteSetTexture2ByName, Sprite::SetThirdTexture);
-GUEST_TABLE(Sprite, 0x82023D64, {kDrawContent, Fn<SpriteDraw>}, {kSetOpacity, Fn<SpriteSetAlpha>});
+GUEST_TABLE(Sprite, 0x82023D64, {kDrawContent, Fn<SpriteDraw>},
+            {kSetOpacity, Fn<SpriteSetOpacity>});
 
 }  // namespace tavrin

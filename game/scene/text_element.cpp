@@ -147,7 +147,7 @@ void TextElementDrawContent(TextElement* element) {
   GfxPopMatrix(MatrixStack::kModelView);
 }
 
-void TextElementSetAlpha(TextElement* element, float alpha) { element->colour.a = alpha; }
+void TextElementSetOpacity(TextElement* element, float opacity) { element->colour.a = opacity; }
 
 // Shows a copy of the text, which has to fit.
 void ShowOwn(TextElement* element, const WideUnit* text) {
@@ -236,7 +236,7 @@ GUEST_ALIAS(0x821BF138, TextElementSetFont, TextElement::SetFont);
 GUEST_ALIAS(0x821BE168, TextElementSetSize, SetField<&TextElement::size>);
 GUEST_ALIAS(0x821BE170, TextElementSetColour, SetField<&TextElement::colour>);
 GUEST_ALIAS(0x821BE198, TextElementGetColour, GetField<&TextElement::colour>);
-GUEST_FUNCTION(0x821BE1B8, TextElementSetAlpha);
+GUEST_ALIAS(0x821BE1B8, TextElementSetAlpha, TextElementSetOpacity);
 GUEST_ALIAS(0x821BE158, TextElementSetHorizontalAlign, SetField<&TextElement::align>);
 GUEST_ALIAS(0x821BE160, TextElementSetVerticalAlign, SetField<&TextElement::vertical_align>);
 GUEST_ALIAS(0x821BE1A0, TextElementGetWidth, TextElement::GetWidth);
@@ -250,7 +250,7 @@ GUEST_FUNCTION(0x821BE498, TextElementDrawLine);
 GUEST_FUNCTION(0x821BE660, TextElementDrawContent);
 GUEST_FUNCTION(0x821BEDF0, TextSetStringTable);
 GUEST_TABLE(TextElement, 0x82024B38, {kDrawContent, Fn<TextElementDrawContent>},
-            {kSetOpacity, Fn<TextElementSetAlpha>});
+            {kSetOpacity, Fn<TextElementSetOpacity>});
 RELEASE_AT_END(ResetGlobal(kStringTable));
 
 }  // namespace tavrin

@@ -28,7 +28,7 @@ void VisualDraw(Visual* visual) {
   GfxPopMatrix(MatrixStack::kModelView);
 }
 
-void VisualSetAlpha(Visual* visual, float alpha) { visual->material->vectors[0].w = alpha; }
+void VisualSetOpacity(Visual* visual, float opacity) { visual->material->vectors[0].w = opacity; }
 void VisualSetSize(Visual* visual, float width, float height) { visual->size = {width, height}; }
 
 }  // namespace
@@ -58,6 +58,6 @@ GUEST_ALIAS(0x821E1C30, VisualSetColor, Visual::SetColour);
 GUEST_ALIAS(0x821E1C40, VisualGetColor, Visual::GetColour);
 GUEST_ALIAS(0x821E1CA8, VisualSetTexture, Visual::SetTexture);
 GUEST_ALIAS(0x821E2588, VisualSetTextureByName, Visual::SetTextureByName);
-GUEST_TABLE(Visual, 0, {kDrawContent, Fn<VisualDraw>}, {kSetOpacity, Fn<VisualSetAlpha>});
+GUEST_TABLE(Visual, 0, {kDrawContent, Fn<VisualDraw>}, {kSetOpacity, Fn<VisualSetOpacity>});
 
 }  // namespace tavrin

@@ -73,12 +73,12 @@ void BarMeterUpdate(BarMeter* meter) {
   sprite->SetTint(tint);
 }
 
-void BarMeterSetRenderKey(BarMeter* meter, int32_t layer) {
+void BarMeterSetLayer(BarMeter* meter, int32_t layer) {
   SceneNodeSetLayer(meter, layer);
   if (meter->sprite) meter->sprite->SetLayer(layer);
 }
-void BarMeterSetAlpha(BarMeter* meter, float alpha) {
-  if (meter->sprite) meter->sprite->SetOpacity(alpha);
+void BarMeterSetOpacity(BarMeter* meter, float opacity) {
+  if (meter->sprite) meter->sprite->SetOpacity(opacity);
 }
 
 }  // namespace
@@ -111,6 +111,6 @@ GUEST_ALIAS(0x821E9130, ComponentCtorD, guest::Construct<BarMeter>);
 GUEST_ALIAS(0x821E8BD8, BarMeterSetValue, BarMeter::SetValue);
 GUEST_ALIAS(0x821E8FF8, BindNamedResourceTexture, PrepareImage);
 GUEST_TABLE(BarMeter, 0x8202AFD8, {kDrawContent, Fn<BarMeterUpdate>},
-            {kSetLayer, Fn<BarMeterSetRenderKey>}, {kSetOpacity, Fn<BarMeterSetAlpha>});
+            {kSetLayer, Fn<BarMeterSetLayer>}, {kSetOpacity, Fn<BarMeterSetOpacity>});
 
 }  // namespace tavrin

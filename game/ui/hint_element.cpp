@@ -90,7 +90,7 @@ void HintElementDraw(HintElement* element) {
   LightRecord light;
   light.attenuation = {1, kLightFade, 0, 0};
   light.Apply(0);
-  if (!element->shows_text || !table.node) return;
+  if (!element->shows_model || !table.node) return;
   GfxPushMatrix(MatrixStack::kModelView);
   DrawNode(table.node.get());
   GfxPopMatrix(MatrixStack::kModelView);

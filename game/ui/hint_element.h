@@ -37,7 +37,7 @@ struct HintElement : Extends<HintElement, SceneNode> {
   ~HintElement();
 
   RefPtr<ScreenPicture> picture;  // +300
-  Be<bool> shows_text = true;     // +304
+  Be<bool> shows_model = true;    // +304: beside the hint
   RefPtr<TextElement> text;       // +308
   Be<int32_t> hint;               // +312
   Be<double> next_time;           // +320: when the next one comes, in seconds of timer 0

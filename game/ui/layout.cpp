@@ -161,7 +161,7 @@ void LayoutUpdateDisplay(Layout* layout) {
   for (LayoutText& text : layout->texts) UpdateText(&text, scroll, false);
 }
 
-void LayoutBroadcastFloat(Layout* layout, float opacity) {
+void LayoutSetOpacity(Layout* layout, float opacity) {
   const auto set = [opacity](auto* element) {
     if (element) element->SetOpacity(opacity);
   };
@@ -238,9 +238,9 @@ GUEST_FUNCTION(0x821A64D0, LayoutApplyUnitScale);
 GUEST_FUNCTION(0x821AE100, LayoutBuildElements);
 GUEST_FUNCTION(0x821A8C28, LayoutUpdateDisplay);
 GUEST_ALIAS(0x821AA668, LayoutDrawContent, LayoutUpdateDisplay);
-GUEST_FUNCTION(0x821A68D0, LayoutBroadcastFloat);
+GUEST_ALIAS(0x821A68D0, LayoutBroadcastFloat, LayoutSetOpacity);
 GUEST_ALIAS(0x821A64A8, VectorCount336, Vector<LayoutCarousel>::size);
 GUEST_TABLE(Layout, 0x82021E90, {kDrawContent, Fn<LayoutUpdateDisplay>},
-            {kSetOpacity, Fn<LayoutBroadcastFloat>});
+            {kSetOpacity, Fn<LayoutSetOpacity>});
 
 }  // namespace tavrin

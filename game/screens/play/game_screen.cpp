@@ -140,7 +140,7 @@ bool IsGameUncounted(GameScreen*) { return false; }
 GameScreen::GameScreen() {
   SetState(PlayState::kResults);
   ShowPresenterOverlay();
-  ShowPresenterOverlayText(true);
+  ShowPresenterOverlayModel(true);
   scene_camera = FindResource<Camera>(kSceneCamera);
   input = static_cast<InputComponent*>(FindRegisteredObject(kInputComponent).get());
 }
@@ -191,7 +191,7 @@ void GameScreenLoadingStep(GameScreen* screen, uint32_t) {
 void GameScreenReadyStep(GameScreen* screen, uint32_t) {
   if (screen->IsMatch()) return;
   SetValue(screen->ready_value, screen->active);  // no longer while the screen fades out
-  ShowPresenterOverlayText(false);
+  ShowPresenterOverlayModel(false);
 }
 
 void GameScreenDealingStep(GameScreen* screen, uint32_t) {

@@ -56,7 +56,7 @@ void GameScreenOnEnter(GameScreen* screen) {
   // out.
   if (screen->board && screen->state == PlayState::kResults && !screen->IsMatch()) {
     ShowPresenterOverlay();
-    ShowPresenterOverlayText(true);
+    ShowPresenterOverlayModel(true);
     screen->Start();
   }
   screen->ShowState();

@@ -238,7 +238,7 @@ TutorialScreen::TutorialScreen() {
   presence_value = ScreenDefinition::kSetsItselfUp;
   SetState(this, PlayState::kResults);
   ShowPresenterOverlay();
-  ShowPresenterOverlayText(true);
+  ShowPresenterOverlayModel(true);
   scene_camera = FindResource<Camera>(kSceneCamera);
   speaks = console::GetSystemLanguage() == console::Language::kEnglish;
   progress_value = GetOrCreateTuningValue(kProgress);

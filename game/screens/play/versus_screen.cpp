@@ -135,7 +135,7 @@ void RunStep(VersusScreen* screen, uint32_t frame) {
       return ClosingStep(screen);
     case PlayState::kReady:
       VersusStartMatch(screen);
-      return ShowPresenterOverlayText(false);
+      return ShowPresenterOverlayModel(false);
   }
 }
 
@@ -185,7 +185,7 @@ void VersusScreenUpdate(VersusScreen* screen, uint32_t frame) {
 VersusScreen::VersusScreen() {
   VersusSetState(this, PlayState::kResults);
   ShowPresenterOverlay();
-  ShowPresenterOverlayText(true);
+  ShowPresenterOverlayModel(true);
   scene_camera = FindResource<Camera>(kSceneCamera);
 }
 

@@ -153,7 +153,7 @@ TEST_F(Contexts, GiveDrawsTheValuesOfTheirMoment) {
   context->depth_write = false;
   context->blend = BlendMode::kAdd;
   const Vector4 a(1, 2, 3, 4), b(5, 6, 7, 8);
-  context->SetParamVectors(a, b, 9);
+  context->SetEffectValues(a, b, 9);
   context->SetDrawCallback(nullptr, DrawRecord::Callback(4), 5);  // needs an argument
   context->matrices.Translate(MatrixStack::kModelView, 1, 2, 3);
   const DrawRecord* const after = submit();

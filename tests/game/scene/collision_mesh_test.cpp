@@ -76,7 +76,7 @@ TEST(CollisionMeshes, AreHitFromBothSidesWhereTheyAreNearest) {
   EXPECT_EQ(mesh->triangles.size(), 6u);
   const auto hit = [&](Vector3 from, Vector3 to) {
     CollisionHit hit;
-    return mesh->IsHitBySegment(from, to, &hit) ? +hit.point.z : -1;
+    return mesh->FindHit(from, to, &hit) ? +hit.point.z : -1;
   };
   EXPECT_EQ(hit({0.5f, 0, 0}, {0.5f, 0, 9}), 1);
   EXPECT_EQ(hit({0.5f, 0, 9}, {0.5f, 0, 0}), 3);

@@ -76,18 +76,6 @@ void ReplayOnTimerResume(ReplayRecorder* recorder) {
   if (TimerIsPaused()) TimerRestoreSnapshot(&recorder->before_pause);
 }
 
-}  // namespace
-
-ReplayRecorder::~ReplayRecorder() {
-  if (GetTimeSource() == this) SetTimeSource(nullptr);
-}
-
-void ReplayClear(ReplayRecorder* recorder) {
-  recorder->ticks.clear();
-  recorder->inputs.clear();
-  recorder->frame = recorder->next_input = 0u;
-}
-
 void ReplayStartRecording(ReplayRecorder* recorder) {
   recorder->stop_requested = false;
   DropRecords(recorder);
@@ -108,18 +96,30 @@ void ReplayStartPlayback(ReplayRecorder* recorder) {
   SetTimeSource(recorder);
 }
 
-void ReplayStop(ReplayRecorder* recorder) {
-  SetTimeSource(nullptr);
-  recorder->gamepad = nullptr;
-  SetState(recorder, ReplayState::kIdle);
-}
-
 void ReplayUpdate(ReplayRecorder* recorder) {
   if (TimerIsPaused()) return;
   if (recorder->state == ReplayState::kPlaying)
     recorder->PlaybackFrame();
   else if (recorder->state == ReplayState::kRecording)
     recorder->RecordFrame();
+}
+
+}  // namespace
+
+ReplayRecorder::~ReplayRecorder() {
+  if (GetTimeSource() == this) SetTimeSource(nullptr);
+}
+
+void ReplayClear(ReplayRecorder* recorder) {
+  recorder->ticks.clear();
+  recorder->inputs.clear();
+  recorder->frame = recorder->next_input = 0u;
+}
+
+void ReplayStop(ReplayRecorder* recorder) {
+  SetTimeSource(nullptr);
+  recorder->gamepad = nullptr;
+  SetState(recorder, ReplayState::kIdle);
 }
 
 void ReplayRecordFrame(ReplayRecorder* recorder) {

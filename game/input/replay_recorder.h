@@ -80,14 +80,10 @@ struct ReplayRecorder : Extends<ReplayRecorder, TimeSource> {
 };
 GUEST_SIZE(ReplayRecorder, 216);
 
-// The functions for the slots of the same names. A derived class may call them from its own.
+// For derived classes, which call these from their own functions for the slots of the same names.
 void ReplayClear(ReplayRecorder* recorder);
-void ReplayStartRecording(ReplayRecorder* recorder);
-void ReplayFinishRecording(ReplayRecorder* recorder);
-void ReplayStartPlayback(ReplayRecorder* recorder);
 void ReplayStop(ReplayRecorder* recorder);
 bool ReplaySerialize(ReplayRecorder* recorder, Archive* archive);
-void ReplayUpdate(ReplayRecorder* recorder);
 void ReplayRecordFrame(ReplayRecorder* recorder);
 void ReplayPlaybackFrame(ReplayRecorder* recorder);
 

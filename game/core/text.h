@@ -50,7 +50,7 @@ class WideText {
   constexpr WideText() = default;
   WideText(std::u16string_view text) { *this = text; }
   WideText(const char16_t* text) { *this = std::u16string_view(text); }
-  // Converts as NarrowToWide does. Null gives an empty text.
+  // Each byte is taken as a signed number. Null gives an empty text.
   WideText(const char* text) {
     const size_t length = text ? strnlen(text, N - 1) : 0;
     for (size_t i = 0; i < length; ++i)

@@ -1,5 +1,4 @@
 #include "game/display/frame_presenter.h"
-#include "game/engine/name_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/render/frame.h"
 #include "game/render/render_context.h"

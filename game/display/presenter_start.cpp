@@ -10,7 +10,6 @@
 #include "game/render/context_names.h"
 #include "game/render/draw_order.h"
 #include "game/render/frame.h"
-#include "game/render/gpu_surface.h"
 #include "game/render/render_resource.h"
 #include "game/render/render_target_set.h"
 #include "game/scene/particle_render_node.h"

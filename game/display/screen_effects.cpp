@@ -5,7 +5,6 @@
 #include "console/format.h"
 #include "game/display/display_scene.h"
 #include "game/display/frame_presenter.h"
-#include "game/engine/name_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/render/context_names.h"
 #include "game/render/draw_order.h"

@@ -16,7 +16,7 @@ RefPtr<NamedObject> CreateObjectByClassName(const char* class_name);
 RefPtr<NamedObject> CreateNamedObjectByClassName(const char* class_name);
 
 // The factory of a class that needs no more than `new`:
-//   RegisterNamedObject(kGameScreenClass, Fn<Create<GameScreen>>);
+//   RegisterNamedObject("ClockScreen", Fn<Create<ClockScreen>>);
 template <class T>
 RefPtr<NamedObject> Create() {
   return new T;

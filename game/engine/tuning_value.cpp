@@ -39,9 +39,9 @@ TuningValue::TuningValue() { FormatText(); }
 
 void TuningValue::FormatText() {
   if (kind == kNumber) {
-    FormatNumberForRegion(ToInt(this->value), text.data());
+    FormatNumberForRegion(ToInt(value), text.data());
   } else if (kind == kChoice) {
-    const auto option = ToWrapped<uint32_t>(this->value);
+    const auto option = ToWrapped<uint32_t>(value);
     if (option < options.size()) text = options[option].text;
   }
 }
@@ -49,8 +49,8 @@ void TuningValue::FormatText() {
 void TuningValue::Set(double to) {
   const double at_least = to > minimum ? to : +minimum;
   const double clamped = maximum > at_least ? at_least : +maximum;
-  if (clamped == this->value) return;
-  this->value = clamped;
+  if (clamped == value) return;
+  value = clamped;
   FormatText();
   change_time = TimerNowSeconds();
 }

@@ -17,7 +17,6 @@
 #include "game/profile/player_record.h"
 #include "game/profile/player_refresh.h"
 #include "game/render/frame.h"
-#include "game/render/gpu_surface.h"
 
 namespace tavrin {
 namespace {

@@ -3,7 +3,6 @@
 #include "game/engine/active_user.h"
 #include "game/engine/frame_worker.h"
 #include "game/frontend/screen_steps.h"
-#include "game/input/pad_state.h"
 
 // What others can see of the player, and whether there is one.
 namespace tavrin {

@@ -2,8 +2,8 @@
 
 #include "game/data/theme_record.h"
 
-// What there is to play and to buy: themes (list A) and puzzles (list B) of the game and of its
-// packages, in the order of their numbers. Main thread.
+// What there is to play and to buy: themes and puzzles of the game and of its packages, in the
+// order of their numbers. Main thread.
 namespace tavrin {
 
 // Opens packages that are new since the last call, and closes those that are gone. Call

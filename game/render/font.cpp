@@ -6,7 +6,6 @@
 #include "game/core/title.h"
 #include "game/engine/archive.h"
 #include "game/engine/screen_registry.h"
-#include "game/render/material.h"
 #include "game/render/render_object.h"
 
 namespace tavrin {

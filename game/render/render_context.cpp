@@ -6,7 +6,6 @@
 #include <mutex>
 
 #include "game/core/field.h"
-#include "game/core/title.h"
 #include "game/core/vector_routines.h"
 #include "game/engine/resource_cache.h"
 #include "game/render/camera.h"

@@ -20,9 +20,9 @@ GUEST_SIZE(BoxIndexEntry, 52);
 // The boxes in the order in which they begin and end on one axis.
 struct BoxIndexAxis {
   Vector<guest::Ptr<BoxIndexEntry>> by_min, by_max;
-  Vector<guest::Be<float>> max_prefix;  // +32: largest end of the boxes so far, by their beginning
-  Vector<guest::Be<float>>
-      min_suffix;  // +48: smallest beginning of the boxes from here, by their end
+  // The largest end of the boxes up to each one, by their beginnings; and the smallest beginning of
+  // those from each one on, by their ends.
+  Vector<guest::Be<float>> max_prefix, min_suffix;  // +32
 };
 GUEST_SIZE(BoxIndexAxis, 64);
 

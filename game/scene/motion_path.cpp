@@ -6,7 +6,6 @@
 #include "game/core/conversion.h"
 #include "game/data/key_value_fields.h"
 #include "game/engine/display_size.h"
-#include "game/engine/resource_cache.h"
 
 namespace tavrin {
 namespace {

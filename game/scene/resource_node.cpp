@@ -1,7 +1,6 @@
 #include "game/scene/resource_node.h"
 
 #include "game/core/field.h"
-#include "game/core/title.h"
 #include "game/engine/resource_cache.h"
 #include "game/render/gfx.h"
 #include "game/render/material.h"

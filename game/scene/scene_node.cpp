@@ -79,8 +79,8 @@ void SceneNode::SetAxisAngle(const Vector4& turn) {
   SetLocal(matrix);
 }
 
-void SceneNode::SetDrawCallbacks(RefCountedObject* owner, SceneNode::DrawCallback pre_draw,
-                                 SceneNode::DrawCallback post_draw) {
+void SceneNode::SetDrawCallbacks(RefCountedObject* owner, DrawCallback pre_draw,
+                                 DrawCallback post_draw) {
   draw_owner = owner;
   this->pre_draw = pre_draw;
   this->post_draw = post_draw;

@@ -1,6 +1,5 @@
 #include "game/scene/visual.h"
 
-#include "game/core/field.h"
 #include "game/engine/resource_cache.h"
 #include "game/render/gfx.h"
 #include "game/render/gpu_surface.h"

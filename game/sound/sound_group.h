@@ -32,11 +32,11 @@ struct SoundGroup : Extends<SoundGroup, Resource> {
   Be<Clock> clock = Clock::kInterface;   // +92
   Be<double> start_time = kNotStarted;   // +96: on the clock
   Be<double> update_time = kNotStarted;  // +104: of the last update, on the clock
-  Be<double> stop_time = kNever;         // +112: when it began to fade out, in seconds of timer 0
-  Be<float> fade_time;                   // +120
-  Be<float> speed = 1;                   // +124: of its waves
-  Be<float> volume = 1;                  // +128
-  Vector<SoundGroupEntry> entries;       // +132
+  Be<double> stop_time = kNever;    // +112: when it began to fade out, on the clock of the program
+  Be<float> fade_time;              // +120
+  Be<float> speed = 1;              // +124: of its waves
+  Be<float> volume = 1;             // +128
+  Vector<SoundGroupEntry> entries;  // +132
 
   // Waits until the group is ready, and plays it from the beginning.
   void Start();

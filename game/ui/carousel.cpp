@@ -83,9 +83,8 @@ void Carousel::Previous() {
 }
 
 RefPtr<SceneNode> Carousel::GetCurrentItem() const {
-  const int32_t current = this->current;
-  if (current < 0 || current >= static_cast<int32_t>(items.size())) return nullptr;
-  return items[current];
+  const auto index = static_cast<uint32_t>(+current);
+  return index < items.size() ? items[index] : nullptr;
 }
 
 Vector3 Carousel::ItemPosition(int32_t index) const {

@@ -40,7 +40,7 @@ struct HintElement : Extends<HintElement, SceneNode> {
   Be<bool> shows_model = true;    // +304: beside the hint
   RefPtr<TextElement> text;       // +308
   Be<int32_t> hint;               // +312
-  Be<double> next_time;           // +320: when the next one comes, in seconds of timer 0
+  Be<double> next_time;           // +320: when the next one comes, on the clock of the program
 
   // Hides the hint.
   void Reset();

@@ -1,5 +1,4 @@
 // What screens do with the parts of their layouts.
-#include "game/core/field.h"
 #include "game/scene/game_object.h"
 #include "game/scene/text_element.h"
 #include "game/scene/visual.h"

@@ -1,7 +1,6 @@
 #include <cmath>
 #include <mutex>
 
-#include "game/core/cubic_curve.h"
 #include "game/engine/active_user.h"
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"

@@ -29,7 +29,8 @@ void AddMaterial(std::string& text, size_t number, const Section& section) {
   const float r = float(section.colour >> 16) / 255, g = float(section.colour >> 8 & 255) / 255,
               b = float(section.colour & 255) / 255;
   Add(text, "  material = %zu {\n    name = \"%s\"\n", number, section.effect);
-  Add(text, "    texture_0 = \"data\\gfx\\%s.dds\"\n", section.picture.c_str());
+  Add(text, "    texture_0 = \"data\\gfx\\%s%s\"\n", section.picture.c_str(),
+      section.picture.find('.') == std::string::npos ? ".dds" : "");
   for (int stage = 1; stage < 4; ++stage)
     Add(text, "    texture_%d = \"data\\gfx\\white.dds\"\n", stage);
   Add(text, "    diffuse = %.3f %.3f %.3f\n", r, g, b);
@@ -65,16 +66,15 @@ std::string WriteModel(const std::vector<Vertex>& vertices, const std::vector<Se
   return text + "  }\n}\n";
 }
 
-namespace {
-
-// A sheet, 1 wide and high.
-std::string MakeSheet(const char* effect) {
+std::string MakeSheet(const std::string& picture, uint32_t colour, const char* effect) {
   return WriteModel({{-0.5f, -0.5f, 0, 0, 0, 1, 0, 1},
                      {0.5f, -0.5f, 0, 0, 0, 1, 1, 1},
                      {0.5f, 0.5f, 0, 0, 0, 1, 1, 0},
                      {-0.5f, 0.5f, 0, 0, 0, 1, 0, 0}},
-                    {{"white", kCream, {0, 1, 2, 0, 2, 3}, effect}});
+                    {{picture, colour, {0, 1, 2, 0, 2, 3}, effect}});
 }
+
+namespace {
 
 // A sheet with round corners, 1 wide and 1.4 high.
 std::string MakeCard(const std::string& face) {
@@ -149,8 +149,10 @@ const std::deque<TitleFile> kFiles = [] {
   for (const std::string card : {"ten_spades", "jack_spades", "queen_spades", "king_spades",
                                  "ace_spades", "queen_hearts", "king_clubs"})
     files.emplace_back("data/models/cards/" + card + ".mdl", [card] { return MakeCard(card); });
-  files.emplace_back("data/models/light.mdl", [] { return MakeSheet("light.fx"); });
-  files.emplace_back("data/models/ground.mdl", [] { return MakeSheet("hidden.fx"); });
+  files.emplace_back("data/models/light.mdl",
+                     [] { return MakeSheet("white", kCream, "light.fx"); });
+  files.emplace_back("data/models/ground.mdl",
+                     [] { return MakeSheet("white", kCream, "hidden.fx"); });
   return files;
 }();
 

@@ -14,12 +14,14 @@ struct Vertex {
 };
 
 struct Section {
-  std::string picture;
+  std::string picture;  // .dds where it names no other kind
   uint32_t colour;
   std::vector<unsigned> indices;
   const char* effect = "standard.fx";
 };
 
 std::string WriteModel(const std::vector<Vertex>& vertices, const std::vector<Section>& sections);
+// A sheet, 1 wide and high.
+std::string MakeSheet(const std::string& picture, uint32_t colour, const char* effect);
 
 }  // namespace tests

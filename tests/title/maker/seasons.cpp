@@ -3,6 +3,7 @@
 #include <random>
 
 #include "tests/title/maker/file.h"
+#include "tests/title/maker/models.h"
 #include "tests/title/maker/scenery.h"
 
 // The scene behind a game: the same place in four seasons, each with the trees of one suit. A large
@@ -164,7 +165,7 @@ std::string MakeList(const Season& season) {
 
 items = {
   0 = {
-    source      = "data\gfx\seasons\$name.png"
+    source      = "data\models\seasons\$name.mdl"
     position    = (0 0 -10)
     scale       = (17.74326 9.98058 1)  // a pixel of it is one of the screen
     draw_order  = -1000
@@ -226,6 +227,9 @@ const std::deque<TitleFile> kFiles = [] {
     const std::string name = season.name;
     files.emplace_back("data/gfx/seasons/" + name + ".png",
                        [&season] { return DrawSeason(season).Png(); });
+    files.emplace_back("data/models/seasons/" + name + ".mdl", [name] {
+      return MakeSheet("seasons\\" + name + ".png", 0xFFFFFF, "backdrop.fx");
+    });
     files.emplace_back("data/gfx/pages/" + name + ".png", [&season] { return MakePage(season); });
     files.emplace_back("data/lists/page_" + name + ".lst",
                        [&season] { return MakePageList(season.name); });

@@ -30,4 +30,10 @@ using Tokenizer = TokenizerOf<char>;
 using WideTokenCursor = TokenizerOf<WideUnit>;
 GUEST_SIZE(Tokenizer, 16);
 
+// Wide texts don't have these.
+template <>
+bool Tokenizer::IsNumber() const;
+template <>
+void Tokenizer::CopyText(char* to, uint32_t capacity) const;
+
 }  // namespace tavrin

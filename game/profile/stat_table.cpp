@@ -50,8 +50,8 @@ void StatTable::Merge(const StatTable* source) {
   }
 }
 
-void StatTable::Format(uint32_t statistic, char* text) {
-  const uint32_t value = (*this)[statistic];
+void StatTable::Format(uint32_t statistic, char* text) const {
+  const uint32_t value = counters[statistic % kCount];
   if (statistic == kStatResult)
     std::strcpy(text, kResultTexts[std::min(value, kResults - 1)]);
   else

@@ -55,7 +55,7 @@ struct StatTable {
   void Merge(const StatTable* source);
 
   // How a statistic is shown: a number, or the key of a text.
-  void Format(uint32_t statistic, char* text);
+  void Format(uint32_t statistic, char* text) const;
 };
 GUEST_SIZE(StatTable, 224);
 

@@ -13,7 +13,6 @@
 #include "console/user.h"
 #include "runtime/folders.h"
 #include "runtime/saved_files.h"
-#include "runtime/translation.h"
 #include "runtime/ui/overlays.h"
 
 namespace console {
@@ -68,7 +67,7 @@ bool Add(const std::vector<Award>& earned) {
   }
   for (const Award& award : awards)
     if (award.kind == kAchievement && std::ranges::find(before, award) == before.end())
-      kiv::ui::ShowNotice(kiv::Translate("Achievement unlocked: {}", GetAchievementName(award.id)));
+      kiv::ui::ShowNotice(fmt::format("Achievement unlocked: {}", GetAchievementName(award.id)));
   return true;
 }
 

@@ -6,7 +6,6 @@
 #include "guest/function.h"
 #include "runtime/flags.h"
 #include "runtime/log.h"
-#include "runtime/translation.h"
 #include "runtime/ui/overlays.h"
 
 namespace console {
@@ -28,7 +27,7 @@ void ShowMarketplaceDialog(uint32_t) { TellThereIsNoService(); }
 void ShowAchievementsDialog(uint32_t) {
   const auto key = kiv::cvar::Query<std::string>("bind_achievements");
   kiv::ui::ShowNotice(key.empty() ? "No key is set for your achievements"
-                                  : kiv::Translate("Press {} to see your achievements", key));
+                                  : fmt::format("Press {} to see your achievements", key));
 }
 
 void TellOfLoss(const std::filesystem::path& file, const std::error_code& error) {

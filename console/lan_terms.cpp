@@ -6,7 +6,6 @@
 
 #include "runtime/log.h"
 #include "runtime/network/signature.h"
-#include "runtime/translation.h"
 #include "runtime/ui/overlays.h"
 #include "runtime/version.h"
 
@@ -40,13 +39,13 @@ bool IsSound(const LanTerms& terms) {
 }
 
 void TellOfOtherVersion() {
-  kiv::ui::ShowNotice(kiv::Translate("That match runs on another version of Tavrin. This is {}",
-                                     std::string_view(kiv::kVersion)));
+  kiv::ui::ShowNotice(
+      fmt::format("That match runs on another version of Tavrin. This is {}", kiv::kVersion));
 }
 void TellOfSamePlayer() {
   kiv::LogWarning("net", "This player is in that match already, or a copy of the same folder is");
-  kiv::ui::ShowNotice(kiv::Translate(
-      "You are in that match already. A copy of your folder counts as the same player"));
+  kiv::ui::ShowNotice(
+      "You are in that match already. A copy of your folder counts as the same player");
 }
 
 }  // namespace console

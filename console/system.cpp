@@ -1,7 +1,7 @@
 #include "console/system.h"
 
 #include "guest/function.h"
-#include "runtime/translation.h"
+#include "runtime/language.h"
 
 namespace console {
 

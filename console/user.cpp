@@ -18,7 +18,6 @@
 #include "runtime/folders.h"
 #include "runtime/host/user.h"
 #include "runtime/saved_files.h"
-#include "runtime/translation.h"
 
 namespace console {
 namespace {
@@ -143,7 +142,7 @@ Status GetUserGamerName(uint32_t user, char* name, uint32_t size) {
   if (GetUserSignInState(user) == SignInState::kSignedOut) return kNotLoggedOn;
   if (size == 0) return kInvalidParameter;
   const std::string full =
-      IsGuest(user) ? kiv::Translate("Player {}", user + 1) : ToGamerName(user_name);
+      IsGuest(user) ? fmt::format("Player {}", user + 1) : ToGamerName(user_name);
   const std::string text = full.substr(0, std::min(size, kGamerNameSize) - 1);
   std::copy_n(text.c_str(), text.size() + 1, name);
   return kSuccess;

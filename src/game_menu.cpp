@@ -9,7 +9,6 @@
 #include <utility>
 
 #include "runtime/settings.h"
-#include "runtime/translation.h"
 #include "runtime/ui/keys.h"
 #include "runtime/version.h"
 #include "src/controller_keys.h"
@@ -162,14 +161,12 @@ class GameMenu::Panel {
   // Small text below the last row.
   void DrawFooter(float rows_below, ImU32 colour, const char* text) {
     ImGui::GetWindowDrawList()->AddText(ImGui::GetFont(), text_size_ * kSmall,
-                                        {label_x_, y_ + rows_below * row_height_}, colour,
-                                        kiv::Translate(text).c_str());
+                                        {label_x_, y_ + rows_below * row_height_}, colour, text);
   }
 
  private:
   void Write(float x, ImU32 colour, const char* text) {
-    ImGui::GetWindowDrawList()->AddText(ImGui::GetFont(), text_size_, {x, y_}, colour,
-                                        kiv::Translate(text).c_str());
+    ImGui::GetWindowDrawList()->AddText(ImGui::GetFont(), text_size_, {x, y_}, colour, text);
   }
   static void Fill(ImVec2 from, ImVec2 to, ImU32 colour) {
     ImGui::GetWindowDrawList()->AddRectFilled(from, to, colour);
@@ -236,7 +233,7 @@ void GameMenu::DrawMainPage(const ImGuiIO& io) {
     const bool selected = item == main_selection_;
     const auto& [label, help, value] = kMainItems[item];
     if (value)
-      panel.DrawRow(selected, label, "< " + kiv::Translate(value()) + " >");
+      panel.DrawRow(selected, label, std::string("< ") + value() + " >");
     else if (item == kQuitGame && selected && quit_armed_)
       panel.DrawRow(selected, label, "press again to quit", kAccent);
     else
@@ -253,8 +250,7 @@ void GameMenu::DrawMainPage(const ImGuiIO& io) {
     panel.DrawFooter(0.4f, kText, kMainItems[main_selection_].help);
   else
     panel.DrawFooter(0.4f, kAccent, status_text_.c_str());
-  const std::string keys =
-      kiv::Translate("F1 / Esc: close     F3: performance     F11: fullscreen     Tavrin ");
+  const std::string keys = "F1 / Esc: close     F3: performance     F11: fullscreen     Tavrin ";
   panel.DrawFooter(1.3f, kText, (keys + kiv::kVersion).c_str());
 }
 

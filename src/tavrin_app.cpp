@@ -14,7 +14,6 @@
 #include "runtime/file_system.h"
 #include "runtime/log.h"
 #include "runtime/settings.h"
-#include "runtime/translation.h"
 #include "runtime/ui/keys.h"
 #include "runtime/ui/overlays.h"
 #include "src/controller_keys.h"
@@ -62,10 +61,8 @@ void TellKeys() {
   std::string text;
   for (const ControllerKey& key : kControllerKeyTable)
     for (const std::string_view label : {"A", "B", "X", "Y", "Start"})
-      if (key.label == label)
-        text += fmt::format("{} = {}    ", label, kiv::Translate(GetKeyLabel(key)));
-  kiv::ui::ShowNotice(kiv::Translate("On the keyboard:") + "    " + text +
-                      kiv::Translate("F1 shows all keys"));
+      if (key.label == label) text += fmt::format("{} = {}    ", label, GetKeyLabel(key));
+  kiv::ui::ShowNotice("On the keyboard:    " + text + "F1 shows all keys");
 }
 
 std::vector<kiv::ui::Achievement> ListAchievements() {

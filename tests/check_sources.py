@@ -1,6 +1,6 @@
 """Checks what the compiler doesn't: that a room uses only rooms above it, that no class of the game,
-table or function address is claimed twice, that includes name files that exist, that the game calls
-the console's library where the host's gives other results, and that translated texts are in use."""
+table or function address is claimed twice, that includes name files that exist, and that the game
+calls the console's library where the host's gives other results."""
 import pathlib
 import re
 import sys
@@ -23,8 +23,6 @@ HOST_CALLS = re.compile(
     r'strn?casecmp|ato[fil]|strto\w+|tolower|toupper)(?=\s*\()'
     r'|std::(?:this_thread|thread|chrono|mt19937|random_device)\b')
 
-TRANSLATIONS = 'runtime/translation.cpp'
-
 
 def room_of(path):
     parts = path.split('/')
@@ -37,12 +35,8 @@ def may_use(user, used):
     return user == used or LEVEL[used] < LEVEL[user]
 
 
-def join_texts(code):
-    return re.sub(r'"\s*\n\s*"', '', code)
-
-
 def main():
-    problems, claims, texts = [], {}, ''
+    problems, claims = [], {}
 
     def claim(kind, name, place):
         other = claims.setdefault((kind, name), place)
@@ -63,8 +57,6 @@ def main():
                 problems.append(f'{path}:{line}: {room} may not use {included}')
         if room in ('tests', 'bench'):
             continue
-        if path != TRANSLATIONS:
-            texts += join_texts(code)
         if room.startswith('game/'):
             for call in HOST_CALLS.finditer(re.sub(r'"(?:\\.|[^"\\\n])*"', '""', code)):
                 problems.append(f'{path}: {call[0]} is the host\'s; console/ has the console\'s')
@@ -79,9 +71,6 @@ def main():
         if path.endswith('.h') and 'namespace tavrin {' in code:
             for match in re.finditer(r'(?m)^(?:struct|class) (\w+)(?: final)?(?:\s*:[^:]|\s*\{)', code):
                 claim('class', match[1], path)
-    for text in re.findall(r'\{(".*?"),\s*"', join_texts((ROOT / TRANSLATIONS).read_text())):
-        if text not in texts:
-            problems.append(f'{TRANSLATIONS}: nothing says {text} any more')
     print('\n'.join(problems) or f'{len(files)} files are in order')
     return bool(problems)
 

@@ -14,7 +14,6 @@
 #include "runtime/gpu/gpu.h"
 #include "runtime/log.h"
 #include "runtime/settings.h"
-#include "runtime/translation.h"
 #include "runtime/ui/keys.h"
 
 namespace kiv::ui {
@@ -181,9 +180,9 @@ class AchievementsOverlay : public ImGuiDialog {
       std::scoped_lock lock(GetShared().mutex);
       source = GetShared().achievements;
     }
-    if (BeginWindow(Translate("Achievements").c_str(), io, 0.5f, 0.6f)) {
+    if (BeginWindow("Achievements", io, 0.5f, 0.6f)) {
       const auto achievements = source ? source() : std::vector<Achievement>();
-      if (achievements.empty()) ImGui::TextDisabled("%s", Translate("None yet").c_str());
+      if (achievements.empty()) ImGui::TextDisabled("None yet");
       for (const Achievement& achievement : achievements) {
         if (achievement.earned)
           Write(achievement.name);
@@ -237,7 +236,7 @@ class Notices : public ImGuiDialog {
 
 void ShowNotice(std::string_view text) {
   std::scoped_lock lock(GetShared().mutex);
-  GetShared().notices.push_back(Translate(text));
+  GetShared().notices.emplace_back(text);
 }
 
 void SetAchievementSource(std::function<std::vector<Achievement>()> source) {

@@ -2,14 +2,9 @@
 
 #include <atomic>
 
-#include "console/user.h"
-#include "game/core/title.h"
-#include "game/core/types.h"
-
 namespace tavrin {
 namespace {
 
-constexpr title::Global<Atomic<uint32_t>> kActiveUser{0x8270A700};
 constexpr title::Global<Atomic<uint64_t>> kIds{0x8270A708};
 
 constinit std::atomic<ActiveUserListener*> active_user_listener{nullptr};

@@ -1,11 +1,15 @@
 #pragma once
 
 #include "console/user.h"
+#include "game/core/title.h"
+#include "game/core/types.h"
 
 namespace tavrin {
 
 using console::kUserCount;
 
+// Who was made the active user last, which may be a number that no user has.
+inline constexpr title::Global<Atomic<uint32_t>> kActiveUser{0x8270A700};
 // The user who plays: the first, until somebody else takes over.
 uint32_t GetActiveUserIndex();
 void SetActiveUserIndex(uint32_t user);

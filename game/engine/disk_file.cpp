@@ -28,12 +28,12 @@ uint32_t DiskFileWrite(DiskFile* file, const void* from, uint32_t count) {
   return moved;
 }
 
-void DiskFileSeek(DiskFile* file, int32_t offset, SeekOrigin origin) {
-  if (!IsOpen(file)) return;
+int32_t DiskFileSeek(DiskFile* file, int32_t offset, SeekOrigin origin) {
+  if (!IsOpen(file)) return -1;
   const auto from = origin == SeekOrigin::kStart ? console::SeekFrom::kBegin
                     : origin == SeekOrigin::kEnd ? console::SeekFrom::kEnd
                                                  : console::SeekFrom::kCurrent;
-  console::SeekFile(file->handle, offset, from);
+  return static_cast<int32_t>(console::SeekFile(file->handle, offset, from));
 }
 
 }  // namespace

@@ -6,6 +6,12 @@ namespace tavrin {
 namespace {
 
 constexpr title::Global<Ptr<EventListener>> kListener{0x82702F80};
+constexpr title::Global<Be<uint64_t>> kRememberedUser{0x82702F88};
+
+uint64_t InputRememberActiveUserId() {
+  *kRememberedUser = GetActiveUserXuid();
+  return *kRememberedUser;
+}
 
 }  // namespace
 
@@ -21,7 +27,7 @@ void TakeFromListener(Vector<RefPtr<NumberedMessage>>* messages) {
 GUEST_ALIAS(0x821C5DC0, InputSetListener, SetEventListener);
 GUEST_ALIAS(0x821C5DD0, InputNotifyListenerA, PostToListener);
 GUEST_ALIAS(0x821C5E00, InputNotifyListenerB, TakeFromListener);
-GUEST_ALIAS(0x821C5E30, InputRememberActiveUserId, GetActiveUserXuid);
+GUEST_FUNCTION(0x821C5E30, InputRememberActiveUserId);
 GUEST_TABLE(EventListener, 0x82024628);
 
 }  // namespace tavrin

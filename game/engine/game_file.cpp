@@ -14,8 +14,8 @@ uint32_t GameFileGetSize(GameFile* file) { return ActiveStream(file)->GetSize();
 uint32_t GameFileReadBytes(GameFile* file, void* to, uint32_t size) {
   return ActiveStream(file)->Read(to, size);
 }
-void GameFileSeek(GameFile* file, int32_t offset, SeekOrigin origin) {
-  ActiveStream(file)->Seek(offset, origin);
+int32_t GameFileSeek(GameFile* file, int32_t offset, SeekOrigin origin) {
+  return ActiveStream(file)->Seek(offset, origin);
 }
 
 void DropUnpacked(GameFile* file) {

@@ -36,11 +36,12 @@ uint32_t MemoryStreamWrite(MemoryStream* stream, const void* from, uint32_t coun
   return count;
 }
 
-void MemoryStreamSeek(MemoryStream* stream, int32_t offset, SeekOrigin origin) {
+int32_t MemoryStreamSeek(MemoryStream* stream, int32_t offset, SeekOrigin origin) {
   const uint32_t from = origin == SeekOrigin::kStart ? 0
                         : origin == SeekOrigin::kEnd ? stream->GetSize()
                                                      : +stream->position;
   stream->position = from + static_cast<uint32_t>(offset);
+  return static_cast<int32_t>(stream->position);
 }
 
 MemoryStream* MemoryStreamInitOver(MemoryStream* stream, void* data, uint32_t size) {

@@ -7,7 +7,7 @@ uint32_t NoSize(Stream*) { return 0; }
 StreamMode NoMode(Stream*) { return StreamMode::kRead; }
 uint32_t ReadNothing(Stream*, void*, uint32_t) { return 0; }
 uint32_t WriteNothing(Stream*, const void*, uint32_t) { return 0; }
-void NoSeek(Stream*, int32_t, SeekOrigin) {}
+int32_t NoSeek(Stream*, int32_t, SeekOrigin) { return -1; }
 
 }  // namespace
 

@@ -16,7 +16,7 @@ struct Stream : TrackedObject {
   static constexpr Slot<3, StreamMode()> kGetMode{};
   static constexpr Slot<4, uint32_t(void*, uint32_t)> kRead{};
   static constexpr Slot<5, uint32_t(const void*, uint32_t)> kWrite{};
-  static constexpr Slot<6, void(int32_t, SeekOrigin)> kSeek{};
+  static constexpr Slot<6, int32_t(int32_t, SeekOrigin)> kSeek{};
 
   Be<guest::Address> table;
 
@@ -29,7 +29,8 @@ struct Stream : TrackedObject {
   // Both return how many bytes they moved.
   uint32_t Read(void* to, uint32_t size) { return Virtual(kRead, to, size); }
   uint32_t Write(const void* from, uint32_t size) { return Virtual(kWrite, from, size); }
-  void Seek(int32_t offset, SeekOrigin origin) { Virtual(kSeek, offset, origin); }
+  // The new place, or -1.
+  int32_t Seek(int32_t offset, SeekOrigin origin) { return Virtual(kSeek, offset, origin); }
 
  private:
   template <int kIndex, class R, class... A>

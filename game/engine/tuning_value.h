@@ -30,8 +30,15 @@ struct TuningValue : Extends<TuningValue, NamedObject> {
   Atomic<double> value;                            // +80
   Be<double> minimum = title::Double{0x8202FAF0};  // no limits at first
   Be<double> maximum = title::Double{0x82007C38};
-  Text<40> text;                    // +104: how it is shown
-  WideText<40> wide_text;           // +144
+  // How it is shown. A wide text stands within the place of the other.
+  struct Wide {
+    char unused[40];
+    WideText<40> text;
+  };
+  union {
+    Text<120> text = {};  // +104
+    Wide wide;
+  };
   RefPtr<RefCountedObject> object;  // +224: a picture to show
   Vector<TuningOption> options;     // +228: a choice is the index of one
 

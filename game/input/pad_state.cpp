@@ -76,7 +76,7 @@ Float2 PadState::GetPush() const {
 
 const PadState* GetPadState(uint32_t user) { return &kPads[IsPlayingBack() ? 0 : 1 + user]; }
 const PadState* GetPadStateChecked(uint32_t user) { return GetPadState(Checked(user)); }
-const PadState* GetActivePadState() { return GetPadState(GetActiveUserIndex()); }
+const PadState* GetActivePadState() { return GetPadStateChecked(*kActiveUser); }
 const PadState* GetUserPadState(uint32_t user) { return &kPads[1 + Checked(user)]; }
 const GamepadRecord* GetRawGamepad(uint32_t user) { return &kGamepads[1 + Checked(user)]; }
 

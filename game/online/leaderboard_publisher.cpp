@@ -61,7 +61,7 @@ void ShowRating(TuningValue* value, int64_t rating) {
     console::Format(text, kRating, rating);
   value->kind = TuningValue::kWideText;
   value->change_time = TimerNowSeconds();
-  value->wide_text = text.c_str();
+  value->wide.text = text.c_str();
 }
 
 // What the two lists have in common.

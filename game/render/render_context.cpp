@@ -1,6 +1,7 @@
 #include "game/render/render_context.h"
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <compare>
 #include <mutex>
@@ -43,10 +44,10 @@ void DrawAll(RenderContext* context) {
 // section, material, blending, distance, and the order in which they were recorded. Draws that need
 // the same settings follow one another.
 struct DrawKey {
-  uint64_t words[4];
+  std::array<uint64_t, 4> words;
   DrawRecord* record;
 
-  DrawKey(DrawRecord* record, uint32_t index) : record(record) {
+  DrawKey(DrawRecord* record, uint32_t index = 0) : record(record) {
     constexpr uint32_t kSign = 0x8000'0000;
     const RenderResource* const effect = record->effect.get();
     const uint32_t late = effect->DrawsLate() ? kSign : 0;
@@ -61,6 +62,11 @@ struct DrawKey {
   }
   auto operator<=>(const DrawKey&) const = default;
 };
+
+bool DrawRecordLess(DrawRecord* a, DrawRecord* b) { return DrawKey(a).words < DrawKey(b).words; }
+int32_t DrawRecordCompare(const Ptr<DrawRecord>* a, const Ptr<DrawRecord>* b) {
+  return DrawRecordLess(*b, *a) - DrawRecordLess(*a, *b);
+}
 
 void RenderContextSortDrawRecords(RenderContext* context) {
   auto& records = context->records[GetWriteBufferIndex()];
@@ -214,6 +220,8 @@ GUEST_ALIAS(0x821FDFA0, FindServiceType5, FindResource<RenderTargetSet>);
 GUEST_ALIAS(0x820E32E0, FindServiceType7, FindResource<RenderContext>);
 GUEST_ALIAS(0x820F8638, GetOrCreateServiceType7, GetOrCreateResource<RenderContext>);
 GUEST_FUNCTION(0x821FEEA0, RenderContextBuildFrame);
+GUEST_FUNCTION(0x821FDB20, DrawRecordLess);
+GUEST_FUNCTION(0x821FDC28, DrawRecordCompare);
 GUEST_FUNCTION(0x821FDCA0, RenderContextSortDrawRecords);
 GUEST_ALIAS(0x821FE120, RenderContextSubmitDrawRecord, RenderContext::SubmitDrawRecord);
 GUEST_ALIAS(0x821FFD68, RenderContextAddDrawable, RenderContext::AddDrawable);

@@ -81,7 +81,7 @@ bool ShowTuningValue(const TuningValue* value, TextElement* element, bool raw_nu
       ShowText(element, value->text.c_str(), text_is_key);
       return false;
     case TuningValue::kWideText:
-      element->SetWideText(value->wide_text.c_str());
+      element->SetWideText(value->wide.text.c_str());
       return false;
     case TuningValue::kChoice:
       if (const uint32_t count = value->options.size())

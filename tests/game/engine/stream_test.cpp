@@ -58,6 +58,7 @@ TEST(DiskFile, ReadsAndWritesTheGamesFolder) {
   folder.Write("Data/Notes.txt", "0123456789");
   DiskFile file;
   EXPECT_FALSE(file.Open("data\\absent.txt", StreamMode::kRead));
+  EXPECT_EQ(file.Seek(0, SeekOrigin::kStart), -1);
   EXPECT_EQ(Read(file, 1), "");
   EXPECT_EQ(file.GetSize(), 0u);
 
@@ -69,7 +70,7 @@ TEST(DiskFile, ReadsAndWritesTheGamesFolder) {
   file.Seek(1, SeekOrigin::kStart);
   EXPECT_EQ(Read(file, 4), "bc34");
   EXPECT_EQ(file.Tell(), 5u);
-  file.Seek(-2, SeekOrigin::kEnd);
+  EXPECT_EQ(file.Seek(-2, SeekOrigin::kEnd), 8);
   EXPECT_EQ(Read(file, 4), "89");
   file.AttachStream(console::OpenTextStream("game:\\log.txt", "w"));
   EXPECT_EQ(Read(file, 1), "") << "the other one is closed";

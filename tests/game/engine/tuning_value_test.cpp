@@ -75,6 +75,13 @@ TEST_F(TuningValues, StayWithinTheirLimits) {
   EXPECT_EQ(value->change_time, -1) << "nothing changed";
 }
 
+TEST_F(TuningValues, HaveRoomForWholeSentences) {
+  const RefPtr<TuningValue> value = GetOrCreateTuningValue("notice");
+  value->SetText(std::string(200, 'a').c_str());
+  EXPECT_EQ(value->text, std::string(119, 'a'));
+  EXPECT_FALSE(value->object);
+}
+
 TEST_F(TuningValues, ShowTheLabelOfAChoice) {
   const RefPtr<TuningValue> value = GetOrCreateTuningValue("deck");
   value->kind = TuningValue::kChoice;

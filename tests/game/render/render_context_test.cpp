@@ -140,6 +140,11 @@ TEST_F(Contexts, SortDraws) {
   add('a', -1, late.get(), 9);
   GfxBeginFrame();
   EXPECT_EQ(Order(context.get()), "abcdef");
+  constexpr guest::Address kDrawRecordCompare = 0x821FDC28;  // as the title's sorting calls it
+  const Ptr<DrawRecord>* const first = context->records[GetWriteBufferIndex()].begin();
+  EXPECT_EQ(guest::Call<int32_t>(kDrawRecordCompare, first, first + 1), -1);
+  EXPECT_EQ(guest::Call<int32_t>(kDrawRecordCompare, first + 1, first), 1);
+  EXPECT_EQ(guest::Call<int32_t>(kDrawRecordCompare, first, first), 0);
 }
 
 TEST_F(Contexts, GiveDrawsTheValuesOfTheirMoment) {

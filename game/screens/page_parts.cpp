@@ -71,7 +71,7 @@ bool ScrollByPad(Be<float>* place, const PadState* pad, float rows_per_second) {
   return true;
 }
 
-bool HeldSteps::IsDue(bool held) const { return held && TimerNowSeconds() - last_step_ > delay_; }
+bool HeldSteps::IsDue() const { return TimerNowSeconds() - last_step_ > delay_; }
 
 Visual* GetEntryBand(Layout* entry) {
   if (!entry || entry->pictures.empty() || entry->pictures[kBand].visuals.empty()) return nullptr;

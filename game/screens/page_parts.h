@@ -40,22 +40,22 @@ TextGridRowFormat GetStatFormat(uint32_t statistic);
 // whether it did.
 bool ScrollByPad(Be<float>* place, const PadState* pad, float rows_per_second);
 
-// The directions that a player holds on a page. Each press takes effect at once, and again when
-// `delay` seconds have passed since the page's last step, whose time the page notes itself.
+// The directions that a player holds on a page. They take effect when more than `delay` seconds
+// have passed since the page's last step, whose time the page notes itself; so there is one at a
+// time.
 class HeldSteps {
  public:
   HeldSteps(const PadState* pad, const Be<double>& last_step, double delay)
-      : pad_(pad), held_(pad->GetDirections()), last_step_(last_step), delay_(delay) {}
+      : held_(pad->GetDirections()), last_step_(last_step), delay_(delay) {}
 
-  bool up() const { return pad_->Pressed(kPadUp) || IsDue(held_.up); }
-  bool down() const { return pad_->Pressed(kPadDown) || IsDue(held_.down); }
-  bool left() const { return pad_->Pressed(kPadLeft) || IsDue(held_.left); }
-  bool right() const { return pad_->Pressed(kPadRight) || IsDue(held_.right); }
+  bool up() const { return held_.up && IsDue(); }
+  bool down() const { return held_.down && IsDue(); }
+  bool left() const { return held_.left && IsDue(); }
+  bool right() const { return held_.right && IsDue(); }
 
  private:
-  bool IsDue(bool held) const;
+  bool IsDue() const;
 
-  const PadState* const pad_;
   const PadDirections held_;
   const Be<double>& last_step_;
   const double delay_;

@@ -83,17 +83,18 @@ void ScrollColumns(Screen* screen, int32_t by) {
   screen->move_time = TimerNowSeconds();
 }
 
-void Move(Screen* screen, void (Carousel::*move)()) {
-  (screen->players.get()->*move)();
-  screen->move_time = TimerNowSeconds();
-}
-
 void HandleDirections(Screen* screen, const PadState* pad) {
-  if (const Carousel* const players = screen->players.get()) {
+  if (Carousel* const players = screen->players.get()) {
     const HeldSteps step(pad, screen->move_time, players->slide_time);
     const auto next = static_cast<uint32_t>(players->current + 1);
-    if (step.up()) Move(screen, &Carousel::Previous);
-    if (step.down() && next < screen->match->GetMemberCount()) Move(screen, &Carousel::Next);
+    if (step.up()) {
+      players->Previous();
+      screen->move_time = TimerNowSeconds();
+    }
+    if (step.down()) {
+      if (next < screen->match->GetMemberCount()) players->Next();
+      screen->move_time = TimerNowSeconds();
+    }
   }
   if (const Carousel* const columns = screen->columns.get()) {
     const HeldSteps step(pad, screen->move_time, columns->slide_time);

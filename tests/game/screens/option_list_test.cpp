@@ -94,6 +94,11 @@ TEST_F(PlainPages, OptionsChangeOneByOne) {
   EXPECT_EQ(text(1, 0), "fast");
   Press(kPadDown);
   EXPECT_EQ(page->carousel->current, 1);
+  Frames(1, kPadUp | kPadLeft);
+  Frames(1);
+  Frames(1, kPadLeft);
+  EXPECT_EQ(page->carousel->current, 0);
+  EXPECT_EQ(places->value, 4) << "one step at a time, also for a new press";
 }
 
 TEST_F(PlainPages, TextsTurnAndScroll) {

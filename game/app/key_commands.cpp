@@ -4,7 +4,6 @@
 #include "game/engine/app_state.h"
 #include "game/engine/tuning_value.h"
 #include "game/input/pad_state.h"
-#include "game/profile/catalogue.h"
 #include "game/profile/save_data.h"
 
 namespace tavrin {
@@ -38,10 +37,6 @@ void ProcessKeyCommands() {
         break;
       case 'V':
         ShowNextDebugValue();
-        break;
-      case 'U':
-        RefreshContentPacks();
-        RebuildContentLists();
         break;
     }
   }

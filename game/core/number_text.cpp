@@ -48,8 +48,6 @@ void Write(int32_t number, Unit* text, const Unit* minus, const Unit* separator)
 
 }  // namespace
 
-bool PutsDayFirst() { return IsEuropean(); }
-
 void FormatNumberForRegion(int32_t number, char* text) {
   Write<char>(number, text, kMinus, IsEuropean() ? kPoint : kComma);
 }

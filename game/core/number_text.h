@@ -9,9 +9,6 @@ namespace tavrin {
 void FormatNumberForRegion(int32_t number, char* text);
 void FormatNumberForRegionW(int32_t number, WideUnit* text);
 
-// Whether a date in the player's language begins with the day rather than the month.
-bool PutsDayFirst();
-
 // The decimal number at the start of a text, after white space; 0 when there is none. An exponent
 // isn't part of it.
 double ReadNumberToken(const char* text);

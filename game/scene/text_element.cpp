@@ -195,7 +195,8 @@ void TextElement::SetWideText(const WideUnit* text) {
 
 void TextElement::SetTextByKey(const char* key) {
   const RefPtr<StringTable> table = *kStringTable;
-  if (const WideUnit* const text = table ? table->Find(key) : nullptr)
+  if (!table) return;
+  if (const WideUnit* const text = table->Find(key))
     ShowLong(this, text);
   else
     SetText(key);

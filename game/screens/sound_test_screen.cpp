@@ -4,7 +4,6 @@
 #include <cstring>
 
 #include "game/data/settings_object.h"
-#include "game/data/string_table.h"
 #include "game/engine/active_user.h"
 #include "game/engine/display_size.h"
 #include "game/engine/file_index.h"
@@ -159,17 +158,6 @@ void SoundTestHandleInput(Screen* screen) {
   }
 }
 
-// Shows the localized text that is named after the file, or else the file's name.
-void ShowName(TextElement* row, const char* file) {
-  Text<64> key(PathLastComponent(file));
-  if (char* const end = std::strchr(key.data(), '.')) *end = '\0';
-  const auto table = GetLanguageTexts();
-  if (const WideUnit* const text = table ? table->Find(key.c_str()) : nullptr)
-    row->SetWideText(text);
-  else
-    row->SetText(file);
-}
-
 template <class T>
 void ShowRows(Screen* screen, const Vector<RefPtr<T>>& list) {
   for (uint32_t i = 0; i < Screen::kRows; ++i) {
@@ -177,7 +165,7 @@ void ShowRows(Screen* screen, const Vector<RefPtr<T>>& list) {
     if (!row) continue;
     const uint32_t index = screen->first_row + i;
     const bool is_selected = index == screen->selected;
-    ShowName(row, index < list.size() && list[index] ? list[index]->name() : "");
+    row->SetText(index < list.size() && list[index] ? list[index]->name() : "");
     row->colour = is_selected ? Colour{kSelectedTint, 1, kSelectedTint, 1} : kWhite;
     row->size = is_selected ? screen->selected_size : screen->row_size;
     row->visible = screen->active;  // the next page is there before this one has faded out

@@ -96,7 +96,7 @@ void DisplayPanelPrepare(DisplayPanel* panel) {
   for (LayoutMeter& meter : panel->meters) PrepareImage(&meter.properties);
 }
 
-// Places the panel between its position (0) and where it hides (1).
+// Places the panel at its position (0), where it hides (1), or further away in that direction.
 void PlaceRoot(DisplayPanel* panel, float hidden) {
   if (!panel->root) return;
   Matrix matrix = kIdentity;
@@ -140,7 +140,7 @@ void DisplayPanelLoad(DisplayPanel* panel) {
 
 void DisplayPanelShowStep(DisplayPanel* panel, float progress) {
   if (panel->root) panel->root->visible = true;
-  PlaceRoot(panel, EvalSmoothCurve(1 - std::min(progress * kSlidesPerTransition, 1.0f)));
+  PlaceRoot(panel, EvalSmoothCurve(std::min(progress * kSlidesPerTransition, 1.0f) - 1));
 }
 
 void DisplayPanelHideStep(DisplayPanel* panel, float progress) {

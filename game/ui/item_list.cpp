@@ -157,6 +157,12 @@ void ItemListLoad(ItemList* list) {
   if (!FileExists(list->name())) return;
   const RefPtr<ItemList> loaded = new ItemList;
   {
+    // These stay when the file has none.
+    std::scoped_lock lock(list->lock);
+    loaded->placements = list->placements;
+    loaded->lights = list->lights;
+  }
+  {
     KeyValueFile file(list->name());
     ReadAllFields(&file, loaded.get());
   }

@@ -45,8 +45,8 @@ namespace {
 
 constexpr title::Text kSavingScreen{0x82012FB8};
 
-constexpr double kLongSaving = 1;        // seconds
-constexpr double kIdleHandInterval = 3;  // seconds
+constexpr double kLongSaving = 1;                 // seconds
+constexpr double kIdleHandInterval = 175 / 60.0;  // seconds
 
 void ShowWarning(GameScreen* screen) {
   const bool may_warn = screen->mode == PlayMode::kClassic || screen->IsMatch();

@@ -5,7 +5,6 @@
 #include "console/format.h"
 #include "console/online_storage.h"
 #include "console/statistics.h"
-#include "console/system.h"
 #include "console/time.h"
 #include "game/board/board_replay.h"
 #include "game/board/play_board.h"
@@ -188,12 +187,8 @@ void SaveUnderDate(TimedPlayScreen* screen) {
   console::Format(name, kContentName, time.month, time.day, time.year, time.hour, time.minute,
                   score);
   WideText<128> title;
-  const bool day_first = PutsDayFirst();
-  console::Format(title, kContentTitle, day_first ? time.day : time.month,
-                  day_first ? time.month : time.day, time.year, kTitleSeparator, time.hour,
+  console::Format(title, kContentTitle, time.month, time.day, time.year, kTitleSeparator, time.hour,
                   time.minute, kTitleSeparator, score_text);
-  if (console::GetSystemLanguage() == console::Language::kGerman)
-    std::replace(title.data(), title.data() + title.capacity(), WideUnit{'/'}, WideUnit{'.'});
   screen->board->SaveRecording(name.c_str(), title.c_str());
 }
 

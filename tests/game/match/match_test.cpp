@@ -8,6 +8,7 @@
 #include "game/board/hand_history_strip.h"
 #include "game/board/match_messages.h"
 #include "game/data/game_config.h"
+#include "game/data/string_table.h"
 #include "game/engine/memory_stream.h"
 #include "game/engine/tuning_value.h"
 #include "game/match/match_player_panel.h"
@@ -362,6 +363,7 @@ TEST(Match, PointsAreWorthMoreFromTimeToTime) {
     Vector<Be<uint32_t>>* const values[] = {&config.round_values_a, &config.round_values_b,
                                             &config.round_values_c};
     for (const uint32_t value : {1, 10}) values[speed]->push_back(value);
+    TextSetStringTable(new StringTable);  // a party's end takes it along
     Party party(2, {.speed = speed});
     party.StartRound();
     EXPECT_EQ(party.Use(0)->round_value, 1);

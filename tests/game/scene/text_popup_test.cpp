@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "game/data/string_table.h"
 #include "game/engine/display_size.h"
 #include "game/engine/resource_cache.h"
 #include "game/render/render_context.h"
@@ -17,7 +16,6 @@ namespace {
 struct FlyingTexts : testing::Test, World {
   FlyingTexts() {
     SetScreenSize(1280, 720);
-    TextSetStringTable(new StringTable);  // keys stand for themselves
     Frame(1);
   }
   const RefPtr<RenderContext> scene = GetOrCreateResource<RenderContext>("ObjectLayer");

@@ -52,9 +52,6 @@ PictureReader::PictureReader() {
   auto& files = kiv::filesystem::GetFileSystem();
   files.RegisterSymbolicLink("data", "game:\\data");  // whose folders the game lists
   PreloadPanels("data\\panels\\", true);
-  LoadLocalizedResources();  // only the first time in a process
-  kLanguageTexts->Reset();
-  TextSetStringTable({});
 }
 PictureReader::~PictureReader() { kiv::filesystem::GetFileSystem().Unregister("data"); }
 

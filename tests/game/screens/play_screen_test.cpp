@@ -407,20 +407,14 @@ TEST_F(PlayScreen, RecordingsAreNamedByTheirDay) {
   const auto game = Show<TimedPlayScreen>("data\\screens\\timed.scr");
   Begin(*game);
   EndByHeight(*game);
+  kiv::cvar::SetFlagByName("language", "de");
+  game->OnCommand("save_replay");
+  Vector<ContentRecord> saved;
+  for (; saved.empty(); EnumerateSavedContent(&saved))  // a thread writes it
+    console::SleepMilliseconds(1);
   // The clock of tests stands on 21 June, which is still the 20th in some places.
-  const std::pair<const char*, const char*> dates[] = {{"en", "6/2"}, {"de", "2"}};
-  std::string title;
-  for (const auto& [language, date] : dates) {
-    kiv::cvar::SetFlagByName("language", language);
-    game->OnCommand("save_replay");
-    for (const std::string before = title; title == before;) {  // a thread writes it
-      console::SleepMilliseconds(1);
-      Vector<ContentRecord> saved;
-      EnumerateSavedContent(&saved);
-      if (!saved.empty()) title = ToUtf8(saved[0].title);
-    }
-    EXPECT_TRUE(title.starts_with(date)) << title;
-  }
+  const std::string title = ToUtf8(saved[0].title);
+  EXPECT_TRUE(title.starts_with("6/2")) << title;
   kiv::cvar::SetFlagByName("language", "");
 }
 

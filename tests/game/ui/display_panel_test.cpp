@@ -38,13 +38,13 @@ struct DisplayPanels : testing::Test {
   }
 };
 
-TEST_F(DisplayPanels, SlideInFromWhereTheyHide) {
+TEST_F(DisplayPanels, SlideInFromFarAndBrake) {
   const auto panel = Load(
       "position = (360 0 0) hidden_offset = (2 0 0) transition_time = 1000 trigger = \"help\"");
   EXPECT_FALSE(panel->root->visible);
   panel->SetShown(true);
-  EXPECT_NEAR(Offset(panel, 0), 2, 0.01);
-  EXPECT_NEAR(Offset(panel, 0.25), 1, 0.01);
+  EXPECT_NEAR(Offset(panel, 0), 10, 0.01) << "five times as far as where it hides";
+  EXPECT_NEAR(Offset(panel, 0.25), 2, 0.01);
   EXPECT_EQ(Offset(panel, 0.5), 0);
   EXPECT_EQ(Offset(panel, 5), 0);
   panel->SetShown(false);

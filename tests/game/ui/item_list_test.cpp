@@ -120,9 +120,13 @@ TEST_F(PlacedObjects, StandWhereTheListSays) {
   EXPECT_EQ(list->placements[0].object, tree);
 
   LoadList("items = { 0 = { source = \"a\" } }");
+  list->Update();
+  EXPECT_FALSE(tree->active);
+  ASSERT_EQ(list->placements.size(), 2u) << "they stay when the new file has none";
+  EXPECT_TRUE(list->placements[0].object->active);
+  LoadList("placements = { }");
+  list->Update();
   EXPECT_TRUE(list->placements.empty());
-  DestroyAllPendingObjects();
-  EXPECT_FALSE(tree->active) << "the last list's objects go with it";
 }
 
 }  // namespace

@@ -215,10 +215,11 @@ class Notices : public ImGuiDialog {
     if (shown_.empty()) return;
     // A line fits between the title's panels and the lower edge.
     ImGui::SetNextWindowPos({io.DisplaySize.x / 2, io.DisplaySize.y}, 0, {0.5f, 1});
-    ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {12, 4});
+    ImGui::PushStyleVar(ImGuiStyleVar_WindowPadding, {12, 6});
     ImGui::Begin("Notices", nullptr,
                  ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoInputs |
                      ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoFocusOnAppearing);
+    ImGui::SetWindowFontScale(1.4f);
     for (const Notice& notice : shown_) Write(notice.text, io.DisplaySize.x * 0.6f);
     ImGui::End();
     ImGui::PopStyleVar();

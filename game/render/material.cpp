@@ -14,7 +14,6 @@
 namespace tavrin {
 namespace {
 
-constexpr title::Float kScalar0{0x8201E5FC}, kScalar1{0x82001954};
 constexpr title::Text kImageFileExtension{0x8202DC28};
 
 constexpr uint32_t kNormalStage = 4;
@@ -71,9 +70,6 @@ Material::Material() {
   vectors[0] = vectors[2] = {1, 1, 1, 1};
   vectors[1] = {0, 0, 0, 1};
   std::ranges::fill(scales, Vector2{1, 1});
-  scalars[0] = +kScalar0;
-  scalars[1] = +kScalar1;
-  scalars[2] = 1;
   for (uint32_t stage = 0; stage < 6; ++stage) textures[stage] = DefaultTexture(stage);
 }
 

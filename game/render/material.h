@@ -14,16 +14,18 @@ struct Material : Extends<Material, Resource> {
   static constexpr int32_t kKind = 4;
   static constexpr uint32_t kVectors = 8, kStages = 8;
   enum class Cull : uint32_t { kNone, kClockwise, kCounterClockwise };
+  // What effects get until another is set, also without a material.
+  static constexpr title::Float kFirstScalar{0x8201E5FC}, kSecondScalar{0x82001954};
 
   Material();
 
   // Which values were ever set: bit n for vector n, bit 16 + n for texture n. Nothing here reads
   // it, but model files keep it.
-  Be<uint32_t> set_mask = 7u;         // +88
-  Vector4 vectors[kVectors];          // +92: the first is the colour
-  RefPtr<Texture> textures[kStages];  // +220: white ones at first
-  Vector2 offsets[4], scales[4];      // +252: of texture coordinates, by stage
-  Be<float> scalars[3];               // +316
+  Be<uint32_t> set_mask = 7u;                            // +88
+  Vector4 vectors[kVectors];                             // +92: the first is the colour
+  RefPtr<Texture> textures[kStages];                     // +220: white ones at first
+  Vector2 offsets[4], scales[4];                         // +252: of texture coordinates, by stage
+  Be<float> scalars[3]{kFirstScalar, kSecondScalar, 1};  // +316
 
   // Values of the draw that uses it. Each draw sets its own (see DrawRecord).
   Vector4 vector_a, vector_b;  // +328

@@ -20,7 +20,6 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kEffectExtension{0x8202DF14}, kLateMarker{0x8202DF18};
-constexpr title::Float kDefaultScalar0{0x8201E5FC}, kDefaultScalar1{0x82001954};
 constexpr title::Global<Be<float>> kTime{0x827042B4}, kGlobalScalar{0x827042B8};
 
 // The inputs that effects may have, in the order of the handles.
@@ -161,8 +160,8 @@ void SetNoMaterial(const Inputs& inputs) {
   constexpr Colour kBlack{0, 0, 0, 1};
   inputs.Set(kVectors, &kWhite);
   for (uint32_t i = 1; i < 4; ++i) inputs.Set(kVectors + i, &kBlack);
-  inputs.Set(kScalars, kDefaultScalar0);
-  inputs.Set(kScalars + 1, kDefaultScalar1);
+  inputs.Set(kScalars, Material::kFirstScalar);
+  inputs.Set(kScalars + 1, Material::kSecondScalar);
   inputs.Set(kScalars + 2, 1);
 }
 

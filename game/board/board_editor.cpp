@@ -43,7 +43,7 @@ void HandleBoardEditorInput(PlayBoard* board) {
     }
     return;
   }
-  board->RestorePosition(state);
+  board->RestorePosition(*state);
 }
 
 GUEST_FUNCTION(0x821323A0, HandleBoardEditorInput);

@@ -56,7 +56,7 @@ void ClearBoardHistory(PlayBoard* board) { board->history.Clear(); }
 
 void BoardHistory::Note(const BoardSnapshot& position) {
   const auto is_here = [&](int32_t index) {
-    return 0 <= index && index < Count() && position.HasSameCells(positions[index]);
+    return 0 <= index && index < Count() && position.HasSameCells(*positions[index]);
   };
   if (!positions.empty() && (is_here(current) || position.HasGap() || position.HasHand())) return;
   if (is_here(current - 1))
@@ -69,7 +69,7 @@ void BoardHistory::Note(const BoardSnapshot& position) {
 
 void BoardHistory::Add(const BoardSnapshot& position) {
   while (current < Count() - 1) DropLast(this);
-  if (!positions.empty() && position.HasSameCells(positions.back())) return;
+  if (!positions.empty() && position.HasSameCells(*positions.back())) return;
   auto* const copy = new BoardSnapshot;
   if (!copy) return;
   *copy = position;
@@ -103,8 +103,8 @@ BoardSnapshot* PlayBoard::TakeSnapshot() {
   return &snapshot;
 }
 
-void PlayBoard::RestorePosition(const BoardSnapshot* snapshot) {
-  const BoardSnapshot state = *snapshot;  // it may be the board's own
+void PlayBoard::RestorePosition(const BoardSnapshot& snapshot) {
+  const BoardSnapshot state = snapshot;  // it may be the board's own
   for (uint32_t row = 0; row < BoardSnapshot::kRows; ++row) {
     for (uint32_t column = 0; column < BoardSnapshot::kColumns; ++column) {
       if (Cell(row, column)) RemovePiece(row, column, false);

@@ -95,7 +95,7 @@ void BoardReplayPlaybackStep(BoardReplay* replay) {
 
 void JumpTo(BoardReplay* replay, uint32_t index) {
   const ReplayKeyframe& keyframe = replay->keyframes[index];
-  TimerRestoreSnapshot(&keyframe.clock);
+  TimerRestoreSnapshot(keyframe.clock);
   replay->Seek(keyframe.frame);
   RestoreBoard(replay, keyframe);
   replay->next_keyframe = index + 1;

@@ -173,12 +173,12 @@ bool BoardSnapshot::Load(const char* path) {
   return true;
 }
 
-bool BoardSnapshot::Equals(const BoardSnapshot* b) const {
-  return cursor_column == b->cursor_column && cursor_row == b->cursor_row &&
-         stock_count == b->stock_count && slow_meter == b->slow_meter && HasSameCells(b);
+bool BoardSnapshot::Equals(const BoardSnapshot& b) const {
+  return cursor_column == b.cursor_column && cursor_row == b.cursor_row &&
+         stock_count == b.stock_count && slow_meter == b.slow_meter && HasSameCells(b);
 }
-bool BoardSnapshot::HasSameCells(const BoardSnapshot* b) const {
-  return std::equal(cells[0], std::end(cells)[0], b->cells[0]);
+bool BoardSnapshot::HasSameCells(const BoardSnapshot& b) const {
+  return std::equal(cells[0], std::end(cells)[0], b.cells[0]);
 }
 
 bool BoardSnapshot::HasGap() const {

@@ -40,8 +40,8 @@ struct BoardSnapshot : TrackedObject {
   bool Load(const char* path);
 
   // Whether two boards are the same to a player, and whether only their cards are.
-  bool Equals(const BoardSnapshot* b) const;
-  bool HasSameCells(const BoardSnapshot* b) const;
+  bool Equals(const BoardSnapshot& b) const;
+  bool HasSameCells(const BoardSnapshot& b) const;
   // Whether a card has an empty cell under it, and whether some cards already make a hand.
   bool HasGap() const;
   bool HasHand() const;

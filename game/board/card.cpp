@@ -25,7 +25,7 @@ void CardRefreshFace(Card* card) {
   constexpr title::Text kEffects[CardValue::kRanks]{
       {0x8200DB9C}, {0x8200DBC0}, {0x8200DBE8}, {0x8200DC10}, {0x8200DC38}};
   constexpr title::Text kCommonEffect{0x8200DB70};
-  card->face->SetValue(&card->value);
+  card->face->SetValue(card->value);
   const uint32_t rank = card->value.rank - CardValue::kTen;
   RefPtr<Definition> effect;
   if (rank < CardValue::kRanks) effect = DefinitionFind(kEffects[rank]);

@@ -107,8 +107,8 @@ void CardVisual::SetSecondLook(bool second_look) {
   CardVisualApplyFaces(this);
 }
 
-void CardVisual::SetValue(const CardValue* value) {
-  this->value = *value;
+void CardVisual::SetValue(const CardValue& value) {
+  this->value = value;
   CardVisualApplyFaces(this);
 }
 

@@ -26,7 +26,7 @@ struct CardVisual : Extends<CardVisual, SceneNode> {
   Be<float> opacity = 1;  // +368
 
   void SetSecondLook(bool second_look);
-  void SetValue(const CardValue* value);
+  void SetValue(const CardValue& value);
   void SetSuitPosition(const Vector3& suit_position);
   void SetSuitScale(float suit_scale);
   void ShowSymbol(bool symbol);

@@ -86,7 +86,7 @@ void ShowGoal(PlayBoard* board) {
   ChooseCards(board);
   const SettingsObject* const settings = GetSettings();
   if (HandCardRow* const cards = board->goal_cards.get()) {
-    cards->SetCards(&board->goal.cards);
+    cards->SetCards(board->goal.cards);
     cards->SetSuitSize(settings->goal_item_scale);
     cards->SetSuitPosition(settings->goal_item_offset);
   }

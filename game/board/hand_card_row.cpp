@@ -76,12 +76,12 @@ HandCardRow::HandCardRow()
 
 HandCardRow::HandCardRow(const Vector<CardValue>& values) : HandCardRow() {
   count_text->SetText("");
-  SetCards(&values);
+  SetCards(values);
 }
 
-void HandCardRow::SetCards(const Vector<CardValue>* values) {
+void HandCardRow::SetCards(const Vector<CardValue>& values) {
   constexpr title::Float kSuitScale{0x82001950};
-  const uint32_t count = std::min(values->size(), kMaxCards);
+  const uint32_t count = std::min(values.size(), kMaxCards);
   cards.clear();
   PlaceCards(this, count);
   for (uint32_t i = 0; i < count; ++i) {
@@ -90,7 +90,7 @@ void HandCardRow::SetCards(const Vector<CardValue>* values) {
     card->second_look = second_look;
     card->SetSuitScale(kSuitScale);
     card->SetPosition(start);
-    card->SetValue(&(*values)[i]);
+    card->SetValue(values[i]);
     cards.push_back(card);
   }
   start_time = TimerGetTime();

@@ -31,7 +31,7 @@ struct HandCardRow : Extends<HandCardRow, SceneNode> {
   RefPtr<TextElement> count_text;    // +488
   Be<uint32_t> padding_492;
 
-  void SetCards(const Vector<CardValue>* values);
+  void SetCards(const Vector<CardValue>& values);
   void ClearCards();
   void SetSecondLook(bool second_look);
   // The size and place of the suits' pictures on the cards.

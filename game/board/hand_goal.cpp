@@ -67,15 +67,15 @@ void HandSetCards5(HandGoal* hand, const CardValue* a, const CardValue* b, const
   SortHand(hand);
 }
 
-bool Match(const CardValue* cards, const HandGoal* goal, Be<int32_t> CardValue::*what) {
-  return std::equal(goal->cards.begin(), goal->cards.end(), cards,
+bool Match(const CardValue* cards, const HandGoal& goal, Be<int32_t> CardValue::*what) {
+  return std::equal(goal.cards.begin(), goal.cards.end(), cards,
                     [&](const CardValue& a, const CardValue& b) { return a.*what == b.*what; });
 }
 bool PairListsMatchFirst(const HandGoal* a, const HandGoal* b) {
-  return a->cards.size() == b->cards.size() && Match(a->cards.begin(), b, &CardValue::rank);
+  return a->cards.size() == b->cards.size() && Match(a->cards.begin(), *b, &CardValue::rank);
 }
 bool PairListsMatchSecond(const HandGoal* a, const HandGoal* b) {
-  return a->cards.size() == b->cards.size() && Match(a->cards.begin(), b, &CardValue::suit);
+  return a->cards.size() == b->cards.size() && Match(a->cards.begin(), *b, &CardValue::suit);
 }
 
 bool GoalCardsMatch(const HandGoal* hand, const HandGoal* goal) {
@@ -114,7 +114,7 @@ void HandGoal::Classify() {
 
 void SortCards(CardValue* first, CardValue* last, int32_t) { std::sort(first, last, ComesFirst); }
 
-bool CardsMeetGoal(const CardValue* cards, const HandGoal* goal) {
+bool CardsMeetGoal(const CardValue* cards, const HandGoal& goal) {
   return Match(cards, goal, &CardValue::rank) || Match(cards, goal, &CardValue::suit);
 }
 

@@ -47,6 +47,6 @@ GUEST_SIZE(HandGoal, 20);
 
 void SortCards(CardValue* first, CardValue* last, int32_t budget);
 // Whether as many cards as a goal has all its ranks, or else all its suits. Both must be sorted.
-bool CardsMeetGoal(const CardValue* cards, const HandGoal* goal);
+bool CardsMeetGoal(const CardValue* cards, const HandGoal& goal);
 
 }  // namespace tavrin

@@ -81,8 +81,8 @@ bool HandHistoryStripDraw(HandHistoryStrip* strip) {
 HandHistoryStrip::HandHistoryStrip()
     : spacing(title::Float{0x820054D4} * GetSettings()->cell_width) {}
 
-void HandHistoryStrip::AddHand(const Vector<CardValue>* cards, int32_t count) {
-  const RefPtr<HandCardRow> row = new HandCardRow(*cards);
+void HandHistoryStrip::AddHand(const Vector<CardValue>& cards, int32_t count) {
+  const RefPtr<HandCardRow> row = new HandCardRow(cards);
   if (!row) return;
   row->SetSecondLook(true);
   row->at_rest = false;

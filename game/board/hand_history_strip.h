@@ -15,7 +15,7 @@ struct HandHistoryStrip : Extends<HandHistoryStrip, SceneNode> {
   Vector3 unused_308;
   Vector<RefPtr<HandCardRow>> rows;  // +320: the oldest first
 
-  void AddHand(const Vector<CardValue>* cards, int32_t count);
+  void AddHand(const Vector<CardValue>& cards, int32_t count);
   // Once a frame.
   void Update();
 };

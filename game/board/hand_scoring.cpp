@@ -185,7 +185,7 @@ void CheckGoal(PlayBoard* board, const CardLine& line, uint32_t from, Ptr<BoardP
     if (cards[i].rank == 0) return;
   }
   SortCards(cards, cards + size, static_cast<int32_t>(size));
-  if (!CardsMeetGoal(cards, &board->goal)) return;
+  if (!CardsMeetGoal(cards, board->goal)) return;
   HandGoal hand;  // in the order of the line, as mixed cards are no hand
   for (uint32_t i = 0; i < size; ++i) hand.cards.push_back(line[from + i]);
   hand.Classify();

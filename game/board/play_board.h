@@ -101,7 +101,7 @@ struct PlayBoard : Extends<PlayBoard, BoardBase> {
   void LoadPuzzleFile(const char* path);
 
   // Puts the board into a stored position.
-  void RestorePosition(const BoardSnapshot* snapshot);
+  void RestorePosition(const BoardSnapshot& snapshot);
   // The board's own snapshot, brought up to date.
   BoardSnapshot* TakeSnapshot();
   // Steps through the positions of a puzzle.

@@ -130,7 +130,7 @@ void PlayBoard::LoadPuzzleFile(const char* path) {
   if (!FileExists(path)) return;
   BoardSnapshot position;
   if (!position.Load(path)) return;
-  RestorePosition(&position);
+  RestorePosition(position);
   if (puzzle_name_value) puzzle_name_value->SetText(position.label.c_str());
 }
 

@@ -19,7 +19,7 @@ constexpr title::Text kDefaultRoot{0x82001E38}, kPackageRoot{0x82001E44};
 constexpr title::Text kDataFolder{0x82002644}, kPackedFiles{0x82002B10};
 
 bool ContentDriveHasFile(const ContentPackage* package, const char* path) {
-  return FindSortedPath(&package->file_names, path) != package->file_names.end();
+  return FindSortedPath(package->file_names, path) != package->file_names.end();
 }
 
 // The first package that has the file, or null.

@@ -21,7 +21,7 @@ std::mutex index_mutex;
 
 bool FileIndexOrDiskHasFile(const char* path) {
   if (std::scoped_lock guard(index_mutex); const Vector<PathBuffer>* index = *kFileIndex)
-    return FindSortedPath(index, path) != index->end();
+    return FindSortedPath(*index, path) != index->end();
   PathBuffer full;
   console::Format(full, kDefaultRoot, path);
   return PathIsFile(full.c_str());

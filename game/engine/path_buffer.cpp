@@ -33,10 +33,10 @@ const char* PathLastComponent(const char* path) {
   return component;
 }
 
-const PathBuffer* FindSortedPath(const Vector<PathBuffer>* names, const char* name) {
-  const PathBuffer* const found = PathVectorLowerBound(names->begin(), names->end(), name);
-  const bool equal = found != names->end() && !console::CompareNoCase(found->c_str(), name);
-  return equal ? found : names->end();
+const PathBuffer* FindSortedPath(const Vector<PathBuffer>& names, const char* name) {
+  const PathBuffer* const found = PathVectorLowerBound(names.begin(), names.end(), name);
+  const bool equal = found != names.end() && !console::CompareNoCase(found->c_str(), name);
+  return equal ? found : names.end();
 }
 
 void SortPaths(Vector<PathBuffer>* names) {

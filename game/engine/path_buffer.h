@@ -17,7 +17,7 @@ void NormalizePathInPlace(PathBuffer* path);
 const char* PathLastComponent(const char* path);
 
 // Names in alphabetical order. Letter case doesn't matter.
-const PathBuffer* FindSortedPath(const Vector<PathBuffer>* names, const char* name);
+const PathBuffer* FindSortedPath(const Vector<PathBuffer>& names, const char* name);
 void SortPaths(Vector<PathBuffer>* names);
 
 }  // namespace tavrin

@@ -160,15 +160,15 @@ void TimerSaveSnapshot(TimerSnapshot* snapshot, Clock clock) {
   const TimerRecord& from = RecordOf(clock);
   *snapshot = {from.delta, from.raw_delta, from.time, from.raw_time, from.scale, from.measured};
 }
-void TimerRestoreSnapshot(const TimerSnapshot* snapshot, Clock clock) {
-  if (!CanRun(*snapshot)) return guest::LogError("a recording is damaged: its clock can't run");
+void TimerRestoreSnapshot(const TimerSnapshot& snapshot, Clock clock) {
+  if (!CanRun(snapshot)) return guest::LogError("a recording is damaged: its clock can't run");
   TimerRecord& to = RecordOf(clock);
-  to.delta = snapshot->delta;
-  to.raw_delta = snapshot->raw_delta;
-  to.time = snapshot->time;
-  to.raw_time = snapshot->raw_time;
-  to.scale = snapshot->scale;
-  to.measured = snapshot->measured;
+  to.delta = snapshot.delta;
+  to.raw_delta = snapshot.raw_delta;
+  to.time = snapshot.time;
+  to.raw_time = snapshot.raw_time;
+  to.scale = snapshot.scale;
+  to.measured = snapshot.measured;
 }
 
 GUEST_FUNCTION(0x82215F78, TimerRecordInit);

@@ -86,6 +86,6 @@ void SetTimeSource(TimeSource* source);
 TimeSource* GetTimeSource();
 void TimerSaveSnapshot(TimerSnapshot* snapshot, Clock clock = Clock::kGame);
 // Snapshots may come from a file: the clock keeps its own time if it couldn't go on from there.
-void TimerRestoreSnapshot(const TimerSnapshot* snapshot, Clock clock = Clock::kGame);
+void TimerRestoreSnapshot(const TimerSnapshot& snapshot, Clock clock = Clock::kGame);
 
 }  // namespace tavrin

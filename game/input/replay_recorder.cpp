@@ -73,7 +73,7 @@ void ReplayOnTimerPause(ReplayRecorder* recorder) {
   if (!TimerIsPaused()) TimerSaveSnapshot(&recorder->before_pause);
 }
 void ReplayOnTimerResume(ReplayRecorder* recorder) {
-  if (TimerIsPaused()) TimerRestoreSnapshot(&recorder->before_pause);
+  if (TimerIsPaused()) TimerRestoreSnapshot(recorder->before_pause);
 }
 
 void ReplayStartRecording(ReplayRecorder* recorder) {
@@ -92,7 +92,7 @@ void ReplayStartPlayback(ReplayRecorder* recorder) {
   SetState(recorder, ReplayState::kPlaying);
   recorder->next_input = recorder->frame = 0u;
   recorder->gamepad = nullptr;
-  TimerRestoreSnapshot(&recorder->start);
+  TimerRestoreSnapshot(recorder->start);
   SetTimeSource(recorder);
 }
 

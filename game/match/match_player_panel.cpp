@@ -123,7 +123,7 @@ void MatchPlayerPanel::SetName(const WideUnit* name) {
   if (layout) layout->SetWideText(kName, name);
 }
 void MatchPlayerPanel::AddHand(Vector<CardValue> cards, int32_t count) {
-  if (hands) hands->AddHand(&cards, count);
+  if (hands) hands->AddHand(cards, count);
 }
 
 void MatchPlayerPanel::SetChainLevel(uint32_t level) {

@@ -92,11 +92,11 @@ LeaderboardView::LeaderboardView() {
   LeaderboardViewBuildDisplay(this);
 }
 
-void LeaderboardView::SetBoard(const console::StatsSpec* board, int32_t friends_only) {
+void LeaderboardView::SetBoard(const console::StatsSpec& board, int32_t friends_only) {
   std::scoped_lock guard(lock);
   this->friends_only = friends_only;
-  this->board = *board;
-  const bool has_column = board->board == console::kMatchBoard;
+  this->board = board;
+  const bool has_column = board.board == console::kMatchBoard;
   this->board.column_count = has_column;
   this->board.columns[0] = has_column ? console::kMatchColumn : 0;
 }

@@ -45,7 +45,7 @@ struct LeaderboardView : Extends<LeaderboardView, RefCountedObject> {
   Be<uint32_t> padding_436;
 
   // Before the first read.
-  void SetBoard(const console::StatsSpec* board, int32_t friends_only);
+  void SetBoard(const console::StatsSpec& board, int32_t friends_only);
   void SetTitle(const char* key);
 
   // These don't wait for the result. If the view is already reading, it reads again afterwards,

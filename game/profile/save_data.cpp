@@ -224,12 +224,11 @@ void CountWin() {
 }
 void CountLoss() { IncrementSaveStat(kStatLosses); }
 
-void MergeSaveStats(const StatTable* game) {
-  ChangeProgress([=](SaveData* save) {
+void MergeSaveStats(const StatTable& game) {
+  ChangeProgress([&](SaveData* save) {
     StatTable& totals = save->totals;
     // The best score isn't a sum, and may be there already.
-    const uint32_t best =
-        std::max<uint32_t>(totals[kStatBestScore], game->counters[kStatBestScore]);
+    const uint32_t best = std::max<uint32_t>(totals[kStatBestScore], game.counters[kStatBestScore]);
     totals.Merge(game);
     totals[kStatBestScore] = std::min(best, StatTable::kMost);
   });
@@ -240,12 +239,12 @@ void MergeSaveStats(const StatTable* game) {
     AwardAchievementAsync(kAwardAllHands);
 }
 
-void RecordBestGameStats(const StatTable* game) {
-  ChangeProgress([=](SaveData* save) {
+void RecordBestGameStats(const StatTable& game) {
+  ChangeProgress([&](SaveData* save) {
     StatTable& best = save->best_game;
-    if (best[kStatScore] < game->counters[kStatScore]) best = *game;
+    if (best[kStatScore] < game.counters[kStatScore]) best = game;
     best.RaiseTo(kStatBestScore,
-                 std::max<uint32_t>(game->counters[kStatBestScore], save->totals[kStatBestScore]));
+                 std::max<uint32_t>(game.counters[kStatBestScore], save->totals[kStatBestScore]));
   });
 }
 

@@ -111,8 +111,8 @@ void CountRankedWin();
 void CountRankedLoss();
 void CountWin();
 void CountLoss();
-void MergeSaveStats(const StatTable* game);
-void RecordBestGameStats(const StatTable* game);
+void MergeSaveStats(const StatTable& game);
+void RecordBestGameStats(const StatTable& game);
 
 // The player's options. Levels are from 0 to 1. Changes are heard and felt at once.
 bool TestSaveOption(uint32_t option);

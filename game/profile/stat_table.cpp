@@ -43,9 +43,9 @@ void StatTable::RaiseTo(uint32_t statistic, uint32_t value) {
   counter = std::max<uint32_t>(counter, value);
   Limit(&counter);
 }
-void StatTable::Merge(const StatTable* source) {
+void StatTable::Merge(const StatTable& source) {
   for (uint32_t i = 0; i < kCount; ++i) {
-    const uint32_t value = source->counters[i];
+    const uint32_t value = source.counters[i];
     IsBestValue(i) ? RaiseTo(i, value) : Add(i, value);
   }
 }

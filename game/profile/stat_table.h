@@ -52,7 +52,7 @@ struct StatTable {
   void Add(uint32_t statistic, uint32_t value);
   void RaiseTo(uint32_t statistic, uint32_t value);
   // Adds another table, or takes the higher value where that is what counts.
-  void Merge(const StatTable* source);
+  void Merge(const StatTable& source);
 
   // How a statistic is shown: a number, or the key of a text.
   void Format(uint32_t statistic, char* text) const;

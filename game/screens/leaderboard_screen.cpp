@@ -114,7 +114,7 @@ RefPtr<LeaderboardView> MakeView(uint32_t number) {
   if (!view) return nullptr;
   console::StatsSpec board{};
   board.board = config->leader_views[number];
-  view->SetBoard(&board, 1);
+  view->SetBoard(board, 1);
   if (number < config->leader_titles.size()) view->SetTitle(config->leader_titles[number].c_str());
   return view;
 }

@@ -69,7 +69,7 @@ void PlayerStatsScreenRefreshTable(Screen* screen) {
   const uint32_t first = table->ScrollTo(&screen->first_row, any ? StatTable::kCount : 0);
   for (uint32_t row = 0; row < table->rows; ++row) {
     const TextGridRowFormat format = GetStatFormat(first + row);
-    table->SetRowFormat(row, &format);
+    table->SetRowFormat(row, format);
     table->SetRowLabelByKey(row, StatLabelKey(first + row));
     for (uint32_t i = 0; i < screen->players.size(); ++i) {
       const auto& player = screen->players[i];

@@ -145,8 +145,8 @@ void TextGrid::SetRowLabelByKey(uint32_t row, const char* key) {
   if (row < labels.size() && labels[row]) labels[row]->SetTextByKey(0, key);
 }
 
-void TextGrid::SetRowFormat(uint32_t row, const TextGridRowFormat* format) {
-  if (row < formats.size()) formats[row] = *format;
+void TextGrid::SetRowFormat(uint32_t row, const TextGridRowFormat& format) {
+  if (row < formats.size()) formats[row] = format;
 }
 
 void TextGrid::SetCell(uint32_t row, uint32_t column, uint32_t value) {

@@ -42,7 +42,7 @@ struct TextGrid : Extends<TextGrid, SceneNode> {
   uint32_t ScrollTo(Be<float>* place, uint32_t count);
   // These ignore rows and columns that don't exist.
   void SetRowLabelByKey(uint32_t row, const char* key);
-  void SetRowFormat(uint32_t row, const TextGridRowFormat* format);
+  void SetRowFormat(uint32_t row, const TextGridRowFormat& format);
   void SetCell(uint32_t row, uint32_t column, uint32_t value);
   void ClearCells();
   void SetColumnHeader(uint32_t column, const char* text);

@@ -90,8 +90,8 @@ void ShowResults(GameScreen* screen) {
 }
 void MergeStatistics(GameScreen* screen) {
   if (screen->mode != PlayMode::kClassic || screen->IsUncounted()) return;
-  MergeSaveStats(&screen->board->statistics);
-  RecordBestGameStats(&screen->board->statistics);
+  MergeSaveStats(screen->board->statistics);
+  RecordBestGameStats(screen->board->statistics);
 }
 
 // Tells the player when awards have been waiting to be saved for too long.

@@ -58,7 +58,7 @@ bool TutorialIsLastStep(TutorialScreen* screen) { return !GetNextStep(screen); }
 // Whether the next step needs nothing from the player to begin.
 bool TutorialNextStepKeepsBoard(TutorialScreen* screen) {
   const TutorialStep *const step = GetStep(screen), *const next = GetNextStep(screen);
-  return step && next && step->board.Equals(&next->board) && step->condition == next->condition;
+  return step && next && step->board.Equals(next->board) && step->condition == next->condition;
 }
 
 bool TutorialNextStepConditionMet(TutorialScreen* screen) {
@@ -66,7 +66,7 @@ bool TutorialNextStepConditionMet(TutorialScreen* screen) {
   if (!next || TutorialNextStepKeepsBoard(screen)) return false;
   switch (next->condition) {
     case StepCondition::kBoard:
-      return screen->board->TakeSnapshot()->Equals(&next->board);
+      return screen->board->TakeSnapshot()->Equals(next->board);
     case StepCondition::kStackHeight:
       return screen->board->StackHeight() >= static_cast<float>(next->stack_height);
     default:
@@ -104,7 +104,7 @@ void BeginNextStep(TutorialScreen* screen, int32_t index) {
 
 // Goes to a step without the player's moves, by putting the board into its position.
 void SkipToStep(TutorialScreen* screen, int32_t index) {
-  screen->board->RestorePosition(&GetStep(screen, index)->board);
+  screen->board->RestorePosition(GetStep(screen, index)->board);
   BeginNextStep(screen, index);
 }
 
@@ -154,7 +154,7 @@ void TutorialStartLesson(TutorialScreen* screen) {
   const TutorialStep* const first = GetNextStep(screen);
   if (!first) return;
   PlayBoard* const board = screen->board;
-  board->RestorePosition(&first->board);
+  board->RestorePosition(first->board);
   board->stick_enabled = board->stick_swap_enabled = board->crush_enabled =
       board->slow_motion_enabled = board->raise_enabled = board->pad_enabled =
           board->button_swap_enabled = false;

@@ -46,7 +46,7 @@ void VersusRefreshStatsList(VersusScreen* screen) {
   for (uint32_t line = 0; line < std::min(+table->rows, rows.count - first); ++line) {
     const uint32_t statistic = rows.rows[first + line];
     const TextGridRowFormat format = GetStatFormat(statistic);
-    table->SetRowFormat(line, &format);
+    table->SetRowFormat(line, format);
     table->SetRowLabelByKey(line, StatLabelKey(statistic));
     for (int i = 0; i < VersusScreen::kPlayers; ++i)
       table->SetCell(line, i, screen->boards[i]->statistics[statistic]);

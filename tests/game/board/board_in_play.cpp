@@ -132,7 +132,7 @@ void LayCards(PlayBoard* board, const std::vector<std::string>& rows) {
     for (int column = 0; cards >> card; ++column)
       position.cells[rows.size() - i][column] = CodeOf(card);
   }
-  board->RestorePosition(&position);
+  board->RestorePosition(position);
 }
 
 std::string BoardInPlay::Rows() const {

@@ -25,10 +25,10 @@ TEST(BoardSnapshot, ComesBackFromItsFile) {
   EXPECT_EQ(read.label, "The little gate");
   EXPECT_EQ(read.card_seed, 0xFFFFFFF0u);
   EXPECT_EQ(read.play_time, 12.5);
-  EXPECT_TRUE(board.Equals(&read));
+  EXPECT_TRUE(board.Equals(read));
   read.cursor_row = 3;
-  EXPECT_FALSE(board.Equals(&read));
-  EXPECT_TRUE(board.HasSameCells(&read));
+  EXPECT_FALSE(board.Equals(read));
+  EXPECT_TRUE(board.HasSameCells(read));
   EXPECT_FALSE(read.Load("absent.brd"));
 }
 

@@ -28,7 +28,7 @@ struct HandHistory : testing::TestWithParam<bool> {
   static void Add(HandHistoryStrip* strip, int cards) {
     Vector<CardValue> hand;
     for (int i = 0; i < cards; ++i) hand.push_back({CardValue::kQueen, 1 + i % 4});
-    strip->AddHand(&hand, 1);
+    strip->AddHand(hand, 1);
   }
 
   tests::StoppedClock clock;

@@ -129,7 +129,7 @@ TEST_F(Timers, ASnapshotBringsThemBack) {
   TimerSaveSnapshot(&snapshot);
   TimerSetScale(3);
   UpdateTimers();
-  TimerRestoreSnapshot(&snapshot);
+  TimerRestoreSnapshot(snapshot);
   EXPECT_DOUBLE_EQ(TimerGetTime(), 0.02);
   EXPECT_EQ(TimerGetScale(), 1);
 }
@@ -140,7 +140,7 @@ TEST_F(Timers, GoOnAfterADamagedSnapshot) {
       TimerSnapshot snapshot;
       TimerSaveSnapshot(&snapshot);
       snapshot.*part = damage;
-      TimerRestoreSnapshot(&snapshot);
+      TimerRestoreSnapshot(snapshot);
       const double before = TimerGetTime();
       UpdateTimers();
       EXPECT_GT(TimerGetTime(), before) << damage;

@@ -199,13 +199,13 @@ TEST_F(Progress, CountsGames) {
   game[kStatBestScore] = 500;
   game[kStatBestChain] = 7;
   RaiseBestScore(500);
-  MergeSaveStats(&game);
+  MergeSaveStats(game);
   EXPECT_EQ((*GetTotalStatistics())[kStatBestScore], 500u) << "not added once more";
-  RecordBestGameStats(&game);
+  RecordBestGameStats(game);
   game[kStatScore] = 400;
   game[kStatBestChain] = 9;
-  MergeSaveStats(&game);
-  RecordBestGameStats(&game);
+  MergeSaveStats(game);
+  RecordBestGameStats(game);
   EXPECT_EQ((*GetTotalStatistics())[kStatScore], 900u);
   EXPECT_EQ((*GetTotalStatistics())[kStatBestChain], 9u);
   EXPECT_EQ((*GetBestGameStatistics())[kStatBestChain], 7u) << "of the best game";

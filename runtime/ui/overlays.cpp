@@ -220,7 +220,7 @@ class Notices : public ImGuiDialog {
                  ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoInputs |
                      ImGuiWindowFlags_AlwaysAutoResize | ImGuiWindowFlags_NoFocusOnAppearing);
     ImGui::SetWindowFontScale(1.4f);
-    for (const Notice& notice : shown_) Write(notice.text, io.DisplaySize.x * 0.6f);
+    for (const Notice& notice : shown_) Write(notice.text, io.DisplaySize.x * 0.85f);
     ImGui::End();
     ImGui::PopStyleVar();
   }

@@ -31,7 +31,7 @@ bool IsFalling(const StackItem& item) { return Float3(item.acceleration) != Floa
 
 void Fall(StackItem* item, float seconds) {
   const Float3 velocity = item->velocity, gained = Float3(item->acceleration) * seconds;
-  item->position = Float3(item->position) + velocity * seconds + gained * (0.5f * seconds);
+  item->position = Float3(item->position) + velocity * seconds + gained * 0.5f;
   item->velocity = velocity + gained;
 }
 

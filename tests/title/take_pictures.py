@@ -22,7 +22,7 @@ options
 records
 shop_menu
 settings
-settings Down Down Down
+settings Down 6 Down 6 Down
 levels
 leaderboards Z
 history

@@ -85,7 +85,8 @@ bool ShowTuningValue(const TuningValue* value, TextElement* element, bool raw_nu
       return false;
     case TuningValue::kChoice:
       if (const uint32_t count = value->options.size())
-        ShowText(element, value->options[static_cast<uint32_t>(number) % count].text.c_str(), true);
+        ShowText(element, value->options[static_cast<uint32_t>(number) % count].text.c_str(),
+                 text_is_key);
       return false;
     default:
       ShowNumber(element, number, raw_number);

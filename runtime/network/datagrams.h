@@ -13,7 +13,7 @@ namespace kiv::net {
 // send some.
 class Datagrams {
  public:
-  static constexpr size_t kLongest = 1400;  // most networks take it whole
+  static constexpr size_t kLongest = 1450;  // most networks take it whole
 
   // Several programs may listen at the same port. 0 takes any that is free.
   explicit Datagrams(uint16_t port);

@@ -24,6 +24,7 @@ constexpr int kPortsToTry = 20;
 constexpr double kSignTime = 0.25, kLongestSilence = 4;
 // How long the library sends something again that isn't confirmed, in milliseconds.
 constexpr uint32_t kLongestTry = 4000, kLongestTryOnceConnected = 15'000;
+constexpr uint32_t kLongestPause = 500;  // between two such tries
 // How many messages of a kilobyte one machine may send in a second; three times as many at once.
 // Longer ones count for several. The machine that we connect to also passes on what others send,
 // and tells how all players stand after each hand.
@@ -71,6 +72,18 @@ size_t GetHeld(const ENetPeer* peer) {
     }
   }
   return held;
+}
+
+// The library doubles the pause before each further try, and what was sent later waits for that too.
+// So a few lost datagrams would hold a connection up until it is given up.
+void ShortenPauses(ENetPeer* peer) {
+  ENetList* const sent = &peer->sentReliableCommands;
+  for (auto* each = enet_list_begin(sent); each != enet_list_end(sent);
+       each = enet_list_next(each)) {
+    uint32_t& pause = reinterpret_cast<ENetOutgoingCommand*>(each)->roundTripTimeout;
+    pause = std::min(pause, kLongestPause);
+  }
+  peer->nextTimeout = peer->host->serviceTime;
 }
 
 bool StartLibrary() {
@@ -176,9 +189,11 @@ void Node::GiveSigns() {
   if (now - last_sign_ < kSignTime) return;
   if (now - last_sign_ > kLongestSilence) events_.insert(events_.begin(), {Event::kSlept, 0, {}});
   last_sign_ = now;
-  for (ENetPeer& peer : std::span(host_->peers, host_->peerCount))
+  for (ENetPeer& peer : std::span(host_->peers, host_->peerCount)) {
     if (peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT)
       enet_peer_timeout(&peer, 0, kLongestGreeting, kLongestGreeting);
+    ShortenPauses(&peer);
+  }
   for (const auto& [id, connection] : std::map(connections_)) {
     if (connection.heard == 0) continue;
     if (now - connection.heard > kLongestSilence) {

@@ -383,8 +383,8 @@ class BadLink {
 
   // Where the player finds the leader.
   Address entry() const { return {0x0100007F, entry_}; }
-  // Nothing comes from the leader any more.
-  void Cut() { is_cut_ = true; }
+  // Whether nothing comes from the leader.
+  void Cut(bool cut = true) { is_cut_ = cut; }
 
  private:
   struct Late {
@@ -450,6 +450,17 @@ TEST_F(LanSessions, ABadLinkLosesNothing) {
       Wait([&] { return machines[0]->heard.size() == 100 && machines[1]->heard.size() == 100; }));
   EXPECT_EQ(machines[0]->heard, machines[1]->heard);
   EXPECT_EQ(machines[0]->session.terms().players.size(), 2u);
+}
+
+TEST_F(LanSessions, AfterAMomentWithoutALinkAllGoesOnAtOnce) {
+  Meet(1);
+  BadLink link(0, leader);
+  link.Cut();
+  machines.push_back(std::make_unique<Machine>(1));
+  ASSERT_TRUE(machines[1]->session.Join(link.entry(), machines[0]->session.terms().session));
+  Wait([] { return false; }, 1.6);
+  link.Cut(false);
+  EXPECT_TRUE(Wait([&] { return AllKnow(2); }, 1.5));
 }
 
 TEST_F(LanSessions, AllHearWhatADyingLeaderToldToOnlyOne) {

@@ -192,6 +192,7 @@ void LanSession::SayHello() {
 
 void LanSession::HandleEvents() {
   for (Node::Event& event : node_->Take()) {
+    if (failure_) return;
     if (event.kind == Node::Event::kSlept) {
       // The others play on without this player, who would seem to be the last one, and win.
       if (newest_.players.size() != 1) return Fail(kMatchIsGone);
@@ -231,7 +232,7 @@ void LanSession::CheckTimes() {
     node_->Close(std::exchange(leader_, 0));
     FollowNextLeader();
   }
-  const double longest = leads_ ? kLongestHello : kLongestChange;
+  const double longest = IsLeader() ? kLongestHello : kLongestChange;
   for (auto next = guests_.begin(); next != guests_.end();) {
     auto& [peer, guest] = *next++;
     if (guest.player) continue;

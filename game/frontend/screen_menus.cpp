@@ -42,19 +42,13 @@ Menu* GetSingleMenu(ScreenBase* screen) {
   return screen->menus[0].get();
 }
 
-bool IsAlsoOn(const RefPtr<ScreenBase>& other, const ScreenBase* screen, const Menu* menu) {
-  return other && other.get() != screen &&
-         std::ranges::any_of(other->menus, [&](const auto& each) { return each.get() == menu; });
-}
 // Whether a page that goes leaves the menu to the one that the player sees now.
 bool IsHandedOver(const ScreenBase* screen, const Menu* menu) {
-  return !screen->active &&
-         (IsAlsoOn(GetShownScreen(), screen, menu) || IsAlsoOn(GetActiveScreen(), screen, menu));
-}
-// Whether the page before has brought the menu to its place.
-bool IsThere(const ScreenBase* screen, const Menu* menu) {
-  return std::ranges::any_of(GetShownScreens(),
-                             [&](const auto& other) { return IsAlsoOn(other, screen, menu); });
+  const auto has_it = [&](const RefPtr<ScreenBase>& next) {
+    return next && next.get() != screen &&
+           std::ranges::any_of(next->menus, [&](const auto& each) { return each.get() == menu; });
+  };
+  return !screen->active && (has_it(GetShownScreen()) || has_it(GetActiveScreen()));
 }
 
 // How far the menus have come, from 0 to 1.
@@ -69,7 +63,10 @@ int32_t GetMenuLayer(const ScreenBase* screen) { return screen->parent ? kCoveri
 
 void HideMenus(ScreenBase* screen) {
   for (const auto& menu : screen->menus)
-    if (menu && !IsHandedOver(screen, menu.get())) menu->SetVisible(false);
+    if (menu && !IsHandedOver(screen, menu.get())) {
+      menu->way_in = 0;
+      menu->SetVisible(false);
+    }
 }
 
 void PlaceMenus(ScreenBase* screen) {
@@ -112,7 +109,10 @@ void SelectPreviousMenu(ScreenBase* screen) {
 
 void ApplyMenuTransitionIn(ScreenBase* screen, float progress) {
   if (Menu* const menu = GetSingleMenu(screen)) {
-    menu->FollowEnterPath(IsThere(screen, menu) ? 1 : progress);
+    // The page before may have brought it in already, or a part of the way.
+    const auto step = static_cast<float>(TimerGetUnpausedDelta());
+    menu->way_in = std::max(progress, std::min(1.0f, menu->way_in + step));
+    menu->FollowEnterPath(menu->way_in);
     menu->SetVisible(true);
   }
   screen->menu_offset = {0, EaseTransition(screen, progress) - 1, 0};
@@ -121,6 +121,7 @@ void ApplyMenuTransitionIn(ScreenBase* screen, float progress) {
 
 void ApplyMenuTransitionOut(ScreenBase* screen, float progress) {
   if (Menu* const menu = GetSingleMenu(screen); menu && !IsHandedOver(screen, menu)) {
+    menu->way_in = 0;
     menu->FollowLeavePath(progress);
     menu->SetVisible(true);
   }

@@ -115,7 +115,7 @@ struct Menu : Extends<Menu, Resource> {
   Vector3 spare_vector_2;                            // +4332
   RefPtr<RefCountedObject> joined_marks[4];  // +4344: the joined text is shown if the first is set
   RefPtr<TextElement> joined_text;           // +4360
-  Be<uint32_t> padding_4364;
+  Be<float> way_in;                          // how far it has come along enter_path
 
   bool ReadFields(KeyValueFile* file);
 

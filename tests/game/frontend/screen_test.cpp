@@ -315,6 +315,17 @@ TEST_F(Screens, LeaveTheirMenuToTheNextOne) {
     EXPECT_EQ(Float3(menu->node->local.position()), place);
   }
   EXPECT_TRUE(menu->node->visible);
+  ShowScreenByName("data/none.scr");
+  Frames(60);
+  ShowScreenByName("data/one.scr");
+  Frames(20);
+  ShowScreenByName("data/two.scr");  // goes on where the menu is
+  for (float before = menu->node->local.position().x, now; before < place.x; before = now) {
+    Frames(1);
+    now = menu->node->local.position().x;
+    ASSERT_GT(now, before);
+    ASSERT_LT(now, before + 0.1f);
+  }
   Shown()->OpenChild("data/over.scr");
   Frames(60);
   Shown()->PopChild();

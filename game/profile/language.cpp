@@ -9,6 +9,8 @@
 namespace tavrin {
 namespace {
 
+constexpr auto kLastLanguage = static_cast<uint32_t>(console::Language::kPortuguese);
+
 constexpr title::Global<Atomic<console::Language>> kLoadedLanguage{0x82702E50};
 
 const char* FindTextFile(console::Language language) {
@@ -34,13 +36,21 @@ const char* FindTextFile(console::Language language) {
   }
 }
 
+RefPtr<StringTable> LoadTexts(console::Language language) {
+  return GetOrLoadResource<StringTable>(FindTextFile(language), true);
+}
+
 }  // namespace
 
 void LoadLocalizedResources() {
   const console::Language language = console::GetSystemLanguage();
   if (kLoadedLanguage->Exchange(language) == language) return;
-  *kLanguageTexts = GetOrLoadResource<StringTable>(FindTextFile(language), true);
-  TextSetStringTable(*kLanguageTexts);
+  RefPtr<StringTable> texts = LoadTexts(language);
+  // The copy of the game may have been made for other countries.
+  for (uint32_t other = 1; !texts && other <= kLastLanguage; ++other)
+    texts = LoadTexts(static_cast<console::Language>(other));
+  *kLanguageTexts = texts;
+  TextSetStringTable(texts);
   if (*kLanguageTexts) NameAchievements(kLanguageTexts->get());
 }
 

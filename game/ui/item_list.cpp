@@ -158,7 +158,7 @@ void ItemListLoad(ItemList* list) {
   const RefPtr<ItemList> loaded = new ItemList;
   {
     // These stay when the file has none.
-    std::scoped_lock lock(list->lock);
+    std::scoped_lock guard(list->lock);
     loaded->placements = list->placements;
     loaded->lights = list->lights;
   }

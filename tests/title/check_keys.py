@@ -9,7 +9,7 @@ ROOT = pathlib.Path(__file__).resolve().parent.parent.parent
 
 def main():
     texts, tables, bases, problems = {}, {}, {}, []
-    for line in (ROOT / 'tests/title/title-data.tsv').read_text().splitlines():
+    for line in (ROOT / 'tests/title/title-data.tsv').read_text().splitlines()[1:]:
         address, kind, value = line.split('\t')[:3]
         if kind == 'str':
             texts[int(address, 16)] = value

@@ -87,7 +87,7 @@ std::vector<TitleValue> ReadTitleTable(const std::string& path) {
   std::vector<TitleValue> values;
   int number = 0;
   for (std::string line; std::getline(stream, line);) {
-    ++number;
+    if (++number == 1) continue;  // the names of the columns
     try {
       ReadLine(line, values);
     } catch (const std::exception& error) {

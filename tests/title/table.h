@@ -14,8 +14,8 @@ struct TitleValue {
   std::string bytes;
 };
 
-// Reads the table of values, one a line: address, kind, value, name, meaning. Throws when a line
-// can't be understood or two values take the same place. Kinds:
+// Reads the table of values, one a line below the names of the columns. Throws when a line can't be
+// understood or two values take the same place. Kinds:
 //   str, wstr        a text, of 8 or 16 bits a unit; \n, \t and \\ stand for what they do in C++
 //   str24            texts without blanks, in fields of 24 bytes (or any other size) each
 //   u8, u32, s32, f32, f64, vec2 to vec4, mat4   numbers

@@ -29,15 +29,6 @@ Recorder& GetRecorder() {
 }
 constinit std::atomic<uint32_t> frame{1};
 
-// Lets the back end begin with what is recorded so far.
-void PublishOpenBlock() {
-  Recorder& recorder = GetRecorder();
-  recorder.epoch = Epoch();
-  recorder.unread_copies.clear();
-  Publish(recorder.blocks[recorder.open].get());
-  ++recorder.open;
-}
-
 Block& OpenBlock(size_t commands, size_t data) {
   Recorder& recorder = GetRecorder();
   if (recorder.open < recorder.blocks.size()) {
@@ -46,7 +37,10 @@ Block& OpenBlock(size_t commands, size_t data) {
         block.data_used + data <= block.data_size)
       return block;
     if (block.commands_used || block.data_used) {
-      PublishOpenBlock();
+      recorder.epoch = Epoch();
+      recorder.unread_copies.clear();
+      Publish(&block);
+      ++recorder.open;
       return OpenBlock(commands, data);
     }
     recorder.blocks.resize(recorder.open);  // too small even when empty
@@ -133,8 +127,6 @@ void DrawIndexed(Primitive primitive, uint32_t first_index, uint32_t count) {
 void SetTargets(const Targets& targets) { Record(TargetsCommand{targets}); }
 void Clear(const ClearValues& values) { Record(ClearCommand{values}); }
 void CopyTarget(Target* source, const Area& area, Texture* texture, int x, int y) {
-  // What is behind the cards takes long to draw, and can be drawn while the rest is recorded.
-  if (GetRecorder().open == 0 && !GetRecorder().blocks.empty()) PublishOpenBlock();
   // Each of the title's contexts asks for the same copies, which hardly anybody looks at.
   const CopyCommand command{source, texture, area, x, y};
   auto& unread = GetRecorder().unread_copies;

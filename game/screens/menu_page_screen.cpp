@@ -7,6 +7,7 @@
 
 #include "game/core/cubic_curve.h"
 #include "game/core/matrix.h"
+#include "game/display/frame_presenter.h"
 #include "game/engine/name_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/scene/text_element.h"
@@ -52,6 +53,7 @@ void MenuPageScreenOnEnter(MenuPageScreen* screen) {
   std::vector<uint32_t> chosen;
   for (const auto& menu : screen->menus) chosen.push_back(menu && comes_back ? +menu->selected : 0);
   OnScreenEntered(screen);
+  HidePresenterOverlay();  // the game that was left would cover this page until it has faded out
   for (uint32_t i = 0; i < chosen.size(); ++i)
     if (Menu* const menu = screen->menus[i].get()) menu->SelectItem(chosen[i]);
   MarkMenu(screen);

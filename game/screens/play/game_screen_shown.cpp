@@ -52,9 +52,10 @@ void HideResults(GameScreen* screen) {
 
 void GameScreenOnEnter(GameScreen* screen) {
   if (screen->mode == PlayMode::kPuzzles) *kLeaderboardOfGame = kPuzzleLeaderboard;
-  // A player who left from the results comes back for a new game, perhaps before they have faded
+  // A player who left before a game or after it may come back for a new one before this has faded
   // out.
-  if (screen->board && screen->state == PlayState::kResults && !screen->IsMatch()) {
+  const bool is_new = screen->state == PlayState::kReady || screen->state == PlayState::kResults;
+  if (screen->board && is_new && !screen->IsMatch()) {
     ShowPresenterOverlay();
     ShowPresenterOverlayModel(true);
     screen->Start();

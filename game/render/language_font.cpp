@@ -23,7 +23,9 @@ const char* NameForLanguage(const char* name) {
 }  // namespace
 
 RefPtr<Font> LoadFontForLanguage(const char* name, bool load_now) {
-  return GetOrLoadResource<Font>(NameForLanguage(name), load_now);
+  const auto font = GetOrLoadResource<Font>(NameForLanguage(name), load_now);
+  // A copy of the game for other countries has neither that font nor texts that need it.
+  return font ? font : GetOrLoadResource<Font>(name, load_now);
 }
 
 RefPtr<Font> GetFontForLanguage(const char* name) { return LoadFontForLanguage(name, false); }

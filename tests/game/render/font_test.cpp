@@ -160,9 +160,12 @@ TEST_F(Fonts, MayBeOthersForALanguage) {
   EXPECT_FALSE(GetFontForLanguage("absent.fnt"));
   kiv::cvar::SetFlagByName("language", "zh");
   const auto font = GetFontForLanguage("absent.fnt");
+  GetSettings()->font_language_8 = "absent.fnt";
+  const auto usual = GetFontForLanguage("font.fnt");
   kiv::cvar::SetFlagByName("language", "en");
   ASSERT_TRUE(font);
   EXPECT_STREQ(font->name(), "font.fnt");
+  EXPECT_EQ(usual, font);
 }
 
 TEST_F(Fonts, StayEmptyWhenTheirFilesAreDamaged) {

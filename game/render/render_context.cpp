@@ -1,7 +1,6 @@
 #include "game/render/render_context.h"
 
 #include <algorithm>
-#include <array>
 #include <bit>
 #include <compare>
 #include <mutex>
@@ -44,7 +43,7 @@ void DrawAll(RenderContext* context) {
 // section, material, blending, distance, and the order in which they were recorded. Draws that need
 // the same settings follow one another.
 struct DrawKey {
-  std::array<uint64_t, 4> words;
+  uint64_t words[4];
   DrawRecord* record;
 
   DrawKey(DrawRecord* record, uint32_t index = 0) : record(record) {
@@ -63,7 +62,9 @@ struct DrawKey {
   auto operator<=>(const DrawKey&) const = default;
 };
 
-bool DrawRecordLess(DrawRecord* a, DrawRecord* b) { return DrawKey(a).words < DrawKey(b).words; }
+bool DrawRecordLess(DrawRecord* a, DrawRecord* b) {
+  return std::ranges::lexicographical_compare(DrawKey(a).words, DrawKey(b).words);
+}
 int32_t DrawRecordCompare(const Ptr<DrawRecord>* a, const Ptr<DrawRecord>* b) {
   return DrawRecordLess(*b, *a) - DrawRecordLess(*a, *b);
 }

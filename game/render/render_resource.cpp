@@ -110,11 +110,7 @@ void SetScene(const Inputs& inputs) {
   const Camera* const camera = GetDrawCamera();
   if (!camera) return;
   const Matrix& model_view = *stacks->ModelViewTop();
-  if (inputs.Has(kObjectWorld)) {
-    Matrix object_world;
-    object_world = model_view * camera->world;
-    inputs.Set(kObjectWorld, object_world);
-  }
+  if (inputs.Has(kObjectWorld)) inputs.Set(kObjectWorld, model_view * camera->world);
   inputs.Set(kModelView, model_view);
   inputs.Set(kProjection, *stacks->ProjectionTop());
   inputs.Set(kCameraWorld, camera->world);

@@ -25,7 +25,7 @@ struct Effects {
 
 void Spawn(benchmark::State& state, const char* name) {
   const Effects effects;
-  const RefPtr<Definition> definition = DefinitionFind(name);
+  const RefPtr<Definition> definition = FindDefinition(name);
   const int64_t before = CountAllocations();
   for (auto _ : state) {
     definition->Spawn({});
@@ -43,7 +43,7 @@ BENCHMARK_CAPTURE(Spawn, Banner, "data/banner/record.def");
 
 void UpdateObjects(benchmark::State& state) {
   const Effects effects;
-  const RefPtr<Definition> definition = DefinitionFind("data/objects/card.def");
+  const RefPtr<Definition> definition = FindDefinition("data/objects/card.def");
   for (int i = 0; i < 200; ++i) definition->Spawn({});
   for (auto _ : state) {
     UpdateTimers();
@@ -55,7 +55,7 @@ BENCHMARK(UpdateObjects)->Unit(benchmark::kMicrosecond);
 // 2,000 particles of 50 emitters, as their workers move them.
 void UpdateParticles(benchmark::State& state) {
   const Effects effects;
-  const RefPtr<Definition> definition = DefinitionFind("data/particles/chips.def");
+  const RefPtr<Definition> definition = FindDefinition("data/particles/chips.def");
   auto* const particles = static_cast<ParticleEmitterDefinition*>(definition.get());
   particles->lifetime = particles->particle_lifetime = 1e9f;
   std::vector<RefPtr<ParticleEmitter>> emitters;

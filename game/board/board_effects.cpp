@@ -18,7 +18,7 @@ RefPtr<Definition> FindChainEffectDefinition(uint32_t level) {
       std::lower_bound(effects.begin(), effects.end(), level,
                        [](const auto& entry, uint32_t level) { return entry.number < level; });
   if (effect == effects.end() || effect->number != level) return nullptr;
-  return DefinitionFind(effect->definition.c_str());
+  return FindDefinition(effect->definition.c_str());
 }
 
 RefPtr<TuningValue> ChainValue(const BoardBase* board) {

@@ -14,11 +14,11 @@ struct EffectName {
 };
 template <class Board, size_t N>
 void FindEffects(Board* board, const EffectName<Board> (&names)[N]) {
-  for (const auto& [field, name] : names) board->*field = DefinitionFind(name);
+  for (const auto& [field, name] : names) board->*field = FindDefinition(name);
 }
 template <size_t N>
 void FindEffects(RefPtr<Definition> (&fields)[N], const title::Text (&names)[N]) {
-  for (size_t i = 0; i < N; ++i) fields[i] = DefinitionFind(names[i]);
+  for (size_t i = 0; i < N; ++i) fields[i] = FindDefinition(names[i]);
 }
 
 // Starts an effect that ends by itself. A missing definition shows nothing. PlayPlainEffect shows

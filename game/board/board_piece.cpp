@@ -90,12 +90,12 @@ BoardPiece::BoardPiece()
       node(new SceneNode),
       width(PictureSize(GetSettings()->cell_width)),
       height(PictureSize(GetSettings()->cell_height)),
-      vanish_effect(DefinitionFind(title::Text{0x8200AE4C})),
+      vanish_effect(FindDefinition(title::Text{0x8200AE4C})),
       crush_model(GetOrLoadResource<RenderObject>(title::Text{0x8200AE78})),
-      crush_glow_effect(DefinitionFind(title::Text{0x8200AE24})),
-      crush_end_effect(DefinitionFind(title::Text{0x8200ADFC})),
-      drop_end_effect(DefinitionFind(title::Text{0x8200ADD4})),
-      countdown_effect(DefinitionFind(title::Text{0x8200ADA8})) {
+      crush_glow_effect(FindDefinition(title::Text{0x8200AE24})),
+      crush_end_effect(FindDefinition(title::Text{0x8200ADFC})),
+      drop_end_effect(FindDefinition(title::Text{0x8200ADD4})),
+      countdown_effect(FindDefinition(title::Text{0x8200ADA8})) {
   constexpr title::Float kFarBelow{0x82008B28};
   node->SetPosition({kFarBelow, kFarBelow, kFarBelow});
   visual->size = {width, height};

@@ -50,23 +50,23 @@ void BindEffects(BoardBase* board) {
   FindEffects(board, kEffects);
   guest::Address popup = kChainPopups;
   for (auto& definition : board->chain_popups) {
-    definition = DefinitionFind(title::Text{popup});
+    definition = FindDefinition(title::Text{popup});
     popup -= kChainPopupSize;
   }
   FindEffects(board->multi_hand_effects, kMultiHandEffects);
   FindEffects(board->spare_effects, kSpareEffects);
   FindEffects(board->player_slow_effects, kPlayerSlowEffects);
-  board->clear_effect = DefinitionFind(GetSettings()->clear_effect.c_str());
+  board->clear_effect = FindDefinition(GetSettings()->clear_effect.c_str());
 
   board->opening_object = nullptr;
   board->opening_effects[0] = nullptr;
   if (board->mode == BoardMode::kPuzzle)
-    board->opening_effects[0] = DefinitionFind(kPuzzleOpening);
+    board->opening_effects[0] = FindDefinition(kPuzzleOpening);
   else if (board->mode != BoardMode::kLesson)
     FindEffects(board->opening_effects, kOpenings);
 
   // Loads those of long chains now: when one is first shown, it would be too late.
-  for (const auto& entry : GetGameConfig()->chain_effects) DefinitionFind(entry.definition.c_str());
+  for (const auto& entry : GetGameConfig()->chain_effects) FindDefinition(entry.definition.c_str());
 }
 
 void BindContexts(BoardBase* board) {

@@ -28,8 +28,8 @@ void CardRefreshFace(Card* card) {
   card->face->SetValue(card->value);
   const uint32_t rank = card->value.rank - CardValue::kTen;
   RefPtr<Definition> effect;
-  if (rank < CardValue::kRanks) effect = DefinitionFind(kEffects[rank]);
-  if (!effect) effect = DefinitionFind(kCommonEffect);
+  if (rank < CardValue::kRanks) effect = FindDefinition(kEffects[rank]);
+  if (!effect) effect = FindDefinition(kCommonEffect);
   if (effect) card->vanish_effect = effect;
 }
 
@@ -149,7 +149,7 @@ void CardRankCycle(Be<int32_t>* rank) {
 }  // namespace
 
 Card::Card()
-    : parts(node), face(new CardVisual), beat_effect(DefinitionFind(title::Text{0x8200DDF0})) {
+    : parts(node), face(new CardVisual), beat_effect(FindDefinition(title::Text{0x8200DDF0})) {
   CardValueRandomize(&value);
   if (GetGameConfig()->card_labels) level_label = CreateLevelLabel();
   ShowParts(this);

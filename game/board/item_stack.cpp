@@ -89,7 +89,7 @@ bool ItemStackDraw(ItemStack* stack) {
 }  // namespace
 
 ItemStack::ItemStack()
-    : shadow(new Sprite), model_node(new ResourceNode), landing(DefinitionFind(kLandingEffect)) {
+    : shadow(new Sprite), model_node(new ResourceNode), landing(FindDefinition(kLandingEffect)) {
   const SettingsObject& settings = *GetSettings();
   if (!shadow) return;
   shadow->SetTexture(GetOrLoadResource<GpuSurface>(settings.shadow_texture.c_str()));

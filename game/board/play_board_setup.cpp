@@ -67,7 +67,7 @@ void BindEffects(PlayBoard* board) {
   FindEffects(board, kEffects);
   KeepSoundEmitter(&board->goal_tick_sound);
   KeepSoundEmitter(&board->stack_high_sound);
-  board->solved_effect = DefinitionFind(GetSettings()->stage_clear_effect.c_str());
+  board->solved_effect = FindDefinition(GetSettings()->stage_clear_effect.c_str());
   FindEffects(board->hand_effects, kHandEffects);
   FindEffects(board->goal_met_effects, kGoalMetEffects);
   FindEffects(board->goal_missed_effects, kGoalMissedEffects);

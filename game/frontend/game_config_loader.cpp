@@ -92,7 +92,7 @@ void ThemeRecordBindDefinitions(ThemeRecord* theme) {
   for (int i = 0; i < ThemeRecord::kPopupLayers; ++i) {
     theme->popup_definitions[i].clear();
     for (const PathBuffer& name : theme->popup_effects[i])
-      theme->popup_definitions[i].push_back(DefinitionFind(name.c_str()));
+      theme->popup_definitions[i].push_back(FindDefinition(name.c_str()));
   }
 }
 

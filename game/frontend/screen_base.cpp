@@ -131,7 +131,7 @@ bool No(ScreenBase*) { return false; }
 ScreenBase::ScreenBase() {
   context = new ScreenContext;
   if (context) context->SetClock(Clock::kInterface);
-  back_effect = DefinitionFind(GetSettings()->back_effect.c_str());
+  back_effect = FindDefinition(GetSettings()->back_effect.c_str());
 }
 
 // Play screens keep their children when they leave.

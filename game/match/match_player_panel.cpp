@@ -97,8 +97,8 @@ MatchPlayerPanel::MatchPlayerPanel()
     : hands(new HandHistoryStrip),
       frame(GetOrLoadResource<GpuSurface>(GetLook().texture.c_str())),
       current_frame(GetOrLoadResource<GpuSurface>(GetLook().turn_texture.c_str())),
-      other_long_chain(DefinitionFind(kMatchCues[kOtherLongChainCue])),
-      own_long_chain(DefinitionFind(kMatchCues[kOwnLongChainCue])),
+      other_long_chain(FindDefinition(kMatchCues[kOtherLongChainCue])),
+      own_long_chain(FindDefinition(kMatchCues[kOwnLongChainCue])),
       layout(new Layout) {
   tracks_world = true;
   if (hands) {

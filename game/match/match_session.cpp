@@ -55,8 +55,8 @@ void MakePanels(MatchSession* match) {
 void SessionSetupResources(MatchSession* match) {
   MakePanels(match);
   for (size_t i = 0; i < std::size(match->cues); ++i)
-    match->cues[i] = DefinitionFind(kMatchCues[i]);
-  match->raise_cue = DefinitionFind(kRaiseCue);
+    match->cues[i] = FindDefinition(kMatchCues[i]);
+  match->raise_cue = FindDefinition(kRaiseCue);
   match->value_panel = GetOrLoadResource<DisplayPanel>(kValuePanel);
   ShowRoundValue(match);
   match->new_host_value = GetOrCreateTuningValue(kNewHostValue);

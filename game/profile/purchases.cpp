@@ -70,9 +70,9 @@ void Select(int32_t entry, uint32_t (*next)(uint32_t)) {
 
 void BindPurchaseEffects() {
   const ShopLook& spec = GetGameConfig()->shop_carousel;
-  kEffects[kBought] = DefinitionFind(spec.bought_effect.c_str()).get();
-  kEffects[kTooPoor] = DefinitionFind(spec.refused_effect.c_str()).get();
-  kEffects[kOwned] = DefinitionFind(spec.owned_effect.c_str()).get();
+  kEffects[kBought] = FindDefinition(spec.bought_effect.c_str()).get();
+  kEffects[kTooPoor] = FindDefinition(spec.refused_effect.c_str()).get();
+  kEffects[kOwned] = FindDefinition(spec.owned_effect.c_str()).get();
 }
 
 // Paying and owning happen in one step, in case another thread saves the progress meanwhile.

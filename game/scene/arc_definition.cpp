@@ -37,7 +37,7 @@ void ArcEffectDefinitionResolve(Arcs* definition) {
   if (!definition->model_name.empty())
     definition->model = GetOrLoadResource<RenderObject>(definition->model_name.c_str());
   if (!definition->impact_effect_name.empty())
-    definition->impact_effect = DefinitionFind(definition->impact_effect_name.c_str());
+    definition->impact_effect = FindDefinition(definition->impact_effect_name.c_str());
   definition->texture = LoadTexture(definition->texture_name, kWhiteTexture);
   definition->second_texture = LoadTexture(definition->second_texture_name, kFlatNormals);
 }

@@ -88,7 +88,7 @@ bool Definition::ReadFields(KeyValueFile* file) { return tavrin::ReadFields(file
 
 Definition::Definition() { contexts.push_back(PathBuffer(kObjectsContext)); }
 
-RefPtr<Definition> DefinitionFind(const char* name) {
+RefPtr<Definition> FindDefinition(const char* name) {
   if (!name || std::strlen(name) > kLongestName) return nullptr;
   PathBuffer key;
   MakePathKey(name, &key);
@@ -122,7 +122,7 @@ void RegisterDefinitionType(const char* folder, DefinitionFactory create) {
 
 void ResolveChildEntries(Definition* definition) {
   for (ChildEntry& entry : definition->child_entries) {
-    entry.definition = DefinitionFind(entry.name.c_str());
+    entry.definition = FindDefinition(entry.name.c_str());
     if (!entry.definition || !LeadsTo(entry.definition.get(), definition)) continue;
     guest::LogWarning("%s is among its own children, by %s", definition->path.c_str(),
                       entry.name.c_str());
@@ -151,7 +151,7 @@ GUEST_ALIAS(0x821B3B18, DefinitionReadKeys, Definition::ReadFields);
 GUEST_ALIAS(0x821B49D0, DefinitionReadProperties, ReadAllFields<Definition>);
 GUEST_ALIAS(0x821B5148, DefinitionLoadFromFile, LoadDefinitionFields<Definition>);
 GUEST_ALIAS(0x821B51D8, DefinitionCreate, CreateDefinition<Definition>);
-GUEST_FUNCTION(0x821B2400, DefinitionFind);
+GUEST_ALIAS(0x821B2400, DefinitionFind, FindDefinition);
 GUEST_FUNCTION(0x821B1408, RegisterDefinitionType);
 GUEST_FUNCTION(0x821B07B8, ReloadChangedDefinitions);
 GUEST_ALIAS(0x821B9550, DefinitionReloadIfChanged, ReloadOneIfChanged);

@@ -65,7 +65,7 @@ GUEST_SIZE(Definition, 360);
 
 // The definition of a file, loaded at the first call. Null when there is no such file or its folder
 // names no class.
-RefPtr<Definition> DefinitionFind(const char* name);
+RefPtr<Definition> FindDefinition(const char* name);
 // Reads all definitions again whose files have changed.
 void ReloadChangedDefinitions();
 

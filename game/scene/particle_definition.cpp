@@ -113,7 +113,7 @@ void ParticleEmitterDefinitionRefresh(Particles* particles) {
   particles->quad_detail = LoadTextureOrWhite(particles->quad_detail_name);
   particles->model_detail = LoadTextureOrWhite(particles->model_detail_name);
   if (!particles->death_effect_name.empty())
-    particles->death_effect = DefinitionFind(particles->death_effect_name.c_str());
+    particles->death_effect = FindDefinition(particles->death_effect_name.c_str());
   LayColourCurve(particles);
   if (!particles->model && !particles->quad_texture)
     particles->quad_texture = GetOrLoadResource<GpuSurface>(kWhiteTexture);

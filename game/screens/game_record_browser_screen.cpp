@@ -305,7 +305,7 @@ GameRecordBrowserScreen::GameRecordBrowserScreen() {
   if (layout) carousel = layout->GetCarousel(0);
   GameRecordBrowserSlideIn(this, 0);
   ShowInContext(kFrontEndContext, layout.get());
-  move_effect = DefinitionFind(GetLook().effect_name.c_str());
+  move_effect = FindDefinition(GetLook().effect_name.c_str());
   reader = new StatsReader;
   if (reader) reader->board = {kTimedBoard, 1u, {kRecordingColumn}};
   for (int i = 0; i < 3; ++i) source_values[i] = GetOrCreateTuningValue(kSourceValues[i]);

@@ -205,7 +205,7 @@ void LevelSelectScreenOnNotify(Screen* screen, uint32_t id, uint32_t) {
 
 LevelSelectScreen::LevelSelectScreen() {
   LevelSelectScreenBuild(this);
-  turn_effect = DefinitionFind(GetLook().effect_name.c_str());
+  turn_effect = FindDefinition(GetLook().effect_name.c_str());
 }
 
 void LevelSelectScreen::SelectEntry(uint32_t entry) {

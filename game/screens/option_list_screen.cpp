@@ -98,8 +98,8 @@ void OptionListScreenDisappearStep(OptionListScreen* screen, float time) {
 }  // namespace
 
 OptionListScreen::OptionListScreen() {
-  move_effect = DefinitionFind(GetLook().effect_name.c_str());
-  change_effect = DefinitionFind(GetLook().change_effect.c_str());
+  move_effect = FindDefinition(GetLook().effect_name.c_str());
+  change_effect = FindDefinition(GetLook().change_effect.c_str());
   layout = new Layout;
   if (!layout) return;
   layout->Load(kLayout);

@@ -119,8 +119,8 @@ OptionsScreen::OptionsScreen() {
   for (uint32_t i = 0; i < SaveData::kSwitches; ++i) switches[i] = add(kSwitchLayouts[i]);
   OptionsScreenRefreshPages(this);
   ShowInContext(kFrontEndContext, carousel.get());
-  turn_effect = DefinitionFind(GetLook().effect_name.c_str());
-  switch_effect = DefinitionFind(GetLook().change_effect.c_str());
+  turn_effect = FindDefinition(GetLook().effect_name.c_str());
+  switch_effect = FindDefinition(GetLook().change_effect.c_str());
 }
 
 GUEST_ALIAS(0x8215FDE0, CreateOptionsScreen, Create<OptionsScreen>);

@@ -76,7 +76,7 @@ void PageCarouselScreenTransitionOut(PageCarouselScreen* screen, float time) {
 
 PageCarouselScreen::PageCarouselScreen() {
   const PageCarouselLook& look = GetLook();
-  page_effect = DefinitionFind(look.effect_name.c_str());
+  page_effect = FindDefinition(look.effect_name.c_str());
   carousel = MakeCarousel(look, 1);
   if (!carousel) return;
   for (const PathBuffer& file : look.page_layouts)

@@ -207,10 +207,10 @@ SaveListScreen::SaveListScreen() {
   SaveListScreenTransitionIn(this, 0);  // the place where it slides in from
   ShowInContext(kFrontEndContext, layout.get());
   const SaveListLook& effects = GetGameConfig()->save_list_effects;
-  step_effect = DefinitionFind(effects.effect_name.c_str());
-  add_effect = DefinitionFind(effects.open_effect.c_str());
-  remove_effect = DefinitionFind(effects.delete_effect.c_str());
-  change_effect = DefinitionFind(effects.switch_effect.c_str());
+  step_effect = FindDefinition(effects.effect_name.c_str());
+  add_effect = FindDefinition(effects.open_effect.c_str());
+  remove_effect = FindDefinition(effects.delete_effect.c_str());
+  change_effect = FindDefinition(effects.switch_effect.c_str());
 }
 SaveListScreen::~SaveListScreen() = default;
 

@@ -308,7 +308,7 @@ UnlockShopScreen::UnlockShopScreen() {
   for (const Page page : {kThemes, kPictures, kSolutions}) BuildPage(this, page);
   UnlockShopSlideIn(this, 0);  // the place where it slides in from
   ShowInContext(kFlatContext, layout.get());
-  step_effect = DefinitionFind(GetGameConfig()->shop_carousel.effect_name.c_str());
+  step_effect = FindDefinition(GetGameConfig()->shop_carousel.effect_name.c_str());
   for (int i = 0; i < kPages; ++i) page_marks[i] = GetOrCreateTuningValue(kPageMarks[i]);
   MarkPage(this);
 }

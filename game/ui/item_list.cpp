@@ -136,7 +136,7 @@ void ItemListBuild(ItemList* list) {
 
 void ResolvePlacementDefinitions(ItemList* list) {
   for (PlacementRecord& placement : list->placements)
-    placement.definition = DefinitionFind(placement.definition_name.c_str());
+    placement.definition = FindDefinition(placement.definition_name.c_str());
 }
 
 bool IsNamedBefore(const ItemAnimationRecord& a, const ItemAnimationRecord& b) {

@@ -112,7 +112,7 @@ void BuildCarousel(LayoutCarousel* record, Layout* layout, int depth) {
   carousel->window = record->full_weight_range;
   if (!record->effect_name.empty()) {
     carousel->tracks_world = true;  // the effect appears where an item is
-    record->effect = DefinitionFind(record->effect_name.c_str());
+    record->effect = FindDefinition(record->effect_name.c_str());
   }
   for (const PathBuffer& file : record->items) {
     const RefPtr<Layout> item = new Layout;

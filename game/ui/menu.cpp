@@ -171,9 +171,9 @@ void BuildItem(Menu* menu, MenuItem& item, float x, float y) {
     place.Scale(item.icon_scale);
     item.icon->SetLocal(place);
   }
-  item.enter_definition = DefinitionFind(item.enter_effect.c_str());
-  item.leave_definition = DefinitionFind(item.leave_effect.c_str());
-  item.activate_definition = DefinitionFind(item.activate_effect.c_str());
+  item.enter_definition = FindDefinition(item.enter_effect.c_str());
+  item.leave_definition = FindDefinition(item.leave_effect.c_str());
+  item.activate_definition = FindDefinition(item.activate_effect.c_str());
   if (!item.shown_tuning.empty()) {
     item.tuning_value = GetOrCreateTuningValue(item.shown_tuning.c_str());
     item.value_text = MakeText(font, TextAlign::kCentre, TextVerticalAlign::kMiddle, menu->colour,

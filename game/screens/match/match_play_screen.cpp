@@ -55,8 +55,8 @@ void PostPlayerOut() {
 
 void MatchPlayScreenSetUpPlay(Screen* screen) {
   GameScreenSetUpPlay(screen);
-  screen->won_effect = DefinitionFind(kMatchCues[kMatchWonCue]);
-  screen->lost_effect = DefinitionFind(kMatchCues[kMatchLostCue]);
+  screen->won_effect = FindDefinition(kMatchCues[kMatchWonCue]);
+  screen->lost_effect = FindDefinition(kMatchCues[kMatchLostCue]);
   screen->running_value = GetOrCreateTuningValue(kRunningValue);
   screen->turn_value = GetOrCreateTuningValue(kTurnValue);
   screen->intro_value = GetOrCreateTuningValue(kIntroValue);

@@ -231,7 +231,7 @@ MatchSearchScreen::MatchSearchScreen()
       busy_value(GetOrCreateTuningValue(kSearching)),
       nothing_value(GetOrCreateTuningValue(kNoResults)),
       results(MakeCarousel(GetLook(), Carousel::kEverywhere)),
-      turn_effect(DefinitionFind(GetLook().effect_name.c_str())),
+      turn_effect(FindDefinition(GetLook().effect_name.c_str())),
       filled_icon(GetOrLoadResource<GpuSurface>(kFilledIcon)),
       open_icon(GetOrLoadResource<GpuSurface>(kOpenIcon)) {
   SetEventListener(match.get());

@@ -89,12 +89,12 @@ void GameScreenBindTheme(GameScreen* screen) {
     if (screen->results_list) screen->results_list->SetShown(false);
   }
   if (screen->end_effect) return;
-  screen->end_effect = DefinitionFind(GetSettings()->game_over_effect.c_str());
+  screen->end_effect = FindDefinition(GetSettings()->game_over_effect.c_str());
   for (size_t i = 0; i < std::size(kPlayEffects); ++i)
-    if (kPlayEffects[i].address) screen->play_effects[i] = DefinitionFind(kPlayEffects[i]);
+    if (kPlayEffects[i].address) screen->play_effects[i] = FindDefinition(kPlayEffects[i]);
   std::transform(kMatchCues + kMatchWonCue, std::end(kMatchCues), screen->board_cues + 2,
-                 DefinitionFind);
-  screen->board_cues[8] = DefinitionFind(kBoardExtra);
+                 FindDefinition);
+  screen->board_cues[8] = FindDefinition(kBoardExtra);
 }
 
 void GameScreenNextTheme(GameScreen* screen) {

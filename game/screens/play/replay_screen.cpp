@@ -173,7 +173,7 @@ void KeepResultsToOneself(ReplayScreen*) {}
 
 }  // namespace
 
-ReplayScreen::ReplayScreen() : sign_effect(DefinitionFind(kSign)) { presence_value = kPresence; }
+ReplayScreen::ReplayScreen() : sign_effect(FindDefinition(kSign)) { presence_value = kPresence; }
 ReplayScreen::~ReplayScreen() {
   TrackedDelete(recording);
   DropSign(this);

@@ -51,7 +51,7 @@ void LoadTutorialLesson(TutorialLesson* lesson, const char* path) {
   ParseTutorialLessonFile(&file, lesson);
   for (TutorialStep& step : *lesson) {
     step.panel = GetOrLoadResource<DisplayPanel>(step.panel_name.c_str());
-    step.voice = DefinitionFind(step.voice_name.c_str());
+    step.voice = FindDefinition(step.voice_name.c_str());
   }
 }
 

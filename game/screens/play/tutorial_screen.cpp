@@ -52,8 +52,8 @@ void TutorialScreenBindAssets(TutorialScreen* screen) {
   screen->theme = &GetGameConfig()->tutorial_theme;
   TutorialLoadTheme(screen);
   if (screen->end_effect) return;
-  screen->end_effect = DefinitionFind(GetSettings()->stage_clear_effect.c_str());
-  for (int i = 0; i < 2; ++i) screen->slow_effects[i] = DefinitionFind(kSlowEffects[i]);
+  screen->end_effect = FindDefinition(GetSettings()->stage_clear_effect.c_str());
+  for (int i = 0; i < 2; ++i) screen->slow_effects[i] = FindDefinition(kSlowEffects[i]);
 }
 
 void SetUpBoard(TutorialScreen* screen) {

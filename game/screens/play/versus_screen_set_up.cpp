@@ -69,10 +69,10 @@ void SetUpResults(VersusScreen* screen) {
 
 void BindEffects(VersusScreen* screen) {
   if (!screen->end_effect)
-    screen->end_effect = DefinitionFind(GetSettings()->game_over_effect.c_str());
-  screen->level_effect = DefinitionFind(kRaiseCue);
+    screen->end_effect = FindDefinition(GetSettings()->game_over_effect.c_str());
+  screen->level_effect = FindDefinition(kRaiseCue);
   if (screen->unused_5224[0]) return;
-  std::ranges::transform(kMatchCues, screen->unused_5224, DefinitionFind);
+  std::ranges::transform(kMatchCues, screen->unused_5224, FindDefinition);
 }
 
 void BindPanels(VersusScreen* screen) {

@@ -126,7 +126,7 @@ TEST(PlayBoard, CountsWhatWasPlayed) {
 // A cue can be a sound, a shake or a rumble, depending on the folder of its file.
 TEST(PlayBoard, PlaysCuesOfEveryKind) {
   BoardInPlay game;
-  game.board->hand_cue = DefinitionFind("data\\rumble\\short.def");
+  game.board->hand_cue = FindDefinition("data\\rumble\\short.def");
   game.Lay({"Q1 Q2 Q3 J4 T1"});
   game.Run(0.1);
   const auto& objects = game.board->objects->objects;

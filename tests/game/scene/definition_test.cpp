@@ -26,26 +26,26 @@ struct Definitions : testing::Test {
 };
 
 TEST_F(Definitions, AreOfTheClassThatTheirFolderNames) {
-  EXPECT_FALSE(DefinitionFind("data/popup/hello.def"));
+  EXPECT_FALSE(FindDefinition("data/popup/hello.def"));
   folder.Write("data/popup/hello.def", "start_size = 3 lifetime = 2 popup_text = \"hello\"");
   folder.Write("data/unknown/hello.def", "");
   folder.Write("hello.def", "");
-  const auto popup = DefinitionFind("data/popup/hello.def");
+  const auto popup = FindDefinition("data/popup/hello.def");
   ASSERT_TRUE(popup) << "also when it was missing before";
-  EXPECT_EQ(DefinitionFind("DATA\\\\Popup\\hello.def"), popup);
+  EXPECT_EQ(FindDefinition("DATA\\\\Popup\\hello.def"), popup);
   EXPECT_EQ(popup->lifetime, 2);
   EXPECT_EQ(static_cast<TextPopupDefinition*>(popup.get())->start_size, 3);
-  EXPECT_FALSE(DefinitionFind("data/unknown/hello.def"));
-  EXPECT_FALSE(DefinitionFind("hello.def"));
-  EXPECT_FALSE(DefinitionFind(std::string(259, 'x').c_str()));
+  EXPECT_FALSE(FindDefinition("data/unknown/hello.def"));
+  EXPECT_FALSE(FindDefinition("hello.def"));
+  EXPECT_FALSE(FindDefinition(std::string(259, 'x').c_str()));
 }
 
 TEST_F(Definitions, ReadTheirFilesAgainInPlace) {
   Write("data/objects/child.def", "lifetime = 1");
   Write("data/objects/a.def", R"(lifetime = 1
       children = { 0 = { definition = "data/objects/child.def" offset = (1 0 0) } })");
-  const auto a = DefinitionFind("data/objects/a.def"),
-             child = DefinitionFind("data/objects/child.def");
+  const auto a = FindDefinition("data/objects/a.def"),
+             child = FindDefinition("data/objects/child.def");
   ReloadChangedDefinitions();  // notes the time
   Write("data/objects/child.def", "lifetime = 5");
   ReloadChangedDefinitions();
@@ -64,7 +64,7 @@ TEST_F(Definitions, AreNotTheirOwnChildren) {
   Write(kNames[0], R"(children = { 0 = { definition = "data/objects/b.def" } })");
   Write(kNames[1], R"(children = { 0 = { definition = "data/objects/a.def" }
                                    1 = { definition = "data/objects/b.def" } })");
-  const auto a = DefinitionFind(kNames[0]), b = DefinitionFind(kNames[1]);
+  const auto a = FindDefinition(kNames[0]), b = FindDefinition(kNames[1]);
   for (int i = 0; i < 2; ++i) {
     EXPECT_EQ(a->child_entries[0].definition, b);
     EXPECT_FALSE(b->child_entries[0].definition || b->child_entries[1].definition);

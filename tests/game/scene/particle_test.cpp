@@ -202,7 +202,7 @@ TEST(Particles, AreShownWhereTheyAre) {
   RegisterRenderContext(view.get());
   context->Update();
 
-  const auto definition = DefinitionFind("data/particles/chips.def");
+  const auto definition = FindDefinition("data/particles/chips.def");
   ASSERT_TRUE(definition);
   auto* const particles = static_cast<ParticleEmitterDefinition*>(definition.get());
   particles->particle_count = 1u;

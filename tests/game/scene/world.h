@@ -26,7 +26,7 @@ struct World {
   RefPtr<Definition> Load(const std::string& name, std::string_view text) {
     const std::string path = "data/" + name + ".def";
     folder.Write(path.c_str(), text);
-    return DefinitionFind(path.c_str());
+    return FindDefinition(path.c_str());
   }
   void Frame(double seconds) {
     clock.Pass(seconds);

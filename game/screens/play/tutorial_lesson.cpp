@@ -5,7 +5,7 @@
 #include "game/screens/play/tutorial_screen.h"
 #include "game/ui/display_panel.h"
 
-// Reads the files of lessons: lesson = { 0 = { panel_list = ... } 1 = ... }.
+// Reads the files of lessons: lesson = { 0 = { prompt_list = ... } 1 = ... }.
 namespace tavrin {
 namespace {
 

@@ -25,6 +25,12 @@ BoardPiece* PieceOver(const BoardBase* board, uint32_t row, uint32_t column) {
   return nullptr;
 }
 
+// The same with the title's result, which the next call replaces.
+constexpr title::Global<Vector3> kCellPosition{0x826F3868};
+const Vector3* BoardCellPosition(const BoardBase* board, uint32_t row, uint32_t column) {
+  return &(*kCellPosition = board->CellPosition(row, column));
+}
+
 }  // namespace
 
 Float3 BoardBase::CellPosition(uint32_t row, uint32_t column) const {
@@ -82,7 +88,7 @@ BoardPiece* BoardBase::FindPieceBelow(int32_t row, uint32_t first, uint32_t end)
   return nullptr;
 }
 
-GUEST_ALIAS(0x82113880, BoardCellPosition, BoardBase::CellPosition);
+GUEST_FUNCTION(0x82113880, BoardCellPosition);
 GUEST_ALIAS(0x82114AB0, BoardStackHeight, BoardBase::StackHeight);
 GUEST_ALIAS(0x82114818, BoardColumnHeight, BoardBase::ColumnHeight);
 GUEST_ALIAS(0x82114DA8, BoardIsToppedOut, BoardBase::IsInDanger);

@@ -60,7 +60,7 @@ bool HandCardRowDraw(HandCardRow* row) {
     card->SetOpacity(row->opacity);
     card->Draw();
   }
-  GfxKeepColour();
+  GfxResetColour();
   if (row->count >= 2u && row->count_text) DrawCount(row);
   GfxPopMatrix(MatrixStack::kModelView);
   return true;

@@ -235,7 +235,7 @@ void Font::DrawText(uint32_t, const char* text, float x, float y, float scale, c
   GfxSetBlendMode(BlendMode::kAlpha);
   DrawGlyphs(this, part, text, layer);
   GfxSetBlendMode(BlendMode::kOpaque);
-  GfxKeepColour();
+  GfxResetColour();
   GfxSetHalfPixel(false);
   GfxPopMatrix(MatrixStack::kModelView);
 }

@@ -52,7 +52,7 @@ void GfxSetBlendMode(BlendMode blend) { GetCurrentRenderContext()->blend = blend
 void GfxReplaceColour(const Colour& colour) {
   GetCurrentRenderContext()->ReplaceColour(true, colour);
 }
-void GfxKeepColour() { GetCurrentRenderContext()->has_colour = false; }
+void GfxResetColour() { GetCurrentRenderContext()->has_colour = false; }
 void GfxSetColourFactor(const Colour& factor) { GetCurrentRenderContext()->colour_factor = factor; }
 void GfxSetVectorFactor(const Colour& factor) { GetCurrentRenderContext()->vector_factor = factor; }
 void GfxSetEffectValues(const Vector4& a, const Vector4& b, float scalar) {

@@ -35,7 +35,7 @@ bool GfxGetDepthTest();
 void GfxSetBlendMode(BlendMode blend);
 // A colour in place of the material's, and the material's again.
 void GfxReplaceColour(const Colour& colour);
-void GfxKeepColour();
+void GfxResetColour();
 // Factors for the material's first vector, the colour, and its second.
 void GfxSetColourFactor(const Colour& colour_factor);
 void GfxSetVectorFactor(const Colour& vector_factor);

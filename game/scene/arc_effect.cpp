@@ -108,7 +108,7 @@ void ArcPreDraw(ArcEffect* effect, SceneNode* node) {
   GfxSetEffectPath(arc->path);
 }
 
-void ArcPostDraw(ArcEffect*, SceneNode*) { GfxKeepColour(); }
+void ArcPostDraw(ArcEffect*, SceneNode*) { GfxResetColour(); }
 
 // The first one is the root.
 void ArcEffectAddArc(ArcEffect* effect) {

@@ -147,7 +147,7 @@ void ParticleRenderNodeDraw(ParticleRenderNode* node) {
   }
   GfxSetDepthWrite(true);
   GfxSetDepthTest(true);
-  GfxKeepColour();
+  GfxResetColour();
   GfxSetBlendMode(BlendMode::kOpaque);
   GfxPopMatrix(MatrixStack::kModelView);
 }

@@ -101,7 +101,7 @@ void TextElementDrawLine(TextElement* element, const WideUnit* start, const Wide
     if (element->font && *start != u'\n' && *start != u'\r')
       element->font->DrawGlyph(*start, element->layer);
   GfxSetBlendMode(BlendMode::kOpaque);
-  GfxKeepColour();
+  GfxResetColour();
   GfxSetHalfPixel(false);
   GfxPopMatrix(MatrixStack::kModelView);
 }

@@ -27,6 +27,11 @@ TEST(BoardMoves, CursorIsOnItsCellInTheFirstFrame) {
   const Float3 cell = game.board->CellPosition(game.board->cursor_row, game.board->cursor_column);
   EXPECT_FLOAT_EQ(cursor.x, cell.x);
   EXPECT_NEAR(cursor.y, cell.y, 0.01f);
+
+  constexpr guest::Address kBoardCellPosition = 0x82113880;  // as the title's code calls it
+  const auto* const shared = guest::Call<const Vector3*>(
+      kBoardCellPosition, game.board, +game.board->cursor_row, +game.board->cursor_column);
+  EXPECT_EQ(Float3(*shared), cell);
 }
 
 TEST(BoardMoves, SwapCardsAndLetThemFallIntoGaps) {

@@ -38,7 +38,7 @@ void DrawLabel(Label* label) {
   for (const WideUnit* place = label->text.c_str(); *place != u'\0'; ++place)
     label->font->DrawGlyph(*place, label->layer);
   GfxSetBlendMode(BlendMode::kOpaque);
-  GfxKeepColour();
+  GfxResetColour();
   GfxSetHalfPixel(false);
 }
 GUEST_TABLE(Label, 0, {kDrawContent, Fn<DrawLabel>});

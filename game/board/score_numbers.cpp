@@ -21,7 +21,8 @@
 namespace tavrin {
 namespace {
 
-constexpr double kLifetime = 2;  // seconds
+constexpr double kLifetime = 2;         // seconds
+constexpr uint32_t kMostNumbers = 100;  // another player's program may claim thousands
 constexpr float kFadeInEnd = 0.1f;
 constexpr title::Float kDriftSpeed{0x82008B30}, kFadeInSlope{0x82001958}, kFadeOutStart{0x82009738},
     kFadeOutSlope{0x82001954};
@@ -57,6 +58,7 @@ Float3 ProjectToScreen(const Camera& camera, Float3 point) {
 }
 
 void AddScoreNumber(BoardBase* board, int32_t points, Float3 position) {
+  if (board->labels.size() >= kMostNumbers) return;
   const RefPtr<FloatingNumberLabel> label = new FloatingNumberLabel;
   if (!label || !label->element) return;
   char number[64], text[128];

@@ -198,14 +198,12 @@ void ApplyPlayerUpdate(MatchSession* match, const PlayerUpdate* message) {
 }
 
 void ApplyMatchState(MatchSession* match, const PlayerTurnMessage* message) {
-  const bool turn_passes = match->current_seat != message->player_index;
   // Keeps the clocks right in case this machine has to take over the match.
-  if (turn_passes) match->turn_start = TimerGetTime();
+  if (match->current_seat != message->player_index) match->turn_start = TimerGetTime();
   if (match->round_value != message->round_value) match->value_start = TimerGetTime();
   match->match_state = message->match_state;
   match->current_seat = message->player_index;
   match->round_value = message->round_value;
-  if (match->exchanges_junk && turn_passes) PlayTurnCue(match);
 }
 
 }  // namespace
@@ -256,6 +254,7 @@ void MatchSessionHostStep(MatchSession* match, MatchMessages* messages) {
 }
 
 void MatchSessionApplyMessages(MatchSession* match, MatchMessages* messages) {
+  const int32_t seat = match->current_seat;
   for (const auto& message : *messages) {
     const bool from_host = IsMatchHost(match, message->player);  // nobody else may say how it goes
     if (message->class_number == PlayerUpdate::kClassNumber && from_host)
@@ -265,6 +264,7 @@ void MatchSessionApplyMessages(MatchSession* match, MatchMessages* messages) {
     else
       ApplyCommonMessage(match, message.get());
   }
+  if (match->exchanges_junk && match->current_seat != seat) PlayTurnCue(match);
   RankPlayers(match);
 }
 

@@ -340,21 +340,23 @@ TEST(Match, JunkOfWhoHasTheTurnFallsOnTheOthers) {
   }
 }
 
-TEST(Match, NobodyIsBuriedUnderJunk) {
+TEST(Match, NobodyIsBuriedUnderJunkOrNumbers) {
   Party party(2);
   party.StartRound();
   const RefPtr<PlayerUpdate> claim = new PlayerUpdate;
   claim->subject = party.Player(0, 0)->player_id;
   claim->amount = MatchPlayerRecord::kStartAmount;
   claim->junk_rows = uint16_t{1000};
+  claim->pending_amount = 1;
   claim->cards.push_back({CardValue::kTen, 1});
-  for (int i = 0; i < 3; ++i) party.Post(0, claim);
+  for (int i = 0; i < 300; ++i) party.Post(0, claim);
   int fallen = 0;
   for (int i = 0; i < 4; ++i) {
     party.Frame();
     fallen = std::max<int>(fallen, party.Use(1)->junk_rows);
   }
   EXPECT_EQ(fallen, int{BoardBase::kTopRow} + 1) << "a field full";
+  EXPECT_EQ(party.board(1)->labels.size(), 100u);
 }
 
 TEST(Match, PointsAreWorthMoreFromTimeToTime) {

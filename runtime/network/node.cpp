@@ -14,7 +14,8 @@
 namespace kiv::net {
 namespace {
 
-constexpr size_t kMostPeers = 16, kMostOfOneMachine = 8;
+constexpr size_t kMostPeers = 16;
+constexpr int kMostOfOneMachine = 8;
 // Anybody can begin connections under made-up addresses, which never answer. They take up places of
 // their own, for a short time, and one machine can't have them all.
 constexpr size_t kPlaces = 1000, kMostBegunByOneMachine = 50;
@@ -74,8 +75,8 @@ size_t GetHeld(const ENetPeer* peer) {
   return held;
 }
 
-// The library doubles the pause before each further try, and what was sent later waits for that too.
-// So a few lost datagrams would hold a connection up until it is given up.
+// The library doubles the pause before each further try, and what was sent later waits for that
+// too. So a few lost datagrams would hold a connection up until it is given up.
 void ShortenPauses(ENetPeer* peer) {
   ENetList* const sent = &peer->sentReliableCommands;
   for (auto* each = enet_list_begin(sent); each != enet_list_end(sent);
@@ -141,6 +142,7 @@ void Node::Service() {
   ENetEvent event;
   while (enet_host_service(host_, &event, 0) > 0) {
     if (event.type == ENET_EVENT_TYPE_CONNECT) {
+      if (!event.peer->data) EndConnectionTo(GetAddressOf(event.peer));
       if (!event.peer->data && !HasRoomFor(GetAddressOf(event.peer))) {
         enet_peer_disconnect_now(event.peer, 0);
         continue;
@@ -172,14 +174,20 @@ void Node::KeepRoomFor(std::vector<Address> friends) {
   friends_ = std::move(friends);
 }
 
+// Whoever connects again has left before, and the goodbye may be lost.
+void Node::EndConnectionTo(Address other) {
+  const auto old = std::ranges::find(
+      connections_, other, [](const auto& each) { return GetAddressOf(each.second.peer); });
+  if (old == connections_.end()) return;
+  ENetPeer* const peer = old->second.peer;
+  Remove(peer);
+  enet_peer_disconnect_now(peer, 0);
+}
+
 bool Node::HasRoomFor(Address from) const {
-  size_t same_machine = 0, same_program = 0;
-  for (const auto& [id, connection] : connections_) {
-    const Address other = GetAddressOf(connection.peer);
-    same_machine += other.ip == from.ip;
-    same_program += other == from;
-  }
-  if (same_program == 0 && std::ranges::count(friends_, from)) return true;
+  if (std::ranges::count(friends_, from)) return true;
+  const auto same_machine = std::ranges::count(
+      connections_, from.ip, [](const auto& each) { return each.second.peer->address.host; });
   return connections_.size() < kMostPeers && same_machine < kMostOfOneMachine;
 }
 

@@ -88,6 +88,25 @@ TEST(Node, DropsWhoOnlyBeginsMessages) {
   EXPECT_TRUE(dropped);
 }
 
+TEST(Node, WhoComesBackHasLeftBefore) {
+  Node node(TestPort());
+  Stranger player(node);
+  const auto connect = [&] {
+    ENetPeer* const peer = player.Connect();
+    ENetEvent event;
+    EXPECT_GT(enet_host_service(player.host, &event, 5000), 0);
+    enet_host_flush(player.host);
+    return peer;
+  };
+  ENetPeer* const first = connect();
+  ASSERT_EQ(Await(node, Node::Event::kConnected), 0);
+  enet_peer_reset(first);  // without a goodbye
+  const double start = GetTime();
+  connect();
+  EXPECT_EQ(Await(node, Node::Event::kGone), 0);
+  EXPECT_LT(GetTime() - start, 3);
+}
+
 TEST(Node, HasPlacesWhileManyConnectionsAreOnlyBegun) {
   Node node(TestPort()), player(TestPort());
   Stranger stranger(node);

@@ -264,7 +264,8 @@ void LanSession::SetReady(bool ready) {
     const auto self = std::ranges::find(newest_.players, self_.id, &LanPlayer::id);
     if (self == newest_.players.end() || self->is_ready == ready) return;
     self->is_ready = ready;
-    return Publish();
+    ready_changed_ = true;
+    return;
   }
   if (!is_greeted_) return;
   MessageWriter message = Begin(kReady);

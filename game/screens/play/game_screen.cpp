@@ -183,7 +183,7 @@ void GameScreen::SetState(PlayState state) {
 
 void GameScreenLoadingStep(GameScreen* screen, uint32_t) {
   if (IsLoaderBusy() || IsSceneInUse(screen)) return;
-  if (screen->next_scenery && !screen->next_scenery->IsReady()) return;
+  if (screen->next_scenery && !screen->next_scenery->HasAllItems()) return;
   screen->SetState(PlayState::kReady);
   screen->board->SetTextAlpha(0);
 }

@@ -75,8 +75,7 @@ void CardVisualBuild(CardVisual* face) {
 }
 
 bool CardVisualDraw(CardVisual* face) {
-  const Float4 tint =
-      face->tinted ? Float4(GetGameConfig()->card_highlight_color) : Float4{1, 1, 1, 1};
+  const Float4 tint = face->tinted ? GetGameConfig()->card_highlight_color : kWhite;
   const Colour first{tint.x, tint.y, tint.z, face->opacity}, second{tint.x, tint.y, tint.z, 1};
   GfxSetColourFactor(first);
   GfxSetVectorFactor(second);

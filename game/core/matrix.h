@@ -13,8 +13,8 @@ struct Matrix {
   Vector3& position() { return row(3); }
   const Vector3& position() const { return row(3); }
 
-  // These put a move, a turn or a size in front of what the matrix did before. The axis may have
-  // any length but zero; angles are in radians.
+  // Each puts its step in front of what the matrix did before: Translate and then Scale enlarges
+  // something in its place. The axis may have any length but zero; angles are in radians.
   void Translate(Float3 offset);
   void Rotate(Float3 axis, float angle);
   void Scale(Float3 size);
@@ -24,7 +24,7 @@ GUEST_SIZE(Matrix, 64);
 
 inline constexpr Matrix kIdentity{{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}}};
 
-// Applies the first one first.
+// A point goes through the first one, and then through the second.
 Matrix operator*(const Matrix& first, const Matrix& second);
 Matrix Transposed(const Matrix& matrix);
 // A matrix that has no inverse gives infinities.

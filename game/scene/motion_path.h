@@ -24,7 +24,7 @@ struct PathKey {
   Be<float> next_turn_angle;
 
   bool ReadFields(KeyValueFile* file);
-  Matrix ToMatrix() const;  // of something that is there
+  Matrix ToMatrix() const;  // places what follows the path
 };
 GUEST_SIZE(PathKey, 160);
 

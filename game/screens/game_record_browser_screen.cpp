@@ -245,7 +245,7 @@ void GameRecordBrowserUpdate(Screen* screen, uint32_t frame) {
   for (uint32_t i = 0; i < entries.size(); ++i) {
     auto* const entry = static_cast<Layout*>(entries[i].get());
     if (static_cast<int32_t>(i) != screen->carousel->current)
-      TintEntry(entry, {1, 1, 1, 1});
+      TintEntry(entry, kWhite);
     else if (Visual* const band = GetEntryBand(entry))
       band->SetColour(GetLook().highlight_color);
   }

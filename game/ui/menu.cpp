@@ -131,7 +131,7 @@ void BuildJoinedText(Menu* menu) {
   if (!menu->joined_marks[0]) return;
   const Float3 position = Float3(menu->overlay.position) + Float3(menu->joined_offset) * kPixel;
   menu->joined_text = MakeText(menu->joined_font, TextAlign::kRight, TextVerticalAlign::kMiddle,
-                               {1, 1, 1, 1}, menu->joined_size, position);
+                               kWhite, menu->joined_size, position);
   if (!menu->joined_text) return;
   std::string text = ToUtf8(kJoinedStart);
   if (const RefPtr<StringTable> table = GetLanguageTexts()) {

@@ -28,7 +28,7 @@ RefPtr<TextElement> MakeText(Font* font, float size) {
   text->SetFont(font);
   text->align = TextAlign::kCentre;
   text->vertical_align = TextVerticalAlign::kMiddle;
-  text->colour = {1, 1, 1, 1};
+  text->colour = kWhite;
   text->size = ToTextSize(size);
   return text;
 }

@@ -102,7 +102,7 @@ void LanSession::Update(LanListener& listener) {
     listener.OnState(SessionState::kIdle, state_, 0);
   }
   HandleEvents();
-  CheckTimes();
+  if (!failure_) CheckTimes();
   AnswerSearches();
   // The game takes a while for those who come and go, so it hears of one new list in a frame.
   const auto is_list = [](const auto& news) { return std::holds_alternative<LanTerms>(news); };

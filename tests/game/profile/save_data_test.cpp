@@ -349,6 +349,7 @@ TEST_F(Shop, WhateverChangesIsKeptAtOnce) {
     change();
     const auto is_kept = [&] {
       const std::string bytes = folder.Read(kFile);
+      std::scoped_lock guard(SaveLock());
       return bytes.size() == sizeof save && std::memcmp(bytes.data(), &save, sizeof save) == 0;
     };
     for (int i = 0; i < 2000 && !is_kept(); ++i) console::SleepMilliseconds(1);

@@ -204,7 +204,7 @@ void Destruct(T* object) {
 
 // Lists what a class adds to or changes in the virtual table of its base; a class that does neither
 // needs no entry. Slots are named as in the class:
-//   GUEST_TABLE(SceneNode, 0x8202C700, {kDraw, Fn<SceneNodeDraw>}, {kSetLayer, Fn<SetNodeLayer>});
+//   GUEST_TABLE(SceneNode, 0x8202C700, {kDraw, Fn<SceneNodeDraw>}, ...);
 #define GUEST_TABLE(type, address, ...) GUEST_TABLE_AS(__COUNTER__, type, address, __VA_ARGS__)
 #define GUEST_TABLE_AS(number, type, address, ...)                                     \
   namespace {                                                                          \

@@ -102,6 +102,7 @@ void BoardBase::StartClock() {
   next_level_time = now + kFirstLevel * period;
   end_time = now + period;
   SetLevel(start_level);
+  Show(this, slow_value, player_slow_values, GetSlowMeter());
 }
 
 void BoardBase::EndGame() {

@@ -114,7 +114,7 @@ void ResultsStep(TutorialScreen* screen) {
 void LoadingStep(TutorialScreen* screen) {
   if (screen->lessons.empty()) return TutorialStartLesson(screen);
   if (IsLoaderBusy() || IsSceneInUse(screen)) return;
-  if (screen->scenery && !screen->scenery->IsReady()) return;
+  if (screen->scenery && !screen->scenery->HasAllItems()) return;
   TutorialScreenBeginRun(screen);
 }
 

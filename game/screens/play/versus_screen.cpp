@@ -43,7 +43,7 @@ void ShowScenery(VersusScreen* screen) {
 
 void WaitForLoad(VersusScreen* screen) {
   if (IsLoaderBusy() || IsSceneInUse(screen)) return;
-  if (screen->scenery && !screen->scenery->IsReady()) return;
+  if (screen->scenery && !screen->scenery->HasAllItems()) return;
   VersusSetState(screen, PlayState::kReady);
   HidePresenterOverlay();
   for (PlayBoard* const board : screen->boards) board->SetTextAlpha(0);
@@ -110,6 +110,7 @@ void VersusStartMatch(VersusScreen* screen) {
     screen->boards[i]->SetLevel(1);
     screen->boards[i]->StartClock();
   }
+  ShowScores(screen);
   VersusSetState(screen, PlayState::kDealing);
   screen->start_time = screen->level_time = TimerGetTime();
   screen->start_frame = TimerGetFrameCount();

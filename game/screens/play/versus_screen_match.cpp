@@ -73,6 +73,11 @@ void ApplyLevel(VersusScreen* screen) {
     board->multiplier = static_cast<int32_t>(+screen->level);
 }
 
+void ShowScores(VersusScreen* screen) {
+  SetValue(screen->score_value_a, screen->boards[0]->score);
+  SetValue(screen->score_value_b, screen->boards[1]->score);
+}
+
 void VersusPlayingStep(VersusScreen* screen, uint32_t frame) {
   if (TimerGetTime() - screen->level_time > screen->level_length) RaiseLevel(screen);
   for (int i = 0; i < VersusScreen::kPlayers; ++i)
@@ -90,8 +95,7 @@ void VersusPlayingStep(VersusScreen* screen, uint32_t frame) {
   const int32_t first_gained = first->gained, second_gained = second->gained;
   TakePoints(first, second_gained);
   TakePoints(second, first_gained);
-  SetValue(screen->score_value_a, first->score);
-  SetValue(screen->score_value_b, second->score);
+  ShowScores(screen);
 
   CheckForEnd(screen, first, second);
   const int32_t wins[] = {screen->first_player_wins, screen->second_player_wins};

@@ -18,6 +18,7 @@ void VersusSetUp(VersusScreen* screen);
 void PlaceBoards(VersusScreen* screen);
 
 void VersusPlayingStep(VersusScreen* screen, uint32_t frame);
+void ShowScores(VersusScreen* screen);
 // Shows the level and applies it to both boards.
 void ApplyLevel(VersusScreen* screen);
 

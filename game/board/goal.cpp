@@ -117,6 +117,7 @@ void ClearGoal(PlayBoard* board) {
   EndEffect(&board->goal_run);
   board->goal_deadline = 0;
   board->goal_points = 0;
+  if (board->chips) board->chips->SetValue(0);
   board->goal.cards.clear();
   if (board->goal_clock) board->goal_clock->SetTimes(0, 0);
   if (board->goal_text) board->goal_text->visible = false;

@@ -75,16 +75,16 @@ struct Presenter : testing::Test {
 };
 
 TEST_F(Presenter, ShowsTheSplashUntilItIsHidden) {
-  constexpr int kMoonX = 160, kMoonY = 30;
-  EXPECT_GT(LightAt(kMoonX, kMoonY), 600);
+  constexpr int kNameX = 98, kNameY = 90;  // the stem of its P
+  EXPECT_GT(LightAt(kNameX, kNameY), 600);
   offscreen.reset();  // the window is closed and opened again
   offscreen.emplace();
-  EXPECT_GT(LightAt(kMoonX, kMoonY), 600);
+  EXPECT_GT(LightAt(kNameX, kNameY), 600);
 
   presenter->FadeInSplashImage(GetOrLoadResource<GpuSurface>("data\\gfx\\white.dds", true));
-  EXPECT_GT(LightAt(kMoonX, 170), 700);
+  EXPECT_GT(LightAt(kNameX, 170), 700);
   presenter->HideSplash();
-  EXPECT_EQ(LightAt(kMoonX, kMoonY), 0);
+  EXPECT_EQ(LightAt(kNameX, kNameY), 0);
 }
 
 TEST_F(Presenter, HasOnePictureWithHints) {

@@ -92,9 +92,11 @@ void DrawName(Picture& picture, Point place, float size) {
                [=](Point p) { return InSuit(p, Suit::kHearts, dot, 16 * size); });
 }
 
+// Comes before the wood, which is the second picture.
 std::string MakeSplash() {
-  Picture picture = DrawWood();
-  DrawName(picture, {640, 610.5f}, 1);
+  Picture picture(kWidth, kHeight, [](Point) { return kNight; });
+  DrawStars(picture, 70);
+  DrawName(picture, {640, 400}, 1);
   return picture.Dds(false);
 }
 

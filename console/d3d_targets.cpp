@@ -144,15 +144,20 @@ void ResolveSurface(Device* device, uint32_t flags, const Rectangle* source,
                                                                           : nullptr;
   Area area{0, 0, kMaxTextureSide, kMaxTextureSide};
   int x = point ? +point->x : 0, y = point ? +point->y : 0;
-  if (device->tiled_width && source && source->left == x && source->top == y)
-    x = y = 0;  // a tile in its place: all of them are there already
-  else if (source)
+  if (device->tiled_width && source && source->left == x && source->top == y) {
+    // A tile in its place. All of them are there already, and copied with the last one.
+    if (std::cmp_less(+source->right, +device->tiled_width) ||
+        std::cmp_less(+source->bottom, +device->tiled_height))
+      return;
+    x = y = 0;
+  } else if (source)
     area = ToArea(*source);
   else if (surface && !device->tiled_width)
     area = {0, 0, static_cast<int32_t>(surface->width), static_cast<int32_t>(surface->height)};
   if (surface) {
     if (kiv::gpu::Texture* const picture = FindPicture(texture))
-      kiv::gpu::CopyTarget(surface->target, area, picture, x, y);
+      kiv::gpu::CopyTarget(surface->target, area, picture, x, y,
+                           (flags & kResolveThenClearColour) != 0);
   }
   // What is drawn in tiles begins with clear targets anyway.
   if (device->tiled_width || !(flags & (kResolveThenClearColour | kResolveThenClearDepth))) return;

@@ -126,12 +126,12 @@ void DrawIndexed(Primitive primitive, uint32_t first_index, uint32_t count) {
 
 void SetTargets(const Targets& targets) { Record(TargetsCommand{targets}); }
 void Clear(const ClearValues& values) { Record(ClearCommand{values}); }
-void CopyTarget(Target* source, const Area& area, Texture* texture, int x, int y) {
+void CopyTarget(Target* source, const Area& area, Texture* texture, int x, int y, bool is_last) {
   // Each of the title's contexts asks for the same copies, which hardly anybody looks at.
-  const CopyCommand command{source, texture, area, x, y};
+  const CopyCommand command{source, texture, area, x, y, is_last};
   auto& unread = GetRecorder().unread_copies;
   for (CopyCommand* const copy : unread)
-    if (*copy == command) copy->source = nullptr;
+    if (copy->CopiesSame(command)) copy->source = nullptr;
   std::erase_if(unread, [](const CopyCommand* copy) { return !copy->source; });
   unread.push_back(Record(command));
 }

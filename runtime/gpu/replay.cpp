@@ -265,12 +265,20 @@ void Replay::Do(const CopyCommand& command) {
   clip(area.top, area.bottom, y, source.height, description.height);
   const int width = area.right - area.left, height = area.bottom - area.top;
   if (width <= 0 || height <= 0) return;
-  glBindFramebuffer(GL_READ_FRAMEBUFFER, source.framebuffer);
-  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
-  const int s = scale_;
-  glBlitFramebuffer(area.left * s, area.top * s, area.right * s, area.bottom * s, x * s, y * s,
-                    (x + width) * s, (y + height) * s,
-                    source.depth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  const auto is_whole = [&](const auto& size) {
+    return width == size.width && height == size.height;
+  };
+  if (command.is_last && source.is_texture && description.levels == 1 && is_whole(source) &&
+      is_whole(description)) {
+    SwapPictures(source, texture);
+  } else {
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, source.framebuffer);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
+    const int s = scale_;
+    glBlitFramebuffer(area.left * s, area.top * s, area.right * s, area.bottom * s, x * s, y * s,
+                      (x + width) * s, (y + height) * s,
+                      source.depth ? GL_DEPTH_BUFFER_BIT : GL_COLOR_BUFFER_BIT, GL_NEAREST);
+  }
   if (is_software_ && texture.drawn_plainly && description.channels[3] == Channel::kOne)
     WriteOpacity(texture);
 }

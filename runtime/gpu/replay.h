@@ -50,8 +50,12 @@ struct CopyCommand {
   Texture* texture;
   Area area;
   int x, y;
+  bool is_last;
 
-  bool operator==(const CopyCommand&) const = default;
+  bool CopiesSame(const CopyCommand& other) const {
+    return source == other.source && texture == other.texture && area == other.area &&
+           x == other.x && y == other.y;
+  }
 };
 struct TexelsCommand {
   Texture* texture;
@@ -130,11 +134,15 @@ class Replay {
   void ClearNew(bool depth);
   void Prepare(Target& target);
   static void Attach(const Target& target, uint32_t place);
+  void DropFramebuffers(const Target& target);
   // Fills a level of the texture that is bound.
   void FillLevel(int level, int width, int height, const std::byte* texels) const;
   // Makes room for a texture's levels, at `scale` times its size, and fills it.
   void MakeStorage(Texture& texture, int scale, const std::byte* texels);
+  void SetChannels(const Texture& texture);
   uint32_t FramebufferOf(Texture& texture);
+  // Quicker than a copy: the target gets what was in the texture.
+  void SwapPictures(Target& target, Texture& texture);
   // For a new copy that reads as opaque. Mesa's short way to draw textures takes no channel from
   // elsewhere, so this makes it true.
   void WriteOpacity(const Texture& texture);

@@ -1,6 +1,7 @@
 #include <epoxy/gl.h>
 
 #include <algorithm>
+#include <utility>
 
 #include "runtime/gpu/replay.h"
 #include "runtime/log.h"
@@ -74,6 +75,10 @@ GLint ChannelName(Channel channel) {
   return channel == Channel::kZero  ? GL_ZERO
          : channel == Channel::kOne ? GL_ONE
                                     : GL_RED + static_cast<int>(channel);
+}
+
+bool Uses(const Targets& targets, const Target& target) {
+  return targets.depth == &target || std::ranges::count(targets.colours, &target);
 }
 
 }  // namespace
@@ -174,8 +179,12 @@ void Replay::MakeStorage(Texture& texture, int scale, const std::byte* texels) {
   }
   texture_bytes_ += texture.size;
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, description.levels - 1);
+  SetChannels(texture);
+}
+
+void Replay::SetChannels(const Texture& texture) {
   GLint channels[4];
-  std::ranges::transform(description.channels, channels, ChannelName);
+  std::ranges::transform(texture.description.channels, channels, ChannelName);
   glTexParameteriv(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_RGBA, channels);
 }
 
@@ -291,16 +300,29 @@ void Replay::Prepare(Target& target) {
   targets_changed_ = true;
 }
 
-void Replay::Destroy(Target& target) {
-  const auto uses = [&](const Targets& targets) {
-    return targets.depth == &target || std::ranges::count(targets.colours, &target);
-  };
-  if (uses(targets_)) Do(TargetsCommand{});
-  for (const Framebuffer& framebuffer : framebuffers_) {
-    if (uses(framebuffer.targets)) glDeleteFramebuffers(1, &framebuffer.name);
-  }
-  std::erase_if(framebuffers_, [&](const Framebuffer& f) { return uses(f.targets); });
+void Replay::SwapPictures(Target& target, Texture& texture) {
+  std::swap(target.name, texture.name);
+  std::swap(target.framebuffer, texture.framebuffer);
+  DropFramebuffers(target);
+  textures_changed_ = ~0u;
+  glActiveTexture(GL_TEXTURE0);
+  glBindTexture(GL_TEXTURE_2D, texture.name);
+  SetChannels(texture);
+  glBindFramebuffer(GL_FRAMEBUFFER, texture.framebuffer);
+}
+
+void Replay::DropFramebuffers(const Target& target) {
+  std::erase_if(framebuffers_, [&](const Framebuffer& framebuffer) {
+    const bool uses = Uses(framebuffer.targets, target);
+    if (uses) glDeleteFramebuffers(1, &framebuffer.name);
+    return uses;
+  });
   targets_changed_ = true;
+}
+
+void Replay::Destroy(Target& target) {
+  if (Uses(targets_, target)) Do(TargetsCommand{});
+  DropFramebuffers(target);
   if (target.epoch != epoch_) return;
   glDeleteFramebuffers(1, &target.framebuffer);
   target.is_texture ? glDeleteTextures(1, &target.name) : glDeleteRenderbuffers(1, &target.name);

@@ -64,8 +64,10 @@ struct ClearValues {
 };
 void Clear(const ClearValues& values);
 
-// Copies a part of a target into the base level of a texture, clipped to both.
-void CopyTarget(Target* source, const Area& area, Texture* texture, int x, int y);
+// Copies a part of a target into the base level of a texture, clipped to both. After the last copy,
+// that part of the target may hold anything.
+void CopyTarget(Target* source, const Area& area, Texture* texture, int x, int y,
+                bool is_last = false);
 
 // Ends the frame: the texture is shown, and the call returns when it is. Returns at once when the
 // back end isn't running.

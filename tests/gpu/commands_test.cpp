@@ -51,7 +51,9 @@ class GpuCommands : public testing::Test {
     SetVertices(place, 16, {2, {{0, ElementType::kFloat2, 0}, {9, ElementType::kFloat2, 8}}});
     Draw(Primitive::kTriangleStrip, 0, 4);
   }
-  void CopyTo(Texture* texture) { CopyTarget(target_, {0, 0, 64, 32}, texture, 0, 0); }
+  void CopyTo(Texture* texture, bool is_last = false) {
+    CopyTarget(target_, {0, 0, 64, 32}, texture, 0, 0, is_last);
+  }
   tests::Picture Show() {
     CopyTo(picture_);
     Present(picture_);
@@ -133,10 +135,11 @@ TEST_F(GpuCommands, ACopyWithoutOpacityHidesWhatIsBehind) {
                                  1,
                                  TexelFormat::kColour,
                                  {Channel::kRed, Channel::kGreen, Channel::kBlue, Channel::kOne}});
-  for (const uint32_t colour : {0xFFFF0000, 0xFFFFFF00}) {
+  int frame = 0;
+  for (const uint32_t colour : {0xFFFF0000, 0xFFFFFF00, 0xFFFF0000, 0xFFFFFF00}) {
     SetTargets({{target_}, nullptr, 64, 32});
     Clear({.colours = 1, .colour = {1, colour & 0xFF00 ? 1.0f : 0.0f, 0, 0}});
-    CopyTo(copy);
+    CopyTo(copy, frame++ > 1);
     Clear({.colours = 1, .colour = {0, 0, 1, 1}});
     DrawQuad(copy, {.depth_test = false, .blend = true});
     EXPECT_EQ(Show().At(0, 0), colour);

@@ -235,7 +235,7 @@ void ShowSource(Screen* screen, bool shown) {
   Text<40> name;
   const bool is_empty = screen->carousel->items.empty();
   console::Format(name, is_empty ? "%s_empty" : "%s", kSourceValues[source]);
-  if (list->text != name) list->SetText(name.c_str());
+  if (list->text != name.c_str()) list->SetText(name.c_str());
 }
 
 void GameRecordBrowserUpdate(Screen* screen, uint32_t frame) {

@@ -75,10 +75,11 @@ bool HasAllWaves(SoundGroup* group) {
          });
 }
 
+constexpr guest::Address kVolume = 0x8201DF60;  // the name of a field
+
 }  // namespace
 
 bool SoundGroupEntry::ReadFields(KeyValueFile* file) {
-  constexpr guest::Address kVolume = 0x8201DF60;
   static const KeyField<SoundGroupEntry> fields[] = {
       {'"', Field<&SoundGroupEntry::path>},
       {FindTextAbove(kVolume), Field<&SoundGroupEntry::start>},

@@ -64,7 +64,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
   size_t files = 0;
   for ([[maybe_unused]] const auto& file : fs::directory_iterator(ground.folder)) ++files;
   const bool installed = result == tavrin::SetupResult::kInstalled;
-  if (files != (installed ? 2 : 1) || fs::exists(game / "default.xex") != installed) std::abort();
+  if (files != (installed ? 2 : 1) || tavrin::FindGame(game).empty() == installed) std::abort();
   fs::remove_all(game);
   return 0;
 }

@@ -51,8 +51,11 @@ TEST(User, PropertiesAreReadBack) {
   EXPECT_EQ(UserPropertyQuery(0, &property), kRequestFailed);
 }
 
-// The id is read once, so this needs a process of its own.
+// The id is read once, so each of these needs a process of its own, as ctest gives it.
+bool IsAlone() { return testing::UnitTest::GetInstance()->test_to_run_count() == 1; }
+
 TEST(PlayerId, IsAnotherOneInAFolderFromAnotherMachine) {
+  if (!IsAlone()) GTEST_SKIP() << "other tests run in this process";
   if (kiv::host::GetMachineId().empty()) GTEST_SKIP() << "this machine has no id";
   const tests::UserFolder folder;
   constexpr uint64_t kThere = 0xE012'3456'789A'BCDC;
@@ -60,6 +63,7 @@ TEST(PlayerId, IsAnotherOneInAFolderFromAnotherMachine) {
   EXPECT_NE(GetLocalPlayerId(), kThere);
 }
 TEST(PlayerIdWithoutMachine, Stays) {
+  if (!IsAlone()) GTEST_SKIP() << "other tests run in this process";
   const tests::UserFolder folder;
   folder.Write("profile/player", "E0123456789ABCDC 00000000\n");
   EXPECT_EQ(GetLocalPlayerId(), 0xE012'3456'789A'BCDC);

@@ -345,8 +345,8 @@ TEST_F(Shop, WhateverChangesIsKeptAtOnce) {
       {"a puzzle", [] { RaisePuzzleScore(3, 100); }},
       {"a win", CountWin}};
   for (const auto& [what, change] : kChanges) {
-    WaitForThreads();
     change();
+    WaitForThreads();  // a win may bring an award, which is noted, too
     const auto is_kept = [&] {
       const std::string bytes = folder.Read(kFile);
       std::scoped_lock guard(SaveLock());

@@ -115,6 +115,16 @@ PadState ReadDevice(SDL_GameController* device) {
   return state;
 }
 
+// Which of them the game is to see as down. What was told as down, and has been released and pressed
+// again since, is up once in between: the game would miss the second press.
+template <class Buttons>
+Buttons Tell(const Buttons& down, Buttons& tapped, Buttons& told) {
+  const Buttons again = tapped & told;
+  told = (down | tapped) & ~again;
+  tapped = again;
+  return told;
+}
+
 }  // namespace
 
 InputSystem::InputSystem() {
@@ -241,11 +251,11 @@ bool InputSystem::GetState(int number, PadState& state) {
   const bool has_device = pad && pad->device;
   if (!has_device && !keyboard) return false;
   state = {};
-  const uint16_t tapped = pad ? std::exchange(pad->tapped, 0) : 0;
-  const auto keys = keyboard ? keys_ | std::exchange(tapped_keys_, {}) : std::bitset<512>();
+  const uint16_t buttons = pad ? Tell(pad->state.buttons, pad->tapped, pad->told) : 0;
+  const auto keys = keyboard ? Tell(keys_, tapped_keys_, told_keys_) : std::bitset<512>();
   if (!active) return true;
   if (has_device) state = pad->state;
-  state.buttons |= tapped;
+  state.buttons = buttons;
   for (const PadKey& key : pad_keys) {
     const int code = key.code();
     if (!code || !keys[code]) continue;

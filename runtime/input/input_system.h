@@ -81,6 +81,7 @@ class InputSystem {
     _SDL_GameController* device = nullptr;
     PadState state;
     uint16_t tapped = 0;  // buttons that went down since it was read, and may be up again
+    uint16_t told = 0;    // those that were told as down then
     Motors motors;        // as they were set
     Motors running;       // as the device was told, and when
     uint32_t told_at = 0;
@@ -106,7 +107,7 @@ class InputSystem {
   std::atomic<bool> was_read_{false};
   std::mutex mutex_;
   std::shared_ptr<const std::function<bool()>> active_;
-  std::bitset<512> keys_, tapped_keys_;  // by SDL scan code; the latter as in Pad
+  std::bitset<512> keys_, tapped_keys_, told_keys_;  // by SDL scan code; the latter two as in Pad
   std::array<Pad, kPads> pads_;
   bool keyboard_used_ = true;  // later than any controller
   bool keyboard_apart_ = false, keyboard_first_ = false;

@@ -118,6 +118,26 @@ TEST_F(Gamepad, ShortPressesCount) {
   EXPECT_EQ(Read(0).gamepad.buttons, 0);
 }
 
+// Or it goes up and down again: the game only sees a second press when there was a release.
+TEST_F(Gamepad, PressesInARowCountEach) {
+  VirtualPad pad;
+  kiv::settings::mnk_mode.Set(true);
+  const auto press = [&](bool down) {
+    pad.Press(SDL_CONTROLLER_BUTTON_A, down);
+    TakeEvents();
+    Key(SDL_SCANCODE_X, down ? SDL_KEYDOWN : SDL_KEYUP);
+  };
+  Read(0);
+  press(true);
+  EXPECT_EQ(Read(0).gamepad.buttons, kAccept | kRefuse);
+  press(false);
+  press(true);
+  EXPECT_EQ(Read(0).gamepad.buttons, 0);
+  press(false);
+  EXPECT_EQ(Read(0).gamepad.buttons, kAccept | kRefuse);
+  EXPECT_EQ(Read(0).gamepad.buttons, 0);
+}
+
 TEST_F(Gamepad, ControllersComeAndGo) {
   for (uint32_t user = 0; user < 4; ++user) EXPECT_FALSE(IsConnected(user));
   const Handle listener = CreateNotificationListener(1);

@@ -209,7 +209,7 @@ void Replay::ApplyTargets(bool is_plain) {
 }
 
 void Replay::Do(const ClearCommand& command) {
-  if (!draws_) return;
+  if (!draws_ || targets_ == Targets{}) return;  // the first frame has none yet
   ApplyTargets();
   if (!framebuffer_complete_) return;
   const ClearValues& values = command.values;

@@ -121,6 +121,13 @@ Float3 Project(Float3 point, const Matrix& matrix) {
   return Float3{first, column(1), column(2)} * part;
 }
 
+Matrix TurnMatrix(const Vector4& turn) {
+  const auto [x, y, z, angle] = Float4(turn);
+  Matrix matrix = kIdentity;
+  if (angle != 0) matrix.Rotate({x, y, z}, angle);
+  return matrix;
+}
+
 Matrix PlaceMatrix(const Vector3& position, const Vector4& turn, const Vector3& scale) {
   constexpr float kDegree = std::numbers::pi_v<float> / 180, kShortestAxis = 0.001f;
   const Float3 axis{turn.x, turn.y, turn.z};

@@ -30,6 +30,8 @@ Matrix Transposed(const Matrix& matrix);
 // A matrix that has no inverse gives infinities.
 Matrix Inverse(const Matrix& matrix);
 
+// A turn about an axis, by an angle in radians. Without an angle, the axis doesn't matter.
+Matrix TurnMatrix(const Vector4& turn);
 // Where something stands, how it is turned, and how large it is. The turn is an axis and an angle
 // in degrees; without an axis, it is about z.
 Matrix PlaceMatrix(const Vector3& position, const Vector4& turn, const Vector3& scale);

@@ -72,9 +72,7 @@ bool SceneNodeDraw(SceneNode* node) {
 void SceneNodeSetLayer(SceneNode* node, int32_t layer) { node->layer = layer; }
 
 void SceneNode::SetAxisAngle(const Vector4& turn) {
-  const auto [x, y, z, angle] = Float4(turn);
-  Matrix matrix = kIdentity;
-  if (angle != 0) matrix.Rotate({x, y, z}, angle);
+  Matrix matrix = TurnMatrix(turn);
   matrix.position() = local.position();
   SetLocal(matrix);
 }

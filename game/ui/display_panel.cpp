@@ -99,9 +99,7 @@ void DisplayPanelPrepare(DisplayPanel* panel) {
 // Places the panel at its position (0), where it hides (1), or further away in that direction.
 void PlaceRoot(DisplayPanel* panel, float hidden) {
   if (!panel->root) return;
-  Matrix matrix = kIdentity;
-  const auto [x, y, z, angle] = Float4(panel->axis_angle);
-  if (angle != 0) matrix.Rotate({x, y, z}, angle);
+  Matrix matrix = TurnMatrix(panel->axis_angle);
   matrix.position() = Float3(panel->position) + Float3(panel->hidden_offset) * hidden;
   matrix.Scale(panel->scale);
   panel->root->SetLocal(matrix);

@@ -145,9 +145,7 @@ void LoadFile(Layout* layout, const char* name, int depth) {
   LayoutApplyUnitScale(layout);
   BuildElements(layout, depth);
 
-  Matrix matrix = kIdentity;
-  const auto [x, y, z, angle] = Float4(layout->axis_angle);
-  if (angle != 0) matrix.Rotate({x, y, z}, angle);
+  Matrix matrix = TurnMatrix(layout->axis_angle);
   matrix.position() = layout->position;
   matrix.Scale(layout->scale);
   layout->SetLocal(matrix);

@@ -107,9 +107,10 @@ struct Line {
   uint8_t operator[](int i) const { return first[i * step]; }
 };
 
-// How many cells from the first on fit it, counting itself. The first may hold anything.
+// How many cells from the first on fit it, counting itself. A gap and a special card fit nothing.
 template <class Fits>
 int CountRun(const Line& line, Fits fits) {
+  if (line[0] >= CardValue::kSpecialCode) return 1;
   int count = 1;
   while (count < line.count && line[count] < CardValue::kSpecialCode && fits(line[count], count))
     ++count;

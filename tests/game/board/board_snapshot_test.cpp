@@ -76,7 +76,10 @@ INSTANTIATE_TEST_SUITE_P(
         Position{"straight", false, true, {{0, 5, 8, 13, 16}}},
         Position{"straight backwards", false, true, {{16, 13, 8, 5, 0}}},
         Position{"flush", false, true, {{0, 8, 4, 16, 12}}},
-        Position{"a special card in between", false, false, {{0, 8, 20, 16, 12}}}));
+        Position{"a special card in between", false, false, {{0, 8, 20, 16, 12}}},
+        Position{"four of a suit beside a gap", false, false, {{-1, 3, 7, 19, 11}}},
+        Position{"four of a suit beside a special card", false, false, {{20, 0, 4, 16, 8}}},
+        Position{"four in a row beside a special card", false, false, {{20, 16, 13, 10, 7}}}));
 
 }  // namespace
 }  // namespace tavrin

@@ -48,7 +48,7 @@ void ShowPosition(PlayBoard* board, int32_t index, const RefPtr<Definition>& eff
 }
 
 // The same with the title's parameters.
-void RecordBoardHistory(PlayBoard* board) { board->history.Note(*board->TakeSnapshot()); }
+void RecordBoardHistory(PlayBoard* board) { board->NotePosition(); }
 void PushBoardHistory(PlayBoard* board) { board->history.Add(*board->TakeSnapshot()); }
 void ClearBoardHistory(PlayBoard* board) { board->history.Clear(); }
 
@@ -101,6 +101,15 @@ BoardSnapshot* PlayBoard::TakeSnapshot() {
     }
   }
   return &snapshot;
+}
+
+void PlayBoard::NotePosition() {
+  BoardSnapshot position = *TakeSnapshot();
+  // A card that is being crushed is still there, and comes back together with its crush.
+  for (const BoardRow& row : rows)
+    for (const BoardPiece* const piece : row.cells)
+      if (piece && piece->IsCrushed()) ++position.stock_count;
+  history.Note(position);
 }
 
 void PlayBoard::RestorePosition(const BoardSnapshot& snapshot) {

@@ -104,7 +104,8 @@ struct PlayBoard : Extends<PlayBoard, BoardBase> {
   void RestorePosition(const BoardSnapshot& snapshot);
   // The board's own snapshot, brought up to date.
   BoardSnapshot* TakeSnapshot();
-  // Steps through the positions of a puzzle.
+  // Keeps the position of a puzzle once it has settled, and steps through those.
+  void NotePosition();
   void StepBack();
   void StepForward();
   void StepToStart();

@@ -131,7 +131,7 @@ void PlayBoardUpdate(PlayBoard* board, uint32_t /*frame*/) {
   if (board->mode != BoardMode::kVersus) UpdateDisplays(board);
   if (board->mode == BoardMode::kPuzzle) {
     if (board->running && IsSolved(board)) FinishPuzzle(board);
-    board->history.Note(*board->TakeSnapshot());
+    board->NotePosition();
   }
   UpdateScoreNumbers(board);
 }

@@ -246,6 +246,17 @@ TEST(PlayBoard, ACrushCanBeTakenBack) {
   game.Run(3);
   EXPECT_EQ(game.Rows(), "T1 J2 Q3 K4 T2\n");
   EXPECT_EQ(game.board->crushes, 2u);
+
+  // The next move is over before the card is gone.
+  game.Frame(kPadA);
+  game.SetCursor(1, 2);
+  game.board->SwapSideways(true, false);
+  game.Run(4);
+  EXPECT_EQ(game.Rows(), "-- J2 K4 Q3 T2\n");
+  game.board->StepBack();
+  game.Settle();
+  EXPECT_EQ(game.Rows(), "T1 J2 K4 Q3 T2\n");
+  EXPECT_EQ(game.board->crushes, 2u);
 }
 
 TEST(PlayBoard, CountsTheCrushesThatAreLeftWhenAPuzzleIsSolved) {

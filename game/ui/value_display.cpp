@@ -15,7 +15,7 @@ namespace tavrin {
 namespace {
 
 constexpr title::Text kNumberFormat{0x820054D0};
-constexpr float kTurn = 2 * std::numbers::pi_v<float>;
+constexpr double kTurn = 2 * std::numbers::pi;
 constexpr float kDegree = std::numbers::pi_v<float> / 180;
 
 void ShowText(TextElement* element, const char* text, bool is_key) {
@@ -100,8 +100,9 @@ float FlashOpacity(const TuningValue* value, float flash_time) {
 }
 
 float PulseFactor(float amplitude, float rate) {
-  const float angle = rate * static_cast<float>(TimerNowSeconds()) * kTurn;
-  return MulAdd(static_cast<float>(std::sin(double{angle})), amplitude, 1);
+  // The clock may have run for weeks: as a float, it would move by jerks.
+  const double angle = rate * TimerNowSeconds() * kTurn;
+  return MulAdd(static_cast<float>(std::sin(angle)), amplitude, 1);
 }
 
 }  // namespace tavrin

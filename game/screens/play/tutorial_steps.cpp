@@ -113,8 +113,8 @@ void PulsePrompt(TutorialScreen* screen) {
   float scale = 1;
   if (TutorialNextStepKeepsBoard(screen) || TutorialIsLastStep(screen)) {
     const GameConfig* const config = GetGameConfig();
-    const auto time = static_cast<float>(TimerNowSeconds());
-    scale += config->prompt_pulse_amount * std::sin(config->prompt_pulse_rate * time);
+    const double angle = config->prompt_pulse_rate * TimerNowSeconds();  // after weeks, too
+    scale += config->prompt_pulse_amount * static_cast<float>(std::sin(angle));
   }
   screen->prompt->SetScale(scale);
 }

@@ -208,7 +208,10 @@ uint32_t TakeDueParticles(ParticleEmitter* emitter, float time) {
   // After a break, no more are due than can be alive at once.
   const float lifetime = particles.particle_lifetime, rate = particles.spawn_rate;
   float elapsed = time - last;
-  if (elapsed > lifetime) elapsed = std::fmod(elapsed, lifetime);
+  if (elapsed > lifetime) {
+    elapsed = std::fmod(elapsed, lifetime);
+    if (elapsed == 0) elapsed = lifetime;  // whole lifetimes: as many as can be alive
+  }
   const float due = rate * elapsed;
   if (!(due >= 1)) return 0;
   const float whole = std::trunc(due);

@@ -63,8 +63,13 @@ TEST_F(ParticleEffects, BurstFlyAndEnd) {
 }
 
 TEST_F(ParticleEffects, StreamWithoutMoreThanTheyHaveRoomFor) {
-  const auto emitter = Spawn(R"(lifetime = -1 particle_count = 10 particle_lifetime = 1
-    emission_mode = 2 spawn_rate = 4)");
+  constexpr char kStream[] = R"(lifetime = -1 particle_count = 10 particle_lifetime = 1
+    emission_mode = 2 spawn_rate = 4)";
+  const auto slow = Spawn(kStream);
+  Run(slow.get(), 0);
+  Run(slow.get(), 2);
+  EXPECT_EQ(slow->count, 4u) << "frames may last as long as two of their lives";
+  const auto emitter = Spawn(kStream);
   Run(emitter.get(), 0.125, 9);
   EXPECT_EQ(emitter->count, 4u);
   Run(emitter.get(), 0.2, 40);

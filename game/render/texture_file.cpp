@@ -212,11 +212,7 @@ void GpuSurfaceLoad(GpuSurface* surface) {
     guest::LogError("%s can't be opened", name);
     return;
   }
-  // The contents tell which of the two it is.
-  Be<uint32_t> mark{};
-  file.Read(&mark, sizeof mark);
-  file.Seek(0, SeekOrigin::kStart);
-  if (mark == kDdsMark)
+  if (StrStrNoCase(name, kDdsExtension))
     GpuSurfaceLoadDds(surface, &file);
   else
     GpuSurfaceLoadImage(surface, &file);

@@ -182,8 +182,8 @@ TEST_F(Textures, OfDamagedFilesAreEmptyAndTheLogTellsWhy) {
     std::string bytes;
     const char* reason;
   } cases[] = {
-      {"empty.dds", "", "isn't a picture"},
-      {"other.dds", "RIFF" + whole.substr(4), "isn't a picture"},
+      {"empty.dds", "", "isn't a DDS file"},
+      {"other.dds", "RIFF" + whole.substr(4), "isn't a DDS file"},
       {"header.dds", whole.substr(0, 100), "isn't a DDS file"},
       {"cut.dds", whole.substr(0, whole.size() - 1), "ends after 0 of 1 levels"},
       {"huge.dds", Dds{.width = 1u << 31, .texels = ColourTexels()}.Write(),

@@ -44,6 +44,7 @@ constexpr title::WideText kJunkFormat{0x82004FF0}, kSpeedFormat{0x82004FF8},
     kCountFormat{0x82005004};
 constexpr title::Text kSignals[] = {{0x82005014}, {0x82005030}, {0x8200504C}, {0x82005068}};
 constexpr double kShortestSearch = 1;  // seconds, for the player to see it
+constexpr float kLongestTurn = 0.1f;   // seconds
 
 // Parts of the layout of a match.
 enum ResultText { kHostName, kPlayers = 2, kSpeed, kJunk };
@@ -237,6 +238,7 @@ MatchSearchScreen::MatchSearchScreen()
   SetEventListener(match.get());
   SetValue(busy_value, false);
   SetValue(nothing_value, false);
+  if (results) results->slide_time = std::min<float>(GetLook().duration, kLongestTurn);
   ShowInContext(kFlatContext, results.get());
 }
 MatchSearchScreen::~MatchSearchScreen() {

@@ -6,6 +6,8 @@
 #include "game/board/hand_goal.h"
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
+#include "game/engine/name_registry.h"
+#include "game/input/input_component.h"
 #include "game/profile/catalogue.h"
 #include "game/profile/save_data.h"
 #include "game/scene/game_object.h"
@@ -228,6 +230,17 @@ TEST(PlayBoard, StepsThroughThePositionsOfAPuzzle) {
   game.board->SwapSideways(true, false);
   game.Settle();
   EXPECT_EQ(game.board->history.positions.size(), 2u) << "a new move ends what was taken back";
+}
+
+TEST(PlayBoard, TheInputLetsGoOfARecordingThatIsReplaced) {
+  BoardInPlay game;
+  const RefPtr<InputComponent> input = new InputComponent;
+  input->SetName(kInputComponent);
+  RegisterAndAttachObject(input, 0);
+  game.board->StartRecording();
+  EXPECT_TRUE(input->recorder);
+  game.board->TogglePlayback();  // but there is no file to play
+  EXPECT_FALSE(input->recorder);
 }
 
 TEST(PlayBoard, ACrushCanBeTakenBack) {

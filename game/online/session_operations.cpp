@@ -26,9 +26,10 @@ RefPtr<ScreenBase> ShowLobby() {
   return lobby;
 }
 
+// A page that has only now been shown isn't active before the next frame.
 void ShowJoinError(int32_t result) {
-  if (const auto active = GetActiveScreen())
-    ShowMatchError(active.get(), result == console::kMatchIsGone);
+  if (const auto shown = GetShownScreen())
+    ShowMatchError(shown.get(), result == console::kMatchIsGone);
 }
 
 void RegisterSessionResults(SessionManager* manager) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <functional>
 #include <utility>
 
 #include "game/board/match_messages.h"
@@ -200,11 +201,13 @@ struct Closed : Extends<Closed, console::SessionEngine> {
   Closed() : Extends(nullptr) {}
   Be<int32_t> reason;
 
-  static int32_t Join(Closed* match, uint32_t, uint32_t, const console::SearchResultRecord*) {
+  template <class Match>
+  static int32_t Join(Closed* match, uint32_t, uint32_t, const Match*) {
     return match->reason;
   }
 };
-GUEST_TABLE(Closed, 0, {kJoin, Fn<Closed::Join>});
+GUEST_TABLE(Closed, 0, {kJoin, Fn<Closed::Join<console::SearchResultRecord>>},
+            {kJoinDescribed, Fn<Closed::Join<console::SessionDescription>>});
 
 TEST_F(MatchMenus, TellWhyAMatchCannotBeJoinedOrGoOn) {
   const RefPtr<MatchSession> match = FindMatchSession();
@@ -217,13 +220,17 @@ TEST_F(MatchMenus, TellWhyAMatchCannotBeJoinedOrGoOn) {
       {console::kFailed, "data\\screens\\online_error.scr"}};
   for (const auto& [reason, notice] : reasons) {
     closed->reason = reason;
-    for (const bool at_once : {true, false}) {
+    const console::SessionDescription invitation{};
+    const std::function<void()> ways[] = {
+        [&] { match->JoinSearchResult(0); },
+        [&] { match->Tell(SessionEvents::kOnJoinRequest, 0u, &invitation); },
+        [&] {
+          match->Tell(SessionEvents::kOnState, SessionState::kMatch, SessionState::kIdle, reason);
+        }};
+    for (const auto& go : ways) {
       ShowScreenByName("data\\screens\\match_menu.scr");
       Frames(70);
-      if (at_once)
-        match->JoinSearchResult(0);
-      else
-        match->Tell(SessionEvents::kOnState, SessionState::kMatch, SessionState::kIdle, reason);
+      go();
       ASSERT_TRUE(GetShownScreen()->CurrentChild()) << notice;
       EXPECT_STREQ(GetShownScreen()->CurrentChild()->name(), notice);
       Press(kPadB);

@@ -23,6 +23,7 @@ constexpr uint32_t kLongestGreeting = 3000;  // milliseconds
 constexpr int kPortsToTry = 20;
 // Each side gives signs of life, so that some may get lost. In seconds.
 constexpr double kSignTime = 0.25, kLongestSilence = 4;
+constexpr double kSilenceOfLeavers = 1;  // before they come back
 // How long the library sends something again that isn't confirmed, in milliseconds.
 constexpr uint32_t kLongestTry = 4000, kLongestTryOnceConnected = 15'000;
 constexpr uint32_t kLongestPause = 500;  // between two such tries
@@ -142,7 +143,7 @@ void Node::Service() {
   ENetEvent event;
   while (enet_host_service(host_, &event, 0) > 0) {
     if (event.type == ENET_EVENT_TYPE_CONNECT) {
-      if (!event.peer->data) EndConnectionTo(GetAddressOf(event.peer));
+      if (!event.peer->data) EndOldConnectionsTo(GetAddressOf(event.peer));
       if (!event.peer->data && !HasRoomFor(GetAddressOf(event.peer))) {
         enet_peer_disconnect_now(event.peer, 0);
         continue;
@@ -174,18 +175,23 @@ void Node::KeepRoomFor(std::vector<Address> friends) {
   friends_ = std::move(friends);
 }
 
-// Whoever connects again has left before, and the goodbye may be lost.
-void Node::EndConnectionTo(Address other) {
-  const auto old = std::ranges::find(
-      connections_, other, [](const auto& each) { return GetAddressOf(each.second.peer); });
-  if (old == connections_.end()) return;
-  ENetPeer* const peer = old->second.peer;
-  Remove(peer);
-  enet_peer_disconnect_now(peer, 0);
+// Whoever connects again has left before, and the goodbye may be lost. But anybody can send under
+// another's address, so who still gives signs of life hasn't left.
+void Node::EndOldConnectionsTo(Address other) {
+  const double silent_since = GetTime() - kSilenceOfLeavers;
+  for (const auto& [id, connection] : std::map(connections_)) {
+    if (GetAddressOf(connection.peer) != other || connection.heard == 0 ||
+        connection.heard > silent_since)
+      continue;
+    Remove(connection.peer);
+    enet_peer_disconnect_now(connection.peer, 0);
+  }
 }
 
 bool Node::HasRoomFor(Address from) const {
-  if (std::ranges::count(friends_, from)) return true;
+  const auto is_here = [&](const auto& each) { return GetAddressOf(each.second.peer) == from; };
+  if (std::ranges::count(friends_, from) && std::ranges::none_of(connections_, is_here))
+    return true;
   const auto same_machine = std::ranges::count(
       connections_, from.ip, [](const auto& each) { return each.second.peer->address.host; });
   return connections_.size() < kMostPeers && same_machine < kMostOfOneMachine;

@@ -74,7 +74,7 @@ class Node {
   Peer Add(_ENetPeer* peer, double rate);
   void Remove(_ENetPeer* peer);
   void Drop(_ENetPeer* peer, const char* why);
-  void EndConnectionTo(Address other);
+  void EndOldConnectionsTo(Address other);
   bool HasRoomFor(Address from) const;
 
   _ENetHost* host_ = nullptr;

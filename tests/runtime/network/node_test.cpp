@@ -5,8 +5,12 @@
 
 #include <atomic>
 #include <chrono>
+#include <functional>
+#include <memory>
+#include <set>
 #include <span>
 #include <thread>
+#include <vector>
 
 #include "runtime/host/host.h"
 
@@ -91,20 +95,52 @@ TEST(Node, DropsWhoOnlyBeginsMessages) {
 TEST(Node, WhoComesBackHasLeftBefore) {
   Node node(TestPort());
   Stranger player(node);
-  const auto connect = [&] {
-    ENetPeer* const peer = player.Connect();
-    ENetEvent event;
-    EXPECT_GT(enet_host_service(player.host, &event, 5000), 0);
-    enet_host_flush(player.host);
-    return peer;
+  ENetPeer* const first = player.Connect();
+  std::set<Node::Peer> came, gone;
+  int refused = 0;
+  const auto play_until = [&](const std::function<bool()>& done) {
+    for (const double end = GetTime() + 20; !done() && GetTime() < end;) {
+      ENetEvent event;
+      if (enet_host_service(player.host, &event, 25) > 0) {
+        refused += event.type == ENET_EVENT_TYPE_DISCONNECT;
+        if (event.type == ENET_EVENT_TYPE_RECEIVE) enet_packet_destroy(event.packet);
+      } else {
+        ENetPacket* const sign = enet_packet_create("", 0, ENET_PACKET_FLAG_UNSEQUENCED);
+        if (enet_peer_send(first, 0, sign) < 0) enet_packet_destroy(sign);
+      }
+      for (const auto& each : node.Take())
+        (each.kind == Node::Event::kGone ? gone : came).insert(each.peer);
+    }
   };
-  ENetPeer* const first = connect();
-  ASSERT_EQ(Await(node, Node::Event::kConnected), 0);
+  play_until([&] { return came.contains(1); });
+  node.KeepRoomFor({node.GetAddress(1)});
+  for (int i = 0; i < 20; ++i) player.Connect();  // as others can who send under that address
+  play_until([&] { return refused == 13; });
+  EXPECT_EQ(came.size(), 8u) << "others need room, too";
+  EXPECT_FALSE(gone.contains(1));
+
   enet_peer_reset(first);  // without a goodbye
-  const double start = GetTime();
-  connect();
-  EXPECT_EQ(Await(node, Node::Event::kGone), 0);
-  EXPECT_LT(GetTime() - start, 3);
+  const double left = GetTime();
+  std::this_thread::sleep_for(std::chrono::milliseconds(1100));
+  player.Connect();
+  play_until([&] { return gone.contains(1); });
+  EXPECT_LT(GetTime() - left, 3.9) << "or only the silence told";
+}
+
+TEST(Node, KeepsRoomForFriends) {
+  Node node(TestPort()), player(TestPort());
+  const Address place{kThisMachine, node.port()};
+  std::vector<std::unique_ptr<Node>> crowd;
+  for (int i = 0; i < 8; ++i) {  // as many as may come from one machine
+    crowd.push_back(std::make_unique<Node>(static_cast<uint16_t>(TestPort() + i)));
+    crowd.back()->Connect(place);
+    ASSERT_EQ(Await(node, Node::Event::kConnected), 0);
+  }
+  player.Connect(place);
+  EXPECT_EQ(Await(player, Node::Event::kGone), 0);
+  node.KeepRoomFor({{kThisMachine, player.port()}});
+  player.Connect(place);
+  EXPECT_EQ(Await(node, Node::Event::kConnected), 0);
 }
 
 TEST(Node, HasPlacesWhileManyConnectionsAreOnlyBegun) {

@@ -19,7 +19,6 @@ constexpr int kMostOfOneMachine = 8;
 // Anybody can begin connections under made-up addresses, which never answer. They take up places of
 // their own, for a short time, and one machine can't have them all.
 constexpr size_t kPlaces = 1000, kMostBegunByOneMachine = 50;
-constexpr uint32_t kLongestGreeting = 3000;  // milliseconds
 constexpr int kPortsToTry = 20;
 // Each side gives signs of life, so that some may get lost. In seconds.
 constexpr double kSignTime = 0.25, kLongestSilence = 4;
@@ -27,6 +26,7 @@ constexpr double kSilenceOfLeavers = 1;  // before they come back
 // How long the library sends something again that isn't confirmed, in milliseconds.
 constexpr uint32_t kLongestTry = 4000, kLongestTryOnceConnected = 15'000;
 constexpr uint32_t kLongestPause = 500;  // between two such tries
+constexpr int kMostGreetings = 6;        // tries before somebody has answered at all
 // How many messages of a kilobyte one machine may send in a second; three times as many at once.
 // Longer ones count for several. The machine that we connect to also passes on what others send,
 // and tells how all players stand after each hand.
@@ -60,7 +60,8 @@ void ENET_CALLBACK Free(void* block) {
   std::free(head);
 }
 
-// How many bytes the library holds for messages that aren't whole yet, or wait for earlier ones.
+// How many bytes the library holds for messages that aren't whole yet, or wait for earlier ones,
+// and for those to the other machine that it hasn't confirmed.
 size_t GetHeld(const ENetPeer* peer) {
   size_t held = 0;
   for (ENetChannel& channel : std::span(peer->channels, peer->channelCount)) {
@@ -71,6 +72,13 @@ size_t GetHeld(const ENetPeer* peer) {
         const auto* const message = reinterpret_cast<const ENetIncomingCommand*>(each);
         held += sizeof *message + message->fragmentCount / 8 + message->packet->dataLength;
       }
+    }
+  }
+  for (const ENetList* list : {&peer->sentReliableCommands, &peer->outgoingCommands}) {
+    for (auto* each = enet_list_begin(list); each != enet_list_end(list);
+         each = enet_list_next(each)) {
+      const auto* const message = reinterpret_cast<const ENetOutgoingCommand*>(each);
+      held += sizeof *message + message->fragmentLength;
     }
   }
   return held;
@@ -86,6 +94,15 @@ void ShortenPauses(ENetPeer* peer) {
     pause = std::min(pause, kLongestPause);
   }
   peer->nextTimeout = peer->host->serviceTime;
+}
+
+// Whether somebody has only begun a connection. The library itself would wait for as long as they
+// confirm messages that there never were.
+bool IsGreetedInVain(ENetPeer* peer) {
+  ENetList* const sent = &peer->sentReliableCommands;
+  return peer->state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT && !enet_list_empty(sent) &&
+         reinterpret_cast<ENetOutgoingCommand*>(enet_list_front(sent))->sendAttempts >
+             kMostGreetings;
 }
 
 bool StartLibrary() {
@@ -166,7 +183,8 @@ void Node::Service() {
     }
   }
   for (const auto& [id, connection] : std::map(connections_))
-    if (GetHeld(connection.peer) > kMostHeld) Drop(connection.peer, "sends too much");
+    if (GetHeld(connection.peer) > kMostHeld)
+      Drop(connection.peer, "sends too much, or confirms too little,");
   GiveSigns();
 }
 
@@ -204,9 +222,8 @@ void Node::GiveSigns() {
   if (now - last_sign_ > kLongestSilence) events_.insert(events_.begin(), {Event::kSlept, 0, {}});
   last_sign_ = now;
   for (ENetPeer& peer : std::span(host_->peers, host_->peerCount)) {
-    if (peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT)
-      enet_peer_timeout(&peer, 0, kLongestGreeting, kLongestGreeting);
     ShortenPauses(&peer);
+    if (IsGreetedInVain(&peer)) enet_peer_reset(&peer);
   }
   for (const auto& [id, connection] : std::map(connections_)) {
     if (connection.heard == 0) continue;

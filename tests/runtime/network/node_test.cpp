@@ -58,6 +58,17 @@ struct Stranger {
   ~Stranger() { enet_host_destroy(host); }
 
   ENetPeer* Connect() { return enet_host_connect(host, &address, 1, 0); }
+  void HearNothing() {
+    host->intercept = [](ENetHost*, ENetEvent*) { return 1; };
+  }
+  // Confirms something that was never sent.
+  void Confirm(ENetPeer* peer) {
+    ENetProtocol message{};
+    message.header.channelID = 0xFF;
+    message.header.reliableSequenceNumber = ENET_HOST_TO_NET_16(999);
+    enet_peer_queue_acknowledgement(peer, &message, static_cast<uint16_t>(enet_time_get()));
+    enet_host_flush(host);
+  }
 
   ENetHost* const host = enet_host_create(&kOwnAddress, 500, 1, 0, 0);
   const ENetAddress address;
@@ -125,6 +136,48 @@ TEST(Node, WhoComesBackHasLeftBefore) {
   player.Connect();
   play_until([&] { return gone.contains(1); });
   EXPECT_LT(GetTime() - left, 3.9) << "or only the silence told";
+}
+
+TEST(Node, DropsWhoConfirmsNothing) {
+  Node node(TestPort());
+  Stranger stranger(node);
+  ENetPeer* const peer = stranger.Connect();
+  ENetEvent event;
+  ASSERT_GT(enet_host_service(stranger.host, &event, 5000), 0);
+  enet_host_flush(stranger.host);
+  ASSERT_EQ(Await(node, Node::Event::kConnected), 0);
+  stranger.HearNothing();
+  bool dropped = false;
+  for (int i = 0; i < 100 && !dropped; ++i) {
+    node.Send(1, std::string(30'000, 'x'));
+    stranger.Confirm(peer);
+    for (const auto& each : node.Take()) dropped |= each.kind == Node::Event::kGone;
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  }
+  EXPECT_TRUE(dropped);
+}
+
+TEST(Node, WhoOnlyBeginsConnectionsHasTheirPlacesForAMoment) {
+  Node node(TestPort());
+  Stranger stranger(node), player(node);
+  stranger.HearNothing();
+  std::vector<ENetPeer*> begun;
+  for (uint16_t place = 0; place < 50; ++place) {
+    begun.push_back(stranger.Connect());
+    enet_host_flush(stranger.host);
+    begun.back()->outgoingPeerID = place;
+    begun.back()->outgoingSessionID = 0;
+  }
+  const auto can_connect = [&] {
+    for (ENetPeer* const peer : begun) stranger.Confirm(peer);
+    player.Connect();
+    ENetEvent event;
+    return enet_host_service(player.host, &event, 100) > 0;
+  };
+  EXPECT_FALSE(can_connect()) << "all places are taken";
+  const double end = GetTime() + 20;
+  while (!can_connect() && GetTime() < end) continue;
+  EXPECT_LT(GetTime(), end);
 }
 
 TEST(Node, KeepsRoomForFriends) {

@@ -189,9 +189,9 @@ bool LanGame::MakeSession() {
   if (session_ || !MayPlayOnline()) return false;
   char name[kGamerNameSize];
   GetUserGamerName(0, name, sizeof name);
-  session_ = std::make_unique<LanSession>(
-      LanPlayer{GetLocalPlayerId(), name, {}, false, GetOwnResults(1000), GetEarnedPicture()},
-      GetPort());
+  LanPlayer self{GetLocalPlayerId(), name, {}, false, GetOwnResults(900), GetEarnedPicture()};
+  SignResults(self, GetLocalPlayerKey());
+  session_ = std::make_unique<LanSession>(std::move(self), GetPort());
   return true;
 }
 int32_t LanGame::Host(LanTerms terms) {

@@ -21,7 +21,7 @@ bool LanTerms::IsOpen() const {
 }
 
 bool IsSound(const LanPlayer& player) {
-  constexpr size_t kLongestName = 15, kLongestResults = 1000;
+  constexpr size_t kLongestName = 15, kLongestResults = 1000;  // with their signature
   return player.id != 0 && !player.name.empty() && player.name.size() <= kLongestName &&
          std::ranges::all_of(player.name, [](char c) { return c >= ' ' && c <= '~'; }) &&
          player.results.size() <= kLongestResults &&

@@ -16,7 +16,7 @@ struct LanPlayer {
   std::string name;           // of plain letters
   kiv::net::Address address;  // as the leader sees it
   bool is_ready = false;
-  std::string results;   // the best ones of this player, for the others' leaderboards
+  std::string results;   // the best ones of this player, for the others' leaderboards; signed
   uint32_t picture = 0;  // the number of the one that the player has earned
   std::string key{};     // tells what this player has signed; see lan_session.h
 };
@@ -92,7 +92,7 @@ void CarryTerms(Message& message, Terms& terms) {
 // Every conversation begins with these. Raise the version when a message changes: what follows the
 // greeting of another one can't be read.
 inline constexpr uint32_t kGreeting = 0x5456524E;
-inline constexpr uint16_t kVersion = 4;
+inline constexpr uint16_t kVersion = 5;
 
 inline void WriteGreeting(MessageWriter& message) {
   message.Carry(kGreeting);

@@ -17,12 +17,16 @@
 #include "console/user.h"
 #include "guest/function.h"
 #include "runtime/folders.h"
+#include "runtime/log.h"
+#include "runtime/network/signature.h"
 #include "runtime/saved_files.h"
 
 namespace console {
 namespace {
 
 using guest::Be;
+using kiv::net::IsSigned;
+using kiv::net::SigningKey;
 
 struct StatsSession : HandleObject {};
 
@@ -34,6 +38,7 @@ struct Player {
   uint64_t id;
   std::string name;
   Boards boards;
+  uint64_t key = 0;  // how the one begins that signs the results; 0 if none has yet
 };
 
 constexpr size_t kMostPlayers = 100, kMostBoards = 40, kMostValues = 4;
@@ -80,7 +85,8 @@ std::vector<Player> ReadOthers() {
     std::istringstream words(line.substr(1));
     Player next{};
     if (!(words >> std::hex >> next.id)) return false;
-    std::getline(words.ignore(), next.name);  // others may have a name of spaces
+    std::getline(words.ignore(), next.name, '\t');  // others may have a name of spaces
+    words >> next.key;
     player = &players.emplace_back(std::move(next));
     return true;
   });
@@ -101,6 +107,20 @@ Status Store(const std::filesystem::path& place, const std::string& text) {
   if (!error) return kSuccess;
   TellOfLoss(place, error);
   return kRequestFailed;
+}
+
+std::string GetSignedPart(const LanPlayer& player) {
+  return fmt::format("{:X} {}\n{}", player.id, player.name, player.results);
+}
+
+// Takes the signature off the results of a player. Returns how its key begins; 0 if it is wrong.
+uint64_t TakeSigner(LanPlayer& player) {
+  constexpr size_t kKey = SigningKey::kPublicSize, kAll = kKey + SigningKey::kSignatureSize;
+  if (player.results.size() < kAll) return 0;
+  const std::string key = player.results.substr(0, kKey);
+  const std::string signature = player.results.substr(kKey, SigningKey::kSignatureSize);
+  player.results.erase(0, kAll);
+  return IsSigned(GetSignedPart(player), signature, key) ? MessageReader(key).Get<uint64_t>() : 0;
 }
 
 // The local player and everybody whom the player has met in a match.
@@ -326,20 +346,31 @@ std::string GetOwnResults(size_t longest) {
   return text.size() <= longest ? text : text.substr(0, text.rfind('\n', longest - 1) + 1);
 }
 
+void SignResults(LanPlayer& player, const SigningKey& key) {
+  player.results = key.public_half() + key.Sign(GetSignedPart(player)) + player.results;
+}
+
 void KeepResults(const std::vector<LanPlayer>& met) {
   std::scoped_lock lock(Mutex());
   std::vector<Player> players = ReadOthers();
-  for (const LanPlayer& player : met) {
+  for (LanPlayer player : met) {
     if (player.id == GetLocalPlayerId()) continue;
-    std::erase_if(players, [&](const Player& each) { return each.id == player.id; });
-    Player& latest = *players.insert(players.begin(), {player.id, player.name, {}});
+    const uint64_t key = TakeSigner(player);
+    const auto known = std::ranges::find(players, player.id, &Player::id);
+    if (!key || (known != players.end() && known->key && known->key != key)) {
+      kiv::LogWarning("net", "The results of {} don't count: they lack the signature", player.name);
+      continue;
+    }
+    if (known != players.end()) players.erase(known);
+    Player& latest = *players.insert(players.begin(), {player.id, player.name, {}, key});
     std::istringstream lines(player.results);
     for (std::string line; std::getline(lines, line);) ReadBoard(line, &latest.boards);
   }
   players.resize(std::min(players.size(), kMostPlayers));
   std::string text;
   for (const Player& each : players)
-    text += fmt::format("{}{:016X} {}\n", kPlayerMark, each.id, each.name) + Write(each.boards);
+    text += fmt::format("{}{:016X} {}\t{:X}\n", kPlayerMark, each.id, each.name, each.key) +
+            Write(each.boards);
   Store(GetPlaceOfOthers(), text);
 }
 

@@ -7,6 +7,10 @@
 #include "console/property.h"
 #include "console/title.h"
 
+namespace kiv::net {
+class SigningKey;
+}
+
 // Leaderboards. There is no online service to hold them: a board has the best result of the local
 // player, which is kept with the player's progress, and those of the players met in matches. Only
 // players who are signed in online (user.h) can post any. Any thread may call these functions.
@@ -38,6 +42,9 @@ Status WriteStats(Handle session, uint64_t player, uint32_t count, const StatsWr
 
 // What players tell each other when they meet: their best results, as text.
 std::string GetOwnResults(size_t longest);
+// Anybody can come under any id and name, or speak of players who aren't there. So results only
+// count when they are signed with the same key as those that came under this id first.
+void SignResults(LanPlayer& player, const kiv::net::SigningKey& key);
 void KeepResults(const std::vector<LanPlayer>& met);
 // The board of matches. The game reads it by a column of its own in place of the rating.
 inline constexpr uint32_t kMatchBoard = 0xFFFF'0000;

@@ -12,11 +12,13 @@
 #include <string>
 
 #include "console/gamepad.h"
+#include "console/lan_message.h"
 #include "console/notify.h"
 #include "guest/function.h"
 #include "runtime/flags.h"
 #include "runtime/folders.h"
 #include "runtime/host/user.h"
+#include "runtime/network/signature.h"
 #include "runtime/saved_files.h"
 
 namespace console {
@@ -58,7 +60,8 @@ kiv::cvar::Flag<bool> local_leaderboards{
     {.changed = TellOfUsers}};
 
 // It is made once and kept, so that others recognise the player. A folder that was copied to
-// another machine gets an id of its own there: two players with the same one could never meet.
+// another machine gets an id of its own there: two players with the same one could never meet. So
+// does a player whose key is lost: others only take results with the one that they know.
 uint64_t ReadPlayerId() {
   constexpr uint64_t kNoService = 0xE000'0000'0000'0000, kGuests = 3;  // ids of a service are lower
   const std::filesystem::path file = kiv::GetPaths().user_data_root / "profile" / "player";
@@ -68,17 +71,29 @@ uint64_t ReadPlayerId() {
   std::error_code error;
   const std::string text = kiv::ReadSavedFile(file, error);
   std::istringstream words(text);
-  uint64_t id = 0, home = 0;  // earlier versions didn't write that
-  words >> std::hex >> id >> home;
+  uint64_t id = 0, home = 0, key = 0;  // earlier versions only wrote the id
+  words >> std::hex >> id >> home >> key;
+  const auto own_key = MessageReader(GetLocalPlayerKey().public_half()).Get<uint64_t>();
   if (id <= kNoService && !text.empty())
     kiv::SetAside(file, "Your player id is damaged, so others will see you as somebody new");
-  if (id <= kNoService || (home && here && home != here)) {
+  if (id <= kNoService || (home && here && home != here) || (key && key != own_key)) {
     std::random_device random;
     id = kNoService | uint64_t{random()} << 24 | (random() & ~kGuests & 0xFF'FFFF);
   }
-  const std::string kept = fmt::format("{:016X} {:08X}\n", id, here ? here : home);
+  const std::string kept = fmt::format("{:016X} {:08X} {:X}\n", id, here ? here : home, own_key);
   if (kept != text && !kiv::GetPaths().user_data_root.empty()) kiv::WriteSavedFile(file, kept);
   return id;
+}
+
+kiv::net::SigningKey ReadPlayerKey() {
+  const std::filesystem::path file = kiv::GetPaths().user_data_root / "profile" / "key";
+  std::error_code error;
+  const std::string kept = kiv::ReadSavedFile(file, error);
+  kiv::net::SigningKey key(kept);
+  if (key.secret() != kept && !kiv::GetPaths().user_data_root.empty())
+    kiv::WriteSavedFile(file, key.secret());
+  std::filesystem::permissions(file, std::filesystem::perms{0600}, error);  // for the player alone
+  return key;
 }
 
 struct Properties {
@@ -95,6 +110,11 @@ Properties& GetProperties() {
 uint64_t GetLocalPlayerId() {
   static const uint64_t id = ReadPlayerId();
   return id;
+}
+
+const kiv::net::SigningKey& GetLocalPlayerKey() {
+  static const kiv::net::SigningKey key = ReadPlayerKey();
+  return key;
 }
 
 bool MayPlayOnline() { return network_play; }

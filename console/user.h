@@ -3,6 +3,10 @@
 #include "console/error.h"
 #include "console/property.h"
 
+namespace kiv::net {
+class SigningKey;
+}
+
 namespace console {
 
 // The console has places for four users. The first holds the local player, who is always signed in.
@@ -32,6 +36,8 @@ Status GetUserSignInInfo(uint32_t user, SignInInfo* info);
 
 // The local player's id. Each folder of player's data has its own. Guests have the next ones.
 uint64_t GetLocalPlayerId();
+// Shows others that they meet the same player again. It is kept beside the id.
+const kiv::net::SigningKey& GetLocalPlayerKey();
 Status QueryUserXuid(uint32_t user, guest::Be<uint64_t>* id);
 
 inline constexpr uint32_t kGamerNameSize = 16;  // with the zero at the end

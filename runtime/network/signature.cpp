@@ -7,7 +7,7 @@
 namespace kiv::net {
 namespace {
 
-constexpr size_t kSignatureSize = 64;
+constexpr size_t kSecretSize = 32;
 
 const unsigned char* ToBytes(std::string_view text) {
   return reinterpret_cast<const unsigned char*>(text.data());
@@ -18,13 +18,25 @@ using Context = std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)>;
 
 }  // namespace
 
-SigningKey::SigningKey() : key_(EVP_PKEY_Q_keygen(nullptr, nullptr, "ED25519"), EVP_PKEY_free) {
+SigningKey::SigningKey(std::string_view secret)
+    : key_(secret.size() == kSecretSize
+               ? EVP_PKEY_new_raw_private_key(EVP_PKEY_ED25519, nullptr, ToBytes(secret),
+                                              secret.size())
+               : EVP_PKEY_Q_keygen(nullptr, nullptr, "ED25519"),
+           EVP_PKEY_free) {
   size_t size = kPublicSize;
   public_half_.resize(size);
   if (!key_ || EVP_PKEY_get_raw_public_key(key_.get(), ToBytes(public_half_), &size) != 1) {
     LogError("net", "Without a key to sign messages, no match accepts this player");
     public_half_.clear();
   }
+}
+
+std::string SigningKey::secret() const {
+  size_t size = kSecretSize;
+  std::string secret(size, '\0');
+  if (!key_ || EVP_PKEY_get_raw_private_key(key_.get(), ToBytes(secret), &size) != 1) return {};
+  return secret;
 }
 
 std::string SigningKey::Sign(std::string_view text) const {

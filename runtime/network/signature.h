@@ -8,13 +8,15 @@ struct evp_pkey_st;
 
 namespace kiv::net {
 
-// A new secret, which signs texts. Anyone with the public half can check who signed one.
+// A secret, which signs texts. Anyone with the public half can check who signed one.
 class SigningKey {
  public:
-  static constexpr size_t kPublicSize = 32;
+  static constexpr size_t kPublicSize = 32, kSignatureSize = 64;
 
-  SigningKey();
+  // With the secret of another key it is the same one, else a new one.
+  explicit SigningKey(std::string_view secret = {});
 
+  std::string secret() const;
   const std::string& public_half() const { return public_half_; }
   std::string Sign(std::string_view text) const;
 

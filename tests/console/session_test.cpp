@@ -116,7 +116,9 @@ TEST(SessionEngine, PlaysInTheNetwork) {
     return done();
   };
 
-  LanSession other({42, "Ann", {}, false, "6 20000008=5\n"}, static_cast<uint16_t>(port));
+  LanPlayer ann{42, "Ann", {}, false, "6 20000008=5\n"};
+  SignResults(ann, kiv::net::SigningKey());
+  LanSession other(ann, static_cast<uint16_t>(port));
   Stranger stranger;
   LanTerms terms;
   terms.public_places = 4;
@@ -171,6 +173,7 @@ TEST(SessionEngine, PlaysInTheNetwork) {
     other.Update(stranger);
     return std::filesystem::exists(players_met);
   }));
+  EXPECT_NE(folder.Read("profile/players").find("Ann"), std::string::npos);
   EXPECT_TRUE(GetOwnResults(100).ends_with("=3\n"));
   engine->Leave();
   engine->Update();

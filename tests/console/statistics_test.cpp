@@ -2,12 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <vector>
 
 #include "console/lan_terms.h"
 #include "console/user.h"
 #include "guest/heap.h"
 #include "runtime/flags.h"
+#include "runtime/network/signature.h"
 #include "tests/folder.h"
 
 namespace console {
@@ -112,8 +114,11 @@ TEST_F(Leaderboards, ListTheRanksFromAnyPlaceOn) {
 TEST_F(Leaderboards, HavePlayersWhoWereMet) {
   Post(12);
   EXPECT_EQ(GetOwnResults(1000), "6 20000008=12 10008011=-1\n");
-  const auto keep = [](uint64_t id, const char* name, const char* results) {
-    KeepResults({{id, name, {}, false, results}});
+  const kiv::net::SigningKey key;
+  const auto keep = [&](uint64_t id, const char* name, const char* results) {
+    LanPlayer met{id, name, {}, false, results};
+    SignResults(met, key);
+    KeepResults({met});
   };
   keep(77, "Ann Lee", "6 20000008=5\n2 20000002=1\nbroken line\n");
   keep(77, "Ann Lee", "6 20000008=20\n");
@@ -127,6 +132,27 @@ TEST_F(Leaderboards, HavePlayersWhoWereMet) {
   EXPECT_STREQ(view.rows[2].name, "Ann Lee");
   spec.board = 2u;
   EXPECT_EQ(ReadFor({77u}, spec).total, 0u) << "only the last ones count";
+}
+
+TEST_F(Leaderboards, HaveWhatPlayersSayThemselves) {
+  folder.Write("profile/players", "@4D Ann\n6 20000008=1\n");  // by an earlier version
+  StatsSpec spec;
+  spec.board = 6u;
+  const kiv::net::SigningKey ann, liar;
+  const auto get_after = [&](const kiv::net::SigningKey& key, const char* results,
+                             const std::function<void(LanPlayer&)>& change) {
+    LanPlayer met{77, "Ann", {}, false, results};
+    SignResults(met, key);
+    if (change) change(met);
+    KeepResults({met});
+    return +ReadFor({77u}, spec).rows->rating;
+  };
+  EXPECT_EQ(get_after(ann, "6 20000008=5\n", nullptr), 5);
+  EXPECT_EQ(get_after(liar, "6 20000008=0\n", nullptr), 5);
+  EXPECT_EQ(get_after(ann, "6 20000008=6\n", [](auto& met) { met.results.back() = '7'; }), 5);
+  EXPECT_EQ(get_after(ann, "6 20000008=6\n", [](auto& met) { met.name = "Fool"; }), 5);
+  EXPECT_EQ(get_after(ann, "", [](auto& met) { met.results = "6 20000008=6\n"; }), 5);
+  EXPECT_EQ(get_after(ann, "6 20000008=8\n", nullptr), 8);
 }
 
 TEST_F(Leaderboards, KeepWhatTheyDoNotUnderstandAside) {

@@ -4,6 +4,7 @@
 
 #include "runtime/flags.h"
 #include "runtime/host/user.h"
+#include "runtime/network/signature.h"
 #include "tests/folder.h"
 
 namespace console {
@@ -67,6 +68,31 @@ TEST(PlayerIdWithoutMachine, Stays) {
   const tests::UserFolder folder;
   folder.Write("profile/player", "E0123456789ABCDC 00000000\n");
   EXPECT_EQ(GetLocalPlayerId(), 0xE012'3456'789A'BCDC);
+}
+
+TEST(PlayerIdWithoutItsKey, IsAnotherOne) {
+  if (!IsAlone()) GTEST_SKIP() << "other tests run in this process";
+  const tests::UserFolder folder;
+  folder.Write("profile/player", "E0123456789ABCDC 00000000 1\n");
+  EXPECT_NE(GetLocalPlayerId(), 0xE012'3456'789A'BCDC);
+}
+
+TEST(NewPlayerKey, IsKept) {
+  if (!IsAlone()) GTEST_SKIP() << "other tests run in this process";
+  const tests::UserFolder folder;
+  const std::string key = GetLocalPlayerKey().public_half();
+  EXPECT_EQ(kiv::net::SigningKey(folder.Read("profile/key")).public_half(), key);
+#ifndef _WIN32
+  EXPECT_EQ(std::filesystem::status(folder.path / "profile/key").permissions(),
+            std::filesystem::perms{0600});
+#endif
+}
+TEST(PlayerKey, IsTheSameAtTheNextStart) {
+  if (!IsAlone()) GTEST_SKIP() << "other tests run in this process";
+  const tests::UserFolder folder;
+  const kiv::net::SigningKey key;
+  folder.Write("profile/key", key.secret());
+  EXPECT_EQ(GetLocalPlayerKey().public_half(), key.public_half());
 }
 
 }  // namespace

@@ -70,6 +70,8 @@ void MatchSessionOnState(SessionEvents* events, SessionState before, SessionStat
     match->slide_start = TimerNowSeconds();
     match->runs_match = false;  // until the round starts
     match->ClearMessages();     // those of the previous match
+    // One that ends at once hasn't been played, whatever there was before.
+    match->play_state.Set(PlayState::kLoading);
   }
   if (now == SessionState::kMatch) {
     ReadTerms(match);

@@ -237,6 +237,11 @@ TEST(Match, NobodyLosesByAMatchThatHasNotBegunOrByAPlaceThatDoesNotExist) {
   party.TellStatistics();
   party.Frame();
   EXPECT_EQ(party.Result(1), 0);
+  party.SetState(SessionState::kAfterMatch);
+  party.SetState(SessionState::kMatch);
+  party.TellStatistics();
+  party.Frame();
+  EXPECT_EQ(party.Result(1), -1) << "the next match hasn't begun either";
 }
 
 TEST(Match, ThePointsOfWhoLeavesWhileCardsAreDealtStay) {

@@ -190,6 +190,7 @@ void Party::Leave(int machine) {
 void Party::TellStatistics() {
   for (int member : members_)
     machines_[member].events.push_back([](Machine& machine) {
+      static_cast<PartyMember*>(machine.member)->result = -1;
       machine.session->Tell(SessionEventSink::kOnStatistics, machine.member);
     });
 }

@@ -42,6 +42,9 @@ struct Player {
 };
 
 constexpr size_t kMostPlayers = 100, kMostBoards = 40, kMostValues = 4;
+// Whoever leads a match can make up any number of players. So only a few make room for new ones
+// until the program ends.
+constexpr int kMostReplaced = 10;
 constexpr char kPlayerMark = '@';  // begins the line of another player, whose results follow
 constexpr uint32_t kMatchProperty = 0x2000'0000 | kMatchColumn;
 
@@ -352,6 +355,7 @@ void SignResults(LanPlayer& player, const SigningKey& key) {
 
 void KeepResults(const std::vector<LanPlayer>& met) {
   std::scoped_lock lock(Mutex());
+  static int replaced = 0;
   std::vector<Player> players = ReadOthers();
   for (LanPlayer player : met) {
     if (player.id == GetLocalPlayerId()) continue;
@@ -361,7 +365,10 @@ void KeepResults(const std::vector<LanPlayer>& met) {
       kiv::LogWarning("net", "The results of {} don't count: they lack the signature", player.name);
       continue;
     }
-    if (known != players.end()) players.erase(known);
+    if (known != players.end())
+      players.erase(known);
+    else if (players.size() >= kMostPlayers && ++replaced > kMostReplaced)
+      continue;
     Player& latest = *players.insert(players.begin(), {player.id, player.name, {}, key});
     std::istringstream lines(player.results);
     for (std::string line; std::getline(lines, line);) ReadBoard(line, &latest.boards);

@@ -155,6 +155,22 @@ TEST_F(Leaderboards, HaveWhatPlayersSayThemselves) {
   EXPECT_EQ(get_after(ann, "6 20000008=8\n", nullptr), 8);
 }
 
+TEST_F(Leaderboards, KeepFriendsHoweverManyOthersCome) {
+  std::string friends;
+  for (int i = 0; i < 60; ++i) friends += "@" + std::to_string(i + 100) + " Ann\n6 20000008=5\n";
+  folder.Write("profile/players", friends);
+  const kiv::net::SigningKey key;
+  for (uint64_t id = 1000; id < 1100; ++id) {
+    LanPlayer met{id, "Somebody", {}, false, "6 20000008=9\n"};
+    SignResults(met, key);
+    KeepResults({met});
+  }
+  const std::string kept = folder.Read("profile/players");
+  int left = 0;
+  for (size_t at = 0; (at = kept.find(" Ann\t", at)) != kept.npos; ++at) ++left;
+  EXPECT_GE(left, 50);
+}
+
 TEST_F(Leaderboards, KeepWhatTheyDoNotUnderstandAside) {
   constexpr char kText[] = "6 20000008=5\nbroken line\n2 20000002=1\n";
   folder.Write("profile/leaderboards", kText);

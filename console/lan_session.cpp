@@ -19,7 +19,7 @@ enum class Refusal : uint8_t { kOtherVersion, kClosed, kPlaysAlready };
 
 // Seconds.
 constexpr double kLongestHello = 3;    // until somebody who connects says hello
-constexpr double kLongestAnswer = 5;   // until the new leader answers at all
+constexpr double kLongestAnswer = 5;   // until a leader answers at all, or opens the lobby again
 constexpr double kLongestWait = 6;     // of a new leader for the others,
 constexpr double kLongestChange = 12;  // and theirs, as it may hear later that the old one is gone
 constexpr double kAfterMatchTime = 0.3;  // until the lobby opens again
@@ -228,7 +228,10 @@ void LanSession::CheckTimes() {
   const double now = GetTime();
   const bool changes = is_connected_ && !newest_.players.empty();
   const double patience = changes ? kLongestChange : kLongestAnswer;
-  if (leader_ && !is_greeted_ && now - leader_since_ > patience) {
+  // The game stands still after a match, until whoever leads opens the lobby.
+  const bool is_held_up =
+      newest_.state == SessionState::kAfterMatch && now - match_end_ > kLongestAnswer;
+  if (leader_ && (is_greeted_ ? is_held_up : now - leader_since_ > patience)) {
     node_->Close(std::exchange(leader_, 0));
     FollowNextLeader();
   }
@@ -441,6 +444,7 @@ void LanSession::HandleLeader(std::string_view message) {
     LanTerms terms;
     CarryTerms(reader, terms);
     if (reader.IsWhole() && IsSound(terms) && terms.Find(self_.id)) {
+      if (!is_greeted_ || terms.state != newest_.state) match_end_ = GetTime();
       newest_ = std::move(terms);
       Adopt();
       if (std::exchange(is_greeted_, true)) return;

@@ -341,6 +341,17 @@ TEST_F(LanSessions, WhoComesAndGoesPartsNobody) {
   EXPECT_FALSE(machines[1]->session.IsLeader());
 }
 
+TEST_F(LanSessions, TheLobbyComesAfterAMatchWhateverTheLeaderDoes) {
+  Meet(3);
+  for (const auto state : {SessionState::kMatch, SessionState::kAfterMatch})
+    machines[0]->session.SetState(state);
+  const auto stuck = std::move(machines[0]);  // but its connections are kept alive
+  EXPECT_TRUE(Wait([&] {
+    return machines[1]->session.IsLeader() &&
+           machines[2]->session.state() == SessionState::kLobby && AllKnow(2);
+  }));
+}
+
 TEST_F(LanSessions, ALeaderWhoNeverStopsHoldsNobodyUp) {
   Meet(2);
   for (int32_t i = 2; i < 1000; ++i) machines[0]->session.SetProperty(0x10000006, i);

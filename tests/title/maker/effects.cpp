@@ -88,17 +88,21 @@ constexpr char kGoalWordPlace[] = " offset = (0.089 -0.002 -0.1)";
 // Of the shop.
 constexpr char kBelowShelf[] = " offset = (0 -0.3 0)";
 
+// The notes of a chain go on where those of its hand end.
+constexpr char kAfterHand[] = " delay = 0.18";
+
 std::string MakeEffect(const char* names) {
   std::string text = "children = {\n";
   std::istringstream children(names);
   int index = 0;
   for (std::string child; children >> child; ++index)
     text += "  " + std::to_string(index) + " = { definition = \"data/" + child + ".def\"" +
-            (child.starts_with("popup/hand_")  ? kHandNamePlace
-             : child.starts_with("popup/goal") ? kGoalWordPlace
-             : child == "particles/chips"      ? kHandPlace
-             : child.starts_with("popup/shop") ? kBelowShelf
-                                               : "") +
+            (child.starts_with("popup/hand_")      ? kHandNamePlace
+             : child.starts_with("popup/goal")     ? kGoalWordPlace
+             : child == "particles/chips"          ? kHandPlace
+             : child.starts_with("popup/shop")     ? kBelowShelf
+             : child.starts_with("emitters/chain") ? kAfterHand
+                                                   : "") +
             " }\n";
   return text + "}\n";
 }
@@ -219,9 +223,10 @@ const std::deque<TitleFile> kFiles = [] {
     // Themes say where the name stands. Fireflies rise from the hands of long chains.
     files.emplace_back("data/objects/chain_name_" + name.substr(6) + ".def",
                        [name] { return MakeEffect(("popup/" + name).c_str()); });
-    if (level >= 4)
-      files.emplace_back("data/objects/" + name + ".def",
-                         [] { return MakeEffect("particles/stars"); });
+    files.emplace_back("data/objects/" + name + ".def", [level] {
+      const std::string sound = "emitters/chain_" + std::to_string(std::min(level, 6));
+      return MakeEffect((sound + (level >= 4 ? " particles/stars" : "")).c_str());
+    });
     files.emplace_back("data/popup/" + name + ".def", [level] { return MakeChainName(level); });
   }
   return files;

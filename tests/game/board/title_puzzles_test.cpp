@@ -35,7 +35,7 @@ const Vector<PuzzleRecord>& ReadPuzzles() {
 
 // Plays all puzzles of the sample title: what the search finds also works on a real board.
 TEST(TitlePuzzles, GetHarder) {
-  constexpr size_t kFewestSwaps[] = {1, 1, 1, 4, 5, 6, 6, 7, 8, 8};
+  constexpr size_t kFewestSwaps[] = {1, 1, 1, 2, 3, 4, 6, 7, 8, 8};
   tests::BoardInPlay game({.mode = BoardMode::kPuzzle});
   const auto& stages = ReadPuzzles();
   ASSERT_EQ(stages.size(), std::size(kFewestSwaps));

@@ -114,12 +114,12 @@ Samples MakeTone(double frequency, double seconds, double loudness) {
   return samples;
 }
 
-std::string MakeWaveFile(const Samples& samples, uint32_t channels) {
+std::string MakeWaveFile(const Samples& samples, uint32_t channels, uint32_t rate) {
   std::string data;
   for (const float sample : samples)
     data += LittleEndian(static_cast<uint32_t>(std::lround(sample * 32767)), 2);
   const std::string format = LittleEndian(1, 2) + LittleEndian(channels, 2) +
-                             LittleEndian(48'000, 4) + LittleEndian(96'000 * channels, 4) +
+                             LittleEndian(rate, 4) + LittleEndian(2 * rate * channels, 4) +
                              LittleEndian(2 * channels, 2) + LittleEndian(16, 2);
   return MakeChunk("RIFF", "WAVE" + MakeChunk("fmt ", format) + MakeChunk("data", data));
 }

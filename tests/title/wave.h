@@ -14,7 +14,7 @@ using Samples = std::vector<float>;
 Samples MakeTone(double frequency, double seconds, double loudness = 0.5);
 
 // The samples of several channels take turns.
-std::string MakeWaveFile(const Samples& samples, uint32_t channels = 1);
+std::string MakeWaveFile(const Samples& samples, uint32_t channels = 1, uint32_t rate = 48'000);
 
 inline constexpr size_t kXmaPacket = 2048;
 // One channel or two of the same length. Tells, if wanted, at which bit each frame of 512 samples

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <deque>
@@ -8,7 +9,8 @@
 #include "tests/title/maker/instruments.h"
 
 // The music: a loop for each season, and one for the menus. Each has four phrases: a question, its
-// answer, something else, and the way home.
+// answer, something else, and the way home. The second time, the question is only accompanied, and
+// a harp answers. By then, the next season is near.
 namespace tests {
 namespace {
 
@@ -116,15 +118,19 @@ Samples MixSides(const Samples& middle, const Samples& left, const Samples& righ
 std::string MakeLoop(const Loop& loop) {
   const double quaver = 30 / loop.beats_a_minute, bar = loop.quavers * quaver;
   Samples ground, steps, tune;
-  double start = 0;
-  for (const Phrase& phrase : loop.phrases) {
-    const bool floats = &phrase == &loop.phrases[2];  // without bass and brush
-    std::istringstream notes(phrase.tune), chords(phrase.chords);
+  const auto add_tune = [&](double start, const Phrase& phrase, const Voice& voice) {
+    std::istringstream notes(phrase.tune);
     std::string name;
     for (int i = 0; notes >> name; ++i)
       if (name != "-")
-        AddNote(&tune, start + i * quaver, loop.voice, name, loop.tune * (i % 2 ? 0.8 : 1));
-    for (; chords >> name; start += bar) {
+        AddNote(&tune, start + i * quaver, voice, name, loop.tune * (i % 2 ? 0.8 : 1));
+  };
+  double start = 0;
+  for (const Phrase& phrase : loop.phrases) {
+    const bool floats = &phrase == &loop.phrases[2];  // without bass and brush
+    add_tune(start, phrase, loop.voice);
+    std::istringstream chords(phrase.chords);
+    for (std::string name; chords >> name; start += bar) {
       const auto& chord = kChords.at(name);
       std::istringstream walk(loop.walk);
       for (int i = 0; walk >> name; ++i) {
@@ -138,9 +144,20 @@ std::string MakeLoop(const Loop& loop) {
       for (int i = 1; i < 4; ++i) AddReed(&ground, start, bar, chord[i], loop.reed);
     }
   }
+  for (int i = 1; i < 4; ++i)
+    add_tune(start * (1 + i / 4.0), loop.phrases[i], i == 1 ? kHarp : loop.voice);
+
   const auto length = static_cast<size_t>(std::lround(start * kRate));
-  for (Samples* samples : {&ground, &steps, &tune}) GoRound(samples, length);
-  return MakeWaveFile(MixSides(ground, tune, steps, std::lround(3 * quaver * kRate)), 2);
+  for (Samples* samples : {&ground, &steps}) {
+    GoRound(samples, length);
+    samples->resize(2 * length);
+    std::copy_n(samples->begin(), length, samples->begin() + static_cast<ptrdiff_t>(length));
+  }
+  GoRound(&tune, 2 * length);
+  const Samples mix = MixSides(ground, tune, steps, std::lround(3 * quaver * kRate));
+  Samples kept;  // every other one: nothing in the music is too high for that
+  for (size_t i = 0; i < mix.size(); i += 4) kept.insert(kept.end(), {mix[i], mix[i + 1]});
+  return MakeWaveFile(kept, 2, kRate / 2);
 }
 
 const std::deque<TitleFile> kFiles = [] {

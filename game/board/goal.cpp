@@ -30,7 +30,7 @@ constexpr Difficulty kDifficulties[] = {
 
 constexpr title::Float kFirstGoal{0x82008B30};  // as a share of a stage's time
 constexpr title::Float kTickSpan{0x8200CB00};   // 1 / seconds of the longest goal
-constexpr float kEffectOffset = 0.1f;
+constexpr float kCardsOffset = 0.1f, kEffectOffset = 0.1f;
 
 // The clock turns as it comes in, in steps of a sixtieth of a second. Then it bounces and wobbles.
 constexpr float kFullCircle = 2 * std::numbers::pi_v<float>, kBounce = 0.1f;
@@ -148,6 +148,15 @@ void PlayBoardGoalExpired(PlayBoard* board) {
 
 void PlayBoardSpawnGoalEffect(PlayBoard* board) {
   StartEffect(board, board->goal_hand_effect, {0, 0, kEffectOffset});
+}
+
+void PlaceGoalCards(PlayBoard* board) {
+  const ThemeRecord* const theme = board->theme;
+  if (!theme || !board->goal_cards) return;
+  Matrix place = kIdentity;
+  place.Scale(theme->goal_scale);
+  place.position() = theme->goal_position + Float3{0, 0, kCardsOffset};
+  board->goal_cards->SetLocal(place);
 }
 
 void UpdateGoalClock(PlayBoard* board) {

@@ -20,7 +20,9 @@ void PlayBoardGoalCompleted(PlayBoard* board);
 void PlayBoardGoalExpired(PlayBoard* board);
 void PlayBoardSpawnGoalEffect(PlayBoard* board);
 
-// Called once a frame: move the goal's clock, and let it tick faster and faster.
+// Called once a frame: put the goal's cards where the theme has them, move its clock, and let it
+// tick faster and faster.
+void PlaceGoalCards(PlayBoard* board);
 void UpdateGoalClock(PlayBoard* board);
 void UpdateGoalTick(PlayBoard* board);
 

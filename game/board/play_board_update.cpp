@@ -4,7 +4,6 @@
 #include "game/board/card.h"
 #include "game/board/chip_piles.h"
 #include "game/board/goal.h"
-#include "game/board/hand_card_row.h"
 #include "game/board/play_board_slots.h"
 #include "game/board/score_numbers.h"
 #include "game/core/number_text.h"
@@ -20,7 +19,6 @@
 namespace tavrin {
 namespace {
 
-constexpr float kCardsOffset = 0.1f;
 constexpr uint32_t kPointsPerCrush = 1000;  // for each one left when a puzzle is solved
 
 // Runs in the frame in which the game ended.
@@ -75,12 +73,7 @@ void UpdateHeightEffects(PlayBoard* board) {
 // Updates what stands around the board.
 void UpdateDisplays(PlayBoard* board) {
   const ThemeRecord* const theme = board->theme;
-  if (theme && board->goal_cards) {
-    Matrix place = kIdentity;
-    place.Scale(theme->goal_scale);
-    place.position() = theme->goal_position + Float3{0, 0, kCardsOffset};
-    board->goal_cards->SetLocal(place);
-  }
+  PlaceGoalCards(board);
   if (board->goal_deadline != 0 && board->goal_deadline <= TimerGetTime())
     PlayBoardGoalExpired(board);
   if (board->chips) {

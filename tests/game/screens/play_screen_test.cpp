@@ -1,6 +1,7 @@
 #include "console/notify.h"
 #include "console/time.h"
 #include "game/board/board_replay.h"
+#include "game/board/hand_card_row.h"
 #include "game/board/play_board.h"
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
@@ -205,9 +206,11 @@ TEST_F(PlayScreen, GoesThroughTheThemes) {
   EXPECT_TRUE(is_in(1));
   EXPECT_NE(game->music.get(), music.get());
   EXPECT_FALSE(music->HasStarted());
+  const float depth = game->board->goal_cards->local.position().z;
   game->theme_end_time = TimerGetTime();
   Frames(1);
   EXPECT_TRUE(is_in(2));
+  EXPECT_EQ(game->board->goal_cards->local.position().z, depth) << "a goal's cards stay in place";
 }
 
 TEST_F(PlayScreen, ATimedGameEndsAfterThreeMinutesAndKeepsTheBestScore) {

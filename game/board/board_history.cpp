@@ -124,6 +124,7 @@ void PlayBoard::RestorePosition(const BoardSnapshot& snapshot) {
   SetCrushProgress(state.second_count);
   SetCrushes(state.stock_count);
   SetCursor(state.cursor_row, state.cursor_column);
+  ShowCursorCell(this);  // before it is seen where it was
   SetSlowMeter(static_cast<float>(state.slow_meter) * kByteToUnit);
   GenerateCards(static_cast<int32_t>(state.card_seed), static_cast<int32_t>(state.card_position));
   rise_offset = +state.rise_offset;

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/board/board_cursor.h"
 #include "game/board/board_replay.h"
 #include "game/board/board_snapshot.h"
 #include "game/board/card.h"
@@ -43,6 +44,7 @@ TEST(TitlePuzzles, GetHarder) {
     const char* const name = stages[i].board_file.c_str();
     game.Start({.mode = BoardMode::kPuzzle});
     game.board->LoadPuzzleFile(name);
+    EXPECT_EQ(game.board->cursor->row, game.board->cursor_row) << "seen where it is";
     game.Settle();
     const auto swaps = Solve(stages[i]);
     EXPECT_EQ(swaps.size(), kFewestSwaps[i]) << name;

@@ -34,10 +34,6 @@ void ShowChainGlow(BoardBase* board) {
 
 }  // namespace
 
-void PlayEffect(const RefPtr<Definition>& definition, Float3 position) {
-  if (definition) definition->Spawn(position);
-}
-
 void PlayPlainEffect(const RefPtr<Definition>& definition, Float3 position) {
   if (definition) SpawnObject<GameObject>(definition.get(), position);
 }
@@ -65,22 +61,20 @@ void SpawnLandingEffect(BoardBase* board, const Vector3& position) {
   PlayPlainEffect(board->landing_effect, Float3(position) + Float3{0, 0, kLandingOffset});
 }
 
-void BoardBase::SpawnScoreEffect(const Vector3& position) {
-  if (score_effect) score_effect->Spawn(position);
-}
+void BoardBase::SpawnScoreEffect(const Vector3& position) { PlayEffect(score_effect, position); }
 
 void BoardBase::AnnounceChain(uint32_t level, const Vector3& position, bool slowed) {
   constexpr float kPopupOffset = 0.1f;
   constexpr title::Float kBurstOffset{0x82005590};
 
   chain_time = Now();
-  if (const auto effect = FindChainEffectDefinition(level)) effect->Spawn(position);
+  PlayEffect(FindChainEffectDefinition(level), position);
   SetValue(ChainValue(this), level);
   if (slowed && mode != BoardMode::kVersus && mode != BoardMode::kPuzzle) ShowChainGlow(this);
   // Levels without a popup of their own have the last one.
   const uint32_t popup = std::min<uint32_t>(level - 2, std::size(chain_popups) - 1);
   PlayPlainEffect(chain_popups[popup], Float3(position) + Float3{0, 0, kPopupOffset});
-  if (chain_effect) chain_effect->Spawn(Float3(position) + Float3{0, 0, kBurstOffset});
+  PlayEffect(chain_effect, Float3(position) + Float3{0, 0, kBurstOffset});
   ++chain_hands;
 }
 

@@ -21,9 +21,8 @@ void FindEffects(RefPtr<Definition> (&fields)[N], const title::Text (&names)[N])
   for (size_t i = 0; i < N; ++i) fields[i] = FindDefinition(names[i]);
 }
 
-// Starts an effect that ends by itself. A missing definition shows nothing. PlayPlainEffect shows
-// only what every game object can: no particles, no shaking, no repeated sound.
-void PlayEffect(const RefPtr<Definition>& definition, Float3 position);
+// Like PlayEffect, but only shows what every game object can: no particles, no shaking, no repeated
+// sound.
 void PlayPlainEffect(const RefPtr<Definition>& definition, Float3 position);
 // Ends an effect that the board holds, if there is one, and drops it.
 void EndEffect(RefPtr<GameObject>* effect);

@@ -12,7 +12,6 @@
 #include "game/engine/tuning_value.h"
 #include "game/input/motors.h"
 #include "game/render/render_context.h"
-#include "game/scene/game_object.h"
 #include "game/scene/screen_context.h"
 
 // How the cards arrive at the start of a game, and leave at its end.
@@ -72,7 +71,7 @@ void UpdateBoardIntro(BoardBase* board, float progress) {
   const SettingsObject* const settings = GetSettings();
   const float arrival =
       settings->opening_fall_time / (settings->opening_fall_time + settings->opening_settle_time);
-  if (*kLastProgress < arrival && arrival < progress) PlayEffect(board->reveal_effect, {});
+  if (*kLastProgress < arrival && arrival < progress) PlayEffect(board->reveal_effect);
   PlaceDealtCards(board, progress, arrival);
   board->SetTextAlpha(progress < kTextsFadeIn ? 0 : 1 - (1 - progress) * kTextFadeSlope);
   board->objects->MoveNodes();

@@ -89,7 +89,7 @@ void UpdateDrop(BoardPiece* piece, double now) {
   if (!(progress < 1)) {
     progress = 1;
     piece->drop_time = BoardPiece::kNever;
-    if (piece->drop_end_effect) piece->drop_end_effect->Spawn(piece->GetPosition());
+    PlayEffect(piece->drop_end_effect, piece->GetPosition());
   }
   const Float3 position = piece->GetPosition();
   piece->SetPosition({position.x, position.y, EvalSmoothCurve(progress) * settings.drop_height});

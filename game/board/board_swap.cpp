@@ -109,7 +109,7 @@ bool CrushAtCursor(BoardBase* board) {
   constexpr double kDelay = 2;
   constexpr title::Double kJoin{0x82008F20};
   if (board->crushes == 0u) {
-    if (board->no_crush_effect) board->no_crush_effect->Spawn({});
+    PlayEffect(board->no_crush_effect);
     return false;
   }
   BoardPiece* const piece = board->Cell(board->cursor_row, board->cursor_column);

@@ -56,12 +56,7 @@ void SpawnEffects(PlayBoard* board, const RefPtr<Definition> (&effects)[3]) {
 RefPtr<GameObject> StartEffect(const PlayBoard* board, const RefPtr<Definition>& definition,
                                Float3 offset = {}) {
   if (!definition || !board->theme) return nullptr;
-  const RefPtr<GameObject> effect = new GameObject(definition.get());
-  if (effect) {
-    effect->SetPosition(board->theme->goal_position + offset);
-    effect->Start();
-  }
-  return effect;
+  return SpawnObject<GameObject>(definition.get(), board->theme->goal_position + offset);
 }
 
 uint32_t DifficultyOf(const PlayBoard* board) {

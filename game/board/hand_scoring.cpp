@@ -34,11 +34,8 @@ void SpawnHandEffect(PlayBoard* board, HandKind kind, Float3 position, int32_t p
   if (kind < HandKind::kThree || kind > HandKind::kStraightFlush) return;
   const auto& definition = board->hand_effects[kPlaces[static_cast<int32_t>(kind) - 1]];
   if (!definition) return;
-  const RefPtr<GameObject> effect = new GameObject(definition.get());
-  if (!effect) return;
-  effect->SetPosition(position);
-  effect->Start();
-  ShowAsChips(board, points, effect.get());
+  if (const auto effect = SpawnObject<GameObject>(definition.get(), position))
+    ShowAsChips(board, points, effect.get());
 }
 
 void CountChain(PlayBoard* board, uint32_t level, double start) {
@@ -74,8 +71,8 @@ void ShowChain(PlayBoard* board, uint32_t level, Float3 centre, double start) {
 void PlayHandCues(const PlayBoard* board, bool in_chain) {
   const bool versus = board->mode == BoardMode::kVersus;
   const uint32_t player = board->Player();
-  PlayEffect(versus ? board->player_hand_cues[player] : board->hand_cue, {});
-  if (in_chain) PlayEffect(versus ? board->player_chain_cues[player] : board->chain_cue, {});
+  PlayEffect(versus ? board->player_hand_cues[player] : board->hand_cue);
+  if (in_chain) PlayEffect(versus ? board->player_chain_cues[player] : board->chain_cue);
 }
 
 bool HasAllKinds(StatTable* statistics) {
@@ -261,7 +258,7 @@ void ScoreLinkedHands(PlayBoard* board) {
   const int32_t bonus = board->multiplier * static_cast<int32_t>(cards) * kPointsPerCard;
   AddScoreNumber(board, bonus, {kScreenCentreX, 0.5f, 0});
   board->SetScore(board->score + bonus);
-  PlayEffect(board->linked_hands_effect, {});
+  PlayEffect(board->linked_hands_effect);
 }
 
 GUEST_FUNCTION(0x82134470, DetectHandsInLine);

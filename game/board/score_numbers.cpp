@@ -15,7 +15,6 @@
 #include "game/profile/achievements.h"
 #include "game/render/camera.h"
 #include "game/render/render_context.h"
-#include "game/scene/game_object.h"
 #include "game/scene/text_element.h"
 
 namespace tavrin {
@@ -104,7 +103,7 @@ void AwardMultiHandBonus(BoardBase* board) {
   const uint32_t hands = board->chain_hands;
   if (hands < 2) return;
   const uint32_t row = std::min(hands, 6u) - 2;
-  PlayEffect(board->multi_hand_effects[row], {});
+  PlayEffect(board->multi_hand_effects[row]);
   const GameConfig* const config = GetGameConfig();
   const uint32_t bonuses[] = {config->bonus_two_hands, config->bonus_three_hands,
                               config->bonus_four_hands, config->bonus_five_hands,

@@ -4,7 +4,6 @@
 #include "game/frontend/screen_steps.h"
 #include "game/input/pad_state.h"
 #include "game/scene/definition.h"
-#include "game/scene/game_object.h"
 #include "game/ui/menu.h"
 
 namespace tavrin {
@@ -16,7 +15,7 @@ void MakeActive(uint32_t pad) {
 
 // From a child to the screen that it covers, otherwise to the screen that was shown before.
 void GoBack(ScreenBase* screen) {
-  if (screen->back_effect) screen->back_effect->Spawn({});
+  PlayEffect(screen->back_effect);
   const RefPtr<ScreenBase> shown = GetShownScreen();
   if (!shown || shown.get() == screen)
     ShowScreen(screen->return_screen);

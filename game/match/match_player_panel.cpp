@@ -16,7 +16,6 @@
 #include "game/render/gfx.h"
 #include "game/render/gpu_surface.h"
 #include "game/scene/definition.h"
-#include "game/scene/game_object.h"
 #include "game/ui/layout.h"
 
 namespace tavrin {
@@ -80,8 +79,7 @@ bool MatchPlayerPanelDraw(MatchPlayerPanel* panel) {
 void PlayLongChain(MatchPlayerPanel* panel) {
   const bool is_own = panel->player_id == GetActiveUserXuid();
   const RefPtr<Definition>& effect = is_own ? panel->own_long_chain : panel->other_long_chain;
-  if (!effect) return;
-  effect->Spawn(is_own ? Float3{} : panel->GetNumberPosition());
+  PlayEffect(effect, is_own ? Float3{} : panel->GetNumberPosition());
 }
 
 void MatchPlayerPanelSetLocal(MatchPlayerPanel* panel, bool is_local) {

@@ -9,7 +9,6 @@
 #include "game/match/match_cues.h"
 #include "game/match/match_steps.h"
 #include "game/scene/definition.h"
-#include "game/scene/game_object.h"
 
 // The players of a match: who they are, what they have, and the sounds that tell this player about
 // it.
@@ -138,12 +137,8 @@ void SessionShowTransferNumbers(MatchSession* match, uint32_t seat, int32_t amou
       AddScoreNumber(match->board, amount, player->PanelPosition());
 }
 
-void PlayCue(const RefPtr<Definition>& cue) {
-  if (cue) cue->Spawn({});
-}
-
 void PlayTurnCue(MatchSession* match) {
-  PlayCue(match->cues[HasTurn(match, match->FindLocalPlayer()) ? kOwnTurnCue : kOtherTurnCue]);
+  PlayEffect(match->cues[HasTurn(match, match->FindLocalPlayer()) ? kOwnTurnCue : kOtherTurnCue]);
 }
 
 // The board still has the points of the previous frame.
@@ -152,15 +147,15 @@ void PlayStandingCue(MatchSession* match) {
   if (!player || !match->board) return;
   const uint32_t amount = Amount(player), before = match->board->score;
   if (amount > 0 && amount < kLowAmount && before >= kLowAmount)
-    PlayCue(match->cues[kLowPointsCue]);
+    PlayEffect(match->cues[kLowPointsCue]);
   else if (amount >= kSafeAmount && before < kSafeAmount)
-    PlayCue(match->cues[kSafePointsCue]);
+    PlayEffect(match->cues[kSafePointsCue]);
   else if (player->place != 0)
     return;
   else if (player->previous_rank == kLeader && player->rank != kLeader)
-    PlayCue(match->cues[kLeadLostCue]);
+    PlayEffect(match->cues[kLeadLostCue]);
   else if (player->previous_rank != kLeader && player->rank == kLeader)
-    PlayCue(match->cues[kLeadTakenCue]);
+    PlayEffect(match->cues[kLeadTakenCue]);
 }
 
 GUEST_FUNCTION(0x82139F38, SessionCountActive);

@@ -30,7 +30,7 @@ void RaiseRoundValue(MatchSession* match) {
                            ? static_cast<int32_t>(+match->round_values[step])
                            : ToWrapped<int32_t>(int64_t{match->round_value} * 2);
   match->value_start = TimerGetTime();
-  PlayCue(match->raise_cue);
+  PlayEffect(match->raise_cue);
 }
 
 void PassTurn(MatchSession* match) {

@@ -41,7 +41,6 @@ void SessionStartRound(MatchSession* match);
 
 // Shows what a player has won as numbers that fly from the panels.
 void SessionShowTransferNumbers(MatchSession* match, uint32_t seat, int32_t amount);
-void PlayCue(const RefPtr<Definition>& cue);
 void PlayTurnCue(MatchSession* match);
 void PlayStandingCue(MatchSession* match);
 

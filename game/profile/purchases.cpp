@@ -17,9 +17,7 @@ enum Outcome { kBought, kTooPoor, kOwned, kOutcomes };
 constexpr title::Global<WeakPtr<Definition>> kEffects{0x826F3C4C};
 constexpr title::Float kEffectX{0x8200CE90};
 
-void Announce(Outcome outcome) {
-  if (const auto effect = kEffects[outcome].Lock()) effect->Spawn({kEffectX, 0.5f, 0});
-}
+void Announce(Outcome outcome) { PlayEffect(kEffects[outcome].Lock(), {kEffectX, 0.5f, 0}); }
 
 bool Pay(uint32_t price) {
   std::scoped_lock guard(SaveLock());

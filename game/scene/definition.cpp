@@ -88,6 +88,10 @@ bool Definition::ReadFields(KeyValueFile* file) { return tavrin::ReadFields(file
 
 Definition::Definition() { contexts.push_back(PathBuffer(kObjectsContext)); }
 
+void PlayEffect(const RefPtr<Definition>& effect, Float3 position) {
+  if (effect) effect->Spawn(position);
+}
+
 RefPtr<Definition> FindDefinition(const char* name) {
   if (!name || std::strlen(name) > kLongestName) return nullptr;
   PathBuffer key;

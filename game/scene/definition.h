@@ -63,6 +63,9 @@ struct Definition : Extends<Definition, RefCountedObject> {
 };
 GUEST_SIZE(Definition, 360);
 
+// Starts an effect that ends by itself. A missing one shows nothing.
+void PlayEffect(const RefPtr<Definition>& effect, Float3 position = {});
+
 // The definition of a file, loaded at the first call. Null when there is no such file or its folder
 // names no class.
 RefPtr<Definition> FindDefinition(const char* name);

@@ -14,7 +14,6 @@
 #include "game/render/context_names.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
-#include "game/scene/game_object.h"
 #include "game/screens/page_parts.h"
 #include "game/screens/play/game_screen.h"
 #include "game/screens/slide.h"
@@ -120,7 +119,7 @@ void Turn(Screen* screen, void (Carousel::*turn)()) {
   (groups->*turn)();
   if (groups->current != before) {
     LevelSelectScreenRefresh(screen);
-    if (screen->turn_effect) screen->turn_effect->Spawn(groups->local.position());
+    PlayEffect(screen->turn_effect, groups->local.position());
   }
   screen->move_time = TimerNowSeconds();
 }

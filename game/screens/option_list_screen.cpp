@@ -7,7 +7,6 @@
 #include "game/render/context_names.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
-#include "game/scene/game_object.h"
 #include "game/screens/page_parts.h"
 #include "game/screens/slide.h"
 #include "game/ui/carousel.h"
@@ -40,9 +39,8 @@ void OptionListScreenRefreshRows(OptionListScreen* screen) {
 }
 
 void Spawn(OptionListScreen* screen, const RefPtr<Definition>& effect) {
-  if (effect)
-    effect->Spawn(Float3(screen->carousel->CurrentItemPosition()) +
-                  screen->layout->local.position());
+  PlayEffect(effect,
+             Float3(screen->carousel->CurrentItemPosition()) + screen->layout->local.position());
 }
 
 void Select(OptionListScreen* screen, void (Carousel::*move)()) {

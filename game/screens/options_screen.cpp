@@ -9,7 +9,6 @@
 #include "game/render/context_names.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
-#include "game/scene/game_object.h"
 #include "game/screens/page_parts.h"
 #include "game/screens/slide.h"
 #include "game/ui/bar_meter.h"
@@ -59,8 +58,7 @@ void Change(OptionsScreen* screen, float direction) {
     if (current.get() != screen->switches[i].get()) continue;
     ToggleSaveOption(i);
     screen->input_time = TimerNowSeconds();
-    if (screen->switch_effect)
-      screen->switch_effect->Spawn(screen->carousel->CurrentItemPosition());
+    PlayEffect(screen->switch_effect, screen->carousel->CurrentItemPosition());
   }
   OptionsScreenRefreshPages(screen);
 }

@@ -6,7 +6,6 @@
 #include "game/render/context_names.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
-#include "game/scene/game_object.h"
 #include "game/scene/text_element.h"
 #include "game/screens/page_parts.h"
 #include "game/screens/slide.h"
@@ -35,8 +34,7 @@ void TurnPage(PageCarouselScreen* screen, void (Carousel::*turn)()) {
   Carousel* const carousel = screen->carousel.get();
   const int32_t before = carousel->current;
   (carousel->*turn)();
-  if (screen->page_effect && carousel->current != before)
-    screen->page_effect->Spawn(carousel->local.position());
+  if (carousel->current != before) PlayEffect(screen->page_effect, carousel->local.position());
   screen->input_time = TimerNowSeconds();
 }
 void PageCarouselScreenNext(PageCarouselScreen* screen) { TurnPage(screen, &Carousel::Next); }

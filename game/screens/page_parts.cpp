@@ -8,7 +8,6 @@
 #include "game/engine/timer_table.h"
 #include "game/profile/stat_table.h"
 #include "game/scene/definition.h"
-#include "game/scene/game_object.h"
 #include "game/scene/visual.h"
 #include "game/screens/slide.h"
 #include "game/ui/carousel.h"
@@ -53,7 +52,7 @@ bool MayChangeContent(uint32_t notification) {
 void TurnCarousel(Carousel* carousel, void (Carousel::*turn)(), const RefPtr<Definition>& effect) {
   const int32_t before = carousel->current;
   (carousel->*turn)();
-  if (effect && carousel->current != before) effect->Spawn(carousel->CurrentItemPosition());
+  if (carousel->current != before) PlayEffect(effect, carousel->CurrentItemPosition());
 }
 
 TextGridRowFormat GetStatFormat(uint32_t statistic) {

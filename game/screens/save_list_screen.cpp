@@ -15,7 +15,6 @@
 #include "game/render/gpu_surface.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
-#include "game/scene/game_object.h"
 #include "game/scene/visual.h"
 #include "game/screens/page_parts.h"
 #include "game/screens/play/game_screen.h"
@@ -39,10 +38,6 @@ constexpr title::Float kChosenGreen{0x82001950};
 // Null without a carousel.
 Vector<RefPtr<SceneNode>>* GetRows(const SaveListScreen* screen) {
   return screen->rows ? &screen->rows->items : nullptr;
-}
-
-void ShowEffect(const RefPtr<Definition>& effect, Float3 place) {
-  if (effect) effect->Spawn(place);
 }
 
 RefPtr<Layout> MakeRow(const SaveListScreen* screen) {
@@ -85,7 +80,7 @@ void Move(SaveListScreen* screen, void (Carousel::*move)()) {
   const int32_t before = rows->current;
   (rows->*move)();
   if (rows->current != before) {
-    ShowEffect(screen->step_effect, rows->local.position());
+    PlayEffect(screen->step_effect, rows->local.position());
     SaveListScreenFillRows(screen);
   }
   screen->step_time = TimerNowSeconds();
@@ -96,7 +91,7 @@ void SaveListScreenMovePrevious(SaveListScreen* screen) { Move(screen, &Carousel
 void Change(SaveListScreen* screen, void (*select)(int32_t)) {
   if (screen->rows->current == -1) return;
   select(screen->rows->current);
-  ShowEffect(screen->change_effect, screen->rows->CurrentItemPosition());
+  PlayEffect(screen->change_effect, screen->rows->CurrentItemPosition());
   SaveListScreenFillRows(screen);
   screen->step_time = TimerNowSeconds();
 }
@@ -118,11 +113,11 @@ void AddRow(SaveListScreen* screen) {
   if (count >= kRowsPerTheme * GetGameConfig()->themes.size() || count >= SaveData::kListSize)
     return;
   SaveListScreenAddRow(screen);
-  ShowEffect(screen->add_effect, screen->rows->ItemPosition(static_cast<int32_t>(count)));
+  PlayEffect(screen->add_effect, screen->rows->ItemPosition(static_cast<int32_t>(count)));
 }
 
 void RemoveRow(SaveListScreen* screen) {
-  ShowEffect(screen->remove_effect, screen->rows->CurrentItemPosition());
+  PlayEffect(screen->remove_effect, screen->rows->CurrentItemPosition());
   auto& rows = screen->rows->items;
   if (rows.size() <= 1) return;
   rows.pop_back();

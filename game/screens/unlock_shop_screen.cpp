@@ -20,7 +20,6 @@
 #include "game/render/gpu_surface.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
-#include "game/scene/game_object.h"
 #include "game/scene/screen_context.h"
 #include "game/screens/game_record_browser_screen.h"
 #include "game/screens/page_parts.h"
@@ -193,8 +192,7 @@ void Step(UnlockShopScreen* screen, void (Carousel::*step)()) {
   if (Carousel* const items = screen->items.get()) {
     const int32_t before = items->current;
     (items->*step)();
-    if (items->current != before && screen->step_effect)
-      screen->step_effect->Spawn(items->local.position());
+    if (items->current != before) PlayEffect(screen->step_effect, items->local.position());
   }
   screen->step_time = TimerNowSeconds();
 }

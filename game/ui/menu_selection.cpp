@@ -44,11 +44,8 @@ void UpdateItemTransition(MenuItem* item) {
 
 // Spawns an effect where the entry's label is.
 void SpawnItemObject(MenuItem* item, const RefPtr<Definition>& definition) {
-  if (!definition || !item->label) return;
-  const RefPtr<GameObject> object = new GameObject(definition.get());
-  if (!object) return;
-  object->SetPosition(item->label->world.position());
-  object->Start();
+  if (definition && item->label)
+    SpawnObject<GameObject>(definition.get(), item->label->world.position());
 }
 void SpawnItemEnterObject(MenuItem* item) { SpawnItemObject(item, item->enter_definition); }
 void SpawnItemLeaveObject(MenuItem* item) { SpawnItemObject(item, item->leave_definition); }

@@ -15,7 +15,6 @@
 #include "game/match/match_session.h"
 #include "game/profile/save_data.h"
 #include "game/scene/definition.h"
-#include "game/scene/game_object.h"
 #include "game/screens/match/match_lobby_screen.h"
 #include "game/screens/play/game_screen_parts.h"
 
@@ -92,7 +91,7 @@ void ShowGameOver(Screen* screen) {
   if (!player) return;
   const bool won = player->place == 1;
   CountResult(screen, won);
-  if (const auto& effect = won ? screen->won_effect : screen->lost_effect) effect->Spawn({});
+  PlayEffect(won ? screen->won_effect : screen->lost_effect);
 }
 
 void MatchPlayScreenOnStateChanged(Screen* screen, PlayState now) {

@@ -21,7 +21,6 @@
 #include "game/render/gpu_surface.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
-#include "game/scene/game_object.h"
 #include "game/screens/page_parts.h"
 #include "game/screens/slide.h"
 #include "game/ui/carousel.h"
@@ -174,8 +173,8 @@ void MatchSearchHandleInput(Screen* screen) {
   if (pad->Pressed(kPadY)) MatchSearchShowHostCard(screen);
   if (pad->Pressed(kPadX)) MatchSearchStart(screen);
   if (pad->Refuses()) ShowScreenByName(kMatchMenuScreen);
-  if (screen->results->HandlePad() && screen->turn_effect)
-    screen->turn_effect->Spawn(screen->results->local.position());
+  if (screen->results->HandlePad())
+    PlayEffect(screen->turn_effect, screen->results->local.position());
 }
 
 void MatchSearchInput(Screen* screen) {

@@ -29,7 +29,6 @@
 #include "game/render/render_context.h"
 #include "game/scene/collision_mesh.h"
 #include "game/scene/definition.h"
-#include "game/scene/game_object.h"
 #include "game/scene/resource_node.h"
 #include "game/scene/screen_context.h"
 #include "game/scene/screen_picture.h"
@@ -227,8 +226,7 @@ void GameScreenPlayingStep(GameScreen* screen, uint32_t frame) {
 
 void GameScreenClosingStep(GameScreen* screen, uint32_t) {
   const bool single = screen->mode == PlayMode::kClassic || screen->mode == PlayMode::kEndless;
-  if (TimerGetFrameCount() == screen->state.frame + 1 && single && screen->end_effect)
-    screen->end_effect->Spawn({});
+  if (TimerGetFrameCount() == screen->state.frame + 1 && single) PlayEffect(screen->end_effect);
   if (!ClearBoard(screen->board, screen->state)) return;
   screen->SetState(PlayState::kResults);
   if (screen->mode == PlayMode::kPuzzles) return GameScreenNextPuzzle(screen);

@@ -142,7 +142,7 @@ void PlayingStep(TutorialScreen* screen, uint32_t frame) {
 void ClosingStep(TutorialScreen* screen) {
   if (TimerGetFrameCount() == screen->state.frame + 1) {
     StopMusic(screen, 0);
-    if (screen->end_effect) screen->end_effect->Spawn({});
+    PlayEffect(screen->end_effect);
   }
   if (!ClearBoard(screen->board, screen->state)) return;
   EndAllSteps(screen);

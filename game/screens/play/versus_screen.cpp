@@ -20,7 +20,6 @@
 #include "game/render/render_context.h"
 #include "game/scene/collision_mesh.h"
 #include "game/scene/definition.h"
-#include "game/scene/game_object.h"
 #include "game/scene/resource_node.h"
 #include "game/scene/screen_picture.h"
 #include "game/screens/play/versus_screen_parts.h"
@@ -94,7 +93,7 @@ void ClosingStep(VersusScreen* screen) {
     StopMusic(screen);
     for (const auto& marker : screen->markers)
       if (marker) marker->visible = false;
-    if (screen->end_effect) screen->end_effect->Spawn({});
+    PlayEffect(screen->end_effect);
   }
   bool cleared = true;
   for (PlayBoard* const board : screen->boards) cleared = ClearBoard(board, screen->state);

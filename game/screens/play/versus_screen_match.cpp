@@ -5,7 +5,6 @@
 #include "game/core/conversion.h"
 #include "game/engine/timer_table.h"
 #include "game/scene/definition.h"
-#include "game/scene/game_object.h"
 #include "game/scene/resource_node.h"
 #include "game/screens/play/versus_screen_parts.h"
 #include "game/sound/sound_group.h"
@@ -28,7 +27,7 @@ void RaiseLevel(VersusScreen* screen) {
                       : ToWrapped<uint32_t>(kLevelGrowth * static_cast<float>(+screen->level));
   screen->level_time = TimerGetTime();
   ApplyLevel(screen);
-  if (screen->level_effect) screen->level_effect->Spawn({});
+  PlayEffect(screen->level_effect);
 }
 
 void TakePoints(PlayBoard* board, int32_t points) {

@@ -1,6 +1,5 @@
 #include "game/board/board_effects.h"
 #include "game/board/board_piece.h"
-#include "game/core/field.h"
 
 namespace tavrin {
 namespace {

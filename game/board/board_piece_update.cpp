@@ -6,7 +6,6 @@
 #include "game/core/cubic_curve.h"
 #include "game/data/settings_object.h"
 #include "game/engine/timer_table.h"
-#include "game/render/render_object.h"
 #include "game/scene/game_object.h"
 #include "game/scene/resource_node.h"
 

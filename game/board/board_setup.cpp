@@ -3,7 +3,6 @@
 #include "game/board/board_effects.h"
 #include "game/board/board_render_node.h"
 #include "game/board/board_slots.h"
-#include "game/board/floating_number_label.h"
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
 #include "game/display/display_scene.h"

@@ -6,7 +6,6 @@
 #include "console/random.h"
 #include "game/board/card_visual.h"
 #include "game/core/conversion.h"
-#include "game/core/cubic_curve.h"
 #include "game/core/field.h"
 #include "game/core/weight_curves.h"
 #include "game/data/game_config.h"

@@ -4,7 +4,6 @@
 #include <numbers>
 
 #include "console/format.h"
-#include "game/core/field.h"
 #include "game/data/settings_object.h"
 #include "game/engine/timer_table.h"
 #include "game/render/gfx.h"

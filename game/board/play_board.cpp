@@ -1,11 +1,9 @@
 #include "game/board/play_board.h"
 
-#include "game/board/board_effects.h"
 #include "game/board/board_replay.h"
 #include "game/board/board_slots.h"
 #include "game/board/card.h"
 #include "game/board/chip_piles.h"
-#include "game/board/hand_card_row.h"
 #include "game/board/hand_scoring.h"
 #include "game/board/play_board_slots.h"
 #include "game/core/field.h"

@@ -14,7 +14,6 @@
 #include "game/engine/resource_cache.h"
 #include "game/engine/tuning_value.h"
 #include "game/profile/catalogue.h"
-#include "game/profile/save_data.h"
 #include "game/render/camera.h"
 #include "game/render/context_names.h"
 #include "game/render/language_font.h"

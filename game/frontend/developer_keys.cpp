@@ -1,6 +1,5 @@
 #include "game/frontend/developer_keys.h"
 
-#include "game/core/types.h"
 #include "game/engine/app_state.h"
 #include "game/engine/hot_reload.h"
 #include "game/engine/resource_cache.h"

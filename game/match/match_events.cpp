@@ -2,8 +2,6 @@
 #include <mutex>
 
 #include "console/statistics.h"
-#include "console/text.h"
-#include "game/board/match_messages.h"
 #include "game/data/game_config.h"
 #include "game/engine/active_user.h"
 #include "game/engine/timer_table.h"

@@ -1,11 +1,9 @@
 #include <mutex>
 
-#include "game/engine/active_user.h"
 #include "game/engine/tuning_value.h"
 #include "game/frontend/screen_manager.h"
 #include "game/online/session_operations.h"
 #include "game/profile/picture_cache.h"
-#include "game/render/gpu_surface.h"
 
 // What the engine reports about a session. Each event is also passed on to the session's listener.
 namespace tavrin {

@@ -2,7 +2,6 @@
 
 #include <mutex>
 
-#include "console/format.h"
 #include "game/core/globals.h"
 #include "game/engine/active_user.h"
 #include "game/engine/app_state.h"

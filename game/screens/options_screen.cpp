@@ -5,7 +5,6 @@
 #include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
-#include "game/frontend/screen_manager.h"
 #include "game/render/context_names.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "console/notify.h"
-#include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
 #include "game/profile/stat_table.h"
 #include "game/scene/definition.h"

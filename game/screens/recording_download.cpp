@@ -5,7 +5,6 @@
 #include "console/online_storage.h"
 #include "console/user.h"
 #include "game/board/board_replay.h"
-#include "game/core/conversion.h"
 #include "game/data/game_config.h"
 #include "game/engine/active_user.h"
 #include "game/engine/frame_worker.h"

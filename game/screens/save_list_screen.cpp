@@ -15,7 +15,6 @@
 #include "game/render/gpu_surface.h"
 #include "game/render/render_context.h"
 #include "game/scene/definition.h"
-#include "game/scene/visual.h"
 #include "game/screens/page_parts.h"
 #include "game/screens/play/game_screen.h"
 #include "game/screens/slide.h"

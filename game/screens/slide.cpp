@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "game/core/cubic_curve.h"
-#include "game/core/title.h"
 #include "game/scene/scene_node.h"
 
 namespace tavrin {

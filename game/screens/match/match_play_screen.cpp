@@ -3,7 +3,6 @@
 #include <mutex>
 
 #include "console/text.h"
-#include "game/board/board_effects.h"
 #include "game/board/match_messages.h"
 #include "game/board/play_board.h"
 #include "game/engine/screen_registry.h"

@@ -6,10 +6,8 @@
 #include "game/board/match_messages.h"
 #include "game/board/play_board.h"
 #include "game/core/cubic_curve.h"
-#include "game/data/game_config.h"
 #include "game/data/settings_object.h"
 #include "game/display/frame_presenter.h"
-#include "game/display/screen_effects.h"
 #include "game/engine/active_user.h"
 #include "game/engine/app_state.h"
 #include "game/engine/background_loader.h"
@@ -31,11 +29,9 @@
 #include "game/scene/definition.h"
 #include "game/scene/resource_node.h"
 #include "game/scene/screen_context.h"
-#include "game/scene/screen_picture.h"
 #include "game/screens/play/game_screen_parts.h"
 #include "game/sound/sound_group.h"
 #include "game/ui/item_list.h"
-#include "game/ui/scroll_list.h"
 #include "game/ui/text_grid.h"
 
 // How a game goes from state to state.

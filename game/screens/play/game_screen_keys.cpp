@@ -5,7 +5,6 @@
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
 #include "game/engine/display_size.h"
-#include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
 #include "game/frontend/developer_keys.h"
 #include "game/frontend/screen_manager.h"

@@ -4,7 +4,6 @@
 #include "game/data/game_config.h"
 #include "game/engine/active_user.h"
 #include "game/engine/frame_worker.h"
-#include "game/frontend/screen_manager.h"
 #include "game/match/match_session.h"
 #include "game/profile/save_data.h"
 #include "game/screens/play/game_screen_parts.h"

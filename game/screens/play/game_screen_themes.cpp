@@ -2,7 +2,6 @@
 
 #include "console/time.h"
 #include "game/board/board_replay.h"
-#include "game/board/chip_piles.h"
 #include "game/board/goal.h"
 #include "game/board/play_board.h"
 #include "game/core/weight_curves.h"
@@ -16,7 +15,6 @@
 #include "game/profile/save_data.h"
 #include "game/scene/definition.h"
 #include "game/scene/resource_node.h"
-#include "game/scene/screen_picture.h"
 #include "game/screens/play/game_screen_parts.h"
 #include "game/sound/sound_group.h"
 #include "game/ui/item_list.h"

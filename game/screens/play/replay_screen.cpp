@@ -8,7 +8,6 @@
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
 #include "game/data/theme_record.h"
-#include "game/display/screen_effects.h"
 #include "game/engine/active_user.h"
 #include "game/engine/memory_stream.h"
 #include "game/engine/screen_registry.h"

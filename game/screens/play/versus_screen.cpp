@@ -6,7 +6,6 @@
 #include "game/core/conversion.h"
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
-#include "game/display/display_scene.h"
 #include "game/display/frame_presenter.h"
 #include "game/engine/app_state.h"
 #include "game/engine/background_loader.h"
@@ -16,18 +15,15 @@
 #include "game/frontend/screen_manager.h"
 #include "game/input/pad_state.h"
 #include "game/render/camera.h"
-#include "game/render/material.h"
 #include "game/render/render_context.h"
 #include "game/scene/collision_mesh.h"
 #include "game/scene/definition.h"
 #include "game/scene/resource_node.h"
-#include "game/scene/screen_picture.h"
 #include "game/screens/play/versus_screen_parts.h"
 #include "game/screens/two_player_join_screen.h"
 #include "game/sound/sound_group.h"
 #include "game/ui/display_panel.h"
 #include "game/ui/item_list.h"
-#include "game/ui/text_grid.h"
 
 // How a match between two players goes from state to state.
 namespace tavrin {

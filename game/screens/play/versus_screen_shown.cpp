@@ -13,7 +13,6 @@
 #include "game/input/pad_state.h"
 #include "game/render/render_context.h"
 #include "game/scene/camera_move.h"
-#include "game/scene/screen_picture.h"
 #include "game/screens/play/versus_screen_parts.h"
 #include "game/sound/sound_group.h"
 #include "game/ui/item_list.h"

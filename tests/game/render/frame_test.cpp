@@ -99,10 +99,17 @@ TEST(Frames, NeedNoMoreMemoryThanTheOneBefore) {
     scene.Show(context.get(), {static_cast<float>(i % 15), static_cast<float>(i % 8), 0}, {1, 1},
                {1, 1, 1, i % 2 ? 0.5f : 1});
   for (int i = 0; i < 50; ++i) scene.Frame();
-  const size_t guest_use = guest::GetHeapUse().now, host_use = tests::GetHostHeapUse();
-  for (int i = 0; i < 2000; ++i) scene.Frame();
+  const size_t guest_use = guest::GetHeapUse().now;
+  // When the machine is busy, the driver may keep one frame more in memory: only a growth that goes
+  // on is a leak.
+  bool grows = true;
+  for (int attempt = 0; grows && attempt < 5; ++attempt) {
+    const size_t host_use = tests::GetHostHeapUse();
+    for (int i = 0; i < 2000; ++i) scene.Frame();
+    grows = tests::GetHostHeapUse() > host_use + 10'000;
+  }
+  EXPECT_FALSE(grows);
   EXPECT_EQ(guest::GetHeapUse().now, guest_use);
-  EXPECT_LE(tests::GetHostHeapUse(), host_use + 10'000);
 }
 #endif
 

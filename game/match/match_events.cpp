@@ -135,15 +135,15 @@ void MatchSessionOnLeft(SessionEvents* events, SessionMember* member) {
   if (seat != MatchSession::kNoSeat) {
     if (in_round) {
       match->players[seat]->active = false;
-      SessionCountActive(match);
+      CountActivePlayers(match);
       SettleRound(match);
     }
     RemovePlayer(match, seat);
   }
-  SessionCountActive(match);
+  CountActivePlayers(match);
   if (runs_round) {
-    SessionPostPlayerUpdates(match);
-    SessionPostMatchState(match);  // with the new seats
+    PostPlayerUpdates(match);
+    PostMatchState(match);  // with the new seats
   }
   if (const auto entry = match->statistics.find(id); entry != match->statistics.end())
     match->statistics.erase(entry);
@@ -155,7 +155,7 @@ void MatchSessionOnNewHost(SessionEvents* events, SessionMember* host) {
   if (IsLocalPlayerInRound(match)) match->new_host_time = TimerNowSeconds();
   const MatchPlayerRecord* const player = match->FindLocalPlayer();
   if (player && player->player_id == host->GetId()) match->runs_match = true;
-  SessionCountActive(match);
+  CountActivePlayers(match);
   if (match->active_count <= 1) match->RequestEnd();
   match->value_step =
       static_cast<int32_t>(std::ranges::count_if(match->round_values, [&](uint32_t value) {

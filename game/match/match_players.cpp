@@ -47,13 +47,13 @@ bool MatchSession::IsLocalPlayersTurn() const {
   return exchanges_junk && HasTurn(this, player) && player->active;
 }
 
-void SessionCountActive(MatchSession* match) {
+void CountActivePlayers(MatchSession* match) {
   match->active_count = static_cast<uint16_t>(
       std::ranges::count_if(match->players, [](const auto& player) { return player->active; }));
 }
 void ResetPlayers(MatchSession* match) {
   for (MatchPlayerRecord* player : match->players) player->Reset();
-  SessionCountActive(match);
+  CountActivePlayers(match);
 }
 bool IsAnyPlayerPlaying(const MatchSession* match) {
   return std::ranges::any_of(
@@ -72,7 +72,7 @@ void RankPlayers(MatchSession* match) {
   for (uint16_t i = 0; i < standings.size(); ++i) standings[i]->SetRank(i + 1);
 }
 
-void SessionRedistributePool(MatchSession* match) {
+void SharePool(MatchSession* match) {
   uint32_t active = 0, pool = 0;
   for (MatchPlayerRecord* player : match->players) {
     if (player->active) {
@@ -97,7 +97,7 @@ void SessionRedistributePool(MatchSession* match) {
   }
 }
 
-void SessionPostMatchState(MatchSession* match) {
+void PostMatchState(MatchSession* match) {
   const RefPtr<PlayerTurnMessage> message = new PlayerTurnMessage;
   if (!message) return;
   message->match_state = match->match_state;
@@ -106,7 +106,7 @@ void SessionPostMatchState(MatchSession* match) {
   PostToListener(message.get());
 }
 
-void SessionPostPlayerUpdates(MatchSession* match) {
+void PostPlayerUpdates(MatchSession* match) {
   for (uint32_t i = 0; i < match->players.size(); ++i) {
     MatchPlayerRecord* const player = match->players[i];
     const RefPtr<PlayerUpdate> message = new PlayerUpdate;
@@ -122,12 +122,12 @@ void SessionPostPlayerUpdates(MatchSession* match) {
     message->place = player->place;
     message->rank = player->rank;
     message->junk_rows = player->junk_rows;
-    SessionShowTransferNumbers(match, i, message->pending_amount);
+    ShowTransferNumbers(match, i, message->pending_amount);
     PostToListener(message.get());
   }
 }
 
-void SessionShowTransferNumbers(MatchSession* match, uint32_t seat, int32_t amount) {
+void ShowTransferNumbers(MatchSession* match, uint32_t seat, int32_t amount) {
   const MatchPlayerRecord* const own = match->FindLocalPlayer();
   if (!own || !match->board || amount == 0) return;
   const MatchPlayerRecord* const winner = match->players[seat];
@@ -158,16 +158,16 @@ void PlayStandingCue(MatchSession* match) {
     PlayEffect(match->cues[kLeadTakenCue]);
 }
 
-GUEST_FUNCTION(0x82139F38, SessionCountActive);
+GUEST_ALIAS(0x82139F38, SessionCountActive, CountActivePlayers);
 GUEST_ALIAS(0x82139BC0, SessionFindPlayer, MatchSession::FindLocalPlayer);
 GUEST_ALIAS(0x82139A90, SessionFindPlayerIndex, MatchSession::FindSeat);
 GUEST_ALIAS(0x82139E98, SessionIsLocalPlayersTurn, MatchSession::IsLocalPlayersTurn);
 GUEST_ALIAS(0x82139FB8, SessionAnyPlayerInPhase3, IsAnyPlayerPlaying);
 GUEST_ALIAS(0x82139B18, SessionAllPlayersInPhase5, AreAllPlayersReady);
-GUEST_FUNCTION(0x821397B8, SessionRedistributePool);
-GUEST_FUNCTION(0x82139408, SessionPostMatchState);
-GUEST_FUNCTION(0x8213B518, SessionPostPlayerUpdates);
-GUEST_FUNCTION(0x8213A188, SessionShowTransferNumbers);
+GUEST_ALIAS(0x821397B8, SessionRedistributePool, SharePool);
+GUEST_ALIAS(0x82139408, SessionPostMatchState, PostMatchState);
+GUEST_ALIAS(0x8213B518, SessionPostPlayerUpdates, PostPlayerUpdates);
+GUEST_ALIAS(0x8213A188, SessionShowTransferNumbers, ShowTransferNumbers);
 GUEST_ALIAS(0x8213BBE8, SessionPlayValueCue, PlayStandingCue);
 
 }  // namespace tavrin

@@ -46,7 +46,7 @@ void PassTurn(MatchSession* match) {
 }
 
 void RunClocks(MatchSession* match) {
-  SessionCountActive(match);
+  CountActivePlayers(match);
   bool changed = false;
   if (TimerGetTime() - match->value_start > match->value_length) {
     RaiseRoundValue(match);
@@ -57,13 +57,13 @@ void RunClocks(MatchSession* match) {
     PassTurn(match);
     changed = true;
   }
-  if (changed) SessionPostMatchState(match);
+  if (changed) PostMatchState(match);
 }
 
 void DropOut(MatchSession* match, MatchPlayerRecord* player) {
   player->place = match->active_count;
   player->active = false;
-  SessionCountActive(match);
+  CountActivePlayers(match);
 }
 
 // All players in the round pay every winner. Anyone who can't is out.
@@ -186,7 +186,7 @@ void ApplyPlayerUpdate(MatchSession* match, const PlayerUpdate* message) {
   if (seat == MatchSession::kNoSeat) return;
   MatchPlayerRecord* const player = match->players[seat];
   player->amount = message->amount;
-  SessionShowTransferNumbers(match, seat, message->pending_amount);
+  ShowTransferNumbers(match, seat, message->pending_amount);
   player->hand_cards = message->cards;
   player->place = message->place;
   player->active = player->place <= 1;  // in case this machine has to take over the match
@@ -194,7 +194,7 @@ void ApplyPlayerUpdate(MatchSession* match, const PlayerUpdate* message) {
     player->chain_level = message->chain_level;
     TakeJunk(match, player->player_id, std::min<uint16_t>(message->junk_rows, kMostJunk));
   }
-  SessionCountActive(match);
+  CountActivePlayers(match);
 }
 
 void ApplyMatchState(MatchSession* match, const PlayerTurnMessage* message) {
@@ -209,7 +209,7 @@ void ApplyMatchState(MatchSession* match, const PlayerTurnMessage* message) {
 }  // namespace
 
 void SettleRound(MatchSession* match) {
-  SessionRedistributePool(match);
+  SharePool(match);
   if (match->active_count != 1) return;
   for (MatchPlayerRecord* player : match->players)
     if (player->active) player->place = uint16_t{1};
@@ -223,7 +223,7 @@ void MatchSession::SetPlayState(PlayState state) {
   PostToListener(message.get());
 }
 
-void SessionStartRound(MatchSession* match) {
+void StartRound(MatchSession* match) {
   match->SetPlayState(PlayState::kPlaying);
   match->new_host_time = match->left_time = 0;
   ResetPlayers(match);
@@ -242,14 +242,14 @@ void SessionStartRound(MatchSession* match) {
     message->start_time = match->start_time;
     PostToListener(message.get());
   }
-  SessionPostMatchState(match);
+  PostMatchState(match);
 }
 
 void MatchSessionHostStep(MatchSession* match, MatchMessages* messages) {
   if (match->runs_match) RunClocks(match);
   const bool changed = HandleMessages(match, messages);
   RankPlayers(match);
-  if (match->runs_match && changed) SessionPostPlayerUpdates(match);
+  if (match->runs_match && changed) PostPlayerUpdates(match);
   for (MatchPlayerRecord* player : match->players) player->junk_rows = uint16_t{0};
 }
 
@@ -269,7 +269,7 @@ void MatchSessionApplyMessages(MatchSession* match, MatchMessages* messages) {
 }
 
 GUEST_ALIAS(0x8213BB08, SessionSetPhase, MatchSession::SetPlayState);
-GUEST_FUNCTION(0x8213CDF8, SessionStartRound);
+GUEST_ALIAS(0x8213CDF8, SessionStartRound, StartRound);
 GUEST_FUNCTION(0x821419C0, MatchSessionHostStep);
 GUEST_FUNCTION(0x821402F0, MatchSessionApplyMessages);
 

@@ -52,7 +52,7 @@ void MakePanels(MatchSession* match) {
   ShowInContext(kFlatContext, panels);
 }
 
-void SessionSetupResources(MatchSession* match) {
+void SetUpMatch(MatchSession* match) {
   MakePanels(match);
   for (size_t i = 0; i < std::size(match->cues); ++i)
     match->cues[i] = FindDefinition(kMatchCues[i]);
@@ -97,7 +97,7 @@ void UpdateRound(MatchSession* match) {
     if (match->GetMemberCount() == 1)
       match->RequestEnd();
     else if (AreAllPlayersReady(match))
-      SessionStartRound(match);
+      StartRound(match);
   }
   TakeMatchMessages(match);
   if (match->active_count > 1 || match->play_state != PlayState::kResults)
@@ -190,13 +190,12 @@ GUEST_ALIAS(0x82143158, MatchSessionConstruct, guest::Construct<MatchSession>);
 GUEST_ALIAS(0x82141250, MatchSessionDestruct, guest::Destruct<MatchSession>);
 GUEST_ALIAS(0x82143710, MatchSessionDeletingDtor, guest::Delete<MatchSession>);
 GUEST_ALIAS(0x82140DB0, MatchSessionClearIdMap, MatchSession::ForgetStatistics);
-GUEST_FUNCTION(0x8213C668, SessionSetupResources);
+GUEST_ALIAS(0x8213C668, SessionSetupResources, SetUpMatch);
 GUEST_FUNCTION(0x82143768, MatchSessionUpdate);
 GUEST_ALIAS(0x82139F28, SessionSetStandingsVisible, MatchSession::SetStandingsVisible);
 GUEST_ALIAS(0x8213FC08, IdMapAssign, KeepStatistics);
 GUEST_ALIAS(0x8213BD50, IdMapFindRef, MatchSession::FindStatistics);
 GUEST_ALIAS(0x82139C80, SessionIdMapCoversPlayers, MatchSession::HasAllStatistics);
-GUEST_TABLE(MatchSession, 0x8200F014, {kStart, Fn<SessionSetupResources>},
-            {kUpdate, Fn<MatchSessionUpdate>});
+GUEST_TABLE(MatchSession, 0x8200F014, {kStart, Fn<SetUpMatch>}, {kUpdate, Fn<MatchSessionUpdate>});
 
 }  // namespace tavrin

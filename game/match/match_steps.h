@@ -18,7 +18,7 @@ bool IsMatchHost(const MatchSession* match, uint64_t player);
 MatchPlayerRecord* FindPlayerById(const MatchSession* match, uint64_t player);
 // False for null.
 bool HasTurn(const MatchSession* match, const MatchPlayerRecord* player);
-void SessionCountActive(MatchSession* match);
+void CountActivePlayers(MatchSession* match);
 void ResetPlayers(MatchSession* match);  // for a new round
 bool IsAnyPlayerPlaying(const MatchSession* match);
 bool AreAllPlayersReady(const MatchSession* match);  // and there are at least two
@@ -26,21 +26,21 @@ bool AreAllPlayersReady(const MatchSession* match);  // and there are at least t
 // shows.
 void RankPlayers(MatchSession* match);
 // The players who are still in the round share what the others had.
-void SessionRedistributePool(MatchSession* match);
-// The same. If only one player is left, that player has won.
+void SharePool(MatchSession* match);
+// Shares likewise. If only one player is left, that player has won.
 void SettleRound(MatchSession* match);
 
 // Keeps a player's statistics, in place of earlier ones.
 void KeepStatistics(MatchSession* match, uint64_t player, RefPtr<PlayerStatsRecord> record);
 
 // Messages to all machines.
-void SessionPostMatchState(MatchSession* match);
-void SessionPostPlayerUpdates(MatchSession* match);
+void PostMatchState(MatchSession* match);
+void PostPlayerUpdates(MatchSession* match);
 
-void SessionStartRound(MatchSession* match);
+void StartRound(MatchSession* match);
 
 // Shows what a player has won as numbers that fly from the panels.
-void SessionShowTransferNumbers(MatchSession* match, uint32_t seat, int32_t amount);
+void ShowTransferNumbers(MatchSession* match, uint32_t seat, int32_t amount);
 void PlayTurnCue(MatchSession* match);
 void PlayStandingCue(MatchSession* match);
 

@@ -6,7 +6,7 @@
 
 // Formatted text as the console's C library makes it. Formats come from the title's data, so the
 // host's printf never sees one.
-//   console::Format(line, sizeof line, kPackageRootFormat, package->drive, path);
+//   console::Format(line, sizeof line, kPathFormat, package->drive, path);
 //   console::Format(name, kBoardFileFormat, number);  // an array, Text or WideText knows its size
 namespace console {
 

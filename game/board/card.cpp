@@ -59,8 +59,9 @@ void CardSpawnEffect(Card* card) {
     card->beat_object = SpawnObject<GameObject>(card->beat_effect.get(), card->GetPosition()).get();
 }
 
-// The suits pulse in turn, one on each of four beats. How far this card's beat has come, from 0 to
-// 1; below 0 while it is another suit's turn.
+// The suits pulse in turn, each on its own beat of four. Beats count from 0 and suits from 1, so
+// the last suit never does. How far this card's beat has come, from 0 to 1; below 0 while it is
+// another suit's turn.
 float BeatProgress(const Card* card) {
   const SettingsObject& settings = *GetSettings();
   const float period = settings.face_beat_period;

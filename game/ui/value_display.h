@@ -101,7 +101,7 @@ void UpdatePictures(const Pictures& pictures, const ScrollStep& scroll) {
 // Shows a value as it is now, and tells whether that is a number. The text of a value may be a key.
 bool ShowTuningValue(const TuningValue* value, TextElement* element, bool raw_number,
                      bool text_is_key);
-// How visible a number is that flashes for `flash_time` seconds after each change.
+// How visible a number is that began to flash, for `flash_time` seconds, when it changed.
 float FlashOpacity(const TuningValue* value, float flash_time);
 float PulseFactor(float amplitude, float rate);
 
@@ -114,7 +114,7 @@ void UpdateText(Record* text, const ScrollStep& scroll, bool text_is_key) {
     text->shown_change = value->change_time;
     const bool number = ShowTuningValue(value, element, text->raw_number, text_is_key);
     if (number && text->flash_time > 0) {
-      // After the flash, the text is as visible as its colour says.
+      // Set only when the number changes: it stays as visible as it is then.
       element->colour = text->color;
       element->colour.a = std::max<float>(text->color.a, FlashOpacity(value, text->flash_time));
     }

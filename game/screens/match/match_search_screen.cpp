@@ -59,7 +59,7 @@ void MatchSearchStart(Screen* screen) {
   screen->search_time = TimerNowSeconds();
   SetValue(screen->busy_value, true);
   SetValue(screen->nothing_value, false);
-  match->SetKind(screen->contexts[0].value != 0u ? kStandardSession : kRankedSession);
+  match->SetKind(screen->contexts[0].value != kRankedMatch ? kStandardSession : kRankedSession);
   match->StartSearch(screen->most, screen->mode, screen->context_count, screen->contexts,
                      screen->property_count, screen->properties);
 }

@@ -200,15 +200,11 @@ class Notices : public ImGuiDialog {
 
  private:
   void OnDialogDraw(ImGuiIO& io) override {
-    {
-      std::scoped_lock lock(GetShared().mutex);
-      for (std::string& text : GetShared().notices) {
-        // A notice that is shown already only stays longer.
-        std::erase_if(shown_, [&](const Notice& notice) { return notice.text == text; });
-        const float seconds = kSeconds + kSecondsForLetter * static_cast<float>(text.size());
-        shown_.push_back({std::move(text), seconds});
-      }
-      GetShared().notices.clear();
+    for (std::string& text : TakeNotices()) {
+      // A notice that is shown already only stays longer.
+      std::erase_if(shown_, [&](const Notice& notice) { return notice.text == text; });
+      const float seconds = kSeconds + kSecondsForLetter * static_cast<float>(text.size());
+      shown_.push_back({std::move(text), seconds});
     }
     for (Notice& notice : shown_) notice.seconds_left -= io.DeltaTime;
     std::erase_if(shown_, [](const Notice& notice) { return notice.seconds_left <= 0; });
@@ -238,6 +234,10 @@ class Notices : public ImGuiDialog {
 void ShowNotice(std::string_view text) {
   std::scoped_lock lock(GetShared().mutex);
   GetShared().notices.emplace_back(text);
+}
+std::vector<std::string> TakeNotices() {
+  std::scoped_lock lock(GetShared().mutex);
+  return std::exchange(GetShared().notices, {});
 }
 
 void SetAchievementSource(std::function<std::vector<Achievement>()> source) {

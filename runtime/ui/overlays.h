@@ -12,6 +12,8 @@ namespace kiv::ui {
 
 // Shows a text to the player for some seconds. For any thread.
 void ShowNotice(std::string_view text);
+// The texts since the last call. Notices on the screen take them, and tests.
+std::vector<std::string> TakeNotices();
 
 struct Achievement {
   std::string name;

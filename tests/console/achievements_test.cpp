@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "console/notify.h"
+#include "runtime/ui/overlays.h"
 #include "tests/folder.h"
 
 namespace console {
@@ -52,6 +53,12 @@ TEST_F(Achievements, AreCalledByTheTitlesNames) {
   SetAchievementNames({{13, "First win"}});
   EXPECT_EQ(GetAchievementName(13), "First win");
   EXPECT_EQ(GetAchievementName(4), "Number 4");
+  kiv::ui::TakeNotices();
+  Award({13});
+  Award({13, 4});
+  EXPECT_EQ(kiv::ui::TakeNotices(), (std::vector<std::string>{"Achievement unlocked: First win",
+                                                              "Achievement unlocked: Number 4"}))
+      << "once each";
   SetAchievementNames({});
 }
 

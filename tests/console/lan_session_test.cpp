@@ -17,6 +17,7 @@
 #include "console/lan_search.h"
 #include "guest/turns.h"
 #include "runtime/host/host.h"
+#include "runtime/ui/overlays.h"
 
 namespace console {
 namespace {
@@ -259,6 +260,7 @@ TEST_F(LanSessions, WhoCantJoinIsToldSo) {
   Meet(2);
   Machine late(5), twin(1);
   const uint64_t session = machines[0]->session.terms().session;
+  kiv::ui::TakeNotices();
   ASSERT_TRUE(late.session.Join(leader, session));
   ASSERT_TRUE(twin.session.Join(leader, session));
   const auto failed = [](Machine& machine) {
@@ -266,6 +268,7 @@ TEST_F(LanSessions, WhoCantJoinIsToldSo) {
     return machine.story == "state2 failed ";
   };
   EXPECT_TRUE(Wait([&] { return failed(late) && failed(twin); }));
+  EXPECT_EQ(kiv::ui::TakeNotices().size(), 1u) << "that a copy is the same player";
   EXPECT_TRUE(AllKnow(2));
   Liar old(9);
   old.SayHello(leader, session, 0, {}, kVersion - 1);

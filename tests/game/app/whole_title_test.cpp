@@ -8,6 +8,7 @@
 
 #include "game/engine/active_user.h"
 #include "game/frontend/screen_manager.h"
+#include "game/profile/storage.h"
 #include "game/screens/play/game_screen.h"
 #include "game/ui/menu.h"
 #include "guest/heap.h"
@@ -140,6 +141,16 @@ TEST_F(WholeTitleInPlay, PagesLeadSomewhereAndBack) {
     }
   }
   EXPECT_GT(known.size(), 20u);
+}
+
+TEST_F(WholeTitleInPlay, AsksOnceForAnotherPlaceWhenAGameCouldNotBeKept) {
+  SelectStorageDevice(4, false);
+  const std::string too_long(42, 'a');
+  EXPECT_FALSE(WriteContentFile(too_long.c_str(), WideText<8>("Game").c_str(), "1", 1));
+  title.Frames(kArrival);
+  EXPECT_STREQ(GetActiveScreen()->name(), kDeviceScreen);
+  PressAndWait(kPadB);
+  EXPECT_TRUE(IsAtStart()) << Place();
 }
 
 // A player who tries everything, but mostly plays cards.

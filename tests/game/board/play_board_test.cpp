@@ -13,6 +13,7 @@
 #include "game/scene/game_object.h"
 #include "game/scene/pad_vibration.h"
 #include "game/scene/screen_context.h"
+#include "game/scene/sound_emitter.h"
 #include "game/scene/text_element.h"
 #include "tests/folder.h"
 #include "tests/game/board/board_in_play.h"
@@ -41,6 +42,15 @@ TEST(PlayBoard, EndsAtTheTopLineAndBringsNoHandsByItself) {
     EXPECT_EQ(game.board->score, 0u) << "seed " << seed << "\n" << game.Rows();
     EXPECT_GT(height, 10 * GetSettings()->cell_height) << "it ended too soon";
     EXPECT_EQ(game.board->statistics[kStatHands], 0u);
+  }
+}
+
+TEST(PlayBoard, TheCursorRisesWithTheCardsUpToTheHighestRow) {
+  BoardInPlay game;
+  game.SetCursor(BoardBase::kHighestCursor - 1, 0);
+  for (int row = 0; row < 2; ++row) {
+    game.board->InsertRow();
+    EXPECT_EQ(game.board->cursor_row, BoardBase::kHighestCursor);
   }
 }
 
@@ -102,6 +112,17 @@ TEST(PlayBoard, ACrushOpensAChain) {
   EXPECT_EQ(game.board->chain_counts[0], 1u);
 }
 
+TEST(PlayBoard, ACrushWithinAChainIsNoStepOfIt) {
+  BoardInPlay game;
+  game.Lay({"T1 J2 Q3 K4 T2"});
+  game.SetCursor(1, 0);
+  BoardPiece* const card = game.board->Cell(1, 0);
+  card->chain_level = 2u;
+  game.Frame(kPadA);
+  EXPECT_TRUE(card->IsCrushed());
+  EXPECT_EQ(card->chain_level, 1u) << "as the fall that follows is one";
+}
+
 TEST(PlayBoard, CountsWhatWasPlayed) {
   BoardInPlay game;
   game.Lay({"-- K3 K4 J1 --", "K1 Q1 Q2 Q3 K2"});
@@ -157,6 +178,19 @@ TEST(PlayBoard, ShowsEachHandWithItsOwnEffect) {
   }
 }
 
+TEST(PlayBoard, AHandInTheHighestRowBreaksTheJunkOnIt) {
+  BoardInPlay game;
+  game.Lay(kFullField);
+  game.board->AddJunkRows(1);
+  game.Run(0.5);
+  const auto& row = game.board->rows[11].cells;
+  ASSERT_TRUE(row[0] && row[0]->IsRestingJunk());
+  game.SetCursor(10, 2);
+  game.Frame(kPadB);
+  game.Run(0.5);
+  EXPECT_FALSE(row[0]->IsJunk());
+}
+
 TEST(PlayBoard, AsksForAHandInTime) {
   BoardInPlay game;
   game.Run(13);
@@ -175,7 +209,13 @@ TEST(PlayBoard, AsksForAHandInTime) {
   EXPECT_EQ(game.board->goal_points, 0) << "or its chips would stay";
 
   game.board->StartGoal();
-  game.Run(25);
+  game.Run(1);
+  const auto tick = [&] { return static_cast<SoundEmitter*>(game.board->goal_tick.get()); };
+  ASSERT_TRUE(tick());
+  const float slow = tick()->repeat_interval;
+  game.Run(5);
+  EXPECT_LT(tick()->repeat_interval, slow) << "the time is running out";
+  game.Run(19);
   EXPECT_EQ(game.board->goal_deadline, 0) << "it was missed";
   EXPECT_TRUE(game.board->goal.cards.empty());
   EXPECT_EQ(game.board->score, points);

@@ -70,7 +70,7 @@ TEST_F(Replays, PlayTheSameStepsAndButtonsAgain) {
 
 TEST_F(Replays, WaitWhileTheViewerPausesThem) {
   recorder->StartRecording();
-  RunAll({0, kPadX, kPadX | kPadB, 0, 0});
+  RunAll({0, kPadX, kPadX | kPadB, kPadLeft, kPadLeft, 0, 0});
   recorder->StartPlayback();
   Run(0);
   EXPECT_EQ(Run(kPadA).pressed, kPadX);
@@ -80,6 +80,8 @@ TEST_F(Replays, WaitWhileTheViewerPausesThem) {
   EXPECT_EQ(Run(0).pressed, kPadB);
   recorder->Seek(1);
   EXPECT_EQ(Run(0).pressed, kPadX);
+  recorder->Seek(4);
+  EXPECT_TRUE(GetPadState(0)->buttons & kPadLeft) << "it was held there";
   Run(kPadB);
   EXPECT_EQ(recorder->state, ReplayState::kIdle);
 }

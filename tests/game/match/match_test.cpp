@@ -11,9 +11,12 @@
 #include "game/data/string_table.h"
 #include "game/engine/memory_stream.h"
 #include "game/engine/tuning_value.h"
+#include "game/match/match_cues.h"
 #include "game/match/match_player_panel.h"
 #include "game/render/gpu_surface.h"
 #include "game/render/material.h"
+#include "game/scene/definition.h"
+#include "game/scene/game_object.h"
 #include "game/scene/text_element.h"
 #include "game/scene/visual.h"
 #include "game/ui/display_panel.h"
@@ -188,6 +191,49 @@ TEST(Match, TheTurnGoesToThoseWhoPlay) {
     draws.Draw(panel);
     const auto frame = panel->layout->pictures[1].visuals[0]->material->GetTexture(0);
     EXPECT_EQ(frame.get() == panel->current_frame.get(), party.Use(1)->current_seat == player);
+  }
+}
+
+// Counts how often it is heard.
+struct Cue : Extends<Cue, Definition> {
+  Be<int32_t> times;
+  static RefPtr<GameObject> Play(Cue* cue, Vector3) {
+    ++cue->times;
+    return nullptr;
+  }
+};
+GUEST_TABLE(Cue, 0, {kSpawn, Fn<Cue::Play>});
+
+TEST(Match, EverybodyHearsHowTheyStand) {
+  Party party(2);
+  party.StartRound();
+  for (int machine : {0, 1})
+    for (auto& cue : party.Use(machine)->cues) cue = new Cue;
+  // What each machine has played since the last call.
+  const auto listen = [&](int machine) {
+    std::string heard;
+    for (const auto& [cue, letter] : {std::pair{kLeadTakenCue, '+'},
+                                      {kLeadLostCue, '-'},
+                                      {kLowPointsCue, '!'},
+                                      {kSafePointsCue, '.'}}) {
+      auto* const effect = static_cast<Cue*>(party.Use(machine)->cues[cue].get());
+      if (effect->times != 0) heard += letter;
+      effect->times = 0;
+    }
+    party.board(machine)->score = static_cast<uint32_t>(party.Amount(machine));
+    return heard;
+  };
+  const struct {
+    int winner;
+    int32_t points;
+    const char *first, *second;
+  } hands[] = {{1, 100, "-", "+"}, {0, 40'000, "+", "!"}, {1, 10'000, "", "."}};
+  for (int machine : {0, 1}) listen(machine);
+  for (const auto& hand : hands) {
+    party.PostHand(hand.winner, hand.points);
+    party.Frames(4);
+    EXPECT_EQ(listen(0), hand.first) << hand.points;
+    EXPECT_EQ(listen(1), hand.second) << hand.points;
   }
 }
 

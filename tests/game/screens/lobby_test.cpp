@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <functional>
+#include <tuple>
 #include <utility>
 
 #include "game/board/match_messages.h"
@@ -78,6 +79,15 @@ TEST_F(Lobby, StartsAMatchWhenAllAreReady) {
   EXPECT_GT(page->start_time, TimerNowSeconds()) << "and then everybody has all of it again";
 }
 
+TEST_F(Lobby, NobodyPlaysAlone) {
+  page->match = party.Use(1);
+  for (const int other : {0, 2}) party.Leave(other);
+  party.SetState(console::SessionState::kMatch);
+  Frame();
+  EXPECT_EQ(GetShownScreen().get(), page.get());
+  EXPECT_TRUE(page->CurrentChild()) << "a word about it";
+}
+
 TEST_F(Lobby, ANewLeaderAsksAgainWhetherAllAreReady) {
   party.Use(1)->GetMember(2)->SetReady(true);
   party.Leave(0);
@@ -122,15 +132,18 @@ TEST_F(Lobby, NobodyIsReadyWhoLooksAtTheResults) {
 struct Terms : Extends<Terms, console::SessionEngine> {
   Terms() : Extends(nullptr) {}
   Vector<console::PropertyRecord> offered, wanted;
+  Be<uint32_t> public_places, private_places;
 };
 void Note(Vector<console::PropertyRecord>* terms, uint32_t count,
           const console::PropertyRecord* properties) {
   terms->clear();
   for (uint32_t i = 0; i < count; ++i) terms->push_back(properties[i]);
 }
-int32_t NoteOffer(Terms* terms, uint32_t, uint32_t, uint32_t, uint32_t, uint32_t count,
-                  const console::PropertyRecord* properties, uint32_t,
+int32_t NoteOffer(Terms* terms, uint32_t, uint32_t, uint32_t public_places, uint32_t private_places,
+                  uint32_t count, const console::PropertyRecord* properties, uint32_t,
                   const console::ContextRecord*) {
+  terms->public_places = public_places;
+  terms->private_places = private_places;
   Note(&terms->offered, count, properties);
   return 0;
 }
@@ -180,6 +193,18 @@ TEST_F(MatchMenus, LookForTheRulesThatOthersOffer) {
       ASSERT_NE(offer, terms->offered.end());
       EXPECT_EQ(offer->value.int32, wish.value.int32) << std::hex << wish.id;
     }
+  }
+}
+
+TEST_F(MatchMenus, KeepPlacesForFriendsWhileThereAreAny) {
+  auto* const terms = new Terms;
+  FindMatchSession()->engine = terms;
+  for (const auto& [places, open, reserved] : {std::tuple{5, 3, 2}, {2, 2, 0}}) {
+    SetValue(GetOrCreateTuningValue(kPlacesRule), places);
+    SetValue(GetOrCreateTuningValue(kPublicPlacesRule), 3);
+    CreateHostStandardScreen();
+    EXPECT_EQ(terms->public_places, static_cast<uint32_t>(open));
+    EXPECT_EQ(terms->private_places, static_cast<uint32_t>(reserved));
   }
 }
 

@@ -26,6 +26,7 @@
 #include "game/screens/options_screen.h"
 #include "game/screens/play/game_screen.h"
 #include "game/screens/play/replay_screen.h"
+#include "game/sound/sound_system.h"
 #include "game/ui/carousel.h"
 #include "game/ui/layout.h"
 #include "game/ui/menu.h"
@@ -84,8 +85,10 @@ std::string TextOf(const RefPtr<SceneNode>& layout, int row) {
 TEST_F(Pages, OptionsChangeAtOnceAndGoBack) {
   const auto options = Show<OptionsScreen>("data\\screens\\settings.scr");
   ASSERT_TRUE(options && options->carousel);
+  const float loud = SoundGetMusicVolume();
   Frames(30, kPadLeft);
   EXPECT_LT(GetMusicLevel(), 0.5f) << "a volume moves while the button is held";
+  EXPECT_LT(SoundGetMusicVolume(), loud);
   EXPECT_EQ(GetSoundLevel(), 1);
   Press(kPadDown);
   Press(kPadLeft);
@@ -103,6 +106,7 @@ TEST_F(Pages, OptionsChangeAtOnceAndGoBack) {
   Press(kPadA);
   EXPECT_FALSE(options->CurrentChild());
   EXPECT_EQ(GetMusicLevel(), 1);
+  EXPECT_EQ(SoundGetMusicVolume(), loud);
   EXPECT_EQ(TextOf(options->switches[0], 0), text);
 }
 

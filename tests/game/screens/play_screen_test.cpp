@@ -236,6 +236,10 @@ TEST_F(PlayScreen, ATimedGameEndsAfterThreeMinutesAndKeepsTheBestScore) {
   Begin(*game);
   Frames(60);
   EXPECT_EQ(game->state, PlayState::kPlaying) << "the next game has its own three minutes";
+  EXPECT_TRUE(picture.Sees("2:5"));
+  game->Quit();
+  Frames(120);
+  EXPECT_FALSE(picture.Sees("2:5")) << "the clock goes with the game";
 }
 
 TEST_F(PlayScreen, ALevelCountsForWhoeverBeganAtTheFirst) {
@@ -286,6 +290,7 @@ TEST_P(Recordings, ShowTheSameGame) {
   const StatTable played = game->board->statistics;
   WaitFor(*game, PlayState::kResults);
   FinishAwards();
+  SetSaveOption(SaveData::kCursorFollows, false);
   const SaveData saved = *GetSaveData();
   level->Set(1);
   own_themes->Set(0);
@@ -307,7 +312,9 @@ TEST_P(Recordings, ShowTheSameGame) {
     constexpr uint32_t kSinceThen = 272;  // bytes at the end of each position
     if (viewer.has_old_recording)
       for (ReplayKeyframe& keyframe : game->board->replay->keyframes) keyframe.size -= kSinceThen;
+    SetSaveOption(SaveData::kCursorFollows, true);
     const auto replay = Watch(game->board->replay.get());
+    SetSaveOption(SaveData::kCursorFollows, false);  // the viewer's, unlike the player's
     Begin(*replay);
     EXPECT_TRUE(IsOn("replay_on"));
     EXPECT_EQ(replay->theme, game->theme);
@@ -335,7 +342,8 @@ TEST_P(Recordings, ShowTheSameGame) {
     EXPECT_FALSE(replay->results_context->enabled) << "or the page would be hard to read";
   }
   FinishAwards();
-  EXPECT_EQ(std::memcmp(GetSaveData(), &saved, sizeof saved), 0) << "nothing is earned by watching";
+  EXPECT_EQ(std::memcmp(GetSaveData(), &saved, sizeof saved), 0)
+      << "nothing is earned or changed by watching";
 }
 
 TEST_F(PlayScreen, StartBeginsARecordingAndThenPausesIt) {

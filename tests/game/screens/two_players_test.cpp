@@ -72,6 +72,10 @@ TEST_F(TwoPlayers, WhoeverPressesTakesASeat) {
   Press(0, kPadB);
   EXPECT_EQ(page->pads[0], -1);
   EXPECT_EQ(page->pads[1], 0);
+  Press(0, kPadA);
+  Press(kPadB, 0);
+  EXPECT_EQ(page->pads[0], 1) << "nobody leaves for another";
+  EXPECT_EQ(page->pads[1], -1);
   EXPECT_EQ(GetShownScreen().get(), page);
 }
 
@@ -147,6 +151,8 @@ TEST_F(TwoPlayers, WhoHasNothingLeftLosesTheRound) {
   EXPECT_TRUE(picture.Sees("loser | loser")) << picture.Read();
   EXPECT_TRUE(picture.Sees("stat_rounds_won | 2 | 1")) << "nobody wins when both lose";
   EXPECT_TRUE(picture.Sees("stat_rounds_lost | 2 | 3")) << picture.Read();
+  Frames(60, 0, kPadDown);
+  EXPECT_GT(match->first_row, 0) << "either can read on";
 }
 
 TEST_F(TwoPlayers, EitherCanPauseAndLeave) {

@@ -201,8 +201,14 @@ TEST_F(Audio, StoppedVoiceGoesOnWhereItStood) {
   EXPECT_FALSE(Sounds(voice));
   record(0.01);
   EXPECT_EQ(record(1), 0);
+  for (int pause = 0; pause < 5; ++pause) {
+    AudioStartVoice(voice, 0);
+    record(0.01);
+    AudioStopVoice(voice, 0);
+    record(0.01);
+  }
   AudioStartVoice(voice, 0);
-  record(0.29);
+  record(0.24);
   EXPECT_TRUE(Sounds(voice));
   record(0.02);
   EXPECT_FALSE(Sounds(voice));

@@ -128,6 +128,24 @@ TEST_F(GpuCommands, ACopyIsThatOfTheLastFrameForWhoBeginsToRead) {
   ReleaseTexture(copy);
 }
 
+TEST_F(GpuCommands, ASmallTargetOnlyFillsItsPartOfACopy) {
+  Target* const small = CreateTarget(32, 16, false, 0);
+  Texture* copy = CreateTexture({64, 32, 1, TexelFormat::kColour});
+  SetTargets({{target_}, nullptr, 64, 32});
+  Clear({.colours = 1, .colour = {0, 1, 0, 1}});
+  CopyTo(copy);
+  SetTargets({{small}, nullptr, 32, 16});
+  Clear({.colours = 1, .colour = {1, 0, 0, 1}});
+  CopyTarget(small, {0, 0, 32, 16}, copy, 0, 0, true);
+  SetTargets({{target_}, nullptr, 64, 32});
+  DrawQuad(copy);
+  const tests::Picture shown = Show();
+  EXPECT_EQ(shown.At(4, 4), 0xFFFF0000);
+  EXPECT_EQ(shown.At(24, 4), 0xFF00FF00);
+  ReleaseTexture(copy);
+  ReleaseTarget(small);
+}
+
 // Whatever the target's opacity was, and also from the second frame on, when that is written.
 TEST_F(GpuCommands, ACopyWithoutOpacityHidesWhatIsBehind) {
   Texture* copy = CreateTexture({64,

@@ -98,6 +98,7 @@ TEST_F(Presenter, HasOnePictureWithHints) {
   for (const PathBuffer& hint : GetHintTable()->hints)
     hints.push_back(GetOrCreateTuningValue(hint.c_str()));
   ShowPresenterOverlay();
+  EXPECT_GT(overlay->next_time, TimerNowSeconds()) << "nobody could read it before most games";
   EXPECT_GT(LightAt(160, 90), 0);
   overlay->next_time = 0;
   Draw();

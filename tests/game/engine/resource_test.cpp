@@ -134,6 +134,7 @@ TEST_F(Resources, AreReadyAtTheEndOfTheFrameAfterTheLoadersPass) {
   loader->Start();
   EXPECT_TRUE(IsLoaderBusy());
   loader->Update(1);  // works through the queue that was full before
+  EXPECT_TRUE(IsLoaderBusy()) << "a page that waits for its files would open without them";
   loader->Update(2);
   EXPECT_FALSE(IsLoaderBusy());
   EXPECT_EQ(steps, "l");

@@ -211,6 +211,9 @@ TEST_F(Progress, CountsGames) {
   EXPECT_EQ((*GetBestGameStatistics())[kStatBestChain], 7u) << "of the best game";
   for (const uint32_t score : {600, 550}) RaiseBestScore(score);
   EXPECT_EQ((*GetTotalStatistics())[kStatBestScore], 600u);
+  game[kStatScore] = StatTable::kMost;
+  MergeSaveStats(game);
+  EXPECT_EQ((*GetTotalStatistics())[kStatScore], StatTable::kMost) << "tables show no more";
 
   void (*const matches[])() = {CountRankedWin, CountRankedLoss, CountWin, CountLoss};
   for (uint32_t i = 0; i < 4; ++i) {
@@ -280,12 +283,15 @@ struct Shop : Progress {
 };
 
 TEST_F(Shop, TakesThePriceOnce) {
+  AddCredits(99);
   BuyTheme(7);
-  EXPECT_FALSE(OwnsTheme(7)) << "no credits";
-  AddCredits(250);
-  BuyTheme(7);
+  EXPECT_FALSE(OwnsTheme(7)) << "one is missing";
+  AddCredits(1);
   BuyTheme(7);
   EXPECT_TRUE(OwnsTheme(7));
+  EXPECT_EQ(save.credits, 0u);
+  AddCredits(150);
+  BuyTheme(7);
   EXPECT_EQ(save.credits, 150u);
   EXPECT_EQ(FindTuningValue("credits")->value, 150);
   BuyTheme(70);  // the progress has no place for it

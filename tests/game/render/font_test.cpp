@@ -78,6 +78,7 @@ TEST_F(Fonts, BreakLinesAtBlanks) {
       {u"A BCD E", 30, "A |BCD |E", 30, 48},
       {u" AB", 5, " AB", 22, 16},
       {u"A\n\nB", 100, "A|\n|\nB", 8, 48},
+      {u"ABC\nA BC", 30, "ABC|\nA BC", 30, 32},
       {u"A\u2014B", 15, "A\u2014|B", 8, 32},
       {u"\n\n\n\n\n\n\n\n\n\n\n\n\n\n\n\n\n\n\n\n", 100,
        "|\n|\n|\n|\n|\n|\n|\n|\n|\n|\n|\n|\n|\n|\n", 0, 240},

@@ -157,6 +157,9 @@ TEST_F(Pictures, AreDrawnOnQuadsThatAllShare) {
 
   visual->SetTexture(nullptr);
   EXPECT_TRUE(draws.Draw(visual.get()).empty());
+  const RefPtr<Sprite> sprite = new Sprite;
+  sprite->SetTexture(nullptr);
+  EXPECT_EQ(draws.Draw(sprite.get()).size(), 1u) << "it has a plain one of its own";
   visual->SetTextureByName("data\\gfx\\white.dds");
   visual->quad = static_cast<ScreenPicture::Quad>(3);
   EXPECT_TRUE(draws.Draw(visual.get()).empty());

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+#include <set>
+
 #include "game/core/globals.h"
 #include "game/profile/save_data.h"
 #include "game/sound/sound_object.h"
@@ -56,6 +59,21 @@ TEST_F(SoundEmitters, PlayOnceAsLoudAsTheWaveSays) {
   Listen(500, 0.2);
   EXPECT_LT(Listen(500, 0.5), 0.01);
   EXPECT_FALSE(emitter->IsPlaying());
+}
+
+TEST_F(SoundEmitters, ChooseAWaveWithItsVolume) {
+  const auto definition = Load("emitters/steps", R"(lifetime = -1 waves = {
+    0 = { wave_file = "data\tone.wav" volume = 0.5 }
+    1 = { wave_file = "data\tone.wav" volume = 0.25 } })");
+  const auto emitter = Spawn(definition.get());
+  emitter->repeat_interval = 0.39f;
+  std::set<long> heard;
+  for (int i = 0; i < 8; ++i) {
+    Listen(500, 0.1);
+    heard.insert(std::lround(Listen(500, 0.1) * 64));
+    Listen(500, 0.2);
+  }
+  EXPECT_EQ(heard, (std::set<long>{4, 8}));
 }
 
 TEST_F(SoundEmitters, RepeatUntilTheGameIsPaused) {

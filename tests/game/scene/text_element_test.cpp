@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <string>
 
+#include "game/data/string_table.h"
 #include "game/engine/timer_table.h"
 #include "runtime/flags.h"
 #include "tests/clock.h"
@@ -61,6 +63,19 @@ TEST_F(TextElements, BreakChineseTextsAnywhereButBeforeMarks) {
   EXPECT_EQ(Lines(), "AB|CDEF") << "the first letter of a line that is broken so isn't measured";
   text->SetText("AB?DEF");
   EXPECT_EQ(Lines(), "A|B?D|EF");
+}
+
+TEST_F(TextElements, ShowANumberWhereALongTextWas) {
+  const RefPtr<StringTable> table = new StringTable;
+  table->text.resize(TextElement::kCapacity + 9);
+  std::fill(table->text.begin(), table->text.end() - 1, u'A');
+  table->text[1] = u'\0';  // behind the key
+  table->entries.insert({table->text.data()}, table->text.data() + 2);
+  TextSetStringTable(table);
+  text->SetTextByKey("A");
+  EXPECT_GT(Lines().size(), TextElement::kCapacity);
+  text->SetNumber(7);
+  EXPECT_EQ(Lines(), "7");
 }
 
 TEST_F(TextElements, DrawEachLetterFromTheMiddle) {

@@ -82,6 +82,8 @@ TEST_F(ItemLists, AnimateTheirItemsByName) {
   EXPECT_EQ(items[0].element->local.position().x, 0);
   EXPECT_EQ(items[0].element->local.position().y, 4);
   EXPECT_EQ(items[1].element->local.position().x, 9);
+  list->SetAnimation("appear");
+  EXPECT_NEAR(items[0].element->local.position().y, 0, 1e-3f) << "from its beginning";
 }
 
 TEST_F(ItemLists, AreReadyOnceAllIsLoaded) {

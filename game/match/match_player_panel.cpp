@@ -97,7 +97,7 @@ MatchPlayerPanel::MatchPlayerPanel()
       current_frame(GetOrLoadResource<GpuSurface>(GetLook().turn_texture.c_str())),
       other_long_chain(FindDefinition(kMatchCues[kOtherLongChainCue])),
       own_long_chain(FindDefinition(kMatchCues[kOwnLongChainCue])),
-      layout(new Layout) {
+      layout(LoadLayout(kLayout)) {
   tracks_world = true;
   if (hands) {
     Matrix size = kIdentity;
@@ -107,9 +107,7 @@ MatchPlayerPanel::MatchPlayerPanel()
     hands->slide_out = false;
     PlaceHands(this);
   }
-  if (!layout) return;
-  layout->Load(kLayout);
-  layout->SetTextByKey(kChain, "");
+  if (layout) layout->SetTextByKey(kChain, "");
 }
 MatchPlayerPanel::~MatchPlayerPanel() = default;
 

@@ -123,8 +123,7 @@ const LeaderboardRow* GetShownRow(const LeaderboardView* view, int32_t rank) {
 void LeaderboardViewBuildDisplay(LeaderboardView* view) {
   view->root = new SceneNode;
   if (!view->root) return;
-  view->layout = new Layout;
-  if (view->layout) view->layout->Load(kLayout);
+  view->layout = LoadLayout(kLayout);
   view->root->children.push_back(view->layout);
   const RefPtr<Font> font = GetFontForLanguage(GetGameConfig()->stats_font.c_str());
   view->notice = AddText(view, font.get());

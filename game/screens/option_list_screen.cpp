@@ -98,9 +98,8 @@ void OptionListScreenDisappearStep(OptionListScreen* screen, float time) {
 OptionListScreen::OptionListScreen() {
   move_effect = FindDefinition(GetLook().effect_name.c_str());
   change_effect = FindDefinition(GetLook().change_effect.c_str());
-  layout = new Layout;
+  layout = LoadLayout(kLayout);
   if (!layout) return;
-  layout->Load(kLayout);
   OptionListScreenAppearStep(this, 0);  // the place where it slides in from
   ShowInContext(kFrontEndContext, layout.get());
 }

@@ -36,12 +36,6 @@ RefPtr<Carousel> MakeCarousel(const CarouselPlace& look, float window) {
   return carousel;
 }
 
-RefPtr<Layout> LoadLayout(const char* file) {
-  const RefPtr<Layout> layout = new Layout;
-  if (layout) layout->Load(file);
-  return layout;
-}
-
 bool MayChangeContent(uint32_t notification) {
   const auto id = static_cast<console::Notification>(notification);
   return id == console::Notification::kStorageDevices ||

@@ -17,9 +17,6 @@ struct Visual;
 // Makes a carousel that starts below the picture, for SlideIn. `window` is the carousel's.
 RefPtr<Carousel> MakeCarousel(const CarouselPlace& look, float window);
 
-// A layout with what its file describes. Null without memory.
-RefPtr<Layout> LoadLayout(const char* file);
-
 // Whether a notification of the system means that packages may have come or gone.
 bool MayChangeContent(uint32_t notification);
 

@@ -191,11 +191,9 @@ void SaveListScreenOnNotification(SaveListScreen* screen, uint32_t id, uint32_t)
 }  // namespace
 
 SaveListScreen::SaveListScreen() {
-  layout = new Layout;
-  row_template = new Layout;
+  layout = LoadLayout(kListLayout);
+  row_template = LoadLayout(kRowLayout);
   if (!layout || !row_template) return;
-  layout->Load(kListLayout);
-  row_template->Load(kRowLayout);
   rows = layout->GetCarousel(0);
   MakeRows(this);
   SaveListScreenTransitionIn(this, 0);  // the place where it slides in from

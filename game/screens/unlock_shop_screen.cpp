@@ -296,9 +296,8 @@ void UnlockShopSlideOut(UnlockShopScreen* screen, float time) {
 }  // namespace
 
 UnlockShopScreen::UnlockShopScreen() {
-  layout = new Layout;
+  layout = LoadLayout(kShopLayout);
   if (!layout) return;
-  layout->Load(kShopLayout);
   if (const auto carousel = GetCarousel(layout))
     for (uint32_t i = 0; i < kPages && i < carousel->items.size(); ++i)
       pages[i] = static_cast<Layout*>(carousel->items[i].get());

@@ -192,6 +192,12 @@ Layout::~Layout() { ClearMeters(&meters); }
 
 void Layout::Load(const char* name) { LoadFile(this, name, 0); }
 
+RefPtr<Layout> LoadLayout(const char* file) {
+  const RefPtr<Layout> layout = new Layout;
+  if (layout) layout->Load(file);
+  return layout;
+}
+
 void Layout::CopyFrom(RefPtr<Layout> source) {
   position = source->position;
   scale = source->scale;

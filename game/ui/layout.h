@@ -137,4 +137,7 @@ struct Layout : Extends<Layout, SceneNode> {
 };
 GUEST_SIZE(Layout, 416);
 
+// A new one with what its file describes. Null without memory.
+RefPtr<Layout> LoadLayout(const char* file);
+
 }  // namespace tavrin

@@ -151,9 +151,7 @@ RefPtr<SceneNode> MakeIcon(const char* file) {
     return node;
   }
   if (!StrStrNoCase(file, kLayoutExtension)) return nullptr;
-  const RefPtr<Layout> layout = new Layout;
-  if (layout) layout->Load(file);
-  return layout;
+  return LoadLayout(file);
 }
 
 void BuildItem(Menu* menu, MenuItem& item, float x, float y) {

@@ -170,11 +170,10 @@ void MakeRows(Screen* screen, uint32_t count) {
   auto& items = screen->players->items;
   items.clear();
   for (uint32_t i = 0; i < count; ++i) {
-    const RefPtr<Layout> row = new Layout;
+    const RefPtr<Layout> row = LoadLayout(kRowLayout);
     screen->rows[i] = row;
     items.push_back(row);
     if (!row) continue;
-    row->Load(kRowLayout);
     row->SetPictureVisible(kFirstMark, false);
     row->SetPictureVisible(kSecondMark, false);
   }

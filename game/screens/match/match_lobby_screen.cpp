@@ -173,9 +173,8 @@ void ClearColumn(Layout* column) {
 MatchLobbyScreen::MatchLobbyScreen() : match(FindMatchSession()) {
   return_target = false;
   if (match) SetEventListener(match.get());
-  layout = new Layout;
+  layout = LoadLayout(kLayout);
   if (layout) {
-    layout->Load(kLayout);
     players = layout->GetCarousel(0);
     columns = layout->GetCarousel(1);
     layout->SetPosition(position);

@@ -49,10 +49,9 @@ void MatchPlayersScreenBuildRows(Screen* screen) {
   auto& items = screen->players->items;
   items.clear();
   for (const RemotePlayerName& player : screen->match->others) {
-    const RefPtr<Layout> row = new Layout;
+    const RefPtr<Layout> row = LoadLayout(kRowLayout);
     if (!row) return;
     items.push_back(row);
-    row->Load(kRowLayout);
     row->SetPicture(kPicture, FindCachedPicture(player.player));
     row->SetWideText(kName, player.name.c_str());
   }
@@ -103,10 +102,9 @@ void MatchPlayersScreenTransitionOut(Screen* screen, float time) {
 
 }  // namespace
 
-MatchPlayersScreen::MatchPlayersScreen() : layout(new Layout), match(FindMatchSession()) {
+MatchPlayersScreen::MatchPlayersScreen() : layout(LoadLayout(kLayout)), match(FindMatchSession()) {
   return_target = false;
   if (!layout) return;
-  layout->Load(kLayout);
   players = layout->GetCarousel(0);
   if (players) players->items.clear();
   layout->SetPosition(position);

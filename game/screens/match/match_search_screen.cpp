@@ -145,13 +145,9 @@ void MatchSearchFillResults(Screen* screen, SessionQuery* query) {
   if (!results) return;
   results->items.resize(query->GetResultCount());
   for (uint32_t i = 0; i < results->items.size(); ++i) {
-    if (!results->items[i]) {
-      const RefPtr<Layout> row = new Layout;
-      if (!row) continue;
-      row->Load(kResultLayout);
-      results->items[i] = row;
-    }
+    if (!results->items[i]) results->items[i] = LoadLayout(kResultLayout);
     auto* const row = static_cast<Layout*>(results->items[i].get());
+    if (!row) continue;
     const SearchResultRecord* const result = query->GetResult(i);
     const bool host_known = IsHostKnown(result);
     for (uint32_t j = 0; j < result->property_count; ++j)

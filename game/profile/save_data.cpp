@@ -206,8 +206,8 @@ void SetThemeListEntry(uint32_t entry, uint8_t theme) {
   Save().theme_list[entry] = theme;
 }
 
-StatTable* GetTotalStatistics() { return &Save().totals; }
-StatTable* GetBestGameStatistics() { return &Save().best_game; }
+const StatTable* GetTotalStatistics() { return &Save().totals; }
+const StatTable* GetBestGameStatistics() { return &Save().best_game; }
 
 void RaiseBestScore(uint32_t score) {
   if (Save().totals[kStatBestScore] >= score) return;

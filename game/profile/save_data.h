@@ -104,8 +104,8 @@ void AddCredits(uint32_t amount);
 void PublishCredits();
 
 // Statistics of all games, and of the best one.
-StatTable* GetTotalStatistics();
-StatTable* GetBestGameStatistics();
+const StatTable* GetTotalStatistics();
+const StatTable* GetBestGameStatistics();
 void RaiseBestScore(uint32_t score);
 void CountRankedWin();
 void CountRankedLoss();

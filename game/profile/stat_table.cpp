@@ -51,7 +51,7 @@ void StatTable::Merge(const StatTable& source) {
 }
 
 void StatTable::Format(uint32_t statistic, char* text) const {
-  const uint32_t value = counters[statistic % kCount];
+  const uint32_t value = (*this)[statistic];
   if (statistic == kStatResult)
     std::strcpy(text, kResultTexts[std::min(value, kResults - 1)]);
   else

@@ -47,6 +47,7 @@ struct StatTable {
 
   // A number past the end begins at the first one again.
   Be<uint32_t>& operator[](uint32_t statistic) { return counters[statistic % kCount]; }
+  uint32_t operator[](uint32_t statistic) const { return counters[statistic % kCount]; }
 
   // These never count further than kMost.
   void Add(uint32_t statistic, uint32_t value);

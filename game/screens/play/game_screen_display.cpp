@@ -93,8 +93,8 @@ void GameScreenFillStatsTable(GameScreen* screen) {
   if (screen->IsMatch()) return;
 
   // This game, the best one, and all games together.
-  StatTable* const columns[] = {&screen->board->statistics, GetBestGameStatistics(),
-                                GetTotalStatistics()};
+  const StatTable* const columns[] = {&screen->board->statistics, GetBestGameStatistics(),
+                                      GetTotalStatistics()};
   for (uint32_t line = 0; line < std::min(+table->rows, rows.count - first); ++line) {
     const uint32_t statistic = rows.rows[first + line];
     table->SetRowLabelByKey(line, StatLabelKey(statistic));

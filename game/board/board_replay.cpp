@@ -113,6 +113,7 @@ void BoardReplayOnModeChange(BoardReplay* replay, ReplayState state) {
   if (state == ReplayState::kRecording) {
     BoardReplayClearKeyframes(replay);
     replay->keyframe_time = 0;
+    replay->cursor_follows = CursorFollows();
   } else if (state == ReplayState::kPlaying) {
     replay->own_cursor_follows = CursorFollows();
     SetSaveOption(SaveData::kCursorFollows, replay->cursor_follows == 1u);
@@ -159,12 +160,10 @@ bool BoardReplaySerialize(BoardReplay* replay, Archive* archive) {
   constexpr uint32_t kNewForm = 0xFFFFFFFF;
   Be<uint32_t> form = kNewForm;
   Serialize(archive, &form);
-  if (form == kNewForm) {
-    replay->cursor_follows = CursorFollows();
+  if (form == kNewForm)
     Serialize(archive, &replay->cursor_follows);
-  } else {
+  else
     archive->stream->Seek(-4, SeekOrigin::kCurrent);
-  }
   ReplaySerialize(replay, archive);
   SerializeKeyframes(archive, &replay->keyframes);
   if (archive->stream && !archive->IsReading()) replay->mark = BoardReplay::kComplete;

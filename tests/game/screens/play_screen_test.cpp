@@ -290,7 +290,7 @@ TEST_P(Recordings, ShowTheSameGame) {
   const StatTable played = game->board->statistics;
   WaitFor(*game, PlayState::kResults);
   FinishAwards();
-  SetSaveOption(SaveData::kCursorFollows, false);
+  SetSaveOption(SaveData::kCursorFollows, false);  // unlike when it was recorded
   const SaveData saved = *GetSaveData();
   level->Set(1);
   own_themes->Set(0);
@@ -312,9 +312,7 @@ TEST_P(Recordings, ShowTheSameGame) {
     constexpr uint32_t kSinceThen = 272;  // bytes at the end of each position
     if (viewer.has_old_recording)
       for (ReplayKeyframe& keyframe : game->board->replay->keyframes) keyframe.size -= kSinceThen;
-    SetSaveOption(SaveData::kCursorFollows, true);
     const auto replay = Watch(game->board->replay.get());
-    SetSaveOption(SaveData::kCursorFollows, false);  // the viewer's, unlike the player's
     Begin(*replay);
     EXPECT_TRUE(IsOn("replay_on"));
     EXPECT_EQ(replay->theme, game->theme);

@@ -122,7 +122,7 @@ class GameMenu::Panel {
 
   Panel(const ImGuiIO& io, const Shape& shape)
       : io_(io),
-        scale_(std::max(io.DisplaySize.y / 900, 0.6f)),
+        scale_(std::max(std::min(io.DisplaySize.y / 900, io.DisplaySize.x / 1000), 0.6f)),
         text_size_(shape.text_size * scale_) {
     const float em = ImGui::GetFont()->CalcTextSizeA(text_size_, FLT_MAX, 0, "M").x;
     row_height_ = shape.row_height * text_size_;

@@ -298,6 +298,16 @@ TEST_F(Program, MenuFollowsTheMouse) {
   EXPECT_FALSE(app_->window()->is_open());
 }
 
+TEST_F(Program, MenuFitsIntoNarrowWindows) {
+  WriteConfig("tn_defaults_applied = true\nwindow_width = 900\nwindow_height = 900");
+  ASSERT_TRUE(Start());
+  Press({SDL_SCANCODE_F1});
+  for (const ImDrawVert& corner : ImGui::FindWindowByName("##tavrin_menu")->DrawList->VtxBuffer) {
+    ASSERT_GE(corner.pos.x, 0);
+    ASSERT_LE(corner.pos.x, 900);
+  }
+}
+
 TEST_F(Program, OverlaysOpenAndCloseByTheirKeys) {
   ASSERT_TRUE(Start());
   const auto shows = [](const char* name) {

@@ -2,13 +2,14 @@
 #include "game/engine/timer_table.h"
 #include "game/render/frame.h"
 #include "game/render/render_context.h"
+#include "game/ui/display_panel_list.h"
 #include "game/ui/hint_element.h"
 
 namespace tavrin {
 namespace {
 
 constexpr int32_t kBehindTexts = -1000;
-constexpr double kFirstHint = 0.3;  // seconds
+constexpr double kFirstHint = 0.5;  // seconds; a match is loaded within 0.4
 
 }  // namespace
 
@@ -36,6 +37,7 @@ void HidePresenterOverlay() {
   if (!presenter) return;
   if (presenter->overlay_context) presenter->overlay_context->enabled = false;
   if (presenter->overlay) presenter->overlay->Reset();
+  UpdateDisplayPanels();  // else the hint would stand over the game until their thread sees to it
 }
 
 void ShowPresenterOverlayModel(bool shows_model) {

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <string>
 
 #include "game/core/globals.h"
 #include "game/display/screen_effects.h"
@@ -20,6 +21,7 @@
 #include "game/render/render_resource.h"
 #include "game/scene/screen_picture.h"
 #include "game/scene/visual.h"
+#include "game/ui/display_panel.h"
 #include "game/ui/hint_element.h"
 #include "runtime/file_system.h"
 #include "tests/gpu/offscreen.h"
@@ -104,7 +106,12 @@ TEST_F(Presenter, HasOnePictureWithHints) {
   Draw();
   EXPECT_EQ(std::ranges::count_if(hints, [](const auto& hint) { return hint->value == 1; }), 1)
       << "they take turns";
+  const std::string hint = GetHintTable()->hints[static_cast<uint32_t>(+overlay->hint)].c_str();
+  const auto text =
+      GetOrLoadResource<DisplayPanel>(("data\\panels\\" + hint + ".pnl").c_str(), true);
+  EXPECT_TRUE(text->root->visible);
   HidePresenterOverlay();
+  EXPECT_FALSE(text->root->visible);
   EXPECT_EQ(LightAt(160, 90), 0) << "the game lies behind it";
 }
 

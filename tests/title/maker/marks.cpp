@@ -264,7 +264,6 @@ TITLE_FILE("data/gfx/plates/owned.dds", MakePlate(236, 40, Hex(kNight2), 20));
 TITLE_FILE("data/gfx/plates/seat.dds", MakePlate(225, 150, Hex(kNight0, 0.74f), 8));
 TITLE_FILE("data/gfx/plates/player.dds", MakePlate(338, 92, Hex(kNight0, 0.74f), 16));
 TITLE_FILE("data/gfx/plates/place.dds", MakePlate(556, 42, Hex(kNight0, 0.74f), 8));
-TITLE_FILE("data/gfx/plates/place_frame.dds", MakeFrame(1112, 84, kHiddenGold).Dds(false));
 TITLE_FILE("data/gfx/plates/place_free.dds", MakeFreePlace(1112, 84));
 TITLE_FILE("data/gfx/plates/opponent.dds", MakePlate(338, 76, Hex(kNight0, 0.74f), 16));
 TITLE_FILE("data/gfx/plates/turn.dds", MakeTurn(338, 76));

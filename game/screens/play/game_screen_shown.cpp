@@ -37,6 +37,13 @@ bool IsOfferActive() {
   return offer && offer.get() == GetActiveScreen().get();
 }
 
+// Whether the shown page leads back to the game, which then goes on.
+bool IsReturnedTo(const GameScreen* screen) {
+  for (RefPtr<ScreenBase> page = GetShownScreen(); page; page = page->return_screen)
+    if (page.get() == screen) return true;
+  return false;
+}
+
 }  // namespace
 
 void HideResults(GameScreen* screen) {
@@ -80,7 +87,12 @@ void GameScreen::Restart() {
 
 void GameScreenOnLeave(GameScreen* screen) {
   screen->sign_in_shown = false;
-  if (screen->board) screen->board->Stop();
+  const bool goes_on = IsReturnedTo(screen);
+  if (screen->board && !goes_on) {
+    screen->board->Stop();
+    // Whoever comes back before this has gone begins anew.
+    if (screen->state != PlayState::kLoading) screen->state.value = PlayState::kReady;
+  }
   screen->SetViewVisible(false);
   HideResults(screen);
   EndMusicUnlessPaused(screen->music.get());
@@ -97,7 +109,7 @@ void GameScreenOnLeave(GameScreen* screen) {
   TimerSetScale(1);
   TimerSetScale(1, Clock::kSecondPlayer);
   // The menus need the game's clock, which may still be paused.
-  if (GetActiveGameScreen() == screen) TimerResume();
+  if (GetActiveGameScreen() == screen && !goes_on) TimerResume();
   *kLeaderboardOfGame = 0;
 }
 

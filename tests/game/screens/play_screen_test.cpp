@@ -513,6 +513,24 @@ TEST_F(PlayScreen, WhoeverLeavesTheResultsCanComeBackAtOnce) {
   Begin(*game);
 }
 
+TEST_F(PlayScreen, GoesOnAfterAnotherPage) {
+  const auto game = Show("data\\screens\\play.scr");
+  Begin(*game);
+  Press(kPadStart);
+  game->CurrentChild()->return_target = true;  // as under a menu that leads to other pages
+  const double time = TimerGetTime();
+  Show("data\\screens\\options.scr");
+  Frames(100);
+  Press(kPadB);
+  ASSERT_EQ(GetShownScreen().get(), game.get());
+  EXPECT_TRUE(game->CurrentChild());
+  EXPECT_NEAR(TimerGetTime(), time, 0.1);
+  Press(kPadB);
+  const float before = game->board->rise_offset;
+  Frames(60);
+  EXPECT_GT(game->board->rise_offset, before);
+}
+
 TEST_F(PlayScreen, TheOneBeforeLeavesTheNextOneAlone) {
   Begin(*Show("data\\screens\\play.scr"));
   Show("data\\screens\\main.scr");

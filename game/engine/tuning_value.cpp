@@ -62,6 +62,8 @@ void TuningValue::SetText(const char* text) {
 }
 
 void TuningValue::SetObject(RefCountedObject* object) {
+  // Two threads that replace the same object would both drop it.
+  std::scoped_lock guard(kRegistry->lock);
   kind = kObject;
   if (this->object.get() == object) return;
   this->object = object;

@@ -2,10 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <cmath>
 
+#include "console/time.h"
 #include "game/core/number_text.h"
 #include "game/engine/timer_table.h"
+#include "guest/thread.h"
 #include "runtime/flags.h"
 
 namespace tavrin {
@@ -98,6 +101,22 @@ TEST_F(TuningValues, ShowTheLabelOfAChoice) {
     value->Set(to);
     EXPECT_EQ(value->text, text) << to;
   }
+}
+
+TEST_F(TuningValues, TakePicturesFromSeveralThreads) {
+  const RefPtr<TuningValue> value = GetOrCreateTuningValue("picture");
+  const RefPtr<RefCountedObject> pictures[] = {new RefCountedObject, new RefCountedObject};
+  std::atomic<int> coming{2}, running{2};
+  for (int thread = 0; thread < 2; ++thread)
+    guest::StartThread([&] {
+      for (--coming; coming;) {
+      }
+      for (int i = 0; i < 100'000; ++i) value->SetObject(pictures[i % 2].get());
+      --running;
+    });
+  while (running) console::SleepMilliseconds(1);
+  value->SetObject(nullptr);
+  for (const auto& picture : pictures) EXPECT_EQ(picture->reference_count, 1);
 }
 
 }  // namespace

@@ -97,7 +97,8 @@ TEST(Node, DropsWhoOnlyBeginsMessages) {
   for (const double end = GetTime() + 60; GetTime() < end && !dropped;) {
     ENetPacket* const sign = enet_packet_create("", 0, ENET_PACKET_FLAG_UNSEQUENCED);
     if (enet_peer_send(peer, 0, sign) < 0) enet_packet_destroy(sign);
-    enet_host_service(stranger.host, &event, 50);
+    if (enet_host_service(stranger.host, &event, 50) > 0 && event.type == ENET_EVENT_TYPE_RECEIVE)
+      enet_packet_destroy(event.packet);
     for (const auto& each : node.Take()) dropped |= each.kind == Node::Event::kGone;
   }
   EXPECT_TRUE(dropped);
@@ -148,7 +149,7 @@ TEST(Node, DropsWhoConfirmsNothing) {
   ASSERT_EQ(Await(node, Node::Event::kConnected), 0);
   stranger.HearNothing();
   bool dropped = false;
-  for (int i = 0; i < 100 && !dropped; ++i) {
+  for (const double end = GetTime() + 20; !dropped && GetTime() < end;) {
     node.Send(1, std::string(30'000, 'x'));
     stranger.Confirm(peer);
     for (const auto& each : node.Take()) dropped |= each.kind == Node::Event::kGone;

@@ -492,7 +492,8 @@ TEST_F(LanSessions, AllHearWhatADyingLeaderToldToOnlyOne) {
   EXPECT_EQ(machines[1]->heard + machines[3]->heard, "");
   machines[0] = nullptr;
   machines[1]->Say('3');
-  ASSERT_TRUE(Wait([&] { return AllKnow(3) && machines[3]->heard.size() == 3; }));
+  const auto heard_all = [](const auto& machine) { return !machine || machine->heard.size() == 3; };
+  ASSERT_TRUE(Wait([&] { return AllKnow(3) && std::ranges::all_of(machines, heard_all); }));
   EXPECT_TRUE(machines[1]->session.IsLeader());
   for (int i = 1; i < 4; ++i) EXPECT_EQ(machines[i]->heard, "123");
 }

@@ -79,6 +79,16 @@ void CountResult(Screen* screen, bool won) {
   }
 }
 
+// When boards fill up together, the match settles a moment later who has won.
+void TellResult(Screen* screen) {
+  const MatchPlayerRecord* const player = GetPlayer(screen);
+  if (!player || !screen->result_due) return;
+  screen->result_due = false;
+  const bool won = player->place == 1;
+  CountResult(screen, won);
+  PlayEffect(won ? screen->won_effect : screen->lost_effect);
+}
+
 void ShowGameOver(Screen* screen) {
   if (GetShownScreen().get() != screen) {
     screen->CloseChildren();
@@ -86,16 +96,15 @@ void ShowGameOver(Screen* screen) {
   } else if (screen->CurrentChild()) {
     screen->CloseChildren();
   }
+  screen->result_due = true;
   const MatchPlayerRecord* const player = GetPlayer(screen);
-  if (!player) return;
-  const bool won = player->place == 1;
-  CountResult(screen, won);
-  PlayEffect(won ? screen->won_effect : screen->lost_effect);
+  if (player && player->place != 0) TellResult(screen);
 }
 
 void MatchPlayScreenOnStateChanged(Screen* screen, PlayState now) {
   if (screen->match) screen->match->SetPlayState(now);
   if (now == PlayState::kClosing) ShowGameOver(screen);
+  if (now == PlayState::kResults) TellResult(screen);
   SetValue(screen->intro_value, now == PlayState::kReady && screen->active);
   screen->ShowState();
 }
@@ -177,6 +186,7 @@ void TakeResult(Screen* screen, const MatchPlayerRecord* player) {
   if (!is_new) return;
   if (statistics[kStatResult] == kResultOpen && player->place != 1)
     statistics[kStatResult] = kResultLost;
+  TellResult(screen);
   MatchPlayScreenPostPlace(screen);
 }
 

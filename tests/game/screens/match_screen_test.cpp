@@ -130,6 +130,17 @@ TEST(MatchScreen, WhoIsOutWaitsForTheOthers) {
   EXPECT_EQ((*GetTotalStatistics())[kStatRankedLosses], 1u);
 }
 
+TEST(MatchScreen, WhoseBoardFillsUpRightAfterTheOthersHasWon) {
+  PlayedMatch match;
+  match.Begin();
+  for (int other : kOthers) match.Out(other);
+  match.screen->SetState(PlayState::kClosing);  // before this machine hears of that
+  match.WaitFor(PlayState::kResults);
+  const StatTable& statistics = match.screen->board->statistics;
+  EXPECT_EQ(statistics[kStatRankedWins], 1u);
+  EXPECT_EQ(statistics[kStatRankedLosses], 0u);
+}
+
 TEST(MatchScreen, AKnownMatchGoesAsBefore) {
   console::Srand(1);
   PlayedMatch match;

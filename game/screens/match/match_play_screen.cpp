@@ -90,6 +90,8 @@ void TellResult(Screen* screen) {
 }
 
 void ShowGameOver(Screen* screen) {
+  // The board may fill up while the screen still fades out behind a player who has left.
+  if (!screen->match || screen->match->GetState() == SessionState::kIdle) return;
   if (GetShownScreen().get() != screen) {
     screen->CloseChildren();
     ShowScreen(screen);

@@ -141,6 +141,17 @@ TEST(MatchScreen, WhoseBoardFillsUpRightAfterTheOthersHasWon) {
   EXPECT_EQ(statistics[kStatRankedLosses], 0u);
 }
 
+TEST(MatchScreen, ABoardThatFillsUpBringsNobodyBackWhoHasLeft) {
+  PlayedMatch match;
+  match.Begin();
+  match.party.SetState(SessionState::kIdle);
+  const RefPtr<ScreenBase> menu = new ScreenBase;
+  ShowScreen(menu);
+  match.Frames(1);
+  match.screen->SetState(PlayState::kClosing);
+  EXPECT_EQ(GetShownScreen().get(), menu.get());
+}
+
 TEST(MatchScreen, AKnownMatchGoesAsBefore) {
   console::Srand(1);
   PlayedMatch match;

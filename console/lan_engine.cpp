@@ -372,7 +372,7 @@ void EngineClearReady(LanEngine* engine) {
 }
 bool EngineIsEveryoneReady(LanEngine* engine) {
   LanSession* const session = engine->session();
-  return session && std::ranges::all_of(session->terms().players, &LanPlayer::is_ready);
+  return session && session->IsEveryoneReady();
 }
 
 template <class Record>

@@ -307,6 +307,10 @@ void LanSession::SetProperty(uint32_t id, int32_t value) {
   Publish();
 }
 
+bool LanSession::IsEveryoneReady() const {
+  return std::ranges::all_of(newest_.players, &LanPlayer::is_ready);
+}
+
 void LanSession::ClearReady() {
   if (!IsLeader()) return;
   for (LanPlayer& player : newest_.players) player.is_ready = false;

@@ -53,6 +53,8 @@ class LanSession {
   const LanTerms& terms() const { return terms_; }
   SessionState state() const { return state_; }
   bool IsLeader() const { return leads_ && awaited_.empty(); }
+  // Also when the listener hasn't heard yet that somebody no longer is.
+  bool IsEveryoneReady() const;
 
   void SetReady(bool ready);
   // To one player, or to all with 0. This one hears it too, in its turn.

@@ -167,6 +167,10 @@ TEST_F(LanSessions, PlayersFindEachOtherAndGetReady) {
   EXPECT_TRUE(Wait([&] { return ready() == 3; }));
   machines[2]->session.SetReady(false);
   EXPECT_TRUE(Wait([&] { return ready() == 2; }));
+  machines[2]->session.SetReady(true);
+  EXPECT_TRUE(Wait([&] { return machines[0]->session.IsEveryoneReady() && ready() == 3; }));
+  machines[0]->session.ClearReady();
+  EXPECT_FALSE(machines[0]->session.IsEveryoneReady()) << "a match would begin at once";
   machines[1]->session.SetState(SessionState::kMatch);
   EXPECT_EQ(machines[1]->session.state(), SessionState::kLobby) << "only who leads can start";
   machines[0]->session.SetState(SessionState::kMatch);

@@ -157,6 +157,8 @@ void Node::Run() {
 
 void Node::Service() {
   std::scoped_lock lock(mutex_);
+  // What comes later may not be read any more, and nobody is dropped for that.
+  const double now = GetTime();
   ENetEvent event;
   while (enet_host_service(host_, &event, 0) > 0) {
     if (event.type == ENET_EVENT_TYPE_CONNECT) {
@@ -185,7 +187,7 @@ void Node::Service() {
   for (const auto& [id, connection] : std::map(connections_))
     if (GetHeld(connection.peer) > kMostHeld)
       Drop(connection.peer, "sends too much, or confirms too little,");
-  GiveSigns();
+  GiveSigns(now);
 }
 
 void Node::KeepRoomFor(std::vector<Address> friends) {
@@ -216,8 +218,7 @@ bool Node::HasRoomFor(Address from) const {
 }
 
 // Signs of life are empty messages, which may get lost.
-void Node::GiveSigns() {
-  const double now = GetTime();
+void Node::GiveSigns(double now) {
   if (now - last_sign_ < kSignTime) return;
   if (now - last_sign_ > kLongestSilence) events_.insert(events_.begin(), {Event::kSlept, 0, {}});
   last_sign_ = now;

@@ -69,7 +69,7 @@ class Node {
 
   void Run();
   void Service();
-  void GiveSigns();
+  void GiveSigns(double now);
   void Receive(Peer id, Connection& connection, std::string data);
   Peer Add(_ENetPeer* peer, double rate);
   void Remove(_ENetPeer* peer);

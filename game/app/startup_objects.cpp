@@ -19,7 +19,7 @@ constexpr title::Double kMostPlaces{0x82004838};
 void SetUpFrontEnd() {
   const auto context = GetOrCreateResource<RenderContext>(kFrontEndContext);
   if (!context) return;
-  context->camera = FindResource<Camera>(kFlatCamera);
+  context->SetCamera(FindResource<Camera>(kFlatCamera));
   context->priority = draw_order::kFrontEnd;
   context->resolves = false;
   RegisterRenderContext(context.get());

@@ -81,13 +81,13 @@ void BindContexts(BoardBase* board) {
   board->marker_context->priority = draw_order::kMarkers;
   for (const auto& context : {board->piece_context, board->marker_context}) {
     context->SetTargetByName(kSceneTarget);
-    context->camera = camera;
+    context->SetCamera(camera);
     RegisterRenderContext(context.get());
   }
   board->flat_context->resolves = false;
   // Drawn over the cards, once the game runs.
   RenderContext* const cursor = board->cursor_context.get();
-  cursor->camera = camera;
+  cursor->SetCamera(camera);
   cursor->resolves = false;
   cursor->priority = draw_order::kFilters;
   cursor->enabled = false;

@@ -65,7 +65,7 @@ RefPtr<RenderContext> AddFilterPass(const char* name, RenderTargetSet* target,
                                        .priority = draw_order::kFilters,
                                        .clears_colour = clears_colour,
                                        .clears_depth = target != nullptr});
-  if (target) context->target = target;
+  if (target) context->SetTarget(target);
   return context;
 }
 

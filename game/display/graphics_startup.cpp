@@ -74,7 +74,7 @@ void MakeMainTarget(GpuSurface* texture) {
 void ShowScene(GpuSurface* scene) {
   const auto context = GetOrCreateResource<RenderContext>("ShowScene");
   context->priority = draw_order::kScene;
-  context->target = FindResource<RenderTargetSet>(kMainTarget);
+  context->SetTarget(FindResource<RenderTargetSet>(kMainTarget));
   RegisterRenderContext(context.get());
   *kSceneVisual = new ScreenPicture;
   ScreenPicture* const visual = kSceneVisual->get();

@@ -70,8 +70,8 @@ void MakeCameras() {
 RefPtr<RenderContext> AddDisplayPass(const DisplayPass& pass) {
   RefPtr<RenderContext> context = GetOrCreateResource<RenderContext>(pass.name);
   if (!context) ThrowOutOfMemory();
-  context->camera = FindResource<Camera>(pass.camera);
-  context->target = FindResource<RenderTargetSet>(pass.target);
+  context->SetCamera(FindResource<Camera>(pass.camera));
+  context->SetTarget(FindResource<RenderTargetSet>(pass.target));
   context->priority = pass.priority;
   context->clears_colour = pass.clears_colour;
   context->clears_depth = pass.clears_depth;

@@ -49,7 +49,7 @@ void BuildSceneSurface() {
 void BuildSceneResolveContext() {
   const auto context =
       AddDisplayPass({.name = kWorldContext, .camera = kSceneCamera, .target = kSceneTarget});
-  context->resolve_texture = FindResource<GpuSurface>(kSceneSurface);
+  context->SetResolveTexture(FindResource<GpuSurface>(kSceneSurface));
 }
 
 void BuildOverlayContext(FramePresenter* presenter) {

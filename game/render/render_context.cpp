@@ -98,6 +98,13 @@ float SquaredDistance(Float3 a, Float3 b) {
   return MulAdd(y, y, MulAdd(x, x, z * z));
 }
 
+template <class T>
+void ReplaceBetweenFrames(RefPtr<T>* place, RefPtr<T> object) {
+  if (*place == object) return;
+  const NoFrames guard;
+  std::swap(*place, object);
+}
+
 void RenderContextEnable(RenderContext* context) { context->enabled = true; }
 void RenderContextDisable(RenderContext* context) { context->enabled = false; }
 
@@ -137,12 +144,17 @@ void RenderContext::ClearDrawables() {
   drawables.clear();
 }
 
+void RenderContext::SetTarget(RefPtr<RenderTargetSet> target) {
+  ReplaceBetweenFrames(&this->target, std::move(target));
+}
+void RenderContext::SetResolveTexture(RefPtr<Texture> texture) {
+  ReplaceBetweenFrames(&resolve_texture, std::move(texture));
+}
+void RenderContext::SetCamera(RefPtr<Camera> camera) {
+  ReplaceBetweenFrames(&this->camera, std::move(camera));
+}
 void RenderContext::SetTargetByName(const char* target) {
-  const auto found = FindResource<RenderTargetSet>(target);
-  if (!found) return;
-  LockRenderContextList();  // the context may be drawn just now
-  this->target = found;
-  UnlockRenderContextList();
+  if (const auto found = FindResource<RenderTargetSet>(target)) SetTarget(found);
 }
 
 void RenderContext::ReplaceColour(bool has_colour, const Colour& colour) {
@@ -252,9 +264,9 @@ GUEST_ALIAS(0x821FDAF8, RenderContextSetParamArray, SetField<&Context::path>);
 GUEST_ALIAS(0x821FDB08, RenderContextSetParamScalar, SetField<&Context::scalar_b>);
 GUEST_ALIAS(0x821FDB10, RenderContextGetStateFlagB, GetField<&Context::depth_write>);
 GUEST_ALIAS(0x821FDB18, RenderContextGetStateFlagC, GetField<&Context::depth_test>);
-GUEST_ALIAS(0x821FDF00, RenderContextSetRenderTarget, SetField<&Context::target>);
-GUEST_ALIAS(0x821FDF08, RenderContextSetLinkedObject, SetField<&Context::resolve_texture>);
-GUEST_ALIAS(0x821FDF10, RenderContextSetCamera, SetField<&Context::camera>);
+GUEST_ALIAS(0x821FDF00, RenderContextSetRenderTarget, RenderContext::SetTarget);
+GUEST_ALIAS(0x821FDF08, RenderContextSetLinkedObject, RenderContext::SetResolveTexture);
+GUEST_ALIAS(0x821FDF10, RenderContextSetCamera, RenderContext::SetCamera);
 GUEST_ALIAS(0x821FDF18, RenderContextGetCamera, GetField<&Context::camera>);
 GUEST_ALIAS(0x821FDF58, RenderContextGetLinkedDefault, GetField<&Context::target>);
 

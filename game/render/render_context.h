@@ -42,6 +42,7 @@ struct RenderContext : Extends<RenderContext, Resource> {
   Be<uint32_t> clear_stencil;
   Be<float> clear_depth = 1;
 
+  // Changed by the functions below, as they are read while the context is drawn.
   RefPtr<RenderTargetSet> target;   // +2088: the screen at first; without one, nothing is drawn
   RefPtr<Texture> resolve_texture;  // +2092: in place of the target's own
   RefPtr<Camera> camera;            // +2096: without one, that of the context before
@@ -81,6 +82,10 @@ struct RenderContext : Extends<RenderContext, Resource> {
   // Shows a drawable until it dies or isn't active any more, and makes it active.
   void AddDrawable(Drawable* drawable);
   void ClearDrawables();
+  // A change waits until no frame is drawn.
+  void SetTarget(RefPtr<RenderTargetSet> target);
+  void SetResolveTexture(RefPtr<Texture> texture);
+  void SetCamera(RefPtr<Camera> camera);
   // Changes nothing when there is no target of this name.
   void SetTargetByName(const char* target);
 

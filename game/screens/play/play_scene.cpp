@@ -41,9 +41,9 @@ RefPtr<RenderContext> SetUpSceneContext(const RefPtr<Camera>& camera) {
   const auto context = GetOrCreateResource<RenderContext>(kPlayScene);
   context->enabled = true;
   context->SetTargetByName(kSceneTarget);
-  context->camera = camera;
+  context->SetCamera(camera);
   context->priority = draw_order::kScenery;
-  context->resolve_texture = FindResource<GpuSurface>(kSceneSurface);
+  context->SetResolveTexture(FindResource<GpuSurface>(kSceneSurface));
   context->resolves = true;
   RegisterRenderContext(context.get());
   return context;
@@ -54,7 +54,7 @@ RefPtr<ScreenPicture> SetUpCurtain() { return SetUpCurtain(kCurtain, draw_order:
 RefPtr<ScreenPicture> SetUpCurtain(const char* name, uint32_t priority) {
   const auto context = GetOrCreateResource<RenderContext>(name);
   context->SetTargetByName(kSceneTarget);
-  context->camera = FindResource<Camera>(kFlatCamera);
+  context->SetCamera(FindResource<Camera>(kFlatCamera));
   context->priority = priority;
   context->resolves = false;
   RegisterRenderContext(context.get());
@@ -78,7 +78,7 @@ RefPtr<RenderContext> SetUpBoardContexts() {
 
 RefPtr<RenderContext> SetUpResultsContext() {
   const auto context = GetOrCreateResource<RenderContext>(kResults);
-  context->camera = FindResource<Camera>(kFlatCamera);
+  context->SetCamera(FindResource<Camera>(kFlatCamera));
   context->priority = draw_order::kResults;
   context->enabled = false;
   RegisterRenderContext(context.get());

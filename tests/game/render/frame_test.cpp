@@ -142,6 +142,8 @@ TEST(Frames, MayBeDrawnByAnotherThread) {
       scene.Show(shown, {1, 1, 0}, {5, 5}, {1, 1, 1, 0.5f});
     splash->material->SetTexture(0, scene.MakeTexture(4, 4).get());
     context->SetTargetByName(drawn % 2 ? "one" : "two");
+    context->SetCamera(scene.MakeFlatCamera(16, 9));
+    context->SetResolveTexture(scene.MakeTexture(scene.width, scene.height));
     UpdateTimers();
     GfxBeginFrame();
     scene.Clear();

@@ -44,7 +44,7 @@ struct Contexts : testing::Test {
 
   static RefPtr<RenderContext> Make(uint32_t priority = 100) {
     RefPtr<RenderContext> context = new RenderContext;
-    context->target = new RenderTargetSet(64, 64, 0);
+    context->SetTarget(new RenderTargetSet(64, 64, 0));
     context->priority = priority;
     RegisterRenderContext(context.get());
     return context;
@@ -122,7 +122,7 @@ TEST_F(Contexts, ShowWhatIsAddedWhileTheyAreBuilt) {
 
 TEST_F(Contexts, SortDraws) {
   const auto context = Make();
-  context->camera = new Camera;
+  context->SetCamera(new Camera);
   const RefPtr<RenderResource> late = new RenderResource, one = new RenderResource;
   late->draws_late = true;
   std::vector<RefPtr<Thing>> things;

@@ -88,8 +88,8 @@ RefPtr<RenderContext> RenderScene::MakeContext(uint32_t priority, RenderTargetSe
                                                Camera* camera) {
   RefPtr<RenderContext> context = new RenderContext;
   context->priority = priority;
-  context->target = target;
-  context->camera = camera;
+  context->SetTarget(target);
+  context->SetCamera(camera);
   RegisterRenderContext(context.get());
   return context;
 }

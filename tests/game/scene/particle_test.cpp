@@ -202,8 +202,8 @@ TEST(Particles, AreShownWhereTheyAre) {
   RegisterDefinitionTypes();
   const RefPtr<ScreenContext> context = new ScreenContext;
   const auto view = GetOrCreateResource<RenderContext>("ObjectLayer");
-  view->target = scene.MakeTarget(kWidth, kHeight);
-  view->camera = RenderScene::MakeFlatCamera(kWidth, kHeight);
+  view->SetTarget(scene.MakeTarget(kWidth, kHeight));
+  view->SetCamera(RenderScene::MakeFlatCamera(kWidth, kHeight));
   RegisterRenderContext(view.get());
   context->Update();
 

@@ -81,7 +81,7 @@ TEST_F(DisplayPanels, AreUpdatedWhileSomebodyHasThem) {
 // The loader, the worker that updates panels and the thread that draws are three different threads.
 TEST_F(DisplayPanels, MayBeLoadedAgainWhileTheyAreDrawn) {
   const auto context = GetOrCreateResource<RenderContext>("Flat2D");
-  context->target = new RenderTargetSet(64, 64, 0x18280186);
+  context->SetTarget(new RenderTargetSet(64, 64, 0x18280186));
   RegisterRenderContext(context.get());
   const auto panel = Load(
       "render_context = \"Flat2D\" meters = { 0 = {} 1 = {} }\n"

@@ -118,17 +118,22 @@ class GameMenu::Panel {
     float width;
     int rows;
     float value_column;
+
+    // The height of the page in those of its text.
+    float Lines() const {
+      constexpr float kTitleAndFooter = 4.5f;
+      return (static_cast<float>(rows) + kTitleAndFooter) * row_height;
+    }
   };
 
   Panel(const ImGuiIO& io, const Shape& shape)
       : io_(io),
-        scale_(std::max(std::min(io.DisplaySize.y / 900, io.DisplaySize.x / 1000), 0.6f)),
-        text_size_(shape.text_size * scale_) {
+        scale_(std::min(kiv::ui::GetDialogScale(io.DisplaySize.x, io.DisplaySize.y),
+                        io.DisplaySize.y / (shape.Lines() * shape.text_size))),
+        text_size_(shape.text_size * scale_),
+        row_height_(shape.row_height * text_size_) {
     const float em = ImGui::GetFont()->CalcTextSizeA(text_size_, FLT_MAX, 0, "M").x;
-    row_height_ = shape.row_height * text_size_;
-    const float title_and_footer = 4.5f * row_height_;
-    const ImVec2 size{shape.width * em,
-                      static_cast<float>(shape.rows) * row_height_ + title_and_footer};
+    const ImVec2 size{shape.width * em, shape.Lines() * text_size_};
     const ImVec2 origin{(io.DisplaySize.x - size.x) / 2, (io.DisplaySize.y - size.y) / 2};
     Fill({0, 0}, io.DisplaySize, kDim);
     Fill(origin, {origin.x + size.x, origin.y + size.y}, kPanel);
@@ -173,8 +178,8 @@ class GameMenu::Panel {
   }
 
   const ImGuiIO& io_;
-  const float scale_, text_size_;
-  float row_height_, label_x_, value_x_, bar_start_, bar_end_;
+  const float scale_, text_size_, row_height_;
+  float label_x_, value_x_, bar_start_, bar_end_;
   float y_;  // of the next row
 };
 

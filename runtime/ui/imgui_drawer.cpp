@@ -17,26 +17,31 @@
 namespace kiv::ui {
 namespace {
 
-// The largest text that dialogs show, in pixels of a window of 900 lines, and the usual one.
-constexpr float kLargeText = 26, kText = 17, kLines = 900;
+// The largest text that dialogs show, and the usual one, at a scale of 1.
+constexpr float kLargeText = 26, kText = 17;
 
 // Letters of Europe, signs between them, and arrows.
 constexpr ImWchar kLetters[] = {0x20,   0x24F,  0x370,  0x52F,  0x1E00, 0x1EFF, 0x2010,
                                 0x2044, 0x20AC, 0x20AC, 0x2190, 0x2193, 0};
 
-void SetColours() {
-  ImGui::StyleColorsDark();
+void SetStyle(float scale) {
   ImGuiStyle& style = ImGui::GetStyle();
+  style = {};
+  ImGui::StyleColorsDark();
   style.WindowRounding = 4;
   style.Colors[ImGuiCol_WindowBg] = {0.05f, 0.07f, 0.15f, 0.92f};
   style.Colors[ImGuiCol_TitleBgActive] = {0.25f, 0.35f, 0.70f, 1};
+  style.ScaleAllSizes(std::max(scale, 1.f));
 }
 
 }  // namespace
 
+float GetDialogScale(float width, float height) {
+  return std::max(std::min(width / 1000, height / 900), 0.6f);
+}
+
 ImGuiDrawer::ImGuiDrawer(Window& window) : window_(window), context_(ImGui::CreateContext()) {
   ImGui::GetIO().IniFilename = nullptr;
-  SetColours();
   ImGui_ImplSDL2_InitForOpenGL(window.sdl_window(), nullptr);
   ImGui_ImplOpenGL3_Init("#version 330");
 }
@@ -64,8 +69,10 @@ void ImGuiDrawer::OnEvent(const SDL_Event& event) {
 // Dialogs measure in points: there may be several pixels to each.
 void ImGuiDrawer::UpdateFont() {
   ImGuiIO& io = GetIO();
-  const float scale = std::max(window_.height() / window_.density() / kLines, 0.6f);
-  const float size = kLargeText * std::ceil(scale * window_.density() * 4) / 4;
+  const float density = window_.density();
+  const float scale = GetDialogScale(window_.width() / density, window_.height() / density);
+  if (scale != std::exchange(scale_, scale)) SetStyle(scale);
+  const float size = kLargeText * std::ceil(scale * density * 4) / 4;
   io.FontGlobalScale = kText * scale / size;
   if (size == font_size_) return;
   font_size_ = size;

@@ -12,6 +12,10 @@ namespace kiv::ui {
 class ImGuiDialog;
 class Window;
 
+// How large dialogs are drawn in a window of this size, in points. It is 1 in one of 1000 x 900,
+// and as much as is readable in small ones.
+float GetDialogScale(float width, float height);
+
 // Draws the program's own dialogs over the title's pictures.
 class ImGuiDrawer {
  public:
@@ -38,7 +42,7 @@ class ImGuiDrawer {
 
   Window& window_;
   ImGuiContext* context_;
-  float font_size_ = 0;
+  float scale_ = 0, font_size_ = 0;
   float still_for_ = 0;                // seconds since the mouse moved or was needed
   std::vector<ImGuiDialog*> dialogs_;  // null for one that was deleted while they are drawn
   std::vector<int> released_keys_;     // that were pressed for less than a frame

@@ -1,6 +1,7 @@
 #include "src/tavrin_app.h"
 
 #include <SDL2/SDL.h>
+#include <fmt/format.h>
 #include <gtest/gtest.h>
 #include <imgui/imgui_internal.h>
 
@@ -298,13 +299,28 @@ TEST_F(Program, MenuFollowsTheMouse) {
   EXPECT_FALSE(app_->window()->is_open());
 }
 
-TEST_F(Program, MenuFitsIntoNarrowWindows) {
-  WriteConfig("tn_defaults_applied = true\nwindow_width = 900\nwindow_height = 900");
-  ASSERT_TRUE(Start());
-  Press({SDL_SCANCODE_F1});
-  for (const ImDrawVert& corner : ImGui::FindWindowByName("##tavrin_menu")->DrawList->VtxBuffer) {
-    ASSERT_GE(corner.pos.x, 0);
-    ASSERT_LE(corner.pos.x, 900);
+TEST_F(Program, PagesFitIntoSmallAndNarrowWindows) {
+  const struct { int width, height; } kSizes[] = {{640, 360}, {900, 900}, {1080, 1920}};
+  for (const auto& [width, height] : kSizes) {
+    SCOPED_TRACE(width);
+    WriteConfig(fmt::format("tn_defaults_applied = true\nwindow_width = {}\nwindow_height = {}",
+                            width, height)
+                    .c_str());
+    ASSERT_TRUE(Start());
+    const auto expect_whole_menu = [&] {
+      for (const ImDrawVert& corner :
+           ImGui::FindWindowByName("##tavrin_menu")->DrawList->VtxBuffer) {
+        ASSERT_TRUE(corner.pos.x >= 0 && corner.pos.x <= width);
+        ASSERT_TRUE(corner.pos.y >= 0 && corner.pos.y <= height);
+      }
+    };
+    Press({SDL_SCANCODE_F1});
+    expect_whole_menu();
+    Press({SDL_SCANCODE_UP, SDL_SCANCODE_UP, SDL_SCANCODE_UP, SDL_SCANCODE_RETURN});
+    expect_whole_menu();
+    Press({SDL_SCANCODE_F4});
+    EXPECT_EQ(ImGui::FindWindowByName("Settings")->ScrollMax.x, 0) << "names are cut";
+    app_.reset();
   }
 }
 

@@ -37,11 +37,29 @@ bool IsOfferActive() {
   return offer && offer.get() == GetActiveScreen().get();
 }
 
-// Whether the shown page leads back to the game, which then goes on.
-bool IsReturnedTo(const GameScreen* screen) {
-  for (RefPtr<ScreenBase> page = GetShownScreen(); page; page = page->return_screen)
+// Whether a page leads back to the game, which then goes on.
+bool LeadsBack(RefPtr<ScreenBase> page, const GameScreen* screen) {
+  for (; page; page = page->return_screen)
     if (page.get() == screen) return true;
   return false;
+}
+
+// Whether the player comes for a new game, which may be before the last one has faded out.
+bool BeginsAnew(const GameScreen* screen) {
+  if (screen->state == PlayState::kReady || screen->state == PlayState::kResults) return true;
+  const RefPtr<ScreenBase> before = GetActiveScreen();
+  return before && !LeadsBack(before->parent ? before->parent.get() : before.get(), screen);
+}
+
+// Ends what is left of the last game, and gets ready for the next one.
+void BeginAnew(GameScreen* screen) {
+  if (screen->CurrentChild()) screen->CloseChildren();
+  screen->board->Stop();
+  screen->OnLeave();
+  ShowPresenterOverlay();
+  ShowPresenterOverlayModel(true);
+  screen->state.value = PlayState::kReady;  // the set-up does nothing while a game runs
+  screen->Start();
 }
 
 }  // namespace
@@ -55,15 +73,8 @@ void HideResults(GameScreen* screen) {
 }
 
 void GameScreenOnEnter(GameScreen* screen) {
+  if (screen->board && !screen->IsMatch() && BeginsAnew(screen)) BeginAnew(screen);
   if (screen->mode == PlayMode::kPuzzles) *kLeaderboardOfGame = kPuzzleLeaderboard;
-  // A player who left before a game or after it may come back for a new one before this has faded
-  // out.
-  const bool is_new = screen->state == PlayState::kReady || screen->state == PlayState::kResults;
-  if (screen->board && is_new && !screen->IsMatch()) {
-    ShowPresenterOverlay();
-    ShowPresenterOverlayModel(true);
-    screen->Start();
-  }
   screen->ShowState();
   ShowSigns(false);
   screen->SetViewVisible(true);
@@ -87,12 +98,8 @@ void GameScreen::Restart() {
 
 void GameScreenOnLeave(GameScreen* screen) {
   screen->sign_in_shown = false;
-  const bool goes_on = IsReturnedTo(screen);
-  if (screen->board && !goes_on) {
-    screen->board->Stop();
-    // Whoever comes back before this has gone begins anew.
-    if (screen->state != PlayState::kLoading) screen->state.value = PlayState::kReady;
-  }
+  const bool goes_on = LeadsBack(GetShownScreen(), screen);
+  if (screen->board && !goes_on) screen->board->Stop();
   screen->SetViewVisible(false);
   HideResults(screen);
   EndMusicUnlessPaused(screen->music.get());

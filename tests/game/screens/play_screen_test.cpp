@@ -513,6 +513,19 @@ TEST_F(PlayScreen, WhoeverLeavesTheResultsCanComeBackAtOnce) {
   Begin(*game);
 }
 
+TEST_F(PlayScreen, WhoeverLeavesAGameCanBeginANewOneAtOnce) {
+  const auto game = Show("data\\screens\\play.scr");
+  Begin(*game);
+  game->board->SetScore(500);
+  for (const uint16_t button : {kPadStart, kPadY}) Press(button);
+  ASSERT_STREQ(GetShownScreen()->name(), "data\\screens\\main.scr");
+  EXPECT_EQ(Show("data\\screens\\play.scr"), game);
+  EXPECT_FALSE(game->CurrentChild());
+  Begin(*game);
+  EXPECT_EQ(game->board->score, 0u);
+  EXPECT_TRUE(game->music->HasStarted() && !game->music->paused);
+}
+
 TEST_F(PlayScreen, GoesOnAfterAnotherPage) {
   const auto game = Show("data\\screens\\play.scr");
   Begin(*game);

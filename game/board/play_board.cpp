@@ -66,14 +66,10 @@ RefPtr<InputComponent> FindInput() {
 
 PlayBoard::PlayBoard() = default;
 
-PlayBoard::~PlayBoard() { UnbindBoardRecording(this); }
+PlayBoard::~PlayBoard() = default;
 
 void BindBoardRecording(ReplayRecorder* recorder) {
   if (const auto input = FindInput()) input->recorder = recorder;
-}
-void UnbindBoardRecording(const PlayBoard* board) {
-  const RefPtr<InputComponent> input = FindInput();
-  if (input && input->recorder == board->replay.get()) input->recorder = nullptr;
 }
 
 void PlayBoard::SetPuzzle(uint32_t puzzle) {

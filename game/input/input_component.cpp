@@ -3,7 +3,6 @@
 #include <cstring>
 
 #include "console/gamepad.h"
-#include "game/core/field.h"
 #include "game/data/settings_object.h"
 #include "game/engine/active_user.h"
 #include "game/engine/screen_registry.h"
@@ -49,15 +48,19 @@ void ReadKey() {
 void InputComponentStart(InputComponent* component) {
   console::XamInputGetCapabilities(1, 2, nullptr);
   component->is_recording = GetOrCreateTuningValue(kIsRecording);
-  component->unused_144 = GetOrCreateTuningValue(kUnusedValue);
+  component->unused_152 = GetOrCreateTuningValue(kUnusedValue);
+}
+
+void InputComponentSetTarget(InputComponent* component, ReplayRecorder* recorder) {
+  component->recorder = recorder;
 }
 
 void InputComponentUpdate(InputComponent* component, uint32_t /*frame*/) {
   for (uint32_t user = 0; user < kUserCount; ++user) ReadPad(user);
-  ReplayRecorder* const recorder = TimerIsPaused() ? nullptr : component->recorder.get();
+  const RefPtr<ReplayRecorder> recorder = TimerIsPaused() ? nullptr : component->recorder.Lock();
   const bool is_recording = recorder && recorder->state == ReplayState::kRecording;
   component->is_recording->Set(is_recording);
-  component->unused_144->Set(0);
+  component->unused_152->Set(0);
   if (recorder) recorder->Update();
   ReadKey();
 }
@@ -69,7 +72,7 @@ GUEST_ALIAS(0x821DEDF8, InputComponentDtor, guest::Destruct<InputComponent>);
 GUEST_ALIAS(0x821DF050, InputComponentDelete, guest::Delete<InputComponent>);
 GUEST_FUNCTION(0x821DEEA8, InputComponentStart);
 GUEST_FUNCTION(0x821DEBC0, InputComponentUpdate);
-GUEST_ALIAS(0x821DEBB8, InputComponentSetTarget, SetField<&InputComponent::recorder>);
+GUEST_FUNCTION(0x821DEBB8, InputComponentSetTarget);
 GUEST_TABLE(InputComponent, 0x82029AB8, {kStart, Fn<InputComponentStart>},
             {kUpdate, Fn<InputComponentUpdate>});
 

@@ -278,9 +278,9 @@ TEST(PlayBoard, TheInputLetsGoOfARecordingThatIsReplaced) {
   input->SetName(kInputComponent);
   RegisterAndAttachObject(input, 0);
   game.board->StartRecording();
-  EXPECT_TRUE(input->recorder);
+  EXPECT_FALSE(input->recorder.IsNull());
   game.board->TogglePlayback();  // but there is no file to play
-  EXPECT_FALSE(input->recorder);
+  EXPECT_TRUE(input->recorder.IsNull());
 }
 
 TEST(PlayBoard, ACrushCanBeTakenBack) {

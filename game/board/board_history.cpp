@@ -48,7 +48,6 @@ void ShowPosition(PlayBoard* board, int32_t index, const RefPtr<Definition>& eff
 }
 
 // The same with the title's parameters.
-void RecordBoardHistory(PlayBoard* board) { board->NotePosition(); }
 void PushBoardHistory(PlayBoard* board) { board->history.Add(*board->TakeSnapshot()); }
 void ClearBoardHistory(PlayBoard* board) { board->history.Clear(); }
 
@@ -104,12 +103,12 @@ BoardSnapshot* PlayBoard::TakeSnapshot() {
 }
 
 void PlayBoard::NotePosition() {
-  BoardSnapshot position = *TakeSnapshot();
+  BoardSnapshot* const position = TakeSnapshot();
   // A card that is being crushed is still there, and comes back together with its crush.
   for (const BoardRow& row : rows)
     for (const BoardPiece* const piece : row.cells)
-      if (piece && piece->IsCrushed()) ++position.stock_count;
-  history.Note(position);
+      if (piece && piece->IsCrushed()) ++position->stock_count;
+  history.Note(*position);
 }
 
 void PlayBoard::RestorePosition(const BoardSnapshot& snapshot) {
@@ -150,7 +149,7 @@ GUEST_ALIAS(0x82132220, CopyBoardState, PlayBoard::RestorePosition);
 GUEST_ALIAS(0x82131C50, BoardHistoryBack, PlayBoard::StepBack);
 GUEST_ALIAS(0x82131E48, BoardHistoryForward, PlayBoard::StepForward);
 GUEST_ALIAS(0x82132040, BoardHistoryRestart, PlayBoard::StepToStart);
-GUEST_FUNCTION(0x8212DBB8, RecordBoardHistory);
+GUEST_ALIAS(0x8212DBB8, RecordBoardHistory, PlayBoard::NotePosition);
 GUEST_FUNCTION(0x8212DA00, PushBoardHistory);
 GUEST_FUNCTION(0x8212CAA0, ClearBoardHistory);
 GUEST_FUNCTION(0x8212C7F8, BoardSnapshotAssign);

@@ -107,8 +107,7 @@ void FinishPuzzle(PlayBoard* board) {
       FormatNumberForRegion(static_cast<int32_t>(board->score),
                             board->puzzle_score_value->text.data());
     const uint32_t best = GetPuzzleScore(board->puzzle);
-    PlayEffect(best != 0 && best < board->score ? board->new_best_effect : board->solved_effect,
-               {});
+    PlayEffect(best != 0 && best < board->score ? board->new_best_effect : board->solved_effect);
     if (!board->IsReplay()) RaisePuzzleScore(board->puzzle, board->score);
   }
   board->EndGame();

@@ -84,13 +84,6 @@ void WaitUntilReady(ScreenBase* screen) {
   }
 }
 
-// Whether the way back leads from one screen to another.
-bool IsInReturnChain(ScreenBase* screen, RefPtr<ScreenBase> target) {
-  for (; screen; screen = screen->return_screen.get())
-    if (screen == target.get()) return true;
-  return false;
-}
-
 void AdoptPendingRef(ScreenBase* screen, RefPtr<ScreenBase>* source) {
   screen->return_screen = std::move(*source);
 }
@@ -106,6 +99,12 @@ const PointerSet<TuningValue>& CollectScreenTuningValues(ScreenBase* screen) {
 }  // namespace
 
 const Vector<RefPtr<ScreenBase>>& GetShownScreens() { return *kShownScreens; }
+
+bool IsInReturnChain(ScreenBase* screen, RefPtr<ScreenBase> target) {
+  for (; screen; screen = screen->return_screen.get())
+    if (screen == target.get()) return true;
+  return false;
+}
 
 void SwitchScreenTuningValues(ScreenBase* screen, ScreenBase* before) {
   const PointerSet<TuningValue> values = CollectScreenTuningValues(screen);

@@ -21,6 +21,8 @@ RefPtr<ScreenBase> GetShownScreen();
 RefPtr<ScreenBase> GetActiveScreen();
 // Also those that were shown before and haven't faded out yet.
 const Vector<RefPtr<ScreenBase>>& GetShownScreens();
+// Whether the way back leads from one screen to another.
+bool IsInReturnChain(ScreenBase* screen, RefPtr<ScreenBase> target);
 
 // Main thread, once a frame.
 void ScreenManagerUpdate();

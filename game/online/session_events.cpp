@@ -47,10 +47,7 @@ constexpr guest::FunctionName<&ForwardTo<kIndex, A...>::Event> Forwarded(Slot<kI
 void LeaveAfterError(SessionManager* manager, bool match_is_gone) {
   manager->engine->Leave();
   ShowScreenByName(kMatchMenuScreen);
-  const auto shown = GetShownScreen();
-  if (!shown) return;
-  shown->return_screen.Reset();
-  ShowMatchError(shown.get(), match_is_gone);
+  OpenNotice(GetMatchNotice(match_is_gone));
 }
 
 void OnSessionJoinRequest(SessionEvents* events, uint32_t user,

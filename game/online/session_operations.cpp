@@ -29,7 +29,7 @@ RefPtr<ScreenBase> ShowLobby() {
 // A page that has only now been shown isn't active before the next frame.
 void ShowJoinError(int32_t result) {
   if (const auto shown = GetShownScreen())
-    ShowMatchError(shown.get(), result == console::kMatchIsGone);
+    shown->OpenChild(GetMatchNotice(result == console::kMatchIsGone));
 }
 
 void RegisterSessionResults(SessionManager* manager) {
@@ -55,8 +55,8 @@ void DeleteResultsSession(SessionManager* manager) {
 
 }  // namespace
 
-void ShowMatchError(ScreenBase* screen, bool match_is_gone) {
-  screen->OpenChild(match_is_gone ? kMatchGone : kOnlineErrorScreen);
+const char* GetMatchNotice(bool match_is_gone) {
+  return match_is_gone ? kMatchGone : kOnlineErrorScreen;
 }
 
 int32_t SessionManager::Host(uint32_t public_places, uint32_t private_places,

@@ -5,13 +5,11 @@
 // What the files of the session share.
 namespace tavrin {
 
-struct ScreenBase;
-
 // Joins the session that a player was invited to. The present one must have been left.
 void JoinRequestedSession(SessionManager* manager);
 
-// Tells the player on top of this screen why the match can't be joined or go on.
-void ShowMatchError(ScreenBase* screen, bool match_is_gone);
+// The notice that tells why a match can't be joined or go on.
+const char* GetMatchNotice(bool match_is_gone);
 
 // Messages of a member of the session.
 void OnSessionData(SessionEvents* events, console::SessionMember* from, console::SessionMember* to,

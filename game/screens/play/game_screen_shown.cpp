@@ -37,18 +37,11 @@ bool IsOfferActive() {
   return offer && offer.get() == GetActiveScreen().get();
 }
 
-// Whether a page leads back to the game, which then goes on.
-bool LeadsBack(RefPtr<ScreenBase> page, const GameScreen* screen) {
-  for (; page; page = page->return_screen)
-    if (page.get() == screen) return true;
-  return false;
-}
-
 // Whether the player comes for a new game, which may be before the last one has faded out.
-bool BeginsAnew(const GameScreen* screen) {
+bool BeginsAnew(GameScreen* screen) {
   if (screen->state == PlayState::kReady || screen->state == PlayState::kResults) return true;
   const RefPtr<ScreenBase> before = GetActiveScreen();
-  return before && !LeadsBack(before->parent ? before->parent.get() : before.get(), screen);
+  return before && !IsInReturnChain(before->parent ? before->parent.get() : before.get(), screen);
 }
 
 // Ends what is left of the last game, and gets ready for the next one.
@@ -98,7 +91,7 @@ void GameScreen::Restart() {
 
 void GameScreenOnLeave(GameScreen* screen) {
   screen->sign_in_shown = false;
-  const bool goes_on = LeadsBack(GetShownScreen(), screen);
+  const bool goes_on = IsInReturnChain(GetShownScreen().get(), screen);
   if (screen->board && !goes_on) screen->board->Stop();
   screen->SetViewVisible(false);
   HideResults(screen);

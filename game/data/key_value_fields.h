@@ -136,10 +136,7 @@ struct KeyField {
 };
 
 // Tries each key once, in the table's order, and tells whether it read any. The caller repeats it
-// until nothing is read, so a file may have its keys in any order. A record with a base reads the
-// keys of that first:
-//   const bool any = CarouselPlace::ReadFields(file);
-//   return tavrin::ReadFields(file, this, kFields) || any;
+// until nothing is read, so a file may have its keys in any order.
 template <class T, class Fields>
 bool ReadFields(KeyValueFile* file, T* record, const Fields& fields) {
   bool any = false;
@@ -149,6 +146,12 @@ bool ReadFields(KeyValueFile* file, T* record, const Fields& fields) {
     if (token && *token == *key) any |= field.read(file, key, record);
   }
   return any;
+}
+// The same for a record that has a base, after the keys of that.
+template <class Base, class T, class Fields>
+bool ReadFieldsAfter(KeyValueFile* file, T* record, const Fields& fields) {
+  const bool any = record->Base::ReadFields(file);
+  return ReadFields(file, record, fields) || any;
 }
 
 // Logs where reading has stopped, if that is before the file's end.

@@ -89,20 +89,16 @@ bool CarouselPlace::ReadFields(KeyValueFile* file) {
   return tavrin::ReadFields(file, this, kPlaceFields);
 }
 bool ShopLook::ReadFields(KeyValueFile* file) {
-  const bool any = CarouselPlace::ReadFields(file);
-  return tavrin::ReadFields(file, this, kShopFields) || any;
+  return ReadFieldsAfter<CarouselPlace>(file, this, kShopFields);
 }
 bool LevelSelectLook::ReadFields(KeyValueFile* file) {
-  const bool any = CarouselPlace::ReadFields(file);
-  return tavrin::ReadFields(file, this, kLevelSelectFields) || any;
+  return ReadFieldsAfter<CarouselPlace>(file, this, kLevelSelectFields);
 }
 bool PageCarouselLook::ReadFields(KeyValueFile* file) {
-  const bool any = CarouselPlace::ReadFields(file);
-  return tavrin::ReadFields(file, this, kPageCarouselFields) || any;
+  return ReadFieldsAfter<CarouselPlace>(file, this, kPageCarouselFields);
 }
 bool OptionsLook::ReadFields(KeyValueFile* file) {
-  const bool any = CarouselPlace::ReadFields(file);
-  return tavrin::ReadFields(file, this, kOptionsFields) || any;
+  return ReadFieldsAfter<CarouselPlace>(file, this, kOptionsFields);
 }
 bool LeaderboardLook::ReadFields(KeyValueFile* file) {
   return tavrin::ReadFields(file, this, kLeaderboardFields);

@@ -48,8 +48,7 @@ ArcEffectDefinition::ArcEffectDefinition() = default;
 ArcEffectDefinition::~ArcEffectDefinition() = default;
 
 bool ArcEffectDefinition::ReadFields(KeyValueFile* file) {
-  const bool any = Definition::ReadFields(file);
-  return tavrin::ReadFields(file, this, kFields) || any;
+  return ReadFieldsAfter<Definition>(file, this, kFields);
 }
 
 GUEST_ALIAS(0x821E16D0, ArcEffectDefinitionConstruct, guest::Construct<Arcs>);

@@ -115,8 +115,7 @@ BannerDefinition::BannerDefinition() {
 BannerDefinition::~BannerDefinition() = default;
 
 bool BannerDefinition::ReadFields(KeyValueFile* file) {
-  const bool any = Definition::ReadFields(file);
-  return tavrin::ReadFields(file, this, kFields) || any;
+  return ReadFieldsAfter<Definition>(file, this, kFields);
 }
 
 Banner::Banner(BannerDefinition* from)

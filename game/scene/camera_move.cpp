@@ -116,8 +116,7 @@ void CameraMoveObjectDeactivate(CameraMoveObject* move) {
 }  // namespace
 
 bool CameraMoveDefinition::ReadFields(KeyValueFile* file) {
-  const bool any = Definition::ReadFields(file);
-  return tavrin::ReadFields(file, this, kFields) || any;
+  return ReadFieldsAfter<Definition>(file, this, kFields);
 }
 
 CameraMoveObject::CameraMoveObject(CameraMoveDefinition* from)

@@ -71,8 +71,7 @@ CameraShakeDefinition::CameraShakeDefinition() {
 }
 
 bool CameraShakeDefinition::ReadFields(KeyValueFile* file) {
-  const bool any = Definition::ReadFields(file);
-  return tavrin::ReadFields(file, this, kFields) || any;
+  return ReadFieldsAfter<Definition>(file, this, kFields);
 }
 
 CameraShakeObject::CameraShakeObject(CameraShakeDefinition* from)

@@ -30,8 +30,7 @@ void PadVibrationObjectDeactivate(PadVibrationObject* effect) {
 }  // namespace
 
 bool PadVibrationDefinition::ReadFields(KeyValueFile* file) {
-  const bool any = Definition::ReadFields(file);
-  return tavrin::ReadFields(file, this, kFields) || any;
+  return ReadFieldsAfter<Definition>(file, this, kFields);
 }
 
 PadVibrationObject::PadVibrationObject(PadVibrationDefinition* from)

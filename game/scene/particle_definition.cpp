@@ -128,8 +128,7 @@ ParticleEmitterDefinition::ParticleEmitterDefinition() : sprite(new Sprite) {
 ParticleEmitterDefinition::~ParticleEmitterDefinition() = default;
 
 bool ParticleEmitterDefinition::ReadFields(KeyValueFile* file) {
-  const bool any = Definition::ReadFields(file);
-  return tavrin::ReadFields(file, this, kFields) || any;
+  return ReadFieldsAfter<Definition>(file, this, kFields);
 }
 
 GUEST_ALIAS(0x821E5740, ParticleEmitterDefinitionConstruct, guest::Construct<Particles>);

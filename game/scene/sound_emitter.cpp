@@ -110,8 +110,7 @@ bool SoundEmitterWaveEntry::ReadFields(KeyValueFile* file) {
   return tavrin::ReadFields(file, this, kWaveFields);
 }
 bool SoundEmitterDefinition::ReadFields(KeyValueFile* file) {
-  const bool any = Definition::ReadFields(file);
-  return tavrin::ReadFields(file, this, kFields) || any;
+  return ReadFieldsAfter<Definition>(file, this, kFields);
 }
 SoundEmitterDefinition::~SoundEmitterDefinition() = default;
 

@@ -53,8 +53,7 @@ void TextPopupUpdate(TextPopup* popup) {
 }  // namespace
 
 bool TextPopupDefinition::ReadFields(KeyValueFile* file) {
-  const bool any = Definition::ReadFields(file);
-  return tavrin::ReadFields(file, this, kFields) || any;
+  return ReadFieldsAfter<Definition>(file, this, kFields);
 }
 
 TextPopupDefinition::~TextPopupDefinition() = default;

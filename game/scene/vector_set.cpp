@@ -19,8 +19,7 @@ constexpr KeyField<VectorSetDefinition> kFields[] = {
 }  // namespace
 
 bool VectorSetDefinition::ReadFields(KeyValueFile* file) {
-  const bool any = Definition::ReadFields(file);
-  return tavrin::ReadFields(file, this, kFields) || any;
+  return ReadFieldsAfter<Definition>(file, this, kFields);
 }
 
 GUEST_ALIAS(0x821EBD10, VectorSetDefinitionConstruct, guest::Construct<VectorSetDefinition>);

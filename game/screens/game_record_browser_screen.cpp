@@ -53,8 +53,7 @@ const RecordingsLook& GetLook() { return GetGameConfig()->sign_in_panel; }
 
 // Adds an entry to the list that is shown.
 Layout* AddEntry(Screen* screen) {
-  const RefPtr<Layout> entry = new Layout;
-  if (entry) entry->CopyFrom(screen->entry_template);
+  const RefPtr<Layout> entry = CopyLayout(screen->entry_template);
   screen->carousel->items.push_back(entry);
   return entry.get();
 }

@@ -168,12 +168,8 @@ void PlayerStatsScreenTransitionOut(Screen* screen, float time) {
 PlayerStatsScreen::PlayerStatsScreen()
     : table(MakeTextGrid(GetGameConfig()->player_stats_table, kPanels)) {
   for (auto& panel : panels) {
-    panel = new Layout;
+    panel = &panel == panels ? LoadLayout(kPanelLayout) : CopyLayout(panels[0]);
     if (!panel) continue;
-    if (&panel == panels)
-      panel->Load(kPanelLayout);
-    else
-      panel->CopyFrom(panels[0]);
     panel->visible = false;
     ShowMarks(panel.get(), nullptr);
     ShowInContext(kFrontEndContext, panel.get());

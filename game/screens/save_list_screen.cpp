@@ -39,12 +39,6 @@ Vector<RefPtr<SceneNode>>* GetRows(const SaveListScreen* screen) {
   return screen->rows ? &screen->rows->items : nullptr;
 }
 
-RefPtr<Layout> MakeRow(const SaveListScreen* screen) {
-  const RefPtr<Layout> row = new Layout;
-  if (row) row->CopyFrom(screen->row_template);
-  return row;
-}
-
 void FillRow(Layout* row, uint32_t place, bool chosen) {
   row->SetNumber(kNumber, static_cast<int32_t>(place) + 1);
   for (const int32_t mark : kMarks) row->SetPictureVisible(mark, chosen);
@@ -69,7 +63,7 @@ void MakeRows(SaveListScreen* screen) {
   auto* const rows = GetRows(screen);
   if (!rows) return;
   rows->resize(std::min<uint32_t>(rows->size(), CountThemeList()));
-  while (rows->size() < CountThemeList()) rows->push_back(MakeRow(screen));
+  while (rows->size() < CountThemeList()) rows->push_back(CopyLayout(screen->row_template));
   screen->rows->SetCurrent(std::max<int32_t>(screen->rows->current, 0));
   SaveListScreenFillRows(screen);
 }
@@ -101,7 +95,7 @@ void SaveListScreenCyclePrevious(SaveListScreen* screen) { Change(screen, Replac
 void SaveListScreenAddRow(SaveListScreen* screen) {
   const uint8_t count = CountThemeList();
   if (count >= SaveData::kListSize) return;
-  screen->rows->items.push_back(MakeRow(screen));
+  screen->rows->items.push_back(CopyLayout(screen->row_template));
   SetThemeListEntry(count, 0);
   screen->rows->SetCurrent(count);
   SaveListScreenFillRows(screen);

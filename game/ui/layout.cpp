@@ -197,6 +197,11 @@ RefPtr<Layout> LoadLayout(const char* file) {
   if (layout) layout->Load(file);
   return layout;
 }
+RefPtr<Layout> CopyLayout(const RefPtr<Layout>& source) {
+  const RefPtr<Layout> layout = new Layout;
+  if (layout) layout->CopyFrom(source);
+  return layout;
+}
 
 void Layout::CopyFrom(RefPtr<Layout> source) {
   position = source->position;

@@ -137,7 +137,8 @@ struct Layout : Extends<Layout, SceneNode> {
 };
 GUEST_SIZE(Layout, 416);
 
-// A new one with what its file describes. Null without memory.
+// A new one with what its file describes, and one like another. Null without memory.
 RefPtr<Layout> LoadLayout(const char* file);
+RefPtr<Layout> CopyLayout(const RefPtr<Layout>& source);
 
 }  // namespace tavrin

@@ -113,14 +113,9 @@ void TextGrid::Build(uint32_t rows, uint32_t columns) {
   }
 
   labels.clear();
-  for (uint32_t row = 0; row < rows; ++row) {
-    const RefPtr<Layout> label = new Layout;
-    if (row == 0)
-      label->Load(config->stats_row_layout.c_str());
-    else
-      label->CopyFrom(labels[0]);
-    labels.push_back(label);
-  }
+  for (uint32_t row = 0; row < rows; ++row)
+    labels.push_back(row == 0 ? LoadLayout(config->stats_row_layout.c_str())
+                              : CopyLayout(labels[0]));
 }
 
 RefPtr<TextGrid> MakeTextGrid(const TableLook& look, uint32_t columns) {

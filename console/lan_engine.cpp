@@ -148,7 +148,7 @@ ConnectionQuality* QueryGetQuality(LanQuery* query, uint32_t index) {
 }
 
 // Tells the game of its session. The game's objects of the players live here.
-class LanGame : LanListener {
+class LanGame final : LanListener {
  public:
   explicit LanGame(SessionEventSink* sink) : sink_(sink) {}
   ~LanGame() {

@@ -353,7 +353,6 @@ void EngineSearch(LanEngine*, uint32_t, uint32_t, uint32_t, uint32_t most, uint3
                                   MakeTerms(property_count, properties, context_count, contexts)));
 }
 
-bool EngineIsHost(LanEngine* engine) { return engine->session() && engine->session()->IsLeader(); }
 uint32_t EngineGetMemberCount(LanEngine* engine) {
   return engine->session() ? static_cast<uint32_t>(engine->game->members().size()) : 0;
 }
@@ -420,12 +419,12 @@ int32_t EngineQuery(LanEngine* engine, uint32_t what, Be<uint32_t>* value, Be<ui
 GUEST_TABLE(LanEngine, 0, {kUpdate, Fn<EngineUpdate>}, {kHost, Fn<EngineHost>},
             {kJoin, Fn<EngineJoin>}, {kLeave, Fn<EngineLeave>}, {kStartMatch, Fn<EngineStartMatch>},
             {kEndMatch, Fn<EngineEndMatch>}, {kSearch, Fn<EngineSearch>},
-            {kIsHost, Fn<EngineIsHost>}, {kGetMemberCount, Fn<EngineGetMemberCount>},
-            {kGetMember, Fn<EngineGetMember>}, {kFindMember, Fn<EngineFindMember>},
-            {kGetLocalMember, Fn<EngineGetLocalMember>}, {kClearReady, Fn<EngineClearReady>},
-            {kIsEveryoneReady, Fn<EngineIsEveryoneReady>}, {kGetContext, Fn<EngineGetContext>},
-            {kSetProperty, Fn<EngineSetProperty>}, {kGetProperty, Fn<EngineGetProperty>},
-            {kGetState, Fn<EngineGetState>}, {kQuery, Fn<EngineQuery>});
+            {kGetMemberCount, Fn<EngineGetMemberCount>}, {kGetMember, Fn<EngineGetMember>},
+            {kFindMember, Fn<EngineFindMember>}, {kGetLocalMember, Fn<EngineGetLocalMember>},
+            {kClearReady, Fn<EngineClearReady>}, {kIsEveryoneReady, Fn<EngineIsEveryoneReady>},
+            {kGetContext, Fn<EngineGetContext>}, {kSetProperty, Fn<EngineSetProperty>},
+            {kGetProperty, Fn<EngineGetProperty>}, {kGetState, Fn<EngineGetState>},
+            {kQuery, Fn<EngineQuery>});
 
 }  // namespace
 

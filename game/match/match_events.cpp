@@ -22,11 +22,12 @@ constexpr uint32_t kScoreProperty = 0x1000800A, kTeamProperty = 0x1000800B;
 
 MatchSession* GetMatch(SessionEvents* events) { return static_cast<MatchSession*>(events); }
 
-bool IsInRound(PlayState state) {
-  return state == PlayState::kDealing || state == PlayState::kPlaying;
+bool RunsRound(const MatchSession* match) {
+  return match->GetState() == SessionState::kMatch && match->round_begun;
 }
 bool IsLocalPlayerInRound(const MatchSession* match) {
-  return match->GetState() == SessionState::kMatch && IsInRound(match->play_state);
+  return match->GetState() == SessionState::kMatch &&
+         (match->play_state == PlayState::kDealing || match->play_state == PlayState::kPlaying);
 }
 
 void ReadTerms(MatchSession* match) {
@@ -66,8 +67,8 @@ void MatchSessionOnState(SessionEvents* events, SessionState before, SessionStat
   MatchSession* const match = GetMatch(events);
   if (now == SessionState::kMatch && before == SessionState::kMatch) {
     match->slide_start = TimerNowSeconds();
-    match->runs_match = false;  // until the round starts
-    match->ClearMessages();     // those of the previous match
+    match->round_begun = false;
+    match->ClearMessages();  // those of the previous match
     // One that ends at once hasn't been played, whatever there was before.
     match->play_state.Set(PlayState::kLoading);
   }
@@ -126,14 +127,9 @@ void MatchSessionOnLeft(SessionEvents* events, SessionMember* member) {
   TakeMatchMessages(match);
   if (IsLocalPlayerInRound(match)) match->left_time = TimerNowSeconds();
   OnSessionLeft(events, member);
-  const bool in_round = match->GetState() == SessionState::kMatch &&
-                        std::ranges::any_of(match->players, [](const auto& each) {
-                          return IsInRound(each->play_state);
-                        });
-  const bool runs_round = in_round && match->IsHost();
   const uint16_t seat = match->FindSeat(id);
   if (seat != MatchSession::kNoSeat) {
-    if (in_round) {
+    if (RunsRound(match)) {
       match->players[seat]->active = false;
       CountActivePlayers(match);
       SettleRound(match);
@@ -141,7 +137,7 @@ void MatchSessionOnLeft(SessionEvents* events, SessionMember* member) {
     RemovePlayer(match, seat);
   }
   CountActivePlayers(match);
-  if (runs_round) {
+  if (RunsRound(match) && match->IsLedHere()) {
     PostPlayerUpdates(match);
     PostMatchState(match);  // with the new seats
   }
@@ -153,8 +149,6 @@ void MatchSessionOnLeft(SessionEvents* events, SessionMember* member) {
 void MatchSessionOnNewHost(SessionEvents* events, SessionMember* host) {
   MatchSession* const match = GetMatch(events);
   if (IsLocalPlayerInRound(match)) match->new_host_time = TimerNowSeconds();
-  const MatchPlayerRecord* const player = match->FindLocalPlayer();
-  if (player && player->player_id == host->GetId()) match->runs_match = true;
   CountActivePlayers(match);
   if (match->active_count <= 1) match->RequestEnd();
   match->value_step =
@@ -194,7 +188,7 @@ void MatchSessionOnStatistics(SessionEvents* events, SessionMember* member) {
 
 void MatchSession::RequestEnd() {
   std::scoped_lock guard(lock);
-  if (!IsHost() || GetState() != SessionState::kMatch || engine->EndMatch() < 0 ||
+  if (!IsLedHere() || GetState() != SessionState::kMatch || engine->EndMatch() < 0 ||
       GetContext(kGameTypeContext) == kRankedMatch)
     return;
   const auto over = MakeProperty(kMatchOverProperty, 1);

@@ -23,9 +23,10 @@ uint32_t Amount(const MatchPlayerRecord* player) { return player->amount; }
 
 }  // namespace
 
-bool IsMatchHost(const MatchSession* match, uint64_t player) {
-  return !match->players.empty() && match->players[0]->player_id == player;
+bool MatchSession::IsLedBy(uint64_t player) const {
+  return !players.empty() && players[0]->player_id == player;
 }
+bool MatchSession::IsLedHere() const { return IsLedBy(GetActiveUserXuid()); }
 MatchPlayerRecord* FindPlayerById(const MatchSession* match, uint64_t player) {
   const uint16_t seat = match->FindSeat(player);
   return seat == MatchSession::kNoSeat ? nullptr : match->players[seat].get();

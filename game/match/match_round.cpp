@@ -125,11 +125,11 @@ void ApplyCommonMessage(MatchSession* match, MatchMessage* message) {
   if (!player) return;
   switch (message->class_number) {
     case RoundStartMessage::kClassNumber:
-      if (!IsMatchHost(match, message->player)) return;
+      if (!match->IsLedBy(message->player)) return;
       match->start_time = static_cast<const RoundStartMessage*>(message)->start_time;
       match->turn_start = match->value_start = TimerGetTime();
       ResetPlayers(match);
-      match->round_started = true;
+      match->round_started = match->round_begun = true;
       return;
     case SessionStateMessage::kClassNumber:
       player->play_state =
@@ -233,7 +233,6 @@ void StartRound(MatchSession* match) {
   match->round_value =
       match->round_values.empty() ? 1 : static_cast<int32_t>(+match->round_values[0]);
   match->match_state = 1;
-  match->runs_match = true;
   match->current_seat = static_cast<int32_t>(static_cast<uint32_t>(console::Rand()) %
                                              std::max(match->players.size(), 1u));
   match->start_time = static_cast<int32_t>(console::Time());
@@ -246,17 +245,17 @@ void StartRound(MatchSession* match) {
 }
 
 void MatchSessionHostStep(MatchSession* match, MatchMessages* messages) {
-  if (match->runs_match) RunClocks(match);
+  if (match->round_begun) RunClocks(match);
   const bool changed = HandleMessages(match, messages);
   RankPlayers(match);
-  if (match->runs_match && changed) PostPlayerUpdates(match);
+  if (match->round_begun && changed) PostPlayerUpdates(match);
   for (MatchPlayerRecord* player : match->players) player->junk_rows = uint16_t{0};
 }
 
 void MatchSessionApplyMessages(MatchSession* match, MatchMessages* messages) {
   const int32_t seat = match->current_seat;
   for (const auto& message : *messages) {
-    const bool from_host = IsMatchHost(match, message->player);  // nobody else may say how it goes
+    const bool from_host = match->IsLedBy(message->player);  // nobody else may say how it goes
     if (message->class_number == PlayerUpdate::kClassNumber && from_host)
       ApplyPlayerUpdate(match, static_cast<const PlayerUpdate*>(message.get()));
     else if (message->class_number == PlayerTurnMessage::kClassNumber && from_host)

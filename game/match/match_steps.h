@@ -13,8 +13,6 @@ using MatchMessages = Vector<RefPtr<MatchMessage>>;
 struct MatchEvents : Extends<MatchEvents, SessionEvents> {};
 
 // Players.
-// The player who has been there longest leads the session and runs the match.
-bool IsMatchHost(const MatchSession* match, uint64_t player);
 MatchPlayerRecord* FindPlayerById(const MatchSession* match, uint64_t player);
 // False for null.
 bool HasTurn(const MatchSession* match, const MatchPlayerRecord* player);

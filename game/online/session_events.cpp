@@ -106,9 +106,10 @@ void OnSessionLeft(SessionEvents* events, SessionMember* member) {
 void OnSessionNewHost(SessionEvents* events, SessionMember* host) {
   SessionManager* const manager = GetManager(events);
   if (manager->GetState() == SessionState::kLobby) {
-    if (manager->IsHost())
+    SessionMember* const player = manager->GetLocalMember();
+    if (host == player)
       manager->engine->ClearReady();
-    else if (SessionMember* const player = manager->GetLocalMember())
+    else if (player)
       player->SetReady(false);
     if (const auto shown = GetShownScreen()) shown->OpenChild(kSessionStart);
   }

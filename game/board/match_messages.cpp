@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "game/engine/class_number_registry.h"
+#include "game/engine/event_listener.h"
 
 namespace tavrin {
 namespace {
@@ -43,6 +44,11 @@ bool SerializeCards(Archive* archive, const char*, decltype(PlayerUpdate::cards)
 }
 
 }  // namespace
+
+void PostPlayerOut() {
+  if (const RefPtr<MatchMessage> message = new MatchMessage(kPlayerOutMessage))
+    PostToListener(message.get());
+}
 
 RoundStartMessage::RoundStartMessage() : Extends(kClassNumber) { size = ComputeSize(); }
 void RoundStartMessage::SerializeFields(Archive* archive) {

@@ -20,6 +20,7 @@ GUEST_SIZE(RoundStartMessage, 80);
 
 // That its sender is out: a MatchMessage of this class says no more.
 inline constexpr uint16_t kPlayerOutMessage = 2;
+void PostPlayerOut();
 
 // Its sender has made a hand.
 struct HandScoredMessage : Extends<HandScoredMessage, MatchMessage> {

@@ -2,6 +2,7 @@
 #include <mutex>
 
 #include "console/statistics.h"
+#include "game/board/match_messages.h"
 #include "game/data/game_config.h"
 #include "game/engine/active_user.h"
 #include "game/engine/timer_table.h"
@@ -149,6 +150,11 @@ void MatchSessionOnLeft(SessionEvents* events, SessionMember* member) {
 void MatchSessionOnNewHost(SessionEvents* events, SessionMember* host) {
   MatchSession* const match = GetMatch(events);
   if (IsLocalPlayerInRound(match)) match->new_host_time = TimerNowSeconds();
+  // That one may have been lost before it told in which place this player is.
+  const MatchPlayerRecord* const player = match->FindLocalPlayer();
+  const bool is_over =
+      match->play_state == PlayState::kClosing || match->play_state == PlayState::kResults;
+  if (RunsRound(match) && is_over && player && player->place == 0) PostPlayerOut();
   CountActivePlayers(match);
   if (match->active_count <= 1) match->RequestEnd();
   match->value_step =

@@ -46,11 +46,6 @@ void HideValues(Screen* screen) {
     SetValue(value, false);
 }
 
-void PostPlayerOut() {
-  if (const RefPtr<MatchMessage> message = new MatchMessage(kPlayerOutMessage))
-    PostToListener(message.get());
-}
-
 void MatchPlayScreenSetUpPlay(Screen* screen) {
   GameScreenSetUpPlay(screen);
   screen->won_effect = FindDefinition(kMatchCues[kMatchWonCue]);
@@ -79,34 +74,24 @@ void CountResult(Screen* screen, bool won) {
   }
 }
 
-// When boards fill up together, the match settles a moment later who has won.
-void TellResult(Screen* screen) {
-  const MatchPlayerRecord* const player = GetPlayer(screen);
-  if (!player || !screen->result_due) return;
-  screen->result_due = false;
-  const bool won = player->place == 1;
-  CountResult(screen, won);
-  PlayEffect(won ? screen->won_effect : screen->lost_effect);
+bool MatchPlayScreenIsBusy(Screen* screen) {
+  return screen->match && screen->match->GetState() == SessionState::kMatch;
 }
 
 void ShowGameOver(Screen* screen) {
   // The board may fill up while the screen still fades out behind a player who has left.
-  if (!screen->match || screen->match->GetState() == SessionState::kIdle) return;
+  if (!MatchPlayScreenIsBusy(screen)) return;
   if (GetShownScreen().get() != screen) {
     screen->CloseChildren();
     ShowScreen(screen);
   } else if (screen->CurrentChild()) {
     screen->CloseChildren();
   }
-  screen->result_due = true;
-  const MatchPlayerRecord* const player = GetPlayer(screen);
-  if (player && player->place != 0) TellResult(screen);
 }
 
 void MatchPlayScreenOnStateChanged(Screen* screen, PlayState now) {
   if (screen->match) screen->match->SetPlayState(now);
   if (now == PlayState::kClosing) ShowGameOver(screen);
-  if (now == PlayState::kResults) TellResult(screen);
   SetValue(screen->intro_value, now == PlayState::kReady && screen->active);
   screen->ShowState();
 }
@@ -167,10 +152,6 @@ void MatchPlayScreenOnCommand(Screen* screen, const char* command) {
   GameScreenOnCommand(screen, command);
 }
 
-bool MatchPlayScreenIsBusy(Screen* screen) {
-  return screen->match && screen->match->GetState() == SessionState::kMatch;
-}
-
 // The player has signed out.
 void MatchPlayScreenOnSignInChanged(Screen* screen) {
   if (screen->state == PlayState::kPlaying || screen->state == PlayState::kDealing) {
@@ -181,14 +162,15 @@ void MatchPlayScreenOnSignInChanged(Screen* screen) {
   screen->CloseChildren();
 }
 
+// Only the match knows who has won when boards fill up together. It names each place once.
 void TakeResult(Screen* screen, const MatchPlayerRecord* player) {
   StatTable& statistics = screen->board->statistics;
-  const bool is_new = statistics[kStatPlace] == 0 && player->place != 0;
+  if (player->place == 0 || statistics[kStatPlace] != 0) return;
   statistics[kStatPlace] = player->place;
-  if (!is_new) return;
-  if (statistics[kStatResult] == kResultOpen && player->place != 1)
-    statistics[kStatResult] = kResultLost;
-  TellResult(screen);
+  const bool won = player->place == 1;
+  if (statistics[kStatResult] == kResultOpen && !won) statistics[kStatResult] = kResultLost;
+  CountResult(screen, won);
+  PlayEffect(won ? screen->won_effect : screen->lost_effect);
   MatchPlayScreenPostPlace(screen);
 }
 

@@ -212,8 +212,7 @@ void GameScreenPlayingStep(GameScreen* screen, uint32_t frame) {
   if (TimerGetRawDelta() != 0) board->Update(frame);
   ShowWarning(screen);
   if (board->end_frame == TimerGetFrameCount()) {
-    if (const RefPtr<MatchMessage> message = new MatchMessage(kPlayerOutMessage))
-      PostToListener(message.get());
+    PostPlayerOut();
     screen->SetState(PlayState::kClosing);
     MergeStatistics(screen);
   }

@@ -122,6 +122,23 @@ TEST(Match, ALeaderWhoLeavesTakesNobodysPointsAlong) {
   EXPECT_EQ(party.Amount(2) + party.Amount(3), 200'000);
 }
 
+TEST(Match, WhoIsOutIsOutToTheNextLeaderToo) {
+  for (const int out : {1, 2}) {
+    SCOPED_TRACE(out);
+    Party party(3);
+    party.StartRound();
+    party.SetSlow(0, true);
+    party.Use(out)->SetPlayState(PlayState::kClosing);
+    party.Post(out, GameOver());
+    party.Frames(4);
+    EXPECT_EQ(party.Player(out, out)->place, 0);
+    party.Leave(0);
+    party.Frames(4);
+    EXPECT_EQ(party.Place(out), 2);
+    EXPECT_EQ(party.Place(3 - out), 1);
+  }
+}
+
 TEST(Match, WhatPlayersOfTheLastMatchHadIsGone) {
   Party party(4);
   party.StartRound();

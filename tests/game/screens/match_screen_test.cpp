@@ -141,6 +141,24 @@ TEST(MatchScreen, WhoseBoardFillsUpRightAfterTheOthersHasWon) {
   EXPECT_EQ(statistics[kStatRankedLosses], 0u);
 }
 
+TEST(MatchScreen, WhoseBoardFillsUpWithThatOfALeaderWhoIsLostHasWon) {
+  PlayedMatch match;
+  match.Begin();
+  match.Out(2);
+  match.party.Use(0)->SetPlayState(PlayState::kClosing);
+  match.Frames(5);
+  match.party.SetSlow(0, true);
+  match.Out(kOwn);
+  match.screen->SetState(PlayState::kClosing);
+  match.WaitFor(PlayState::kResults);
+  match.Frames(100);  // until this machine notices
+  match.party.Leave(0);
+  match.Frames(5);
+  const StatTable& statistics = match.screen->board->statistics;
+  EXPECT_EQ(statistics[kStatRankedWins], 1u);
+  EXPECT_EQ(statistics[kStatRankedLosses], 0u);
+}
+
 TEST(MatchScreen, ABoardThatFillsUpBringsNobodyBackWhoHasLeft) {
   PlayedMatch match;
   match.Begin();

@@ -157,8 +157,7 @@ void Node::Run() {
 
 void Node::Service() {
   std::scoped_lock lock(mutex_);
-  // What comes later may not be read any more, and nobody is dropped for that.
-  const double now = GetTime();
+  const double begin = GetTime();
   ENetEvent event;
   while (enet_host_service(host_, &event, 0) > 0) {
     if (event.type == ENET_EVENT_TYPE_CONNECT) {
@@ -187,7 +186,7 @@ void Node::Service() {
   for (const auto& [id, connection] : std::map(connections_))
     if (GetHeld(connection.peer) > kMostHeld)
       Drop(connection.peer, "sends too much, or confirms too little,");
-  GiveSigns(now);
+  GiveSigns(begin);
 }
 
 void Node::KeepRoomFor(std::vector<Address> friends) {
@@ -217,8 +216,10 @@ bool Node::HasRoomFor(Address from) const {
   return connections_.size() < kMostPeers && same_machine < kMostOfOneMachine;
 }
 
-// Signs of life are empty messages, which may get lost.
-void Node::GiveSigns(double now) {
+// Signs of life are empty messages, which may get lost. What has come since `read_until` may not
+// have been read yet, and nobody is dropped for that.
+void Node::GiveSigns(double read_until) {
+  const double now = GetTime();
   if (now - last_sign_ < kSignTime) return;
   if (now - last_sign_ > kLongestSilence) events_.insert(events_.begin(), {Event::kSlept, 0, {}});
   last_sign_ = now;
@@ -228,7 +229,7 @@ void Node::GiveSigns(double now) {
   }
   for (const auto& [id, connection] : std::map(connections_)) {
     if (connection.heard == 0) continue;
-    if (now - connection.heard > kLongestSilence) {
+    if (read_until - connection.heard > kLongestSilence) {
       Drop(connection.peer, "has fallen silent");
       continue;
     }

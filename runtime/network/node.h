@@ -69,7 +69,7 @@ class Node {
 
   void Run();
   void Service();
-  void GiveSigns(double now);
+  void GiveSigns(double read_until);
   void Receive(Peer id, Connection& connection, std::string data);
   Peer Add(_ENetPeer* peer, double rate);
   void Remove(_ENetPeer* peer);

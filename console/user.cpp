@@ -59,12 +59,16 @@ kiv::cvar::Flag<bool> local_leaderboards{
     false,
     {.changed = TellOfUsers}};
 
+std::filesystem::path GetFile(const char* name) {
+  return kiv::GetPaths().user_data_root / "profile" / name;
+}
+
 // It is made once and kept, so that others recognise the player. A folder that was copied to
 // another machine gets an id of its own there: two players with the same one could never meet. So
 // does a player whose key is lost: others only take results with the one that they know.
 uint64_t ReadPlayerId() {
   constexpr uint64_t kNoService = 0xE000'0000'0000'0000, kGuests = 3;  // ids of a service are lower
-  const std::filesystem::path file = kiv::GetPaths().user_data_root / "profile" / "player";
+  const std::filesystem::path file = GetFile("player");
   const std::string machine = kiv::host::GetMachineId();
   const uint64_t here =  // 0 where machines have no name
       crc32(0, reinterpret_cast<const Bytef*>(machine.data()), static_cast<uInt>(machine.size()));
@@ -81,12 +85,14 @@ uint64_t ReadPlayerId() {
     id = kNoService | uint64_t{random()} << 24 | (random() & ~kGuests & 0xFF'FFFF);
   }
   const std::string kept = fmt::format("{:016X} {:08X} {:X}\n", id, here ? here : home, own_key);
-  if (kept != text && !kiv::GetPaths().user_data_root.empty()) kiv::WriteSavedFile(file, kept);
+  // Without its key, which may be unreadable only today, a new id isn't worth keeping.
+  const bool has_key = kiv::ReadSavedFile(GetFile("key"), error) == GetLocalPlayerKey().secret();
+  if (kept != text && has_key) kiv::WriteSavedFile(file, kept);
   return id;
 }
 
 kiv::net::SigningKey ReadPlayerKey() {
-  const std::filesystem::path file = kiv::GetPaths().user_data_root / "profile" / "key";
+  const std::filesystem::path file = GetFile("key");
   std::error_code error;
   const std::string kept = kiv::ReadSavedFile(file, error);
   kiv::net::SigningKey key(kept);

@@ -76,6 +76,15 @@ TEST(PlayerIdWithoutItsKey, IsAnotherOne) {
   folder.Write("profile/player", "E0123456789ABCDC 00000000 1\n");
   EXPECT_NE(GetLocalPlayerId(), 0xE012'3456'789A'BCDC);
 }
+TEST(PlayerIdWithAnUnreadableKey, IsAnotherOneOnlyThisTime) {
+  if (!IsAlone()) GTEST_SKIP() << "other tests run in this process";
+  const tests::UserFolder folder;
+  const std::string kept = "E0123456789ABCDC 00000000 1\n";
+  folder.Write("profile/player", kept);
+  std::filesystem::create_directory(folder.path / "profile/key");
+  EXPECT_NE(GetLocalPlayerId(), 0xE012'3456'789A'BCDC);
+  EXPECT_EQ(folder.Read("profile/player"), kept);
+}
 
 TEST(NewPlayerKey, IsKept) {
   if (!IsAlone()) GTEST_SKIP() << "other tests run in this process";

@@ -27,8 +27,11 @@ void ShowPresenterOverlay() {
   if (!presenter) return;
   presenter->CreateOverlay();
   if (presenter->overlay_context) presenter->overlay_context->enabled = true;
-  // Most games are loaded before anybody could read a hint.
-  if (presenter->overlay) presenter->overlay->next_time = TimerNowSeconds() + kFirstHint;
+  if (HintElement* const overlay = presenter->overlay.get()) {
+    overlay->shows_model = true;
+    // Most games are loaded before anybody could read a hint.
+    overlay->next_time = TimerNowSeconds() + kFirstHint;
+  }
   GfxBeginFrame();  // what follows may keep the main thread busy
 }
 

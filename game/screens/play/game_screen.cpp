@@ -135,7 +135,6 @@ bool IsGameUncounted(GameScreen*) { return false; }
 GameScreen::GameScreen() {
   SetState(PlayState::kResults);
   ShowPresenterOverlay();
-  ShowPresenterOverlayModel(true);
   scene_camera = FindResource<Camera>(kSceneCamera);
   input = static_cast<InputComponent*>(FindRegisteredObject(kInputComponent).get());
 }

@@ -50,7 +50,6 @@ void BeginAnew(GameScreen* screen) {
   screen->board->Stop();
   screen->OnLeave();
   ShowPresenterOverlay();
-  ShowPresenterOverlayModel(true);
   screen->state.value = PlayState::kReady;  // the set-up does nothing while a game runs
   screen->Start();
 }

@@ -234,7 +234,6 @@ TutorialScreen::TutorialScreen() {
   presence_value = ScreenDefinition::kSetsItselfUp;
   SetState(this, PlayState::kResults);
   ShowPresenterOverlay();
-  ShowPresenterOverlayModel(true);
   scene_camera = FindResource<Camera>(kSceneCamera);
   speaks = console::GetSystemLanguage() == console::Language::kEnglish;
   progress_value = GetOrCreateTuningValue(kProgress);

@@ -181,7 +181,6 @@ void VersusScreenUpdate(VersusScreen* screen, uint32_t frame) {
 VersusScreen::VersusScreen() {
   VersusSetState(this, PlayState::kResults);
   ShowPresenterOverlay();
-  ShowPresenterOverlayModel(true);
   scene_camera = FindResource<Camera>(kSceneCamera);
 }
 

@@ -4,7 +4,6 @@
 #include <mutex>
 
 #include "game/core/globals.h"
-#include "game/engine/timer_table.h"
 #include "game/render/camera.h"
 #include "game/render/device.h"
 #include "game/render/gfx.h"
@@ -128,7 +127,8 @@ void DropUnusedContexts() {
 void GfxBeginFrame() {
   DropUnusedContexts();
   std::scoped_lock guard(*kFrameLock);
-  kStamps[*kWriteIndex] = TimerGetUpdateCount();
+  // Also while the clock stands: who watches a recording may jump when it is stopped.
+  kStamps[*kWriteIndex] = kStamps[*kReadIndex] + 1;
   for (uint32_t i = 0; i < kContexts->size(); ++i) {
     RenderContext* const context = kContexts->begin()[i].get();
     if (!context) continue;

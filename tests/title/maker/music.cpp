@@ -77,9 +77,9 @@ struct Loop {
   const Phrase (&phrases)[4];
 };
 const Loop kLoops[] = {
-    {"spring", 8, 96, kWood, 0.095, 0.042, 0.13, 0.028, 0.035, "0 2 3 1 0 2 3 2", kSpring},
+    {"spring", 8, 96, kWood, 0.095, 0.042, 0.13, 0.028, 0.05, "0 2 3 1 0 2 3 2", kSpring},
     {"summer", 8, 80, kGlass, 0.085, 0.04, 0.14, 0.036, 0, "0 - 1 2 3 - 2 -", kSummer},
-    {"autumn", 8, 100, kWood, 0.095, 0.04, 0.13, 0.026, 0.035, "0 3 0 2 0 3 0 1", kAutumn},
+    {"autumn", 8, 100, kWood, 0.095, 0.04, 0.13, 0.026, 0.05, "0 3 0 2 0 3 0 1", kAutumn},
     {"winter", 6, 80, kGlass, 0.08, 0.036, 0.12, 0.038, 0, "0 - 2 - 3 -", kWinter},
     {"menu", 8, 80, kGlass, 0.085, 0.04, 0, 0.036, 0, "0 - 1 2 3 - 2 -", kSummer},
 };
@@ -155,8 +155,13 @@ std::string MakeLoop(const Loop& loop) {
   }
   GoRound(&tune, 2 * length);
   const Samples mix = MixSides(ground, tune, steps, std::lround(3 * quaver * kRate));
-  Samples kept;  // every other one: nothing in the music is too high for that
-  for (size_t i = 0; i < mix.size(); i += 4) kept.insert(kept.end(), {mix[i], mix[i + 1]});
+  // Every other sample is enough. The brush is too high for that, and would rasp if it were not
+  // softened first.
+  Samples kept;
+  const size_t size = mix.size();
+  for (size_t i = 0; i < size; i += 4)
+    for (const size_t at : {i, i + 1})
+      kept.push_back((mix[(at + size - 2) % size] + 2 * mix[at] + mix[at + 2]) / 4);
   return MakeWaveFile(kept, 2, kRate / 2);
 }
 

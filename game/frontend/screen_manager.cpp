@@ -144,6 +144,11 @@ void ShowScreenByName(const char* name, uint32_t parameter) {
   ShowScreen(GetOrCreateScreenByName(name), parameter);
 }
 
+void ShowMainMenu() {
+  ShowScreenByName(kMainScreen);
+  if (const RefPtr<ScreenBase> shown = GetShownScreen()) shown->return_screen.Reset();
+}
+
 void ScreenBase::OpenChild(const char* name, uint32_t parameter) {
   const RefPtr<ScreenBase> screen = GetOrCreateScreenByName(name);
   if (!screen) return;

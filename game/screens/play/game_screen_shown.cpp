@@ -144,11 +144,7 @@ void GameScreenPause(GameScreen* screen) {
   screen->pause_requested = false;
 }
 
-// Going back from the menu must not lead to this screen.
-void GameScreenQuitToMenu(GameScreen* screen) {
-  screen->return_target = false;
-  ShowScreenByName(kMainScreen);
-}
+void GameScreenQuitToMenu(GameScreen*) { ShowMainMenu(); }
 
 void GameScreenTransitionOut(GameScreen* screen, float progress) {
   for (const auto& value : {screen->play_value, screen->goals_value, screen->puzzle_value,

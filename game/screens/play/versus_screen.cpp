@@ -137,8 +137,7 @@ void RunStep(VersusScreen* screen, uint32_t frame) {
 
 void Leave(VersusScreen* screen) {
   HideVersusResults(screen);
-  screen->return_target = false;
-  ShowScreenByName(kMainScreen);
+  ShowMainMenu();
 }
 
 void VersusHandleInput(VersusScreen* screen) {

@@ -121,10 +121,8 @@ void VersusOnSignInChanged(VersusScreen* screen) {
   }
 }
 
-void VersusOnCommand(VersusScreen* screen, const char* command) {
-  if (console::CompareNoCase(command, kQuitCommand) != 0) return;
-  screen->return_target = false;
-  ShowScreenByName(kMainScreen);
+void VersusOnCommand(VersusScreen*, const char* command) {
+  if (console::CompareNoCase(command, kQuitCommand) == 0) ShowMainMenu();
 }
 
 void VersusOnKey(VersusScreen*, uint32_t key, uint32_t flags) {

@@ -542,6 +542,12 @@ TEST_F(PlayScreen, GoesOnAfterAnotherPage) {
   const float before = game->board->rise_offset;
   Frames(60);
   EXPECT_GT(game->board->rise_offset, before);
+
+  Press(kPadStart);
+  game->CurrentChild()->return_target = true;
+  Press(kPadY);
+  Frames(70);
+  EXPECT_FALSE(GetShownScreen()->return_screen || TimerIsPaused()) << "left for good";
 }
 
 TEST_F(PlayScreen, TheOneBeforeLeavesTheNextOneAlone) {

@@ -26,6 +26,7 @@ NAMES = 'Anna', 'Bob', 'Cleo'  # Anna opens the match
 PATIENCE = 300  # seconds, as the machine may be busy with other things
 PAGE = r'page .*\b{}\b'
 KEYS = 'Left Right Up Down A Z'  # pressed at random
+WINS = 460 + 4 * 10  # where the losses follow them, in SaveData
 
 Match = collections.namedtuple('Match', 'leaves how radio on_windows',
                                defaults=(None, None, False, ()))
@@ -86,6 +87,7 @@ class Player:
     def __init__(self, name, build, folder, port, radio, on_windows):
         self.name, self.read = name, 0
         self.log, self.keys = folder / f'{name}.log', folder / f'{name}.keys'
+        self.progress = folder / name / 'profile/63E83FFF'
         self.keys.touch()
         program = ['wine', build / 'windows/tavrin.exe'] if on_windows else [build / 'tavrin']
         self.program = subprocess.Popen(
@@ -130,6 +132,17 @@ class Player:
     def results(self):
         return re.findall('match is over: (.*)', self.log.read_text())
 
+    def check_progress(self):
+        """Whether the player's progress has counted what was won and lost."""
+        own = [line for line in self.results() if line.startswith(f'{self.name} ')]
+        won = sum('in place 1 ' in line for line in own)
+        end, saved = time.monotonic() + PATIENCE, None
+        while saved != (won, len(own) - won):  # it is written in the background
+            if time.monotonic() > end:
+                raise RuntimeError(f'{self.name} has (won, lost) {saved} after {own}')
+            time.sleep(0.1)
+            saved = struct.unpack_from('>2I', self.progress.read_bytes(), WINS)
+
 
 def make_title(build, folder):
     """The title, but its first page is that of matches, and its matches are short."""
@@ -153,9 +166,20 @@ def meet(players):
             guest.press('A')  # looks again
     for player in players:
         player.wait('Cleo has come')
+
+
+def begin(players):
+    for player in players:
         player.press('Z')
     for player in players:
         player.wait(PAGE.format('matchplayscreen'))
+
+
+def fill_up_together(players):
+    """A match in which nobody does anything, so that all boards fill up in the same moment."""
+    begin(players)
+    for player in players:
+        player.wait(PAGE.format('lobby'))
 
 
 def play(players, match, radio):
@@ -190,11 +214,16 @@ def try_match(build, name, port):
         try:
             players = list(everybody)
             meet(players)
+            if name == 'plain':
+                fill_up_together(players)
+            begin(players)
             seconds = play(players, match, radio)
             results = [player.results() for player in players]
             story = f'{match.leaves} was out after {seconds:.1f} s; ' if match.leaves else ''
             if not results[0] or any(each != results[0] for each in results):
                 raise RuntimeError(f'{story}they say {results}')
+            for player in players:
+                player.check_progress()
             return f'{name}: {story}all say {", ".join(results[0])}'
         except RuntimeError as error:
             logs = '\n'.join(player.log.read_text()[-2000:] for player in everybody)

@@ -1,10 +1,12 @@
-"""Checks that each file and each text that the sample title's text files name is there:
+"""Checks that each file and each text that the sample title's text files name is there, and that
+each sound is played to its end:
 
     check_files.py TITLE_FOLDER"""
 import collections
 import pathlib
 import re
 import sys
+import wave
 
 ROOT = pathlib.Path(__file__).resolve().parent
 TEXT_FILES = {'.cfg', '.cue', '.def', '.lay', '.les', '.lst', '.mnu', '.pnl', '.scr'}
@@ -14,6 +16,11 @@ ABSENT = {'data/gfx/old_logo.dds'}  # a name that stands for another one
 def read_texts(language):
     text = (ROOT / f'data/strings/{language}.txt').read_text()
     return collections.Counter(re.findall(r'(?m)^(\w+) \{', text))
+
+
+def seconds(file):
+    with wave.open(str(file)) as sound:
+        return sound.getnframes() / sound.getframerate()
 
 
 def main():
@@ -28,6 +35,10 @@ def main():
         names = {name.replace('\\', '/') for name in re.findall(r'"(data[\\/][^"]+)"', text)}
         problems += [f'{file}: there is no {name}' for name in sorted(names - ABSENT)
                      if not (title / name).exists()]
+        lifetime = re.search(r'lifetime = (\S+)', text)
+        if file.parent.name == 'emitters' and float(lifetime[1]) >= 0:
+            problems += [f'{file}: cuts off {name}' for name in sorted(names)
+                         if seconds(title / name) > float(lifetime[1])]
         keys = re.findall(r'(?:caption|popup_text|\w+_key)\s*=\s*"(\w{3,})"', text)
         problems += [f'{file}: there is no text {key}' for key in keys if key not in english]
     print('\n'.join(problems) or f'{len(files)} files name what is there')

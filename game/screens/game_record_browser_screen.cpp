@@ -196,8 +196,9 @@ void HandleY(Screen* screen) {
     GameRecordBrowserShowGamerCard(screen);
 }
 
-void Move(Screen* screen, void (Carousel::*move)()) {
-  TurnCarousel(screen->carousel.get(), move, screen->move_effect);
+void Move(Screen* screen, bool (Carousel::*move)()) {
+  Carousel* const carousel = screen->carousel.get();
+  if ((carousel->*move)()) PlayEffect(screen->move_effect, carousel->CurrentItemPosition());
   screen->move_time = TimerNowSeconds();
 }
 void GameRecordBrowserMoveNext(Screen* screen) { Move(screen, &Carousel::Next); }

@@ -36,7 +36,7 @@ LeaderboardView* GetCurrentView(const Screen* screen) {
 
 RefPtr<SceneNode> LeaderboardPanelNodeRef(LeaderboardView* view) { return view->root; }
 
-void Turn(Screen* screen, void (Carousel::*turn)()) {
+void Turn(Screen* screen, bool (Carousel::*turn)()) {
   (screen->carousel.get()->*turn)();
   if (LeaderboardView* const view = GetCurrentView(screen)) {
     if (view->filter == LeaderboardView::Filter::kAroundPlayer) view->SetFilter(view->filter);

@@ -113,11 +113,9 @@ void LevelSelectScreenBuild(Screen* screen) {
   ShowInContext(kFlatContext, screen->groups.get());
 }
 
-void Turn(Screen* screen, void (Carousel::*turn)()) {
+void Turn(Screen* screen, bool (Carousel::*turn)()) {
   Carousel* const groups = screen->groups.get();
-  const int32_t before = groups->current;
-  (groups->*turn)();
-  if (groups->current != before) {
+  if ((groups->*turn)()) {
     LevelSelectScreenRefresh(screen);
     PlayEffect(screen->turn_effect, groups->local.position());
   }

@@ -43,11 +43,9 @@ void Spawn(OptionListScreen* screen, const RefPtr<Definition>& effect) {
              Float3(screen->carousel->CurrentItemPosition()) + screen->layout->local.position());
 }
 
-void Select(OptionListScreen* screen, void (Carousel::*move)()) {
+void Select(OptionListScreen* screen, bool (Carousel::*move)()) {
   screen->input_time = TimerNowSeconds();
-  const int32_t before = screen->carousel->current;
-  (screen->carousel.get()->*move)();
-  if (screen->carousel->current != before) Spawn(screen, screen->move_effect);
+  if ((screen->carousel.get()->*move)()) Spawn(screen, screen->move_effect);
 }
 void OptionListScreenSelectNext(OptionListScreen* screen) { Select(screen, &Carousel::Next); }
 void OptionListScreenSelectPrevious(OptionListScreen* screen) {

@@ -39,8 +39,9 @@ void OptionsScreenRefreshPages(OptionsScreen* screen) {
       screen->switches[i]->SetTextByKey(0, TestSaveOption(i) ? kOnLabel : kOffLabel);
 }
 
-void Turn(OptionsScreen* screen, void (Carousel::*turn)()) {
-  TurnCarousel(screen->carousel.get(), turn, screen->turn_effect);
+void Turn(OptionsScreen* screen, bool (Carousel::*turn)()) {
+  Carousel* const carousel = screen->carousel.get();
+  if ((carousel->*turn)()) PlayEffect(screen->turn_effect, carousel->CurrentItemPosition());
   screen->input_time = TimerNowSeconds();
 }
 void OptionsScreenNextPage(OptionsScreen* screen) { Turn(screen, &Carousel::Next); }

@@ -30,11 +30,9 @@ void ScrollPage(PageCarouselScreen* screen, float lines) {
   screen->input_time = TimerNowSeconds();
 }
 
-void TurnPage(PageCarouselScreen* screen, void (Carousel::*turn)()) {
+void TurnPage(PageCarouselScreen* screen, bool (Carousel::*turn)()) {
   Carousel* const carousel = screen->carousel.get();
-  const int32_t before = carousel->current;
-  (carousel->*turn)();
-  if (carousel->current != before) PlayEffect(screen->page_effect, carousel->local.position());
+  if ((carousel->*turn)()) PlayEffect(screen->page_effect, carousel->local.position());
   screen->input_time = TimerNowSeconds();
 }
 void PageCarouselScreenNext(PageCarouselScreen* screen) { TurnPage(screen, &Carousel::Next); }

@@ -6,7 +6,6 @@
 #include "console/notify.h"
 #include "game/engine/timer_table.h"
 #include "game/profile/stat_table.h"
-#include "game/scene/definition.h"
 #include "game/scene/visual.h"
 #include "game/screens/slide.h"
 #include "game/ui/carousel.h"
@@ -40,12 +39,6 @@ bool MayChangeContent(uint32_t notification) {
   const auto id = static_cast<console::Notification>(notification);
   return id == console::Notification::kStorageDevices ||
          id == console::Notification::kContentInstalled;
-}
-
-void TurnCarousel(Carousel* carousel, void (Carousel::*turn)(), const RefPtr<Definition>& effect) {
-  const int32_t before = carousel->current;
-  (carousel->*turn)();
-  if (carousel->current != before) PlayEffect(effect, carousel->CurrentItemPosition());
 }
 
 TextGridRowFormat GetStatFormat(uint32_t statistic) {

@@ -7,7 +7,6 @@
 namespace tavrin {
 
 struct Carousel;
-struct Definition;
 struct Layout;
 struct TextGridRowFormat;
 struct Visual;
@@ -19,9 +18,6 @@ RefPtr<Carousel> MakeCarousel(const CarouselPlace& look, float window);
 
 // Whether a notification of the system means that packages may have come or gone.
 bool MayChangeContent(uint32_t notification);
-
-// Turns a carousel. If it wasn't at its end already, the effect starts at the new item.
-void TurnCarousel(Carousel* carousel, void (Carousel::*turn)(), const RefPtr<Definition>& effect);
 
 // The picture behind an entry, which is its first, or null.
 Visual* GetEntryBand(Layout* entry);

@@ -68,11 +68,9 @@ void MakeRows(SaveListScreen* screen) {
   SaveListScreenFillRows(screen);
 }
 
-void Move(SaveListScreen* screen, void (Carousel::*move)()) {
+void Move(SaveListScreen* screen, bool (Carousel::*move)()) {
   Carousel* const rows = screen->rows.get();
-  const int32_t before = rows->current;
-  (rows->*move)();
-  if (rows->current != before) {
+  if ((rows->*move)()) {
     PlayEffect(screen->step_effect, rows->local.position());
     SaveListScreenFillRows(screen);
   }

@@ -188,12 +188,9 @@ void TurnPage(UnlockShopScreen* screen, void (Layout::*turn)(int32_t)) {
 void UnlockShopNextPage(UnlockShopScreen* screen) { TurnPage(screen, &Layout::TurnToNext); }
 void UnlockShopPreviousPage(UnlockShopScreen* screen) { TurnPage(screen, &Layout::TurnToPrevious); }
 
-void Step(UnlockShopScreen* screen, void (Carousel::*step)()) {
-  if (Carousel* const items = screen->items.get()) {
-    const int32_t before = items->current;
-    (items->*step)();
-    if (items->current != before) PlayEffect(screen->step_effect, items->local.position());
-  }
+void Step(UnlockShopScreen* screen, bool (Carousel::*step)()) {
+  Carousel* const items = screen->items.get();
+  if (items && (items->*step)()) PlayEffect(screen->step_effect, items->local.position());
   screen->step_time = TimerNowSeconds();
 }
 void UnlockShopNextItem(UnlockShopScreen* screen) { Step(screen, &Carousel::Next); }

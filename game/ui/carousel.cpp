@@ -69,17 +69,19 @@ void Carousel::SetCurrent(int32_t index) {
   current = index < static_cast<int32_t>(items.size()) ? index : -1;
 }
 
-void Carousel::Next() {
+bool Carousel::Next() {
   const auto count = static_cast<int32_t>(items.size());
-  if (count == 0 || current >= count - 1) return;
+  if (count == 0 || current >= count - 1) return false;
   moved = TimerNowSeconds();
   ++current;
+  return true;
 }
 
-void Carousel::Previous() {
-  if (current <= 0) return;
+bool Carousel::Previous() {
+  if (current <= 0) return false;
   moved = -TimerNowSeconds();
   --current;
+  return true;
 }
 
 RefPtr<SceneNode> Carousel::GetCurrentItem() const {

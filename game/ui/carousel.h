@@ -26,8 +26,9 @@ struct Carousel : Extends<Carousel, SceneNode> {
 
   // Without a slide. An index that doesn't exist counts as -1.
   void SetCurrent(int32_t index);
-  void Next();
-  void Previous();
+  // Both return whether there was one.
+  bool Next();
+  bool Previous();
   // Null when there is none.
   RefPtr<SceneNode> GetCurrentItem() const;
   // Where an item belongs when the row stands still. In a row that follows the current item, the

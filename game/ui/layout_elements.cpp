@@ -22,12 +22,10 @@ Visual* PictureAt(const Layout& layout, int32_t picture) {
   return record && !record->visuals.empty() ? record->visuals[0].get() : nullptr;
 }
 
-void Turn(const LayoutCarousel* record, void (Carousel::*turn)()) {
+void Turn(const LayoutCarousel* record, bool (Carousel::*turn)()) {
   const RefPtr<Carousel> carousel = record ? record->carousel : nullptr;
   if (!carousel) return;
-  const int32_t before = carousel->current;
-  (carousel.get()->*turn)();
-  if (carousel->current == before || !record->effect) return;
+  if (!(carousel.get()->*turn)() || !record->effect) return;
   const Float3 item = carousel->CurrentItemPosition();
   record->effect->Spawn(item + carousel->world.position() - carousel->local.position());
 }

@@ -64,7 +64,7 @@ void MatchPlayersScreenSetUp(Screen* screen) {
   MatchPlayersScreenBuildRows(screen);
 }
 
-void Move(Screen* screen, void (Carousel::*move)()) {
+void Move(Screen* screen, bool (Carousel::*move)()) {
   (screen->players.get()->*move)();
   screen->move_time = TimerNowSeconds();
 }

@@ -12,16 +12,16 @@ namespace {
 constexpr title::Text kLesson{0x82016628};
 
 constexpr KeyField<TutorialStep> kFields[] = {
-    {0x82015DC0, Field<&TutorialStep::panel_name>},
-    {0x82015DA8, Field<&TutorialStep::voice_name>},
+    {0x82015DC0, Field<&TutorialStep::prompt_list>},
+    {0x82015DA8, Field<&TutorialStep::voice_definition>},
     {0x82015D98, Field<&TutorialStep::marker_cell>},
-    {0x82015D84, Field<&TutorialStep::stick>},
-    {0x82015D70, Field<&TutorialStep::stick_swap>},
-    {0x82015D5C, Field<&TutorialStep::crush>},
+    {0x82015D84, Field<&TutorialStep::left_stick>},
+    {0x82015D70, Field<&TutorialStep::right_stick>},
+    {0x82015D5C, Field<&TutorialStep::button_a>},
     {0x82015D4C, Field<&TutorialStep::slow_motion>},
-    {0x82015D38, Field<&TutorialStep::raise>},
-    {0x82015D24, Field<&TutorialStep::pad>},
-    {0x82015D10, Field<&TutorialStep::button_swap>},
+    {0x82015D38, Field<&TutorialStep::raise_rows>},
+    {0x82015D24, Field<&TutorialStep::direction_pad>},
+    {0x82015D10, Field<&TutorialStep::side_buttons>},
     {0x82015D00, Field<&TutorialStep::condition>},
     {0x82015CEC, Field<&TutorialStep::stack_height>},
     {0x82015CE0, Field<&TutorialStep::board>},
@@ -50,8 +50,8 @@ void LoadTutorialLesson(TutorialLesson* lesson, const char* path) {
   KeyValueFile file(path);
   ParseTutorialLessonFile(&file, lesson);
   for (TutorialStep& step : *lesson) {
-    step.panel = GetOrLoadResource<DisplayPanel>(step.panel_name.c_str());
-    step.voice = FindDefinition(step.voice_name.c_str());
+    step.panel = GetOrLoadResource<DisplayPanel>(step.prompt_list.c_str());
+    step.voice = FindDefinition(step.voice_definition.c_str());
   }
 }
 

@@ -23,19 +23,20 @@ enum class StepCondition : int32_t {
 // A step of a lesson: a panel that tells the player what to do, an English voice that reads it, a
 // marker over a card, and what the player is allowed to use.
 struct TutorialStep {
-  PathBuffer panel_name, voice_name;
-  BoardSnapshot board;                        // +520
-  RefPtr<DisplayPanel> panel;                 // +664
-  Vector2 marker_cell{-1, -1};                // +668: column and row; no marker below 0
-  RefPtr<Definition> voice;                   // +676
-  RefPtr<GameObject> speech;                  // +680: while it can be heard
-  Be<double> start_time;                      // +688: of the step
-  Be<bool> stick = true, stick_swap = true;   // +696: see the board's switches
-  Be<bool> crush = true, slow_motion = true;  // +698
-  Be<bool> raise = true, pad = true;          // +700
-  Be<bool> button_swap = true;                // +702
-  Be<StepCondition> condition;                // +704
-  Be<uint32_t> stack_height = 4u;             // +708: for kStackHeight
+  PathBuffer prompt_list, voice_definition;
+  BoardSnapshot board;                             // +520
+  RefPtr<DisplayPanel> panel;                      // +664
+  Vector2 marker_cell{-1, -1};                     // +668: column and row; no marker below 0
+  RefPtr<Definition> voice;                        // +676
+  RefPtr<GameObject> speech;                       // +680: while it can be heard
+  Be<double> start_time;                           // +688: of the step
+  Be<bool> left_stick = true, right_stick = true;  // +696: what works on the board
+  Be<bool> button_a = true, slow_motion = true;    // +698
+  Be<bool> raise_rows = true;                      // +700
+  Be<bool> direction_pad = true;                   // +701
+  Be<bool> side_buttons = true;                    // +702: X and B
+  Be<StepCondition> condition;                     // +704
+  Be<uint32_t> stack_height = 4u;                  // +708: for kStackHeight
 
   bool ReadFields(KeyValueFile* file);
 };

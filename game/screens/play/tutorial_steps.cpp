@@ -92,13 +92,13 @@ void BeginNextStep(TutorialScreen* screen, int32_t index) {
   if (!step) return;
   TutorialStepSetActive(step, true, screen->speaks);
   PlayBoard* const board = screen->board;
-  board->stick_enabled = step->stick;
-  board->stick_swap_enabled = step->stick_swap;
-  board->crush_enabled = step->crush;
+  board->stick_enabled = step->left_stick;
+  board->stick_swap_enabled = step->right_stick;
+  board->crush_enabled = step->button_a;
   board->slow_motion_enabled = step->slow_motion;
-  board->raise_enabled = step->raise;
-  board->pad_enabled = step->pad;
-  board->button_swap_enabled = step->button_swap;
+  board->raise_enabled = step->raise_rows;
+  board->pad_enabled = step->direction_pad;
+  board->button_swap_enabled = step->side_buttons;
   PlaceMarker(screen, step);
 }
 

@@ -2,7 +2,6 @@
 // and shown on the machine that gets them.
 #include "game/app/class_registration.h"
 #include "game/board/match_messages.h"
-#include "game/engine/frame_worker.h"
 #include "game/engine/memory_stream.h"
 #include "game/frontend/screen_manager.h"
 #include "game/frontend/start_settings.h"
@@ -61,7 +60,6 @@ void Play(tests::Input* input) {
   RebuildContentLists();
   party.SetState(console::SessionState::kMatch);
   party.Frame();
-  PlayBoard* const unused_board = party.board(kOwn);
   const RefPtr<MatchPlayScreen> screen = new MatchPlayScreen;
   screen->match = party.Use(kOwn);
   screen->mode = PlayMode::kGuest;
@@ -101,8 +99,6 @@ void Play(tests::Input* input) {
     frames(static_cast<int>(input->Take(16)));
   }
   frames(60);
-  party.Use(kOwn)->board = unused_board;  // the screen deletes its own
-  StopFrameWorkers();
 }
 
 }  // namespace

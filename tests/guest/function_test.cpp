@@ -71,10 +71,12 @@ GUEST_FUNCTION(0x82690000, CallMissing);
 
 TEST(FunctionTable, EndsTheProcessWhenACallLeadsNowhere) {
   RefPtr<Shape> shape = new Shape;
+  const guest::Address table = shape->table;
   shape->table = guest::ToGuest(TrackedNew(64));
   static_cast<Be<uint32_t>*>(guest::ToHost(shape->table))[4] = 0x82690004u;
   EXPECT_DEATH(guest::Call<int>(0x82690000, shape.get()),
                "Unresolved call from 82690000 to 82690004");
+  shape->table = table;  // by which it is destroyed
 }
 
 double Many(int a, float b, bool c, const char* d, int64_t e, double f, uint8_t g, short h, int i,

@@ -11,6 +11,7 @@
 #include "game/data/game_config.h"
 #include "game/data/key_value_fields.h"
 #include "game/data/settings_object.h"
+#include "game/engine/frame_worker.h"
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
 #include "game/scene/definition.h"
@@ -64,6 +65,7 @@ void BoardInPlay::Start(const Game& game) {
 }
 
 BoardInPlay::~BoardInPlay() {
+  StopFrameWorkers();  // they hold the pages that were shown
   board->Delete(1);
   DestroyPendingObjects();
   DestroyPendingObjects();

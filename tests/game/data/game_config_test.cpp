@@ -13,8 +13,6 @@ struct Configuration : testing::Test {
   tests::GameFolder folder;
   GameConfig* const config = GetGameConfig();
 
-  ~Configuration() { config->~GameConfig(); }
-
   void Read(std::string_view text) {
     folder.Write("data/test.cfg", text);
     KeyValueFile file("data\\test.cfg");

@@ -12,8 +12,6 @@ struct Settings : testing::Test {
   tests::GameFolder folder;
   SettingsObject* const settings = GetSettings();
 
-  ~Settings() { settings->~SettingsObject(); }
-
   void Read(std::string_view text) {
     folder.Write("data/test.cfg", text);
     KeyValueFile file("data\\test.cfg");

@@ -30,7 +30,6 @@ struct FrameWorkers : testing::Test {
     InitTimers();
     RegisterNamedObject("counter", Fn<Create<Counter>>);
   }
-  ~FrameWorkers() { StopFrameWorkers(); }
 
   static void RunFrames(int frames) {
     for (; frames; --frames) {

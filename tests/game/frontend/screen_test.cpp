@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "game/engine/active_user.h"
-#include "game/engine/frame_worker.h"
 #include "game/engine/name_registry.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/screen_registry.h"
@@ -55,7 +54,6 @@ struct Screens : testing::Test {
                    R"(class_name = "Page" b_b = { action = 6 } sound_group = "data\pages.cue")");
     events.clear();
   }
-  ~Screens() { StopFrameWorkers(); }
 
   void Frames(int count, uint16_t buttons = 0, float x = 0, float y = 0) {
     const auto axis = [](float value) { return static_cast<int16_t>(value * 32767); };

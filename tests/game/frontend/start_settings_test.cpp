@@ -22,10 +22,6 @@ struct StartSettings : testing::Test {
   GameConfig* const config = GetGameConfig();
 
   StartSettings() { SetScreenSize(1280, 720); }
-  ~StartSettings() {
-    settings->~SettingsObject();
-    config->~GameConfig();
-  }
 };
 
 TEST_F(StartSettings, WithoutFilesStayAsTheyAre) {

@@ -4,7 +4,6 @@
 
 #include <memory>
 
-#include "game/core/globals.h"
 #include "game/data/settings_object.h"
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
@@ -23,7 +22,6 @@ struct Input : testing::Test {
     InitTimers();
     component->Start();
   }
-  ~Input() override { ReleaseGlobals(); }
 
   void RunFrame() {
     SDL_Event event;

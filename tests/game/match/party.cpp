@@ -104,7 +104,7 @@ Party::Party(int machines, const Terms& terms) : terms_(terms) {
     session->engine = new PartyEngine(session.get(), i);
     session->board = new PlayBoard;
     session->Start();
-    machines_.push_back({session, new PartyMember(i)});
+    machines_.push_back({session, new PartyMember(i), session->board});
     members_.push_back(i);
   }
   for (int i = 0; i < machines; ++i)
@@ -118,7 +118,7 @@ Party::Party(int machines, const Terms& terms) : terms_(terms) {
 Party::~Party() {
   SetEventListener(nullptr);
   for (Machine& machine : machines_) {
-    machine.session->board->Delete(1);
+    machine.board->Delete(1);
     delete static_cast<PartyMember*>(machine.member);
   }
 }

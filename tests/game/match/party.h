@@ -73,6 +73,7 @@ class Party {
   struct Machine {
     tavrin::RefPtr<tavrin::MatchSession> session;
     console::SessionMember* member;
+    tavrin::PlayBoard* board;  // until a page brings its own
     std::vector<Event> events = {};
     // What this machine has been told.
     std::vector<int> members = {};  // in the order in which they came; the first one leads

@@ -276,10 +276,6 @@ struct Shop : Progress {
     config.picture_offers[1].price = 30u;
     RebuildContentLists();
   }
-  ~Shop() {
-    WaitForThreads();
-    config.~GameConfig();
-  }
 };
 
 TEST_F(Shop, TakesThePriceOnce) {

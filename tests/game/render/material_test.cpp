@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "game/core/globals.h"
 #include "game/engine/archive.h"
 #include "game/engine/memory_stream.h"
 #include "game/engine/resource_cache.h"
@@ -17,7 +16,6 @@ struct Materials : testing::Test {
     for (const char* name : {"data/gfx/white.dds", "data/gfx/flat_normal.dds", "a.png"})
       folder.Write(name, "");
   }
-  ~Materials() override { ReleaseGlobals(); }
 
   static std::string TextureName(const Material& material, uint32_t stage) {
     const Texture* const texture = material.textures[stage].get();

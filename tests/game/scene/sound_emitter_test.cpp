@@ -5,7 +5,6 @@
 #include <cmath>
 #include <set>
 
-#include "game/core/globals.h"
 #include "game/profile/save_data.h"
 #include "game/sound/sound_object.h"
 #include "game/sound/sound_system.h"
@@ -24,10 +23,7 @@ struct SoundEmitters : testing::Test, World {
     folder.Write("data/tone.wav", tests::MakeWaveFile(tests::MakeTone(500, 0.3, 0.25)));
     Frame(1);
   }
-  ~SoundEmitters() override {
-    SoundShutdown();
-    ReleaseGlobals();
-  }
+  ~SoundEmitters() override { SoundShutdown(); }
 
   RefPtr<SoundEmitter> Spawn(Definition* definition) {
     return static_cast<SoundEmitter*>(definition->Spawn({}).get());

@@ -2,7 +2,6 @@
 
 #include "game/data/game_config.h"
 #include "game/engine/active_user.h"
-#include "game/engine/frame_worker.h"
 #include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
 #include "game/engine/tuning_value.h"
@@ -34,10 +33,6 @@ struct PlainPages : testing::Test {
     folder.Write("data/layouts/page.lay",
                  "texts = { 0 = { align_x = 0 } 1 = { align_x = 0 } 2 = { align_x = 0 }"
                  " 3 = { visible_lines = 1 } }");
-  }
-  ~PlainPages() {
-    StopFrameWorkers();
-    config.~GameConfig();
   }
 
   void Frames(int count, uint16_t buttons = 0) {

@@ -4,7 +4,6 @@
 #include "console/time.h"
 #include "game/data/game_config.h"
 #include "game/engine/active_user.h"
-#include "game/engine/frame_worker.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/screen_registry.h"
 #include "game/engine/timer_table.h"
@@ -62,11 +61,7 @@ struct ShopScreens : testing::Test {
     config.stages[0].stage_price = 20u;
     RebuildContentLists();
   }
-  ~ShopScreens() {
-    FinishSaving();
-    StopFrameWorkers();
-    config.~GameConfig();
-  }
+  ~ShopScreens() { FinishSaving(); }
 
   void Frames(int count, uint16_t buttons = 0) {
     tests::RunFrames(&clock, 0.02, count, {buttons, 0, 0, 0, 0, 0, 0});

@@ -2,7 +2,6 @@
 
 #include <cstring>
 
-#include "game/core/globals.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
 #include "game/sound/sound_group.h"
@@ -24,10 +23,7 @@ struct Sounds : testing::Test {
     InitTimers();
     SoundStartup();
   }
-  ~Sounds() override {
-    SoundShutdown();
-    ReleaseGlobals();
-  }
+  ~Sounds() override { SoundShutdown(); }
 
   void WriteTone(const char* name, double frequency, double seconds) {
     folder.Write(name, tests::MakeWaveFile(tests::MakeTone(frequency, seconds, 0.25)));

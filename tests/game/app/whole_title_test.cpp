@@ -9,6 +9,9 @@
 #include "game/engine/active_user.h"
 #include "game/frontend/screen_manager.h"
 #include "game/profile/storage.h"
+#include "game/render/frame.h"
+#include "game/render/render_context.h"
+#include "game/render/render_target_set.h"
 #include "game/screens/play/game_screen.h"
 #include "game/ui/menu.h"
 #include "guest/heap.h"
@@ -141,6 +144,31 @@ TEST_F(WholeTitleInPlay, PagesLeadSomewhereAndBack) {
     }
   }
   EXPECT_GT(known.size(), 20u);
+}
+
+// Watches the frames that are recorded.
+struct Eye : Extends<Eye, Drawable> {
+  Be<uint32_t> frames, mixed_frames;
+};
+bool Look(Eye* eye) {
+  ++eye->frames;
+  if (IsScreenChanging()) ++eye->mixed_frames;
+  return true;
+}
+GUEST_TABLE(Eye, 0, {kDraw, Fn<Look>});
+
+TEST_F(WholeTitleInPlay, NoFrameShowsAPartOfTwoPages) {
+  const RefPtr<Eye> eye = new Eye;
+  const RefPtr<RenderContext> context = new RenderContext;
+  context->target = new RenderTargetSet(1280, 720, 0);
+  context->AddDrawable(eye.get());
+  RegisterRenderContext(context.get());
+  for (const uint32_t entry : {1, 3}) {
+    EXPECT_TRUE(Choose({0, entry}));
+    LeaveAll();
+  }
+  EXPECT_GT(eye->frames, 100u);
+  EXPECT_EQ(eye->mixed_frames, 0u);
 }
 
 TEST_F(WholeTitleInPlay, AsksOnceForAnotherPlaceWhenAGameCouldNotBeKept) {

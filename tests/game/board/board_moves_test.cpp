@@ -48,6 +48,23 @@ TEST(BoardMoves, SwapCardsAndLetThemFallIntoGaps) {
   EXPECT_EQ(game.Rows(), "J2 T1 -- -- --\nQ3 K4 A1 T2 J3\n");
 }
 
+TEST(BoardMoves, NothingFallsThroughACardThatSlides) {
+  BoardInPlay game;
+  for (const bool right : {false, true}) {
+    game.Lay({"-- -- T1 -- --", "J2 Q3 K4 A1 J3"});
+    game.Settle();
+    game.SetCursor(2, 2);
+    const BoardPiece* const card = &At(game, 2, 2);
+    game.board->SwapSideways(right, false);
+    ASSERT_FALSE(game.board->Cell(2, 2));
+    EXPECT_EQ(game.board->FindPieceBelow(4, 2, 3), card) << "it still covers where it comes from";
+    EXPECT_FALSE(game.board->IsSpanFree(2, 2, 3));
+    game.Settle();
+    EXPECT_EQ(game.board->FindPieceBelow(4, 2, 3), &At(game, 1, 2));
+    EXPECT_TRUE(game.board->IsSpanFree(2, 2, 3));
+  }
+}
+
 TEST(BoardMoves, FollowThePad) {
   BoardInPlay game;
   for (const bool follows : {true, false}) {

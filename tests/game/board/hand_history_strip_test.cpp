@@ -2,9 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "game/board/card_visual.h"
 #include "game/data/settings_object.h"
 #include "game/engine/timer_table.h"
 #include "tests/clock.h"
+#include "tests/game/render/recorded_draws.h"
 
 namespace tavrin {
 namespace {
@@ -41,6 +43,11 @@ TEST_P(HandHistory, ShowsHandsSideBySideUntilTheyAreOld) {
   const auto place = [&](uint32_t i) { return strip->rows[i]->local.position().x * side; };
   Add(strip.get(), 3);
   const float start = place(0);
+  RecordedDraws().Draw(strip.get());
+  const HandCardRow& hand = *strip->rows[0];
+  EXPECT_LT(hand.places[0].x, 0);
+  for (int i = 0; i < 3; ++i)
+    EXPECT_EQ(Float3(hand.cards[i]->local.position()), Float3(hand.places[i])) << i;
   Pass(2, strip.get());
   const float first = place(0);
   EXPECT_LT(first, start) << "it came in from the end of the line";

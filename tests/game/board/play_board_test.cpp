@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "game/board/board_piece.h"
+#include "game/board/card_visual.h"
+#include "game/board/hand_card_row.h"
 #include "game/board/hand_goal.h"
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
@@ -17,6 +19,7 @@
 #include "game/scene/text_element.h"
 #include "tests/folder.h"
 #include "tests/game/board/board_in_play.h"
+#include "tests/game/render/recorded_draws.h"
 
 namespace tavrin {
 namespace {
@@ -97,6 +100,25 @@ TEST(PlayBoard, IsSavedByAHandInTime) {
     game.Run(4);
     EXPECT_EQ(game.board->running, saved) << game.Rows();
     EXPECT_EQ(game.board->score, saved ? 250u : 0u);
+  }
+}
+
+TEST(PlayBoard, LeavesTimeForAnotherCrushAtTheTopLine) {
+  for (const bool saved : {false, true}) {
+    BoardInPlay game({.level = 10});
+    std::vector<std::string> towers = kFullField;
+    towers[0] = "Q1 Q2";
+    game.Lay(towers);
+    game.SetCursor(10, 0);
+    game.Frame(kPadA);
+    for (int i = 0; i < 60; ++i) game.Frame(0, 1);  // the player raises it up to the line
+    game.Run(2.5);
+    ASSERT_FALSE(game.board->Cell(11, 0)) << "the first has gone";
+    EXPECT_TRUE(game.board->running);
+    game.SetCursor(10, 1);
+    if (saved) game.Frame(kPadA);
+    game.Run(2.5);
+    EXPECT_EQ(game.board->running, saved) << game.Rows();
   }
 }
 
@@ -229,6 +251,27 @@ TEST(PlayBoard, AsksForAHandInTime) {
   game.board->StartGoal();
   game.Start({});
   EXPECT_TRUE(game.board->goal.cards.empty()) << "the next game begins without";
+}
+
+TEST(PlayBoard, TheCardsOfAMissedGoalGoAway) {
+  BoardInPlay game;
+  RecordedDraws draws;
+  for (int goal = 0; goal < 2; ++goal) {
+    game.board->StartGoal();
+    HandCardRow* const row = game.board->goal_cards.get();
+    const auto place = [&](const RefPtr<CardVisual>& card) {
+      draws.Draw(row);
+      return Float3(card->local.position());
+    };
+    ASSERT_GE(row->cards.size(), 3u);
+    const RefPtr<CardVisual> first = row->cards[0], last = row->cards[row->cards.size() - 1];
+    EXPECT_LT(place(first).x, 0);
+    EXPECT_FLOAT_EQ(place(first).x, -place(last).x) << "side by side around the middle";
+    game.Run(26);
+    ASSERT_EQ(game.board->goal_deadline, 0);
+    EXPECT_EQ(place(first), Float3(row->start));
+    EXPECT_EQ(place(last), Float3(row->start));
+  }
 }
 
 TEST(PlayBoard, APuzzleIsSolvedWhenOnlySpecialCardsAreLeft) {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "game/core/vector3.h"
-#include "game/engine/frame_worker.h"
+#include "game/engine/display_size.h"
 #include "game/engine/name_registry.h"
 #include "game/engine/resource_cache.h"
 #include "game/render/camera.h"
@@ -60,6 +60,20 @@ TEST_F(ParticleEffects, BurstFlyAndEnd) {
   EXPECT_EQ(emitter->count, 0u);
   Run(emitter.get(), 0.25, 5);
   EXPECT_EQ(emitter->count, 0u) << "a burst is only once";
+}
+
+TEST_F(ParticleEffects, AreMeasuredInLinesOf720WhateverTheWindow) {
+  SetScreenSize(1920, 1080);
+  const auto emitter = Spawn(R"(unit_scale = 1 lifetime = 9 particle_count = 1
+    particle_lifetime = 9 acceleration = (0 0 0) start_size = 36 end_size = 36
+    position_shape = 2 spawn_box = { minimum = (72 0 0) maximum = (72 0 0) }
+    directions = { 0 = (0 1 0) } direction_shape = 2 speed_min = 144 speed_max = 144)");
+  Run(emitter.get(), 0);
+  Run(emitter.get(), 1);
+  const ParticleRecord& particle = Newest(*emitter);
+  EXPECT_NEAR(particle.position.x, 0.1f, 1e-4f);
+  EXPECT_NEAR(particle.position.y, 0.2f, 1e-4f);
+  EXPECT_NEAR(particle.size, 0.05f, 1e-4f);
 }
 
 TEST_F(ParticleEffects, StreamWithoutMoreThanTheyHaveRoomFor) {
@@ -139,7 +153,6 @@ TEST_F(ParticleEffects, AreMovedByTheirManagers) {
   EXPECT_EQ(emitter->count, 100u);
   Frame(1);
   EXPECT_EQ(update(), 0u);
-  StopFrameWorkers();
 }
 
 // A square of two triangles on the x and z axes.

@@ -7,7 +7,6 @@
 
 #include "game/board/match_messages.h"
 #include "game/data/string_table.h"
-#include "game/engine/frame_worker.h"
 #include "game/engine/name_registry.h"
 #include "game/engine/resource_cache.h"
 #include "game/engine/timer_table.h"
@@ -16,7 +15,9 @@
 #include "game/match/match_rules.h"
 #include "game/match/match_steps.h"
 #include "game/scene/text_element.h"
+#include "game/scene/visual.h"
 #include "game/screens/match/match_lobby_screen.h"
+#include "game/screens/match/match_players_screen.h"
 #include "game/screens/match/match_search_screen.h"
 #include "game/screens/match/match_start.h"
 #include "game/screens/player_stats_screen.h"
@@ -115,7 +116,6 @@ TEST_F(Lobby, ResultsOfAllPlayersStandSideBySide) {
     EXPECT_EQ(text(kStatScore), "1,00" + std::to_string(player));
     EXPECT_EQ(text(kStatResult).empty(), player != 0);
   }
-  StopFrameWorkers();
 }
 
 TEST_F(Lobby, NobodyIsReadyWhoLooksAtTheResults) {
@@ -126,6 +126,35 @@ TEST_F(Lobby, NobodyIsReadyWhoLooksAtTheResults) {
   EXPECT_EQ(Row(1), "B lobby_ready");
   Frame(kPadX);
   EXPECT_FALSE(page->match->GetLocalMember()->IsReady());
+}
+
+TEST_F(Lobby, OneOfTheOthersIsAlwaysChosenInTheirList) {
+  const RefPtr<MatchPlayersScreen> list = new MatchPlayersScreen;
+  const auto list_match = [&] {
+    party.SetState(console::SessionState::kMatch);
+    party.Frame();
+    list->match = party.Use(1);
+    list->Start();
+  };
+  const auto is_chosen = [&](uint32_t row) {
+    const auto* const layout = static_cast<const Layout*>(list->players->items[row].get());
+    return Float4(layout->pictures[1].visuals[0]->GetColour()) != Float4(kWhite);
+  };
+  list_match();
+  ASSERT_EQ(list->players->items.size(), 2u);
+  EXPECT_TRUE(is_chosen(0) && !is_chosen(1));
+  ShowScreen(list);
+  ScreenManagerUpdate();
+  GamepadRecord pad;
+  pad.buttons = kPadDown;
+  UpdatePadState(0, &pad);
+  list->Update(0);
+  EXPECT_TRUE(!is_chosen(0) && is_chosen(1));
+
+  party.Leave(2);
+  list_match();
+  ASSERT_EQ(list->players->items.size(), 1u);
+  EXPECT_TRUE(is_chosen(0)) << "whom the player had chosen isn't in the next match";
 }
 
 // Notes the terms of the match that is opened, and of those that are looked for.

@@ -109,6 +109,31 @@ TEST(EffectCompiler, PlacesValuesInTheBlockOfConstants) {
   EXPECT_TRUE(Find(*effect, "Unused").places.empty());
 }
 
+TEST(EffectCompiler, CallsTheFunctionWhoseParametersFitBest) {
+  const std::string functions = R"(
+    float Number, Whole, Two, Three, Pair, Mixed, Turned;
+    float4 V4;
+    float F(float a) { return Number; }
+    float F(float3 a) { return Three; }
+    float F(int a) { return Whole; }
+    float F(float2 a) { return Two; }
+    float F(float2 a, float2 b) { return Pair; }
+    float F(float2 a, float b) { return Mixed; }
+    float F(float a, float2 b) { return Turned; }
+    float4 P() : COLOR { return )";
+  constexpr std::pair<const char*, const char*> kCalls[] = {
+      {"F(0.5)", "Number"},      {"F(1)", "Whole"},           {"F(V4.xy)", "Two"},
+      {"F(V4.xyz)", "Three"},    {"F(V4.xy, V4.xy)", "Pair"}, {"F(V4.xy, 1)", "Mixed"},
+      {"F(1, V4.xy)", "Turned"},
+  };
+  for (const auto& [call, called] : kCalls) {
+    const auto effect = Compile(functions + call + "; }" + kTechnique);
+    ASSERT_TRUE(effect) << call;
+    for (const char* const name : {"Number", "Whole", "Two", "Three", "Pair", "Mixed", "Turned"})
+      EXPECT_EQ(Find(*effect, name).places.empty(), strcmp(name, called) != 0) << call << name;
+  }
+}
+
 TEST(EffectCompiler, ReadsStatesOfSamplersAndPasses) {
   const auto effect = Compile(R"(
     #define SAMPLER(name, filter) \

@@ -13,6 +13,7 @@
 #include "game/core/field.h"
 #include "game/data/game_config.h"
 #include "game/data/settings_object.h"
+#include "game/render/frame.h"
 #include "game/scene/camera_move.h"
 #include "game/scene/screen_context.h"
 
@@ -22,6 +23,11 @@ namespace {
 constexpr uint32_t kRefillRow = 12, kRefilledPieces = 11;
 
 RefPtr<BoardPiece> BoardCreatePiece(BoardBase*) { return new BoardPiece; }
+
+void Retire(BoardPiece* piece) {
+  KeepWhileShown(piece);
+  piece->Retire();
+}
 
 // The pieces that fall into a removed piece's place carry its chain on, one level higher. They wait
 // until a card that slides in from the side has arrived.
@@ -102,7 +108,7 @@ uint8_t BoardBase::GetCardCode(uint32_t index) const {
 void BoardBase::ClearRows() {
   for (BoardRow& row : rows)
     for (auto& cell : row.cells)
-      if (cell) cell->Retire();
+      if (cell) Retire(cell);
   rows.clear();
 }
 
@@ -135,7 +141,7 @@ void BoardBase::RemovePiece(uint32_t row, uint32_t column, bool count) {
   piece->SetPosition({kHidden, kHidden, 0});
   piece->SetVelocity({});
   piece->SetAcceleration({});
-  piece->Retire();
+  Retire(piece);
   PassChainUp(this, *piece, row, column);
   piece->VanishAfter(1);
   constexpr title::Double kBusy{0x82008B20};

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <mutex>
+#include <utility>
 
 #include "game/core/globals.h"
 #include "game/render/camera.h"
@@ -97,6 +98,25 @@ void DeleteLeftParts(uint32_t least_age) {
   }
 }
 
+// Only for the main thread, on which objects are destroyed.
+struct LeftObject {
+  RefPtr<RefCountedObject> object;
+  Be<uint32_t> swap;
+};
+constinit Vector<LeftObject> left_objects;
+
+uint32_t CountSwaps() {
+  std::scoped_lock guard(*kFrameLock);
+  return swaps;
+}
+
+void DropLeftObjects() {
+  if (left_objects.empty()) return;
+  const uint32_t now = CountSwaps();
+  while (!left_objects.empty() && now - left_objects[0].swap >= 2)
+    left_objects.erase(left_objects.begin());
+}
+
 // Without a newer frame, the last one is drawn again.
 void SwapDrawBuffers() {
   std::scoped_lock guard(*kFrameLock);
@@ -125,6 +145,7 @@ void DropUnusedContexts() {
 }  // namespace
 
 void GfxBeginFrame() {
+  DropLeftObjects();
   DropUnusedContexts();
   std::scoped_lock guard(*kFrameLock);
   // Also while the clock stands: who watches a recording may jump when it is stopped.
@@ -166,6 +187,10 @@ void DeletePartLater(MeshPart* part) {
   left_parts.push_back({part, swaps});
 }
 
+void KeepWhileShown(RefPtr<RefCountedObject> object) {
+  if (*kDevice) left_objects.push_back({std::move(object), CountSwaps()});
+}
+
 bool IsRendererFinishingLoads() { return *kFinishingLoads; }
 
 void RegisterRenderContext(RenderContext* context) {
@@ -198,6 +223,7 @@ void SetGraphicsDevice(console::Device* device, console::TextureHeader* front_bu
 
 RELEASE_AT_END(ResetGlobal(kContexts));
 RELEASE_AT_END(DeleteLeftParts(0); left_parts.Free());
+RELEASE_AT_END(left_objects.Free());
 RELEASE_AT_END(ResetGlobal(kPassCamera));
 RELEASE_AT_END(ResetGlobal(kDevice); ResetGlobal(kFrontBuffer));
 GUEST_FUNCTION(0x821F7998, GfxBeginFrame);

@@ -37,6 +37,9 @@ struct NoFrames {
 
 // Destroys a part of a model once no recorded frame can show it any more.
 void DeletePartLater(MeshPart* part);
+// Keeps what has just been replaced for as long, or the next frame to be drawn, which was recorded
+// with it, would show neither the old nor the new. Main thread.
+void KeepWhileShown(RefPtr<RefCountedObject> object);
 
 // The contexts record into one buffer of draws while the other is drawn.
 int32_t GetWriteBufferIndex();

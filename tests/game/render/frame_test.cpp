@@ -72,6 +72,24 @@ TEST(Frames, ShowWhatChangesWhileTheClockStands) {
   EXPECT_NE(scene.Capture(0).pixels, before.pixels);
 }
 
+// Otherwise neither the old cards nor the new ones are seen when a move is taken back.
+TEST(Frames, ShowWhatHasBeenReplacedSinceTheyWereRecorded) {
+  RenderScene scene(64, 36);
+  const auto target = scene.MakeTarget(scene.width, scene.height);
+  const auto context = scene.MakeContext(10, target.get(), scene.MakeFlatCamera(16, 9).get());
+  context->clears_colour = true;
+  Picture* const picture = scene.Show(context.get(), {0, 0, 0}, {16, 9}, {1, 0, 0, 1});
+  const auto before = scene.Capture();
+  const WeakPtr<Picture> replaced = picture;
+  KeepWhileShown(picture);
+  context->ClearDrawables();
+  scene.Clear();
+  EXPECT_EQ(scene.Capture(1).pixels, before.pixels);
+  EXPECT_NE(scene.Capture(1).pixels, before.pixels);
+  scene.Frame();
+  EXPECT_FALSE(replaced.Lock());
+}
+
 TEST(Frames, LookTheSameInTiles) {
   RenderScene scene;
   const auto camera = scene.MakeFlatCamera(16, 9);

@@ -120,8 +120,9 @@ void UpdateText(Record* text, const ScrollStep& scroll, bool text_is_key) {
     }
   }
   if (text->scrolls) ScrollNode(element, scroll);
-  element->size = text->size;
-  if (text->pulses) element->size *= PulseFactor(text->pulse_amplitude, text->pulse_rate);
+  float size = text->size;
+  if (text->pulses) size *= PulseFactor(text->pulse_amplitude, text->pulse_rate);
+  if (element->size != size) element->size = size;  // another thread may be setting the text
 }
 
 }  // namespace tavrin

@@ -134,6 +134,8 @@ void ReplayScreenActivate(ReplayScreen* screen) {
 void ReplayScreenDeactivate(ReplayScreen* screen) {
   GameScreenOnLeave(screen);
   ShowValues(screen, false);
+  // The recorded pad must not go on in the menus.
+  if (!IsInReturnChain(GetShownScreen().get(), screen)) screen->SetState(PlayState::kResults);
 }
 
 void ReplayScreenStateChanged(ReplayScreen* screen, PlayState now) {

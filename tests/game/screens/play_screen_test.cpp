@@ -344,6 +344,19 @@ TEST_P(Recordings, ShowTheSameGame) {
       << "nothing is earned or changed by watching";
 }
 
+TEST_F(PlayScreen, WhoeverLeavesARecordingHasTheirOwnPadAgain) {
+  const auto game = Show<TimedPlayScreen>("data\\screens\\timed.scr");
+  Begin(*game);
+  for (int i = 0; i < 120; ++i) Frames(1, i % 2 ? kPadA : 0);
+  EndByHeight(*game);
+  SetSaveOption(SaveData::kCursorFollows, false);  // unlike when it was recorded
+  Begin(*Watch(game->board->replay.get()));
+  for (const uint16_t button : {kPadStart, kPadY}) Press(button);
+  Frames(100);
+  EXPECT_STREQ(GetShownScreen()->name(), "data\\screens\\main.scr");
+  EXPECT_FALSE(TestSaveOption(SaveData::kCursorFollows));
+}
+
 TEST_F(PlayScreen, StartBeginsARecordingAndThenPausesIt) {
   const auto game = Show<TimedPlayScreen>("data\\screens\\timed.scr");
   Begin(*game);

@@ -103,7 +103,7 @@ struct WholeTitleInPlay : testing::Test {
       return true;
     }
     if (try_button(kPadStart)) {
-      if (ActionOf(GetActiveScreen().get(), kPadY) == ButtonAction::kTellScreen)
+      if (ActionOf(GetActiveScreen().get(), kPadY) != ButtonAction::kNone)
         return try_button(kPadY);
       const auto choices = ListChoices();
       return !choices.empty() && Choose(choices.back());

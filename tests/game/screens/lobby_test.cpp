@@ -220,7 +220,7 @@ TEST_F(MatchMenus, LookForTheRulesThatOthersOffer) {
       const auto offer = std::ranges::find_if(terms->offered,
                                               [&](const auto& each) { return each.id == wish.id; });
       ASSERT_NE(offer, terms->offered.end());
-      EXPECT_EQ(offer->value.int32, wish.value.int32) << std::hex << wish.id;
+      EXPECT_EQ(offer->value.int32, wish.value.int32) << std::hex << +wish.id;
     }
   }
 }

@@ -23,7 +23,7 @@ constexpr uint32_t kScoreProperty = 0x1000800A, kTeamProperty = 0x1000800B;
 
 MatchSession* GetMatch(SessionEvents* events) { return static_cast<MatchSession*>(events); }
 
-bool RunsRound(const MatchSession* match) {
+bool IsRoundRunning(const MatchSession* match) {
   return match->GetState() == SessionState::kMatch && match->round_begun;
 }
 bool IsLocalPlayerInRound(const MatchSession* match) {
@@ -130,7 +130,7 @@ void MatchSessionOnLeft(SessionEvents* events, SessionMember* member) {
   OnSessionLeft(events, member);
   const uint16_t seat = match->FindSeat(id);
   if (seat != MatchSession::kNoSeat) {
-    if (RunsRound(match)) {
+    if (IsRoundRunning(match)) {
       match->players[seat]->active = false;
       CountActivePlayers(match);
       SettleRound(match);
@@ -138,7 +138,7 @@ void MatchSessionOnLeft(SessionEvents* events, SessionMember* member) {
     RemovePlayer(match, seat);
   }
   CountActivePlayers(match);
-  if (RunsRound(match) && match->IsLedHere()) {
+  if (IsRoundRunning(match) && match->IsLedHere()) {
     PostPlayerUpdates(match);
     PostMatchState(match);  // with the new seats
   }
@@ -154,7 +154,7 @@ void MatchSessionOnNewHost(SessionEvents* events, SessionMember* host) {
   const MatchPlayerRecord* const player = match->FindLocalPlayer();
   const bool is_over =
       match->play_state == PlayState::kClosing || match->play_state == PlayState::kResults;
-  if (RunsRound(match) && is_over && player && player->place == 0) PostPlayerOut();
+  if (IsRoundRunning(match) && is_over && player && player->place == 0) PostPlayerOut();
   CountActivePlayers(match);
   if (match->active_count <= 1) match->RequestEnd();
   match->value_step =

@@ -32,8 +32,8 @@ GUEST_TABLE(Page, 0, {2, Fn<DrawPage>});
 void DrawText(benchmark::State& state) {
   kiv::filesystem::GetFileSystem().RegisterDevice("game:", tests::TitleFolder());
   const RefPtr<RenderContext> context = new RenderContext;
-  context->target = new RenderTargetSet(64, 64, 0);
-  context->camera = new Camera;
+  context->SetTarget(new RenderTargetSet(64, 64, 0));
+  context->SetCamera(new Camera);
   RegisterRenderContext(context.get());
   const RefPtr<Page> page = new Page;
   page->font = new Font;

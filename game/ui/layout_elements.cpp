@@ -1,5 +1,5 @@
 // What screens do with the parts of their layouts.
-#include "game/scene/game_object.h"
+#include "game/scene/definition.h"
 #include "game/scene/text_element.h"
 #include "game/scene/visual.h"
 #include "game/ui/carousel.h"
@@ -24,10 +24,9 @@ Visual* PictureAt(const Layout& layout, int32_t picture) {
 
 void Turn(const LayoutCarousel* record, bool (Carousel::*turn)()) {
   const RefPtr<Carousel> carousel = record ? record->carousel : nullptr;
-  if (!carousel) return;
-  if (!(carousel.get()->*turn)() || !record->effect) return;
+  if (!carousel || !(carousel.get()->*turn)()) return;
   const Float3 item = carousel->CurrentItemPosition();
-  record->effect->Spawn(item + carousel->world.position() - carousel->local.position());
+  PlayEffect(record->effect, item + carousel->world.position() - carousel->local.position());
 }
 
 WideUnit* LayoutGetRowTextBuffer(const Layout* layout, int32_t text) {

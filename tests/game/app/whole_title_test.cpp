@@ -103,8 +103,7 @@ struct WholeTitleInPlay : testing::Test {
       return true;
     }
     if (try_button(kPadStart)) {
-      if (ActionOf(GetActiveScreen().get(), kPadY) != ButtonAction::kNone)
-        return try_button(kPadY);
+      if (ActionOf(GetActiveScreen().get(), kPadY) != ButtonAction::kNone) return try_button(kPadY);
       const auto choices = ListChoices();
       return !choices.empty() && Choose(choices.back());
     }
@@ -160,7 +159,7 @@ GUEST_TABLE(Eye, 0, {kDraw, Fn<Look>});
 TEST_F(WholeTitleInPlay, NoFrameShowsAPartOfTwoPages) {
   const RefPtr<Eye> eye = new Eye;
   const RefPtr<RenderContext> context = new RenderContext;
-  context->target = new RenderTargetSet(1280, 720, 0);
+  context->SetTarget(new RenderTargetSet(1280, 720, 0));
   context->AddDrawable(eye.get());
   RegisterRenderContext(context.get());
   for (const uint32_t entry : {1, 3}) {

@@ -68,8 +68,8 @@ RefPtr<FramePresenter> FindPresenter();
 
 void FramePresenterStart(FramePresenter* presenter);
 
-// The picture with hints, which covers everything while a game loads. The model beside the hints can
-// go before it.
+// The picture with hints, which covers everything while a game loads. The model beside the hints
+// can go before it.
 void ShowPresenterOverlay();
 void HidePresenterOverlay();
 void ShowPresenterOverlayModel(bool shows_model);

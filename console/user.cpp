@@ -158,6 +158,11 @@ Status GetUserSignInInfo(uint32_t user, SignInInfo* info) {
   return kSuccess;
 }
 
+// The same with the title's parameters.
+static Status GetSignInInfo(uint32_t user, uint32_t /*flags*/, SignInInfo* info) {
+  return GetUserSignInInfo(user, info);
+}
+
 Status QueryUserXuid(uint32_t user, guest::Be<uint64_t>* id) {
   if (GetUserSignInState(user) == SignInState::kSignedOut) return kNotLoggedOn;
   *id = GetLocalPlayerId() + user;
@@ -200,7 +205,7 @@ Status UserPropertyQuery(uint32_t user, PropertyRecord* property) {
 }
 
 GUEST_FUNCTION(0x8216D688, GetUserSignInState);
-GUEST_FUNCTION(0x8216E090, GetUserSignInInfo);
+GUEST_ALIAS(0x8216E090, GetUserSignInInfo, GetSignInInfo);
 GUEST_FUNCTION(0x8216D990, QueryUserXuid);
 GUEST_FUNCTION(0x8216DEA0, UserPropertyQuery);
 

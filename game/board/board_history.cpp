@@ -49,7 +49,9 @@ void ShowPosition(PlayBoard* board, int32_t index, const RefPtr<Definition>& eff
 
 // The same with the title's parameters.
 void PushBoardHistory(PlayBoard* board) { board->history.Add(*board->TakeSnapshot()); }
-void ClearBoardHistory(PlayBoard* board) { board->history.Clear(); }
+void ClearBoardHistory(PlayBoard* board) {
+  while (!board->history.positions.empty()) DropLast(&board->history);
+}
 
 }  // namespace
 
@@ -103,12 +105,12 @@ BoardSnapshot* PlayBoard::TakeSnapshot() {
 }
 
 void PlayBoard::NotePosition() {
-  BoardSnapshot* const position = TakeSnapshot();
+  BoardSnapshot position = *TakeSnapshot();
   // A card that is being crushed is still there, and comes back together with its crush.
   for (const BoardRow& row : rows)
     for (const BoardPiece* const piece : row.cells)
-      if (piece && piece->IsCrushed()) ++position->stock_count;
-  history.Note(*position);
+      if (piece && piece->IsCrushed()) ++position.stock_count;
+  history.Note(position);
 }
 
 void PlayBoard::RestorePosition(const BoardSnapshot& snapshot) {

@@ -58,10 +58,10 @@ Material* BoardPieceGetMaterial(BoardPiece* piece) { return piece->visual->mater
 uint32_t BoardPieceGetColourIndex(BoardPiece* piece) { return piece->colour; }
 void BoardPieceSetTinted(BoardPiece*, bool) {}
 
-void PieceSetColour(BoardPiece* piece, const Colour& colour) {
-  piece->GetMaterial()->SetColour(colour);
+void PieceSetColour(BoardPiece* piece, const Colour* colour) {
+  if (colour) piece->GetMaterial()->SetColour(*colour);
 }
-void PieceResetColour(BoardPiece* piece) { PieceSetColour(piece, kWhite); }
+void PieceResetColour(BoardPiece* piece) { piece->GetMaterial()->SetColour(kWhite); }
 // How a piece looks that is about to vanish.
 void BoardPieceSetPlainColour(BoardPiece* piece, uint32_t) {
   constexpr Colour kYellow{1, 1, 0, 1};

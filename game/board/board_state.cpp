@@ -23,10 +23,20 @@ void SerializeRow(BoardRow* row, Archive* archive, BoardBase* board) {
 }
 
 // A damaged recording may have fewer rows than a board needs.
-void SerializeRows(Archive* archive, BoardBase* board) {
-  const uint32_t count = SerializeCount(archive, board->rows.size(), BoardRow::kColumns);
-  if (archive->IsReading()) board->rows.resize(std::max(count, BoardBase::kStoredRows));
-  for (uint32_t row = 0; row < count; ++row) SerializeRow(&board->rows[row], archive, board);
+void SerializeRows(Archive* archive, Vector<BoardRow>* rows, BoardBase* board) {
+  const uint32_t count = SerializeCount(archive, rows->size(), BoardRow::kColumns);
+  if (archive->IsReading()) rows->resize(std::max(count, BoardBase::kStoredRows));
+  for (uint32_t row = 0; row < count; ++row) SerializeRow(&(*rows)[row], archive, board);
+}
+
+// The same with the title's parameters. It keeps the board elsewhere meanwhile.
+constexpr title::Global<Ptr<BoardBase>> kCurrentBoard{0x826F3864};
+void SerializeRowOfBoard(BoardRow* row, Archive* archive) {
+  SerializeRow(row, archive, *kCurrentBoard);
+}
+bool SerializeRowsOfBoard(Archive* archive, Vector<BoardRow>* rows) {
+  SerializeRows(archive, rows, *kCurrentBoard);
+  return true;
 }
 
 // The stage ends when its last level does.
@@ -76,7 +86,7 @@ void BoardBase::SerializeState(Archive* archive) {
     cursor_column = std::clamp<int32_t>(cursor_column, 0, BoardRow::kColumns - 1);
     ClearRows();
   }
-  SerializeRows(archive, this);
+  SerializeRows(archive, &rows, this);
   if (!archive->IsReading()) return;
   GenerateCards(sequence.seed, position);
   RestoreCrushes(this);
@@ -84,8 +94,8 @@ void BoardBase::SerializeState(Archive* archive) {
   shown_score = score;
 }
 
-GUEST_FUNCTION(0x82117F08, SerializeRow);
-GUEST_FUNCTION(0x82119C48, SerializeRows);
+GUEST_ALIAS(0x82117F08, SerializeRow, SerializeRowOfBoard);
+GUEST_ALIAS(0x82119C48, SerializeRows, SerializeRowsOfBoard);
 GUEST_ALIAS(0x8211AC80, SerializeBoardState, BoardBase::SerializeState);
 
 }  // namespace tavrin

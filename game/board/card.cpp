@@ -32,6 +32,11 @@ void CardRefreshFace(Card* card) {
   if (effect) card->vanish_effect = effect;
 }
 
+// The same with the title's parameters.
+void CardSetDefinition(Card* card, RefPtr<Definition> effect) {
+  card->vanish_effect = std::move(effect);
+}
+
 void ShowParts(Card* card) {
   auto& parts = card->parts->children;
   parts.clear();
@@ -181,7 +186,7 @@ GUEST_ALIAS(0x82136928, CardGetCode, Card::GetCode);
 GUEST_ALIAS(0x82136910, CardValueAddress, GetField<&Card::value>);
 GUEST_FUNCTION(0x821377D8, CardApplyCodeVisual);
 GUEST_FUNCTION(0x82136A10, CardRefreshFace);
-GUEST_ALIAS(0x82136980, CardSetDefinition, SetField<&Card::vanish_effect>);
+GUEST_FUNCTION(0x82136980, CardSetDefinition);
 GUEST_FUNCTION(0x821379F0, CardReset);
 GUEST_ALIAS(0x82137948, CardSetCode, CardSerialize);
 GUEST_ALIAS(0x82136D08, CardCycleRank, Card::CycleRank);

@@ -71,7 +71,7 @@ int64_t ValueOfItems(const Node* node) {
   return value;
 }
 
-// Takes the most valuable chips first. If no chip is small enough, the rest has to be laid anew.
+// Takes the most valuable chips first. If no chip is small enough, a rest stays.
 void ChipPilesTakeAway(Node* node, int32_t value) {
   node->value -= value;
   for (int i = 0; i < Node::kStacks; ++i) {
@@ -80,7 +80,6 @@ void ChipPilesTakeAway(Node* node, int32_t value) {
     node->stacks[i]->PopItems(count);
     value -= count * kWorths[i];
   }
-  if (ValueOfItems(node) != node->value) LayValue(node);
 }
 
 void Slide(Node* node, int stack, float rank) {
@@ -147,7 +146,11 @@ ChipPiles::~ChipPiles() = default;
 
 void ChipPiles::SetValue(int32_t value) {
   int32_t change = value - this->value;
-  if (change < 0) return ChipPilesTakeAway(this, -change);
+  if (change < 0) {
+    ChipPilesTakeAway(this, -change);
+    if (ValueOfItems(this) != this->value) LayValue(this);
+    return;
+  }
   for (int i = 0; i < Node::kStacks; ++i)
     for (int32_t count = TakeChips(&change, i); count > 0; --count) AddItem(this, i);
   this->value = value;

@@ -119,7 +119,7 @@ GUEST_FUNCTION(0x820FF678, HandScoredMessageConstructWithScore);
 GUEST_ALIAS(0x820FFBE8, CreateHandScoredMessage, CreateMessage<HandScoredMessage>);
 GUEST_ALIAS(0x820FF738, HandScoredMessageDestroy, guest::Delete<HandScoredMessage>);
 GUEST_ALIAS(0x820FFC80, HandScoredMessageSerialize, SerializeMessage<HandScoredMessage>);
-GUEST_ALIAS(0x820FFB18, SerializeHandScoredFields, HandScoredMessage::SerializeFields);
+GUEST_ALIAS(0x820FFB18, SerializeHandScoredFields, SerializeMessageFields<HandScoredMessage>);
 GUEST_ALIAS(0x820FDC50, GetStaticRecordAddress, GetClassRecord<0x826A0308>);
 GUEST_ALIAS(0x820FFCE8, HandScoredMessageGetSize, MeasureMessage<HandScoredMessage>);
 GUEST_TABLE(HandScoredMessage, 0x820053C8, {kSerialize, Fn<SerializeMessage<HandScoredMessage>>},
@@ -130,7 +130,7 @@ GUEST_ALIAS(0x8216D0D8, CreateMatchPlayerRecord, CreateMessage<PlayerUpdate>);
 GUEST_ALIAS(0x8216CF00, MatchPlayerRecordDelete, guest::Delete<PlayerUpdate>);
 GUEST_ALIAS(0x8216D170, MatchPlayerRecordSerialize, SerializeMessage<PlayerUpdate>);
 GUEST_ALIAS(0x8216D1D8, MatchPlayerRecordSize, MeasureMessage<PlayerUpdate>);
-GUEST_ALIAS(0x8216CF88, MatchPlayerRecordTransfer, PlayerUpdate::SerializeFields);
+GUEST_ALIAS(0x8216CF88, MatchPlayerRecordTransfer, SerializeMessageFields<PlayerUpdate>);
 GUEST_TABLE(PlayerUpdate, 0x82016DD8, {kSerialize, Fn<SerializeMessage<PlayerUpdate>>},
             {kComputeSize, Fn<MeasureMessage<PlayerUpdate>>});
 
@@ -138,7 +138,7 @@ GUEST_ALIAS(0x820FDBB0, PlayerTurnMessageConstruct, guest::Construct<PlayerTurnM
 GUEST_ALIAS(0x820FDDA8, CreatePlayerTurnMessage, CreateMessage<PlayerTurnMessage>);
 GUEST_ALIAS(0x820FD908, PlayerTurnMessageSerialize, SerializeMessage<PlayerTurnMessage>);
 GUEST_ALIAS(0x820FD970, PlayerTurnMessageGetSize, MeasureMessage<PlayerTurnMessage>);
-GUEST_ALIAS(0x820FD860, SerializePlayerTurnFields, PlayerTurnMessage::SerializeFields);
+GUEST_ALIAS(0x820FD860, SerializePlayerTurnFields, SerializeMessageFields<PlayerTurnMessage>);
 GUEST_TABLE(PlayerTurnMessage, 0x82005224, {kSerialize, Fn<SerializeMessage<PlayerTurnMessage>>},
             {kComputeSize, Fn<MeasureMessage<PlayerTurnMessage>>});
 
@@ -146,7 +146,7 @@ GUEST_ALIAS(0x8216CCD0, PlayerStatsRecordConstruct, guest::Construct<PlayerStats
 GUEST_ALIAS(0x8216D218, CreatePlayerStatsRecord, CreateMessage<PlayerStatsRecord>);
 GUEST_ALIAS(0x8216CD70, PlayerStatsRecordSerialize, SerializeMessage<PlayerStatsRecord>);
 GUEST_ALIAS(0x8216CDD8, PlayerStatsRecordSize, MeasureMessage<PlayerStatsRecord>);
-GUEST_ALIAS(0x8216CC28, PlayerStatsRecordTransfer, PlayerStatsRecord::SerializeFields);
+GUEST_ALIAS(0x8216CC28, PlayerStatsRecordTransfer, SerializeMessageFields<PlayerStatsRecord>);
 GUEST_FUNCTION(0x8216CA90, PlayerStatsShownCount);
 GUEST_FUNCTION(0x8216CBC8, PlayerStatsCounterAt);
 GUEST_FUNCTION(0x8216CC00, PlayerStatsCopyCounters);

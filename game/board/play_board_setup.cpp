@@ -174,7 +174,7 @@ void PlayBoardApplyTheme(PlayBoard* board, ThemeRecord* theme) {
     place.position() = theme->goal_position + Float3(theme->goal_timer_offset);
     board->goal_clock->SetLocal(place);
   }
-  PlaceGoalCards(board);
+  if (board->goal_cards) board->goal_cards->SetPosition(theme->goal_position);
   if (board->goal_text) {
     board->goal_text->size = theme->points_size / static_cast<float>(GetScreenHeight());
     board->goal_text->SetPosition(theme->points_position);

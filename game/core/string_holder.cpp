@@ -13,7 +13,10 @@ constexpr title::Text kNoName{0x8202FAD0};
 
 }  // namespace
 
-StringHolder::~StringHolder() { guest::Free(text); }
+StringHolder::~StringHolder() {
+  guest::Free(text);
+  text = nullptr;
+}
 
 const char* StringHolder::name() const { return text ? text.get() : kNoName; }
 

@@ -29,7 +29,7 @@ GUEST_ALIAS(0x82120C50, RefPtrVectorPushBack, VectorRoutines<Root>::PushBack);
 GUEST_ALIAS(0x8221BB50, RefPtrVectorErase, VectorRoutines<Root>::Erase);
 GUEST_ALIAS(0x821B9BF0, RefPtrVectorEraseRange, VectorRoutines<Root>::EraseRange);
 GUEST_ALIAS(0x821CFE28, RefPtrVectorPopBack, Vector<Root>::pop_back);
-GUEST_ALIAS(0x821DDDE8, RefPtrVectorResize, Vector<Root>::resize);
+GUEST_ALIAS(0x821DDDE8, RefPtrVectorResize, VectorRoutines<Root>::Resize);
 GUEST_ALIAS(0x820F4B20, RefPtrVectorClear, Vector<Root>::clear);
 GUEST_ALIAS(0x821E96F0, RefPtrVectorFree, Vector<Root>::Free);
 GUEST_ALIAS(0x821F9D90, RefPtrVectorFreeThunk, Vector<Root>::Free);

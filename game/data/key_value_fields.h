@@ -157,12 +157,13 @@ bool ReadFieldsAfter(KeyValueFile* file, T* record, const Fields& fields) {
 // Logs where reading has stopped, if that is before the file's end.
 void ReportRest(const KeyValueFile* file);
 
-// Reads a file that consists of one record's keys, in any order.
+// Reads a file that consists of one record's keys, in any order. False when it read nothing.
 template <KeyRecord T>
-void ReadAllFields(KeyValueFile* file, T* record) {
-  while (!file->at_end && record->ReadFields(file)) {
-  }
+bool ReadAllFields(KeyValueFile* file, T* record) {
+  bool any = false;
+  while (!file->at_end && record->ReadFields(file)) any = true;
   ReportRest(file);
+  return any;
 }
 
 }  // namespace tavrin

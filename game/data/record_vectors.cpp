@@ -22,7 +22,7 @@ GUEST_ALIAS(0x820EF950, Vector76Insert, VectorRoutines<LightRecord>::Insert);
 GUEST_ALIAS(0x820EFC08, Vector76PushBack, VectorRoutines<LightRecord>::PushBack);
 
 GUEST_ALIAS(0x820EC5C0, Allocate260ByteRecords, VectorRoutines<PathBuffer>::Allocate);
-GUEST_ALIAS(0x820EC900, Copy260ByteRecords, VectorRoutines<PathBuffer>::CopyRange);
+GUEST_ALIAS(0x820EC900, Copy260ByteRecords, VectorRoutines<PathBuffer>::CopyNew);
 GUEST_ALIAS(0x820ED580, CopyOver260ByteRecords, VectorRoutines<PathBuffer>::CopyRange);
 GUEST_ALIAS(0x820EDA38, CopyBackward260ByteRecords, VectorRoutines<PathBuffer>::CopyBackward);
 GUEST_ALIAS(0x820EE088, FillN260ByteRecords, VectorRoutines<PathBuffer>::FillN);
@@ -43,7 +43,7 @@ GUEST_ALIAS(0x8219A100, Vector520InsertN, VectorRoutines<NameSubstitute>::Insert
 GUEST_ALIAS(0x8219AB30, Vector520PushBack, VectorRoutines<NameSubstitute>::PushBack);
 
 GUEST_ALIAS(0x820EC6A0, Allocate528ByteRecords, VectorRoutines<PuzzleRecord>::Allocate);
-GUEST_ALIAS(0x820EC9A8, Copy528ByteRecords, VectorRoutines<PuzzleRecord>::CopyRange);
+GUEST_ALIAS(0x820EC9A8, Copy528ByteRecords, VectorRoutines<PuzzleRecord>::CopyNew);
 GUEST_ALIAS(0x820ED838, CopyOver528ByteRecords, VectorRoutines<PuzzleRecord>::CopyRange);
 GUEST_ALIAS(0x820EE1F8, FillN528ByteRecords, VectorRoutines<PuzzleRecord>::FillN);
 GUEST_ALIAS(0x820EE998, Vector528InsertN, VectorRoutines<PuzzleRecord>::InsertN);

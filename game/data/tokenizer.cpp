@@ -62,7 +62,7 @@ const Unit* TokenizerOf<Unit>::Next() {
 }
 
 template <class Unit>
-const Unit* TokenizerOf<Unit>::ScanUntil(char stop) {
+const Unit* TokenizerOf<Unit>::ScanUntil(Character stop) {
   const Unit* const start = cursor;
   if (!start) return nullptr;
   const Unit* end = start;
@@ -100,12 +100,22 @@ void Tokenizer::CopyText(char* to, uint32_t capacity) const {
 template struct TokenizerOf<char>;
 template struct TokenizerOf<WideUnit>;
 
+namespace {
+
+// Answers with the end of the text, too.
+const WideUnit* WideScanTo(WideTokenCursor* at, char16_t stop) {
+  at->ScanUntil(stop);
+  return at->cursor;
+}
+
+}  // namespace
+
 GUEST_ALIAS(0x820EC468, NextToken, Tokenizer::Next);
 GUEST_ALIAS(0x820EC1E8, TokenScanUntil, Tokenizer::ScanUntil);
 GUEST_ALIAS(0x820EC270, SkipLine, Tokenizer::SkipLine);
 GUEST_ALIAS(0x820EC160, TokenIs, Tokenizer::Is);
 GUEST_ALIAS(0x821C5FB0, WideNextToken, WideTokenCursor::Next);
-GUEST_ALIAS(0x821C5E58, WideScanTo, WideTokenCursor::ScanUntil);
+GUEST_FUNCTION(0x821C5E58, WideScanTo);
 GUEST_ALIAS(0x821C5F60, WideSkipLineComment, WideTokenCursor::SkipLine);
 GUEST_ALIAS(0x821C5ED8, WideTokenEquals, WideTokenCursor::Is);
 GUEST_ALIAS(0x820EC0A0, TokenCopyText, Tokenizer::CopyText);

@@ -9,6 +9,8 @@ namespace tavrin {
 // point, or any other single character. Blanks and lines from "//" on are skipped.
 template <class Unit>
 struct TokenizerOf {
+  using Character = std::conditional_t<sizeof(Unit) == 1, char, char16_t>;
+
   Ptr<const Unit> cursor;  // what follows the token; null when there is no text
   Ptr<const Unit> token;   // +4: goes on after its length
   Be<int32_t> length;      // 0 at the end of the text
@@ -17,7 +19,7 @@ struct TokenizerOf {
   // Moves on by one token. Null at the end of the text.
   const Unit* Next();
   // Takes everything up to a character, or the end, as the token. Null when that is nothing.
-  const Unit* ScanUntil(char stop);
+  const Unit* ScanUntil(Character stop);
   // The same with the rest of the line.
   const Unit* SkipLine();
 

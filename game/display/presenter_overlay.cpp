@@ -11,6 +11,17 @@ namespace {
 constexpr int32_t kBehindTexts = -1000;
 constexpr double kFirstHint = 0.5;  // seconds; a match is loaded within 0.4
 
+// The title switches the model on by itself.
+void ShowOverlay() {
+  const auto presenter = FindPresenter();
+  if (!presenter) return;
+  presenter->CreateOverlay();
+  if (presenter->overlay_context) presenter->overlay_context->enabled = true;
+  // Most games are loaded before anybody could read a hint.
+  if (presenter->overlay) presenter->overlay->next_time = TimerNowSeconds() + kFirstHint;
+  GfxBeginFrame();  // what follows may keep the main thread busy
+}
+
 }  // namespace
 
 void FramePresenter::CreateOverlay() {
@@ -23,16 +34,8 @@ void FramePresenter::CreateOverlay() {
 }
 
 void ShowPresenterOverlay() {
-  const auto presenter = FindPresenter();
-  if (!presenter) return;
-  presenter->CreateOverlay();
-  if (presenter->overlay_context) presenter->overlay_context->enabled = true;
-  if (HintElement* const overlay = presenter->overlay.get()) {
-    overlay->shows_model = true;
-    // Most games are loaded before anybody could read a hint.
-    overlay->next_time = TimerNowSeconds() + kFirstHint;
-  }
-  GfxBeginFrame();  // what follows may keep the main thread busy
+  ShowPresenterOverlayModel(true);
+  ShowOverlay();
 }
 
 void HidePresenterOverlay() {
@@ -49,7 +52,7 @@ void ShowPresenterOverlayModel(bool shows_model) {
 }
 
 GUEST_ALIAS(0x821D1C88, CreatePresenterOverlay, FramePresenter::CreateOverlay);
-GUEST_FUNCTION(0x821D1D88, ShowPresenterOverlay);
+GUEST_ALIAS(0x821D1D88, ShowPresenterOverlay, ShowOverlay);
 GUEST_FUNCTION(0x821D1E68, HidePresenterOverlay);
 GUEST_ALIAS(0x821D1F30, SetPresenterOverlayFlag, ShowPresenterOverlayModel);
 

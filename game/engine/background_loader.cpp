@@ -13,8 +13,12 @@ constexpr title::Global<RefPtr<BackgroundLoader>> kLoader{0x8270A31C};
 constexpr title::Text kName{0x82007E94};
 constexpr uint32_t kWorker = 10;
 
-// CreateResourceLoader has set it up, and there may be requests since then.
-void BackgroundLoaderStart(BackgroundLoader*) {}
+// There may be requests already.
+void BackgroundLoaderStart(BackgroundLoader* loader) {
+  std::scoped_lock guard(loader->lock);
+  loader->working = 0u;
+  loader->busy = !loader->queues[0].empty() || !loader->queues[1].empty();
+}
 
 void LoadFirstHalf(Resource* resource) { resource->Load(false); }
 

@@ -11,9 +11,6 @@ NumberedMessage* NumberedMessageInit(NumberedMessage* message, uint16_t class_nu
 MatchMessage* MatchMessageConstruct(MatchMessage* message, uint16_t class_number) {
   return ::new (message) MatchMessage(class_number);
 }
-void SerializeMessageHeader(NumberedMessage* message, Archive* archive) {
-  message->SerializeFields(archive);
-}
 void MessageRefreshTypeNumber(NumberedMessage* message) { message->size = message->ComputeSize(); }
 
 }  // namespace
@@ -38,7 +35,7 @@ GUEST_FUNCTION(0x82210AC0, NumberedMessageInit);
 GUEST_ALIAS(0x82210B30, NumberedMessageInitDefault, guest::Construct<NumberedMessage>);
 GUEST_ALIAS(0x822108D0, NumberedMessageSerialize, SerializeMessage<NumberedMessage>);
 GUEST_ALIAS(0x82210938, NumberedMessageComputeSize, MeasureMessage<NumberedMessage>);
-GUEST_FUNCTION(0x820FD7E8, SerializeMessageHeader);
+GUEST_ALIAS(0x820FD7E8, SerializeMessageHeader, SerializeMessageFields<NumberedMessage>);
 GUEST_FUNCTION(0x821C6C68, MessageRefreshTypeNumber);
 GUEST_FUNCTION(0x820FD7E0, MessageRefreshTypeNumber);
 GUEST_ALIAS(0x821C6D80, TimerBoundObjectConstruct, MatchMessageConstruct);

@@ -8,8 +8,8 @@ namespace tavrin {
 // A message to the other players. Its packet begins with its class number and size, from which the
 // receiver makes the same object again (see class_number_registry.h).
 struct NumberedMessage : Extends<NumberedMessage, RefCountedObject> {
-  static constexpr Slot<2, void(Stream*)> kSerialize{};
-  static constexpr Slot<3, uint16_t()> kComputeSize{};
+  static constexpr Slot<2, bool(Stream*)> kSerialize{};
+  static constexpr Slot<3, uint32_t()> kComputeSize{};
 
   NumberedMessage(uint16_t class_number = 0) : class_number(class_number) {}
 
@@ -21,7 +21,7 @@ struct NumberedMessage : Extends<NumberedMessage, RefCountedObject> {
 
   // Writes or reads the packet, whichever the stream does.
   void Serialize(Stream* stream) { Virtual(kSerialize, stream); }
-  uint16_t ComputeSize() { return Virtual(kComputeSize); }
+  uint16_t ComputeSize() { return static_cast<uint16_t>(Virtual(kComputeSize)); }
 
   void SerializeFields(Archive* archive);
 };
@@ -30,16 +30,21 @@ GUEST_SIZE(NumberedMessage, 64);
 // What a class needs for both slots. It lists its fields in SerializeFields, those of its base
 // first.
 template <class T>
-void SerializeMessage(T* message, Stream* stream) {
-  message->size = message->ComputeSize();
-  Archive archive(stream);
-  message->SerializeFields(&archive);
+bool SerializeMessageFields(T* message, Archive* archive) {
+  message->SerializeFields(archive);
+  return true;
 }
 template <class T>
-uint16_t MeasureMessage(T* message) {
+bool SerializeMessage(T* message, Stream* stream) {
+  message->size = message->ComputeSize();
+  Archive archive(stream);
+  return SerializeMessageFields(message, &archive);
+}
+template <class T>
+uint32_t MeasureMessage(T* message) {
   Archive archive;
   message->SerializeFields(&archive);
-  return static_cast<uint16_t>(archive.size);
+  return archive.size;
 }
 
 // A message of a match. It knows in which frame it was made.

@@ -13,10 +13,16 @@ namespace {
 using console::kFailed;
 using Place = Ptr<const PackageEntry>;
 
-const Place* ArchiveEntryLowerBound(const Place* first, const Place* last, const char* name) {
+const Place* LowerBound(const Place* first, const Place* last, const char* name) {
   return std::lower_bound(first, last, name, [](const PackageEntry* entry, const char* name) {
     return console::CompareNoCase(entry->name.c_str(), name) < 0;
   });
+}
+
+// The same with the title's parameters.
+const Place* ArchiveEntryLowerBound(const Place* first, const Place* last,
+                                    const Ptr<const char>* name) {
+  return LowerBound(first, last, *name);
 }
 
 // The file at the start of `size` bytes, or null when they don't hold a whole one.
@@ -60,15 +66,14 @@ void PackageIndex::Load(const char* path) {
       guest::LogError("%s is damaged from byte %u on", path, offset);
       break;
     }
-    const Place* const place =
-        ArchiveEntryLowerBound(entries.begin(), entries.end(), entry->name.c_str());
+    const Place* const place = LowerBound(entries.begin(), entries.end(), entry->name.c_str());
     entries.insert(entries.begin() + (place - entries.begin()), entry);
     offset += static_cast<uint32_t>(sizeof(PackageEntry)) + entry->packed_size;
   }
 }
 
 const PackageEntry* PackageIndex::FindEntry(const char* name) const {
-  const Place* const found = ArchiveEntryLowerBound(entries.begin(), entries.end(), name);
+  const Place* const found = LowerBound(entries.begin(), entries.end(), name);
   if (found == entries.end() || console::CompareNoCase((*found)->name.c_str(), name))
     return nullptr;
   return *found;

@@ -34,6 +34,7 @@ const char* PathLastComponent(const char* path) {
 }
 
 const PathBuffer* FindSortedPath(const Vector<PathBuffer>& names, const char* name) {
+  if (!name) name = "";
   const PathBuffer* const found = PathVectorLowerBound(names.begin(), names.end(), name);
   const bool equal = found != names.end() && !console::CompareNoCase(found->c_str(), name);
   return equal ? found : names.end();

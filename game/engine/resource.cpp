@@ -37,7 +37,10 @@ void QueuePendingUnload(RefPtr<Resource> resource) { kUnloads.Add(std::move(reso
 
 int32_t NoKind(Resource*) { return 0; }
 void NoStep(Resource*) {}
-void NoSourcePath(Resource*, PathBuffer* path) { *path = ""; }
+int32_t NoSourcePath(Resource*, PathBuffer* path) {
+  *path = "";
+  return 0;
+}
 
 }  // namespace
 

@@ -18,7 +18,7 @@ struct Resource : Extends<Resource, NamedObject> {
   static constexpr Slot<5, void()> kBeginLoad{};
   static constexpr Slot<6, void()> kBeginUnload{};
   static constexpr Slot<7, void(Archive*)> kSerialize{};
-  static constexpr Slot<8, void(PathBuffer*)> kGetSourcePath{};
+  static constexpr Slot<8, int32_t(PathBuffer*)> kGetSourcePath{};
 
   Atomic<bool> named;           // +56: after a file
   Atomic<bool> ready;           // +57: loaded once

@@ -119,6 +119,8 @@ void DropClosedChildren(ScreenBase* screen) {
   if (!closed.empty()) LeaveScreens(screen, std::move(closed));
 }
 
+// The same with the title's result.
+RefPtr<ScreenBase> GetTopScreen(ScreenBase* screen) { return screen->GetCurrentChildOrSelf(); }
 bool ScreenHasCurrentChild(ScreenBase* screen) { return screen->current_child != -1; }
 
 void Ignore(ScreenBase*) {}
@@ -242,7 +244,7 @@ GUEST_ALIAS(0x821A0FD0, GetScreenContext, GetField<&ScreenBase::context>);
 GUEST_ALIAS(0x821A1010, GetScreenSoundObject, GetField<&ScreenBase::sound_group>);
 GUEST_ALIAS(0x821A0088, GetScreenItemList, GetField<&ScreenBase::item_list>);
 GUEST_ALIAS(0x82145770, GetPreviousScreen, GetField<&ScreenBase::return_screen>);
-GUEST_ALIAS(0x821A0F50, GetTopScreen, ScreenBase::GetCurrentChildOrSelf);
+GUEST_FUNCTION(0x821A0F50, GetTopScreen);
 GUEST_ALIAS(0x821A01C0, IsActiveScreen, ScreenBase::IsActive);
 GUEST_FUNCTION(0x821A0978, SetScreenActive);
 GUEST_FUNCTION(0x821A0110, OnScreenActivated);

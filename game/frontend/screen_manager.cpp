@@ -7,6 +7,7 @@
 #include "console/user.h"
 #include "game/core/globals.h"
 #include "game/core/pointer_set.h"
+#include "game/core/vector_routines.h"
 #include "game/engine/active_user.h"
 #include "game/engine/app_state.h"
 #include "game/engine/background_loader.h"
@@ -96,6 +97,11 @@ const PointerSet<TuningValue>& CollectScreenTuningValues(ScreenBase* screen) {
   return values;
 }
 
+// The same with the title's parameters.
+void SwitchValues(RefPtr<ScreenBase> screen, RefPtr<ScreenBase> before) {
+  SwitchScreenTuningValues(screen.get(), before.get());
+}
+
 }  // namespace
 
 const Vector<RefPtr<ScreenBase>>& GetShownScreens() { return *kShownScreens; }
@@ -144,7 +150,8 @@ void ShowScreenByName(const char* name, uint32_t parameter) {
   ShowScreen(GetOrCreateScreenByName(name), parameter);
 }
 
-void ShowMainMenu() {
+void QuitToMainMenu(ScreenBase* game) {
+  game->return_target = false;
   ShowScreenByName(kMainScreen);
   if (const RefPtr<ScreenBase> shown = GetShownScreen()) shown->return_screen.Reset();
 }
@@ -208,10 +215,10 @@ GUEST_ALIAS(0x821A4578, OpenChildScreenByName, ScreenBase::OpenChild);
 GUEST_ALIAS(0x821A4640, ReplaceChildScreenByName, ScreenBase::ReplaceChild);
 GUEST_FUNCTION(0x82102F20, AdoptPendingRef);
 GUEST_FUNCTION(0x821A10C8, IsInReturnChain);
-GUEST_FUNCTION(0x821A5420, SwitchScreenTuningValues);
+GUEST_ALIAS(0x821A5420, SwitchScreenTuningValues, SwitchValues);
 GUEST_FUNCTION(0x821A3050, CollectScreenTuningValues);
-GUEST_ALIAS(0x821A5260, PtrSetLowerBound, PtrSetLowerBound<ScreenBase>);
-GUEST_ALIAS(0x821A52D0, PtrSetFind, PtrSetContains<ScreenBase>);
-GUEST_ALIAS(0x821A5E98, PtrSetInsert, PtrSetInsert<ScreenBase>);
+GUEST_ALIAS(0x821A5260, PtrSetLowerBound, PointerSetRoutines<ScreenBase>::LowerBound);
+GUEST_ALIAS(0x821A52D0, PtrSetFind, PointerSetRoutines<ScreenBase>::Find);
+GUEST_ALIAS(0x821A5E98, PtrSetInsert, PointerSetRoutines<ScreenBase>::Insert);
 
 }  // namespace tavrin

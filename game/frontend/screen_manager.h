@@ -41,8 +41,8 @@ RefPtr<ScreenBase> CreateScreenByName(const char* name);
 // screen itself, such as the puzzle to play.
 void ShowScreen(RefPtr<ScreenBase> screen, uint32_t parameter = 0);
 void ShowScreenByName(const char* name, uint32_t parameter = 0);
-// Shows the first menu, which doesn't lead back to the page before.
-void ShowMainMenu();
+// Leaves a game for the first menu. No way leads back to it.
+void QuitToMainMenu(ScreenBase* game);
 // Opens a notice on the shown screen, which then no longer leads back to the one before.
 void OpenNotice(const char* name);
 

@@ -121,8 +121,8 @@ void PreloadStringTables(const char* folder, bool load_now) {
 GUEST_FUNCTION(0x8219DE60, LoadSettingsFile);
 GUEST_FUNCTION(0x8219DF18, ReloadSettingsIfChanged);
 GUEST_FUNCTION(0x8219D738, ApplySettings);
-GUEST_FUNCTION(0x821106D8, PreloadMenus);
-GUEST_FUNCTION(0x8210F3C0, PreloadPanels);
-GUEST_FUNCTION(0x82110B48, PreloadStringTables);
+GUEST_ALIAS(0x821106D8, PreloadMenus, PreloadFolder<Menu>);
+GUEST_ALIAS(0x8210F3C0, PreloadPanels, PreloadFolder<DisplayPanel>);
+GUEST_ALIAS(0x82110B48, PreloadStringTables, PreloadFolder<StringTable>);
 
 }  // namespace tavrin

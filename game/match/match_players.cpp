@@ -21,6 +21,11 @@ constexpr uint32_t kSafeAmount = 17500;  // and from here on the warning ends
 
 uint32_t Amount(const MatchPlayerRecord* player) { return player->amount; }
 
+// The same with the title's result: -1 when there is none.
+int16_t FindPlayerIndex(const MatchSession* match, uint64_t player) {
+  return static_cast<int16_t>(match->FindSeat(player));
+}
+
 }  // namespace
 
 bool MatchSession::IsLedBy(uint64_t player) const {
@@ -161,7 +166,7 @@ void PlayStandingCue(MatchSession* match) {
 
 GUEST_ALIAS(0x82139F38, SessionCountActive, CountActivePlayers);
 GUEST_ALIAS(0x82139BC0, SessionFindPlayer, MatchSession::FindLocalPlayer);
-GUEST_ALIAS(0x82139A90, SessionFindPlayerIndex, MatchSession::FindSeat);
+GUEST_ALIAS(0x82139A90, SessionFindPlayerIndex, FindPlayerIndex);
 GUEST_ALIAS(0x82139E98, SessionIsLocalPlayersTurn, MatchSession::IsLocalPlayersTurn);
 GUEST_ALIAS(0x82139FB8, SessionAnyPlayerInPhase3, IsAnyPlayerPlaying);
 GUEST_ALIAS(0x82139B18, SessionAllPlayersInPhase5, AreAllPlayersReady);

@@ -65,10 +65,14 @@ bool HasToReadAgain(LeaderboardView* view) {
 }
 
 void LeaderboardReadThread(void* parameter) {
-  auto* const view = static_cast<LeaderboardView*>(parameter);
-  do Read(view);
-  while (HasToReadAgain(view));
-  ReleaseRef(view);
+  const RefPtr<LeaderboardView> view = static_cast<LeaderboardView*>(parameter);
+  do Read(view.get());
+  while (HasToReadAgain(view.get()));
+}
+// Takes over the reference that was taken for it.
+void ReadAndRelease(void* parameter) {
+  LeaderboardReadThread(parameter);
+  ReleaseRef(static_cast<LeaderboardView*>(parameter));
 }
 
 const console::StatsView* GetShownView(const StatsReader* reader) {
@@ -126,7 +130,7 @@ void LeaderboardView::StartRead() {
   }
   // The thread releases this reference.
   if (AddRefIfLive(this)) {
-    if (StartThread(Fn<LeaderboardReadThread>, this, kReadingProcessor, nullptr)) return;
+    if (StartThread(Fn<ReadAndRelease>, this, kReadingProcessor, nullptr)) return;
     ReleaseRef(this);
   }
   reading = false;

@@ -100,7 +100,7 @@ struct SessionManager : Extends<SessionManager, NamedObjectBase>, SessionEvents,
   void ClearMessages();
 
   // A session for results: create it, start it, write to it, end it.
-  bool CreateResultsSession(uint32_t user, uint32_t flags, uint32_t public_places,
+  bool CreateResultsSession(uint32_t flags, uint32_t user, uint32_t public_places,
                             uint32_t private_places);
   bool StartResultsSession(uint32_t flags);
   void WriteResults(uint32_t user, uint32_t count, const console::StatsWriteView* views);

@@ -134,7 +134,7 @@ void CountFinishedMatch(SessionManager* manager) {
   }
 }
 
-bool SessionManager::CreateResultsSession(uint32_t user, uint32_t flags, uint32_t public_places,
+bool SessionManager::CreateResultsSession(uint32_t flags, uint32_t user, uint32_t public_places,
                                           uint32_t private_places) {
   RequireSignedInUser();
   if (results_session != 0u) DeleteResultsSession(this);

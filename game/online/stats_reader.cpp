@@ -95,6 +95,10 @@ bool ReadPlayers(const StatsReader* reader, const Vector<Be<uint64_t>>& players,
   return *buffer && read(*buffer) == console::kSuccess;
 }
 
+console::StatsSpec* CopyRecord136(StatsReader* reader, const console::StatsSpec* board) {
+  return &(reader->board = *board);
+}
+
 uint32_t FriendListCount(const Vector<ContactRecord>* friends) { return friends->size(); }
 
 void StatsRowSort(StatsRow* first, StatsRow* last) {
@@ -159,8 +163,9 @@ void StatsReader::ReadOwnRow() {
 
 uint32_t StatsReader::CountRows() const {
   uint32_t count = row_count;
-  if (friends_only != 1) return count;
-  while (count && rows[count - 1].stats->rank == kNoRank) --count;
+  const StatsView* const view = GetView(results);
+  if (friends_only != 1 || !view || !view->rows) return count;
+  while (count && view->rows[count - 1].rank == kNoRank) --count;
   return count;
 }
 
@@ -190,7 +195,7 @@ GUEST_ALIAS(0x8210B100, StatsReaderDelete, guest::Delete<StatsReader>);
 GUEST_ALIAS(0x8210AAC8, StatsReaderGetClassRecord, GetClassRecord<0x826A0328>);
 GUEST_ALIAS(0x8210B3A0, LeaderboardRowCtor, guest::Construct<LeaderboardRow>);
 GUEST_ALIAS(0x8210A9B0, LeaderboardRowDtor, guest::Destruct<LeaderboardRow>);
-GUEST_ALIAS(0x82109718, CopyRecord136, SetField<&StatsReader::board>);
+GUEST_FUNCTION(0x82109718, CopyRecord136);
 GUEST_ALIAS(0x82109728, SetWordAt48, SetField<&StatsReader::friends_only>);
 GUEST_ALIAS(0x82109838, StatsReaderRowCount, StatsReader::CountRows);
 GUEST_ALIAS(0x82109730, StatsReaderRowAt, StatsReader::GetRow);

@@ -142,8 +142,8 @@ void FinishAwards() {
   while (*kUnderWay) console::SleepMilliseconds(1);
 }
 
-void AwardGamerPictureAsync(uint32_t picture) {
-  StartThread(Fn<GamerPictureAwardThread>, AsParameter(picture), kAwardProcessor, nullptr);
+bool AwardGamerPictureAsync(uint32_t picture) {
+  return StartThread(Fn<GamerPictureAwardThread>, AsParameter(picture), kAwardProcessor, nullptr);
 }
 
 uint32_t CountWaitingAwards() {

@@ -31,7 +31,7 @@ void AwardAchievementAsync(uint32_t achievement);
 // Waits for the awards that are on their way.
 void FinishAwards();
 // Gives the active user a picture, which can then be chosen for the profile.
-void AwardGamerPictureAsync(uint32_t picture);
+bool AwardGamerPictureAsync(uint32_t picture);
 
 // Awards that the console has refused wait to be sent again, all at once.
 uint32_t CountWaitingAwards();

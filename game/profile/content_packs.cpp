@@ -34,6 +34,11 @@ ContentRecord* ContentRecordLowerBound(ContentRecord* first, ContentRecord* end,
   });
 }
 
+// The same with the title's parameters.
+ContentRecord* AllocateContentRecords(const void* /*allocator*/, uint32_t count) {
+  return VectorRoutines<ContentRecord>::Allocate(count);
+}
+
 // The packages of all players, each once, in order.
 void EnumerateContentRecords(uint32_t device, console::ContentType type,
                              Vector<ContentRecord>* records) {
@@ -114,7 +119,7 @@ GUEST_FUNCTION(0x820F36D8, LoadContentLists);
 GUEST_FUNCTION(0x820F3780, LoadContentPackageThemes);
 GUEST_FUNCTION(0x820E8DA8, ContentRecordLess);
 GUEST_FUNCTION(0x820E9840, ContentRecordLowerBound);
-GUEST_ALIAS(0x820E9718, AllocateContentRecords, VectorRoutines<ContentRecord>::Allocate);
+GUEST_FUNCTION(0x820E9718, AllocateContentRecords);
 GUEST_ALIAS(0x820E9788, CopyConstructContentRecords, VectorRoutines<ContentRecord>::CopyNew);
 GUEST_ALIAS(0x820E97E0, Copy308ByteRecords, VectorRoutines<ContentRecord>::CopyRange);
 GUEST_ALIAS(0x820E9908, FillConstructContentRecords, VectorRoutines<ContentRecord>::FillN);

@@ -40,7 +40,9 @@ PlayerRecord ReadPlayer(uint32_t user, uint64_t id) {
 }
 
 uint64_t GetPlayerXuid(uint32_t user) { return GetPlayerRecord(user).user_id; }
-Vector<ContactRecord> GetPlayerContactList(uint32_t user) { return GetPlayerRecord(user).contacts; }
+// The title's results lie in the record itself.
+Text<16>* PlayerNameAt(uint32_t user) { return &Player(user).name; }
+Vector<ContactRecord>* GetPlayerContactList(uint32_t user) { return &Player(user).contacts; }
 
 }  // namespace
 
@@ -92,7 +94,7 @@ void RefreshPlayerRecords() {
 }
 
 RELEASE_AT_END(ResetGlobal(kPlayers, kUserCount));
-GUEST_FUNCTION(0x821B6400, GetPlayerName);
+GUEST_ALIAS(0x821B6400, GetPlayerName, PlayerNameAt);
 GUEST_FUNCTION(0x821B6418, GetPlayerXuid);
 GUEST_FUNCTION(0x821B7180, GetPlayerPicture);
 GUEST_ALIAS(0x821B63E8, GetPlayerProfileValue, GetPlayerScore);

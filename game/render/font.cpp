@@ -63,6 +63,9 @@ void FontSerialize(Font* font, Archive* archive) {
 Font::~Font() {
   TrackedDelete(metrics);
   TrackedDelete(map);
+  metrics = nullptr;
+  map = nullptr;
+  glyph_count = 0;
 }
 
 void Font::SetGlyphMap(Be<uint16_t>* map) {

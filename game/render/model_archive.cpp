@@ -15,7 +15,7 @@ namespace {
 constexpr title::Text kClassName{0x82007D28};
 constexpr uint32_t kSmallestPart = 154, kSmallestMaterial = 128;  // bytes in a file
 
-void SerializeStringObject(Archive* archive, String* text) {
+bool SerializeStringObject(Archive* archive, String* text) {
   const bool reading = archive->IsReading();
   const std::string_view old = *text;
   Be<uint16_t> length = reading ? 0 : static_cast<uint16_t>(old.size());
@@ -29,6 +29,7 @@ void SerializeStringObject(Archive* archive, String* text) {
   } else {
     archive->size += length;
   }
+  return true;
 }
 
 void MeshSectionSerialize(MeshSection* section, Archive* archive) {

@@ -107,6 +107,13 @@ void ReplaceBetweenFrames(RefPtr<T>* place, RefPtr<T> object) {
 
 void RenderContextEnable(RenderContext* context) { context->enabled = true; }
 void RenderContextDisable(RenderContext* context) { context->enabled = false; }
+void RenderContextSetRenderTarget(RenderContext* context, RenderTargetSet* target) {
+  context->SetTarget(target);
+}
+void RenderContextSetLinkedObject(RenderContext* context, Texture* texture) {
+  context->SetResolveTexture(texture);
+}
+void RenderContextSetCamera(RenderContext* context, Camera* camera) { context->SetCamera(camera); }
 
 }  // namespace
 
@@ -264,9 +271,9 @@ GUEST_ALIAS(0x821FDAF8, RenderContextSetParamArray, SetField<&Context::path>);
 GUEST_ALIAS(0x821FDB08, RenderContextSetParamScalar, SetField<&Context::scalar_b>);
 GUEST_ALIAS(0x821FDB10, RenderContextGetStateFlagB, GetField<&Context::depth_write>);
 GUEST_ALIAS(0x821FDB18, RenderContextGetStateFlagC, GetField<&Context::depth_test>);
-GUEST_ALIAS(0x821FDF00, RenderContextSetRenderTarget, RenderContext::SetTarget);
-GUEST_ALIAS(0x821FDF08, RenderContextSetLinkedObject, RenderContext::SetResolveTexture);
-GUEST_ALIAS(0x821FDF10, RenderContextSetCamera, RenderContext::SetCamera);
+GUEST_FUNCTION(0x821FDF00, RenderContextSetRenderTarget);
+GUEST_FUNCTION(0x821FDF08, RenderContextSetLinkedObject);
+GUEST_FUNCTION(0x821FDF10, RenderContextSetCamera);
 GUEST_ALIAS(0x821FDF18, RenderContextGetCamera, GetField<&Context::camera>);
 GUEST_ALIAS(0x821FDF58, RenderContextGetLinkedDefault, GetField<&Context::target>);
 

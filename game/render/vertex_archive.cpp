@@ -189,9 +189,10 @@ class PackedVertices {
 
 }  // namespace
 
-void SerializeBounds(Archive* archive, BoundingBox* box) {
+bool SerializeBounds(Archive* archive, BoundingBox* box) {
   for (Vector3* corner : {&box->min, &box->max})
     for (Be<float>* value : {&corner->x, &corner->y, &corner->z}) Serialize(archive, value);
+  return true;
 }
 
 void SerializeVertexArray(VertexArray* array, Archive* archive) {

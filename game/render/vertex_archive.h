@@ -7,7 +7,7 @@
 // Vertices in model files.
 namespace tavrin {
 
-void SerializeBounds(Archive* archive, BoundingBox* box);
+bool SerializeBounds(Archive* archive, BoundingBox* box);
 
 // The vertices as they lie in memory.
 void SerializeVertexArray(VertexArray* array, Archive* archive);

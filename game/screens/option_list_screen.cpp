@@ -84,6 +84,12 @@ void OptionListScreenUpdate(OptionListScreen* screen, uint32_t frame) {
   OptionListScreenHandleInput(screen);
 }
 
+// The same with the title's parameters: the caller keeps its list.
+void OptionListScreenSetOptions(OptionListScreen* screen,
+                                const Vector<RefPtr<TuningValue>>* options) {
+  screen->SetOptions(*options);
+}
+
 void OptionListScreenAppearStep(OptionListScreen* screen, float time) {
   SlideIn(screen->layout.get(), GetLook().position, time, GetLook().slide_duration);
 }
@@ -121,7 +127,7 @@ GUEST_ALIAS(0x8215B110, ScreenCtorP, guest::Construct<OptionListScreen>);
 GUEST_ALIAS(0x8215B410, OptionListScreenDtor, guest::Destruct<OptionListScreen>);
 GUEST_ALIAS(0x8215B628, OptionListScreenDelete, guest::Delete<OptionListScreen>);
 GUEST_FUNCTION(0x8215A540, OptionListScreenRefreshRows);
-GUEST_ALIAS(0x8215B680, OptionListScreenSetOptions, OptionListScreen::SetOptions);
+GUEST_FUNCTION(0x8215B680, OptionListScreenSetOptions);
 GUEST_FUNCTION(0x8215A708, OptionListScreenSelectNext);
 GUEST_FUNCTION(0x8215A820, OptionListScreenSelectPrevious);
 GUEST_FUNCTION(0x8215A938, OptionListScreenDecreaseValue);

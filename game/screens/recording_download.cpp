@@ -47,9 +47,13 @@ Download LoadRecording(GameRecordBrowserScreen* screen) {
 }
 
 void GameRecordDownloadThread(void* parameter) {
-  auto* const screen = static_cast<GameRecordBrowserScreen*>(parameter);
-  screen->download = LoadRecording(screen);
-  ReleaseRef(screen);
+  const RefPtr<GameRecordBrowserScreen> screen = static_cast<GameRecordBrowserScreen*>(parameter);
+  screen->download = LoadRecording(screen.get());
+}
+// Takes over the reference that was taken for it.
+void DownloadAndRelease(void* parameter) {
+  GameRecordDownloadThread(parameter);
+  ReleaseRef(static_cast<GameRecordBrowserScreen*>(parameter));
 }
 
 }  // namespace
@@ -77,7 +81,7 @@ void GameRecordBrowserStartDownload(GameRecordBrowserScreen* screen) {
   screen->download = Download::kRunning;
   // The thread releases this reference.
   if (AddRefIfLive(screen)) {
-    if (StartThread(Fn<GameRecordDownloadThread>, screen, kProcessor, nullptr)) return;
+    if (StartThread(Fn<DownloadAndRelease>, screen, kProcessor, nullptr)) return;
     ReleaseRef(screen);
   }
   screen->download = Download::kFailed;

@@ -20,6 +20,14 @@ using Storage = WaveResource::Storage;
 // The chip reads compressed samples itself.
 constexpr uint32_t kReadWrite = 4, kAnywhere = ~0u;
 
+// The title names a wave as it makes one.
+WaveResource* WaveResourceInit(void* storage, const char* path) {
+  auto* const wave = guest::Construct<WaveResource>(storage);
+  wave->storage = Storage::kPlain;
+  if (path) wave->SetName(path);
+  return wave;
+}
+
 void WaveResourceReleaseData(WaveResource* wave) {
   if (wave->storage == Storage::kPlain) TrackedDelete(wave->data);
   if (wave->storage == Storage::kCompressed) console::FreePhysicalMemory(wave->data);
@@ -107,7 +115,7 @@ void WaveResourceLoad(WaveResource* wave) {
 WaveResource::~WaveResource() { WaveResourceReleaseData(this); }
 
 GUEST_ALIAS(0x8210F150, GetOrCreateServiceType11, GetOrLoadResource<WaveResource>);
-GUEST_ALIAS(0x82195D10, WaveResourceInit, guest::Construct<WaveResource>);
+GUEST_FUNCTION(0x82195D10, WaveResourceInit);
 GUEST_TABLE(WaveResource, 0, {kGetKind, Fn<GetKindOf<WaveResource>>},
             {kBeginLoad, Fn<WaveResourceLoad>});
 

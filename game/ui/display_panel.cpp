@@ -72,8 +72,9 @@ constexpr KeyField<DisplayPanel> kPanelFields[] = {
     {0x82021FC4, Field<&DisplayPanel::meters>},
 };
 
-void MakeLanguageResourcePath(Resource* resource, PathBuffer* path) {
-  console::Format(*path, kPathFormat, GetLanguageFolder(), PathLastComponent(resource->name()));
+int32_t MakeLanguageResourcePath(Resource* resource, PathBuffer* path) {
+  return console::Format(*path, kPathFormat, GetLanguageFolder(),
+                         PathLastComponent(resource->name()));
 }
 
 void DisplayPanelClear(DisplayPanel* panel) {

@@ -89,8 +89,9 @@ constexpr KeyField<Menu> kMenuFields[] = {
     {0x82021210, Field<&Menu::items>},
 };
 
-void MenuLanguageFilePath(Menu* menu, PathBuffer* path) {
+int32_t MenuLanguageFilePath(Menu* menu, PathBuffer* path) {
   *path = PathForLanguage(kLanguagePath, menu->name());
+  return static_cast<int32_t>(std::strlen(path->c_str()));
 }
 
 RefPtr<SceneNode> GetMenuItemVisual(Menu* menu) { return menu->node; }

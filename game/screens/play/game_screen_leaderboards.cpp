@@ -27,7 +27,7 @@ uint32_t ReachedLevel(const PlayBoard* board) {
 void GameScreenPostResultsThread(void* parameter) {
   auto* const screen = static_cast<GameScreen*>(parameter);
   if (const auto session = FindMatchSession()) {
-    if (session->CreateResultsSession(GetActiveUserIndex(), kStatisticsSession, 0, 1)) {
+    if (session->CreateResultsSession(kStatisticsSession, GetActiveUserIndex(), 0, 1)) {
       session->StartResultsSession(0);
       screen->PostResults();
       session->EndResultsSession();

@@ -50,6 +50,7 @@ void BeginAnew(GameScreen* screen) {
   screen->board->Stop();
   screen->OnLeave();
   ShowPresenterOverlay();
+  screen->return_target = true;             // leaving the last game has cleared it
   screen->state.value = PlayState::kReady;  // the set-up does nothing while a game runs
   screen->Start();
 }
@@ -144,7 +145,7 @@ void GameScreenPause(GameScreen* screen) {
   screen->pause_requested = false;
 }
 
-void GameScreenQuitToMenu(GameScreen*) { ShowMainMenu(); }
+void GameScreenQuitToMenu(GameScreen* screen) { QuitToMainMenu(screen); }
 
 void GameScreenTransitionOut(GameScreen* screen, float progress) {
   for (const auto& value : {screen->play_value, screen->goals_value, screen->puzzle_value,

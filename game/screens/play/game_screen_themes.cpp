@@ -2,6 +2,7 @@
 
 #include "console/time.h"
 #include "game/board/board_replay.h"
+#include "game/board/goal.h"
 #include "game/board/play_board.h"
 #include "game/core/weight_curves.h"
 #include "game/data/game_config.h"
@@ -112,6 +113,7 @@ void GameScreenShowTheme(GameScreen* screen, uint32_t number) {
   if (screen->mode != PlayMode::kPuzzles && screen->mode != PlayMode::kEndless)
     PlaceWarningMarker(screen);
   screen->board->ApplyTheme(screen->theme);
+  PlaceGoalCards(screen->board);  // the board's next update comes after this frame
   screen->theme_frame = TimerGetFrameCount();
 
   DropScenery(screen);

@@ -1,3 +1,4 @@
+#include "game/core/vector_routines.h"
 #include "game/data/key_value_fields.h"
 #include "game/engine/resource_cache.h"
 #include "game/scene/definition.h"
@@ -66,7 +67,7 @@ GUEST_FUNCTION(0x821667D0, TutorialStepCopy);
 GUEST_FUNCTION(0x82166918, TutorialStepAssign);
 GUEST_ALIAS(0x82165770, TutorialLessonStepCount, TutorialLesson::size);
 GUEST_ALIAS(0x8216A3B0, TutorialLessonClear, TutorialLesson::clear);
-GUEST_ALIAS(0x8216AAB0, TutorialLessonAppend, TutorialLesson::push_back);
+GUEST_ALIAS(0x8216AAB0, TutorialLessonAppend, VectorRoutines<TutorialStep>::PushBack);
 GUEST_ALIAS(0x82166250, ReadBoardSnapshotBlock, ReadValue<BoardSnapshot>);
 
 }  // namespace tavrin

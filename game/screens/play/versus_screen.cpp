@@ -137,7 +137,7 @@ void RunStep(VersusScreen* screen, uint32_t frame) {
 
 void Leave(VersusScreen* screen) {
   HideVersusResults(screen);
-  ShowMainMenu();
+  QuitToMainMenu(screen);
 }
 
 void VersusHandleInput(VersusScreen* screen) {

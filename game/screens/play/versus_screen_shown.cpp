@@ -121,8 +121,8 @@ void VersusOnSignInChanged(VersusScreen* screen) {
   }
 }
 
-void VersusOnCommand(VersusScreen*, const char* command) {
-  if (console::CompareNoCase(command, kQuitCommand) == 0) ShowMainMenu();
+void VersusOnCommand(VersusScreen* screen, const char* command) {
+  if (console::CompareNoCase(command, kQuitCommand) == 0) QuitToMainMenu(screen);
 }
 
 void VersusOnKey(VersusScreen*, uint32_t key, uint32_t flags) {

@@ -113,7 +113,7 @@ struct SessionQuery : SessionObject<SessionQuery> {
 
 // How to join a match that a player was invited to.
 struct SessionDescription {
-  std::byte bytes[84];
+  std::byte bytes[84]{};
 };
 
 enum class SessionState : int32_t {

@@ -14,6 +14,7 @@ constexpr title::Text kLastRecording{0x8200CD00}, kPuzzleRecording{0x8200CD14};
 // Positions to step back to aren't part of a recording.
 void MakeRecorder(PlayBoard* board) {
   board->history.Clear();
+  UnbindBoardRecording(board);
   board->replay = RefPtr<BoardReplay>(new BoardReplay);
 }
 

@@ -29,7 +29,7 @@ void SerializeRows(Archive* archive, Vector<BoardRow>* rows, BoardBase* board) {
   for (uint32_t row = 0; row < count; ++row) SerializeRow(&(*rows)[row], archive, board);
 }
 
-// The same with the title's parameters. It keeps the board elsewhere meanwhile.
+// The same with the title's parameters. The board lies here while its rows are carried.
 constexpr title::Global<Ptr<BoardBase>> kCurrentBoard{0x826F3864};
 void SerializeRowOfBoard(BoardRow* row, Archive* archive) {
   SerializeRow(row, archive, *kCurrentBoard);
@@ -86,7 +86,9 @@ void BoardBase::SerializeState(Archive* archive) {
     cursor_column = std::clamp<int32_t>(cursor_column, 0, BoardRow::kColumns - 1);
     ClearRows();
   }
+  *kCurrentBoard = this;
   SerializeRows(archive, &rows, this);
+  *kCurrentBoard = nullptr;
   if (!archive->IsReading()) return;
   GenerateCards(sequence.seed, position);
   RestoreCrushes(this);

@@ -66,10 +66,14 @@ RefPtr<InputComponent> FindInput() {
 
 PlayBoard::PlayBoard() = default;
 
-PlayBoard::~PlayBoard() = default;
+PlayBoard::~PlayBoard() { UnbindBoardRecording(this); }
 
 void BindBoardRecording(ReplayRecorder* recorder) {
   if (const auto input = FindInput()) input->recorder = recorder;
+}
+void UnbindBoardRecording(const PlayBoard* board) {
+  const RefPtr<InputComponent> input = FindInput();
+  if (input && input->recorder == board->replay.get()) input->recorder = nullptr;
 }
 
 void PlayBoard::SetPuzzle(uint32_t puzzle) {

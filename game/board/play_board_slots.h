@@ -19,5 +19,7 @@ void HandleBoardEditorInput(PlayBoard* board);
 
 // Has the input component run this recording with each frame, or none if null.
 void BindBoardRecording(ReplayRecorder* recorder);
+// Before the board's recording goes. The input may already be recording another board.
+void UnbindBoardRecording(const PlayBoard* board);
 
 }  // namespace tavrin

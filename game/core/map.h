@@ -45,7 +45,7 @@ class Map {
   struct Node : Tree::Node {
     K key;
     V value;
-    Tree::Marks marks;
+    alignas(K) Tree::Marks marks;  // key and value are a pair of their own
   };
   class Iterator {
    public:

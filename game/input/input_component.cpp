@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "console/gamepad.h"
+#include "game/core/field.h"
 #include "game/data/settings_object.h"
 #include "game/engine/active_user.h"
 #include "game/engine/screen_registry.h"
@@ -48,19 +49,15 @@ void ReadKey() {
 void InputComponentStart(InputComponent* component) {
   console::XamInputGetCapabilities(1, 2, nullptr);
   component->is_recording = GetOrCreateTuningValue(kIsRecording);
-  component->unused_152 = GetOrCreateTuningValue(kUnusedValue);
-}
-
-void InputComponentSetTarget(InputComponent* component, ReplayRecorder* recorder) {
-  component->recorder = recorder;
+  component->unused_144 = GetOrCreateTuningValue(kUnusedValue);
 }
 
 void InputComponentUpdate(InputComponent* component, uint32_t /*frame*/) {
   for (uint32_t user = 0; user < kUserCount; ++user) ReadPad(user);
-  const RefPtr<ReplayRecorder> recorder = TimerIsPaused() ? nullptr : component->recorder.Lock();
+  ReplayRecorder* const recorder = TimerIsPaused() ? nullptr : component->recorder.get();
   const bool is_recording = recorder && recorder->state == ReplayState::kRecording;
   component->is_recording->Set(is_recording);
-  component->unused_152->Set(0);
+  component->unused_144->Set(0);
   if (recorder) recorder->Update();
   ReadKey();
 }
@@ -72,7 +69,7 @@ GUEST_ALIAS(0x821DEDF8, InputComponentDtor, guest::Destruct<InputComponent>);
 GUEST_ALIAS(0x821DF050, InputComponentDelete, guest::Delete<InputComponent>);
 GUEST_FUNCTION(0x821DEEA8, InputComponentStart);
 GUEST_FUNCTION(0x821DEBC0, InputComponentUpdate);
-GUEST_FUNCTION(0x821DEBB8, InputComponentSetTarget);
+GUEST_ALIAS(0x821DEBB8, InputComponentSetTarget, SetField<&InputComponent::recorder>);
 GUEST_TABLE(InputComponent, 0x82029AB8, {kStart, Fn<InputComponentStart>},
             {kUpdate, Fn<InputComponentUpdate>});
 

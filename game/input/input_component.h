@@ -10,11 +10,11 @@ struct TuningValue;
 
 // Reads pads and keys once a frame, and lets the recording that runs do its part of the frame.
 struct InputComponent : Extends<InputComponent, NamedObjectBase> {
-  WeakPtr<ReplayRecorder> recorder;  // +136
-  RefPtr<TuningValue> is_recording;  // +148: for developers to see
-  RefPtr<TuningValue> unused_152;    // always off
+  Ptr<ReplayRecorder> recorder;      // +136: not owned; set to null before it goes
+  RefPtr<TuningValue> is_recording;  // +140: for developers to see
+  RefPtr<TuningValue> unused_144;    // always off
 };
-GUEST_SIZE(InputComponent, 156);
+GUEST_SIZE(InputComponent, 148);
 
 // The name of the only one.
 inline constexpr title::Text kInputComponent{0x82007EC0};

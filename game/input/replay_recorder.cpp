@@ -70,10 +70,10 @@ uint32_t ReplayGetFrameTicks(ReplayRecorder* recorder) {
 
 // The game goes on from where it was paused, however its clock was stepped meanwhile.
 void ReplayOnTimerPause(ReplayRecorder* recorder) {
-  if (!TimerIsPaused()) TimerSaveSnapshot(&recorder->before_pause);
+  if (!TimerIsPaused()) TimerSaveSnapshot(&recorder->last_frame);
 }
 void ReplayOnTimerResume(ReplayRecorder* recorder) {
-  if (TimerIsPaused()) TimerRestoreSnapshot(recorder->before_pause);
+  if (TimerIsPaused()) TimerRestoreSnapshot(recorder->last_frame);
 }
 
 void ReplayStartRecording(ReplayRecorder* recorder) {
@@ -102,6 +102,7 @@ void ReplayUpdate(ReplayRecorder* recorder) {
     recorder->PlaybackFrame();
   else if (recorder->state == ReplayState::kRecording)
     recorder->RecordFrame();
+  TimerSaveSnapshot(&recorder->last_frame);
 }
 
 }  // namespace

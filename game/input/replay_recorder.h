@@ -36,7 +36,7 @@ struct ReplayRecorder : Extends<ReplayRecorder, TimeSource> {
   ~ReplayRecorder();
 
   TimerSnapshot start;         // +48: the clock when the recording began
-  TimerSnapshot before_pause;  // +96: and when the game was paused, for playing
+  TimerSnapshot last_frame;    // +96: and after the last frame, from where a pause goes on
   Vector<Be<uint32_t>> ticks;  // +144: steps of the clock
   Vector<InputRecord> inputs;  // +160: only where something changed
   Be<ReplayState> state;       // +176

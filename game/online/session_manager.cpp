@@ -83,9 +83,9 @@ void SessionManagerUpdate(SessionManager* manager, uint32_t) {
   if (!manager->engine) return;
   SendQueuedSessionObjects(manager);
   manager->engine->Update();
-  if (manager->GetState() == SessionState::kIdle && manager->join_requested)
-    JoinRequestedSession(manager);
-  *kLastState = manager->GetState();
+  const SessionState state = manager->GetState();
+  if (state == SessionState::kIdle && manager->join_requested) JoinRequestedSession(manager);
+  *kLastState = state;
 }
 
 // Packets come from other machines. After a message that is incomplete or of an unknown class, the

@@ -60,7 +60,7 @@ struct SessionManager : Extends<SessionManager, NamedObjectBase>, SessionEvents,
   Be<uint32_t> unused_384[4];
   Be<uint64_t> results_nonce;      // +400: of the separate session for results
   Be<uint32_t> results_session;    // +408: its handle, or 0
-  std::byte results_info[60];      // +412
+  std::byte results_info[60]{};    // +412
   Ptr<void> registration;          // +472: the service's answer about that session
   MemberSlot members[5];           // +480
   RefPtr<TuningValue> busy_value;  // +560: 1 while the player waits to be let in

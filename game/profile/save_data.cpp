@@ -19,13 +19,13 @@ constexpr uint32_t kFirstFreeTheme = 11, kLastFreeTheme = 23;
 constexpr uint32_t kStageGroups = 11;
 
 // One thread writes, as long as there is something to write. When the console refuses, it waits for
-// the player's decision.
+// the player's decision. The title keeps the last three in a byte each.
 enum SaveState : uint32_t {
   kWriting = 1,  // there is a thread
   kWanted = 2,   // something has changed since it took its copy
-  kFailed = 4,
-  kRetry = 8,
-  kGiveUp = 16,
+  kFailed = 1 << 24,
+  kRetry = 1 << 16,
+  kGiveUp = 1 << 8,
 };
 constexpr title::Global<Atomic<uint32_t>> kState{0x826F38B8};
 
@@ -139,9 +139,11 @@ void LoadProfileAtStartup() {
   PublishProgressValues();
 }
 
-void StartSaveWorker() {
-  if (kState->SetBits(kWriting | kWanted) & kWriting) return;
-  if (!StartThread(Fn<SaveWorkerMain>, nullptr, kWriterProcessor, nullptr)) SetSaveState(0, ~0u);
+bool StartSaveWorker() {
+  if (kState->SetBits(kWriting | kWanted) & kWriting) return true;
+  if (StartThread(Fn<SaveWorkerMain>, nullptr, kWriterProcessor, nullptr)) return true;
+  SetSaveState(0, ~0u);
+  return false;
 }
 
 void FinishSaving() {
@@ -156,9 +158,9 @@ void FinishSaving() {
   }
 }
 
-bool IsSavePromptPending() { return (*kState & (kFailed | kRetry | kGiveUp)) == kFailed; }
-void RequestSaveRetry() { SetSaveState(kRetry, 0); }
-void CancelSaveRetry() { SetSaveState(kGiveUp, 0); }
+bool IsSavePromptPending() { return *kState & kFailed; }
+void RequestSaveRetry() { SetSaveState(kRetry, kFailed); }
+void CancelSaveRetry() { SetSaveState(kGiveUp, kFailed); }
 
 uint32_t GetPuzzleScore(uint32_t puzzle) {
   return puzzle < SaveData::kPuzzles ? +Save().best_scores[puzzle] : 0;

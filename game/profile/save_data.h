@@ -61,8 +61,9 @@ guest::CriticalSection& SaveLock();
 // Reads the progress of the active user, if there is one, and applies the player's options.
 void LoadProfileAtStartup();
 
-// Writes the progress in the background. Also does so again when it has changed meanwhile.
-void StartSaveWorker();
+// Writes the progress in the background. Also does so again when it has changed meanwhile. False
+// when there can be no thread for it.
+bool StartSaveWorker();
 // Changes the progress and has it written: ChangeProgress([](SaveData* save) { ... });
 template <class Change>
 void ChangeProgress(Change change) {

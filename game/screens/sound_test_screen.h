@@ -13,6 +13,7 @@ struct WaveResource;
 // too.
 struct SoundTestScreen : Extends<SoundTestScreen, ScreenBase> {
   static constexpr uint32_t kRows = 5;
+  static constexpr title::Double kNever{0x82004E38};
 
   SoundTestScreen();
   ~SoundTestScreen();
@@ -24,11 +25,8 @@ struct SoundTestScreen : Extends<SoundTestScreen, ScreenBase> {
   Be<uint32_t> selected, first_row;    // +4952
   Be<double> move_time = kNever;       // +4960: of the last move of a stick
   Be<float> selected_size, row_size;   // +4968: of the texts
-  Be<bool> shows_waves;                // +4976
-  Be<uint8_t> unused_4977[3];
-  RefPtr<SoundGroup> group;  // +4980: the one that was started last
-
-  static constexpr double kNever = -1;
+  Be<uint32_t> shows_waves;            // +4976: 1 or 0
+  RefPtr<SoundGroup> group;            // +4980: the one that was started last
 };
 GUEST_SIZE(SoundTestScreen, 4984);
 

@@ -321,9 +321,9 @@ TEST(PlayBoard, TheInputLetsGoOfARecordingThatIsReplaced) {
   input->SetName(kInputComponent);
   RegisterAndAttachObject(input, 0);
   game.board->StartRecording();
-  EXPECT_FALSE(input->recorder.IsNull());
+  EXPECT_TRUE(input->recorder);
   game.board->TogglePlayback();  // but there is no file to play
-  EXPECT_TRUE(input->recorder.IsNull());
+  EXPECT_FALSE(input->recorder);
 }
 
 TEST(PlayBoard, ACrushCanBeTakenBack) {

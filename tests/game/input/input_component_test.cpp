@@ -110,6 +110,7 @@ TEST_F(Input, RunsTheRecording) {
   RunFrame();
   EXPECT_EQ(component->is_recording->value, 0.0);
   EXPECT_EQ(recorder->ticks.size(), frames);
+  component->recorder = nullptr;
 }
 
 TEST_F(Input, MotorsCanBeStoppedAllAtOnce) {

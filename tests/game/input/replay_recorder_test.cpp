@@ -86,6 +86,18 @@ TEST_F(Replays, WaitWhileTheViewerPausesThem) {
   EXPECT_EQ(recorder->state, ReplayState::kIdle);
 }
 
+TEST_F(Replays, GoOnFromWhereTheyWerePaused) {
+  recorder->StartRecording();
+  RunAll({0, 0, 0});
+  recorder->StartPlayback();
+  Run(0);
+  TimerSetScale(0.5);  // slow motion begins after the recording's part of the frame
+  TimerPause();
+  TimerSetScale(1);
+  TimerResume();
+  EXPECT_EQ(TimerGetScale(), 0.5);
+}
+
 TEST_F(Replays, LoadWhatThereIsOfADamagedFile) {
   recorder->StartRecording();
   RunAll({kPadX, 0, kPadX});

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "game/core/globals.h"
+#include "game/engine/timer_table.h"
 #include "game/render/camera.h"
 #include "game/render/device.h"
 #include "game/render/gfx.h"
@@ -148,8 +149,9 @@ void GfxBeginFrame() {
   DropLeftObjects();
   DropUnusedContexts();
   std::scoped_lock guard(*kFrameLock);
-  // Also while the clock stands: who watches a recording may jump when it is stopped.
-  kStamps[*kWriteIndex] = kStamps[*kReadIndex] + 1;
+  kStamps[*kWriteIndex] = TimerGetUpdateCount();
+  // A recording that is stopped holds the clock, but its viewer may jump.
+  if (GetTimeSource()) kStamps[*kReadIndex] = kStamps[*kWriteIndex] - 1;
   for (uint32_t i = 0; i < kContexts->size(); ++i) {
     RenderContext* const context = kContexts->begin()[i].get();
     if (!context) continue;

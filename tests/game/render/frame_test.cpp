@@ -57,18 +57,21 @@ TEST(Frames, ShowWhatWasOnWhenTheyWereRecorded) {
   EXPECT_NE(scene.Capture(1).pixels, before.pixels);
 }
 
-// Who watches a recording may stop it, and then jump.
-TEST(Frames, ShowWhatChangesWhileTheClockStands) {
+TEST(Frames, ShowWhereTheViewerOfAStoppedRecordingJumps) {
   RenderScene scene(64, 36);
   const auto target = scene.MakeTarget(scene.width, scene.height);
   const auto context = scene.MakeContext(10, target.get(), scene.MakeFlatCamera(16, 9).get());
-  Picture* const picture = scene.Show(context.get(), {0, 0, 0}, {16, 9}, {1, 0, 0, 1});
+  scene.Show(context.get(), {0, 0, 0}, {16, 9}, {1, 0, 0, 1});
   const auto before = scene.Capture();
-  picture->material->vectors[0] = Float4{0, 0, 1, 1};
+  context->ClearDrawables();
+  scene.Show(context.get(), {0, 0, 0}, {16, 9}, {0, 0, 1, 1});
+  const RefPtr<TimeSource> recording = new TimeSource;
+  SetTimeSource(recording.get());
   for (int i = 0; i < 2; ++i) {
     GfxBeginFrame();
     GfxEndFrame();
   }
+  SetTimeSource(nullptr);
   EXPECT_NE(scene.Capture(0).pixels, before.pixels);
 }
 

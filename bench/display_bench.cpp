@@ -23,7 +23,7 @@ void PresentFrame(benchmark::State& state) {
   kiv::filesystem::GetFileSystem().RegisterDevice("data", tests::TitleFolder() + "/data");
   const tests::Offscreen offscreen(1280, 720, false);
   InitTimers();
-  LoadDisplaySettingsFile("none");
+  ResetDisplaySettings();
   RefPtr<FramePresenter> presenter = new FramePresenter;
   presenter->Start();
   presenter->splash_context->enabled = false;

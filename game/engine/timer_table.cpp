@@ -89,13 +89,18 @@ TimerRecord* TimerRecordInit(TimerRecord* timer) { return ::new (timer) TimerRec
 
 }  // namespace
 
+void ResetTimers() {
+  for (int i = 0; i < kTimerCount; ++i) TimerRecordInit(&kTimers[i]);
+}
+
 void InitTimers() {
   for (int i = 0; i < kTimerCount; ++i) {
-    TimerRecord* const timer = TimerRecordInit(&kTimers[i]);
+    TimerRecord& timer = kTimers[i];
     Be<uint64_t> frequency;
     console::QueryTickFrequency(&frequency);
-    timer->frequency = static_cast<int64_t>(frequency);
-    timer->previous_tick = timer->tick = static_cast<int64_t>(TimerNowTicks());
+    timer.frequency = static_cast<int64_t>(frequency);
+    timer.previous_tick = timer.tick = static_cast<int64_t>(TimerNowTicks());
+    timer.delta_ticks = 0;
   }
 }
 

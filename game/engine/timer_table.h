@@ -48,7 +48,9 @@ struct TimeSource : RefCountedObject {
   static inline constinit NextTicks* next_ticks = nullptr;
 };
 
-// Starts all four clocks again from 0.
+// Puts all four clocks back to 0 and to their normal speed, before the title's start.
+void ResetTimers();
+// From now on they measure the time.
 void InitTimers();
 // Main thread, once a frame.
 void UpdateTimers();

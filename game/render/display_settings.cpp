@@ -73,10 +73,14 @@ bool DisplaySettings::ReadFields(KeyValueFile* file) {
 
 DisplaySettings* GetDisplaySettings() { return kSettings; }
 
+void ResetDisplaySettings() {
+  DisplaySettingsInit(&kSettings->tiling);
+  kSettings->present_interval = 0u;
+}
+
 void LoadDisplaySettingsFile(const char* path) {
-  DisplayTiling& tiling = kSettings->tiling;
-  DisplaySettingsInit(&tiling);
   if (!FileExists(path)) return;
+  DisplayTiling& tiling = kSettings->tiling;
   const uint32_t width = kSettings->width, height = kSettings->height;
   KeyValueFile file(path);
   ReadAllFields(&file, kSettings.get());

@@ -36,8 +36,9 @@ struct DisplaySettings {
 GUEST_SIZE(DisplaySettings, 44);
 
 DisplaySettings* GetDisplaySettings();
-// Sets three bands of a screen of 1280 x 720, then reads the file, if there is one. At the title's
-// start.
+// Sets three bands of a screen of 1280 x 720, before the title's start.
+void ResetDisplaySettings();
+// Reads the file, if there is one.
 void LoadDisplaySettingsFile(const char* path);
 // The largest width and height of a tile.
 void GetDisplayMaxTileSize(guest::Be<uint32_t>* size);

@@ -218,7 +218,6 @@ Camera* GetDrawCamera() { return kPassCamera->get(); }
 MatrixStacks* GetFrameMatrixStacks() { return kFrameMatrices; }
 
 void SetGraphicsDevice(console::Device* device, console::TextureHeader* front_buffer) {
-  ::new (kFrameMatrices.get()) MatrixStacks;
   *kDevice = device;
   *kFrontBuffer = front_buffer;
 }

@@ -36,7 +36,6 @@ struct Presenter : testing::Test {
     kiv::filesystem::GetFileSystem().RegisterDevice("game:", tests::TitleFolder());
     kiv::filesystem::GetFileSystem().RegisterDevice("data", tests::TitleFolder() + "/data");
     InitTimers();
-    LoadDisplaySettingsFile("none");
     DisplaySettings& display = *GetDisplaySettings();
     display.width = 320u;
     display.height = 180u;

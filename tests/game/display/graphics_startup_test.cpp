@@ -25,7 +25,6 @@ struct Startup : testing::Test {
   Startup() {
     kiv::filesystem::GetFileSystem().RegisterDevice("game:", tests::TitleFolder());
     InitTimers();
-    LoadDisplaySettingsFile("none");
     DisplaySettings& display = *GetDisplaySettings();
     display.width = 320u;
     display.height = 180u;

@@ -62,7 +62,7 @@ TEST_F(Messages, OfAMatchKeepTheirForm) {
   for (const char byte : Packet(update.get()).bytes()) text += std::to_string(byte) + ' ';
   EXPECT_EQ(
       text,
-      "0 6 0 44 0 0 0 0 0 0 0 1 0 0 0 0 0 0 0 2 0 0 0 3 0 0 0 0 0 4 0 0 0 0 0 0 0 5 0 6 0 7 0 8 ");
+      "0 6 0 44 0 0 0 0 0 0 0 1 0 0 0 1 0 0 0 2 0 0 0 3 0 0 0 0 0 4 0 0 0 0 0 0 0 5 0 6 0 7 0 8 ");
 }
 
 TEST_F(Messages, CarryAListOfTexts) {

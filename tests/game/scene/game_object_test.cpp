@@ -77,6 +77,7 @@ TEST_F(GameObjects, EndWhenTheirClockGoesBackOrTheirContextIsCleared) {
   const auto first = definition->Spawn({});
   const RefPtr<GameObjectBase> card = new GameObjectBase;
   context->AddObject(card);
+  ResetTimers();
   InitTimers();
   Frame(0);
   EXPECT_FALSE(first->alive);

@@ -353,6 +353,11 @@ void EngineSearch(LanEngine*, uint32_t, uint32_t, uint32_t, uint32_t most, uint3
                                   MakeTerms(property_count, properties, context_count, contexts)));
 }
 
+// A new leader counts once the game has heard of it.
+bool EngineIsHost(LanEngine* engine) {
+  LanMember* const player = engine->session() ? engine->game->Find(GetLocalPlayerId()) : nullptr;
+  return player && MemberLeads(player);
+}
 uint32_t EngineGetMemberCount(LanEngine* engine) {
   return engine->session() ? static_cast<uint32_t>(engine->game->members().size()) : 0;
 }
@@ -419,12 +424,12 @@ int32_t EngineQuery(LanEngine* engine, uint32_t what, Be<uint32_t>* value, Be<ui
 GUEST_TABLE(LanEngine, 0, {kUpdate, Fn<EngineUpdate>}, {kHost, Fn<EngineHost>},
             {kJoin, Fn<EngineJoin>}, {kLeave, Fn<EngineLeave>}, {kStartMatch, Fn<EngineStartMatch>},
             {kEndMatch, Fn<EngineEndMatch>}, {kSearch, Fn<EngineSearch>},
-            {kGetMemberCount, Fn<EngineGetMemberCount>}, {kGetMember, Fn<EngineGetMember>},
-            {kFindMember, Fn<EngineFindMember>}, {kGetLocalMember, Fn<EngineGetLocalMember>},
-            {kClearReady, Fn<EngineClearReady>}, {kIsEveryoneReady, Fn<EngineIsEveryoneReady>},
-            {kGetContext, Fn<EngineGetContext>}, {kSetProperty, Fn<EngineSetProperty>},
-            {kGetProperty, Fn<EngineGetProperty>}, {kGetState, Fn<EngineGetState>},
-            {kQuery, Fn<EngineQuery>});
+            {kIsHost, Fn<EngineIsHost>}, {kGetMemberCount, Fn<EngineGetMemberCount>},
+            {kGetMember, Fn<EngineGetMember>}, {kFindMember, Fn<EngineFindMember>},
+            {kGetLocalMember, Fn<EngineGetLocalMember>}, {kClearReady, Fn<EngineClearReady>},
+            {kIsEveryoneReady, Fn<EngineIsEveryoneReady>}, {kGetContext, Fn<EngineGetContext>},
+            {kSetProperty, Fn<EngineSetProperty>}, {kGetProperty, Fn<EngineGetProperty>},
+            {kGetState, Fn<EngineGetState>}, {kQuery, Fn<EngineQuery>});
 
 }  // namespace
 

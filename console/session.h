@@ -176,6 +176,7 @@ struct SessionEngine : SessionObject<SessionEngine> {
                                 const PropertyRecord*, uint32_t, const ContextRecord*,
                                 guest::Ptr<SessionQuery>*)>
       kSearch{};
+  static constexpr Slot<11, bool()> kIsHost{};
   static constexpr Slot<13, uint32_t()> kGetMemberCount{};
   static constexpr Slot<14, SessionMember*(uint32_t)> kGetMember{};
   static constexpr Slot<15, SessionMember*(uint64_t)> kFindMember{};
@@ -218,6 +219,8 @@ struct SessionEngine : SessionObject<SessionEngine> {
     Virtual(kSearch, user, users, mode, most, property_count, properties, context_count, contexts,
             query);
   }
+  // Whether this machine leads the session.
+  bool IsHost() { return Virtual(kIsHost); }
   uint32_t GetMemberCount() { return Virtual(kGetMemberCount); }
   SessionMember* GetMember(uint32_t index) { return Virtual(kGetMember, index); }
   SessionMember* FindMember(uint64_t id) { return Virtual(kFindMember, id); }

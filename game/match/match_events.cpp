@@ -23,12 +23,14 @@ constexpr uint32_t kScoreProperty = 0x1000800A, kTeamProperty = 0x1000800B;
 
 MatchSession* GetMatch(SessionEvents* events) { return static_cast<MatchSession*>(events); }
 
-bool IsRoundRunning(const MatchSession* match) {
-  return match->GetState() == SessionState::kMatch && match->round_begun;
-}
 bool IsLocalPlayerInRound(const MatchSession* match) {
   return match->GetState() == SessionState::kMatch &&
          (match->play_state == PlayState::kDealing || match->play_state == PlayState::kPlaying);
+}
+// Also for a player who is out: the others may still play, or nobody knows the places yet.
+bool IsRoundRunning(const MatchSession* match) {
+  return IsLocalPlayerInRound(match) ||
+         (match->GetState() == SessionState::kMatch && match->round_begun);
 }
 
 void ReadTerms(MatchSession* match) {
@@ -68,8 +70,8 @@ void MatchSessionOnState(SessionEvents* events, SessionState before, SessionStat
   MatchSession* const match = GetMatch(events);
   if (now == SessionState::kMatch && before == SessionState::kMatch) {
     match->slide_start = TimerNowSeconds();
-    match->round_begun = false;
-    match->ClearMessages();  // those of the previous match
+    match->runs_match = match->round_begun = false;  // until the round starts
+    match->ClearMessages();                          // those of the previous match
     // One that ends at once hasn't been played, whatever there was before.
     match->play_state.Set(PlayState::kLoading);
   }
@@ -138,7 +140,7 @@ void MatchSessionOnLeft(SessionEvents* events, SessionMember* member) {
     RemovePlayer(match, seat);
   }
   CountActivePlayers(match);
-  if (IsRoundRunning(match) && match->IsLedHere()) {
+  if (IsRoundRunning(match) && match->IsHost()) {
     PostPlayerUpdates(match);
     PostMatchState(match);  // with the new seats
   }
@@ -150,8 +152,9 @@ void MatchSessionOnLeft(SessionEvents* events, SessionMember* member) {
 void MatchSessionOnNewHost(SessionEvents* events, SessionMember* host) {
   MatchSession* const match = GetMatch(events);
   if (IsLocalPlayerInRound(match)) match->new_host_time = TimerNowSeconds();
-  // That one may have been lost before it told in which place this player is.
   const MatchPlayerRecord* const player = match->FindLocalPlayer();
+  if (player && player->player_id == host->GetId()) match->runs_match = true;
+  // The last one may have been lost before it told in which place this player is.
   const bool is_over =
       match->play_state == PlayState::kClosing || match->play_state == PlayState::kResults;
   if (IsRoundRunning(match) && is_over && player && player->place == 0) PostPlayerOut();
@@ -194,7 +197,7 @@ void MatchSessionOnStatistics(SessionEvents* events, SessionMember* member) {
 
 void MatchSession::RequestEnd() {
   std::scoped_lock guard(lock);
-  if (!IsLedHere() || GetState() != SessionState::kMatch || engine->EndMatch() < 0 ||
+  if (!IsHost() || GetState() != SessionState::kMatch || engine->EndMatch() < 0 ||
       GetContext(kGameTypeContext) == kRankedMatch)
     return;
   const auto over = MakeProperty(kMatchOverProperty, 1);

@@ -31,7 +31,6 @@ int16_t FindPlayerIndex(const MatchSession* match, uint64_t player) {
 bool MatchSession::IsLedBy(uint64_t player) const {
   return !players.empty() && players[0]->player_id == player;
 }
-bool MatchSession::IsLedHere() const { return IsLedBy(GetActiveUserXuid()); }
 MatchPlayerRecord* FindPlayerById(const MatchSession* match, uint64_t player) {
   const uint16_t seat = match->FindSeat(player);
   return seat == MatchSession::kNoSeat ? nullptr : match->players[seat].get();

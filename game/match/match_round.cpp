@@ -233,6 +233,7 @@ void StartRound(MatchSession* match) {
   match->round_value =
       match->round_values.empty() ? 1 : static_cast<int32_t>(+match->round_values[0]);
   match->match_state = 1;
+  match->runs_match = true;
   match->current_seat = static_cast<int32_t>(static_cast<uint32_t>(console::Rand()) %
                                              std::max(match->players.size(), 1u));
   match->start_time = static_cast<int32_t>(console::Time());
@@ -245,10 +246,13 @@ void StartRound(MatchSession* match) {
 }
 
 void MatchSessionHostStep(MatchSession* match, MatchMessages* messages) {
-  if (match->round_begun) RunClocks(match);
+  // Whoever led may have left before the round.
+  const bool waits =
+      match->play_state == PlayState::kLoading || match->play_state == PlayState::kReady;
+  if (match->runs_match && !waits) RunClocks(match);
   const bool changed = HandleMessages(match, messages);
   RankPlayers(match);
-  if (match->round_begun && changed) PostPlayerUpdates(match);
+  if (match->runs_match && changed) PostPlayerUpdates(match);
   for (MatchPlayerRecord* player : match->players) player->junk_rows = uint16_t{0};
 }
 

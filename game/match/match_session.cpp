@@ -93,7 +93,7 @@ void ShowPlayers(MatchSession* match) {
 }
 
 void UpdateRound(MatchSession* match) {
-  if (match->IsLedHere() && match->play_state == PlayState::kReady) {
+  if (match->IsHost() && match->play_state == PlayState::kReady) {
     if (match->GetMemberCount() == 1)
       match->RequestEnd();
     else if (AreAllPlayersReady(match))
@@ -164,7 +164,7 @@ void TakeMatchMessages(MatchSession* match) {
   for (const auto& message : all)
     if (IsMatchMessage(message->class_number))
       messages.push_back(static_cast<MatchMessage*>(message.get()));
-  if (match->IsLedHere())
+  if (match->IsLedBy(GetActiveUserXuid()))
     MatchSessionHostStep(match, &messages);
   else
     MatchSessionApplyMessages(match, &messages);

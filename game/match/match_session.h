@@ -30,7 +30,7 @@ struct MatchSession : Extends<MatchSession, SessionManager> {
   MatchSession();
   ~MatchSession();
 
-  Be<bool> round_begun;                      // +568: in this match
+  Be<bool> runs_match;                       // +568: this machine runs the match
   Be<int32_t> match_state = 1;               // +572: always 1, but sent to the others
   Be<int32_t> current_seat;                  // +576: whose turn it is
   Vector<Ptr<MatchPlayerRecord>> players;    // +580: owned; a player's seat is the index here
@@ -64,12 +64,12 @@ struct MatchSession : Extends<MatchSession, SessionManager> {
   Be<int32_t> start_time;                          // +860: of the round, seconds since 1970
   // Players take turns. Long chains of the player whose turn it is send junk to the others.
   Be<bool> exchanges_junk = true;  // +864
+  Be<bool> round_begun;            // in this match
   Be<float> open_until;            // +868: last time that this player played, or nobody had won yet
 
-  // Whether this player's machine runs the match: the one who has been there longest. All hear of
-  // a new leader between the same two messages. Until then, what the last one said counts.
+  // Whether this player's machine leads: the one who has been there longest. Unlike IsHost, this
+  // changes only after the last leader's messages have been taken.
   bool IsLedBy(uint64_t player) const;
-  bool IsLedHere() const;
 
   // The player at this machine, or null.
   MatchPlayerRecord* FindLocalPlayer() const;

@@ -106,10 +106,9 @@ void OnSessionLeft(SessionEvents* events, SessionMember* member) {
 void OnSessionNewHost(SessionEvents* events, SessionMember* host) {
   SessionManager* const manager = GetManager(events);
   if (manager->GetState() == SessionState::kLobby) {
-    SessionMember* const player = manager->GetLocalMember();
-    if (host == player)
+    if (manager->IsHost())
       manager->engine->ClearReady();
-    else if (player)
+    else if (SessionMember* const player = manager->GetLocalMember())
       player->SetReady(false);
     if (const auto shown = GetShownScreen()) shown->OpenChild(kSessionStart);
   }

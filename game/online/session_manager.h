@@ -71,6 +71,9 @@ struct SessionManager : Extends<SessionManager, NamedObjectBase>, SessionEvents,
     return engine ? engine->GetState() : console::SessionState::kIdle;
   }
 
+  // Whether this machine leads the session.
+  bool IsHost() const { return engine && engine->IsHost(); }
+
   // Opens this kind of online service, in place of the one that is open.
   bool Reopen(uint32_t kind);
 

@@ -151,6 +151,7 @@ TEST(SessionEngine, PlaysInTheNetwork) {
   EXPECT_EQ(engine->GetMember(0)->GetName()[0], u'A');
   EXPECT_EQ(engine->GetLocalMember(0), engine->GetMember(1));
   EXPECT_EQ(engine->GetProperty(0x10000004)->value.int32, 7);
+  EXPECT_FALSE(engine->IsHost());
 
   engine->GetLocalMember(0)->SetReady(true);
   other.SetReady(true);

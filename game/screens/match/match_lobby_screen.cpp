@@ -119,7 +119,7 @@ void UpdateCountdown(Screen* screen) {
     return;
   }
   const double left = screen->start_time - TimerNowSeconds();
-  if (left <= 0 && match->IsLedHere()) {
+  if (left <= 0 && match->IsHost()) {
     SetValue(screen->countdown_value, false);
     return StartMatch(match);
   }
@@ -134,7 +134,7 @@ void ShowGame(Screen* screen) {
   if (!game) return;
   game->SetName(kGameClass);
   game->presence_value = kPresence;
-  game->SetMode(match->IsLedHere() ? PlayMode::kHost : PlayMode::kGuest);
+  game->SetMode(match->IsHost() ? PlayMode::kHost : PlayMode::kGuest);
   SetEventListener(match);
   ShowScreen(game.get());
   // The game isn't shown to players who may not play online. They have to leave.

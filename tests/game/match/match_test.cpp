@@ -443,6 +443,16 @@ TEST(Match, PointsAreWorthMoreFromTimeToTime) {
   }
 }
 
+TEST(Match, PointsAreNotWorthMoreBeforeTheRoundBegins) {
+  Party party(3);
+  party.Frames(31 * 60);
+  party.SetState(SessionState::kMatch);
+  party.Use(1)->SetPlayState(PlayState::kReady);
+  party.Leave(0);  // so another one leads now
+  party.Frames(2);
+  EXPECT_EQ(party.Use(1)->value_step, 0);
+}
+
 TEST(Match, OnlyTheMachineThatRunsItSaysHowItGoes) {
   Party party(3);
   party.StartRound();

@@ -51,6 +51,7 @@ struct PartyEngine : Extends<PartyEngine, console::SessionEngine> {
   static void Update(PartyEngine* engine) {
     for (const auto& event : std::exchange(Get(engine).events, {})) event(Get(engine));
   }
+  static bool IsHost(PartyEngine* engine) { return Get(engine).members.front() == engine->machine; }
   static uint32_t GetMemberCount(PartyEngine* engine) {
     return static_cast<uint32_t>(Get(engine).members.size());
   }
@@ -88,7 +89,7 @@ GUEST_TABLE(PartyMember, 0, {kGetId, Fn<PartyEngine::GetId>}, {kGetName, Fn<Part
             {kHasSkill, Fn<PartyEngine::HasSkill>}, {kSend, Fn<PartyEngine::Send>},
             {kWriteStats, Fn<PartyEngine::WriteStats>});
 }
-GUEST_TABLE(PartyEngine, 0, {kUpdate, Fn<PartyEngine::Update>},
+GUEST_TABLE(PartyEngine, 0, {kUpdate, Fn<PartyEngine::Update>}, {kIsHost, Fn<PartyEngine::IsHost>},
             {kGetMemberCount, Fn<PartyEngine::GetMemberCount>},
             {kGetMember, Fn<PartyEngine::GetMember>},
             {kGetLocalMember, Fn<PartyEngine::GetLocalMember>},

@@ -78,6 +78,17 @@ bool MatchPlayScreenIsBusy(Screen* screen) {
   return screen->match && screen->match->GetState() == SessionState::kMatch;
 }
 
+// A result counts once the game is over. When boards fill up together, only the match knows who has
+// won, and names the places a moment later.
+void TellResult(Screen* screen) {
+  const MatchPlayerRecord* const player = GetPlayer(screen);
+  if (!screen->result_due || !player || player->place == 0) return;
+  screen->result_due = false;
+  const bool won = player->place == 1;
+  CountResult(screen, won);
+  PlayEffect(won ? screen->won_effect : screen->lost_effect);
+}
+
 void ShowGameOver(Screen* screen) {
   // The board may fill up while the screen still fades out behind a player who has left.
   if (!MatchPlayScreenIsBusy(screen)) return;
@@ -92,6 +103,8 @@ void ShowGameOver(Screen* screen) {
 void MatchPlayScreenOnStateChanged(Screen* screen, PlayState now) {
   if (screen->match) screen->match->SetPlayState(now);
   if (now == PlayState::kClosing) ShowGameOver(screen);
+  if (now != PlayState::kResults) screen->result_due = now == PlayState::kClosing;
+  TellResult(screen);
   SetValue(screen->intro_value, now == PlayState::kReady && screen->active);
   screen->ShowState();
 }
@@ -162,15 +175,14 @@ void MatchPlayScreenOnSignInChanged(Screen* screen) {
   screen->CloseChildren();
 }
 
-// Only the match knows who has won when boards fill up together. It names each place once.
 void TakeResult(Screen* screen, const MatchPlayerRecord* player) {
   StatTable& statistics = screen->board->statistics;
-  if (player->place == 0 || statistics[kStatPlace] != 0) return;
+  const bool is_new = statistics[kStatPlace] == 0 && player->place != 0;
   statistics[kStatPlace] = player->place;
-  const bool won = player->place == 1;
-  if (statistics[kStatResult] == kResultOpen && !won) statistics[kStatResult] = kResultLost;
-  CountResult(screen, won);
-  PlayEffect(won ? screen->won_effect : screen->lost_effect);
+  if (!is_new) return;
+  if (statistics[kStatResult] == kResultOpen && player->place != 1)
+    statistics[kStatResult] = kResultLost;
+  TellResult(screen);
   MatchPlayScreenPostPlace(screen);
 }
 

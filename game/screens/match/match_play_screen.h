@@ -19,6 +19,7 @@ struct MatchPlayScreen : Extends<MatchPlayScreen, GameScreen> {
   RefPtr<MatchSession> match;         // +5516
   RefPtr<TuningValue> intro_value;    // +5520: this player is waiting for the others
   Be<bool> ended;                     // +5524: the next frame leaves the match
+  Be<bool> result_due;                // this player's game is over, but hasn't been counted yet
 };
 GUEST_SIZE(MatchPlayScreen, 5528);
 

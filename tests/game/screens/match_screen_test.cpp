@@ -159,6 +159,17 @@ TEST(MatchScreen, WhoseBoardFillsUpWithThatOfALeaderWhoIsLostHasWon) {
   EXPECT_EQ(statistics[kStatRankedLosses], 0u);
 }
 
+TEST(MatchScreen, CountsTheResultWhenTheGameEnds) {
+  PlayedMatch match;
+  match.Begin();
+  match.party.Player(kOwn, kOwn)->place = uint16_t{2};
+  match.screen->SetState(PlayState::kClosing);
+  const StatTable& statistics = match.screen->board->statistics;
+  EXPECT_EQ(statistics[kStatRankedLosses], 1u);
+  match.Frames(5);
+  EXPECT_EQ(statistics[kStatRankedLosses], 1u) << "once";
+}
+
 TEST(MatchScreen, ABoardThatFillsUpBringsNobodyBackWhoHasLeft) {
   PlayedMatch match;
   match.Begin();
@@ -280,6 +291,23 @@ TEST(MatchScreen, ThereIsAWayOutForWhoIsLeftAlone) {
       match.Frames(500);
       EXPECT_EQ(match.party.Use(kOwn)->GetState(), SessionState::kAfterMatch);
     }
+  }
+}
+
+TEST(MatchScreen, NobodyWinsOrLosesBeforeTheRoundBegins) {
+  for (const bool alone : {true, false}) {
+    PlayedMatch match;
+    match.Enter();
+    const RefPtr<PlayerUpdate> claim = new PlayerUpdate;
+    claim->subject = match.party.Player(kOwn, kOwn)->player_id;
+    claim->place = uint16_t{2};
+    if (!alone) match.party.Post(0, claim);
+    for (int other : kOthers)
+      if (alone) match.party.Leave(other);
+    match.WaitFor(PlayState::kReady);
+    match.Frames(5);
+    const StatTable& statistics = match.screen->board->statistics;
+    EXPECT_EQ(statistics[kStatRankedWins] + statistics[kStatRankedLosses], 0u);
   }
 }
 

@@ -219,7 +219,8 @@ void LanGame::Update() {
 }
 
 void LanGame::OnState(SessionState before, SessionState now, int32_t result) {
-  if (now == SessionState::kAfterMatch)
+  // Whoever leads may say more than once that a match is over.
+  if (before == SessionState::kMatch && now == SessionState::kAfterMatch)
     for (LanMember* const member : std::vector(members_)) sink_->Tell(sink_->kOnStatistics, member);
   if (now == SessionState::kIdle) Leave();
   sink_->Tell(sink_->kOnState, before, now, result);

@@ -174,7 +174,15 @@ TEST(SessionEngine, PlaysInTheNetwork) {
     return std::filesystem::exists(players_met);
   }));
   EXPECT_NE(folder.Read("profile/players").find("Ann"), std::string::npos);
-  EXPECT_TRUE(GetOwnResults(100).ends_with("=3\n"));
+  for (const auto state : {SessionState::kLobby, SessionState::kAfterMatch}) {
+    EXPECT_TRUE(GetOwnResults(100).ends_with("=3\n"));
+    other.SetState(state);
+    EXPECT_TRUE(wait([&] {
+      other.Update(stranger);
+      return engine->GetState() == state;
+    }));
+  }
+  EXPECT_TRUE(GetOwnResults(100).ends_with("=3\n")) << "it counts once";
   engine->Leave();
   engine->Update();
   EXPECT_EQ(engine->GetState(), SessionState::kIdle);

@@ -449,6 +449,8 @@ void LanSession::HandleLeader(std::string_view message) {
     CarryTerms(reader, terms);
     if (reader.IsWhole() && IsSound(terms) && terms.Find(self_.id)) {
       if (!is_greeted_ || terms.state != newest_.state) match_end_ = GetTime();
+      // Who has just come would take earlier messages from the next leader for new ones.
+      if (terms.players.size() > newest_.players.size()) recent_.clear();
       newest_ = std::move(terms);
       Adopt();
       if (std::exchange(is_greeted_, true)) return;

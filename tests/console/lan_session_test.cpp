@@ -502,6 +502,18 @@ TEST_F(LanSessions, AllHearWhatADyingLeaderToldToOnlyOne) {
   for (int i = 1; i < 4; ++i) EXPECT_EQ(machines[i]->heard, "123");
 }
 
+TEST_F(LanSessions, WhoComesLaterHearsNothingOfWhatWasSaidBefore) {
+  Meet(2);
+  machines[0]->Say('x');
+  ASSERT_TRUE(Wait([&] { return machines[1]->heard == "x"; }));
+  machines.push_back(std::make_unique<Machine>(2));
+  ASSERT_TRUE(machines[2]->session.Join(leader, machines[0]->session.terms().session));
+  ASSERT_TRUE(Wait([&] { return AllKnow(3); }));
+  machines[0] = nullptr;
+  ASSERT_TRUE(Wait([&] { return AllKnow(2); }));
+  EXPECT_EQ(machines[2]->heard, "");
+}
+
 TEST_F(LanSessions, StrangersDontDisturb) {
   Meet(2);
   std::mt19937 random(7);

@@ -256,7 +256,9 @@ void Game::RunFrame() {
   DestroyPendingObjects();
   RunDelayedReactions();
 
-  if (TakeActivePlayerChange() || !GetActiveUserXuid()) ReturnToStartScreen();
+  const bool signed_out = !GetActiveUserXuid();
+  if (TakeActivePlayerChange() || signed_out) ReturnToStartScreen();
+  if (signed_out) return;  // a question would take turns with the notice
   if (IsSavePromptPending()) {
     Ask(kSaveQuestion);
   } else if (IsDevicePromptPending() && GetShownScreen()) {

@@ -16,7 +16,9 @@
 #include "game/input/pad_state.h"
 #include "game/profile/catalogue.h"
 #include "game/scene/game_object.h"
+#include "game/scene/screen_context.h"
 #include "game/screens/play/game_screen_parts.h"
+#include "game/ui/item_list.h"
 
 namespace tavrin {
 namespace {
@@ -91,7 +93,12 @@ void FollowRecording(ReplayScreen* screen) {
 void ReplayScreenUpdate(ReplayScreen* screen, uint32_t frame) {
   const bool ran = Runs(screen);
   if (ran) FollowRecording(screen);
+  const RefPtr<ScreenContext> effects = ran ? screen->board->objects : nullptr;
+  const double last_time = ran ? +effects->last_time : 0;
   GameScreenUpdate(screen, frame);
+  // When the clock has gone back, all effects have ended. Rain and the like begin again.
+  if (ran && effects->last_time < last_time && screen->scenery)
+    screen->scenery->respawn_pending = true;
   if (!ran && Runs(screen)) return;  // START may just have begun the recording
   // The recording provides its own pad, so this asks for the viewer's.
   if (screen->IsActive() && GetUserPadState(GetActiveUserIndex())->Pressed(kPadStart))

@@ -15,6 +15,7 @@
 #include "game/profile/save_data.h"
 #include "game/profile/storage.h"
 #include "game/render/render_context.h"
+#include "game/scene/game_object.h"
 #include "game/screens/level_select_screen.h"
 #include "game/screens/play/replay_screen.h"
 #include "game/screens/play/timed_play_screen.h"
@@ -319,6 +320,7 @@ TEST_P(Recordings, ShowTheSameGame) {
     EXPECT_EQ(GetOrCreateTuningValue("signs_swap")->text, "signs_swap_watching");
     for (size_t i = 0; i < 32 && replay->state != PlayState::kClosing; ++i) {
       Frames(97);
+      EXPECT_TRUE(replay->scenery->placements[0].object->IsAlive()) << "leaves go on falling";
       Press(viewer.buttons[i % viewer.buttons.size()]);
     }
     for (int frame = 0; frame < 20'000 && replay->state != PlayState::kClosing; ++frame) Frames(1);

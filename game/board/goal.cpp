@@ -90,6 +90,7 @@ void ShowGoal(PlayBoard* board) {
     board->goal_text->visible = true;
   }
   if (board->goal_clock) board->goal_clock->SetTimes(board->goal_start_time, board->goal_deadline);
+  UpdateGoalClock(board);  // it may be drawn before the board's next frame
   if (!board->goal_run_effect) return;
   EndEffect(&board->goal_run);
   board->goal_run = StartEffect(board, board->goal_run_effect);
@@ -158,7 +159,8 @@ void UpdateGoalClock(PlayBoard* board) {
   const ThemeRecord* const theme = board->theme;
   if (!theme || !board->goal_clock) return;
   const auto age = static_cast<float>(TimerGetTime() - board->goal_start_time);
-  const float entrance = age / (kStep * static_cast<float>(theme->goal_timer_steps));
+  const auto steps = static_cast<float>(std::max(+theme->goal_timer_steps, 1u));
+  const float entrance = age / (kStep * steps);
   float turn = entrance, bounce = 0, wobble = 1;
   if (entrance > 1) {
     turn = 1;

@@ -17,6 +17,7 @@
 #include "game/scene/screen_context.h"
 #include "game/scene/sound_emitter.h"
 #include "game/scene/text_element.h"
+#include "game/ui/countdown_node.h"
 #include "tests/folder.h"
 #include "tests/game/board/board_in_play.h"
 #include "tests/game/render/recorded_draws.h"
@@ -217,6 +218,7 @@ TEST(PlayBoard, AsksForAHandInTime) {
   BoardInPlay game;
   game.Run(13);
   game.board->StartGoal();
+  EXPECT_EQ(game.board->goal_clock->local.m[0][0], 0) << "it grows from nothing";
   ASSERT_EQ(game.board->goal_number % 3, 0);
   const int rank = game.board->goal.cards[0].rank;
   const char name = "TJQKA"[rank - 10];

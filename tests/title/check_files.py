@@ -1,5 +1,5 @@
 """Checks that each file and each text that the sample title's text files name is there, and that
-each sound is played to its end:
+each sound begins softly and is played to its end:
 
     check_files.py TITLE_FOLDER"""
 import collections
@@ -23,6 +23,11 @@ def seconds(file):
         return sound.getnframes() / sound.getframerate()
 
 
+def clicks(file):
+    with wave.open(str(file)) as sound:
+        return max(map(abs, memoryview(sound.readframes(1)).cast('h'))) > 100
+
+
 def main():
     title = pathlib.Path(sys.argv[1])
     english, german = read_texts('en'), read_texts('de')
@@ -41,6 +46,7 @@ def main():
                          if seconds(title / name) > float(lifetime[1])]
         keys = re.findall(r'(?:caption|popup_text|\w+_key)\s*=\s*"(\w{3,})"', text)
         problems += [f'{file}: there is no text {key}' for key in keys if key not in english]
+    problems += [f'{file}: begins with a click' for file in title.rglob('*.wav') if clicks(file)]
     print('\n'.join(problems) or f'{len(files)} files name what is there')
     return bool(problems) or not files
 

@@ -115,6 +115,20 @@ Samples MixSides(const Samples& middle, const Samples& left, const Samples& righ
   return mix;
 }
 
+// Begins the loop a moment before its first beat, where both sides are almost still. It would click
+// otherwise.
+void BeginSoftly(Samples* sides) {
+  constexpr auto kMoment = static_cast<size_t>(0.05 * kRate);
+  const auto loudness = [&](size_t back) {
+    const auto at = sides->end() - static_cast<ptrdiff_t>(back);
+    return std::abs(at[0]) + std::abs(at[1]);
+  };
+  size_t best = 2;
+  for (size_t back = 4; back <= kMoment; back += 2)
+    if (loudness(back) < loudness(best)) best = back;
+  std::rotate(sides->begin(), sides->end() - static_cast<ptrdiff_t>(best), sides->end());
+}
+
 std::string MakeLoop(const Loop& loop) {
   const double quaver = 30 / loop.beats_a_minute, bar = loop.quavers * quaver;
   Samples ground, steps, tune;
@@ -162,6 +176,7 @@ std::string MakeLoop(const Loop& loop) {
   for (size_t i = 0; i < size; i += 4)
     for (const size_t at : {i, i + 1})
       kept.push_back((mix[(at + size - 2) % size] + 2 * mix[at] + mix[at + 2]) / 4);
+  BeginSoftly(&kept);
   return MakeWaveFile(kept, 2, kRate / 2);
 }
 

@@ -209,14 +209,12 @@ std::string MakeField() {
   return picture.Dds(false);
 }
 
-// The table after a game: rows below a heading, and a sign that there are more.
-std::string MakeTable(uint32_t width, uint32_t height, float first_row, int rows) {
-  const float middle = float(width) / 2, end = first_row + 42 * float(rows);
+// The table after a game, and a sign that there are more rows. They have no plates, as they may
+// stand anywhere once somebody has scrolled.
+std::string MakeTable(uint32_t width, uint32_t height, float end) {
+  const float middle = float(width) / 2;
   Picture picture = Blank(width, height, kNight0);
   Paint(picture, Hex(kNight0, 0.74f), Inset(picture, 0, 16));
-  for (int row = 0; row < rows; row += 2)
-    Paint(picture, Hex(kNight2, 0.5f),
-          Box{{middle, first_row + 42 * float(row)}, {middle - 12, 21}, 10});
   Paint(picture, Hex(kMist), [=](Point p) {
     return OnStrokes(p, {{middle - 10, end - 14}, {middle, end - 6}, {middle + 10, end - 14}},
                      2.5f);
@@ -271,8 +269,8 @@ TITLE_FILE("data/gfx/plates/line.dds", MakePlate(4, 4, Hex(kNight3), 0));
 TITLE_FILE("data/gfx/plates/round.dds", MakePlate(300, 300, Hex(kNight0, 0.7f), 150));
 TITLE_FILE("data/gfx/plates/board.dds", MakeField());
 TITLE_FILE("data/gfx/plates/score.dds", MakePlate(338, 164, Hex(kNight0, 0.74f), 16));
-TITLE_FILE("data/gfx/plates/table.dds", MakeTable(792, 596, 91, 12));
-TITLE_FILE("data/gfx/plates/two_table.dds", MakeTable(1112, 500, 28, 11));
+TITLE_FILE("data/gfx/plates/table.dds", MakeTable(792, 596, 595));
+TITLE_FILE("data/gfx/plates/two_table.dds", MakeTable(1112, 500, 490));
 TITLE_FILE("data/gfx/plates/puzzles.dds", MakePlate(220, 248, Hex(kNight0, 0.8f), 8));
 TITLE_FILE("data/gfx/plates/puzzle.dds", MakePlate(408, 70, Hex(kNight2, 0.9f), 12));
 TITLE_FILE("data/gfx/plates/statistics.dds", MakePlate(556, 204, Hex(kNight0, 0.74f), 8));

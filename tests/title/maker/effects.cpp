@@ -195,7 +195,7 @@ TITLE_FILE("data/objects/chain_cue_b.def", MakeChainCue("0.525"));
 
 // In the shop, below the shelf.
 std::string MakeShopWord(const std::string& text) {
-  return "lifetime = 3\ncontexts = { 0 = \"FrontEndTop\" }\n"
+  return "lifetime = 1.8\ncontexts = { 0 = \"FrontEndTop\" }\n"
          "popup_font = \"data/fonts/popup.fnt\"\npopup_text = \"" +
          text +
          "\"\nstart_size = 1.2\nend_size = 1.2\nhorizontal_align = 2\nvertical_align = 1\n"

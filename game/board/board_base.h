@@ -20,8 +20,9 @@ struct ScreenContext;
 struct ThemeRecord;
 struct TuningValue;
 
-// A tuning value: the level at which games begin.
+// A tuning value: the level at which games begin, from 1 on.
 inline constexpr title::Text kStartLevel{0x820033B8};
+inline constexpr title::Double kHighestStartLevel{0x82004648};
 
 // A row of the field, from left to right. Row 0 is the one that comes in from below. The cells
 // don't own their pieces: the board's screen context does.

@@ -23,7 +23,6 @@ namespace {
 
 constexpr uint32_t kPuzzleRows = 7, kPuzzleCrushes = 2;
 constexpr int32_t kStartRow = 5, kStartColumn = 2;
-constexpr uint32_t kHighestStartLevel = 10;
 
 constexpr title::Text kLevel{0x8200A058};
 

@@ -24,7 +24,6 @@ constexpr title::Text kLessonScreen{0x82003C0C}, kPlayScreen{0x82003BEC};
 constexpr title::Text kSoloStart{0x82003BE0}, kPuzzlePlay{0x82003CA0}, kFreePlay{0x82003D08};
 constexpr title::Text kHelpPanel{0x82004298}, kCreditsPanel{0x82004318};
 
-constexpr title::Double kHighestStartLevel{0x82004648};
 constexpr title::Text kAllThemes{0x82004640}, kOwnThemes{0x82004638};
 
 enum Presence : uint32_t { kSolo = 1, kPuzzles = 2, kEndless = 6 };

@@ -64,7 +64,7 @@ constexpr KeyField<ItemRecord> kItemFields[] = {
 };
 
 constexpr KeyField<PlacementRecord> kPlacementFields[] = {
-    {0x82010688, Field<&PlacementRecord::definition_name>},
+    {'"', Field<&PlacementRecord::definition_name>},
     {0x820021FC, Field<&PlacementRecord::position>},
     {0x82022014, Field<&PlacementRecord::scale>},
     {0x82021124, Field<&PlacementRecord::axis_angle>},
@@ -204,7 +204,7 @@ bool ItemRecord::ReadFields(KeyValueFile* file) {
   return ReadFieldsByForm(file, this, fields);
 }
 bool PlacementRecord::ReadFields(KeyValueFile* file) {
-  return tavrin::ReadFields(file, this, kPlacementFields);
+  return ReadFieldsByForm(file, this, kPlacementFields);
 }
 bool ItemList::ReadFields(KeyValueFile* file) { return ReadFieldsByForm(file, this, kListFields); }
 

@@ -108,8 +108,7 @@ struct PlacedObjects : testing::Test, World {
 TEST_F(PlacedObjects, StandWhereTheListSays) {
   Load("objects/tree", "lifetime = -1");
   LoadList(
-      "placements = { 0 = { definition = \"data/objects/tree.def\" position = (1 2 3) scale = (2 2 "
-      "2) }\n"
+      "placements = { 0 = { any = \"data/objects/tree.def\" position = (1 2 3) scale = (2 2 2) }\n"
       "               1 = { definition = \"data/objects/absent.def\" } }");
   EXPECT_FALSE(list->placements[0].object) << "not before the list is shown";
   list->Update();

@@ -74,7 +74,7 @@ void SaveWorkerMain(void*) {
     SetSaveState(0, kWanted | kFailed | kRetry | kGiveUp);
     if (WriteSaveDataToProfile() != console::kSuccess) {
       if (AskPlayer()) continue;
-      return SetSaveState(0, ~0u);  // until there is something new to save
+      SetSaveState(0, kGiveUp);  // there may be something new to save since the answer
     }
     if (kState->Replace(kWriting, 0)) return kState->Wake(INT32_MAX);
   }
@@ -160,7 +160,7 @@ void FinishSaving() {
 
 bool IsSavePromptPending() { return *kState & kFailed; }
 void RequestSaveRetry() { SetSaveState(kRetry, kFailed); }
-void CancelSaveRetry() { SetSaveState(kGiveUp, kFailed); }
+void CancelSaveRetry() { SetSaveState(kGiveUp, kFailed | kWanted); }
 
 uint32_t GetPuzzleScore(uint32_t puzzle) {
   return puzzle < SaveData::kPuzzles ? +Save().best_scores[puzzle] : 0;

@@ -151,10 +151,10 @@ TEST_F(Progress, ThePlayerIsAskedWhenItCanNotBeSaved) {
   AddCredits(1);
   StartSaveWorker();
   WaitForQuestion();
+  FreeDisk();
   CancelSaveRetry();
   EXPECT_FALSE(IsSavePromptPending());
-  FreeDisk();
-  StartSaveWorker();  // after the next game
+  StartSaveWorker();  // at once, before the thread has heard of the answer
   FinishSaving();
   EXPECT_EQ(ReadCredits(), 3u);
 }

@@ -56,8 +56,8 @@ signed_out
 '''.strip().split('\n')
 # They are asked over another screen.
 QUESTIONS = '''quit purchase reset_options erase_recording device saveask saving sign_in bad_replay
-pause_level level_back level_skip leave_match last_player session_start match_gone connection_lost
-offline online_error privilege_needed'''.split()
+pause_level level_back level_skip leave_game leave_match last_player session_start match_gone
+connection_lost offline online_error privilege_needed'''.split()
 PAGES += [f'main W 20 Up {question}.scr' for question in QUESTIONS]
 SPLASH = 360  # frames until the first screen is there
 

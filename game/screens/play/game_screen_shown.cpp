@@ -168,12 +168,13 @@ void GameScreenOnStateChanged(GameScreen* screen, PlayState now) {
 void GameScreenOnNotification(GameScreen* screen, uint32_t id, uint32_t parameter) {
   const bool playing = screen->state == PlayState::kPlaying;
   const bool dealing = screen->state == PlayState::kDealing;
+  const bool covered = TimerIsPaused() || screen->CurrentChild();  // matches go on under a pause
   switch (static_cast<Notification>(id)) {
     case Notification::kInputDevices:
-      if (playing && !PadAnswers() && !TimerIsPaused()) screen->Pause();
+      if (playing && !PadAnswers() && !covered) screen->Pause();
       break;
     case Notification::kSystemUi:
-      if ((playing || dealing) && parameter && !TimerIsPaused()) screen->Pause();
+      if ((playing || dealing) && parameter && !covered) screen->Pause();
       break;
     case Notification::kConnection:
       screen->sign_in_shown = false;

@@ -96,14 +96,16 @@ struct WholeTitleInPlay : testing::Test {
       PressAndWait(button, other);
       return Place() != before;
     };
-    if (try_button(kPadB) || try_button(kPadBack)) {
+    const auto agree = [&] {
       const auto active = GetActiveScreen();
-      const bool asks = !is_child && active && active != GetShownScreen();
+      const bool asks = active && active != GetShownScreen();
       if (asks && ActionOf(active.get(), kPadA) == ButtonAction::kTellScreen) PressAndWait(kPadA);
       return true;
-    }
+    };
+    if (try_button(kPadB) || try_button(kPadBack)) return is_child || agree();
     if (try_button(kPadStart)) {
-      if (ActionOf(GetActiveScreen().get(), kPadY) != ButtonAction::kNone) return try_button(kPadY);
+      if (ActionOf(GetActiveScreen().get(), kPadY) != ButtonAction::kNone)
+        return try_button(kPadY) && agree();
       const auto choices = ListChoices();
       return !choices.empty() && Choose(choices.back());
     }

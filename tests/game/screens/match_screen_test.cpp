@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "console/notify.h"
 #include "console/random.h"
 #include "console/session.h"
 #include "game/app/class_registration.h"
@@ -244,6 +245,11 @@ TEST(MatchScreen, GoesOnUnderAMenuThatHasThePad) {
   match.Frames(1);
   EXPECT_EQ(match.screen->board->cursor_column, column);
   EXPECT_NE(match.screen->board->rise_offset, offset);
+
+  match.screen->OpenChild("data\\screens\\leave_game.scr");
+  NotifyShownScreen(uint32_t(console::Notification::kSystemUi), 1);
+  match.Frames(2);
+  EXPECT_STREQ(GetActiveScreen()->name(), "data\\screens\\leave_game.scr") << "one pause is enough";
 }
 
 TEST(MatchScreen, WhoHasNothingLeftIsOut) {

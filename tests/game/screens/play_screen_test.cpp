@@ -161,6 +161,10 @@ TEST_F(PlayScreen, StandsStillWhileItIsPaused) {
   EXPECT_NEAR(height(), before, 0.01f);
   EXPECT_EQ(TimerGetTime(), time);
   EXPECT_TRUE(game->music->paused);
+  Press(kPadY);
+  ASSERT_STREQ(GetActiveScreen()->name(), "data\\screens\\leave_game.scr");
+  Press(kPadB);
+  ASSERT_STREQ(GetActiveScreen()->name(), "data\\screens\\pause.scr");
   Press(kPadB);
   EXPECT_FALSE(game->CurrentChild() || game->music->paused);
   Frames(60);
@@ -353,7 +357,7 @@ TEST_F(PlayScreen, WhoeverLeavesARecordingHasTheirOwnPadAgain) {
   EndByHeight(*game);
   SetSaveOption(SaveData::kCursorFollows, false);  // unlike when it was recorded
   Begin(*Watch(game->board->replay.get()));
-  for (const uint16_t button : {kPadStart, kPadY}) Press(button);
+  for (const uint16_t button : {kPadStart, kPadY, kPadA}) Press(button);
   Frames(100);
   EXPECT_STREQ(GetShownScreen()->name(), "data\\screens\\main.scr");
   EXPECT_FALSE(TestSaveOption(SaveData::kCursorFollows));
@@ -532,7 +536,7 @@ TEST_F(PlayScreen, WhoeverLeavesAGameCanBeginANewOneAtOnce) {
   const auto game = Show("data\\screens\\play.scr");
   Begin(*game);
   game->board->SetScore(500);
-  for (const uint16_t button : {kPadStart, kPadY}) Press(button);
+  for (const uint16_t button : {kPadStart, kPadY, kPadA}) Press(button);
   ASSERT_STREQ(GetShownScreen()->name(), "data\\screens\\main.scr");
   EXPECT_EQ(Show("data\\screens\\play.scr"), game);
   EXPECT_FALSE(game->CurrentChild());
@@ -558,9 +562,9 @@ TEST_F(PlayScreen, GoesOnAfterAnotherPage) {
   Frames(60);
   EXPECT_GT(game->board->rise_offset, before);
 
-  Press(kPadStart);
+  for (const uint16_t button : {kPadStart, kPadY}) Press(button);
   game->CurrentChild()->return_target = true;
-  Press(kPadY);
+  Press(kPadA);
   Frames(70);
   EXPECT_FALSE(GetShownScreen()->return_screen || TimerIsPaused()) << "left for good";
 }

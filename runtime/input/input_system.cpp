@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <span>
 #include <utility>
 
 #include "runtime/input/virtual_key.h"
@@ -47,6 +48,8 @@ class PadKey {
   const cvar::Flag<std::string> key_;
 };
 
+// The game's pages have signs for the first ones.
+constexpr int kSigns = 10;
 const PadKey pad_keys[] = {
     {"a", "Z", Push<kPadA>},
     {"b", "X", Push<kPadB>},
@@ -54,6 +57,10 @@ const PadKey pad_keys[] = {
     {"y", "S", Push<kPadY>},
     {"start", "Return", Push<kPadStart>},
     {"back", "Backspace", Push<kPadBack>},
+    {"left_shoulder", "Q", Push<kPadLeftShoulder>},
+    {"right_shoulder", "W", Push<kPadRightShoulder>},
+    {"left_trigger", "E", [](PadState& state) { state.left_trigger = UINT8_MAX; }},
+    {"right_trigger", "R", [](PadState& state) { state.right_trigger = UINT8_MAX; }},
     {"guide", "", Push<kPadGuide>},
     {"dpad_up", "Up", Push<kPadUp>},
     {"dpad_down", "Down", Push<kPadDown>},
@@ -68,10 +75,6 @@ const PadKey pad_keys[] = {
     // Nothing else moves the cards of a puzzle.
     {"rstick_left", "C", [](PadState& state) { state.right_x = INT16_MIN; }},
     {"rstick_right", "V", [](PadState& state) { state.right_x = INT16_MAX; }},
-    {"left_shoulder", "Q", Push<kPadLeftShoulder>},
-    {"right_shoulder", "W", Push<kPadRightShoulder>},
-    {"left_trigger", "E", [](PadState& state) { state.left_trigger = UINT8_MAX; }},
-    {"right_trigger", "R", [](PadState& state) { state.right_trigger = UINT8_MAX; }},
 };
 
 // Such a key means nothing else.
@@ -225,7 +228,8 @@ void InputSystem::SetKeyboardApart(bool apart) {
 }
 
 bool InputSystem::UsesFirstKeys() {
-  if (!settings::mnk_mode || !std::ranges::all_of(pad_keys, &PadKey::IsAtFirst)) return false;
+  const std::span<const PadKey> keys(pad_keys, kSigns);
+  if (!settings::mnk_mode || !std::ranges::all_of(keys, &PadKey::IsAtFirst)) return false;
   std::scoped_lock lock(mutex_);
   // Of two players, one has a controller if there is any.
   return keyboard_used_ && (!keyboard_apart_ || std::ranges::none_of(pads_, &Pad::device));

@@ -71,6 +71,7 @@ class InputSystem {
   // and whichever was used last is the first.
   void SetKeyboardApart(bool apart);
   // Whether the player uses the keyboard rather than a controller, with the keys it has at first.
+  // Directions may have other ones, as pages have no signs for them.
   bool UsesFirstKeys();
 
   // Takes the oldest keystroke; false when there is none.

@@ -224,7 +224,9 @@ TEST_F(Gamepad, KeyboardAndControllerAreTwoPlayers) {
 TEST_F(Gamepad, TellsWhetherThePlayerUsesTheFirstKeys) {
   kiv::settings::mnk_mode.Set(true);
   kiv::cvar::SetFlagByName("keybind_a", "Z");
-  EXPECT_TRUE(UsesFirstKeys());
+  kiv::cvar::SetFlagByName("keybind_dpad_up", "K");
+  EXPECT_TRUE(UsesFirstKeys()) << "pages have no sign for that one";
+  kiv::cvar::SetFlagByName("keybind_dpad_up", "Up");
   VirtualPad pad;
   TakeEvents();
   EXPECT_FALSE(UsesFirstKeys());

@@ -265,7 +265,8 @@ void ParticleEmitter::SetCapacity(uint32_t count) {
   std::scoped_lock guard(buffer_lock);
   capacity = std::min(count, kMostParticles);
   if (count == 0) return;
-  {
+  const uint32_t size = buffers[0].size();
+  if (size != capacity && (first >= capacity || first + this->count > std::min(size, +capacity))) {
     // In a ring of another size, they would lie in other places.
     std::scoped_lock ring_guard(ring_lock);
     first = this->count = 0u;

@@ -51,6 +51,8 @@ TEST_F(ParticleEffects, BurstFlyAndEnd) {
                              {0, 10, 0});
   Run(emitter.get(), 0);
   EXPECT_EQ(emitter->count, 5u);
+  emitter->SetCapacity(7);
+  EXPECT_EQ(emitter->count, 5u) << "they have room";
   Run(emitter.get(), 0.25, 2);
   const ParticleRecord& particle = Newest(*emitter);
   EXPECT_EQ(Float3(particle.position), (Float3{1, 9.875f, 0}));

@@ -178,7 +178,7 @@ void MoveParticles(ParticleEmitter* emitter, float time) {
   const Particles& particles = *emitter->particles;
   while (emitter->count != 0u &&
          time > buffer[emitter->first].birth_time + particles.particle_lifetime)
-    RetireFirst(emitter, old);
+    RetireFirst(emitter, buffer);
   const Frame frame{particles, emitter->GetPosition(), time,
                     static_cast<float>(TimerGetDelta(clock)),
                     particles.turbulence != 0.0f && TimerIsDue(kGustInterval, clock)};

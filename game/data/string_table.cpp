@@ -120,6 +120,7 @@ RELEASE_AT_END(ResetGlobal(kLanguageTexts));
 GUEST_ALIAS(0x821C6B00, StringTableCtor, guest::Construct<StringTable>);
 GUEST_ALIAS(0x821C66E8, StringTableDtor, guest::Destruct<StringTable>);
 GUEST_ALIAS(0x821C6C10, StringTableDelete, guest::Delete<StringTable>);
+GUEST_ALIAS(0x821C67F0, StringTableDeleteThunk, DeleteByName);
 GUEST_ALIAS(0x821C67D8, StringTableKind, GetKindOf<StringTable>);
 GUEST_ALIAS(0x821C67E0, StringTableStaticRecord, GetClassRecord<kClassRecord>);
 GUEST_FUNCTION(0x821C6800, StringTableLoad);

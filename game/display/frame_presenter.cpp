@@ -30,6 +30,7 @@ RefPtr<FramePresenter> FindPresenter() {
 GUEST_ALIAS(0x821D0A68, FramePresenterCtor, guest::Construct<FramePresenter>);
 GUEST_ALIAS(0x821D1198, FramePresenterDtor, guest::Destruct<FramePresenter>);
 GUEST_ALIAS(0x821D2998, FramePresenterDelete, guest::Delete<FramePresenter>);
+GUEST_ALIAS(0x821D1188, FramePresenterDeleteThunk, DeleteByName);
 GUEST_ALIAS(0x821D2900, CreateFramePresenter, Create<FramePresenter>);
 GUEST_FUNCTION(0x821D0620, FramePresenterUpdate);
 GUEST_TABLE(FramePresenter, 0x82027110, {kStart, Fn<FramePresenterStart>},

@@ -53,6 +53,7 @@ RELEASE_AT_END(ResetGlobal(kLoader));
 GUEST_ALIAS(0x8221C528, BackgroundLoaderInit, guest::Construct<BackgroundLoader>);
 GUEST_ALIAS(0x8221C5E0, BackgroundLoaderDestroy, guest::Destruct<BackgroundLoader>);
 GUEST_ALIAS(0x8221C8C0, BackgroundLoaderDelete, guest::Delete<BackgroundLoader>);
+GUEST_ALIAS(0x8221C5D0, BackgroundLoaderDeleteAdjust, DeleteByName);
 GUEST_ALIAS(0x8221C828, BackgroundLoaderFactory, Create<BackgroundLoader>);
 GUEST_FUNCTION(0x8221C508, BackgroundLoaderStart);
 GUEST_FUNCTION(0x8221C660, BackgroundLoaderUpdate);

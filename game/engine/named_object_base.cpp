@@ -10,11 +10,6 @@ namespace {
 void NoStart(NamedObjectBase*) {}
 void NoUpdate(NamedObjectBase*, uint32_t) {}
 
-void* DeleteByName(ObjectName* name, uint32_t flags) {
-  static_cast<NamedObject*>(name)->Delete(flags);
-  return name;
-}
-
 void NoteDuration(NamedObjectBase* object, uint64_t ticks) {
   const double seconds = TimerTicksToSeconds(static_cast<int64_t>(ticks));
   object->samples[object->sample] = static_cast<float>(1 / seconds);
@@ -25,6 +20,12 @@ void NoteDuration(NamedObjectBase* object, uint64_t ticks) {
 }
 
 }  // namespace
+
+void* DeleteByName(ObjectName* name, uint32_t flags) {
+  auto* const object = static_cast<NamedObject*>(name);
+  object->Delete(flags);
+  return object;
+}
 
 void StartObjectTree(NamedObjectBase* object) {
   object->passes = 0u;

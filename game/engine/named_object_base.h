@@ -22,6 +22,9 @@ struct NamedObject : Extends<NamedObject, RefCountedObject>, ObjectName {
 GUEST_SIZE(NamedObject, 56);
 GUEST_OFFSET(NamedObject, name_table, 48);
 
+// What guest::Delete does, for whoever has only the name.
+void* DeleteByName(ObjectName* name, uint32_t flags);
+
 // A named object that a frame worker keeps up to date, with the ones below it: screens and
 // services.
 struct NamedObjectBase : Extends<NamedObjectBase, NamedObject> {

@@ -95,6 +95,7 @@ RELEASE_AT_END(ResetGlobal(kUnloads.vectors, 2));
 GUEST_ALIAS(0x82214838, ResourceBaseInit, guest::Construct<Resource>);
 GUEST_ALIAS(0x822148F8, ResourceBaseDestroy, guest::Destruct<Resource>);
 GUEST_ALIAS(0x82214988, ResourceDelete, guest::Delete<Resource>);
+GUEST_ALIAS(0x822148E8, ResourceDeleteThunk, DeleteByName);
 GUEST_ALIAS(0x82214740, ResourceSetName, Resource::SetFileName);
 GUEST_ALIAS(0x82214788, ResourceSetReady, Resource::SetReady);
 GUEST_ALIAS(0x822147C0, ResourceIsReady, Resource::IsReady);

@@ -239,6 +239,7 @@ void ScreenBase::FadeStep() {
 GUEST_ALIAS(0x821A1CB8, ScreenBaseCtor, guest::Construct<ScreenBase>);
 GUEST_ALIAS(0x821A21F0, ScreenBaseDtor, guest::Destruct<ScreenBase>);
 GUEST_ALIAS(0x821A2D20, ScreenBaseDelete, guest::Delete<ScreenBase>);
+GUEST_ALIAS(0x821A21E0, ScreenBaseDeleteThunk, DeleteByName);
 GUEST_ALIAS(0x821A2C88, ScreenBaseFactory, Create<ScreenBase>);
 GUEST_ALIAS(0x821A0FD0, GetScreenContext, GetField<&ScreenBase::context>);
 GUEST_ALIAS(0x821A1010, GetScreenSoundObject, GetField<&ScreenBase::sound_group>);

@@ -67,6 +67,7 @@ void InputComponentUpdate(InputComponent* component, uint32_t /*frame*/) {
 GUEST_ALIAS(0x821DEFA8, CreateInputComponent, Create<InputComponent>);
 GUEST_ALIAS(0x821DEDF8, InputComponentDtor, guest::Destruct<InputComponent>);
 GUEST_ALIAS(0x821DF050, InputComponentDelete, guest::Delete<InputComponent>);
+GUEST_ALIAS(0x821DEDE8, InputComponentDeleteThunk, DeleteByName);
 GUEST_FUNCTION(0x821DEEA8, InputComponentStart);
 GUEST_FUNCTION(0x821DEBC0, InputComponentUpdate);
 GUEST_ALIAS(0x821DEBB8, InputComponentSetTarget, SetField<&InputComponent::recorder>);

@@ -189,6 +189,7 @@ GUEST_ALIAS(0x82143C38, CreateMatchSession, Create<MatchSession>);
 GUEST_ALIAS(0x82143158, MatchSessionConstruct, guest::Construct<MatchSession>);
 GUEST_ALIAS(0x82141250, MatchSessionDestruct, guest::Destruct<MatchSession>);
 GUEST_ALIAS(0x82143710, MatchSessionDeletingDtor, guest::Delete<MatchSession>);
+GUEST_ALIAS(0x821419B0, MatchSessionDeleteThunk48, DeleteByName);
 GUEST_ALIAS(0x82140DB0, MatchSessionClearIdMap, MatchSession::ForgetStatistics);
 GUEST_ALIAS(0x8213C668, SessionSetupResources, SetUpMatch);
 GUEST_FUNCTION(0x82143768, MatchSessionUpdate);

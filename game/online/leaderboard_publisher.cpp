@@ -208,6 +208,7 @@ GUEST_ALIAS(0x82164690, CreateLeaderboardPublisher, Create<LeaderboardPublisher>
 GUEST_ALIAS(0x82162DA8, LeaderboardPublisherInit, guest::Construct<LeaderboardPublisher>);
 GUEST_ALIAS(0x82163620, LeaderboardPublisherDestroy, guest::Destruct<LeaderboardPublisher>);
 GUEST_ALIAS(0x82164728, LeaderboardPublisherDeletingDtor, guest::Delete<LeaderboardPublisher>);
+GUEST_ALIAS(0x82163610, LeaderboardPublisherDeletingDtorThunk, DeleteByName);
 GUEST_ALIAS(0x82162D68, SetFlagAt152, LeaderboardPublisher::RequestBestPlayers);
 GUEST_ALIAS(0x82162D58, SetFlagAt220, RequestFriends);
 GUEST_FUNCTION(0x821639B8, LeaderboardPublisherCreateReaders);

@@ -96,6 +96,7 @@ void GpuSurfaceReleaseMemory(GpuSurface* surface) {
 GUEST_ALIAS(0x821FC8D0, GpuSurfaceDefaultCtor, guest::Construct<GpuSurface>);
 GUEST_FUNCTION(0x821FD1E8, GpuSurfaceCtor);
 GUEST_ALIAS(0x821FD760, GpuSurfaceDelete, guest::Delete<GpuSurface>);
+GUEST_ALIAS(0x821FD1D8, GpuSurfaceDeleteThunk, DeleteByName);
 GUEST_ALIAS(0x821FD8C8, GpuSurfaceCreate, Create<GpuSurface>);
 GUEST_FUNCTION(0x821FD108, GpuSurfaceAllocate);
 GUEST_FUNCTION(0x821FC960, GpuSurfaceReleaseMemory);

@@ -36,6 +36,7 @@ ImageFileTexture::~ImageFileTexture() { ImageFileTextureRelease(this); }
 
 GUEST_ALIAS(0x8220E750, ImageFileTextureCtor, guest::Construct<ImageFileTexture>);
 GUEST_ALIAS(0x8220E900, ImageFileTextureDestroy, guest::Delete<ImageFileTexture>);
+GUEST_ALIAS(0x8220E8F8, ImageFileTextureDeleteThunk, DeleteByName);
 GUEST_FUNCTION(0x8220E7A0, ImageFileTextureLoad);
 GUEST_FUNCTION(0x8220E870, ImageFileTextureRelease);
 GUEST_FUNCTION(0x8220E8B0, ImageFileTextureAcquire);

@@ -116,6 +116,7 @@ void MaterialSerialize(Material* material, Archive* archive) {
 GUEST_ALIAS(0x82200B58, MaterialCtor, guest::Construct<Material>);
 GUEST_ALIAS(0x82200770, MaterialDestroy, guest::Destruct<Material>);
 GUEST_ALIAS(0x82200F90, MaterialDelete, guest::Delete<Material>);
+GUEST_ALIAS(0x82200820, MaterialDeleteThunk, DeleteByName);
 GUEST_ALIAS(0x821D1FF0, GetOrCreateServiceType4, GetOrCreateResource<Material>);
 GUEST_ALIAS(0x821D0998, FindServiceType4, FindResource<Material>);
 GUEST_ALIAS(0x82200808, MaterialGetKind, GetKindOf<Material>);

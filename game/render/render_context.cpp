@@ -235,6 +235,7 @@ using Context = RenderContext;
 GUEST_ALIAS(0x821FF508, RenderContextCtor, guest::Construct<RenderContext>);
 GUEST_ALIAS(0x821FFA80, RenderContextDtor, guest::Destruct<RenderContext>);
 GUEST_ALIAS(0x821FFD10, RenderContextDeletingDtor, guest::Delete<RenderContext>);
+GUEST_ALIAS(0x821FF908, RenderContextDeleteFromNamePart, DeleteByName);
 GUEST_ALIAS(0x821FF8F8, RenderContextGetClassRecord, GetClassRecord<0x826A2470>);
 GUEST_ALIAS(0x821FDFA0, FindServiceType5, FindResource<RenderTargetSet>);
 GUEST_ALIAS(0x820E32E0, FindServiceType7, FindResource<RenderContext>);

@@ -247,6 +247,7 @@ void RenderResource::SetColour(const Colour& colour) {
 GUEST_ALIAS(0x82201FA8, RenderResourceCtor, guest::Construct<RenderResource>);
 GUEST_ALIAS(0x82202170, RenderResourceDestroy, guest::Destruct<RenderResource>);
 GUEST_ALIAS(0x82202E48, RenderResourceDelete, guest::Delete<RenderResource>);
+GUEST_ALIAS(0x82202160, RenderResourceDeleteThunk, DeleteByName);
 GUEST_ALIAS(0x821B8220, LoadRenderResourceByName, GetOrLoadResource<RenderResource>);
 GUEST_ALIAS(0x821D21D8, FindServiceType3, FindResource<RenderResource>);
 GUEST_ALIAS(0x82202150, RenderResourceGetClassRecord, GetClassRecord<0x826A24D4>);

@@ -141,6 +141,7 @@ void RenderTargetSet::SetTiling(uint32_t count, uint32_t flags, uint32_t setting
 GUEST_ALIAS(0x8220B648, ResourceListCtor, ConstructRenderTargetSet);
 GUEST_ALIAS(0x8220B788, RenderTargetSetDestroy, guest::Destruct<RenderTargetSet>);
 GUEST_ALIAS(0x8220B878, RenderTargetSetDeletingDestructor, guest::Delete<RenderTargetSet>);
+GUEST_ALIAS(0x8220B778, RenderTargetSetDeleteThunk, DeleteByName);
 GUEST_ALIAS(0x8220B760, RenderTargetSetTypeNumber, GetKindOf<RenderTargetSet>);
 GUEST_ALIAS(0x8220B768, RenderTargetSetClassInfo, GetClassRecord<0x826A25F8>);
 GUEST_ALIAS(0x8220B0D8, RenderTargetSetTiling, RenderTargetSet::SetTiling);

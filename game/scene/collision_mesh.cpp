@@ -172,6 +172,7 @@ bool CollideWithRegisteredMeshes(const Vector3& start, const Vector3& end, Colli
 GUEST_ALIAS(0x821EEA00, CollisionMeshConstruct, guest::Construct<CollisionMesh>);
 GUEST_ALIAS(0x821EEB30, CollisionMeshDestruct, guest::Destruct<CollisionMesh>);
 GUEST_ALIAS(0x821EEBB0, CollisionMeshDeletingDestruct, guest::Delete<CollisionMesh>);
+GUEST_ALIAS(0x821EEB28, CollisionMeshDeletingDestructThunk, DeleteByName);
 GUEST_ALIAS(0x821EEB10, CollisionMeshKind, GetKindOf<CollisionMesh>);
 GUEST_ALIAS(0x821EEB18, CollisionMeshClassRecord, GetClassRecord<0x826A23D0>);
 GUEST_FUNCTION(0x821EF008, CollisionMeshLoad);

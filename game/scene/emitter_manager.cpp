@@ -52,6 +52,7 @@ void AddParticleEmitter(RefPtr<ParticleEmitter> emitter) {
 GUEST_ALIAS(0x821DE6C0, EmitterManagerCtor, guest::Construct<EmitterManager>);
 GUEST_ALIAS(0x821DE7A0, EmitterManagerDtor, guest::Destruct<EmitterManager>);
 GUEST_ALIAS(0x821DE8E8, EmitterManagerDelete, guest::Delete<EmitterManager>);
+GUEST_ALIAS(0x821DE790, EmitterManagerDeleteThunk, DeleteByName);
 GUEST_FUNCTION(0x821DE850, CreateEmitterManager);
 GUEST_FUNCTION(0x821DEB30, EmitterManagerAdd);
 GUEST_FUNCTION(0x821DE938, EmitterManagerUpdate);

@@ -57,6 +57,7 @@ GUEST_ALIAS(0x820EBE88, ContentListScreenFactory, Create<ContentListScreen>);
 GUEST_ALIAS(0x820EB8E0, ContentListScreenCtor, guest::Construct<ContentListScreen>);
 GUEST_ALIAS(0x820EB950, ContentListScreenDtor, guest::Destruct<ContentListScreen>);
 GUEST_ALIAS(0x820EBF20, ContentListScreenDeletingDtor, guest::Delete<ContentListScreen>);
+GUEST_ALIAS(0x820EB940, ContentListScreenDeleteThunk, DeleteByName);
 GUEST_FUNCTION(0x820EB9F0, ContentListScreenUpdate);
 GUEST_FUNCTION(0x820EBCD8, ContentListResetItemEffect);
 GUEST_ALIAS(0x820EBDB0, ContentListSelectItem, ContentListScreen::SelectItem);

@@ -328,6 +328,7 @@ GUEST_ALIAS(0x82128390, CreateGameRecordBrowserScreen, Create<GameRecordBrowserS
 GUEST_ALIAS(0x82127968, GameRecordBrowserCtor, guest::Construct<GameRecordBrowserScreen>);
 GUEST_ALIAS(0x821260B0, GameRecordBrowserDtor, guest::Destruct<GameRecordBrowserScreen>);
 GUEST_ALIAS(0x82126878, GameRecordBrowserDelete, guest::Delete<GameRecordBrowserScreen>);
+GUEST_ALIAS(0x82126428, GameRecordBrowserDeleteThunk, DeleteByName);
 GUEST_FUNCTION(0x82127924, IgnoreOne);
 GUEST_FUNCTION(0x82127958, IgnoreOther);
 GUEST_FUNCTION(0x82128060, GameRecordBrowserUpdate);

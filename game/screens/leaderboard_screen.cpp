@@ -148,6 +148,7 @@ GUEST_ALIAS(0x8210CE90, CreateLeaderboardScreen, Create<LeaderboardScreen>);
 GUEST_ALIAS(0x8210C8B8, LeaderboardScreenCtor, guest::Construct<LeaderboardScreen>);
 GUEST_ALIAS(0x8210C788, LeaderboardScreenDtor, guest::Destruct<LeaderboardScreen>);
 GUEST_ALIAS(0x8210C860, LeaderboardScreenDelete, guest::Delete<LeaderboardScreen>);
+GUEST_ALIAS(0x8210C858, LeaderboardScreenDeleteThunk, DeleteByName);
 GUEST_ALIAS(0x8210BC78, LeaderboardScreenOnHide, ScreenBaseOnLeave);
 GUEST_FUNCTION(0x8210C598, LeaderboardPanelNodeRef);
 GUEST_FUNCTION(0x8210BC80, LeaderboardScreenOnShow);

@@ -218,6 +218,7 @@ GUEST_ALIAS(0x8215CFB8, CreateLevelSelectScreen, Create<LevelSelectScreen>);
 GUEST_ALIAS(0x8215CE70, LevelSelectScreenCtor, guest::Construct<LevelSelectScreen>);
 GUEST_ALIAS(0x8215BA88, LevelSelectScreenDtor, guest::Destruct<LevelSelectScreen>);
 GUEST_ALIAS(0x8215BE90, LevelSelectScreenDelete, guest::Delete<LevelSelectScreen>);
+GUEST_ALIAS(0x8215BB48, LevelSelectScreenDeleteThunk, DeleteByName);
 GUEST_FUNCTION(0x8215D050, LevelSelectScreenShowElements);
 GUEST_FUNCTION(0x8215CE64, LevelSelectScreenEmptyOverride);
 GUEST_FUNCTION(0x8215C9C0, LevelSelectScreenBuild);

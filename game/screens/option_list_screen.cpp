@@ -126,6 +126,7 @@ GUEST_ALIAS(0x8215B590, CreateOptionListScreen, Create<OptionListScreen>);
 GUEST_ALIAS(0x8215B110, ScreenCtorP, guest::Construct<OptionListScreen>);
 GUEST_ALIAS(0x8215B410, OptionListScreenDtor, guest::Destruct<OptionListScreen>);
 GUEST_ALIAS(0x8215B628, OptionListScreenDelete, guest::Delete<OptionListScreen>);
+GUEST_ALIAS(0x8215B400, OptionListScreenDeleteThunk, DeleteByName);
 GUEST_FUNCTION(0x8215A540, OptionListScreenRefreshRows);
 GUEST_FUNCTION(0x8215B680, OptionListScreenSetOptions);
 GUEST_FUNCTION(0x8215A708, OptionListScreenSelectNext);

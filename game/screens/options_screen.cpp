@@ -125,6 +125,7 @@ GUEST_ALIAS(0x8215FDE0, CreateOptionsScreen, Create<OptionsScreen>);
 GUEST_ALIAS(0x8215F4A0, OptionsScreenCtor, guest::Construct<OptionsScreen>);
 GUEST_ALIAS(0x8215E580, OptionsScreenDtor, guest::Destruct<OptionsScreen>);
 GUEST_ALIAS(0x8215F178, OptionsScreenDelete, guest::Delete<OptionsScreen>);
+GUEST_ALIAS(0x8215E840, OptionsScreenDeleteThunk, DeleteByName);
 GUEST_FUNCTION(0x8215E308, OptionsScreenRefreshPages);
 GUEST_FUNCTION(0x8215F1D0, OptionsScreenUpdate);
 GUEST_FUNCTION(0x8215E180, OptionsScreenSlideIn);

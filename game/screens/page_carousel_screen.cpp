@@ -84,6 +84,7 @@ GUEST_ALIAS(0x82109680, PageCarouselScreenCreate, Create<PageCarouselScreen>);
 GUEST_ALIAS(0x82109170, PageCarouselScreenCtor, guest::Construct<PageCarouselScreen>);
 GUEST_ALIAS(0x82108B38, PageCarouselScreenDtor, guest::Destruct<PageCarouselScreen>);
 GUEST_ALIAS(0x82108D80, PageCarouselScreenDelete, guest::Delete<PageCarouselScreen>);
+GUEST_ALIAS(0x82108C38, PageCarouselScreenDeleteThunk, DeleteByName);
 GUEST_FUNCTION(0x82109120, PageCarouselScreenUpdate);
 GUEST_FUNCTION(0x82108DD8, PageCarouselScreenInput);
 GUEST_FUNCTION(0x82108C40, PageCarouselScreenNext);

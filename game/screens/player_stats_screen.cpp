@@ -181,6 +181,7 @@ GUEST_ALIAS(0x820FB738, PlayerStatsScreenFactory, Create<PlayerStatsScreen>);
 GUEST_ALIAS(0x820FB030, PlayerStatsScreenCtor, guest::Construct<PlayerStatsScreen>);
 GUEST_ALIAS(0x820FB5B8, PlayerStatsScreenDtor, guest::Destruct<PlayerStatsScreen>);
 GUEST_ALIAS(0x820FB7D0, PlayerStatsScreenDeletingDtor, guest::Delete<PlayerStatsScreen>);
+GUEST_ALIAS(0x820FB5A8, PlayerStatsScreenDeletingDtorThunk, DeleteByName);
 GUEST_FUNCTION(0x820FB828, PlayerStatsScreenSetUp);
 GUEST_FUNCTION(0x820FAE30, PlayerStatsScreenUpdate);
 GUEST_FUNCTION(0x820FAAD8, PlayerStatsScreenHandleInput);

@@ -202,6 +202,7 @@ GUEST_ALIAS(0x8212A6C0, SaveListScreenCreate, Create<SaveListScreen>);
 GUEST_ALIAS(0x82129CE8, SaveListScreenCtor, guest::Construct<SaveListScreen>);
 GUEST_ALIAS(0x82129420, SaveListScreenDtor, guest::Destruct<SaveListScreen>);
 GUEST_ALIAS(0x82129698, SaveListScreenDelete, guest::Delete<SaveListScreen>);
+GUEST_ALIAS(0x82129690, SaveListScreenDeleteThunk, DeleteByName);
 GUEST_FUNCTION(0x82129778, SaveListScreenFillRows);
 GUEST_FUNCTION(0x8212A570, SaveListScreenAddRow);
 GUEST_FUNCTION(0x82129A60, SaveListScreenMoveNext);

@@ -193,6 +193,7 @@ GUEST_ALIAS(0x821DDF60, SoundTestScreenCreate, Create<SoundTestScreen>);
 GUEST_ALIAS(0x821DD900, SoundTestScreenConstruct, guest::Construct<SoundTestScreen>);
 GUEST_ALIAS(0x821DDB10, SoundTestScreenDestruct, guest::Destruct<SoundTestScreen>);
 GUEST_ALIAS(0x821DDFF8, SoundTestScreenDelete, guest::Delete<SoundTestScreen>);
+GUEST_ALIAS(0x821DDB00, SoundTestScreenDeleteThunk, DeleteByName);
 GUEST_ALIAS(0x821DE050, SoundBrowserScreenEnter, SoundTestScreenEnter);
 GUEST_FUNCTION(0x821DDC90, SoundTestScreenLeave);
 GUEST_FUNCTION(0x821DD628, SoundTestScreenUpdate);

@@ -137,6 +137,7 @@ GUEST_ALIAS(0x82160880, CreateTwoPlayerJoinScreen, Create<TwoPlayerJoinScreen>);
 GUEST_ALIAS(0x82160038, TwoPlayerJoinScreenCtor, guest::Construct<TwoPlayerJoinScreen>);
 GUEST_ALIAS(0x821600C8, TwoPlayerJoinScreenDtor, guest::Destruct<TwoPlayerJoinScreen>);
 GUEST_ALIAS(0x82160918, TwoPlayerJoinScreenDelete, guest::Delete<TwoPlayerJoinScreen>);
+GUEST_ALIAS(0x821600B8, TwoPlayerJoinScreenDeleteThunk, DeleteByName);
 GUEST_FUNCTION(0x82160390, TwoPlayerJoinScreenSetUp);
 GUEST_FUNCTION(0x8215FEF8, TwoPlayerJoinScreenHide);
 GUEST_FUNCTION(0x8215FF98, TwoPlayerJoinScreenShowStep);

@@ -312,6 +312,7 @@ GUEST_ALIAS(0x820E5140, UnlockShopScreenFactory, Create<UnlockShopScreen>);
 GUEST_ALIAS(0x820E49F8, UnlockShopScreenCtor, guest::Construct<UnlockShopScreen>);
 GUEST_ALIAS(0x820E25C8, UnlockShopScreenDtor, guest::Destruct<UnlockShopScreen>);
 GUEST_ALIAS(0x820E3618, UnlockShopScreenDeletingDtor, guest::Delete<UnlockShopScreen>);
+GUEST_ALIAS(0x820E2868, UnlockShopScreenDeletingDtorThunk, DeleteByName);
 GUEST_ALIAS(0x820E2848, UnlockShopScreenGetStaticRecord, GetClassRecord<0x826A02A0>);
 GUEST_ALIAS(0x820E2858, UnlockShopScreenCallSlot16, ScreenBase::OnShown);
 GUEST_ALIAS(0x820E4020, UnlockShopBuildPageA, BuildOnePage<Page::kThemes>);

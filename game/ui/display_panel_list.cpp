@@ -42,6 +42,7 @@ GUEST_FUNCTION(0x821E9758, UpdateDisplayPanels);
 GUEST_FUNCTION(0x8216C9F8, CreateDisplayUpdateService);
 GUEST_FUNCTION(0x8216C990, DisplayUpdateServiceRun);
 GUEST_ALIAS(0x8216C9A0, DisplayUpdateServiceDelete, guest::Delete<DisplayUpdateService>);
+GUEST_ALIAS(0x8216C998, DisplayUpdateServiceDeleteThunk, DeleteByName);
 GUEST_TABLE(DisplayUpdateService, guest::TablePlaces(0x82016D00, 0x82030998),
             {kUpdate, Fn<DisplayUpdateServiceRun>});
 

@@ -269,6 +269,7 @@ void Menu::SetLayer(int32_t layer) {
 GUEST_ALIAS(0x821D97C8, MenuConstruct, guest::Construct<Menu>);
 GUEST_ALIAS(0x821D9DB0, MenuDestruct, guest::Destruct<Menu>);
 GUEST_ALIAS(0x821DA1F0, MenuDeletingDestruct, guest::Delete<Menu>);
+GUEST_ALIAS(0x821D9DA0, MenuDeletingDestructThunk, DeleteByName);
 GUEST_ALIAS(0x821D7BA8, MenuItemConstruct, guest::Construct<MenuItem>);
 GUEST_ALIAS(0x821D7330, MenuItemDestruct, guest::Destruct<MenuItem>);
 GUEST_ALIAS(0x8210F830, GetOrCreateServiceType16, GetOrLoadResource<Menu>);

@@ -194,6 +194,7 @@ GUEST_ALIAS(0x820F64E0, MatchLobbyScreenFactory, Create<MatchLobbyScreen>);
 GUEST_ALIAS(0x820F5008, ScreenCtorC, guest::Construct<MatchLobbyScreen>);
 GUEST_ALIAS(0x820F4B88, MatchLobbyScreenDtor, guest::Destruct<MatchLobbyScreen>);
 GUEST_ALIAS(0x820F4FB0, MatchLobbyScreenDeletingDtor, guest::Delete<MatchLobbyScreen>);
+GUEST_ALIAS(0x820F4FA8, MatchLobbyScreenDeletingDtorThunk, DeleteByName);
 GUEST_ALIAS(0x820F3798, SetScreenCByte, SetField<&MatchLobbyScreen::has_results>);
 GUEST_ALIAS(0x820F3790, SetScreenCSlotView, SetField<&MatchLobbyScreen::has_places>);
 GUEST_FUNCTION(0x820F47A8, MatchLobbySetUp);

@@ -261,6 +261,7 @@ GUEST_ALIAS(0x82144CF8, CreateMatchPlayScreen, Create<MatchPlayScreen>);
 GUEST_ALIAS(0x82144268, MatchPlayScreenCtor, guest::Construct<MatchPlayScreen>);
 GUEST_ALIAS(0x82144478, MatchPlayScreenDtor, guest::Destruct<MatchPlayScreen>);
 GUEST_ALIAS(0x82144D90, MatchPlayScreenDelete, guest::Delete<MatchPlayScreen>);
+GUEST_ALIAS(0x82144468, MatchPlayScreenDeleteThunk, DeleteByName);
 GUEST_FUNCTION(0x82144658, MatchPlayScreenSetUpPlay);
 GUEST_ALIAS(0x821448A0, MatchPlayScreenStateEntered, MatchPlayScreenOnStateChanged);
 GUEST_FUNCTION(0x82144B28, MatchPlayScreenPostPlace);

@@ -115,6 +115,7 @@ GUEST_ALIAS(0x8215DA00, CreateMatchPlayersScreen, Create<MatchPlayersScreen>);
 GUEST_ALIAS(0x8215D660, MatchPlayersScreenCtor, guest::Construct<MatchPlayersScreen>);
 GUEST_ALIAS(0x8215D128, MatchPlayersScreenDtor, guest::Destruct<MatchPlayersScreen>);
 GUEST_ALIAS(0x8215D518, MatchPlayersScreenDelete, guest::Delete<MatchPlayersScreen>);
+GUEST_ALIAS(0x8215D280, MatchPlayersScreenDeleteThunk, DeleteByName);
 GUEST_FUNCTION(0x8215DD88, MatchPlayersScreenSetUp);
 GUEST_FUNCTION(0x8215DAA0, MatchPlayersScreenBuildRows);
 GUEST_FUNCTION(0x8215D568, MatchPlayersScreenUpdate);

@@ -257,6 +257,7 @@ GUEST_ALIAS(0x820FC9C8, MatchSearchScreenFactory, Create<MatchSearchScreen>);
 GUEST_ALIAS(0x820FC2B0, ScreenCtorE, guest::Construct<MatchSearchScreen>);
 GUEST_ALIAS(0x820FBEB0, MatchSearchScreenDtor, guest::Destruct<MatchSearchScreen>);
 GUEST_ALIAS(0x820FC8B0, MatchSearchScreenDeletingDtor, guest::Delete<MatchSearchScreen>);
+GUEST_ALIAS(0x820FC108, MatchSearchScreenDeletingDtorThunk, DeleteByName);
 GUEST_ALIAS(0x820FBE20, MatchSearchSetParameters, MatchSearchScreen::SetParameters);
 GUEST_FUNCTION(0x820FBA58, MatchSearchStart);
 GUEST_FUNCTION(0x820FBCD8, MatchSearchShowHostCard);

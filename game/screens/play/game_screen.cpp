@@ -268,6 +268,7 @@ GUEST_ALIAS(0x82155FA0, CreateGameScreen, Create<GameScreen>);
 GUEST_ALIAS(0x821544F0, GameScreenCtor, guest::Construct<GameScreen>);
 GUEST_ALIAS(0x82152A40, GameScreenDtor, guest::Destruct<GameScreen>);
 GUEST_ALIAS(0x821552A0, GameScreenDelete, guest::Delete<GameScreen>);
+GUEST_ALIAS(0x82153A10, GameScreenDeleteThunk, DeleteByName);
 GUEST_ALIAS(0x82151938, SetPlayMode, GameScreen::SetMode);
 GUEST_ALIAS(0x82151C70, SetPlayState, GameScreen::SetState);
 GUEST_ALIAS(0x82152500, GameScreenWaitForLoad, GameScreenLoadingStep);

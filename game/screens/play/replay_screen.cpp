@@ -204,6 +204,7 @@ GUEST_ALIAS(0x82145ED8, CreateReplayScreen, Create<ReplayScreen>);
 GUEST_ALIAS(0x821457B8, PlayScreenCtorM, guest::Construct<ReplayScreen>);
 GUEST_ALIAS(0x82145970, ReplayScreenDtor, guest::Destruct<ReplayScreen>);
 GUEST_ALIAS(0x82145F70, ReplayScreenDelete, guest::Delete<ReplayScreen>);
+GUEST_ALIAS(0x82145960, ReplayScreenDeleteThunk, DeleteByName);
 GUEST_FUNCTION(0x821454B0, ReplayScreenSetContent);
 GUEST_ALIAS(0x82145728, ReplayScreenSetBuffer, ReplayScreen::SetRecording);
 GUEST_ALIAS(0x821454C8, ReplayScreenSetFileEntry, ReplayScreen::SetPuzzle);

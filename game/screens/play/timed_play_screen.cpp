@@ -229,6 +229,7 @@ GUEST_ALIAS(0x8215A1A0, CreateTimedPlayScreen, Create<TimedPlayScreen>);
 GUEST_ALIAS(0x82159AA0, TimedPlayScreenCtor, guest::Construct<TimedPlayScreen>);
 GUEST_ALIAS(0x82159C40, TimedPlayScreenDtor, guest::Destruct<TimedPlayScreen>);
 GUEST_ALIAS(0x8215A238, TimedPlayScreenDelete, guest::Delete<TimedPlayScreen>);
+GUEST_ALIAS(0x82159C30, TimedPlayScreenDeleteThunk, DeleteByName);
 GUEST_FUNCTION(0x8215A290, TimedPlayScreenSetUpPlay);
 GUEST_FUNCTION(0x82159680, TimedPlayScreenEnter);
 GUEST_FUNCTION(0x82159768, TimedPlayScreenLeave);

@@ -254,6 +254,7 @@ GUEST_ALIAS(0x8216C8F8, CreateTutorialScreen, Create<TutorialScreen>);
 GUEST_ALIAS(0x8216C170, TutorialScreenCtor, guest::Construct<TutorialScreen>);
 GUEST_ALIAS(0x8216B948, TutorialScreenDtor, guest::Destruct<TutorialScreen>);
 GUEST_ALIAS(0x8216C118, TutorialScreenDelete, guest::Delete<TutorialScreen>);
+GUEST_ALIAS(0x8216BF98, TutorialScreenDeleteThunk, DeleteByName);
 GUEST_ALIAS(0x82165738, TutorialScreenSetExitScreen, TutorialScreen::SetExitScreen);
 GUEST_FUNCTION(0x82169DC0, TutorialScreenUpdate);
 GUEST_FUNCTION(0x821688B0, TutorialScreenBeginRun);

@@ -204,6 +204,7 @@ GUEST_ALIAS(0x821088C0, CreateVersusScreen, Create<VersusScreen>);
 GUEST_ALIAS(0x82107198, VersusScreenCtor, guest::Construct<VersusScreen>);
 GUEST_ALIAS(0x82107C60, VersusScreenDtor, guest::Destruct<VersusScreen>);
 GUEST_ALIAS(0x82108958, VersusScreenDelete, guest::Delete<VersusScreen>);
+GUEST_ALIAS(0x82107C50, VersusScreenDeleteThunk, DeleteByName);
 GUEST_ALIAS(0x82101EB8, VersusSetPlayerUsers, VersusScreen::SetUsers);
 GUEST_FUNCTION(0x82102550, VersusSetState);
 GUEST_ALIAS(0x821024C8, VersusShowListWhenReady, ShowScenery);

@@ -18,6 +18,12 @@ bool HasOpen(const ScreenBase* in, const ScreenBase* screen, int depth = 0) {
 }
 
 void Activate(ScreenBase* child, ScreenBase* parent) {
+  // Before the parent was shown by itself, it may have been open on top of the child, which then
+  // still has it there.
+  if (HasOpen(child, parent)) {
+    child->current_child = -1;
+    LeaveScreens(child, std::exchange(child->children, {}));
+  }
   child->parent = parent;
   child->OnEnter();
   SetScreenActive(child, true);

@@ -187,6 +187,10 @@ TEST_F(Screens, StandByThemselvesAfterTheyWereChildren) {
   Frames(60);
   Shown()->OpenChild("data/a.scr");
   EXPECT_EQ(Children(Shown()), "(a)");
+  ShowScreenByName("data/a.scr");
+  Shown()->OpenChild("data/b.scr");  // it still fades out, with this one on top
+  Frames(60);
+  EXPECT_EQ(Children(Shown()), "(b)");
 }
 
 TEST_F(Screens, TakeChildrenAlongThatTheyKept) {

@@ -140,6 +140,13 @@ void ShowScreen(RefPtr<ScreenBase> screen, uint32_t parameter) {
   screen->parent = nullptr;
   screen->parameter = parameter;
   screen->OnEnter();
+  // A game keeps its child, which another screen may have opened and closed since.
+  if (const RefPtr<ScreenBase> child = screen->CurrentChild();
+      child && child->parent != screen.get()) {
+    child->parent = screen.get();
+    child->OnEnter();
+    RegisterAndAttachObject(child, 0);
+  }
   screen->OnShown();
   SetScreenActive(screen.get(), true);
   RegisterAndAttachObject(screen, 0);

@@ -41,6 +41,11 @@ GUEST_TABLE(Page, 0, {kOnEnter, Fn<EnterPage>}, {kOnLeave, Fn<LeavePage>},
             {kOnCovered, Fn<CoverPage>}, {kOnUncovered, Fn<UncoverPage>},
             {kOnCommand, Fn<TellPage>});
 
+// One that keeps its children, as games do.
+struct Keeper : Extends<Keeper, ScreenBase> {};
+void Keep(Keeper*) {}
+GUEST_TABLE(Keeper, 0, {kOnEnter, Fn<Keep>}, {kOnLeave, Fn<Keep>});
+
 // The frame loop of the title, with a clock and a pad of our own.
 struct Screens : testing::Test {
   Screens() {
@@ -200,6 +205,26 @@ TEST_F(Screens, TakeChildrenAlongThatTheyKept) {
   keeper = nullptr;
   Frames(3);
   EXPECT_EQ(events, "b+ b-");
+}
+
+TEST_F(Screens, ComeBackWithChildrenThatOthersHadOpen) {
+  const RefPtr<ScreenBase> keeper = new Keeper;
+  ShowScreen(keeper);
+  keeper->OpenChild("data/b.scr");
+  Frames(60);
+  ShowScreenByName("data/a.scr");
+  Frames(60);
+  Shown()->OpenChild("data/b.scr");
+  Frames(60);
+  Press(kPadB);
+  Frames(60);
+  EXPECT_EQ(events, "b+ a+ a[ b+ a] b-");
+  Press(kPadB);
+  EXPECT_EQ(GetShownScreen(), keeper);
+  EXPECT_EQ(Children(keeper.get()), "(b)");
+  Frames(60);
+  Press(kPadB);
+  EXPECT_EQ(keeper->current_child, -1);
 }
 
 TEST_F(Screens, SwitchTheirTuningValues) {

@@ -20,8 +20,8 @@ bool ReadWholeNumber(KeyValueFile* file, Be<T>* to) {
   return true;
 }
 
-template <class T>
-bool ReadNumber(KeyValueFile* file, Be<T>* to) {
+template <template <class> class Scalar, class T>
+bool ReadNumber(KeyValueFile* file, Scalar<T>* to) {
   if (!file->tokenizer.IsNumber()) return file->Refuse("a number");
   *to = static_cast<T>(console::ToDouble(file->tokenizer.token));
   file->Advance();
@@ -56,6 +56,7 @@ bool FindValue(KeyValueFile* file, const char* key) {
 bool ReadBareValue(KeyValueFile* file, Be<uint8_t>* to) { return ReadWholeNumber(file, to); }
 bool ReadBareValue(KeyValueFile* file, Be<int32_t>* to) { return ReadWholeNumber(file, to); }
 bool ReadBareValue(KeyValueFile* file, Be<float>* to) { return ReadNumber(file, to); }
+bool ReadBareValue(KeyValueFile* file, Atomic<float>* to) { return ReadNumber(file, to); }
 bool ReadBareValue(KeyValueFile* file, Be<double>* to) { return ReadNumber(file, to); }
 bool ReadBareValue(KeyValueFile* file, Vector2* to) { return ReadNumbers(file, to); }
 bool ReadBareValue(KeyValueFile* file, Vector3* to) { return ReadNumbers(file, to); }

@@ -27,6 +27,7 @@ bool ReadBareValue(KeyValueFile* file, Be<uint8_t>* to);
 bool ReadBareValue(KeyValueFile* file, Be<int32_t>* to);
 bool ReadBareValue(KeyValueFile* file, Be<uint32_t>* to);  // takes anything for a number; also 0x1F
 bool ReadBareValue(KeyValueFile* file, Be<float>* to);
+bool ReadBareValue(KeyValueFile* file, Atomic<float>* to);
 bool ReadBareValue(KeyValueFile* file, Be<double>* to);
 bool ReadBareValue(KeyValueFile* file, Be<bool>* to);  // true but for "false" and "no"
 bool ReadBareValue(KeyValueFile* file, Vector2* to);   // (1 0.5)

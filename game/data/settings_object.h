@@ -291,7 +291,7 @@ struct SettingsObject {
 
   // The scene.
   Vector3 light_direction{0, title::Float{0x8201FD1C}, title::Float{0x8200AB80}};    // +16736
-  Be<float> light_strength = 0.1f;                                                   // +16748
+  Atomic<float> light_strength = 0.1f;                                               // +16748
   PathBuffer environment_texture{title::Text{0x8201FD20}};                           // +16752
   Vector2 center_text_position{title::Float{0x82010280}, title::Float{0x820102B8}};  // +17012
   Vector2 corner_text_position{title::Float{0x8201E5F8}, title::Float{0x8201FD18}};  // +17020

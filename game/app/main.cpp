@@ -199,8 +199,7 @@ void Game::ShowStart() {
     while (TimerNowSeconds() < end && IsRunning()) console::SleepMilliseconds(1);
     presenter_->FadeOutSplash();
   }
-  const RefPtr<SoundObject> sound = wave ? SoundPlay(wave, 0) : nullptr;
-  if (sound) sound->SetVolume(SoundGetMusicVolume());
+  const RefPtr<SoundObject> sound = SoundPlay(wave, 0, SoundGetMusicVolume());
   if (presenter_) presenter_->FadeInSplashImage(std::move(picture));
   MarkPlayersChanged();
   RefreshPlayerRecords();

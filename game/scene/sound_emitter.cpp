@@ -72,10 +72,9 @@ void PlayOne(SoundEmitter* emitter) {
   // A sound that is replaced plays to its end.
   if (emitter->sound) emitter->previous_sounds.push_back(emitter->sound);
   emitter->last_play_time = TimerGetTime(emitter->clock);
-  emitter->sound = SoundPlay(wave, 0);
-  if (!emitter->sound) return;
-  emitter->sound->SetVolume(definition.wave_entries[index].volume * GetSettings()->emitter_volume *
-                            emitter->volume * *kClassVolume);
+  const float volume = definition.wave_entries[index].volume * GetSettings()->emitter_volume *
+                       emitter->volume * *kClassVolume;
+  emitter->sound = SoundPlay(wave, 0, volume);
 }
 
 bool IsDue(const SoundEmitter& emitter) {

@@ -149,14 +149,15 @@ void SoundGroup::Update() {
   const float time = static_cast<float>(now - start_time);
   const float last_time = static_cast<float>(update_time - start_time);
   for (SoundGroupEntry& entry : entries) {
+    const float volume =
+        SoundGetMusicAllowed() ? this->volume * entry.volume * SoundGetMusicVolume() * fade : 0;
     const float start = entry.start;
     if (start == time || (start > last_time && start < time)) {
       if (!entry.wave) continue;
-      entry.sound = SoundPlay(entry.wave, entry.loop_count);
+      entry.sound = SoundPlay(entry.wave, entry.loop_count, volume);
     }
     if (!entry.sound) continue;
-    const float volume = this->volume * entry.volume * SoundGetMusicVolume() * fade;
-    entry.sound->SetVolume(SoundGetMusicAllowed() ? volume : 0);
+    entry.sound->SetVolume(volume);
     entry.sound->SetSpeed(speed);
     if (start + start_time + kShortestWave < now && !entry.sound->IsPlaying()) entry.sound.Reset();
   }

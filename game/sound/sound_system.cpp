@@ -44,11 +44,12 @@ float SoundGetMusicVolume() { return *kMusicVolume; }
 void SoundSetMusicAllowed(bool allowed) { *kMusicAllowed = allowed; }
 bool SoundGetMusicAllowed() { return *kMusicAllowed; }
 
-RefPtr<SoundObject> SoundPlay(RefPtr<WaveResource> wave, uint32_t loop_count) {
+RefPtr<SoundObject> SoundPlay(RefPtr<WaveResource> wave, uint32_t loop_count, float volume) {
   if (!wave || !wave->IsReady() || !wave->size) return nullptr;
   const RefPtr<SoundObject> sound = new SoundObject(std::move(wave));
   if (!sound) return nullptr;
   sound->SetUpVoice(loop_count);
+  sound->SetVolume(volume);
   sound->Start();
   return sound;
 }

@@ -27,8 +27,8 @@ void SoundSetMusicAllowed(bool allowed);
 bool SoundGetMusicAllowed();
 
 // Plays the wave once, and then `loop_count` times more. Null while it isn't loaded. The sound is
-// heard as long as somebody holds it.
-RefPtr<SoundObject> SoundPlay(RefPtr<WaveResource> wave, uint32_t loop_count);
+// heard as long as somebody holds it, and from its beginning at this volume (see SetVolume).
+RefPtr<SoundObject> SoundPlay(RefPtr<WaveResource> wave, uint32_t loop_count, float volume = 1);
 
 // The groups that were started.
 Vector<RefPtr<SoundGroup>>* GetActiveSoundGroups();
